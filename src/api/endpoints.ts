@@ -1,0 +1,55 @@
+/** What the service answers to every request. Pages use `data` only when `code` is 200. */
+export interface Answer<D = any> {
+  code?: number | string
+  msg?: string
+  data: D
+  /** rows of a list over all its pages */
+  recordCount?: number
+  /** their amount, on some bill lists */
+  recordAmount?: number
+}
+
+export interface Call {
+  url: string
+  method: 'GET' | 'POST' | 'DELETE'
+  data: unknown
+  responseType?: 'arraybuffer'
+}
+
+/** A path is posted to unless it says otherwise; one that ends with "/" takes the argument as its last segment. */
+type Route = string | { get: string } | { delete: string } | { bytes: string }
+type PathOf<R> = R extends string ? R : R[keyof R]
+type Takes<R> = PathOf<R> extends `${string}/` ? string | number : object
+type Gives<R, D> = R extends { bytes: string } ? ArrayBuffer : Answer<D>
+
+export interface Endpoint<R = Route> {
+  <D = any>(argument?: Takes<R>): Promise<Gives<R, D>>
+  readonly method: Call['method']
+  readonly path: string
+}
+
+let send = (call: Call): Promise<unknown> => Promise.reject(new Error(`no sender for ${call.url}`))
+
+/** The catalogue knows nothing of screens or networks: whoever starts it says how a call travels. */
+export function sendWith(sender: typeof send) {
+  send = sender
+}
+
+export function endpoints<const T extends Record<string, Route>>(routes: T) {
+  return Object.fromEntries(Object.entries(routes).map(([name, route]) => [name, endpoint(route)])) as {
+    readonly [K in keyof T]: Endpoint<T[K]>
+  }
+}
+
+function endpoint(route: Route) {
+  const [kind, path] = typeof route === 'string' ? ['post', route] : Object.entries(route)[0]!
+  const method = (kind === 'bytes' ? 'POST' : kind.toUpperCase()) as Call['method']
+  const call = (argument: unknown = {}) =>
+    send({
+      url: path.endsWith('/') ? path + encodeURIComponent(String(argument)) : path,
+      method,
+      data: path.endsWith('/') ? {} : argument,
+      ...(kind === 'bytes' && { responseType: 'arraybuffer' as const }),
+    })
+  return Object.assign(call, { method, path })
+}

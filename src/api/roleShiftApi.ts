@@ -1,0 +1,30 @@
+import { endpoints } from './endpoints'
+
+/** Roles, shifts and employee details. */
+export const roleShiftApi = endpoints({
+  listRole: '/api/mobile/admin/getRoleList',
+  listOptionRole: '/api/mobile/admin/getOptionListRole',
+  detailRole: '/api/mobile/admin/getRoleDetailById',
+  saveRole: '/api/mobile/admin/addRole',
+  editRole: '/api/mobile/admin/editRole',
+  addRoleFunction: '/api/mobile/admin/addRoleFunction',
+  addRoleEmp: '/api/mobile/admin/addRoleEmp',
+  detailRoleFunction: '/api/mobile/admin/getRoleFunctionList',
+  detailRoleEmp: '/api/mobile/admin/getRoleEmpList',
+  getDetailSelectRole: '/api/mobile/admin/getRoleIdsByEmpId',
+  reSelectRole: '/api/mobile/admin/saveRoleEmpByEmpId',
+  listAttendClass: '/api/mobile/admin/getShiftList',
+  listOptionAttend: '/api/mobile/admin/getOptionListShift',
+  detailAttendClass: '/api/mobile/admin/getShiftDetailById',
+  saveAttendClass: '/api/mobile/admin/addShift',
+  editAttendClass: '/api/mobile/admin/editShift',
+  concatEmpAttendClass: '/api/mobile/admin/addShiftEmp',
+  getDetailSelectAttend: '/api/mobile/admin/getShiftIdsByEmpId',
+  reSelectAttend: '/api/mobile/admin/saveShiftEmpByEmpId',
+  detailShift: '/api/mobile/emp/getListShift',
+  detailEnterpriseInfo: '/api/mobile/admin/getEnterpriseInfo',
+  updateEnterpriseInfo: '/api/mobile/admin/updateEnterpriseInfo',
+  getDetailTipsEmp: '/api/mobile/admin/getEnterpriseEmpTips',
+  getDetailEmp: '/api/mobile/admin/getEnterpriseEmpDetail',
+  editEmp: '/api/mobile/admin/editEnterpriseEmp',
+})

@@ -1,0 +1,74 @@
+import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
+
+/** Endpoint functions fit as they are; for odd answers a page gives a function of its own. */
+export type Load<Row> = (query: any) => Promise<{ data?: Row[] | null; recordCount?: number }>
+
+export interface PagedList<Row, Query extends object = Record<string, any>> {
+  rows: Ref<Row[]>
+  total: Ref<number>
+  /** all rows are there and the end marker may say so */
+  noMore: Ref<boolean>
+  /** the first page has been answered, or has failed */
+  loaded: Ref<boolean>
+  /** the page on its way, 0 for none */
+  fetching: Ref<number>
+  query: Query
+  reload(patch?: Partial<Query>): Promise<void>
+  more(): Promise<void>
+}
+
+/**
+ * A list that is fetched page by page. `end` says when the marker "no more" stands under the rows:
+ * as soon as everything is there, under any rows, or not at all.
+ */
+export function usePagedList<Row, Query extends object = Record<string, any>>(
+  load: Load<Row>,
+  query = {} as Query,
+  end: 'auto' | 'always' | 'never' = 'auto',
+): PagedList<Row, Query> {
+  const asked = reactive({ pageNo: 1, pageSize: 30, ...query })
+  const rows = shallowRef<Row[]>([])
+  const total = ref(0)
+  const loaded = ref(false)
+  const fetching = ref(0)
+  const finished = ref(false)
+  let newest = 0
+
+  async function fetchPage(pageNo: number) {
+    const turn = ++newest
+    fetching.value = pageNo
+    try {
+      const answer = await load({ ...asked, pageNo })
+      if (turn !== newest) return
+      const page = Array.isArray(answer?.data) ? answer.data : []
+      rows.value = pageNo === 1 ? page : [...rows.value, ...page]
+      total.value = Number(answer?.recordCount ?? rows.value.length)
+      asked.pageNo = pageNo
+      // a full last page cannot be told from one in the middle: the next one then comes back empty
+      finished.value = pageNo * asked.pageSize > total.value
+    } catch (error) {
+      if (typeof error !== 'string') throw error // a text has been shown to the user
+    } finally {
+      if (turn === newest) {
+        fetching.value = 0
+        loaded.value = true
+      }
+    }
+  }
+
+  return {
+    rows,
+    total,
+    loaded,
+    fetching,
+    query: asked as unknown as Query,
+    noMore: computed(() => rows.value.length > 0 && (end === 'always' || (end === 'auto' && finished.value))),
+    reload(patch) {
+      Object.assign(asked, patch)
+      return fetchPage(1)
+    },
+    async more() {
+      if (!fetching.value && !finished.value && rows.value.length) await fetchPage(asked.pageNo + 1)
+    },
+  }
+}

@@ -1,0 +1,41 @@
+import type { Answer } from '@/api/endpoints'
+import { ask, type Question } from '@/shell/dialog'
+import { loading, toast, toastSuccess } from '@/shell/feedback'
+
+interface Submission<A extends Answer> {
+  /** what is wrong with the form, in order; the first text is shown and nothing is sent */
+  check?: (string | false | null | undefined | 0)[]
+  ask?: string | Question
+  loading?: string
+  send(): Promise<A>
+  toast?: string
+  /** how long the success can be read before the page goes on, in milliseconds */
+  pause?: number
+}
+
+/** Saves once: from the confirmation until the request has failed, or its pause is over, nothing is sent again. */
+export function useSubmit() {
+  let busy = false
+
+  return async function submit<A extends Answer>(form: Submission<A>): Promise<A | undefined> {
+    if (busy) return
+    const fault = form.check?.find(Boolean)
+    if (fault) {
+      toast(fault)
+      return
+    }
+    busy = true
+    try {
+      if (form.ask && !(await ask(form.ask))) return
+      const answer = await loading(form.loading ?? '提交中', form.send())
+      if (Number(answer.code) !== 200) return
+      toastSuccess(form.toast ?? '操作成功')
+      await new Promise((resolve) => setTimeout(resolve, form.pause ?? 500))
+      return answer
+    } catch (error) {
+      if (typeof error !== 'string') throw error // a text has been shown to the user
+    } finally {
+      busy = false
+    }
+  }
+}

@@ -1,0 +1,53 @@
+/** The answer to a login. */
+export interface LoginAnswer {
+  token: string
+  phone?: string
+}
+
+/** The person who is signed in. */
+export interface CurrentUser {
+  userId: string
+  phone: string
+  userType: number
+  enterpriseId: string
+  enterpriseEmpId: string
+  /** not empty: holds the team's administrator login */
+  enterpriseLoginId: string
+}
+
+/** Their employee card in the current team. */
+export interface EnterpriseEmpTips {
+  name: string
+  tips: string
+  headPic: string
+  mobile: string
+  fkEnterpriseId: string
+  fkEnterpriseName: string
+  fkPersonId: string
+  joinDays: string
+  adminTag: number
+  enterpriseCreate: number
+}
+
+/** Their link to a team; without `fkEnterpriseId` they belong to none. */
+export interface TeamRelation {
+  fkEnterpriseId: string
+  fkEnterpriseName: string
+  fkEnterpriseEmpId: string
+  topImg: string
+  /** 1: made the team, so that leaving it dissolves it */
+  isCreate: number
+  /** 0: still has the first password */
+  pwdInit: number
+  applyStatus: number
+}
+
+/** An entry of the menu; roles decide who has it. */
+export interface EnterpriseFunction {
+  id: string
+  typeName: string
+  name: string
+  icon: string
+  wxUrl: string
+  url?: string
+}

@@ -1,0 +1,84 @@
+import { watch } from 'vue'
+import { readLink, writeLink } from './links'
+import { backKey, open, relaunch, restore, stack, top, type Opened } from './stack'
+
+/**
+ * The stack changes at once; the browser's history follows. It holds one entry for each page and each open popup,
+ * and every entry knows the pages below it, so that a reload finds them again.
+ */
+interface Entry {
+  depth: number
+  pages: { path: string; query: Record<string, string> }[]
+}
+
+let at = 0
+let travelling = false
+
+/** from the bottom: for each entry that the history should have, the pages that are open there */
+function levels() {
+  return stack.flatMap((page, index) => {
+    const pages = stack.slice(0, index + 1)
+    return [pages, ...[...page.layers].map(() => pages)]
+  })
+}
+
+/** A page that waits to hand something to functions of the page below cannot do so after a reload. */
+function remember(depth: number, pages: Opened[]): Entry {
+  const lasting = pages.findIndex((page) => page.results)
+  return {
+    depth,
+    pages: (lasting < 0 ? pages : pages.slice(0, lasting)).map((page) => ({ path: page.info.path, query: page.query })),
+  }
+}
+
+function write(how: 'pushState' | 'replaceState', depth: number, pages: Opened[]) {
+  const page = pages.at(-1)!
+  history[how](remember(depth, pages), '', `#${writeLink(page.info.path, page.query)}`)
+}
+
+function follow() {
+  if (travelling) return
+  const wanted = levels()
+  if (!wanted.length) return
+  if (at >= wanted.length) {
+    travelling = true
+    history.go(wanted.length - 1 - at)
+    return
+  }
+  write('replaceState', at, wanted[at]!)
+  while (at < wanted.length - 1) write('pushState', ++at, wanted[at]!)
+}
+
+function travelled(entry: Entry | null) {
+  const own = travelling
+  travelling = false
+  if (!entry?.pages) {
+    at++ // an address typed by hand makes an entry of its own
+    start()
+  } else {
+    const from = at
+    at = entry.depth
+    if (!own) {
+      for (let depth = from; depth > at; depth--) backKey()
+      for (const { path, query } of entry.pages.slice(stack.length)) open(top.value, path, query)
+    }
+  }
+  follow()
+}
+
+function start(fallback = '') {
+  const { path, query } = readLink(location.hash.slice(1) || fallback)
+  relaunch(path, query)
+  if (!top.value) relaunch(fallback)
+}
+
+export function startAddresses(entryPage: string) {
+  const entry = history.state as Entry | null
+  if (entry?.pages?.length) {
+    at = entry.depth
+    restore(entry.pages)
+  }
+  if (!top.value) start(entryPage)
+  watch(levels, follow, { immediate: true })
+  addEventListener('popstate', (event) => travelled(event.state as Entry | null))
+}

@@ -1,0 +1,29 @@
+import { reactive } from 'vue'
+
+/** A message and running tasks never take each other's place. */
+export const surfaces = reactive({
+  toast: undefined as { text: string; success: boolean } | undefined,
+  tasks: [] as { text: string; mask: boolean }[],
+})
+
+let timer: ReturnType<typeof setTimeout>
+
+function show(text: string, success: boolean) {
+  clearTimeout(timer)
+  surfaces.toast = { text, success }
+  timer = setTimeout(() => (surfaces.toast = undefined), 2000)
+}
+
+export const toast = (text: string) => show(text, false)
+export const toastSuccess = (text: string) => show(text, true)
+
+/** Shows an indicator as long as its own task runs. */
+export async function loading<T>(text: string, task: Promise<T>, mask = true): Promise<T> {
+  const entry = reactive({ text, mask })
+  surfaces.tasks.push(entry)
+  try {
+    return await task
+  } finally {
+    surfaces.tasks.splice(surfaces.tasks.indexOf(entry), 1)
+  }
+}

@@ -1,0 +1,152 @@
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { defineComponent, h, type Component } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { dialogs, ask } from './dialog'
+import { surfaces } from './feedback'
+import { readLink, writeLink } from './links'
+import { usePage, type Page } from './page'
+import PageStack from './PageStack.vue'
+import { backKey, relaunch, stack, startStack, switchTab } from './stack'
+
+enableAutoUnmount(afterEach)
+
+/** the page functions of every page that is open, by its path */
+const at: Record<string, Page> = {}
+const seen: string[] = []
+
+const page = (setup?: (page: Page) => void): Component =>
+  defineComponent({
+    setup() {
+      const page = usePage()
+      at[stack.at(-1)!.info.path] = page
+      setup?.(page)
+      return () => h('p', stack.at(-1)!.info.path)
+    },
+  })
+
+const views: Record<string, Component> = {
+  'tab/one': page(({ on }) => on('show', () => seen.push('show one'))),
+  'tab/two': page(),
+  'a/list': page(({ offer }) =>
+    offer({ initData: () => seen.push('reload'), pick: (row) => seen.push(`offer ${row}`) }),
+  ),
+  'a/form': page(({ offer }) => offer({ pick: (row) => seen.push(`form ${row}`) })),
+  'a/picker': page(),
+}
+
+const top = () => stack.at(-1)!.info.path
+
+beforeEach(async () => {
+  seen.length = 0
+  surfaces.toast = undefined
+  const info = (path: string) => ({ path, title: path, pullDown: true, bare: false })
+  startStack({
+    pages: new Map([...Object.keys(views), 'a/unwritten'].map((path) => [path, info(path)])),
+    tabs: [{ path: 'tab/one' }, { path: 'tab/two' }],
+    entry: 'tab/one',
+    load: (path) => views[path] && (async () => ({ default: views[path]! })),
+  })
+  relaunch('tab/one')
+  mount(PageStack, { props: { tabs: [] } })
+  await flushPromises()
+})
+
+async function openAll(...paths: string[]) {
+  for (const path of paths) {
+    at[top()]!.open(`/${path}`)
+    await flushPromises()
+  }
+}
+
+test('a double tap opens one page, and a covered page opens none', async () => {
+  at['tab/one']!.open('/a/list')
+  at['tab/one']!.open('/a/list')
+  await flushPromises()
+  expect(stack.map((page) => page.info.path)).toEqual(['tab/one', 'a/list'])
+})
+
+test('a page that does not exist yet says so and stays', async () => {
+  for (const path of ['/a/unwritten', '/no/such', 'https://elsewhere.example/']) {
+    surfaces.toast = undefined
+    at['tab/one']!.open(path)
+    expect([surfaces.toast, top()]).toMatchObject([{ text: '开发中' }, 'tab/one'])
+  }
+})
+
+test('a selection is handed over once, to the function given at opening or else to the page below', async () => {
+  await openAll('a/list', 'a/picker')
+  at['a/picker']!.give('pick', 1)
+  at['a/picker']!.give('pick', 2)
+  expect([seen, top()]).toEqual([['show one', 'offer 1'], 'a/list'])
+
+  at['a/list']!.open('./picker', {}, { pick: (row) => seen.push(`given ${row}`) })
+  await flushPromises()
+  at['a/picker']!.give('pick', 3)
+  expect(seen.at(-1)).toBe('given 3')
+})
+
+test('a save that ends after its page was closed reloads the list and closes nobody else', async () => {
+  await openAll('a/list', 'a/form')
+  const form = at['a/form']!
+  backKey()
+  await openAll('a/picker')
+  form.back(1, 'initData')
+  expect([seen.at(-1), top()]).toEqual(['reload', 'a/picker'])
+})
+
+test('back counts from the calling page, or lands on a named one', async () => {
+  await openAll('a/list', 'a/form', 'a/picker')
+  at['a/picker']!.back('/a/list', 'initData')
+  expect([seen.at(-1), top()]).toEqual(['reload', 'a/list'])
+  await openAll('a/form')
+  at['a/form']!.back(2)
+  expect(top()).toBe('tab/one')
+})
+
+test('the back key closes popups and questions first, and that is no yes', async () => {
+  await openAll('a/list')
+  const close = vi.fn()
+  at['a/list']!.layer(close)
+  const answer = ask('确认提交?')
+  expect(dialogs).toHaveLength(1)
+  backKey()
+  expect(await answer).toBe(false)
+  backKey()
+  expect([close.mock.calls.length, top()]).toEqual([1, 'a/list'])
+  backKey()
+  expect([top(), backKey()]).toEqual(['tab/one', false])
+})
+
+test('tabs keep living until a relaunch and are shown again', async () => {
+  await openAll('a/list')
+  switchTab('tab/two')
+  await flushPromises()
+  switchTab('tab/one')
+  await flushPromises()
+  expect(seen).toEqual(['show one', 'show one'])
+  at['tab/two']!.open('/a/list')
+  expect(stack).toHaveLength(1)
+})
+
+test('query values arrive as the text they were, whatever they hold', async () => {
+  const row = { name: '&#%"=?+/中', size: 0 }
+  at['tab/one']!.open('/a/list', { id: 19, str: row, title: 'A&B', none: undefined, nil: null })
+  await flushPromises()
+  expect(at['a/list']!.query).toEqual({ id: '19', str: JSON.stringify(row), title: 'A&B' })
+  expect(stack.at(-1)!.title).toBe('A&B')
+})
+
+test.each([
+  ['/pagesB/x/y?id=1&title=%E6%88%BF%E6%BA%90', { id: '1', title: '房源' }],
+  ['/pagesB/x/y&type=2', { type: '2' }],
+  ['/pagesB/x/y?rate=100%&url=/a?b=c', { rate: '100%', url: '/a?b=c' }],
+  ['/pagesB/x/y?&&=', { '': '' }],
+  ['/pagesB/x/y', {}],
+])('reads the ready link %s', (link, query) => {
+  expect(readLink(link)).toEqual({ path: '/pagesB/x/y', query })
+})
+
+test('an address shows codes and ids, never names, phone numbers or records', () => {
+  const query = { id: '1405441409755575301', status: '2', name: '林晓', tel: '13800138000', str: '{"a":1}' }
+  expect(writeLink('a/list', query)).toBe('/a/list?id=1405441409755575301&status=2')
+})

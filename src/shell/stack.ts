@@ -1,0 +1,207 @@
+import { computed, markRaw, shallowReactive, type Component } from 'vue'
+import { toast } from './feedback'
+
+export type Calls = Record<string, (argument?: any) => unknown>
+export type PageEvent = 'show' | 'hide' | 'pullDown' | 'bottom' | 'scroll' | 'tabTap'
+
+export interface PageInfo {
+  path: string
+  title: string
+  pullDown: boolean
+  bare: boolean
+}
+
+/** A page that is open. It stays mounted while others cover it. */
+export interface Opened {
+  key: number
+  info: PageInfo
+  query: Record<string, string>
+  title: string
+  view?: Component
+  /** the page that it was opened from, kept when it closes: a save may finish after that */
+  below?: Opened
+  results?: Calls
+  given: boolean
+  offers: Set<Calls>
+  listeners: Map<PageEvent, Set<(detail?: any) => unknown>>
+  layers: Set<() => void>
+}
+
+interface Setup {
+  pages: Map<string, PageInfo>
+  tabs: readonly { path: string }[]
+  entry: string
+  load(path: string): (() => Promise<{ default: Component }>) | undefined
+}
+
+let setup: Setup
+let nextKey = 1
+const views = new Map<string, Component>()
+
+/** from the bottom to the page that the user sees */
+export const stack = shallowReactive<Opened[]>([])
+/** tab pages live until a relaunch, also while another tab stands at the bottom */
+const tabPages = shallowReactive<Opened[]>([])
+export const opened = computed(() => [...new Set([...tabPages, ...stack])])
+export const top = computed(() => stack.at(-1))
+
+export function startStack(options: Setup) {
+  setup = options
+}
+
+export const isTab = (page: Opened) => setup.tabs.some((tab) => tab.path === page.info.path)
+export const isOpen = (page: Opened) => stack.includes(page) || tabPages.includes(page)
+
+/** Texts pass as they are, records as JSON; what is not there is left out. */
+export function toQuery(values: object = {}): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(values)
+      .filter(([, value]) => value !== undefined && value !== null)
+      .map(([key, value]) => [key, typeof value === 'object' ? JSON.stringify(value) : String(value)]),
+  )
+}
+
+/** "./add" and "../x/y" count from the directory of the page that opens them. */
+export function resolve(path: string, from?: Opened) {
+  if (!path.startsWith('.')) return path.replace(/^\/+/, '')
+  return new URL(path, `file:///${from?.info.path ?? ''}`).pathname.slice(1)
+}
+
+function make(path: string, query: object, below?: Opened, results?: Calls): Opened | undefined {
+  const info = setup.pages.get(path)
+  const load = info && setup.load(path)
+  if (!load) {
+    toast('开发中')
+    return
+  }
+  const texts = toQuery(query)
+  const page: Opened = shallowReactive({
+    key: nextKey++,
+    info,
+    query: texts,
+    title: texts.title || info.title,
+    view: views.get(path),
+    below,
+    results,
+    given: false,
+    offers: markRaw(new Set<Calls>()),
+    listeners: markRaw(new Map()),
+    layers: shallowReactive(new Set<() => void>()),
+  })
+  if (!page.view) void show(page, load)
+  return page
+}
+
+async function show(page: Opened, load: NonNullable<ReturnType<Setup['load']>>) {
+  try {
+    const view = markRaw((await load()).default)
+    views.set(page.info.path, view)
+    page.view = view
+  } catch (error) {
+    console.error(error)
+    if (!isOpen(page)) return
+    toast('连接超时，请检查您的网络。')
+    if (page.below) close(page)
+  }
+}
+
+export function open(from: Opened | undefined, path: string, query: object = {}, results?: Calls) {
+  if (from !== top.value) return
+  path = resolve(path, from)
+  if (setup.tabs.some((tab) => tab.path === path)) return switchTab(path)
+  const page = make(path, query, from, results)
+  if (page) stack.push(page)
+}
+
+export function replace(from: Opened, path: string, query: object = {}) {
+  if (from !== top.value) return
+  const page = make(resolve(path, from), query, from.below, from.results)
+  if (page) stack.splice(-1, 1, page)
+}
+
+/** Closes every open page and starts anew with this one. */
+export function relaunch(path: string, query: object = {}) {
+  path = resolve(path)
+  const page = make(path, query)
+  if (!page) return
+  tabPages.splice(0, Infinity, ...(isTab(page) ? [page] : []))
+  stack.splice(0, Infinity, page)
+}
+
+export function switchTab(path: string) {
+  path = resolve(path)
+  const alive = tabPages.find((page) => page.info.path === path)
+  const page = alive ?? make(path, {})
+  if (!page) return
+  if (!alive) tabPages.push(page)
+  stack.splice(0, Infinity, page)
+}
+
+/** Opens the pages of an earlier run again, from the bottom. */
+export function restore(pages: { path: string; query: object }[]) {
+  const [first, ...others] = pages
+  if (!first) return
+  relaunch(first.path, first.query)
+  for (const { path, query } of others) open(top.value, path, query)
+}
+
+/** Closes a page together with what lies above it. */
+export function close(page: Opened) {
+  const at = stack.indexOf(page)
+  if (at > 0) stack.splice(at)
+  else if (at === 0 && !isTab(page)) relaunch(setup.entry)
+}
+
+export function back(from: Opened, to: number | string = 1, call?: string) {
+  const target = typeof to === 'number' ? down(from, to) : (find(from, resolve(to, from)) ?? from.below)
+  if (call && target) callOn(target, call)
+  if (!isOpen(from)) return
+  if (!target) return close(stack[0]!)
+  const above = stack[stack.indexOf(target) + 1]
+  if (stack.includes(target) && above) close(above)
+}
+
+export function down(from: Opened, steps: number): Opened | undefined {
+  let page: Opened | undefined = from
+  for (; steps > 0 && page; steps--) page = page.below
+  return page
+}
+
+function find(from: Opened, path: string) {
+  let page = from.below
+  while (page && page.info.path !== path) page = page.below
+  return page
+}
+
+/** A page that is gone, or offers no such thing, is passed over. The page's own offer comes before its components'. */
+export function callOn(page: Opened, name: string, argument?: unknown) {
+  if (!isOpen(page)) return
+  const offer = [...page.offers].find((calls) => name in calls)
+  return offer?.[name]!(argument)
+}
+
+/** One selection, however often it is tapped. */
+export function give(from: Opened, name: string, result: unknown) {
+  if (from.given || !isOpen(from)) return
+  from.given = true
+  const call = from.results?.[name]
+  if (call) call(result)
+  else if (from.below) callOn(from.below, name, result)
+  back(from)
+}
+
+/** The phone's back key: popups first, then the page. Tells whether there was anything to close. */
+export function backKey() {
+  const page = top.value
+  const layer = page && [...page.layers].at(-1)
+  if (layer) {
+    page.layers.delete(layer)
+    layer()
+  } else if (stack.length > 1) stack.pop()
+  else return false
+  return true
+}
+
+/** Settles when all that listen have done their part, whether it went well or not. */
+export const emit = (page: Opened, event: PageEvent, detail?: unknown) =>
+  Promise.allSettled([...(page.listeners.get(event) ?? [])].map(async (run) => run(detail)))

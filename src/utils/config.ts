@@ -1,0 +1,24 @@
+import { stored } from '@/platform/storage'
+
+const env = import.meta.env
+const service = env.VITE_SERVICE_URL || `${location.origin}/testapi`
+
+/** The addresses in use. Unless the build names others, the service is where the app was loaded from. */
+export const config = {
+  commom_api_url: service,
+  free_api_url: env.VITE_TRIAL_URL || service,
+  /** stored paths are appended to it as they are */
+  res_img_url: env.VITE_FILES_URL || `${location.origin}/files/`,
+  api_url: service,
+}
+
+/** A private server that the user entered comes before the public one. */
+export function chosenServer() {
+  const own = stored.privateAddress
+  if (Number(stored.interType) !== 2 || !own?.ip) return config.commom_api_url
+  return own.port ? `${own.ip}:${own.port}` : own.ip
+}
+
+export function chooseServer() {
+  config.api_url = Number(stored.freeInter) === 1 ? config.free_api_url : chosenServer()
+}

@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { endpoints, sendWith } from '@/api/endpoints'
+import { stored } from '@/platform/storage'
+import { surfaces } from '@/shell/feedback'
+import { relaunch } from '@/shell/stack'
+import { config } from './config'
+import { request } from './request'
+
+vi.mock('@/shell/stack', () => ({ relaunch: vi.fn() }))
+const network = vi.fn<typeof fetch>()
+const answer = (body: unknown, status = 200) =>
+  network.mockResolvedValueOnce(new Response(typeof body === 'string' ? body : JSON.stringify(body), { status }))
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', network)
+  vi.mocked(relaunch).mockClear()
+  network.mockReset()
+  surfaces.toast = undefined
+  stored.mobileInfo = { token: 'abc' }
+  config.api_url = 'http://service/testapi'
+})
+afterEach(() => vi.runAllTimers())
+
+const ask = () => request({ url: '/api/x', method: 'POST', data: {} })
+
+test.each([
+  [{ code: 200, data: [1] }],
+  [{ code: '200' }],
+  [{ data: 1, msg: '登录缓存失效' }],
+  [{ code: 0 }],
+  ['upload/plain/path.docx'],
+])('%o is a success and comes back whole', async (body) => {
+  answer(body)
+  expect(await ask()).toEqual(body)
+  expect(surfaces.toast).toBeUndefined()
+})
+
+test.each([
+  [{ code: 500, msg: '名称重复' }, 200, '名称重复'],
+  [{}, 404, '[404] 系统处理失败'],
+  [{ code: 200 }, 201, '[201] 系统处理失败'],
+])('%o with status %i is refused and shown', async (body, status, text) => {
+  answer(body, status)
+  await expect(ask()).rejects.toBe(text)
+  expect(surfaces.toast?.text).toBe(text)
+})
+
+test('no answer within a minute', async () => {
+  network.mockRejectedValueOnce(new DOMException('late', 'TimeoutError'))
+  await expect(ask()).rejects.toBe('连接超时，请检查您的网络。')
+  expect(surfaces.toast?.text).toBe('连接超时，请检查您的网络。')
+})
+
+test('an expired login ends once, without a message, and the login page follows', async () => {
+  for (const code of [555, '555', 500]) answer({ code, msg: '登录缓存失效，请重新登录' })
+  const results = await Promise.allSettled([ask(), ask(), ask()])
+  expect(results.map((result) => result.status)).toEqual(['rejected', 'rejected', 'rejected'])
+  expect([stored.mobileInfo, surfaces.toast]).toEqual([undefined, undefined])
+  vi.advanceTimersByTime(2000)
+  expect(relaunch).toHaveBeenCalledExactlyOnceWith('pagesA/login/appLogin')
+})
+
+test('a late answer to an earlier login does not end the new one', async () => {
+  answer({ code: 555 })
+  const late = ask()
+  stored.mobileInfo = { token: 'new' }
+  await expect(late).rejects.toBeDefined()
+  vi.advanceTimersByTime(2000)
+  expect([stored.mobileInfo, vi.mocked(relaunch).mock.calls]).toEqual([{ token: 'new' }, []])
+})
+
+test('every kind of endpoint sends what its table says', async () => {
+  sendWith(request)
+  const api = endpoints({
+    save: '/a/save',
+    list: { get: '/a/list' },
+    one: { get: '/a/one/' },
+    drop: { delete: '/a' },
+    sheet: { bytes: '/a/sheet' },
+  })
+  for (let calls = 0; calls < 6; calls++) answer({ code: 200 })
+  await api.save()
+  await api.save([{ id: 1 }])
+  await api.list({ name: '甲&乙' })
+  await api.one('12/3')
+  await api.drop({ sn: 'x' })
+  expect(await api.sheet({})).toBeInstanceOf(ArrayBuffer)
+  expect(network.mock.calls.map(([url, init]) => [init?.method, String(url).slice(22), init?.body])).toEqual([
+    ['POST', '/a/save', '{}'],
+    ['POST', '/a/save', '[{"id":1}]'],
+    ['GET', `/a/list?name=${encodeURIComponent('甲&乙')}`, undefined],
+    ['GET', '/a/one/12%2F3', undefined],
+    ['DELETE', '/a', '{"sn":"x"}'],
+    ['POST', '/a/sheet', '{}'],
+  ])
+  expect(network.mock.calls[0]![1]!.headers).toEqual({
+    'content-type': 'application/json',
+    token: 'abc',
+    Authorization: 'Bearer abc',
+  })
+})

@@ -1,0 +1,78 @@
+import type { Answer, Call } from '@/api/endpoints'
+import { stored } from '@/platform/storage'
+import { toast } from '@/shell/feedback'
+import { relaunch } from '@/shell/stack'
+import { loginPage } from '@/pages'
+import { config } from './config'
+
+const patience = 60_000
+
+/** Who sends: asked for at every request, since the login may have changed. */
+export function tokenHeaders(): Record<string, string> {
+  const token = stored.mobileInfo?.token
+  return token ? { token, Authorization: `Bearer ${token}` } : {}
+}
+
+/** Resolves with the whole answer, or rejects with a text that the user has seen already. */
+export async function request({ url, method, data, responseType }: Call): Promise<unknown> {
+  const headers = tokenHeaders()
+  const get = method === 'GET'
+  let status: number
+  let body: unknown
+  try {
+    const response = await fetch(config.api_url + url + (get ? queryText(data) : ''), {
+      method,
+      headers: { 'content-type': 'application/json', ...headers },
+      body: get ? undefined : JSON.stringify(data),
+      signal: AbortSignal.timeout(patience),
+    })
+    status = response.status
+    body = responseType && status === 200 ? await response.arrayBuffer() : parse(await response.text())
+  } catch (error) {
+    console.debug(url, error)
+    return fail('连接超时，请检查您的网络。')
+  }
+  if (status !== 200) return fail(`[${status}] 系统处理失败`)
+  if (responseType) return body
+
+  const { code, msg } = (body ?? {}) as Partial<Answer>
+  if (!code || Number(code) === 0 || Number(code) === 200) return body
+  if (Number(code) === 555 || String(msg).includes('缓存失效')) {
+    expire(headers.token)
+    throw msg ?? ''
+  }
+  return fail(msg || '系统处理失败')
+}
+
+function fail(text: string): never {
+  toast(text)
+  throw text
+}
+
+/** Some endpoints answer a bare path in place of a record. */
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+function queryText(data: unknown) {
+  const text = new URLSearchParams(data as Record<string, string>).toString()
+  return text && `?${text}`
+}
+
+let expiring = false
+
+/** Ends a login that the service no longer knows, once, and only if the user has not signed in anew meanwhile. */
+function expire(token?: string) {
+  if (expiring || token !== stored.mobileInfo?.token) return
+  expiring = true
+  delete stored.mobileInfo
+  delete stored.freeInter
+  setTimeout(() => {
+    expiring = false
+    if (!stored.mobileInfo?.token) relaunch(loginPage)
+  }, 2000)
+}

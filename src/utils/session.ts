@@ -1,0 +1,19 @@
+import { stored } from '@/platform/storage'
+import { loginPage } from '@/pages'
+import { replace, top } from '@/shell/stack'
+
+export const signedIn = () => Boolean(stored.mobileInfo?.token)
+
+/** For features that need a login: without one, the login page takes the place of the page that asks. */
+export function isLogin() {
+  if (signedIn()) return true
+  if (top.value) replace(top.value, loginPage)
+  return false
+}
+
+/** Administrators and the person in charge may change who looks after a record. */
+export function hasManagerOwnRight(empId?: string | number | null) {
+  const user = stored.houseUserInfo
+  if (!user) return false
+  return Boolean(user.enterpriseLoginId) || (Boolean(empId) && String(empId) === String(user.enterpriseEmpId))
+}
