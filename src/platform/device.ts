@@ -1,6 +1,13 @@
-/** The phone that the app runs on. */
+export { version as appVersion } from '../../package.json'
+
 const agent = navigator.userAgent
 
-export const platform = /android/i.test(agent) ? 'android' : /iphone|ipad|ipod/i.test(agent) ? 'ios' : 'web'
+/** The phone that the app runs on. An iPad says that it is a Mac, but a Mac has no touch screen. */
+export const platform = /android/i.test(agent)
+  ? 'android'
+  : /iphone|ipad|ipod/i.test(agent) || (/macintosh/i.test(agent) && navigator.maxTouchPoints > 1)
+    ? 'ios'
+    : 'web'
 
-export const appVersion = '1.7.1'
+/** Opens the phone's page with the rights of this app. A browser lets no page do that: the answer is false. */
+export const openSettings = async (): Promise<boolean> => false

@@ -8,28 +8,40 @@ interface Stored {
   /** 1 the public service, 2 a private one */
   interType?: number
   privateAddress?: { ip: string; port: string }
+  /** the role side; absent counts as 1 */
+  marRoleType?: number
   houseUserInfo?: CurrentUser
   rentUserInfo?: EnterpriseEmpTips
+  rentAppVersionInfo?: { version: string }
+  /** who last opened a door with this phone, and the passes that doors gave it */
+  wmjPhone?: string
+  wmjTokenList?: string[]
 }
 
-/** Read, assign or delete a key as on any record. What cannot be read or kept counts as not there. */
+/** What the phone refuses to keep (no room, storage switched off) lasts until the app closes. */
+const refused = new Map<string, string>()
+
+/** Read, assign or delete a key as on any record. What cannot be read counts as not there. */
 export const stored: Stored = new Proxy({} as Stored, {
   get(_, key) {
     try {
-      return JSON.parse(localStorage.getItem(String(key)) ?? 'null') ?? undefined
+      return JSON.parse(refused.get(String(key)) ?? localStorage.getItem(String(key)) ?? 'null') ?? undefined
     } catch {
       return undefined
     }
   },
   set(_, key, value) {
+    const text = JSON.stringify(value ?? null)
+    refused.delete(String(key))
     try {
-      localStorage.setItem(String(key), JSON.stringify(value))
+      localStorage.setItem(String(key), text)
     } catch {
-      // no room, or storage is switched off: the value lasts as long as the page that holds it
+      refused.set(String(key), text)
     }
     return true
   },
   deleteProperty(_, key) {
+    refused.delete(String(key))
     try {
       localStorage.removeItem(String(key))
     } catch {

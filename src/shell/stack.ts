@@ -27,7 +27,7 @@ export interface Opened {
   layers: Set<() => void>
 }
 
-interface Setup {
+export interface Setup {
   pages: Map<string, PageInfo>
   tabs: readonly { path: string }[]
   entry: string

@@ -1,0 +1,22 @@
+import { reactive } from 'vue'
+import { noCompany, type Company } from '@/components/selectCompany/company'
+import { usePage } from '@/shell/page'
+
+/**
+ * Narrows a list to one company. Choosing and clearing are the same road:
+ * `const { company, choose } = useCompanyFilter(list.reload)` with
+ * `<SelectCompany v-bind="company" @clear-data="choose" />`.
+ */
+export function useCompanyFilter(
+  reload: (query: { fkCompanyId: string }) => unknown,
+  { id, name }: Pick<Company, 'id' | 'name'> = noCompany,
+) {
+  const company = reactive({ resultId: id, resultName: name })
+  function choose(chosen: Company = noCompany) {
+    company.resultId = chosen.id
+    company.resultName = chosen.name
+    void reload({ fkCompanyId: chosen.id })
+  }
+  usePage().offer({ selectCompanyResult: choose })
+  return { company, choose }
+}

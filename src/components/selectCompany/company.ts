@@ -1,0 +1,17 @@
+import { usePage } from '@/shell/page'
+
+export interface Company {
+  id: string
+  name: string
+  simpleName?: string | null
+  [field: string]: any
+}
+
+/** what takes the place of a company that was cleared */
+export const noCompany: Company = { id: '', name: '请选择所属公司' }
+
+/** The choice arrives at the page, as `selectCompanyResult`. */
+export function useCompanyPicker() {
+  const { open } = usePage()
+  return () => open('/pagesB/select/selectSonCompany', { state: 1, title: '选择公司' })
+}

@@ -1,0 +1,11 @@
+/** An entry of the subject tree: first level `child`, second level `childThree`. */
+export interface Subject {
+  id: string
+  name: string
+  parentId?: string | null
+  parentName?: string | null
+  /** 1: made by the system */
+  flag?: number | string | null
+  child?: Subject[] | null
+  childThree?: Subject[] | null
+}

@@ -1,0 +1,79 @@
+/** Call it straight from a tap: browsers open no chooser otherwise. Cancelling gives an empty list. */
+export function choose(accept: string, several = false): Promise<File[]> {
+  return new Promise((resolve) => {
+    const input = document.createElement('input')
+    Object.assign(input, { type: 'file', accept, multiple: several, hidden: true })
+    const over = new AbortController()
+    const { signal } = over
+    const end = (files: File[]) => {
+      over.abort()
+      input.remove()
+      resolve(files)
+    }
+    input.addEventListener('change', () => end([...(input.files ?? [])]))
+    input.addEventListener('cancel', () => end([]))
+    // Older browsers don't tell that nothing was chosen. Whoever touches the page again has closed the chooser.
+    const returned = () => addEventListener('pointerdown', () => end([]), { signal })
+    addEventListener('focus', returned, { once: true, signal })
+    document.body.append(input)
+    input.click()
+  })
+}
+
+export const chooseFile = async () => (await choose(''))[0]
+
+/** The server answered, but not with the file. */
+export class NoFile extends Error {}
+
+const patience = 60_000
+
+/** `progress` hears whole percents, unless the server doesn't tell the size. */
+export async function download(address: string, progress?: (percent: number) => void): Promise<File> {
+  const silence = new AbortController()
+  let timer = setTimeout(() => silence.abort(), patience)
+  try {
+    const response = await fetch(address, { signal: silence.signal })
+    if (response.status !== 200 || !response.body) throw new NoFile(`${response.status} ${address}`)
+    const total = Number(response.headers.get('content-length'))
+    const reader = response.body.getReader()
+    const parts: BlobPart[] = []
+    let size = 0
+    for (let part = await reader.read(); !part.done; part = await reader.read()) {
+      clearTimeout(timer)
+      timer = setTimeout(() => silence.abort(), patience)
+      parts.push(part.value)
+      size += part.value.length
+      if (total) progress?.(Math.min(100, Math.floor((size / total) * 100)))
+    }
+    return new File(parts, nameOf(address), { type: response.headers.get('content-type') ?? '' })
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+function nameOf(address: string) {
+  const name = new URL(address, location.href).pathname.split('/').pop()!
+  try {
+    return decodeURIComponent(name)
+  } catch {
+    return name
+  }
+}
+
+/** Keeps a picture or a video in the phone's album; a browser keeps it among its downloads. */
+export async function saveToAlbum(file: File) {
+  keep(file)
+}
+
+/** Keeps a document or an app package and opens it with what the phone has for it; a browser offers that itself. */
+export async function openFile(file: File) {
+  keep(file)
+}
+
+function keep(file: File) {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = file.name
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), patience)
+}

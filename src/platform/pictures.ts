@@ -1,0 +1,63 @@
+import { choose } from './files'
+import type { Layer } from './layer'
+
+// Android offers its camera only where something else than pictures may be chosen too.
+const camera = 'android/camera'
+
+/** From the album or the camera, made small enough to be sent. At most so many, whatever the chooser allowed. */
+export async function choosePictures(most = 9): Promise<File[]> {
+  const files = await choose(`image/*,${camera}`, most > 1)
+  const pictures: File[] = []
+  // one after another: a few large photos opened at once are more than a phone can hold
+  for (const file of files.filter(({ type }) => type.startsWith('image/')).slice(0, most)) {
+    pictures.push(await compress(file))
+  }
+  return pictures
+}
+
+export async function chooseVideo(): Promise<File | undefined> {
+  const files = await choose(`video/*,${camera}`)
+  return files.find(({ type }) => type.startsWith('video/'))
+}
+
+const longest = 1600
+const smallEnough = 300_000
+
+/** Turns a photo upright and shrinks it. What the browser cannot read goes as it is. */
+export async function compress(file: File): Promise<File> {
+  if (file.size <= smallEnough || file.type === 'image/gif') return file
+  try {
+    const photo = await createImageBitmap(file)
+    const scale = Math.min(1, longest / Math.max(photo.width, photo.height))
+    const canvas = document.createElement('canvas')
+    canvas.width = Math.round(photo.width * scale)
+    canvas.height = Math.round(photo.height * scale)
+    const pen = canvas.getContext('2d')!
+    pen.fillStyle = '#fff' // what was transparent would turn black
+    pen.fillRect(0, 0, canvas.width, canvas.height)
+    pen.imageSmoothingQuality = 'high'
+    pen.drawImage(photo, 0, 0, canvas.width, canvas.height)
+    photo.close()
+    const small = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', 0.8))
+    if (!small || small.size >= file.size) return file
+    return new File([small], `${file.name.replace(/\.\w+$/, '')}.jpg`, { type: small.type })
+  } catch {
+    return file
+  }
+}
+
+/** Shows pictures on the whole screen, the one at `start` first. */
+export async function previewPictures(addresses: string[], start: number, layer: Layer) {
+  const [{ showImagePreview }] = await Promise.all([
+    import('vant/es/image-preview'),
+    import('vant/es/image-preview/style'),
+  ])
+  const preview = showImagePreview({
+    images: addresses,
+    startPosition: start,
+    closeable: true,
+    closeOnPopstate: false,
+    onClose: () => leave(),
+  })
+  const leave = layer(() => preview?.close())
+}

@@ -1,0 +1,105 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { call } from './calls'
+import { toChinaGrid } from './chinaGrid'
+import { download, NoFile } from './files'
+import { choosePictures } from './pictures'
+import { share } from './share'
+import { stored } from './storage'
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  localStorage.clear()
+})
+
+test('a stored record survives, a damaged one counts as absent', () => {
+  stored.privateAddress = { ip: 'http://10.0.0.2', port: '' }
+  expect(stored.privateAddress).toEqual({ ip: 'http://10.0.0.2', port: '' })
+  delete stored.privateAddress
+  expect(stored.privateAddress).toBeUndefined()
+  localStorage.setItem('mobileInfo', '{"token":')
+  expect(stored.mobileInfo).toBeUndefined()
+})
+
+test('a login that the phone refuses to keep replaces the former one all the same', () => {
+  stored.mobileInfo = { token: 'former' }
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  stored.mobileInfo = { token: 'new' }
+  expect(stored.mobileInfo?.token).toBe('new')
+  delete stored.mobileInfo
+  expect(stored.mobileInfo).toBeUndefined()
+})
+
+/** Answers the file chooser that opens next. */
+function onChooser(answer: (input: HTMLInputElement) => void) {
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+    answer(this)
+  })
+}
+
+test('no more pictures than asked for, and nothing else than pictures', async () => {
+  const files = ['text/plain', 'image/png', 'image/jpeg', 'image/png'].map(
+    (type, index) => new File(['x'], String(index), { type }),
+  )
+  onChooser((input) => {
+    Object.defineProperty(input, 'files', { value: files })
+    input.dispatchEvent(new Event('change'))
+  })
+  expect((await choosePictures(2)).map((file) => file.name)).toEqual(['1', '2'])
+})
+
+test.each<[string, (input: HTMLInputElement) => void]>([
+  ['tells of it', (input) => input.dispatchEvent(new Event('cancel'))],
+  ['does not', () => ['focus', 'pointerdown'].forEach((type) => dispatchEvent(new Event(type)))],
+])('a cancelled chooser ends in a browser that %s', async (_, cancel) => {
+  onChooser(cancel)
+  expect(await choosePictures(2)).toEqual([])
+  expect(document.querySelector('input')).toBeNull()
+})
+
+test('a download tells its progress, and a missing file from a broken line', async () => {
+  const answer = new Response('1234', { headers: { 'content-length': '8' } })
+  vi.stubGlobal(
+    'fetch',
+    vi
+      .fn()
+      .mockResolvedValueOnce(answer)
+      .mockResolvedValueOnce(new Response('', { status: 404 })),
+  )
+  const progress = vi.fn()
+  const file = await download('/files/%E5%90%88%E5%90%8C.pdf?x=1', progress)
+  expect([file.name, file.size]).toEqual(['合同.pdf', 4])
+  expect(progress).toHaveBeenLastCalledWith(50)
+  await expect(download('/none')).rejects.toBeInstanceOf(NoFile)
+})
+
+test.each([
+  ['0755-1234 567转8001', 'tel:07551234567'],
+  ['+86 138 1234 5678', 'tel:+8613812345678'],
+  ['*#06#', 'tel:06'],
+  ['', ''],
+])('"%s" is dialled as "%s"', (phone, address) => {
+  const place = { href: '' }
+  vi.stubGlobal('location', place)
+  call(phone)
+  expect(place.href).toBe(address)
+})
+
+test('a share sheet that the user closes copies nothing', async () => {
+  const writeText = vi.fn(async () => undefined)
+  const open = vi.fn().mockRejectedValueOnce(new DOMException('', 'AbortError')).mockRejectedValueOnce(new TypeError())
+  vi.stubGlobal('navigator', { share: open, clipboard: { writeText } })
+  expect(await share('Marbeck', 'http://a')).toBe(false)
+  expect(writeText).not.toHaveBeenCalled()
+  expect(await share('Marbeck', 'http://a')).toBe(true)
+  expect(writeText).toHaveBeenCalledWith('http://a')
+})
+
+test('a place in Shenzhen lies where the maps draw it, one in Paris stays', () => {
+  const { lat, lng } = toChinaGrid({ lat: 22.543847, lng: 113.912316 })
+  expect(lat).toBeCloseTo(22.540796, 5)
+  expect(lng).toBeCloseTo(113.917176, 5)
+  expect(toChinaGrid({ lat: 48.85, lng: 2.35 })).toEqual({ lat: 48.85, lng: 2.35 })
+})

@@ -1,0 +1,68 @@
+import Big from 'big.js'
+import dayjs, { type ConfigType } from 'dayjs'
+import { decimal, round, sum, type Amount } from './money'
+
+const weekdays = ['星期天', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
+
+const write = (moment: dayjs.Dayjs, form: string) => (moment.isValid() ? moment.format(form) : '')
+
+/** 2024-03-05; empty for what is no date. */
+export const formatDate = (time: ConfigType) => write(dayjs(time ?? null), 'YYYY-MM-DD')
+
+/** Today, or with kind 2 the current month. */
+export const getNowDate = (kind?: number | string) => write(dayjs(), Number(kind) === 2 ? 'YYYY-MM' : 'YYYY-MM-DD')
+
+export const getNowFormatTime = () => write(dayjs(), 'YYYY-MM-DD HH:mm:ss')
+
+/** For a heading: with kind 1 the day alone, otherwise with the time. */
+export function getNowTime(kind?: number) {
+  const now = dayjs()
+  return write(now, kind === 1 ? 'YYYY/MM/DD\t' : 'YYYY年MM月DD日\tHH:mm:ss\t') + weekdays[now.day()]
+}
+
+/** The day n days after the given one, or after today. */
+export const getDayDate = (days: number, date?: string | null) => formatDate(dayjs(date || undefined).add(days, 'day'))
+
+/** Days between two dates, whichever comes first; undefined where one is missing. */
+export function getDiffDays(a?: string | null, b?: string | null) {
+  // dates without a time are read as UTC, where every day has 24 hours
+  const days = Math.abs(Date.parse(formatDate(a)) - Date.parse(formatDate(b))) / 86_400_000
+  return Number.isNaN(days) ? undefined : days
+}
+
+/** The same day some months later, or that month's last day where it is shorter. */
+export const dateSetMonth = (date: ConfigType, months: number | string) =>
+  formatDate(dayjs(date ?? null).add(Math.trunc(Number(months)), 'month'))
+
+export const monthStartToNow = () => [formatDate(dayjs().startOf('month')), getNowDate()] as const
+
+/** The first of the seven days that end today. */
+export const beforeWeekDate = () => getDayDate(-6)
+
+/** The checks answer with what is wrong, or with an empty text. */
+export const checkPhone = (text: Amount) => (/^1[3-9]\d{9}$/.test(String(text)) ? '' : '手机号格式不正确')
+
+const monthAndDay = '(0\\d|1[0-2])([0-2]\\d|3[01])'
+const idcard = new RegExp(`^[1-9](\\d{7}${monthAndDay}\\d{3}|\\d{5}[1-9]\\d{3}${monthAndDay}\\d{3}[\\dX])$`)
+
+export const checkIdcard = (text: Amount) => (idcard.test(String(text)) ? '' : '请填写合法的身份证号')
+
+/** 138****5678; a number that is no mobile's is shown as it is. */
+export const geHiddenTel = (text: Amount) => String(text ?? '').replace(/^(\d{3})\d{4}(\d{4})$/, '$1****$2')
+
+/** The total of one field over all rows. */
+export const calcCommonAmount = <Field extends string>(
+  rows: readonly { [key in Field]?: Amount }[] | null | undefined,
+  field: Field,
+) => round(sum((rows ?? []).map((row) => row[field])))
+
+/** 2500000 → "2.50M" */
+export function formatBigNumber(value: Amount) {
+  let number = decimal(value)
+  let unit = 0
+  for (; number.gte(1000) && unit < 4; unit++) number = number.div(1000)
+  return number.toFixed(2) + ['', 'K', 'M', 'B', 'T'][unit]
+}
+
+/** Two decimals, the others cut off. */
+export const tranTwoFixedTime = (value: Amount) => decimal(value).round(2, Big.roundDown).toNumber().toFixed(2)

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { amount, minus, round, showAmount, sum } from './money'
+
+test('what is no number is not filled in', () => {
+  expect([' 12.50 ', 0, '.5', '12.'].map(amount)).toEqual(['12.5', '0', '0.5', '12'])
+  for (const none of ['', ' ', 'abc', '1,2', '-', NaN, null, undefined]) expect(amount(none)).toBeUndefined()
+})
+
+test('decimals stay exact', () => {
+  expect(sum([0.1, '0.2', '', 'abc', null])).toBe(0.3)
+  expect(minus('0.3', 0.1)).toBe(0.2)
+  expect(round(1.005)).toBe(1.01)
+})
+
+test.each([
+  [6800, '6,800.00'],
+  ['1234567.891', '1,234,567.89'],
+  [-1000, '-1,000.00'],
+  [100, '100.00'],
+  [-0.001, '0.00'],
+  [undefined, '0.00'],
+])('%s is shown as %s', (value, text) => {
+  expect(showAmount(value)).toBe(text)
+})
