@@ -9,8 +9,9 @@ export default defineConfig({
     vue(),
     components({
       dirs: ['src/components', 'src/blocks', 'src/features'],
-      resolvers: [VantResolver()],
+      resolvers: [VantResolver({ importStyle: !process.env.VITEST })],
       dts: 'src/components.d.ts',
+      syncMode: 'append', // a build sees only the components of the app's own pages
     }),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },

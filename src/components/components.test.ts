@@ -1,0 +1,109 @@
+import { mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { h, nextTick } from 'vue'
+import ClickSelect from './clickSelect/clickSelect.vue'
+import CommonCreateInfo from './commonCreateInfo/commonCreateInfo.vue'
+import CommonTitle from './commonTitle/commonTitle.vue'
+import CusAuditRecord from './cusAuditRecord/cusAuditRecord.vue'
+import CusRadio from './cusRadio/cusRadio.vue'
+import CusSelectData from './cusSelectData/cusSelectData.vue'
+import LayerList from './layerList/layerList.vue'
+import SearchBox from './searchBox/searchBox.vue'
+
+test('clearing a search searches at once, typing does not', async () => {
+  const box = mount(SearchBox, { props: { showAddBtn: true, addText: '' } })
+  await box.get('input').setValue('东城')
+  expect(box.emitted()).not.toHaveProperty('confirm')
+  await box.get('form').trigger('submit')
+  await box.get('.van-button').trigger('click')
+  await box.get('[aria-label=清空]').trigger('click')
+  expect([box.emitted('confirm'), box.emitted('handleAdd')]).toEqual([[['东城'], ['']], [['东城']]])
+  expect([box.vm.keyword, box.get('.van-button').text()]).toEqual(['', '新增'])
+})
+
+test('a radio group starts on its first choice and follows the page from then on', async () => {
+  const radioList = [
+    { name: '同意', value: '3' },
+    { name: '驳回', value: '4' },
+  ]
+  const group = mount(CusRadio, { props: { radioList, defaultValue: '4' as string | number | null } })
+  const checked = () => group.findAll('[aria-checked=true]').map((choice) => choice.text())
+  expect(checked()).toEqual(['同意'])
+  for (const [value, names] of [
+    [3, ['同意']],
+    [4, ['驳回']],
+    ['9', []],
+  ] as const) {
+    await group.setProps({ defaultValue: value })
+    expect(checked()).toEqual(names)
+  }
+  await group.findAll('.van-radio')[1]!.trigger('click')
+  expect([group.emitted('change'), checked()]).toEqual([[['4']], ['驳回']])
+  group.vm.setInitIndex(null)
+  await nextTick()
+  expect(checked()).toEqual([])
+})
+
+test('clearing a choice does not open the selection', async () => {
+  const chip = mount(CusSelectData, { props: { resultId: '1', resultName: '恒居东城' } })
+  await chip.get('[aria-label=清空]').trigger('click')
+  const row = mount(ClickSelect, { props: { isClear: true, showResult: '恒居东城' } })
+  await row.get('[aria-label=清空]').trigger('click')
+  expect([Object.keys(chip.emitted()), Object.keys(row.emitted())]).toMatchObject([
+    ['clearData', 'click'],
+    ['clear', 'click'],
+  ])
+
+  await chip.setProps({ isClear: false })
+  await row.setProps({ showResult: null })
+  expect([chip, row].map((one) => one.find('[aria-label=清空]').exists())).toEqual([false, false])
+  expect(row.get('button').text()).toBe('请选择')
+})
+
+test('the approval history says who did what, and keeps back the remark of a step that waits', () => {
+  const step = { curAuditEmpName: '周敏', curAuditMemo: '请核对' }
+  const history = mount(CusAuditRecord, {
+    props: {
+      dataSource: [
+        { ...step, curAuditStatus: 3, applicantTag: 1 },
+        { ...step, curAuditStatus: '4' },
+        { ...step, curAuditStatus: 1 },
+        { ...step, curAuditStatus: 2 },
+      ],
+    },
+  })
+  expect(history.findAll('li').map((item) => item.text().replace(/\s+/g, ''))).toEqual([
+    '同意提交人：周敏请核对',
+    '不同意审核人：周敏审核意见：请核对',
+    '审核人：周敏审核意见：请核对',
+    '待审核审核人：周敏',
+  ])
+})
+
+test.each([
+  [['3-1201', '陈一', '租金'], '3-1201-陈一(租金)', 2],
+  [['3-1201', '', '租金'], '3-1201租金', 0],
+  [[null, '12期', '租金'], '12期(租金)', 1],
+  [['3-1201', undefined, undefined], '3-1201', 0],
+])('signs stand only between texts that are there: %j', ([text1, text2, text3], title, bars) => {
+  const props = { text1, text2, text3 }
+  expect(mount(CommonTitle, { props }).text()).toBe(title)
+  expect(mount(CommonCreateInfo, { props }).findAll('i')).toHaveLength(bars)
+})
+
+test('a tap on a title that leads somewhere is no tap on its card', async () => {
+  const card = vi.fn()
+  const lead = vi.fn()
+  const inCard = (onHandleClick?: () => void) =>
+    mount({ render: () => h('div', { onClick: card }, h(CommonTitle, { text1: '3-1201', onHandleClick })) })
+  await inCard(lead).get('.common-title').trigger('click')
+  expect([lead.mock.calls.length, card.mock.calls.length]).toEqual([1, 0])
+  await inCard().get('.common-title').trigger('click')
+  expect(card).toHaveBeenCalledOnce()
+})
+
+test('a chosen chip is taken back by a second tap', async () => {
+  const chips = mount(LayerList, { props: { listSource: [{ id: 7, name: '自营' }], initIndex: '0' } })
+  for (let tap = 0; tap < 2; tap++) await chips.get('button').trigger('click')
+  expect(chips.emitted('result')).toEqual([[{ id: null, name: '自营' }], [{ id: 7, name: '自营' }]])
+})
