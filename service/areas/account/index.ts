@@ -1,0 +1,82 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { loginApi } from '../../../src/api/loginApi'
+import { mobileApi } from '../../../src/api/mobileApi'
+import { roleShiftApi } from '../../../src/api/roleShiftApi'
+import type { CurrentUser, EnterpriseEmpTips, TeamRelation } from '../../../src/records/account'
+import { serve, serveOpen } from '../../kernel/serve'
+import { checkPassword, signIn } from '../../kernel/session'
+import { refuse, type World } from '../../kernel/world'
+import { functionsOf, isAdmin, isOperator, joinedFor, syncFunctions, teamOf, teamsOf } from '../../model/people'
+
+export const start = syncFunctions
+
+serveOpen(loginApi, {
+  appLogin({ phone, passWord }, root) {
+    const user = root.by('User', 'phone', String(phone ?? '').trim())[0]
+    // a stranger learns nothing about which numbers have an account
+    if (!checkPassword(passWord, user?.password) || !user) refuse('手机号或密码错误')
+    return { token: signIn(root, user), phone: user.phone }
+  },
+  /** Whoever tries the app gets the trial account, never the account of the number they typed. */
+  appTestLogin(_, root) {
+    const user = root.by('User', 'trial', true)[0] ?? refuse('暂未开放试用')
+    return signIn(root, user)
+  },
+})
+
+serve(leaseApi, {
+  userBaseInfo: (_, w): CurrentUser => ({
+    userId: w.user.id,
+    phone: w.user.phone,
+    userType: isAdmin(w) ? 1 : 2,
+    enterpriseId: w.member ? w.team : '',
+    enterpriseEmpId: w.member?.id ?? '',
+    enterpriseLoginId: isAdmin(w) ? w.member!.id : '',
+  }),
+})
+
+serve(roleShiftApi, {
+  getDetailTipsEmp: (_, w): EnterpriseEmpTips => ({
+    name: w.member?.name ?? w.user.name,
+    tips: w.member?.tips || greeting(w),
+    headPic: w.member?.headPic ?? '',
+    mobile: w.user.phone,
+    fkEnterpriseId: w.member ? w.team : '',
+    fkEnterpriseName: teamOf(w)?.fullName ?? '',
+    fkPersonId: w.member?.id ?? '',
+    joinDays: joinedFor(w),
+    adminTag: isOperator(w) ? 1 : 0,
+    enterpriseCreate: teamOf(w)?.fkUserId === w.user.id ? 1 : 0,
+  }),
+})
+
+function greeting(w: World) {
+  const hour = w.clock.time.hour()
+  return hour < 11 ? '早上好，愿今天一切顺利' : hour < 18 ? '下午好，记得喝杯水' : '晚上好，辛苦了'
+}
+
+serve(mobileApi, {
+  contactDetail(_, w): TeamRelation {
+    const team = w.member && teamOf(w)
+    return {
+      fkEnterpriseId: team?.id ?? '',
+      fkEnterpriseName: team?.fullName ?? '',
+      fkEnterpriseEmpId: w.member?.id ?? '',
+      topImg: team?.topImg ?? '',
+      isCreate: team?.fkUserId === w.user.id ? 1 : 0,
+      pwdInit: w.user.pwdInit ?? 1,
+      applyStatus: team ? 1 : 0,
+    }
+  },
+  listOptionEnterprise: (_, w) => teamsOf(w.root, w.user.id),
+  changeEnterprise({ id }, w) {
+    if (!teamsOf(w.root, w.user.id).some((team) => team.id === String(id))) refuse('您不是该团队的成员')
+    w.root.put('User', w.user.id, { fkEnterpriseId: String(id) })
+  },
+  /** Grouped as the workbench shows it. */
+  listRoleFunction(_, w) {
+    const groups = new Map<string, object[]>()
+    for (const entry of functionsOf(w)) groups.set(entry.typeName, [...(groups.get(entry.typeName) ?? []), entry])
+    return [...groups].map(([typeName, functionList]) => ({ typeName, functionList }))
+  },
+})

@@ -1,0 +1,35 @@
+import { loginApi } from '../../../src/api/loginApi'
+import type { Sample } from '../../kernel/sample'
+import { sampleLogins, samplePassword } from '../../kernel/sample'
+import { hashPassword } from '../../kernel/session'
+import { everything, join, syncFunctions } from '../../model/people'
+
+/** Two teams and the people who can sign in; whoever comes after works as the administrator of the first. */
+export function fill(sample: Sample) {
+  const { root } = sample
+  syncFunctions(root)
+  const password = hashPassword(samplePassword)
+  const user = (person: { phone: string; name: string }) => root.add('User', { ...person, password, pwdInit: 1 })
+  const [admin, member, operator] = [sampleLogins.admin, sampleLogins.member, sampleLogins.operator].map(user)
+  const trial = root.add('User', { phone: '13900139000', name: '体验用户', trial: true, pwdInit: 1 })
+
+  const [main, second] = [
+    { fullName: '恒居公寓', name: '恒居公寓', fkUserId: admin!.id },
+    { fullName: '云栖商务不动产管理有限公司（体验团队）', name: '云栖商务', fkUserId: trial.id },
+  ].map((team) => root.add('Enterprise', { ...team, status: 1, topImg: '' }))
+  sample.mark('team.main', main!.id)
+  sample.mark('team.second', second!.id)
+
+  const joinDate = `${Number(sample.today.slice(0, 4)) - 2}-03-01`
+  join(root, admin!, second!.id, { roleIds: [everything], joinDate })
+  join(root, trial, second!.id, { roleIds: [everything], adminFlag: 1, joinDate })
+  join(root, admin!, main!.id, { roleIds: [everything], adminFlag: 1, joinDate })
+  join(root, operator!, main!.id, { roleIds: [everything], joinDate })
+  root.add('DeviceAdmin', { mobile: operator!.phone, name: operator!.name })
+
+  const few = root.all('EnterpriseFunction').slice(0, 6)
+  const role = root.of(main!.id).add('Role', { name: '租赁专员', status: 1, functionIds: few.map((entry) => entry.id) })
+  join(root, member!, main!.id, { roleIds: [role.id], joinDate })
+
+  sample.as(sample.call<{ token: string }>(loginApi.appLogin, { phone: admin!.phone, passWord: samplePassword }).token)
+}

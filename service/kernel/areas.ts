@@ -1,0 +1,42 @@
+import { existsSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import type { Sample } from './sample'
+import type { Records } from './world'
+
+/** An entry of the menu: roles are given functions, and the functions' pages are how people get about. */
+export interface MenuRow {
+  typeName: string
+  name: string
+  icon: string
+  wxUrl: string
+}
+
+export interface Area {
+  name: string
+  menu: MenuRow[]
+  /** what must be there whenever the service runs */
+  start?: (root: Records) => void
+  fill?: (sample: Sample) => void
+  /** areas whose sample data this one builds on */
+  after: string[]
+}
+
+export const areas: Area[] = []
+
+/** An area is a folder: what lies in it is found, and nobody keeps a list. */
+export async function loadAreas() {
+  const folder = join(import.meta.dirname, '..', 'areas')
+  const load = async (name: string, file: string) => {
+    const path = join(folder, name, file)
+    return existsSync(path) ? ((await import(/* @vite-ignore */ pathToFileURL(path).href)) as Record<string, any>) : {}
+  }
+  for (const name of areas.length ? [] : readdirSync(folder).sort()) {
+    const [index, { menu }, sample] = [
+      await load(name, 'index.ts'),
+      await load(name, 'menu.ts'),
+      await load(name, 'sample.ts'),
+    ]
+    areas.push({ name, menu: menu ?? [], start: index.start, fill: sample.fill, after: sample.after ?? [] })
+  }
+}

@@ -1,0 +1,57 @@
+import { randomUUID } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { extname, join, normalize, sep } from 'node:path'
+import { refuse } from './world'
+
+/** What may be uploaded, and as what it is served. Nothing in this list runs in a browser. */
+const types: Record<string, string> = {
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.png': 'image/png',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.heic': 'image/heic',
+  '.mp4': 'video/mp4',
+  '.mov': 'video/quicktime',
+  '.webm': 'video/webm',
+  '.pdf': 'application/pdf',
+  '.doc': 'application/msword',
+  '.docx': 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+  '.xls': 'application/vnd.ms-excel',
+  '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  '.txt': 'text/plain; charset=utf-8',
+}
+const pictures = ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.heic']
+const most = 100 * 1024 * 1024
+
+/** Stored files: uploads in a folder of their own, and pictures that come with the service. */
+export class Files {
+  constructor(
+    private folder: string,
+    private builtIn = join(import.meta.dirname, '..', 'pictures'),
+  ) {}
+
+  /** The path under which the file is found again. Names are the service's own. */
+  save(bytes: Uint8Array, name: string, only?: 'picture') {
+    const type = extname(name).toLowerCase()
+    if (!types[type] || (only && !pictures.includes(type))) refuse('不支持的文件类型')
+    if (!bytes.length || bytes.length > most) refuse('文件为空或过大')
+    const path = `upload/${randomUUID()}${type}`
+    mkdirSync(join(this.folder, 'upload'), { recursive: true })
+    writeFileSync(join(this.folder, path), bytes)
+    return path
+  }
+
+  read(path: string): { bytes: Uint8Array<ArrayBuffer>; type: string } | undefined {
+    const inside = normalize(`/${path}`)
+    const type = types[extname(inside).toLowerCase()] ?? (inside.endsWith('.svg') ? 'image/svg+xml' : undefined)
+    if (!type || inside.includes('\0')) return
+    for (const folder of inside.startsWith(`${sep}upload${sep}`) ? [this.folder, this.builtIn] : [this.builtIn]) {
+      const file = join(folder, inside)
+      // an uploaded drawing could carry a script, so drawings come from the service alone
+      if (existsSync(file) && !(folder === this.folder && type === 'image/svg+xml')) {
+        return { bytes: new Uint8Array(readFileSync(file)), type }
+      }
+    }
+  }
+}

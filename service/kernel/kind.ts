@@ -1,0 +1,103 @@
+import { refuse, type Records, type World } from './world'
+import { reply } from './serve'
+import type { Doc } from './store'
+
+interface Kind {
+  /** where the search text is looked for */
+  search?: string[]
+  /** query keys that narrow a list, besides `status` and every fk…Id */
+  filters?: string[]
+  /** stored fields that only the service writes */
+  own?: string[]
+  /** what is wrong with a record that is to be saved */
+  check?(doc: Doc, w: World): string | undefined | false
+  /** laid over the record whenever it is read */
+  view?(doc: Doc, w: World): object
+  /** kinds that name this one, with the field: then it cannot be deleted */
+  usedBy?: Record<string, string>
+  /** whether records out of force (`status` 0) are listed when nobody asks for them */
+  showAll?: boolean
+}
+
+const kinds = new Map<string, Kind>()
+const of = (name: string) => kinds.get(name) ?? {}
+
+export function kind(name: string, rules: Kind) {
+  kinds.set(name, rules)
+}
+
+/** Forms that were never filled in send these. */
+export const given = (value: unknown) => value !== undefined && value !== null && value !== '' && value !== 'undefined'
+
+export const searchText = (query: Doc | Record<string, any>): string =>
+  String(['keyWord', 'keyWords', 'keyword', 'houseName', 'name'].map((key) => query[key]).find(given) ?? '').trim()
+
+/** One page of a selection, with the number of all that were found. */
+export function page<Row>(
+  rows: readonly Row[],
+  query: Record<string, any>,
+  show: (row: Row) => unknown = (row) => row,
+) {
+  const size = Number(query.pageSize) || rows.length
+  const from = (Math.max(1, Number(query.pageNo) || 1) - 1) * size
+  return reply(rows.slice(from, from + size).map(show), { recordCount: rows.length })
+}
+
+/** Names follow their ids: `fkCompanyName` is the name that the record behind `fkCompanyId` has now. */
+function names(doc: Doc, w: Records) {
+  const named: Record<string, string> = {}
+  for (const [key, id] of Object.entries(doc)) {
+    const base = /^fk(\w+)Id$/.exec(key)?.[1]
+    if (!base || !given(id)) continue
+    const other = w.find(id)?.doc ?? w.of('').find(id)?.doc
+    if (other?.name) named[`fk${base}Name`] = other.name
+  }
+  return named
+}
+
+export const show = (name: string, doc: Doc, w: World): Doc => {
+  const whole = { ...doc, ...names(doc, w) }
+  return { ...whole, ...of(name).view?.(whole, w) }
+}
+
+/** The records of a kind that a query asks for, newest first, as they are stored. */
+export function select(name: string, query: Record<string, any>, w: World): Doc[] {
+  const { search = ['name'], filters = [], showAll } = of(name)
+  const text = searchText(query)
+  const wanted = Object.entries(query).filter(
+    ([key, value]) => given(value) && (key === 'status' || filters.includes(key) || /^fk\w+Id$/.test(key)),
+  )
+  return w
+    .all(name)
+    .filter((doc) => wanted.every(([key, value]) => String(doc[key] ?? '') === String(value)))
+    .filter((doc) => showAll || given(query.status) || String(doc.status) !== '0')
+    .filter((doc) => {
+      const shown = text ? show(name, doc, w) : doc
+      return !text || search.some((field) => String(shown[field] ?? '').includes(text))
+    })
+    .reverse()
+}
+
+const idOf = (body: Record<string, any>) => body.id ?? body.reqId ?? body.retId
+
+function save(name: string, body: Record<string, any>, w: World, before?: Doc) {
+  const fields = Object.fromEntries(Object.entries(body).filter(([key]) => !of(name).own?.includes(key)))
+  const fault = of(name).check?.({ ...before, ...fields } as Doc, w)
+  if (fault) refuse(fault)
+  return before ? w.put(name, before.id, fields) : w.add(name, { status: 1, ...fields })
+}
+
+/** The plain endpoints of a kind. */
+export const list = (name: string) => (query: Record<string, any>, w: World) =>
+  page(select(name, query, w), query, (doc) => show(name, doc, w))
+export const detail = (name: string) => (body: Record<string, any>, w: World) => show(name, w.need(name, idOf(body)), w)
+export const add = (name: string) => (body: Record<string, any>, w: World) => save(name, body, w)
+export const edit = (name: string) => (body: Record<string, any>, w: World) =>
+  save(name, body, w, w.need(name, idOf(body)))
+export const remove = (name: string) => (body: Record<string, any>, w: World) => {
+  const doc = w.need(name, idOf(body))
+  for (const [user, field] of Object.entries(of(name).usedBy ?? {})) {
+    if (w.by(user, field, doc.id).length) refuse('该记录已被使用，不能删除')
+  }
+  w.remove(name, doc.id)
+}

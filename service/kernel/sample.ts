@@ -1,0 +1,85 @@
+import { tmpdir } from 'node:os'
+import type { Endpoint } from '../../src/api/endpoints'
+import { createService, type Service } from './app'
+import { areas, type Area } from './areas'
+import { address } from './serve'
+
+/** Who can sign in to the sample data. */
+export const sampleLogins = {
+  admin: { phone: '13800138000', name: '林晓', says: '管理员' },
+  member: { phone: '13800138001', name: '周敏', says: '普通员工' },
+  operator: { phone: '13800138002', name: '欧阳若兰', says: '平台运营' },
+} as const
+export const samplePassword = 'marbeck123'
+
+/** Makes sample data through the endpoints that pages call, with the clock set back, so that it keeps all rules. */
+export class Sample {
+  private token = ''
+  constructor(private service: Service) {}
+
+  get root() {
+    return this.service.root
+  }
+  get today() {
+    return this.service.root.today
+  }
+  /** From now on it is this day, and this person who works. */
+  at(day: string) {
+    this.service.clock.set(day)
+  }
+  as(token: string) {
+    this.token = token
+  }
+  call<D = any>(endpoint: Pick<Endpoint, 'method' | 'path'>, body: object = {}): D {
+    const answer = this.service.answer(address(endpoint), body, this.token) as { code: number; msg: string; data: D }
+    if (answer.code !== 200) throw new Error(`sample: ${endpoint.path}: ${answer.msg} ${JSON.stringify(body)}`)
+    return answer.data
+  }
+  get world() {
+    return this.service.world(this.token)!
+  }
+  /** Records that other areas and tests build on are marked by a name. */
+  mark(name: string, id: string) {
+    this.root.add('SampleKey', { name, value: id })
+    return id
+  }
+  id(name: string): string {
+    return this.service.sample(name) ?? fail(`no sample record is called ${name}`)
+  }
+}
+const fail = (text: string): never => {
+  throw new Error(text)
+}
+
+function inOrder(waiting: Area[]): Area[] {
+  const done: Area[] = []
+  while (done.length < waiting.length) {
+    const next = waiting.find(
+      (area) => !done.includes(area) && area.after.every((name) => done.some((a) => a.name === name)),
+    )
+    if (!next) fail('the areas of the sample data wait for each other')
+    done.push(next!)
+  }
+  return done
+}
+
+const images = new Map<string, Promise<Buffer>>()
+
+/** The database full of sample data, made once for a day. */
+export function sampleImage(today: string): Promise<Buffer> {
+  const image = images.get(today) ?? make(today)
+  images.set(today, image)
+  return image
+}
+
+async function make(today: string) {
+  const service = await createService({ files: tmpdir(), today })
+  const sample = new Sample(service)
+  for (const area of inOrder(areas)) {
+    service.clock.set(today)
+    area.fill?.(sample)
+  }
+  const image = service.image()
+  service.close()
+  return image
+}

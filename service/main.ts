@@ -1,0 +1,51 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import type { Server } from 'node:http'
+import { join } from 'node:path'
+import { serve } from '@hono/node-server'
+import { serveStatic } from '@hono/node-server/serve-static'
+import dayjs from 'dayjs'
+import { createService, type Service } from './kernel/app'
+import { sampleImage } from './kernel/sample'
+
+export interface ServerOptions {
+  port?: number
+  /** where records and uploads are kept; without it everything is gone when the service ends */
+  data?: string
+  /** the built app, served beside the service */
+  dist?: string
+}
+
+/** The service on a port of this machine, filled with sample data the first time. */
+export async function startServer({ port = 0, data, dist = 'dist' }: ServerOptions = {}) {
+  const service = await open(data)
+  service.app.use('/assets/*', async (c, next) => {
+    await next()
+    c.header('cache-control', 'public, max-age=31536000, immutable')
+  })
+  service.app.use('*', serveStatic({ root: dist }))
+  const server = await new Promise<Server>((resolve) => {
+    const started = serve({ fetch: service.app.fetch, port, hostname: process.env.HOST }, () =>
+      resolve(started as Server),
+    )
+  })
+  const used = (server.address() as { port: number }).port
+  return {
+    service,
+    port: used,
+    url: `http://localhost:${used}`,
+    close() {
+      server.closeAllConnections()
+      server.close()
+      service.close()
+    },
+  }
+}
+
+async function open(data?: string): Promise<Service> {
+  const today = dayjs().format('YYYY-MM-DD')
+  if (!data) return createService({ db: await sampleImage(today), files: join(import.meta.dirname, '../var/tmp') })
+  mkdirSync(data, { recursive: true })
+  const db = join(data, 'marbeck.db')
+  if (!existsSync(db)) writeFileSync(db, await sampleImage(today))
+  return createService({ db, files: data })
+}
