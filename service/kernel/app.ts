@@ -1,9 +1,10 @@
 import { Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
 import { areas, loadAreas } from './areas'
 import { Clock } from './clock'
-import { Files } from './files'
+import { Files, most } from './files'
 import { answers, Reply } from './serve'
 import { worldOf } from './session'
 import { Store } from './store'
@@ -48,6 +49,7 @@ export async function createService({ db = ':memory:', files, today }: Options) 
   app.use(compress())
   app.use('/testapi/*', cors({ origin: '*', allowHeaders: ['token', 'Authorization', 'content-type'] }))
   app.use('/files/*', cors({ origin: '*' }))
+  app.use('/testapi/*', bodyLimit({ maxSize: most, onError: (c) => c.json({ code: 500, msg: '内容过大' }) }))
 
   app.post('/testapi/api/upload/:kind{uploadPic|uploadFile}', upload)
   app.post('/testapi/api/newfunction/uploadTemplate', upload)
@@ -64,7 +66,7 @@ export async function createService({ db = ':memory:', files, today }: Options) 
   }
 
   app.get('/files/*', (c) => {
-    const file = root.files.read(decodeURIComponent(c.req.path.slice('/files/'.length)))
+    const file = root.files.read(decode(c.req.path.slice('/files/'.length)))
     if (!file) return c.notFound()
     return c.body(file.bytes, 200, {
       'content-type': file.type,
@@ -80,8 +82,9 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     // the last part of two paths is an argument
     const parent = path.replace(/[^/]+$/, '')
     const own = !answers.has(key) && answers.has(`${c.req.method} ${parent}`)
-    const body = c.req.method === 'GET' ? c.req.query() : await c.req.json().catch(() => ({}))
-    const given = own ? { id: decodeURIComponent(path.slice(parent.length)) } : (body ?? {})
+    const body = c.req.method === 'GET' ? c.req.query() : parse(await c.req.text())
+    if (!body) return c.json({ code: 500, msg: '请求的数据格式不正确' })
+    const given = own ? { id: decode(path.slice(parent.length)) } : body
     const answered = answer(own ? `${c.req.method} ${parent}` : key, given, c.req.header('token'))
     return typeof answered === 'string' ? c.text(answered) : c.json(answered as object)
   })
@@ -99,6 +102,24 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     sample: (name: string): string => root.by('SampleKey', 'name', name)[0]?.value,
     image: () => store.image(),
     close: () => store.close(),
+  }
+}
+
+function decode(text: string) {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+/** A record or a list; undefined for anything else. */
+function parse(text: string): object | undefined {
+  try {
+    const body: unknown = JSON.parse(text || '{}')
+    return body && typeof body === 'object' ? body : undefined
+  } catch {
+    return undefined
   }
 }
 

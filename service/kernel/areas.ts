@@ -24,18 +24,22 @@ export interface Area {
 
 export const areas: Area[] = []
 
+let loaded: Promise<void> | undefined
+
 /** An area is a folder: what lies in it is found, and nobody keeps a list. */
-export async function loadAreas() {
+export const loadAreas = () => (loaded ??= load())
+
+async function load() {
   const folder = join(import.meta.dirname, '..', 'areas')
-  const load = async (name: string, file: string) => {
+  const part = async (name: string, file: string) => {
     const path = join(folder, name, file)
     return existsSync(path) ? ((await import(/* @vite-ignore */ pathToFileURL(path).href)) as Record<string, any>) : {}
   }
-  for (const name of areas.length ? [] : readdirSync(folder).sort()) {
+  for (const name of readdirSync(folder).sort()) {
     const [index, { menu }, sample] = [
-      await load(name, 'index.ts'),
-      await load(name, 'menu.ts'),
-      await load(name, 'sample.ts'),
+      await part(name, 'index.ts'),
+      await part(name, 'menu.ts'),
+      await part(name, 'sample.ts'),
     ]
     areas.push({ name, menu: menu ?? [], start: index.start, fill: sample.fill, after: sample.after ?? [] })
   }

@@ -22,7 +22,7 @@ const types: Record<string, string> = {
   '.txt': 'text/plain; charset=utf-8',
 }
 const pictures = ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.heic']
-const most = 100 * 1024 * 1024
+export const most = 100 * 1024 * 1024
 
 /** Stored files: uploads in a folder of their own, and pictures that come with the service. */
 export class Files {

@@ -38,7 +38,7 @@ export function page<Row>(
   query: Record<string, any>,
   show: (row: Row) => unknown = (row) => row,
 ) {
-  const size = Number(query.pageSize) || rows.length
+  const size = Math.max(0, Number(query.pageSize)) || rows.length
   const from = (Math.max(1, Number(query.pageNo) || 1) - 1) * size
   return reply(rows.slice(from, from + size).map(show), { recordCount: rows.length })
 }
@@ -75,13 +75,17 @@ export function select(name: string, query: Record<string, any>, w: World): Doc[
       const shown = text ? show(name, doc, w) : doc
       return !text || search.some((field) => String(shown[field] ?? '').includes(text))
     })
-    .reverse()
+    .sort(newestFirst)
 }
+
+const newestFirst = (a: Doc, b: Doc) =>
+  a.createTime === b.createTime ? (a.id < b.id ? 1 : -1) : a.createTime < b.createTime ? 1 : -1
 
 const idOf = (body: Record<string, any>) => body.id ?? body.reqId ?? body.retId
 
 function save(name: string, body: Record<string, any>, w: World, before?: Doc) {
   const fields = Object.fromEntries(Object.entries(body).filter(([key]) => !of(name).own?.includes(key)))
+  if (before && String(fields.status) === '0' && String(before.status) !== '0') checkUnused(name, before, w)
   const fault = of(name).check?.({ ...before, ...fields } as Doc, w)
   if (fault) refuse(fault)
   return before ? w.put(name, before.id, fields) : w.add(name, { status: 1, ...fields })
@@ -96,8 +100,13 @@ export const edit = (name: string) => (body: Record<string, any>, w: World) =>
   save(name, body, w, w.need(name, idOf(body)))
 export const remove = (name: string) => (body: Record<string, any>, w: World) => {
   const doc = w.need(name, idOf(body))
-  for (const [user, field] of Object.entries(of(name).usedBy ?? {})) {
-    if (w.by(user, field, doc.id).length) refuse('该记录已被使用，不能删除')
-  }
+  checkUnused(name, doc, w)
   w.remove(name, doc.id)
+}
+
+/** Some kinds are deleted by an edit that sets `status` 0. */
+function checkUnused(name: string, doc: Doc, w: World) {
+  for (const [user, field] of Object.entries(of(name).usedBy ?? {})) {
+    if (w.by(user, field, doc.id).some(({ status }) => String(status) !== '0')) refuse('该记录已被使用，不能删除')
+  }
 }

@@ -31,8 +31,12 @@ export function worldOf(root: Records, token: string | undefined): World | undef
   const session = token && root.by('Session', 'digest', digest(token))[0]
   const user = session && root.get('User', session.userId)
   if (!user) return
-  const member = root.of(String(user.fkEnterpriseId || 'none')).by('EnterpriseEmp', 'fkUserId', user.id)[0]
-  return new World(root, user, member)
+  // the team chosen last, or another one when the user is no longer in it
+  for (const team of [user.fkEnterpriseId, ...root.by('Membership', 'fkUserId', user.id).map((entry) => entry.team)]) {
+    const member = team && root.of(team).by('EnterpriseEmp', 'fkUserId', user.id)[0]
+    if (member && String(member.status) !== '0') return new World(root, user, member, team)
+  }
+  return new World(root, user, undefined)
 }
 
 /**
@@ -43,13 +47,19 @@ export function sendCode(root: Records, phone: string, purpose: string) {
   if (!/^1[3-9]\d{9}$/.test(phone)) refuse('手机号格式不正确')
   for (const old of root.by('Code', 'phone', phone)) if (old.purpose === purpose) root.remove('Code', old.id)
   const code = process.env.SMS_CODE || String(randomInt(100000, 1000000))
-  root.add('Code', { phone, purpose, code, tries: 0 })
+  root.add('Code', { phone, purpose, code })
   if (!process.env.VITEST) console.log(`验证码 ${code} → ${phone}`)
 }
+
+/** How often each code was tried. A refused request keeps nothing in the records, so they are counted here. */
+const guesses = new WeakMap<Doc, number>()
 
 export function useCode(root: Records, phone: string, purpose: string, code: unknown) {
   const sent = root.by('Code', 'phone', phone).find((doc) => doc.purpose === purpose)
   const fresh = sent && dayjs(root.now).diff(sent.createTime, 'minute') < 10
-  if (!sent || !fresh || sent.code !== String(code ?? '').trim()) refuse('验证码错误或已过期')
+  if (!sent || !fresh) refuse('验证码错误或已过期')
+  const tried = (guesses.get(sent) ?? 0) + 1
+  guesses.set(sent, tried)
+  if (tried > 5 || sent.code !== String(code ?? '').trim()) refuse('验证码错误或已过期')
   root.remove('Code', sent.id)
 }

@@ -33,7 +33,8 @@ export class Store {
       CREATE INDEX IF NOT EXISTS team_kind ON doc (team, kind);
     `)
     const { last } = this.db.prepare('SELECT max(id) AS last FROM doc').get() as { last: string | null }
-    this.last = last && BigInt(last) > firstId ? BigInt(last) : firstId
+    const given = firstId + BigInt(this.db.pragma('user_version', { simple: true }) as number)
+    this.last = last && BigInt(last) > given ? BigInt(last) : given
   }
 
   nextId() {
@@ -99,7 +100,20 @@ export class Store {
     const before = group.get(id)
     if (doc) group.set(id, doc)
     else group.delete(id)
-    for (const key of this.indexes.keys()) if (key.startsWith(`${team} ${kind} `)) this.indexes.delete(key)
+    for (const [key, index] of this.indexes) {
+      if (!key.startsWith(`${team} ${kind} `)) continue
+      const field = key.slice(`${team} ${kind} `.length)
+      const value = String((doc ?? before)?.[field] ?? '')
+      const docs = index.get(value) ?? []
+      // only what moves to another value would lose its place in the order
+      if (before && doc && String(before[field] ?? '') !== value) this.indexes.delete(key)
+      else if (!doc)
+        index.set(
+          value,
+          docs.filter((other) => other.id !== id),
+        )
+      else index.set(value, before ? docs.map((other) => (other.id === id ? doc : other)) : [...docs, doc])
+    }
     // a removed document would come back at the end, so its group is read anew
     this.undo.push(() => (before && doc ? group.set(id, before) : this.groups.delete(`${team} ${kind}`)))
   }
@@ -108,7 +122,12 @@ export class Store {
   transaction<T>(run: () => T): T {
     this.undo = []
     try {
-      return this.db.transaction(run)()
+      return this.db.transaction(() => {
+        const result = run()
+        // an id is never given out again, even after its document is gone
+        if (this.undo.length) this.db.pragma(`user_version = ${this.last - firstId}`)
+        return result
+      })()
     } catch (error) {
       for (const step of this.undo.reverse()) step()
       this.indexes.clear()

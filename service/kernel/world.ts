@@ -78,8 +78,14 @@ export class World extends Records {
     readonly user: Doc,
     /** the user's membership in the team; undefined for those who belong to none */
     readonly member: Doc | undefined,
+    team = 'none',
   ) {
-    super(root.store, root.clock, root.files, String(user.fkEnterpriseId || 'none'))
+    super(root.store, root.clock, root.files, team)
     this.root = root
+  }
+  /** Without a team there is nothing to read, and nowhere to write. */
+  override add(kind: string, fields: object, id?: string): Doc {
+    if (!this.member) refuse('请先加入团队')
+    return super.add(kind, fields, id)
   }
 }

@@ -7,6 +7,7 @@ import { serve, serveOpen } from '../../kernel/serve'
 import { checkPassword, signIn } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
 import { functionsOf, isAdmin, isOperator, joinedFor, syncFunctions, teamOf, teamsOf } from '../../model/people'
+import './passwords'
 
 export const start = syncFunctions
 

@@ -1,0 +1,44 @@
+import { loginApi } from '../../../src/api/loginApi'
+import { serve, serveOpen } from '../../kernel/serve'
+import { checkPassword, hashPassword, sendCode, signOut, useCode } from '../../kernel/session'
+import type { Doc } from '../../kernel/store'
+import { refuse, type Records } from '../../kernel/world'
+
+/** Whoever was signed in with the old password has to sign in anew. */
+function setPassword(root: Records, user: Doc, password: unknown, again: unknown) {
+  if (!password) refuse('请输入密码')
+  if (password !== again) refuse('两次密码输入不一致')
+  root.put('User', user.id, { password: hashPassword(String(password)), pwdInit: 1 })
+  signOut(root, user.id)
+}
+
+serveOpen(loginApi, {
+  /** Both forms ask here; only the registration sends a `type`. Whether the number has an account stays untold. */
+  getCode({ phone, type }, root) {
+    sendCode(root, String(phone ?? ''), type ? 'register' : 'forget')
+  },
+  appRegister({ phone, passWord, code, name }, root) {
+    useCode(root, String(phone), 'register', code)
+    if (!passWord) refuse('请输入密码')
+    if (root.by('User', 'phone', phone).length) refuse('该手机号已注册，请直接登录')
+    root.add('User', {
+      phone,
+      name: name || `用户${String(phone).slice(-4)}`,
+      password: hashPassword(String(passWord)),
+      pwdInit: 1,
+    })
+  },
+  resetPwd({ phone, passWord, confirmPwd, code }, root) {
+    useCode(root, String(phone), 'forget', code)
+    const user = root.by('User', 'phone', phone)[0] ?? refuse('该手机号尚未注册')
+    setPassword(root, user, passWord, confirmPwd)
+  },
+  empAuthLogin: () => refuse('暂不支持授权登录，请使用账号密码登录'),
+})
+
+serve(loginApi, {
+  editPwd({ oldPassword, newPassword, rePassword }, w) {
+    if (!checkPassword(oldPassword, w.user.password)) refuse('旧密码不正确')
+    setPassword(w.root, w.user, newPassword, rePassword)
+  },
+})

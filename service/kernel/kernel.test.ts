@@ -1,0 +1,202 @@
+// @vitest-environment node
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { endpoints } from '../../src/api/endpoints'
+import { loginApi } from '../../src/api/loginApi'
+import { mobileApi } from '../../src/api/mobileApi'
+import { createService, type Service } from './app'
+import { add, detail, edit, kind, list, remove } from './kind'
+import { sampleImage, sampleLogins, samplePassword } from './sample'
+import { serve } from './serve'
+import { sendCode, useCode } from './session'
+import { refuse } from './world'
+
+const today = '2026-03-16'
+const files = mkdtempSync(join(tmpdir(), 'kernel-'))
+afterAll(() => rmSync(files, { recursive: true }))
+
+const towers = endpoints({
+  list: '/test/list',
+  detail: '/test/detail',
+  add: '/test/add',
+  edit: '/test/edit',
+  remove: '/test/remove',
+  fail: '/test/fail',
+})
+
+kind('Tower', { search: ['name', 'address'], filters: ['type'], own: ['rooms'], usedBy: { Flat: 'fkTowerId' } })
+kind('Flat', {})
+serve(towers, {
+  list: list('Tower'),
+  detail: detail('Tower'),
+  add: add('Tower'),
+  edit: edit('Tower'),
+  remove: remove('Tower'),
+  fail: (_, w) => {
+    w.add('Tower', { name: 'half done' })
+    w.put('Tower', w.all('Tower')[0]!.id, { name: 'spoilt' })
+    refuse('不行')
+  },
+})
+
+let service: Service
+let admin: string
+
+const send = async (path: string, body: unknown, token = admin, method = 'POST') => {
+  const response = await service.fetch(
+    new Request(`http://x/testapi${path}`, {
+      method,
+      headers: { 'content-type': 'application/json', token },
+      body: method === 'GET' ? undefined : typeof body === 'string' ? body : JSON.stringify(body),
+    }),
+  )
+  return {
+    status: response.status,
+    ...((await response.json()) as { code: number; msg: string; data: any; recordCount: number }),
+  }
+}
+const call = (endpoint: { path: string }, body: unknown = {}, token?: string) => send(endpoint.path, body, token)
+const login = async ({ phone }: { phone: string }) =>
+  (await call(loginApi.appLogin, { phone, passWord: samplePassword }, '')).data.token as string
+
+beforeEach(async () => {
+  service = await createService({ db: await sampleImage(today), files, today })
+  admin = await login(sampleLogins.admin)
+})
+
+test('a refused request leaves nothing, in the file and in memory', async () => {
+  await call(towers.add, { name: '一号楼' })
+  expect(await call(towers.fail)).toMatchObject({ status: 200, code: 500, msg: '不行' })
+  expect((await call(towers.list)).data.map((row: any) => row.name)).toEqual(['一号楼'])
+  const copy = await createService({ db: service.image(), files, today })
+  expect(copy.world(admin)!.all('Tower')).toHaveLength(1)
+})
+
+test('lists filter, search and page by the common rules', async () => {
+  service.clock.set('2026-03-10')
+  for (const row of [
+    { name: '甲', type: 1 },
+    { name: '乙', type: '2', address: '甲路' },
+    { name: '丙', type: 1, status: 0 },
+  ])
+    await call(towers.add, row)
+  service.clock.set('2026-01-01')
+  await call(towers.add, { name: '丁', type: 0 })
+  for (const [query, names, count] of [
+    [{}, '乙甲丁', 3],
+    [{ type: '1' }, '甲', 1],
+    [{ type: 0 }, '丁', 1],
+    [{ type: '', fkCompanyId: 'undefined', fkCompanyName: '请选择所属公司', other: 1 }, '乙甲丁', 3],
+    [{ status: 0 }, '丙', 1],
+    [{ keyWord: '甲' }, '乙甲', 2],
+    [{ pageNo: 2, pageSize: 2 }, '丁', 3],
+    [{ pageNo: 1, pageSize: -1 }, '乙甲丁', 3],
+  ] as const) {
+    const { data, recordCount } = await call(towers.list, query)
+    expect([data.map((row: any) => row.name).join(''), recordCount], JSON.stringify(query)).toEqual([names, count])
+  }
+})
+
+test('a record in use is not deleted, neither by deletion nor by an edit', async () => {
+  const { id } = (await call(towers.add, { name: '一号楼' })).data
+  service.world(admin)!.store.transaction(() => service.world(admin)!.add('Flat', { fkTowerId: id }))
+  expect((await call(towers.remove, { id })).code).toBe(500)
+  expect((await call(towers.edit, { id, status: 0 })).code).toBe(500)
+})
+
+test('teams do not see each other', async () => {
+  const { id } = (await call(towers.add, { name: '一号楼' })).data
+  await call(mobileApi.changeEnterprise, { id: service.sample('team.second') })
+  expect((await call(towers.list)).data).toEqual([])
+  for (const endpoint of [towers.detail, towers.edit, towers.remove])
+    expect((await call(endpoint, { id, name: 'x' })).code).toBe(500)
+})
+
+test('whoever is no longer a member sees nothing of the team', async () => {
+  await call(towers.add, { name: '一号楼' })
+  const member = await login(sampleLogins.member)
+  const { store, member: card } = service.world(member)!
+  store.transaction(() => service.world(admin)!.remove('EnterpriseEmp', card!.id))
+  expect((await call(towers.list, {}, member)).data ?? []).toEqual([])
+})
+
+test('people without a team share nothing', async () => {
+  const { root } = service
+  const [a, b] = ['13700000001', '13700000002'].map((phone) =>
+    root.store.transaction(() =>
+      root.add('User', {
+        phone,
+        name: phone,
+        password: root.by('User', 'phone', sampleLogins.admin.phone)[0]!.password,
+      }),
+    ),
+  )
+  await call(towers.add, { name: 'private' }, await login(a as any))
+  expect((await call(towers.list, {}, await login(b as any))).data ?? []).toEqual([])
+})
+
+test('without a login the answer is 555; what nobody answers says so', async () => {
+  expect((await call(towers.list, {}, 'unknown')).code).toBe(555)
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  expect(await call({ path: '/api/nobody' })).toMatchObject({
+    status: 200,
+    code: 501,
+    msg: '本地服务未实现 /api/nobody',
+  })
+})
+
+test('odd requests are refused and store nothing', async () => {
+  expect(await send(towers.add.path, '{"name":')).toMatchObject({ status: 200, code: 500 })
+  expect(service.world(admin)!.all('Tower')).toEqual([])
+  for (const id of ['%E0%A4%A', {}, [], null, '__proto__']) expect((await call(towers.detail, { id })).code).toBe(500)
+})
+
+test('stored files: nothing outside the folder, nothing that runs, no crash', async () => {
+  writeFileSync(join(files, 'secret.txt'), 'x')
+  for (const path of [
+    '../secret.txt',
+    '..%2fsecret.txt',
+    'secret.txt',
+    'upload/..%2f..%2fsecret.txt',
+    '%E0%A4%A',
+    'upload/%00.png',
+  ])
+    expect((await service.fetch(new Request(`http://x/files/${path}`))).status, path).toBe(404)
+  const upload = async (name: string) => {
+    const form = new FormData()
+    form.set('file', new File(['x'], name))
+    const request = new Request('http://x/testapi/api/upload/uploadFile', {
+      method: 'POST',
+      body: form,
+      headers: { token: admin },
+    })
+    return (await service.fetch(request)).json() as any
+  }
+  for (const name of ['a.html', 'a.svg', 'a', '../../a.js']) expect((await upload(name)).code, name).toBe(500)
+  const { msg } = await upload('../../a.pdf')
+  const stored = await service.fetch(new Request(`http://x/files/${msg}`))
+  expect([stored.status, stored.headers.get('x-content-type-options')]).toEqual([200, 'nosniff'])
+})
+
+test('a code can be guessed only a few times', () => {
+  const { root } = service
+  process.env.SMS_CODE = '123456'
+  root.store.transaction(() => sendCode(root, '13700000009', 'forget'))
+  const use = (code: string) => root.store.transaction(() => useCode(root, '13700000009', 'forget', code))
+  for (let i = 0; i < 20; i++) expect(() => use('000000')).toThrow()
+  expect(() => use('123456')).toThrow()
+})
+
+test('two answers for one endpoint name both files', () => {
+  expect(() => serve(towers, { list: () => 0 })).toThrow(/kernel\.test\.ts.*kernel\.test\.ts/)
+})
+
+test('ids are never given out twice', async () => {
+  const { store } = service.root
+  const id = store.transaction(() => service.root.add('X', {}).id)
+  store.transaction(() => service.root.remove('X', id))
+  const again = await createService({ db: service.image(), files, today })
+  expect(again.root.store.nextId()).not.toBe(id)
+})
