@@ -1,0 +1,114 @@
+import type { AuditStep } from '../../src/records/auditStep'
+import type { Doc } from '../kernel/store'
+import { refuse, type World } from '../kernel/world'
+
+/** A step of a process. Without auditors everybody in the team may decide. */
+export interface Level {
+  name?: string
+  empIds: string[]
+  /** in a process of payments: here the money moves */
+  flowFlag?: 1
+}
+
+/** Processes by the ids that pages and settings name. */
+export const processes = {
+  otherIncome: 101,
+  payment: 102,
+  decoration: 103,
+  sheet: 104,
+  settlement: 105,
+  wages: 106,
+  loan: 107,
+  moneyOut: 108,
+  moneyIn: 109,
+  roomState: 110,
+  invoice: 111,
+}
+
+/** The newest version of a process; what is under way keeps the levels it started with. */
+export function levelsOf(w: World, process: number): Level[] {
+  const version = w.by('RentProcess', 'processId', process).at(-1)
+  if (version?.levels?.length) return version.levels
+  const anyone: Level = { empIds: [] }
+  return process === processes.moneyOut || process === processes.moneyIn ? [{ ...anyone, flowFlag: 1 }, anyone] : [anyone]
+}
+
+export const mayDecide = (w: World, level: Level | undefined) =>
+  Boolean(level && w.member && (!level.empIds.length || level.empIds.includes(w.member.id)))
+
+interface Note {
+  docId: string
+  paymentId?: string
+  /** 1 handed in, 3 agreed, 4 rejected */
+  status: 1 | 3 | 4
+  amount?: number
+  memo?: string
+}
+
+/** Who decided what and when. All timelines and records of approvals are read from these. */
+export const note = (w: World, entry: Note) =>
+  w.add('Decision', { ...entry, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
+
+/** 1 draft → 2 pending → 3 agreed or 4 rejected → 2 again */
+export const states = { draft: 1, pending: 2, agreed: 3, rejected: 4 } as const
+
+interface Rules {
+  process(doc: Doc): number
+  /** what follows from the last agreement, which may be to less than was asked for */
+  agreed?(doc: Doc, w: World, amount?: number): void
+}
+const documents = new Map<string, Rules>()
+
+/** Makes a kind one that is approved before it counts. */
+export const document = (kind: string, rules: Rules) => void documents.set(kind, rules)
+
+export function submit(w: World, kind: string, id: unknown) {
+  const doc = w.need(kind, id)
+  if (doc.status !== states.draft && doc.status !== states.rejected) refuse('该单据已提交，请勿重复操作')
+  const levels = levelsOf(w, documents.get(kind)!.process(doc))
+  note(w, { docId: doc.id, status: 1 })
+  return w.put(kind, doc.id, { status: states.pending, levels, fkProcessLevel: levels.length, curAuditLevel: 1 })
+}
+
+export interface Decided {
+  agree: boolean
+  memo?: string
+  amount?: number
+}
+
+/** One level's answer; the last one's agreement has its effect in the same request. */
+export function decide(w: World, kind: string, id: unknown, { agree, memo, amount }: Decided) {
+  const doc = w.need(kind, id)
+  if (doc.status !== states.pending) refuse('该单据已处理，请刷新后重试')
+  if (!mayDecide(w, doc.levels[doc.curAuditLevel - 1])) refuse('您没有审核该单据的权限')
+  note(w, { docId: doc.id, status: agree ? 3 : 4, memo, amount })
+  if (!agree) return w.put(kind, doc.id, { status: states.rejected })
+  if (doc.curAuditLevel < doc.levels.length) return w.put(kind, doc.id, { curAuditLevel: doc.curAuditLevel + 1 })
+  const agreed = w.put(kind, doc.id, { status: states.agreed })
+  documents.get(kind)!.agreed?.(agreed, w, amount)
+  return w.need(kind, id)
+}
+
+/** Takes a document back as long as nothing of it has been decided for good. */
+export function withdraw(w: World, kind: string, id: unknown) {
+  const doc = w.need(kind, id)
+  if (doc.status !== states.pending) refuse('该单据已处理，不能撤回')
+  return w.put(kind, doc.id, { status: states.draft })
+}
+
+/** The course of a document or payment so far, with the step that it waits for. */
+export function timeline(w: World, field: 'docId' | 'paymentId', id: string, waiting?: Level): AuditStep[] {
+  const names = waiting?.empIds.map((empId) => w.get('EnterpriseEmp', empId)?.name).filter(Boolean)
+  return [
+    ...w.by('Decision', field, id).map((entry) => ({
+      curAuditTime: entry.createTime,
+      curAuditStatus: entry.status === 4 ? 4 : 3,
+      curAuditEmpName: entry.empName,
+      curAuditMemo: entry.memo ?? '',
+      applicantTag: entry.status === 1 ? 1 : 0,
+    })),
+    ...(waiting
+      ? [{ curAuditTime: '', curAuditStatus: 2, curAuditEmpName: names?.join('、') || '全体人员', curAuditMemo: '', applicantTag: 0 }]
+      : []),
+  ]
+}

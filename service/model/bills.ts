@@ -1,0 +1,62 @@
+import { minus, round, sum } from '../../src/utils/money'
+import type { Doc } from '../kernel/store'
+import { refuse, type World } from '../kernel/world'
+
+/** What money needs to know of a bill, whatever its kind. */
+export interface Bill {
+  doc: Doc
+  kind: string
+  /** 1 the team receives, 2 it pays */
+  direction: 1 | 2
+  /** confirmed amount */
+  real: number
+  /** planned day of payment */
+  due: string
+  /** contract, loan or sheet that it comes from */
+  masterId: string
+  companyId: string
+  person: { type: number; id: string; name: string }
+  rooms: string[]
+  /** subject */
+  feeItemId?: string
+  /** drafts and waived bills stand in no list of dues and in no total */
+  counts: boolean
+}
+
+type Read = (doc: Doc, w: World) => Omit<Bill, 'doc' | 'kind'>
+const kinds = new Map<string, Read>()
+
+/** Makes a kind one on which money is paid or received. */
+export const billKind = (kind: string, read: Read) => void kinds.set(kind, read)
+
+const view = (kind: string, doc: Doc, w: World): Bill => ({ doc, kind, ...kinds.get(kind)!(doc, w) })
+
+export function billOf(w: World, id: unknown): Bill {
+  const found = w.find(id)
+  return found && kinds.has(found.kind) ? view(found.kind, found.doc, w) : refuse('账单不存在或已删除')
+}
+
+/** All bills that count, of all kinds. Every total of dues is a sum over a selection of these. */
+export const bills = (w: World): Bill[] =>
+  [...kinds.keys()].flatMap((kind) => w.all(kind).map((doc) => view(kind, doc, w))).filter((bill) => bill.counts)
+
+const live = (payment: Doc) => payment.stage !== 'returned'
+const amountOf = (payments: Doc[], field: string) => sum(payments.map((payment) => payment[field]))
+
+/** What of a bill is under way and what has moved. A deduction counts on the bill that it pays and on the one it uses up. */
+export function amounts(w: World, { doc, real }: Pick<Bill, 'doc' | 'real'>) {
+  const payments = w.by('Payment', 'billId', doc.id).filter(live)
+  const used = w.by('Payment', 'deductionBillId', doc.id).filter(live)
+  const total = (own: Doc[], others: Doc[]) =>
+    round(sum([amountOf(own, 'planAmount'), amountOf(own, 'deductionAmount'), amountOf(others, 'deductionAmount')]))
+  const moved = (payment: Doc) => Boolean(payment.cashDate)
+  const raised = total(payments, used)
+  const open = round(minus(real, raised))
+  return {
+    raised,
+    open,
+    paid: total(payments.filter(moved), used.filter(moved)),
+    /** -1 waived, 0 nothing raised, 1 a part, 2 nothing open */
+    payStatus: doc.waived ? -1 : !raised ? 0 : open <= 0 ? 2 : 1,
+  }
+}

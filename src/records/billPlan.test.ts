@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest'
+import { payDay, planBills, type Side, type Terms } from './billPlan'
+import { addMonths, termEnd } from './term'
+
+const months = (periodVal: number | string) => ({ periodVal, periodUnit: '1' })
+const rents = (side: Side, terms: Terms) =>
+  planBills(side, terms, 0)
+    .filter((bill) => bill.type === 2)
+    .map((bill) => bill.totalAmountReal)
+
+test.each<[string, Side, Terms, number[]]>([
+  [
+    'free days come off the first months',
+    'lease',
+    { begDate: '2025-01-01', endDate: '2025-12-31', ...months(1), priceIssue: 3000, freeMonthNum: '45' },
+    [0, 1500, ...Array<number>(10).fill(3000)],
+  ],
+  [
+    'the rent rises every year',
+    'lease',
+    {
+      ...{ begDate: '2025-01-01', endDate: '2027-12-31', ...months(12), priceIssue: '3000' },
+      ...{ increaseConfigPercentage: '5', increaseIntervalYearNum: '1' },
+    },
+    [36000, 37800, 39690],
+  ],
+  [
+    'the rent rises once',
+    'lease',
+    {
+      ...{ begDate: '2025-01-01', endDate: '2027-12-31', ...months(12), priceIssue: '3000' },
+      ...{ increaseConfigPercentage: '5', increaseIntervalYearNum: '0' },
+    },
+    [36000, 37800, 37800],
+  ],
+  [
+    'a rise within a period counts from its month on',
+    'lease',
+    { begDate: '2025-01-01', endDate: '2026-12-31', ...months('5'), priceIssue: 1000, increaseConfigPercentage: 10 },
+    [5000, 5000, 5300, 5500, 4400],
+  ],
+  [
+    'the last months may be fewer, and the last month shorter',
+    'lease',
+    { begDate: '2025-03-10', endDate: '2025-10-31', ...months(3), priceIssue: 3000 },
+    [9000, 9000, 5200],
+  ],
+  [
+    'by days',
+    'lease',
+    { begDate: '2025-03-10', endDate: '2025-04-30', periodVal: '15', periodUnit: '2', priceIssue: 100 },
+    [1500, 1500, 1500, 700],
+  ],
+  [
+    'one payment is the amount itself',
+    'lease',
+    { begDate: '2025-03-10', endDate: '2025-04-30', periodVal: 0, periodUnit: '0', priceIssue: 800 },
+    [800],
+  ],
+  [
+    'a leap day begins exactly one year',
+    'lease',
+    { begDate: '2024-02-29', endDate: '2025-02-28', ...months(12), priceIssue: 1 },
+    [12],
+  ],
+  [
+    'owners give free months at first and in every year',
+    'owner',
+    {
+      ...{ begDate: '2025-01-01', endDate: '2029-12-31', ...months(6), priceIssue: 10000 },
+      ...{ freeMonthNum: '2', preYearMonthNum: '1' },
+    },
+    [30000, 60000, 50000, 60000, 50000, 60000, 50000, 60000, 50000, 60000],
+  ],
+])('rent: %s', (_, side, terms, amounts) => {
+  expect(rents(side, terms)).toEqual(amounts)
+})
+
+test('a whole plan: deposit, rent, property, other and one-off fees, each with its day of payment', () => {
+  const bills = planBills(
+    'lease',
+    {
+      ...{ begDate: '2025-03-10', endDate: '2026-03-09', ...months(3), priceIssue: '3000', deposit: '6000' },
+      ...{ freeMonthNum: '15', payConfigType: '1', payConfigValDayType: '1', payConfigValDay: '5' },
+      ...{ propertyPrice: '2', garbagePrice: '30', otherAmount: '20', commAmount: 500, commAmountDesc: '安装费' },
+    },
+    '50.00',
+  )
+  expect(bills.map((bill) => [bill.type, bill.totalAmountReal])).toEqual([
+    [1, 6000],
+    ...[7500, 9000, 9000, 9000].map((amount) => [2, amount]),
+    ...[390, 390, 390, 390].map((amount) => [3, amount]),
+    ...[60, 60, 60, 60].map((amount) => [5, amount]),
+    [6, 500],
+  ])
+  expect(bills[1]).toMatchObject({ billDate: '2025-03-10', payDateCreate: '2025-03-05', periodNum: 1 })
+})
+
+test('months that lack the first day begin a day later, and nothing drifts', () => {
+  const terms = { begDate: '2025-01-31', endDate: '2025-07-30', ...months(1), priceIssue: 1 }
+  expect(planBills('lease', terms, 0).map((bill) => bill.billDate)).toEqual(
+    ['01-31', '03-01', '03-31', '05-01', '05-31', '07-01'].map((day) => `2025-${day}`),
+  )
+  expect([termEnd('2024-02-29', 1), termEnd('2023-03-01', 1), addMonths('2025-12-15', -12)]).toEqual([
+    '2025-02-28',
+    '2024-02-29',
+    '2024-12-15',
+  ])
+})
+
+test('a fixed day of payment is the last of the month where the month is shorter', () => {
+  const rule = { payConfigType: 2, payConfigValMonthType: 1, payConfigValMonth: 1, payConfigFixedDay: 31 }
+  expect(payDay('2025-03-10', { begDate: '', endDate: '', ...rule })).toBe('2025-02-28')
+})

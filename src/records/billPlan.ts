@@ -1,0 +1,159 @@
+/** From the terms of a contract to its bills. */
+import Big from 'big.js'
+import { decimal, round, type Amount } from '@/utils/money'
+import { getDiffDays } from '@/utils/common'
+import { addDays, addMonths, hasFreeTime, hasIncrease } from './term'
+
+export type Side = 'lease' | 'owner'
+
+/** What a contract says about money and time. Forms send numbers as they were typed. */
+export interface Terms {
+  begDate: string
+  endDate: string
+  periodVal?: Amount
+  /** 0 one payment, 1 a cycle of months, 2 of days */
+  periodUnit?: Amount
+  priceIssue?: Amount
+  deposit?: Amount
+  /** free days on leases, free months on owner contracts */
+  freeMonthNum?: Amount
+  /** free months in every year, on owner contracts */
+  preYearMonthNum?: Amount
+  begDateAfterDayNum?: Amount
+  increaseStartYearNum?: Amount
+  increaseIntervalYearNum?: Amount
+  increaseConfigType?: Amount
+  increaseConfigPercentage?: Amount
+  increaseConfigAmount?: Amount
+  payConfigType?: Amount
+  payConfigValDayType?: Amount
+  payConfigValDay?: Amount
+  payConfigValMonthType?: Amount
+  payConfigValMonth?: Amount
+  payConfigFixedDay?: Amount
+  propertyPrice?: Amount
+  garbagePrice?: Amount
+  otherAmount?: Amount
+  commAmount?: Amount
+  commAmountDesc?: string | null
+}
+
+/** kinds of bills; a settlement (4) and overdue charges (7) come later than the plan */
+export const billNames = {
+  1: '押金账单',
+  2: '租金账单',
+  3: '物业账单',
+  4: '结算账单',
+  5: '其他账单',
+  6: '一次性费用',
+  7: '逾期账单',
+} as const
+
+export interface PlannedBill {
+  type: keyof typeof billNames
+  billName: string
+  periodValCount: number
+  periodNum: number
+  billDate: string
+  payDateCreate: string
+  totalAmountAble: number
+  totalAmountReal: number
+  billMemo: string
+  payStatus: 0
+}
+
+interface Period {
+  begin: string
+  end: string
+  /** billed days; a month has 30 */
+  days: number
+  rent: Big
+}
+
+const number = (value: Amount) => decimal(value).toNumber()
+
+/**
+ * The term is cut into slices of a month, or of a day for daily cycles, always counted from the start so that no month
+ * drifts. A bill is some slices. Free days are eaten from the front; increases come with a new year of the contract.
+ */
+export function periods(side: Side, terms: Terms): Period[] {
+  const size = Math.abs(Math.trunc(number(terms.periodVal))) // 0: the whole term is one bill
+  const daily = number(terms.periodUnit) === 2
+  const step = daily ? addDays : addMonths
+  const start = addDays(terms.begDate, number(terms.begDateAfterDayNum))
+  const from = number(terms.increaseStartYearNum) || 2
+  const every = Math.trunc(number(terms.increaseIntervalYearNum))
+  const rises = (year: number) => year === from || (every > 0 && year > from && (year - from) % every === 0)
+
+  let price = decimal(terms.priceIssue)
+  let free = hasFreeTime(terms) ? number(terms.freeMonthNum) * (side === 'owner' ? 30 : 1) : 0
+  let year = 0
+  const found: Period[] = []
+  for (let slice = 0, begin = start; begin <= terms.endDate; begin = step(start, ++slice)) {
+    while (addMonths(terms.begDate, 12 * year) <= begin) {
+      year++
+      if (hasIncrease(terms) && rises(year)) price = raised(price, terms)
+      if (side === 'owner' && hasFreeTime(terms)) free += number(terms.preYearMonthNum) * 30
+    }
+    const end = addDays(step(start, slice + 1), -1)
+    const whole = end <= terms.endDate
+    const days = daily ? 1 : whole ? 30 : Math.min(30, getDiffDays(begin, terms.endDate)! + 1)
+    if (slice === 0 || (size > 0 && slice % size === 0)) found.push({ begin, end: '', days: 0, rent: new Big(0) })
+    const period = found.at(-1)!
+    const spared = Math.min(free, days)
+    free -= spared
+    period.days += days
+    period.end = whole ? end : terms.endDate
+    period.rent = period.rent.plus(price.times(days - spared).div(daily ? 1 : 30))
+  }
+  // paid once: what was agreed on is the amount itself
+  if (side === 'lease' && size === 0 && number(terms.periodUnit) === 0 && found[0]) found[0].rent = price
+  return found
+}
+
+const raised = (price: Big, { increaseConfigType, increaseConfigAmount, increaseConfigPercentage }: Terms) =>
+  (number(increaseConfigType) === 2
+    ? price.plus(decimal(increaseConfigAmount))
+    : price.times(decimal(increaseConfigPercentage).div(100).plus(1))
+  ).round(2)
+
+/** When a bill of this date is to be paid. */
+export function payDay(date: string, terms: Terms) {
+  const signed = (size: Amount, direction: Amount) => number(size) * (number(direction) === 1 ? -1 : 1)
+  if (number(terms.payConfigType) !== 2) return addDays(date, signed(terms.payConfigValDay, terms.payConfigValDayType))
+  const month = addMonths(`${date.slice(0, 7)}-01`, signed(terms.payConfigValMonth, terms.payConfigValMonthType))
+  const last = addDays(addMonths(month, 1), -1)
+  const day = addDays(month, (number(terms.payConfigFixedDay) || 1) - 1)
+  return day < last ? day : last
+}
+
+/** All bills that follow from the terms; `area` is that of the rooms, in square metres. */
+export function planBills(side: Side, terms: Terms, area: Amount): PlannedBill[] {
+  const bill = (type: PlannedBill['type'], date: string, amount: Big, memo: string, no = 0): PlannedBill => ({
+    type,
+    billName: billNames[type],
+    periodValCount: no,
+    periodNum: no,
+    billDate: date,
+    payDateCreate: payDay(date, terms),
+    totalAmountAble: round(amount.toString()),
+    totalAmountReal: round(amount.toString()),
+    billMemo: memo,
+    payStatus: 0,
+  })
+  const all = periods(side, terms)
+  const each = (type: PlannedBill['type'], amount: (period: Period) => Big) =>
+    all.map((period, index) => bill(type, period.begin, amount(period), `${period.begin} ~ ${period.end}`, index + 1))
+  const monthly = (type: PlannedBill['type'], fee: Big) =>
+    fee.eq(0) ? [] : each(type, ({ days }) => fee.times(days).div(30))
+  const once = (type: PlannedBill['type'], amount: Amount, memo: string) =>
+    decimal(amount).eq(0) ? [] : [bill(type, terms.begDate, decimal(amount), memo)]
+
+  return [
+    ...once(1, terms.deposit, `${terms.begDate} ~ ${terms.endDate}`),
+    ...each(2, ({ rent }) => rent),
+    ...monthly(3, decimal(terms.propertyPrice).times(decimal(area)).plus(decimal(terms.garbagePrice))),
+    ...(side === 'lease' ? monthly(5, decimal(terms.otherAmount)) : []),
+    ...(side === 'lease' ? once(6, terms.commAmount, terms.commAmountDesc ?? '') : []),
+  ]
+}

@@ -1,0 +1,34 @@
+/** Terms of contracts, counted on the calendar. The app shows them, the service makes bills of them. */
+import dayjs from 'dayjs'
+import { getDayDate, getDiffDays } from '@/utils/common'
+
+const ymd = (date: string) => date.split('-').map(Number) as [number, number, number]
+const at = (year: number, month: number, day: number) => dayjs(new Date(year, month - 1, day)).format('YYYY-MM-DD')
+
+/** The same day some months later. Where a month has no such day, the next month's first takes its place. */
+export function addMonths(date: string, months: number) {
+  const [year, month, day] = ymd(date)
+  const length = new Date(year, month + months, 0).getDate()
+  return day <= length ? at(year, month + months, day) : at(year, month + months + 1, 1)
+}
+
+export const addDays = (date: string, days: number) => getDayDate(days, date)
+
+/** The last day of a term of whole years. */
+export const termEnd = (begDate: string, years: number) => addDays(addMonths(begDate, 12 * years), -1)
+
+interface Term {
+  begDate?: string | null
+  endDate?: string | null
+}
+export const termDays = ({ begDate, endDate }: Term) => getDiffDays(begDate, endDate) ?? 0
+
+/** Rent-free time is agreed on for about a year or more, increases for about two. */
+export const hasFreeTime = (term: Term) => termDays(term) > 360
+export const hasIncrease = (term: Term) => termDays(term) > 700
+
+const cycles: Record<string, string> = { 0: '一次性付', 1: '月付', 3: '季付', 6: '半年付', 12: '年付' }
+
+/** The name of a stored payment cycle; a custom one has none. */
+export const cycleName = (periodVal: unknown) =>
+  periodVal === null || periodVal === undefined || periodVal === '' ? '' : (cycles[Number(periodVal)] ?? '')
