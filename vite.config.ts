@@ -1,12 +1,36 @@
+import { existsSync, readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { VantResolver } from '@vant/auto-import-resolver'
 import components from 'unplugin-vue-components/vite'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { localService } from './bin/localService.ts'
+
+const vant = fileURLToPath(new URL('node_modules/vant/es', import.meta.url))
+const vantStyles = readdirSync(vant)
+  .filter((name) => existsSync(`${vant}/${name}/style/index.mjs`))
+  .map((name) => `vant/es/${name}/style/index`)
+
+/** Takes each icon from its own file: the whole family at once is 12 MB for every page that is opened in development. */
+const oneIconEach: Plugin = {
+  name: 'one-icon-each',
+  transform: (code) =>
+    code.replace(/import \{([^}]+)\} from ['"]@icon-park\/vue-next['"]/g, (_, names: string) =>
+      names
+        .split(',')
+        .map((name) => name.trim().split(' as '))
+        .filter(([icon]) => icon)
+        .map(([icon, name = icon]) => `import ${name} from '@icon-park/vue-next/es/icons/${icon}'`)
+        .join(';'),
+    ),
+}
 
 export default defineConfig({
   plugins: [
     vue(),
+    oneIconEach,
+    localService(),
     components({
       dirs: ['src/components', 'src/blocks', 'src/features'],
       resolvers: [VantResolver({ importStyle: !process.env.VITEST })],
@@ -15,10 +39,14 @@ export default defineConfig({
     }),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+  // what is found only when a page is opened makes the dev server load the app anew
+  optimizeDeps: { include: ['vant/es', ...vantStyles], exclude: ['@icon-park/vue-next'] },
   build: { target: 'es2022', chunkSizeWarningLimit: 700 },
-  server: { proxy: { '/testapi': 'http://localhost:3111', '/files': 'http://localhost:3111' } },
   test: {
     environment: 'happy-dom',
     include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
+    isolate: false, // files share what they import: twice as quick, but `vi.mock` would reach the neighbours
+    restoreMocks: true,
+    unstubGlobals: true,
   },
 })

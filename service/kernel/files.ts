@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { extname, join, normalize, sep } from 'node:path'
+import { drawIcon } from './icons'
 import { refuse } from './world'
 
 /** What may be uploaded, and as what it is served. Nothing in this list runs in a browser. */
@@ -43,6 +44,8 @@ export class Files {
   }
 
   read(path: string): { bytes: Uint8Array<ArrayBuffer>; type: string } | undefined {
+    const icon = drawIcon(path)
+    if (icon) return { bytes: new TextEncoder().encode(icon), type: 'image/svg+xml' }
     const inside = normalize(`/${path}`)
     const type = types[extname(inside).toLowerCase()] ?? (inside.endsWith('.svg') ? 'image/svg+xml' : undefined)
     if (!type || inside.includes('\0')) return

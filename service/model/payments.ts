@@ -20,6 +20,7 @@ interface Raise {
   deductionBillId?: string
   payDate?: string
   payMethod?: unknown
+  /** vouchers */
   picPaths?: string
   memo?: string
   sheetId?: string
@@ -39,7 +40,8 @@ export function raise(w: World, billId: unknown, fields: Raise): Doc {
   const deduction = round(fields.deductionAmount)
   if (!bill.counts) refuse('该账单不可登记')
   if (plan < 0 || deduction < 0 || sum([plan, deduction]) <= 0) refuse('请填写正确的金额')
-  if (sum([plan, deduction]) > amounts(w, bill).open) refuse('金额超过未发起金额，请刷新后重试')
+  const { open } = amounts(w, bill)
+  if (sum([plan, deduction]) > open) refuse('金额超过未发起金额，请刷新后重试')
   if (deduction > 0 && deduction > creditOf(w, fields.deductionBillId)) refuse('剩余抵扣金额不足')
   const commission = round(fields.commission)
   if (commission < 0 || commission > plan) refuse('手续费不能超过客户支付金额')
@@ -55,6 +57,9 @@ export function raise(w: World, billId: unknown, fields: Raise): Doc {
     payAmount: round(minus(plan, commission)),
     deductionAmount: deduction,
     deductionBillId: deduction ? fields.deductionBillId : '',
+    /** nothing was open after it */
+    closes: sum([plan, deduction]) === open,
+    createName: w.member?.name,
     levels,
     level: 0,
     stage: fields.sheetId ? 'held' : stageAt(levels, 0),

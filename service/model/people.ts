@@ -2,6 +2,8 @@ import dayjs from 'dayjs'
 import { areas } from '../kernel/areas'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
+import { groups } from './menu'
+import { notify } from './messages'
 
 /** The role that has every function of its team; the service knows it by its id. */
 export const everything = '1619294126525792260'
@@ -24,7 +26,21 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
   })
   root.add('Membership', { fkUserId: user.id, team })
   root.put('User', user.id, { fkEnterpriseId: team })
+  const name = root.get('Enterprise', team)?.fullName ?? '团队'
+  notify(root.of(team), member.id, { source: 1, header: '欢迎加入', message: `您已加入${name}` })
   return member
+}
+
+/** The record stays, since others name it; it no longer is the user's, who may come back as a new member. */
+export function leave(root: Records, team: string, member: Doc) {
+  root.of(team).put('EnterpriseEmp', member.id, { status: 0, fkUserId: '', adminFlag: 0 })
+  const link = root.by('Membership', 'fkUserId', member.fkUserId).find((entry) => entry.team === team)
+  if (link) root.remove('Membership', link.id)
+}
+
+export function dissolve(root: Records, team: string) {
+  for (const member of root.of(team).all('EnterpriseEmp')) if (member.fkUserId) leave(root, team, member)
+  root.put('Enterprise', team, { status: 0 })
 }
 
 export const teamsOf = (root: Records, userId: string) =>
@@ -41,6 +57,7 @@ export function functionsOf(w: World): Doc[] {
   return w.root
     .all('EnterpriseFunction')
     .filter(({ id }) => (roles.includes(everything) || own.has(id)) && (!granted || granted.includes(id)))
+    .sort((a, b) => groups.indexOf(a.typeName) - groups.indexOf(b.typeName))
 }
 
 /** The menu's rows stand in the areas; records made from them carry the ids that roles and teams name. */
@@ -52,4 +69,12 @@ export function syncFunctions(root: Records) {
   }
 }
 
-export const joinedFor = (w: World) => `${dayjs(w.today).diff(w.member?.joinDate ?? w.today, 'day') + 1}天`
+/** The member's roles as one text. */
+export const roleNames = (team: Records, { roleIds }: Doc) =>
+  (roleIds as string[])
+    .map((id) => (id === everything ? '管理员' : team.get('Role', id)?.name))
+    .filter(Boolean)
+    .join('、')
+
+export const joinedFor = (w: World) =>
+  w.member ? `${dayjs(w.today).diff(w.member.joinDate ?? w.today, 'day') + 1}天` : ''

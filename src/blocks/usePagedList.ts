@@ -42,7 +42,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
       if (turn !== newest) return
       const page = Array.isArray(answer?.data) ? answer.data : []
       rows.value = pageNo === 1 ? page : [...rows.value, ...page]
-      total.value = Number(answer?.recordCount ?? rows.value.length)
+      total.value = Number(answer?.recordCount || rows.value.length)
       asked.pageNo = pageNo
       // a full last page cannot be told from one in the middle: the next one then comes back empty
       finished.value = pageNo * asked.pageSize > total.value

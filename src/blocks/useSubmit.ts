@@ -2,7 +2,7 @@ import type { Answer } from '@/api/endpoints'
 import { ask, type Question } from '@/shell/dialog'
 import { loading, toast, toastSuccess } from '@/shell/feedback'
 
-interface Submission<A extends Answer> {
+export interface Submission<A extends Answer> {
   /** what is wrong with the form, in order; the first text is shown and nothing is sent */
   check?: (string | false | null | undefined | 0)[]
   ask?: string | Question

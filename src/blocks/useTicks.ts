@@ -38,6 +38,7 @@ export function useTicks<Row extends { id?: string | number | null }>(
   })
 
   return {
+    may,
     isTicked,
     /** in the order of the list */
     ticked,

@@ -4,15 +4,10 @@ import type { Layer } from './layer'
 // Android offers its camera only where something else than pictures may be chosen too.
 const camera = 'android/camera'
 
-/** From the album or the camera, made small enough to be sent. At most so many, whatever the chooser allowed. */
+/** From the album or the camera. At most so many, whatever the chooser allowed. */
 export async function choosePictures(most = 9): Promise<File[]> {
   const files = await choose(`image/*,${camera}`, most > 1)
-  const pictures: File[] = []
-  // one after another: a few large photos opened at once are more than a phone can hold
-  for (const file of files.filter(({ type }) => type.startsWith('image/')).slice(0, most)) {
-    pictures.push(await compress(file))
-  }
-  return pictures
+  return files.filter(({ type }) => type.startsWith('image/')).slice(0, most)
 }
 
 export async function chooseVideo(): Promise<File | undefined> {
@@ -23,8 +18,20 @@ export async function chooseVideo(): Promise<File | undefined> {
 const longest = 1600
 const smallEnough = 300_000
 
+let last: Promise<unknown> = Promise.resolve()
+
+/**
+ * Makes a photo small enough to be sent. One after another: a few large ones opened at once are more than a phone can
+ * hold.
+ */
+export function compress(file: File): Promise<File> {
+  const small = last.then(() => shrink(file))
+  last = small
+  return small
+}
+
 /** Turns a photo upright and shrinks it. What the browser cannot read goes as it is. */
-export async function compress(file: File): Promise<File> {
+async function shrink(file: File): Promise<File> {
   if (file.size <= smallEnough || file.type === 'image/gif') return file
   try {
     const photo = await createImageBitmap(file)

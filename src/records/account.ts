@@ -49,5 +49,13 @@ export interface EnterpriseFunction {
   name: string
   icon: string
   wxUrl: string
+  /** opened where there is no `wxUrl`, for the current month and under `childName` or `typeName` */
   url?: string
+  childName?: string
+}
+
+/** The menu as the service groups it. */
+export interface FunctionGroup {
+  typeName: string
+  functionList: EnterpriseFunction[]
 }

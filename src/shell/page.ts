@@ -11,7 +11,8 @@ export interface Page {
   replace(path: string, query?: object): void
   /** Closes n pages, or all above the page with this path; `call` runs there first. */
   back(to?: number | string, call?: string): void
-  below(name: string, argument?: unknown, depth?: number): void
+  /** Calls what a page below offers, and gives its answer. */
+  below(name: string, argument?: unknown, depth?: number): unknown
   /** Hands a selection to the page below, once, and goes back. */
   give(name: string, result: unknown): void
   /** What pages above may call. */
@@ -40,7 +41,7 @@ export function usePage(): Page {
     back: (to, call) => back(page, to, call),
     below(name, argument, depth = 1) {
       const target = down(page, depth)
-      if (target) callOn(target, name, argument)
+      return target && callOn(target, name, argument)
     },
     give: (name, result) => give(page, name, result),
     offer(calls) {

@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { endpoints, sendWith } from '@/api/endpoints'
 import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
-import { relaunch } from '@/shell/stack'
+import * as shell from '@/shell/stack'
 import { config } from './config'
 import { request } from './request'
 
-vi.mock('@/shell/stack', () => ({ relaunch: vi.fn() }))
+const relaunch = vi.fn()
 const network = vi.fn<typeof fetch>()
 const answer = (body: unknown, status = 200) =>
   network.mockResolvedValueOnce(new Response(typeof body === 'string' ? body : JSON.stringify(body), { status }))
@@ -14,7 +14,8 @@ const answer = (body: unknown, status = 200) =>
 beforeEach(() => {
   vi.useFakeTimers()
   vi.stubGlobal('fetch', network)
-  vi.mocked(relaunch).mockClear()
+  relaunch.mockReset()
+  vi.spyOn(shell, 'relaunch').mockImplementation(relaunch)
   network.mockReset()
   surfaces.toast = undefined
   stored.mobileInfo = { token: 'abc' }

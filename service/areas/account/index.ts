@@ -7,7 +7,12 @@ import { serve, serveOpen } from '../../kernel/serve'
 import { checkPassword, signIn } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
 import { functionsOf, isAdmin, isOperator, joinedFor, syncFunctions, teamOf, teamsOf } from '../../model/people'
+import './home'
+import './operator'
 import './passwords'
+import './person'
+import './team'
+import './weather'
 
 export const start = syncFunctions
 

@@ -3,10 +3,14 @@ import type { Sample } from '../../kernel/sample'
 import { sampleLogins, samplePassword } from '../../kernel/sample'
 import { hashPassword } from '../../kernel/session'
 import { everything, join, syncFunctions } from '../../model/people'
+import { fillHome } from './sampleHome'
+import { fillProfile } from './sampleProfile'
 
 /** Two teams and the people who can sign in; whoever comes after works as the administrator of the first. */
 export function fill(sample: Sample) {
-  const { root } = sample
+  const { root, today } = sample
+  const joinDate = `${Number(today.slice(0, 4)) - 2}-03-01`
+  sample.at(joinDate)
   syncFunctions(root)
   const password = hashPassword(samplePassword)
   const user = (person: { phone: string; name: string }) => root.add('User', { ...person, password, pwdInit: 1 })
@@ -20,16 +24,20 @@ export function fill(sample: Sample) {
   sample.mark('team.main', main!.id)
   sample.mark('team.second', second!.id)
 
-  const joinDate = `${Number(sample.today.slice(0, 4)) - 2}-03-01`
   join(root, admin!, second!.id, { roleIds: [everything], joinDate })
   join(root, trial, second!.id, { roleIds: [everything], adminFlag: 1, joinDate })
   join(root, admin!, main!.id, { roleIds: [everything], adminFlag: 1, joinDate })
   join(root, operator!, main!.id, { roleIds: [everything], joinDate })
   root.add('DeviceAdmin', { mobile: operator!.phone, name: operator!.name })
 
-  const few = root.all('EnterpriseFunction').slice(0, 6)
+  const leasing =
+    '出租房源 预定管理 报事报修 我的报修 出租合约 租客管理 带看记录 催款记录 客户分析 收房租 我的待办 考勤打卡 我的报销'.split(' ')
+  const few = root.all('EnterpriseFunction').filter((entry) => leasing.includes(entry.name))
   const role = root.of(main!.id).add('Role', { name: '租赁专员', status: 1, functionIds: few.map((entry) => entry.id) })
   join(root, member!, main!.id, { roleIds: [role.id], joinDate })
+  sample.at(today)
+  fillProfile(sample, admin!, main!.id)
+  fillHome(sample, main!.id)
 
   sample.as(sample.call<{ token: string }>(loginApi.appLogin, { phone: admin!.phone, passWord: samplePassword }).token)
 }

@@ -1,0 +1,36 @@
+import { execFile } from 'node:child_process'
+import { existsSync, readdirSync, statSync } from 'node:fs'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { build as viteBuild } from 'vite'
+
+export const root = join(import.meta.dirname, '..')
+const dist = join(root, 'dist')
+
+const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', '.env', '.env.local']
+
+/** The time of the newest change in a file or anywhere below a folder. */
+function newest(path: string): number {
+  if (!existsSync(path)) return 0
+  const { mtimeMs } = statSync(path)
+  const inside = statSync(path).isDirectory() ? readdirSync(path) : []
+  return Math.max(mtimeMs, ...inside.map((name) => newest(join(path, name))))
+}
+
+/** Builds the app unless `dist/` is newer than everything it is made of. */
+export async function buildIfOld() {
+  const changed = Math.max(...sources.map((name) => newest(join(root, name))))
+  if (newest(join(dist, 'index.html')) < changed) await build(dist)
+  return dist
+}
+
+/** In a process of its own, since the settings of a test would make another app of it. */
+export async function build(folder: string) {
+  const env = { ...process.env, NODE_ENV: 'production', VITEST: '' }
+  await promisify(execFile)(process.execPath, ['--import', 'tsx', import.meta.filename, folder], { cwd: root, env })
+}
+
+if (process.argv[1] === import.meta.filename) {
+  const [outDir = dist] = process.argv.slice(2)
+  await viteBuild({ root, logLevel: 'warn', build: { outDir, emptyOutDir: true } })
+}

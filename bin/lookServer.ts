@@ -1,0 +1,82 @@
+/** Answers `npm run look`: one dev server and one browser for everybody, and for each call its own phone and records. */
+import { randomUUID } from 'node:crypto'
+import { rmSync } from 'node:fs'
+import { createServer as listen } from 'node:http'
+import { connect } from 'node:net'
+import { text } from 'node:stream/consumers'
+import { createServer } from 'vite'
+import { openBrowser, openBrowserApp } from '../tests/browser'
+import type { Login } from '../tests/signIn'
+import { folder, root, socket } from './lookSocket'
+
+const patience = 15 * 60_000
+
+interface Call {
+  path: string
+  picture: string
+  as: Login | 'none'
+  steps: ['tap' | 'type', string][]
+  full?: boolean
+  keep?: string
+}
+
+const [vite, browser] = await Promise.all([
+  createServer({
+    root,
+    cacheDir: folder,
+    logLevel: 'warn',
+    // a page is not to change while someone looks at it
+    server: { port: 0, host: '127.0.0.1', hmr: false },
+  }).then((server) => server.listen()),
+  openBrowser(),
+])
+const url = vite.resolvedUrls!.local[0]!.replace(/\/$/, '')
+
+async function look({ path, picture, as, steps, full, keep }: Call) {
+  const headers = { 'x-data': keep ?? randomUUID() }
+  const app = await openBrowserApp(browser, { url, path, as: as === 'none' ? null : as, scale: 2, headers })
+  try {
+    for (const [step, value] of steps) {
+      const [name = '', ...rest] = value.split('=')
+      if (step === 'tap') await app.tap(value)
+      else await app.type(name, rest.join('='))
+    }
+  } catch (error) {
+    app.faults.push((error as Error).message)
+  }
+  if (full) await stretch(app.page)
+  await app.page.screenshot({ path: picture })
+  await app.close()
+  return [picture, ...new Set(app.faults)].join('\n')
+}
+
+/** Makes the phone as high as the page on top is long. */
+async function stretch(page: Awaited<ReturnType<typeof openBrowserApp>>['page']) {
+  const more = await page.evaluate(() =>
+    Math.max(0, ...[...document.querySelectorAll('.body')].map((body) => body.scrollHeight - body.clientHeight)),
+  )
+  await page.setViewportSize({ width: 390, height: 844 + more })
+  await page.waitForTimeout(100)
+}
+
+let end = setTimeout(leave, patience)
+async function leave() {
+  server.close()
+  await Promise.all([browser.close(), vite.close()])
+  process.exit()
+}
+
+const server = listen(async (request, response) => {
+  clearTimeout(end)
+  const answer = await look(JSON.parse(await text(request))).catch((error: Error) => error.stack)
+  response.end(answer)
+  end = setTimeout(leave, patience)
+})
+server.on('error', () => {
+  // Another server was quicker, or one has left its socket behind.
+  connect(socket, () => process.exit()).on('error', () => {
+    rmSync(socket, { force: true })
+    server.listen(socket)
+  })
+})
+server.listen(socket)

@@ -1,0 +1,66 @@
+import prettier from 'eslint-config-prettier'
+import vue from 'eslint-plugin-vue'
+import ts from 'typescript-eslint'
+
+/** Rooms of `src`, from the top of the house to its bottom. A room uses only what lies below it. */
+const rooms = ['pages\\w?', 'features', 'blocks', 'components']
+
+/** In these folders nothing may be imported from those. */
+const closed = (folder, ...others) => ({
+  files: [`${folder}/**/*.{ts,vue}`],
+  ignores: ['**/*.test.ts'],
+  rules: {
+    '@typescript-eslint/no-restricted-imports': [
+      'error',
+      {
+        patterns: [
+          {
+            regex: `^(@|\\.\\.?(/\\.\\.)*)/(src/)?(${others.join('|')})/`,
+            message: 'Arrows point downwards only: see the map of the folders in README.md.',
+            allowTypeImports: true,
+          },
+        ],
+      },
+    ],
+  },
+})
+
+const phone = ['navigator', 'localStorage', 'sessionStorage']
+
+export default ts.config(
+  { ignores: ['dist', 'var', 'src/components.d.ts'] },
+  ts.configs.recommended,
+  vue.configs['flat/recommended'],
+  { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },
+  prettier,
+  {
+    rules: {
+      '@typescript-eslint/no-explicit-any': 'off', // records of the service are typed where it helps
+      '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'always' }], // others add to them
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
+      'vue/multi-word-component-names': 'off',
+      'vue/require-default-prop': 'off',
+      eqeqeq: ['error', 'always', { null: 'ignore' }],
+    },
+  },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    ignores: ['**/*.test.ts'],
+    rules: { 'no-console': ['error', { allow: ['debug', 'error'] }] },
+  },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    ignores: ['src/platform/**', '**/*.test.ts'],
+    rules: {
+      'no-restricted-globals': ['error', ...phone],
+      'no-restricted-properties': ['error', ...phone.map((property) => ({ object: 'window', property }))],
+    },
+  },
+  ...rooms.slice(1).map((room, at) => closed(`src/${room}`, ...rooms.slice(0, at + 1))),
+  closed('src/shell', ...rooms, 'api', 'utils', 'records'),
+  closed('src/platform', ...rooms, 'api', 'utils', 'shell'),
+  closed('src/utils', ...rooms),
+  closed('src/records', ...rooms, 'api', 'shell', 'platform'),
+  closed('src/api', ...rooms, 'shell', 'platform'),
+  closed('service', ...rooms, 'shell', 'platform'),
+)

@@ -1,0 +1,36 @@
+import { appApi } from '../../../src/api/appApi'
+import { enterpriseApi } from '../../../src/api/enterpriseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
+import { page } from '../../kernel/kind'
+import { serve, serveOpen } from '../../kernel/serve'
+import { refuse } from '../../kernel/world'
+import { isOperator } from '../../model/people'
+
+serveOpen(appApi, {
+  versionApp: (_, root) => root.all('AppVersion').at(-1),
+})
+
+serve(appApi, {
+  videoHelp: (query, w) => page(w.root.by('HelpVideo', 'type', query.type), query),
+})
+
+serve(enterpriseApi, {
+  rightOpt: (_, w) => ({ retId: isOperator(w) ? '1' : '0' }),
+})
+
+serve(mobileApi, {
+  systemInfoDetail: (_, w) => w.root.all('SystemInfo')[0],
+  /** Only what is sent changes: a form that could not load must not wipe the rest. */
+  systemInfoEdit(info, w) {
+    if (!isOperator(w)) refuse('没有操作权限')
+    const old = w.root.all('SystemInfo')[0]
+    if (old) w.root.put('SystemInfo', old.id, info)
+    else w.root.add('SystemInfo', info)
+  },
+  addFeedback({ feedbackContent, feedbackImg }, w) {
+    if (!feedbackContent) refuse('请输入留言内容')
+    w.root.add('Feedback', { feedbackContent, feedbackImg, fkUserId: w.user.id })
+  },
+  /** Messages are sent by the messaging platform, which no service here speaks to. */
+  listTempleteMsg: () => [],
+})

@@ -1,0 +1,69 @@
+import { mobileApi } from '../../../src/api/mobileApi'
+import { choices, type PersonInfoGroup, type PersonInfoItem } from '../../../src/records/person'
+import { serve } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
+import { isAdmin, teamOf } from '../../model/people'
+
+type Row = [code: string, name: string, typeDesc: PersonInfoItem['typeDesc']]
+
+/** What members keep up to date themselves; the codes are the fields of their record. */
+const own: Row[] = [
+  ['headPic', '头像', 'img'],
+  ['name', '姓名', 'input'],
+  ['tips', '个性签名', 'input'],
+  ['sex', '性别', 'select'],
+  ['birthday', '出生日期', 'date'],
+  ['nation', '民族', 'select'],
+  ['documentType', '证件类型', 'select'],
+  ['idno', '证件号码', 'input'],
+  ['idPic', '证件照片', 'img'],
+  ['politic', '政治面貌', 'select'],
+  ['education', '学历', 'select'],
+  ['marriage', '婚姻状况', 'select'],
+  ['homeAddress', '家庭住址', 'input'],
+]
+
+/** What the team's administrators keep. */
+const ofTeam: Row[] = [
+  ['mobile', '手机号码', 'input'],
+  ['team', '所在团队', 'input'],
+  ['roles', '角色', 'input'],
+  ['joinDate', '入职日期', 'date'],
+  ['contractPic', '劳动合同', 'img'],
+]
+
+function item([code, name, typeDesc]: Row, flagEdit: boolean, member: Record<string, any>): PersonInfoItem {
+  const val = member[code] ?? ''
+  const chosen = choices[code]?.find((choice) => String(choice.val) === String(val))
+  return {
+    code,
+    name,
+    typeDesc,
+    val: typeDesc === 'img' && code !== 'headPic' && val ? [val] : val,
+    ...(chosen && { valDesc: chosen.name }),
+    flagEdit,
+  }
+}
+
+function groups(w: World): PersonInfoGroup[] {
+  const member = w.member ?? refuse('请先加入团队')
+  const roles = (member.roleIds as string[]).flatMap((id) => w.get('Role', id)?.name ?? [])
+  if (isAdmin(w)) roles.unshift('管理员')
+  const known = { ...member, team: teamOf(w)?.fullName, roles: roles.join('、') }
+  return [
+    { itemName: '个人信息', dataList: own.map((row) => item(row, true, known)) },
+    { itemName: '在职信息', dataList: ofTeam.map((row) => item(row, false, known)) },
+  ]
+}
+
+serve(mobileApi, {
+  infoPerson: (_, w) => groups(w),
+  modifyPersonInfo({ code, val }, w) {
+    const member = w.member ?? refuse('请先加入团队')
+    if (!own.some(([field]) => field === code)) refuse('该信息由管理员维护')
+    if (val && typeof val === 'object') refuse('请求的数据格式不正确')
+    const text = typeof val === 'string' ? val.trim() : val
+    if (code === 'name' && !text) refuse('姓名不能为空')
+    w.put('EnterpriseEmp', member.id, { [code]: text ?? '' })
+  },
+})

@@ -1,0 +1,33 @@
+import { mobileApi } from '../../../src/api/mobileApi'
+import type { FunctionGroup } from '../../../src/records/account'
+import type { Sample } from '../../kernel/sample'
+import { signIn } from '../../kernel/session'
+
+const frequent = [
+  '收房租',
+  '交房租',
+  '出租合约',
+  '业主合约',
+  '出租房源',
+  '账单审核',
+  '借还款',
+  '报事报修',
+  '经营分析表',
+  '每日对账',
+]
+
+/** What people find on their home page before they have chosen anything themselves. */
+export function fillHome(sample: Sample, team: string) {
+  const { root } = sample
+  for (const user of root.all('User')) {
+    sample.as(signIn(root, user))
+    const granted = sample.call<FunctionGroup[]>(mobileApi.listRoleFunction).flatMap((group) => group.functionList)
+    const fkFunctionIdList = frequent.flatMap((name) => granted.find((entry) => entry.name === name)?.id ?? [])
+    sample.call(mobileApi.addUsuallyFunction, { fkFunctionIdList })
+  }
+  root.of(team).add('RentNotice', {
+    status: 1,
+    title: '物业费付款',
+    content: '物业费请在每月 28 日前完成汇总与付款',
+  })
+}

@@ -1,0 +1,76 @@
+import dayjs from 'dayjs'
+import { version } from '../../../package.json'
+import type { AppVersion, HelpVideo, SystemInfo } from '../../../src/records/operator'
+import type { Sample } from '../../kernel/sample'
+import type { Doc } from '../../kernel/store'
+
+const pictures = 'upload/other/'
+
+const operator: SystemInfo = {
+  phone: '4008207120',
+  mail: 'service@example.com',
+  address: '上海市浦东新区云栖路88号3幢1201室',
+  logo: `${pictures}appLogo108.png`,
+  softNess: `${pictures}certificate-1.png,${pictures}certificate-2.png`,
+  trademark: `${pictures}certificate-3.png`,
+  icp: `${pictures}certificate-4.png`,
+  businessLicense: `${pictures}certificate-5.png`,
+  qrVideo: `${pictures}qrVideo.png`,
+  qrGzh: `${pictures}qrGzh.png`,
+}
+
+const videos: [name: string, type: number][] = [
+  ['五分钟学会登记一份出租合约', 1],
+  ['收房租：从账单到到账', 1],
+  ['怎样批量汇总业主账单并提交审核', 1],
+  ['空置房源的定价与推广', 2],
+  ['年底对账前要做好的三件事', 2],
+]
+
+/** Other teams to join, in the order in which they were founded. */
+const teams = [
+  ['恒信商务中心', '陈国强'],
+  ['恒居公寓（城西分部）', '何丽娟'],
+  ['云上里长租公寓', '孙浩然'],
+  ['锦江不动产运营管理（苏州工业园区）有限责任公司', '司徒婉清'],
+] as const
+
+/** What the profile's pages show: the main team's details, the operator, and applications in every state. */
+export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
+  const { root, today } = sample
+  root.put('Enterprise', mainTeam, {
+    phone: '021-58880016',
+    address: '310115',
+    addressDetail: '东城国际广场3幢12楼',
+  })
+  const [member] = root.of(mainTeam).by('EnterpriseEmp', 'fkUserId', person.id)
+  root.of(mainTeam).put('EnterpriseEmp', member!.id, {
+    sex: 0,
+    nation: '汉族',
+    birthday: '1990-06-18',
+    documentType: 1,
+    education: '本科',
+    homeAddress: '上海市浦东新区锦绣路1888弄26号602室',
+  })
+
+  const others = teams.map(([fullName, name], index) => {
+    const founder = root.add('User', { phone: `1380013810${index}`, name, pwdInit: 0 })
+    return root.add('Enterprise', { fullName, name: fullName, fkUserId: founder.id, status: 1, topImg: '' })
+  })
+  for (const [index, [status, days]] of [
+    [2, 45],
+    [-1, 12],
+    [1, 1],
+  ].entries()) {
+    sample.at(dayjs(today).subtract(days!, 'day').format('YYYY-MM-DD'))
+    const application = { fkUserId: person.id, fkEnterpriseEmpName: person.name, mobile: person.phone, status }
+    root.of(others[index + 1]!.id).add('AuditApply', application)
+  }
+
+  sample.at(today)
+
+  root.add('SystemInfo', operator)
+  root.add('AppVersion', { versionNo: version, remark: '首次发布', url: '' } satisfies AppVersion)
+  for (const [name, type] of videos)
+    root.add('HelpVideo', { name, type, url: `${pictures}help.webm` } satisfies HelpVideo)
+}

@@ -1,0 +1,87 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
+import type { ContractRow, RentAgreement } from '../../../src/records/contract'
+import { termDays } from '../../../src/records/term'
+import { given } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { billRow } from '../../model/billRow'
+import * as model from '../../model/contracts'
+
+/** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
+const groups = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
+  const found = model.contracts(w, side, query)
+  const size = Number(query.pageSize) || found.length
+  const from = (Math.max(1, Number(query.pageNo) || 1) - 1) * size
+  const byName = new Map<string, ContractRow[]>()
+  for (const contract of found.slice(from, from + size)) {
+    const name = contract[`${model.sides[side].person}Name`]
+    byName.set(name, [...(byName.get(name) ?? []), row(w, side, contract)])
+  }
+  return reply(
+    [...byName].map(([name, contracts]) => ({ name, [rows]: contracts })),
+    { recordCount: found.length },
+  )
+}
+
+const row = (w: World, side: Side, contract: Doc): ContractRow => ({
+  ...(contract as unknown as ContractRow),
+  houseNames: model.houseNames(contract),
+  ...model.progress(w, side, contract),
+})
+
+const detail = (side: Side) => (body: Record<string, any>, w: World) => {
+  const contract = w.need(model.sides[side].kind, body.reqId)
+  const bills = model.billsOf(w, side, contract.id).map((bill) => billRow(w, side, contract, bill))
+  return { attachFormList: [], ...contract, billFormList: bills }
+}
+
+/** The bills that follow from a form's terms. Nothing is stored. */
+const plan = (side: Side) => (form: Record<string, any>) => {
+  const terms = form as Terms
+  if (!given(terms.begDate) || !given(terms.endDate) || terms.endDate < terms.begDate) refuse('结束日期不能小于开始日期')
+  if (termDays(terms) > 366 * 50) refuse('合约期限不能超过50年')
+  return planBills(side, terms, model.houseSize({ housingFormList: [], ...form } as unknown as Doc))
+}
+
+const save = (side: Side) => (form: Record<string, any>, w: World) => ({ id: model.save(w, side, form).id })
+
+serve(leaseApi, {
+  listRentAgreementNew: groups('lease', 'rentAgreementBaseModels'),
+  getPageListRentContractNew: groups('owner', 'wxContractItems'),
+  detailRentAgreement: detail('lease'),
+  detailRentContract: detail('owner'),
+  createAgreenPrevBill: plan('lease'),
+  createPrevBill: plan('owner'),
+  addRentAgreement: ({ id: _, ...form }, w) => save('lease')(form, w),
+  addRentContract: ({ id: _, ...form }, w) => save('owner')(form, w),
+  updateRentAgreementBillAmount: (body, w) => model.adjust(w, 'lease', body.fkAgreementBillId, body),
+  updateRentContractBillAmount: (body, w) => model.adjust(w, 'owner', body.fkContractBillId, body),
+  deleteRentAgreement: ({ reqId }, w) => model.discard(w, 'lease', reqId),
+  deleteRentContarct: ({ reqId }, w) => model.discard(w, 'owner', reqId),
+  updateRentAgreementStatus: (body, w) => void model.end(w, 'lease', body.reqId, body),
+  updateRentContractStatus: (body, w) => void model.end(w, 'owner', body.reqId, body),
+})
+
+serve(newfunctionApi, {
+  editRentAgreement: save('lease'),
+  editRentContract: save('owner'),
+  editTreaty: ({ reqId, type }, w) => void model.unlock(w, Number(type) === 1 ? 'lease' : 'owner', reqId),
+})
+
+serve(leaseBaseApi, {
+  getDetailRentAgreementBill({ reqId }, w) {
+    const bill = w.need('RentAgreementBill', reqId)
+    const lease = w.need('RentAgreement', bill.contractId) as Doc & RentAgreement
+    return {
+      ...billRow(w, 'lease', lease, bill),
+      houseNamesAgreement: model.houseNames(lease),
+      fkTenantNameAgreement: lease.fkTenantName,
+      fkCompanyNameAgreement: lease.fkCompanyName,
+      createName: lease.fkDefEmpName,
+    }
+  },
+})

@@ -1,0 +1,2 @@
+import './dues'
+import './inbox'

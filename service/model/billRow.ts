@@ -1,0 +1,28 @@
+import { billNames, type Side } from '../../src/records/billPlan'
+import type { ContractBill } from '../../src/records/contract'
+import type { Doc } from '../kernel/store'
+import type { World } from '../kernel/world'
+import { amounts } from './bills'
+
+const words = {
+  lease: { none: '未收款', some: '收款中', all: '已收款' },
+  owner: { none: '未付款', some: '付款中', all: '已付款' },
+}
+
+/** A contract's bill with everything that is computed from its payments. */
+export function billRow(w: World, side: Side, contract: Doc, bill: Doc): ContractBill & { createTime: string } {
+  const { raised, open, paid, payStatus } = amounts(w, { doc: bill, real: bill.totalAmountReal })
+  const final = payStatus === 2 && w.by('Payment', 'billId', bill.id).every(({ stage }) => ['done', 'returned'].includes(stage))
+  return {
+    ...(bill as unknown as ContractBill & { createTime: string }),
+    typeDesc: billNames[bill.type as keyof typeof billNames],
+    periodValCount: bill.periodNum,
+    payStatus: payStatus as ContractBill['payStatus'],
+    totalAmountPay: raised,
+    totalAmountSurplus: open,
+    auditAmount: paid,
+    auditStatus: final ? 1 : 0,
+    auditStatusDesc: words[side][final ? 'all' : raised ? 'some' : 'none'],
+    showBtnFlag: contract.status !== 1 && (payStatus === 0 || payStatus === 1) && bill.type !== 4 ? 1 : 0,
+  }
+}

@@ -1,0 +1,187 @@
+import type { Side } from '../../src/records/billPlan'
+import type { ContractRoom } from '../../src/records/contract'
+import { addMonths } from '../../src/records/term'
+import { sum } from '../../src/utils/money'
+import { given, searchText } from '../kernel/kind'
+import type { Doc } from '../kernel/store'
+import { refuse, type World } from '../kernel/world'
+import { amounts, billKind, billOf } from './bills'
+import { setRoomStatus } from './rooms'
+
+/** Leases and owner contracts are one machine; this is what the sides call things. */
+export const sides = {
+  lease: { kind: 'RentAgreement', bill: 'RentAgreementBill', person: 'fkTenant', personType: 6, direction: 1 },
+  owner: { kind: 'RentContract', bill: 'RentContractBill', person: 'fkOwner', personType: 5, direction: 2 },
+} as const
+
+const draft = 1
+const locked = 2
+const ended = 3
+
+for (const side of Object.values(sides)) {
+  billKind(side.bill, (bill, w) => {
+    const contract = w.need(side.kind, bill.contractId)
+    return {
+      // a settlement in the counterpart's favour turns the direction of money
+      direction: bill.direction ?? side.direction,
+      real: bill.waived ? 0 : bill.totalAmountReal,
+      due: bill.payDateCreate,
+      masterId: contract.id,
+      companyId: contract.fkCompanyId,
+      person: { type: side.personType, id: contract[`${side.person}Id`], name: contract[`${side.person}Name`] },
+      rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
+      feeItemId: bill.fkFeeItemId,
+      counts: contract.status !== draft && !bill.waived,
+    }
+  })
+}
+
+export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)
+
+/** Forms send back whole old records. What they may not change is taken from them nowhere. */
+const notTerms =
+  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|replaceOwnerTag|abort\w*|centum|finish|total|houseNames|curEmp\w*|fkDefEmp\w*)$/
+const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => !notTerms.test(key)))
+
+/** Which other contract, draft or in force, holds a room. */
+const holder = (w: World, side: Side, roomId: string, except?: string) =>
+  w
+    .all(sides[side].kind)
+    .find(
+      (contract) =>
+        contract.id !== except &&
+        contract.status !== ended &&
+        contract.housingFormList.some((room: ContractRoom) => String(room.fkHousingId) === roomId),
+    )
+
+function release(w: World, side: Side, contract: Doc) {
+  if (side === 'owner') return
+  for (const { fkHousingId } of contract.housingFormList as ContractRoom[]) {
+    if (!holder(w, side, fkHousingId, contract.id)) setRoomStatus(w, fkHousingId, 0, '合约终止')
+  }
+}
+
+/** Stores a new contract, or the changed terms of a draft, together with the bills that the user has confirmed. */
+export function save(w: World, side: Side, form: Record<string, any>): Doc {
+  const { kind, bill, person } = sides[side]
+  const before = given(form.id) ? w.need(kind, form.id) : undefined
+  if (before && before.status !== draft) refuse('合约已锁定，不能修改')
+  const planned: Record<string, any>[] = form.billFormList ?? []
+  const rooms: ContractRoom[] = form.housingFormList ?? []
+  if (!planned.length) refuse('请先生成账单')
+  if (!rooms.length) refuse('请选择合约房源')
+  if (!(form.begDate <= form.endDate)) refuse('结束日期不能小于开始日期')
+  for (const room of rooms) {
+    w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
+    // a renewal begins while the old contract still runs
+    const other = holder(w, side, String(room.fkHousingId), before?.id)
+    const follows = [form.reletAgreementId, form.replaceAgreementId, form.reletContractId].includes(other?.id)
+    if (other && !follows) refuse(`房源${room.fkHousingName}已在其他合约中`)
+  }
+  const fields = { ...terms(form), housingFormList: rooms, name: form.name || `${form[`${person}Name`]}的合约` }
+  if (before) {
+    release(w, side, before)
+    for (const old of billsOf(w, side, before.id)) w.remove(bill, old.id)
+  }
+  const contract = before
+    ? w.put(kind, before.id, fields)
+    : w.add(kind, { ...fields, status: draft, fkDefEmpId: w.member?.id, fkDefEmpName: w.member?.name })
+  for (const { type, billName, periodNum, billDate, payDateCreate, billMemo, ...amount } of planned) {
+    const able = Number(amount.totalAmountAble) || 0
+    const real = Number(amount.totalAmountReal ?? able) || 0
+    if (able < 0 || real < 0) refuse('账单金额不能小于0')
+    w.add(bill, {
+      ...{ contractId: contract.id, type: Number(type), billName, billDate, payDateCreate, billMemo },
+      ...{ periodNum: Number(periodNum) || 0, totalAmountAble: able, totalAmountReal: real },
+    })
+  }
+  if (side === 'lease') for (const room of rooms) setRoomStatus(w, room.fkHousingId, 1, '签订出租合约')
+  return contract
+}
+
+/** Sets the confirmed amount of a draft's bill. */
+export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, totalMemo }: Record<string, any>) {
+  const bill = billOf(w, id)
+  const real = Number(totalAmountReal)
+  if (w.need(sides[side].kind, bill.masterId).status !== draft) refuse('合约已锁定，不能调整账单')
+  if (!(real >= 0)) refuse('请填写确认金额')
+  w.put(bill.kind, bill.doc.id, { totalAmountReal: real, totalMemo })
+}
+
+/** From now on its bills are collected or paid. */
+export function lock(w: World, side: Side, id: unknown) {
+  const contract = w.need(sides[side].kind, id)
+  if (contract.status !== draft) refuse('合约已锁定，请刷新后重试')
+  return w.put(sides[side].kind, contract.id, { status: locked })
+}
+
+export function unlock(w: World, side: Side, id: unknown) {
+  const contract = w.need(sides[side].kind, id)
+  if (contract.status !== locked) refuse('合约未锁定，请刷新后重试')
+  if (w.by('Payment', 'masterId', contract.id).some(({ stage }) => stage !== 'returned'))
+    refuse('合约账单已发起收付款，不能解锁')
+  return w.put(sides[side].kind, contract.id, { status: draft })
+}
+
+export function discard(w: World, side: Side, id: unknown) {
+  const { kind, bill } = sides[side]
+  const contract = w.need(kind, id)
+  if (contract.status !== draft) refuse('只能删除草稿状态的合约')
+  release(w, side, contract)
+  for (const { id } of billsOf(w, side, contract.id)) w.remove(bill, id)
+  w.remove(kind, contract.id)
+}
+
+/** Bills after the end that nothing has been registered on fall away. Ending an ended contract changes nothing. */
+export function end(w: World, side: Side, id: unknown, dates: Record<string, any>) {
+  const { kind, bill } = sides[side]
+  const contract = w.need(kind, id)
+  if (contract.status === ended) return contract
+  if (contract.status !== locked) refuse('合约未锁定，不能终止')
+  if (!given(dates.abortDate)) refuse('请选择终止日期')
+  for (const later of billsOf(w, side, contract.id)) {
+    const last = { 2: dates.abortDateRent, 3: dates.abortDateProperty }[later.type as number] || dates.abortDate
+    const untouched = !w.by('Payment', 'billId', later.id).length
+    if (later.billDate > last && untouched) w.remove(bill, later.id)
+  }
+  release(w, side, contract)
+  const { abortDate, abortDateRent, abortDateProperty, memo, img } = dates
+  const changes = { abortDate, abortDateRent, abortDateProperty, abortMemo: memo, abortImg: img }
+  return w.put(kind, contract.id, { ...changes, status: ended, ...(side === 'owner' && { adviceTag: 2 }) })
+}
+
+/** The contracts that a query asks for, those of one counterpart together. */
+export function contracts(w: World, side: Side, query: Record<string, any>): Doc[] {
+  const { kind, person } = sides[side]
+  const text = searchText(query)
+  const room = query.fkHousingId || query.homeId
+  const soon = addMonths(w.today, Number(query.daysPre) || 0)
+  const name = (contract: Doc) => String(contract[`${person}Name`] ?? '')
+  return w
+    .all(kind)
+    .filter(
+      (contract) =>
+        (!given(query.status) || String(contract.status) === String(query.status)) &&
+        (String(query.conStatus) !== '1' || contract.endDate <= soon) &&
+        (!given(query.fkCompanyId) || String(contract.fkCompanyId) === String(query.fkCompanyId)) &&
+        (!given(room) || contract.housingFormList.some((one: ContractRoom) => String(one.fkHousingId) === String(room))) &&
+        (!text || `${name(contract)} ${houseNames(contract)} ${contract.name}`.includes(text)),
+    )
+    .sort((a, b) => name(a).localeCompare(name(b), 'zh') || (a.createTime < b.createTime ? 1 : -1))
+}
+
+export const houseNames = (contract: Doc) =>
+  (contract.housingFormList as ContractRoom[]).map((room) => room.fkHousingName).join(',')
+
+export const houseSize = (contract: Doc) =>
+  sum((contract.housingFormList as ContractRoom[]).map((room) => room.fkHousingSize))
+
+/** How many of a contract's bills are done with. */
+export function progress(w: World, side: Side, contract: Doc) {
+  const all = billsOf(w, side, contract.id)
+  const finish = all.filter((bill) => {
+    const { paid } = amounts(w, { doc: bill, real: bill.totalAmountReal })
+    return bill.waived || paid >= bill.totalAmountReal
+  }).length
+  return { finish, total: all.length, centum: all.length ? Math.round((finish / all.length) * 100) : 0 }
+}

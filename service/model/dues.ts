@@ -1,0 +1,22 @@
+import dayjs from 'dayjs'
+import type { World } from '../kernel/world'
+import { amounts, bills, type Bill } from './bills'
+
+const kinds = ['RentAgreementBill', 'RentContractBill']
+
+/**
+ * Bills of contracts on which something is still open, with that amount. `timeFlag` 5 means those planned for the next
+ * month, all others mean everything up to the end of this month.
+ */
+export function dues(w: World, direction: Bill['direction'], timeFlag: unknown): (Bill & { open: number })[] {
+  const end = dayjs(w.today).endOf('month').format('YYYY-MM-DD')
+  const nextEnd = dayjs(w.today).add(1, 'month').endOf('month').format('YYYY-MM-DD')
+  const next = String(timeFlag) === '5'
+  return bills(w)
+    .filter((bill) => kinds.includes(bill.kind) && bill.direction === direction)
+    .filter(({ due }) => (next ? due > end && due <= nextEnd : due <= end))
+    .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
+    .filter(({ open }) => open > 0)
+}
+
+export const overdue = (w: World, { due }: Pick<Bill, 'due'>) => due < w.today

@@ -1,0 +1,20 @@
+import type { Doc } from '../kernel/store'
+import type { Records, World } from '../kernel/world'
+
+/** Where messages come from. What waits for somebody is told by sources of its own, see the inbox. */
+export const sources = { 1: '团队消息' } as const
+
+interface News {
+  source: keyof typeof sources
+  header: string
+  message: string
+  /** the page that it is about */
+  sourceUrl?: string
+}
+
+/** Tells a member of the team something; it stays unread until they have seen it. */
+export const notify = (team: Records, memberId: string, news: News) =>
+  team.add('Message', { ...news, toId: memberId, isRead: 0 })
+
+/** the newest first */
+export const messagesOf = (w: World): Doc[] => w.by('Message', 'toId', w.member?.id).toReversed()

@@ -1,0 +1,97 @@
+// @vitest-environment node
+import { tmpdir } from 'node:os'
+import { expect, test } from 'vitest'
+import { appApi } from '../../src/api/appApi'
+import type { Endpoint } from '../../src/api/endpoints'
+import { loginApi } from '../../src/api/loginApi'
+import { mobileApi } from '../../src/api/mobileApi'
+import { newfunctionApi } from '../../src/api/newfunctionApi'
+import { workApi } from '../../src/api/workApi'
+import { createService } from '../kernel/app'
+import { sampleImage, sampleLogins, samplePassword } from '../kernel/sample'
+import { address } from '../kernel/serve'
+import { decide, document, submit } from './approvals'
+import { billKind } from './bills'
+import { move, raise } from './payments'
+import { documentsOf, paymentsOf, queue } from './pending'
+
+const today = '2026-12-22'
+const bill = { direction: 1 as const, masterId: '', rooms: [], counts: true }
+billKind('PendingBill', ({ real, name, companyId }) => ({
+  ...{ ...bill, real, due: today, companyId, person: { type: 6, id: name, name } },
+}))
+// as the contracts' own
+billKind('RentAgreementBill', ({ totalAmountReal, payDateCreate }) => ({
+  ...{ ...bill, real: totalAmountReal, due: payDateCreate, companyId: '', person: { type: 6, id: '', name: '' } },
+}))
+document('PendingBill', { process: () => 101 })
+queue({ step: 'audit', name: '收入审核', link: '/pagesD/list?type=1', rows: documentsOf('PendingBill') })
+queue({ step: 'book', name: '收款', link: '/pagesD/receive', rows: paymentsOf('PendingBill', 'book', 1) })
+
+/** as the administrator, in a team where nothing waits yet */
+async function open() {
+  const service = await createService({ db: await sampleImage(today), files: tmpdir(), today })
+  const login = { phone: sampleLogins.admin.phone, passWord: samplePassword }
+  const { token } = (service.answer(address(loginApi.appLogin), login) as { data: { token: string } }).data
+  const ask = (endpoint: Endpoint<any>, body: object = {}) =>
+    (service.answer(address(endpoint), body, token) as { data: any }).data
+  ask(mobileApi.changeEnterprise, { id: service.sample('team.second') })
+  return { ask, does: <T>(run: () => T) => service.root.store.transaction(run), w: service.world(token)! }
+}
+
+test('what waits stands in every list and count alike, and is gone from all of them once it is done', async () => {
+  const { ask, does, w } = await open()
+  const ids = does(() =>
+    [
+      { name: '张三', real: 10.1, companyId: '7' },
+      { name: '张三', real: 20.2, companyId: '7' },
+      { name: '李四 & 王五', real: 5, companyId: '8' },
+    ].map((fields) => w.add('PendingBill', { ...fields, status: 1 }).id),
+  )
+  does(() => ids.forEach((id) => submit(w, 'PendingBill', id)))
+  does(() => raise(w, ids[0], { planAmount: 10 }))
+
+  const counts = () =>
+    [...ask(workApi.getDealListShowFunItem).slice(1), ...ask(appApi.getMessageNewGroup).slice(0, 3)].map(
+      (row) => row.staticCount ?? row.count,
+    )
+  expect(counts()).toEqual([4, 3, 1, 4, 3, 1])
+  expect(ask(workApi.getListShowFunByTask)).toEqual([
+    { itemName: '收入审核', staticCount: 3, linkUrl: '/pagesD/list?type=1' },
+    { itemName: '收款', staticCount: 1, linkUrl: '/pagesD/receive?' },
+  ])
+
+  const groups = (query: object) => ask(workApi.getListShowGroupByBillAudit, query)
+  expect(groups({ groupType: 2 })).toMatchObject([
+    {
+      ...{ groupOne: 1, groupOneTotalAmount: 35.3, groupOneTotalCount: 3 },
+      groupOneList: [
+        { groupName: '张三', staticCount: 2, staticAmount: 30.3 },
+        { groupName: '李四 & 王五', staticCount: 1, linkUrl: expect.stringMatching(/&objPersonId=[^&]*%26[^&]*$/) },
+      ],
+    },
+  ])
+  expect(groups({ fkCompanyId: '8' })).toMatchObject([{ groupOneTotalCount: 1 }])
+  expect(groups({ keyWord: '赵六' })).toEqual([])
+
+  does(() => ids.forEach((id) => decide(w, 'PendingBill', id, { agree: true })))
+  does(() => move(w, 'book', [ids[0]], { agree: false }))
+  expect(counts()).toEqual([0, 0, 0, 0, 0, 0])
+})
+
+test('a bill is due until all of it is raised: overdue and this month together, the next month apart', async () => {
+  const { ask, does, w } = await open()
+  const due = (type: number) => ask(newfunctionApi.getListStaticAgreementBillData, { type })
+  does(() => {
+    const contractId = w.add('RentAgreement', { status: 2, housingFormList: [] }).id
+    const add = (payDateCreate: string, totalAmountReal: number) =>
+      w.add('RentAgreementBill', { contractId, payDateCreate, totalAmountReal }).id
+    raise(w, add('2026-11-30', 1000), { planAmount: 400 })
+    raise(w, add('2026-12-01', 70), { planAmount: 70 })
+    add('2026-12-31', 800)
+    add('2027-01-01', 5)
+    add('2027-02-01', 9)
+  })
+  expect(due(0)).toMatchObject({ amountShoundIn: '1,400.00', shoundInAllNum: 2, shoundInNotNum: 1, shoundOutAllNum: 0 })
+  expect(due(1)).toMatchObject({ amountShoundIn: '5.00', shoundInAllNum: 1, shoundInNotNum: 0 })
+})

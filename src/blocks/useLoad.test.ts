@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { useLoad } from './useLoad'
+
+test('a section shows the answer to the newest question, none after it was cleared, and keeps it through a failure', async () => {
+  const asked: { resolve(answer: { code: number; data: number[] }): void; reject(reason: string): void }[] = []
+  const section = useLoad<number[]>(() => new Promise((resolve, reject) => asked.push({ resolve, reject })), [])
+  const answer = (index: number, ...data: number[]) => asked[index]!.resolve({ code: 200, data })
+
+  const slow = section.reload()
+  const quick = section.reload()
+  answer(1, 2)
+  expect([await quick, section.busy.value]).toEqual([[2], false])
+  answer(0, 1)
+  expect([await slow, section.data.value]).toEqual([undefined, [2]])
+
+  const failing = section.reload()
+  asked[2]!.reject('连接超时')
+  expect([await failing, section.data.value, section.empty.value]).toEqual([undefined, [2], false])
+
+  const late = section.reload()
+  section.clear()
+  answer(3, 3)
+  expect([await late, section.data.value, section.empty.value]).toEqual([undefined, [], false])
+})

@@ -1,0 +1,71 @@
+import type { Position } from '@/platform/place'
+import { config } from '@/utils/config'
+
+/** Where the weather comes from, and with which keys. What a build leaves out is answered by the app's own service. */
+const env = import.meta.env
+const own = (path: string) => `${config.commom_api_url}/weather/${path}`
+
+export interface Place {
+  province: string
+  city: string
+  county: string
+}
+
+interface Hour {
+  /** "20261222090000" */
+  update_time: string
+  weather_code: string
+  degree: string | number
+}
+
+export interface Forecast {
+  observe: {
+    degree: string | number
+    humidity: string | number
+    pressure: string | number
+    weather_short: string
+    weather_code: string
+    /** its name, as in 东北风 */
+    wind_direction: string
+    wind_power: string | number
+  }
+  forecast_1h: Hour[]
+  index: Record<string, { name: string; info: string }>
+  tips: { observe: string[] }
+}
+
+async function ask<T>(url: string, query: Record<string, string>): Promise<T> {
+  const response = await fetch(`${url}?${new URLSearchParams(query)}`, { signal: AbortSignal.timeout(15_000) })
+  if (!response.ok) throw new Error(`${response.status} ${url}`)
+  return response.json()
+}
+
+/** The weather where the phone is; the provider finds the place by itself. */
+export const currentWeather = () =>
+  ask<{ weather: string; city: string; temperature: string | number }>(env.VITE_WEATHER_NOW_URL || own('now'), {
+    key: env.VITE_WEATHER_KEY ?? '',
+    secret: env.VITE_WEATHER_SECRET ?? '',
+  })
+
+export async function placeAt({ lat, lng }: Position): Promise<Place> {
+  const { result } = await ask<{ result: { address_component: { province: string; city: string; district: string } } }>(
+    env.VITE_GEOCODER_URL || own('geocoder'),
+    { location: `${lat},${lng}`, key: env.VITE_GEOCODER_KEY ?? '' },
+  )
+  const { province, city, district } = result.address_component
+  return { province, city, county: district }
+}
+
+/** Undefined where the provider knows nothing of the place. */
+export async function forecastFor(place: Place): Promise<Forecast | undefined> {
+  const { data } = await ask<{ data?: Forecast }>(env.VITE_FORECAST_URL || own('forecast'), {
+    source: 'xw',
+    weather_type: 'observe|alarm|air|forecast_1h|forecast_24h|index|limit|tips|rise',
+    ...place,
+  })
+  return Object.keys(data?.observe ?? {}).length ? data : undefined
+}
+
+/** The provider's picture for a weather code. */
+export const codePicture = (code: string) =>
+  (env.VITE_WEATHER_PICTURES || '/weather/{code}.svg').replace('{code}', code)

@@ -1,0 +1,37 @@
+import { mobileApi } from '@/api/mobileApi'
+import { ask } from '@/shell/dialog'
+import { loading, toastSuccess } from '@/shell/feedback'
+
+interface Leaving {
+  ask: string
+  toast: string
+  /** Whoever made the team proves it with a one-time code: the team is dissolved. */
+  smdCode?: string
+}
+
+/**
+ * Leaves the current team and tells whether the user is out. The service may have a question of its own first; until it
+ * is answered the user still is a member.
+ */
+export async function leaveTeam({ ask: question, toast, smdCode }: Leaving): Promise<boolean> {
+  if (!(await ask(question))) return false
+  const reply = await send(smdCode === undefined ? {} : { smdCode })
+  if (reply === undefined) return false
+  if (!reply || reply === '-1') {
+    toastSuccess(toast)
+    return true
+  }
+  if (!(await ask(reply)) || (await send({ confirmRemove: reply })) === undefined) return false
+  toastSuccess('解绑成功')
+  return true
+}
+
+/** What the service says about it; undefined when it refused. */
+async function send(body: object) {
+  try {
+    const { code, data } = await loading('操作中', mobileApi.contactCancel<{ retId?: string | number }>(body))
+    return Number(code) === 200 ? String(data?.retId ?? '') : undefined
+  } catch (error) {
+    if (typeof error !== 'string') throw error // a text has been shown to the user
+  }
+}

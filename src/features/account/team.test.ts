@@ -1,0 +1,91 @@
+import { expect, test, vi } from 'vitest'
+import { appApi } from '@/api/appApi'
+import { mobileApi } from '@/api/mobileApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { stored } from '@/platform/storage'
+import { openApp } from '../../../tests/app'
+
+const scanned = vi.hoisted(() => ({ text: '' }))
+vi.mock('@/platform/scanner', () => ({ scan: async () => scanned.text }))
+
+test('a team is found by its name and applied for', async () => {
+  const app = await openApp('pages/profile/contactCompany/contactCompany', {}, { as: 'member' })
+  await app.tap('搜索添加')
+  await app.tap('提 交')
+  expect(app.screen()).toMatch(/请输入您的姓名$/m)
+  await app.type('请输入您的姓名,方便管理员审核', '周敏')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('请选择关联团队')
+
+  await app.tap('请选择')
+  await app.type('请输入关键字搜索', '  \n')
+  expect(app.request(mobileApi.listOptionList)).toBeUndefined()
+  await app.type('请输入关键字搜索', '恒信\n')
+  await app.tap('恒信商务中心')
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.request(mobileApi.companyContact)).toMatchObject({
+    fkEnterpriseEmpName: '周敏',
+    fkEnterpriseName: '恒信商务中心',
+  })
+  expect(app.screen()).toMatch(/恒信商务中心\s*待审核\s*申请人：周敏/)
+})
+
+test('a scanned join code leads to an application, an expired one to nothing', async () => {
+  const app = await openApp('pages/profile/profile')
+  const { code } = app.service.root.add('JoinCode', {
+    code: 'a1b2',
+    team: app.service.root.by('Enterprise', 'fullName', '恒信商务中心')[0]!.id,
+    until: '2026-12-22 09:30:00',
+  })
+  scanned.text = 'https://example.com/?id=old'
+  await app.tap('扫一扫')
+  expect(app.screen()).toContain('二维码已失效')
+  expect(app.screen()).not.toContain('提交审核')
+
+  scanned.text = `marbeck://join?id=${code}`
+  await app.tap('扫一扫')
+  await app.tap('提交审核')
+  expect(app.screen()).toMatch(/请输入您的姓名$/m)
+  await app.type('您的姓名', '林晓')
+  await app.tap('提交审核')
+  await app.tap('确定')
+  expect(app.request(newfunctionApi.addRelationByQr)).toEqual({ reqId: 'a1b2', name: '林晓' })
+  expect(app.screen()).toContain('审核提交成功')
+})
+
+test('a member has left only when the question of the service is answered, too', async () => {
+  const app = await openApp('pagesD/groupInfo/index', {}, { as: 'member' })
+  const question = '您还有 2 条待办，退出后将交给管理员，是否继续?'
+  app.answer(mobileApi.contactCancel, ({ confirmRemove }) => ({ data: { retId: confirmRemove ? '-1' : question } }))
+  await app.tap('退出团队')
+  await app.tap('确定')
+  expect(app.screen()).toContain(question)
+  await app.tap('取消')
+  expect([app.path, app.screen()]).toEqual(['pagesD/groupInfo/index', expect.not.stringMatching(/退出成功|解绑成功/)])
+
+  await app.tap('退出团队')
+  await app.tap('确定')
+  await app.tap('确定')
+  expect(app.request(mobileApi.contactCancel)).toEqual({ confirmRemove: question })
+  expect(app.path).toBe('pages/index/index')
+})
+
+test('whoever made a team deletes it with a code, and signs in anew', async () => {
+  const app = await openApp('pagesD/groupInfo/index')
+  await app.tap('删除团队')
+  await app.type('请输入验证码', '000000')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('确认删除"恒居公寓"?')
+  await app.tap('确定')
+  expect(app.screen()).toContain('请输入验证码')
+  expect(app.path).toBe('pagesD/groupInfo/index')
+
+  await app.tap('获取验证码')
+  const { code } = app.service.root.all('Code').at(-1)!
+  await app.type('请输入验证码', code)
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.request(appApi.deleteEnterprise)).toMatchObject({ name: '恒居公寓', smdCode: code })
+  expect([app.path, stored.mobileInfo]).toEqual(['pagesA/login/appLogin', undefined])
+})

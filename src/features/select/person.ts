@@ -1,0 +1,9 @@
+/** Whoever is on the other side of a bill, as the service offers them for a choice. */
+export interface Person {
+  id?: string
+  objPersonId: string
+  objPersonName: string
+  objPersonType?: number | string
+  objPersonPhone?: string | null
+  fkDictName?: string | null
+}

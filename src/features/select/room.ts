@@ -1,0 +1,9 @@
+/** A room as the service offers it for a choice. */
+export interface Room {
+  id: string
+  houseNo: string
+  houseName: string
+  houseSize?: number | null
+  agreementStatus?: number | null
+  agreementStatusDesc?: string | null
+}

@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { mobileApi } from '@/api/mobileApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { stored } from '@/platform/storage'
+import { top } from '@/shell/stack'
+import { openApp } from '../../../tests/app'
+
+const other = '云栖商务不动产管理有限公司（体验团队）'
+const refusal = { code: 500, msg: '系统繁忙' }
+
+test('each part of the home page has its own answer, and one that fails leaves the others', async () => {
+  const app = await openApp('pages/index/index')
+  expect(app.screen()).toContain('您好，林晓')
+  expect(app.screen()).toContain('收房租')
+  app.answer(mobileApi.listUsuallyFunction, refusal)
+  app.answer(leaseApi.getRentHousingAgreementRate, refusal)
+  app.answer(leaseApi.listShowNotice, refusal)
+  app.answer(newfunctionApi.getRentHousingStatic, { data: { oneNumVal: 77 } })
+  await app.pullDown()
+  expect(app.screen()).toMatch(/77\s*总房间数（间）/)
+  expect(app.screen()).toContain('收房租')
+  expect(app.screen()).toContain('暂无通知')
+})
+
+test('after a change of team nothing of the former one is shown, even if the new answers fail', async () => {
+  const app = await openApp('pages/index/index')
+  app.answer(newfunctionApi.getRentHousingStatic, { data: { oneNumVal: 77 } })
+  app.answer(leaseApi.getRentHousingAgreementRate, { data: [{ usingRate: '92.6%' }] })
+  await app.pullDown()
+  expect(app.screen()).toContain('92.6%')
+
+  app.answer(newfunctionApi.getRentHousingStatic, refusal)
+  app.answer(leaseApi.getRentHousingAgreementRate, refusal)
+  await app.tap('恒居公寓')
+  await app.tap(other)
+  await app.tap('确定')
+  expect(app.screen()).toContain(other)
+  expect(app.screen()).not.toMatch(/77|92\.6%/)
+  expect(stored.rentUserInfo?.fkEnterpriseName).toBe(other)
+})
+
+test('a refused change leaves the team and its mark as they were', async () => {
+  const app = await openApp('pages/index/index')
+  app.answer(mobileApi.changeEnterprise, refusal)
+  for (let times = 0; times < 2; times++) {
+    await app.tap('恒居公寓')
+    await app.tap(other)
+    await app.tap('确定')
+  }
+  expect(app.sent.filter(({ name }) => name === 'changeEnterprise')).toHaveLength(2)
+})
+
+test.each([
+  [{ wxUrl: '/pagesA/moreFunction/moreFunction?type=2', url: '/pagesD/weather/index' }, { type: '2' }],
+  [
+    { url: '/pagesA/moreFunction/moreFunction?type=2', childName: '', typeName: '收&支' },
+    { type: '2', title: '收&支', timeFlag: '1' },
+  ],
+])('a shortcut opens the page that the service names: %j', async (link, query) => {
+  const app = await openApp('pages/index/index')
+  app.answer(mobileApi.listUsuallyFunction, { data: [{ id: '1', name: '快捷', ...link }] })
+  await app.pullDown()
+  await app.tap('快捷')
+  expect([app.path, top.value!.query]).toEqual(['pagesA/moreFunction/moreFunction', query])
+})
+
+test('who made the team leaves it with a code, and is out only after answering what the service asks', async () => {
+  const app = await openApp('pages/index/index')
+  const question = '团队还有未结清的账单，确认解散?'
+  app.answer(mobileApi.contactCancel, ({ confirmRemove }) => ({ data: { retId: confirmRemove ? '-1' : question } }))
+  await app.tap('恒居公寓')
+  await app.tap('退出当前团队')
+  await app.type('请输入验证码', '123456')
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.screen()).toContain('提 交')
+  await app.tap('确定')
+  expect(app.sent.filter(({ name }) => name === 'contactCancel').map(({ body }) => body)).toEqual([
+    { smdCode: '123456' },
+    { confirmRemove: question },
+  ])
+  expect(app.screen()).not.toContain('提 交')
+  expect(app.screen()).toContain('加入团队')
+})

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { mobileApi } from '@/api/mobileApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { top } from '@/shell/stack'
+import { openApp } from '../../../tests/app'
+
+const workbench = 'pages/workbench/workbench'
+
+test('an employee sees the functions of their role, an administrator all in their groups', async () => {
+  const member = await openApp(workbench, {}, { as: 'member' })
+  expect(member.screen()).toContain('出租合约')
+  expect(member.screen()).not.toContain('流程配置')
+  const admin = await openApp(workbench)
+  expect(admin.screen()).toMatch(/房源[^]*出租合约[^]*流程配置/)
+})
+
+test('a function opens its page with its own query, or says that there is none yet', async () => {
+  const app = await openApp(workbench)
+  const functionList = [
+    { id: '1', name: '旧功能', url: '/pages/house/house' },
+    { id: '2', name: '说明', wxUrl: '/pages/wxEmpLogin/web-view?url=a%26b' },
+  ]
+  app.answer(mobileApi.listRoleFunction, { data: [{ typeName: '房源', functionList }] })
+  await app.pullDown()
+  await app.tap('旧功能')
+  expect([app.path, app.screen()]).toEqual([workbench, expect.stringContaining('开发中')])
+  await app.tap('说明')
+  expect(top.value).toMatchObject({ info: { path: 'pages/wxEmpLogin/web-view' }, query: { url: 'a&b' } })
+})
+
+test('one month never shows the amounts of the other, whichever answer comes last', async () => {
+  const app = await openApp(workbench)
+  const answers: ((amountShoundIn: string) => void)[] = []
+  const asked = async (count: number) => {
+    while (answers.length < count) await new Promise((resolve) => setImmediate(resolve))
+  }
+  app.answer(
+    newfunctionApi.getListStaticAgreementBillData,
+    () => new Promise((resolve) => answers.push((amountShoundIn) => resolve({ data: { amountShoundIn } }))),
+  )
+  const next = app.tap('下月')
+  await asked(1)
+  const current = app.tap('本月')
+  await asked(2)
+  expect(app.screen()).toContain('0.00')
+  answers[1]!('111.00')
+  answers[0]!('999.00')
+  await Promise.all([next, current])
+  expect(app.screen()).toMatch(/截止本月应收（元）\s*111\.00/)
+})

@@ -1,0 +1,9 @@
+import { mobileApi } from '@/api/mobileApi'
+import { useLoad } from '@/blocks/useLoad'
+import type { SystemInfo } from '@/records/operator'
+
+/** What the operator publishes about itself. */
+export function useSystemInfo() {
+  const { data, reload } = useLoad<SystemInfo>(() => mobileApi.systemInfoDetail(), {})
+  return { info: data, loaded: reload() }
+}

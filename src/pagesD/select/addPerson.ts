@@ -1,0 +1,7 @@
+/** Where a person of this kind is entered who was searched for and not found. */
+export function addPerson(kind: string | undefined, keyword: string): [path: string, query?: object] {
+  if (kind === '5') return ['/pagesB/ownerManager/add', { keyword }]
+  if (kind === '6') return ['/pagesB/rentManager/add', { keyword }]
+  if (kind === '7') return ['/pagesA/empManage/add']
+  return ['/pagesB/manager/companyerManager/add', { type: kind }]
+}

@@ -1,0 +1,39 @@
+import { expect, test, vi } from 'vitest'
+import { surfaces } from '@/shell/feedback'
+import { regions } from '@/utils/region'
+import { openApp } from '../../../tests/app'
+import { getAreaCodeArr } from './areaCode'
+
+const page = 'pagesD/weather/index'
+
+test('without leave to know the place the page asks for it', async () => {
+  const app = await openApp(page)
+  expect(app.screen()).toContain('检测到您没打开定位权限，是否去设置打开？')
+})
+
+test('a place without weather leaves what was shown', async () => {
+  const getCurrentPosition = (found: PositionCallback) =>
+    found({ coords: { latitude: 22.5, longitude: 113.9 } } as GeolocationPosition)
+  vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as Geolocation)
+  const app = await openApp(page)
+  expect(app.screen()).toMatch(/15°多云[^]*湿度 64%[^]*洗车 较适宜/)
+  app.answer({ method: 'GET', path: '/weather/forecast' }, { data: {} })
+  await app.tap('广东省 深圳市 宝安区')
+  await app.tap('确认')
+  expect(surfaces.toast?.text).toBe('抱歉，暂无该地区天气')
+  expect(app.screen()).toContain('15°')
+})
+
+test.each([
+  [
+    ['广东省', '深圳市', '宝安区'],
+    ['44', '4403', '440306'],
+  ],
+  [['海外', '深圳市'], ['4403']],
+  [
+    ['江苏省', '南京市', '鼓楼区'],
+    ['32', '3201', '410204'],
+  ],
+])('%j has the codes %j', async (names, codes) => {
+  expect(getAreaCodeArr(await regions(), ...names)).toEqual(codes)
+})

@@ -1,0 +1,24 @@
+/** A company of the team in the contact book. */
+export interface ContactCompany {
+  fkCompanyName: string
+  departmentList: ContactDepartment[]
+  empList: ContactPerson[]
+}
+export interface ContactDepartment {
+  id: string
+  name: string
+  /** people in it */
+  number: number
+  fkEnterpriseId?: string
+}
+export interface ContactPerson {
+  id: string
+  name: string
+  mobile: string
+  /** 1 marks a shareholder */
+  departmentId: string | number | null
+  departmentName: string
+  roleNames: string
+  /** 1: an administrator of the team */
+  adminTag?: number
+}

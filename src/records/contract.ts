@@ -1,0 +1,94 @@
+import type { PlannedBill, Side, Terms } from './billPlan'
+
+/** A room as a contract names it. */
+export interface ContractRoom {
+  id: string
+  fkHousingId: string
+  fkHousingName: string
+  fkHousingSize: number | string
+}
+
+/** A bill of a contract. Owner contracts have the same amounts under the same names. */
+export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
+  id: string
+  type: number
+  typeDesc: string
+  totalMemo?: string
+  /** -1 waived, 0 nothing initiated, 1 a part, 2 all of it */
+  payStatus: -1 | 0 | 1 | 2
+  /** initiated for collection or payment */
+  totalAmountPay: number
+  /** not initiated yet */
+  totalAmountSurplus: number
+  /** what finance has received or paid */
+  auditAmount: number
+  auditStatus: number
+  auditStatusDesc: string
+  /** 1: money may be registered on it */
+  showBtnFlag: number
+}
+
+/** What both kinds of contracts share. Forms carry it from page to page and send it whole. */
+export interface Contract extends Terms {
+  id?: string
+  /** 1 draft, 2 locked and in force, 3 ended */
+  status?: number
+  signDate: string
+  fkCompanyId?: string
+  fkCompanyName?: string
+  housingFormList: ContractRoom[]
+  showHouseName?: string
+  showHouseSize?: string | number
+  periodValName?: string
+  unitName?: string
+  fkDefEmpName?: string
+  memo?: string
+  billFormList?: ContractBill[]
+  attachFormList?: object[]
+}
+
+/** A tenant lease: one of the user's companies lets rooms to a tenant. */
+export interface RentAgreement extends Contract {
+  fkTenantId?: string
+  fkTenantName?: string
+  fkTenantTel?: string
+  /** the lease that this one renews, or replaces after a change of rooms */
+  reletAgreementId?: string
+  replaceAgreementId?: string
+  fkPredId?: string
+  configDelayDay?: string | number
+  delayAmount?: string | number
+}
+
+/** A contract with an owner who lets rooms to one of the user's companies. */
+export interface RentContract extends Contract {
+  name?: string
+  fkOwnerId?: string
+  fkOwnerName?: string
+  fkOwnerTel?: string
+  reletContractId?: string
+  /** 2: ended, and its settlement may be registered */
+  adviceTag?: number
+}
+
+/** A contract in a list, with how far its bills have come. */
+export interface ContractRow {
+  id: string
+  houseNames: string
+  priceIssue: number | string
+  periodVal: number | string | null
+  begDate: string
+  endDate: string
+  signDate: string
+  status: number
+  curEmpName?: string
+  fkDefEmpName?: string
+  centum: number
+  finish: number
+  total: number
+  reletAgreementId?: string
+  replaceAgreementId?: string
+  reletContractId?: string
+}
+
+export type { Side }

@@ -1,0 +1,39 @@
+/** What the operator of the service tells its users. Pictures are stored paths, several joined by commas. */
+export interface SystemInfo {
+  phone?: string
+  mail?: string
+  address?: string
+  logo?: string
+  /** software copyrights */
+  softNess?: string
+  trademark?: string
+  icp?: string
+  businessLicense?: string
+  serviceLicense?: string
+  /** the video channel's and the official account's QR codes */
+  qrVideo?: string
+  qrGzh?: string
+}
+
+/** A published version of the app. */
+export interface AppVersion {
+  versionNo: string
+  remark?: string
+  /** where the package lies */
+  url: string
+  /** 3: cannot be declined */
+  upgradeType?: number | string
+}
+
+export interface HelpVideo {
+  name: string
+  url: string
+  /** 1 how to use the app, 2 how to run the business */
+  type: number
+}
+
+/** What a user tells the operator. */
+export interface Feedback {
+  feedbackContent: string
+  feedbackImg?: string
+}

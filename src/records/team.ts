@@ -1,0 +1,32 @@
+/** Somebody's wish to join a team; an administrator of that team decides. */
+export interface AuditApply {
+  fkEnterpriseId: string
+  fkEnterpriseName: string
+  fkEnterpriseEmpName: string
+  applyTime: string
+  /** 1 waiting, 2 accepted, -1 refused */
+  status: number
+  statusDesc: string
+}
+
+/** The current team as its members see it. */
+export interface TeamInfo {
+  enterpriseId: string
+  fullName: string
+  shortName: string
+  createName: string
+  createTime: string
+  phone: string
+  /** the code of its region */
+  address: string
+  addressDetail: string
+  logo: string
+  /** 1: the user made it */
+  isCreate: number
+}
+
+/** The QR picture that leads into a team, and for how many seconds it does. */
+export interface JoinCode {
+  imgUrl: string
+  ttl?: number
+}

@@ -1,0 +1,43 @@
+/** A kind of work that waits for the user; each has a tab in the messages. */
+export interface WorkItem {
+  /** 10 all, 11 to approve, 12 to pay or receive, 13 messages */
+  itemCode: string
+  itemName: string
+  staticCount: number
+}
+
+/** What waits in one queue. */
+export interface WorkTask {
+  itemName: string
+  staticCount: number
+  linkUrl: string
+  itemType?: string
+}
+
+/** Pending work summed up, one row for each page that handles some of it. */
+export interface WorkGroup {
+  /** 1 money that comes in, 2 money that goes out */
+  groupOne: number
+  groupOneDesc: string
+  groupOneTotalAmount: number
+  groupOneTotalCount: number
+  groupOneList: WorkRow[]
+}
+export interface WorkRow {
+  groupName: string
+  /** the name of the page that handles it */
+  groupMemo: string
+  staticCount: number
+  staticAmount: number
+  linkUrl: string
+}
+
+/** The messages of one source. */
+export interface MessageGroup {
+  source: number | string
+  groupName: string
+  imgUrl?: string
+  count: number
+  newTime?: string
+  newMessage?: { message: string } | null
+}

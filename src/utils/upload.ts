@@ -1,0 +1,33 @@
+import type { Answer } from '@/api/endpoints'
+import { compress } from '@/platform/pictures'
+import { config } from './config'
+import { tokenHeaders } from './request'
+
+/** With `code` 200, `msg` is the path under which the file is stored, else what is wrong. None: it did not get through. */
+export type Uploaded = Partial<Answer> | undefined
+
+async function send(path: string, file: File, fields: Record<string, string>): Promise<Uploaded> {
+  const body = new FormData()
+  body.append('file', file)
+  for (const [name, value] of Object.entries(fields)) body.append(name, value)
+  try {
+    const response = await fetch(config.api_url + path, {
+      method: 'POST',
+      headers: tokenHeaders(),
+      body,
+      // a minute, and for a film the time that it takes at 50 KB a second
+      signal: AbortSignal.timeout(60_000 + Math.round(file.size / 50)),
+    })
+    if (response.status === 200) return (await response.json()) as Partial<Answer>
+  } catch (error) {
+    console.debug('upload', error)
+  }
+}
+
+/** `small`: the service may shrink it further. `fields` go with the picture. */
+export const uploadPicture = async (file: File, small: boolean, fields: Record<string, string> = {}) =>
+  send(`/api/upload/uploadPic${small ? '?isCompressed=true' : ''}`, await compress(file), fields)
+
+/** Videos and documents. */
+export const uploadFile = (file: File, fields: Record<string, string> = {}) =>
+  send('/api/upload/uploadFile', file, fields)

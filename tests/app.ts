@@ -1,0 +1,235 @@
+import { tmpdir } from 'node:os'
+import { onTestFinished, vi } from 'vitest'
+import type { Answer, Endpoint } from '@/api/endpoints'
+import { stored } from '@/platform/storage'
+import { dialogs } from '@/shell/dialog'
+import { surfaces } from '@/shell/feedback'
+import { backKey, emit, open, relaunch, top } from '@/shell/stack'
+import { startApp } from '@/start'
+import { createService } from '../service/kernel/app'
+import { sampleImage } from '../service/kernel/sample'
+import { address } from '../service/kernel/serve'
+import { signIn, type Login } from './signIn'
+
+/** the day on which page tests happen, unless they choose another */
+const someday = '2026-12-22'
+
+const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('../src/api/*Api.ts', { eager: true })
+const names = new Map(
+  Object.values(modules)
+    .flatMap((module) => Object.values(module))
+    .flatMap((api) => Object.entries(api).map(([name, endpoint]) => [address(endpoint), name] as const))
+    .reverse(),
+)
+
+export interface Sent {
+  name: string
+  path: string
+  body: any
+}
+interface Options {
+  /** whose login is stored on the phone; null for nobody's */
+  as?: Login | null
+  today?: string
+}
+type Given = Partial<Answer> | string | ((body: any) => Partial<Answer> | string | Promise<Partial<Answer> | string>)
+
+/** The data and the phone of someone who has just signed in; passwords take their time. */
+const begin = memo(async (today: string, as: Login | null) => {
+  const image = await sampleImage(today)
+  if (!as) return { image, phone: {} }
+  const service = await createService({ db: image, files: tmpdir(), today })
+  const phone = await signIn(as, (path, init) => service.fetch(new Request(`http://localhost${path}`, init)))
+  return { image: service.image(), phone }
+})
+
+/**
+ * A page of the real app against the real service in memory, as a user has it before them. Timers are the test's:
+ * every action lets one second pass, which covers the pause after a save but not a message on the screen.
+ */
+export async function openApp(path: string, query: object = {}, { as = 'admin', today = someday }: Options = {}) {
+  vi.useFakeTimers({
+    now: new Date(`${today}T09:00:00`),
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
+  })
+  const { image, phone } = await begin(today, as)
+  localStorage.clear()
+  Object.assign(stored, phone)
+  document.body.innerHTML = '<div id="app"></div>'
+  surfaces.toast = undefined
+  dialogs.splice(0)
+
+  const service = await createService({ db: image, files: tmpdir(), today })
+  const sent: Sent[] = []
+  const replaced = new Map<string, Given>()
+  let waiting = 0
+
+  async function travel(input: RequestInfo | URL, init?: RequestInit) {
+    const request = new Request(new URL(String(input), 'http://localhost'), init as RequestInit)
+    const { pathname, searchParams } = new URL(request.url)
+    const path = pathname.replace('/testapi', '')
+    const key = `${request.method} ${path}`
+    const text = typeof init?.body === 'string' ? init.body : undefined
+    const fields = init?.body instanceof FormData ? init.body : searchParams
+    const body = text ? JSON.parse(text) : Object.fromEntries(fields)
+    sent.push({ name: names.get(key) ?? path, path, body })
+    const given = replaced.get(key)
+    if (given === undefined) return service.fetch(request)
+    const answer = typeof given === 'function' ? await given(body) : given
+    return new Response(typeof answer === 'string' ? answer : JSON.stringify({ code: 200, ...answer }))
+  }
+  vi.stubGlobal('fetch', async (input: RequestInfo | URL, init?: RequestInit) => {
+    waiting++
+    try {
+      return await travel(input, init)
+    } finally {
+      waiting--
+    }
+  })
+
+  /** until no request is under way and everything has been drawn */
+  async function settle() {
+    for (let quiet = 0; quiet < 6; quiet = waiting || !top.value?.view ? 0 : quiet + 1) {
+      if (quiet % 3 === 0) await vi.dynamicImportSettled()
+      await new Promise((resolve) => setImmediate(resolve))
+    }
+  }
+  async function wait(ms: number) {
+    await settle()
+    if (!vi.getTimerCount()) return
+    await vi.advanceTimersByTimeAsync(ms)
+    await settle()
+  }
+
+  const app = startApp()
+  app.config.warnHandler = (text) => console.warn(text)
+  app.config.errorHandler = (error) => {
+    throw error
+  }
+  relaunch(path, query)
+  app.mount('#app')
+  onTestFinished(() => {
+    app.unmount()
+    service.close()
+    vi.useRealTimers()
+  })
+  await wait(0)
+
+  return {
+    service,
+    /** the requests that went out, oldest first */
+    sent,
+    /** the last request to an endpoint */
+    request: (endpoint: Pick<Endpoint, 'method' | 'path'>) => sent.findLast((one) => one.path === endpoint.path)?.body,
+    /** From now on the endpoint answers this; nothing given lets the service answer again. */
+    answer(endpoint: Pick<Endpoint, 'method' | 'path'>, given?: Given) {
+      if (given === undefined) replaced.delete(address(endpoint))
+      else replaced.set(address(endpoint), given)
+    },
+    settle,
+    wait,
+    /** what the user can read now, with what stands in the fields */
+    screen: () => read(document.body),
+    get path() {
+      return top.value!.info.path
+    },
+    get title() {
+      return top.value!.title
+    },
+    async tap(text: string) {
+      touchable(text).click()
+      await wait(1000)
+    },
+    /** Types into the field with this hint or label; a line break at the end is the keyboard's confirm key. */
+    async type(name: string, text: string) {
+      const field = fieldCalled(name)
+      field.value = text.replace(/\n$/, '')
+      field.dispatchEvent(new Event('input', { bubbles: true }))
+      field.dispatchEvent(new Event('change', { bubbles: true }))
+      await settle()
+      if (text.endsWith('\n')) {
+        for (const kind of ['keydown', 'keypress', 'keyup']) {
+          field.dispatchEvent(new KeyboardEvent(kind, { key: 'Enter', keyCode: 13, bubbles: true }))
+        }
+        field.form?.requestSubmit()
+      }
+      await wait(0)
+    },
+    /** Answers the phone's chooser of files or pictures; without any the user has changed their mind. */
+    async choose(...files: File[]) {
+      const chooser = [...document.querySelectorAll<HTMLInputElement>('input[type=file]')].at(-1)
+      if (!chooser) return complain('nobody asked for a file')
+      Object.defineProperty(chooser, 'files', { value: files, configurable: true })
+      chooser.dispatchEvent(new Event(files.length ? 'change' : 'cancel'))
+      await wait(1000)
+    },
+    async back() {
+      backKey()
+      await wait(0)
+    },
+    async open(path: string, query: object = {}, results = {}) {
+      open(top.value, path, query, results)
+      await wait(0)
+    },
+    async pullDown() {
+      const done = emit(top.value!, 'pullDown')
+      await wait(1000)
+      await done
+    },
+    async bottom() {
+      void emit(top.value!, 'bottom')
+      await wait(0)
+    },
+  }
+}
+
+function memo<A extends unknown[], R>(make: (...key: A) => R) {
+  const made = new Map<string, R>()
+  return (...key: A) => {
+    const name = key.join()
+    if (!made.has(name)) made.set(name, make(...key))
+    return made.get(name)!
+  }
+}
+
+const hidden = (element: Element) =>
+  (element as HTMLElement).style?.display === 'none' || ['SCRIPT', 'STYLE', 'TEMPLATE'].includes(element.tagName)
+
+function read(node: Node): string {
+  if (node instanceof Text) return node.data.replace(/\s+/g, ' ')
+  if (!(node instanceof Element) || hidden(node)) return ''
+  if (node instanceof HTMLInputElement || node instanceof HTMLTextAreaElement) return node.value || node.placeholder
+  const text = [...node.childNodes].map(read).join('')
+  return /^(SPAN|B|I|EM|STRONG|A|SMALL)$/.test(node.tagName) ? text : `${text.trim()}\n`
+}
+
+const visible = <E extends Element>(selector: string) =>
+  [...document.body.querySelectorAll<HTMLElement>(selector)].filter((element) => {
+    for (let at: Element | null = element; at; at = at.parentElement) if (hidden(at)) return false
+    return true
+  }) as unknown as E[]
+
+const complain = (what: string): never => {
+  throw new Error(`${what}; the screen shows:\n${read(document.body).replace(/\n+/g, '\n')}`)
+}
+
+/** The innermost thing with this text or name, in the surface on top. */
+function touchable(text: string): HTMLElement {
+  const flat = (element: Element) =>
+    (element.getAttribute('aria-label') ?? element.textContent ?? '').replace(/\s+/g, ' ').trim()
+  const all = visible<HTMLElement>('*')
+  const inDialog = dialogs.length ? all.filter((element) => element.closest('[role=dialog]')) : all
+  const exact = inDialog.filter((element) => flat(element) === text)
+  const found = exact.length ? exact : inDialog.filter((element) => flat(element).includes(text))
+  const element = found.find((one) => !found.some((other) => other !== one && one.contains(other)))
+  return element ?? complain(`nothing reads "${text}"`)
+}
+
+function fieldCalled(name: string): HTMLInputElement {
+  const fields = visible<HTMLInputElement>('input, textarea')
+  return (
+    fields.find((field) => field.placeholder === name || field.getAttribute('aria-label') === name) ??
+    fields.find((field) => field.closest('.van-cell, label, .row')?.textContent?.includes(name)) ??
+    complain(`no field is called "${name}"`)
+  )
+}

@@ -1,0 +1,120 @@
+import { chromium, type Browser, type Locator, type Page } from 'playwright-core'
+import { findChromium } from '../bin/chromium'
+import { signIn, type Login } from './signIn'
+
+function settings() {
+  const executablePath = findChromium()
+  if (!executablePath) throw new Error('No browser was found: install Chromium, or name one in CHROMIUM.')
+  return { executablePath, args: ['--disable-quic', '--disable-gpu'] }
+}
+export const openBrowser = () => chromium.launch(settings())
+/** A browser that several processes can use. */
+export const startBrowser = () => chromium.launchServer(settings())
+
+interface Visit {
+  /** where the app is served */
+  url: string
+  /** a page with its query; without one the app starts as on a new phone */
+  path?: string
+  as?: Login | null
+  /** how many dots of the picture make a pixel */
+  scale?: number
+  headers?: Record<string, string>
+}
+
+/** The app on a phone of its own. Whoever opens it closes it. */
+export async function openBrowserApp(browser: Browser, { url, path = '', as = null, scale = 1, headers }: Visit) {
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: scale,
+    isMobile: true,
+    hasTouch: true,
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+    extraHTTPHeaders: headers,
+  })
+  if (as) {
+    const send = (path: string, init: RequestInit) =>
+      fetch(url + path, { ...init, headers: { ...(init.headers as Record<string, string>), ...headers } })
+    const kept = JSON.stringify(await signIn(as, send))
+    // a reload must find what the app has made of it since
+    await context.addInitScript(`{
+      const kept = ${kept}
+      if (!sessionStorage.phone) for (const key in kept) localStorage[key] = JSON.stringify(kept[key])
+      sessionStorage.phone = 1
+    }`)
+  }
+  const page = await context.newPage()
+  page.setDefaultTimeout(5000)
+  page.setDefaultNavigationTimeout(30_000)
+  const faults = listen(page)
+
+  let waiting = 0
+  page.on('request', () => waiting++)
+  page.on('requestfinished', () => waiting--)
+  page.on('requestfailed', () => waiting--)
+  /** until nothing is loading or moving any more */
+  async function settle() {
+    for (let quiet = 0; quiet < 3; quiet = waiting ? 0 : quiet + 1) await page.waitForTimeout(30)
+    await page.evaluate(async () => {
+      const ends = document.getAnimations().filter((one) => one.effect?.getComputedTiming().endTime !== Infinity)
+      await Promise.allSettled([...ends.map((one) => one.finished), document.fonts.ready])
+    })
+  }
+
+  await page.goto(path ? `${url}/#/${path.replace(/^\/+/, '')}` : url)
+  await settle()
+
+  /** What stands above others in the app comes later in the document. */
+  async function seen(...ways: Locator[]) {
+    for (const way of ways) {
+      const found = way.filter({ visible: true }).last()
+      if (await found.count()) return found
+    }
+    throw new Error(`not to be seen here; the screen shows:\n${await page.innerText('body')}`)
+  }
+  return {
+    page,
+    /** errors in the console and requests that went wrong, as text */
+    faults,
+    settle,
+    screen: () => page.innerText('body'),
+    /** Waits until this page is on top. */
+    async at(path: string) {
+      await page.waitForFunction((start) => location.hash.startsWith(start), `#/${path}`)
+      await settle()
+    },
+    async tap(text: string) {
+      const exact = { exact: true }
+      await (await seen(page.getByText(text, exact), page.getByLabel(text, exact), page.getByText(text))).tap()
+      await settle()
+    },
+    async type(name: string, text: string) {
+      await (await seen(page.getByPlaceholder(name), page.getByLabel(name))).fill(text)
+      await settle()
+    },
+    close: () => context.close(),
+  }
+}
+
+export type BrowserApp = Awaited<ReturnType<typeof openBrowserApp>>
+
+function listen(page: Page) {
+  const faults: string[] = []
+  page.on('pageerror', (error) => faults.push(error.stack ?? error.message))
+  page.on('console', (message) => {
+    if (['error', 'warning'].includes(message.type())) faults.push(message.text())
+  })
+  page.on('requestfailed', (request) => {
+    const reason = request.failure()?.errorText
+    if (reason !== 'net::ERR_ABORTED') faults.push(`${request.url()}: ${reason}`) // whoever leaves a page wants no more
+  })
+  page.on('response', async (response) => {
+    const { pathname } = new URL(response.url())
+    if (response.status() >= 400) return faults.push(`${pathname}: ${response.status()}`)
+    if (!pathname.startsWith('/testapi/') || response.request().method() === 'OPTIONS') return
+    const answer = await response.json().catch(() => undefined)
+    if (answer?.code && Number(answer.code) !== 200) faults.push(`${pathname}: ${answer.code} ${answer.msg}`)
+  })
+  return faults
+}
