@@ -24,7 +24,7 @@ export async function startServer({ port = 0, data, dist = 'dist' }: ServerOptio
   })
   service.app.use('*', serveStatic({ root: dist }))
   const server = await new Promise<Server>((resolve) => {
-    const started = serve({ fetch: service.app.fetch, port, hostname: process.env.HOST }, () =>
+    const started = serve({ fetch: service.app.fetch, port, hostname: process.env.HOST ?? '127.0.0.1' }, () =>
       resolve(started as Server),
     )
   })

@@ -13,9 +13,9 @@ interface Kind {
   check?(doc: Doc, w: World): string | undefined | false
   /** laid over the record whenever it is read */
   view?(doc: Doc, w: World): object
-  /** kinds that name this one, with the field: then it cannot be deleted */
-  usedBy?: Record<string, string>
-  /** whether records out of force (`status` 0) are listed when nobody asks for them */
+  /** kinds that name this one, with the field or fields: then it cannot be deleted */
+  usedBy?: Record<string, string | string[]>
+  /** Records with `status` 0 are only out of use, and listed unless others are asked for; else they count as deleted. */
   showAll?: boolean
 }
 
@@ -85,7 +85,8 @@ const idOf = (body: Record<string, any>) => body.id ?? body.reqId ?? body.retId
 
 function save(name: string, body: Record<string, any>, w: World, before?: Doc) {
   const fields = Object.fromEntries(Object.entries(body).filter(([key]) => !of(name).own?.includes(key)))
-  if (before && String(fields.status) === '0' && String(before.status) !== '0') checkUnused(name, before, w)
+  const removed = String(fields.status) === '0' && !of(name).showAll
+  if (before && removed && String(before.status) !== '0') checkUnused(name, before, w)
   const fault = of(name).check?.({ ...before, ...fields } as Doc, w)
   if (fault) refuse(fault)
   return before ? w.put(name, before.id, fields) : w.add(name, { status: 1, ...fields })
@@ -106,7 +107,8 @@ export const remove = (name: string) => (body: Record<string, any>, w: World) =>
 
 /** Some kinds are deleted by an edit that sets `status` 0. */
 function checkUnused(name: string, doc: Doc, w: World) {
-  for (const [user, field] of Object.entries(of(name).usedBy ?? {})) {
-    if (w.by(user, field, doc.id).some(({ status }) => String(status) !== '0')) refuse('该记录已被使用，不能删除')
+  for (const [user, fields] of Object.entries(of(name).usedBy ?? {})) {
+    const users = [fields].flat().flatMap((field) => w.by(user, field, doc.id))
+    if (users.some(({ status }) => String(status) !== '0')) refuse('该记录已被使用，不能删除')
   }
 }

@@ -1,6 +1,7 @@
 import type { AuditStep } from '../../src/records/auditStep'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
+import { notify } from './messages'
 
 /** A step of a process. Without auditors everybody in the team may decide. */
 export interface Level {
@@ -30,7 +31,9 @@ export function levelsOf(w: World, process: number): Level[] {
   const version = w.by('RentProcess', 'processId', process).at(-1)
   if (version?.levels?.length) return version.levels
   const anyone: Level = { empIds: [] }
-  return process === processes.moneyOut || process === processes.moneyIn ? [{ ...anyone, flowFlag: 1 }, anyone] : [anyone]
+  return process === processes.moneyOut || process === processes.moneyIn
+    ? [{ ...anyone, flowFlag: 1 }, anyone]
+    : [anyone]
 }
 
 export const mayDecide = (w: World, level: Level | undefined) =>
@@ -45,9 +48,17 @@ interface Note {
   memo?: string
 }
 
-/** Who decided what and when. All timelines and records of approvals are read from these. */
-export const note = (w: World, entry: Note) =>
-  w.add('Decision', { ...entry, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
+/** Who decided what and when; whoever handed it in is told. All timelines and records of approvals are read from these. */
+export function note(w: World, entry: Note) {
+  const [field, id] = entry.paymentId ? (['paymentId', entry.paymentId] as const) : (['docId', entry.docId] as const)
+  const asker = w.by('Decision', field, id).findLast(({ status }) => status === 1)?.empId
+  if (entry.status !== 1 && asker && asker !== w.member?.id) {
+    const doc = w.find(entry.docId)?.doc
+    const answer = `${w.member?.name}${entry.status === 3 ? '同意' : '驳回'}了您提交的${doc?.billName ?? doc?.name ?? '单据'}`
+    notify(w, asker, { source: 1, header: '审批结果', message: entry.memo ? `${answer}：${entry.memo}` : answer })
+  }
+  return w.add('Decision', { ...entry, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
+}
 
 /** 1 draft → 2 pending → 3 agreed or 4 rejected → 2 again */
 export const states = { draft: 1, pending: 2, agreed: 3, rejected: 4 } as const
@@ -108,7 +119,15 @@ export function timeline(w: World, field: 'docId' | 'paymentId', id: string, wai
       applicantTag: entry.status === 1 ? 1 : 0,
     })),
     ...(waiting
-      ? [{ curAuditTime: '', curAuditStatus: 2, curAuditEmpName: names?.join('、') || '全体人员', curAuditMemo: '', applicantTag: 0 }]
+      ? [
+          {
+            curAuditTime: '',
+            curAuditStatus: 2,
+            curAuditEmpName: names?.join('、') || '全体人员',
+            curAuditMemo: '',
+            applicantTag: 0,
+          },
+        ]
       : []),
   ]
 }

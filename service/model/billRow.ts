@@ -12,7 +12,8 @@ const words = {
 /** A contract's bill with everything that is computed from its payments. */
 export function billRow(w: World, side: Side, contract: Doc, bill: Doc): ContractBill & { createTime: string } {
   const { raised, open, paid, payStatus } = amounts(w, { doc: bill, real: bill.totalAmountReal })
-  const final = payStatus === 2 && w.by('Payment', 'billId', bill.id).every(({ stage }) => ['done', 'returned'].includes(stage))
+  const final =
+    payStatus === 2 && w.by('Payment', 'billId', bill.id).every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
     ...(bill as unknown as ContractBill & { createTime: string }),
     typeDesc: billNames[bill.type as keyof typeof billNames],

@@ -164,7 +164,8 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Doc
         (!given(query.status) || String(contract.status) === String(query.status)) &&
         (String(query.conStatus) !== '1' || contract.endDate <= soon) &&
         (!given(query.fkCompanyId) || String(contract.fkCompanyId) === String(query.fkCompanyId)) &&
-        (!given(room) || contract.housingFormList.some((one: ContractRoom) => String(one.fkHousingId) === String(room))) &&
+        (!given(room) ||
+          contract.housingFormList.some((one: ContractRoom) => String(one.fkHousingId) === String(room))) &&
         (!text || `${name(contract)} ${houseNames(contract)} ${contract.name}`.includes(text)),
     )
     .sort((a, b) => name(a).localeCompare(name(b), 'zh') || (a.createTime < b.createTime ? 1 : -1))

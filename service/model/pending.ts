@@ -6,6 +6,7 @@ import type { World } from '../kernel/world'
 import { mayDecide, states } from './approvals'
 import { billOf, type Bill } from './bills'
 import type { Stage } from './payments'
+import { subjectOf } from './subjects'
 
 /** One thing that somebody has to do something about. */
 export type Waiting = Pick<Bill, 'direction' | 'companyId' | 'person' | 'feeItemId'> & { amount: number; date: string }
@@ -51,7 +52,7 @@ export const paymentsOf = (kind: string, stage: Stage, direction?: Bill['directi
     .filter(([bill]) => bill.kind === kind)
     .map(([bill, payment]) => waiting(bill, payment.planAmount))
 
-const subjectOf = (w: World, { feeItemId }: Waiting): string => w.get('RentFeeItem', feeItemId)?.name ?? ''
+const subjectName = (w: World, { feeItemId }: Waiting): string => subjectOf(w, feeItemId)?.name ?? ''
 
 /** Everything that waits for the user, the oldest first. There is no other source for it. */
 export function pending(w: World, query: { step?: Queue['step'] } & Record<string, unknown> = {}): Work[] {
@@ -60,7 +61,7 @@ export function pending(w: World, query: { step?: Queue['step'] } & Record<strin
     .filter(({ step }) => !query.step || step === query.step)
     .flatMap((entry) => entry.rows(w).map((row) => ({ ...row, queue: entry })))
     .filter((work) => !given(query.fkCompanyId) || work.companyId === String(query.fkCompanyId))
-    .filter((work) => [work.queue.name, work.person.name, subjectOf(w, work)].some((field) => field.includes(text)))
+    .filter((work) => [work.queue.name, work.person.name, subjectName(w, work)].some((field) => field.includes(text)))
     .sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0))
 }
 
@@ -92,7 +93,7 @@ export const byQueue = (works: Work[]) =>
 export function summedUp(w: World, works: Work[], groupType: unknown): WorkGroup[] {
   const type = Number(groupType) || 1
   const ways: Record<number, (work: Work) => { id?: string; name: string; key?: string }> = {
-    1: (work) => ({ id: work.feeItemId, name: subjectOf(w, work), key: 'fkFeeItemId' }),
+    1: (work) => ({ id: work.feeItemId, name: subjectName(w, work), key: 'fkFeeItemId' }),
     2: ({ person }) => ({ ...person, key: 'objPersonId' }),
     3: ({ date }) => ({ id: date, name: date }),
   }

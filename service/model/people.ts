@@ -33,7 +33,7 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
 
 /** The record stays, since others name it; it no longer is the user's, who may come back as a new member. */
 export function leave(root: Records, team: string, member: Doc) {
-  root.of(team).put('EnterpriseEmp', member.id, { status: 0, fkUserId: '', adminFlag: 0 })
+  root.of(team).put('EnterpriseEmp', member.id, { status: 0, leaveDate: root.today, fkUserId: '', adminFlag: 0 })
   const link = root.by('Membership', 'fkUserId', member.fkUserId).find((entry) => entry.team === team)
   if (link) root.remove('Membership', link.id)
 }

@@ -8,6 +8,7 @@ export interface Submission<A extends Answer> {
   ask?: string | Question
   loading?: string
   send(): Promise<A>
+  /** what is said of the success; an empty text says nothing */
   toast?: string
   /** how long the success can be read before the page goes on, in milliseconds */
   pause?: number
@@ -29,7 +30,7 @@ export function useSubmit() {
       if (form.ask && !(await ask(form.ask))) return
       const answer = await loading(form.loading ?? '提交中', form.send())
       if (Number(answer.code) !== 200) return
-      toastSuccess(form.toast ?? '操作成功')
+      if (form.toast !== '') toastSuccess(form.toast ?? '操作成功')
       await new Promise((resolve) => setTimeout(resolve, form.pause ?? 500))
       return answer
     } catch (error) {

@@ -1,3 +1,4 @@
+import type { Amount } from '@/utils/money'
 import type { PlannedBill, Side, Terms } from './billPlan'
 
 /** A room as a contract names it. */
@@ -36,6 +37,8 @@ export interface Contract extends Terms {
   signDate: string
   fkCompanyId?: string
   fkCompanyName?: string
+  /** 1: begun from a room, which is fixed then */
+  isSelect?: number
   housingFormList: ContractRoom[]
   showHouseName?: string
   showHouseSize?: string | number
@@ -55,7 +58,13 @@ export interface RentAgreement extends Contract {
   /** the lease that this one renews, or replaces after a change of rooms */
   reletAgreementId?: string
   replaceAgreementId?: string
+  /** the reservation that it comes from, with its earnest money */
   fkPredId?: string
+  dosTag?: number
+  dospitAmount?: Amount
+  /** 1: the reservation's rooms are fixed */
+  housingDisabled?: number
+  otherMemo?: string
   configDelayDay?: string | number
   delayAmount?: string | number
 }

@@ -4,7 +4,6 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { RoomFigures } from '../../../src/records/home'
 import { page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
-import type { World } from '../../kernel/world'
 import { area, roomsBehind } from '../../model/roomFigures'
 
 serve(newfunctionApi, {
@@ -41,17 +40,7 @@ serve(leaseApi, {
     const total = area(all)
     return [{ usingRate: total.eq(0) ? '0%' : `${total.minus(vacant).div(total).times(100).round(1)}%` }]
   },
-  /** Those that still hold, pinned ones first, then the newest. */
-  listShowNotice: (query, w) => page(notices(w), query),
 })
-
-function notices(w: World) {
-  const current = w
-    .all('RentNotice')
-    .filter((notice) => notice.status !== 0 && (!notice.expireDate || notice.expireDate >= w.today))
-    .reverse()
-  return [...current.filter((notice) => notice.top), ...current.filter((notice) => !notice.top)]
-}
 
 serve(mobileApi, {
   /** Those that the user chose for the home page, in the user's order. */

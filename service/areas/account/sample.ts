@@ -31,13 +31,15 @@ export function fill(sample: Sample) {
   root.add('DeviceAdmin', { mobile: operator!.phone, name: operator!.name })
 
   const leasing =
-    '出租房源 预定管理 报事报修 我的报修 出租合约 租客管理 带看记录 催款记录 客户分析 收房租 我的待办 考勤打卡 我的报销'.split(' ')
+    '出租房源 预定管理 报事报修 我的报修 出租合约 租客管理 带看记录 催款记录 客户分析 收房租 我的待办 考勤打卡 我的报销'.split(
+      ' ',
+    )
   const few = root.all('EnterpriseFunction').filter((entry) => leasing.includes(entry.name))
   const role = root.of(main!.id).add('Role', { name: '租赁专员', status: 1, functionIds: few.map((entry) => entry.id) })
   join(root, member!, main!.id, { roleIds: [role.id], joinDate })
   sample.at(today)
   fillProfile(sample, admin!, main!.id)
-  fillHome(sample, main!.id)
+  fillHome(sample)
 
   sample.as(sample.call<{ token: string }>(loginApi.appLogin, { phone: admin!.phone, passWord: samplePassword }).token)
 }

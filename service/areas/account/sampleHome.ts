@@ -17,7 +17,7 @@ const frequent = [
 ]
 
 /** What people find on their home page before they have chosen anything themselves. */
-export function fillHome(sample: Sample, team: string) {
+export function fillHome(sample: Sample) {
   const { root } = sample
   for (const user of root.all('User')) {
     sample.as(signIn(root, user))
@@ -25,9 +25,4 @@ export function fillHome(sample: Sample, team: string) {
     const fkFunctionIdList = frequent.flatMap((name) => granted.find((entry) => entry.name === name)?.id ?? [])
     sample.call(mobileApi.addUsuallyFunction, { fkFunctionIdList })
   }
-  root.of(team).add('RentNotice', {
-    status: 1,
-    title: '物业费付款',
-    content: '物业费请在每月 28 日前完成汇总与付款',
-  })
 }

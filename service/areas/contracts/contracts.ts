@@ -42,7 +42,8 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
 /** The bills that follow from a form's terms. Nothing is stored. */
 const plan = (side: Side) => (form: Record<string, any>) => {
   const terms = form as Terms
-  if (!given(terms.begDate) || !given(terms.endDate) || terms.endDate < terms.begDate) refuse('结束日期不能小于开始日期')
+  if (!given(terms.begDate) || !given(terms.endDate) || terms.endDate < terms.begDate)
+    refuse('结束日期不能小于开始日期')
   if (termDays(terms) > 366 * 50) refuse('合约期限不能超过50年')
   return planBills(side, terms, model.houseSize({ housingFormList: [], ...form } as unknown as Doc))
 }

@@ -1,1 +1,3 @@
 import './contacts'
+import './named'
+import './staff'

@@ -78,8 +78,7 @@ test('whoever made a team deletes it with a code, and signs in anew', async () =
   await app.tap('提 交')
   expect(app.screen()).toContain('确认删除"恒居公寓"?')
   await app.tap('确定')
-  expect(app.screen()).toContain('请输入验证码')
-  expect(app.path).toBe('pagesD/groupInfo/index')
+  expect(app.screen()).toContain('验证码错误或已过期')
 
   await app.tap('获取验证码')
   const { code } = app.service.root.all('Code').at(-1)!

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { pages } from '@/pages'
+import { readLink } from '@/shell/links'
 import { top } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
@@ -12,6 +14,13 @@ test('an employee sees the functions of their role, an administrator all in thei
   expect(member.screen()).not.toContain('流程配置')
   const admin = await openApp(workbench)
   expect(admin.screen()).toMatch(/房源[^]*出租合约[^]*流程配置/)
+})
+
+test('every function of the menu names a page of the app', async () => {
+  const { service } = await openApp(workbench)
+  const links = service.root.all('EnterpriseFunction').map(({ wxUrl }) => wxUrl as string)
+  expect(links.filter((link) => !pages.has(readLink(link.slice(1)).path))).toEqual([])
+  expect(new Set(links).size).toBe(links.length)
 })
 
 test('a function opens its page with its own query, or says that there is none yet', async () => {

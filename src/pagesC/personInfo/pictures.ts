@@ -1,7 +1,5 @@
 import type { PersonInfoItem } from '@/records/person'
+import { splitPaths } from '@/utils/paths'
 
 /** The stored paths of a picture item. */
-export const picturesOf = ({ val }: PersonInfoItem) =>
-  String((Array.isArray(val) ? val[0] : val) ?? '')
-    .split(',')
-    .filter(Boolean)
+export const picturesOf = ({ val }: PersonInfoItem) => splitPaths(Array.isArray(val) ? val[0] : String(val ?? ''))

@@ -1,0 +1,79 @@
+import { appApi } from '../../../src/api/appApi'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { add, detail, edit, kind, list, page, remove, select, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { balance } from '../../model/money'
+import { counterparts } from './people'
+
+kind('RentCompany', {
+  search: ['name', 'simpleName'],
+  filters: ['type'],
+  showAll: true,
+  own: ['accountItems'],
+  check: ({ name }) => !name && '请输入公司名称',
+  view: ({ id }, w) => ({ accountItems: accountsOf(w, id) }),
+  usedBy: {
+    ...{ RentAccount: 'fkCompanyId', RentProject: 'fkCompanyId', RentHousing: 'fkCompanyId' },
+    ...{ RentAgreement: 'fkCompanyId', RentContract: 'fkCompanyId', EnterpriseEmp: 'fkCompanyId' },
+    RentDepartment: 'companyId',
+  },
+})
+kind('RentAccount', {
+  filters: ['type'],
+  own: ['opening'],
+  check: ({ fkCompanyId, name }) => (!fkCompanyId && '请选择所属公司') || (!name && '请填写账户名称'),
+  usedBy: { Payment: 'fkAccountId' },
+})
+kind('RentProject', {
+  check: ({ fkCompanyId, name }) => (!fkCompanyId && '请选择所属公司') || (!name && '请填写项目名称'),
+})
+
+const accountsOf = (w: World, fkCompanyId: string) =>
+  select('RentAccount', { fkCompanyId }, w).map((account) => show('RentAccount', account, w))
+
+/** A team has one default company at most: the one that was made so last. */
+const saveCompany = (save: ReturnType<typeof add>) => (body: Record<string, any>, w: World) => {
+  const company = save(body, w)
+  if (Number(company.defaultTag) !== 1) return company
+  for (const { id } of w.all('RentCompany')) if (id !== company.id) w.put('RentCompany', id, { defaultTag: 0 })
+  return company
+}
+
+serve(leaseApi, {
+  listFiliale: list('RentCompany'),
+  addFiliale: saveCompany(add('RentCompany')),
+  updateFiliale: saveCompany(edit('RentCompany')),
+
+  listFundAccount: list('RentAccount'),
+  listShowFundAccount: list('RentAccount'),
+  addFundAccount: add('RentAccount'),
+  updateFundAccount: edit('RentAccount'),
+  deleteFundAccount: remove('RentAccount'),
+  /** Whose account a filter means: the team's companies with theirs, or counterparts of one type. */
+  getCompanyAccount(query, w) {
+    if (query.objPersonType) return page(counterparts(w, query), query)
+    return page(select('RentCompany', { ...query, type: 1, status: 1 }, w), query, ({ id, name }) => ({
+      ...{ fkCompanyId: id, fkCompanyName: name, objPersonId: id, objPersonName: name },
+      accountList: accountsOf(w, id),
+    }))
+  },
+
+  listProject: ({ type: _, ...query }, w) => list('RentProject')(query, w),
+  listShowProject: list('RentProject'),
+  addProject: add('RentProject'),
+  updateProject: edit('RentProject'),
+  deleteProject: remove('RentProject'),
+})
+
+serve(appApi, { companyDetail: detail('RentCompany') })
+serve(workOvertimeApi, { companyDel: remove('RentCompany') })
+serve(leaseBaseApi, {
+  getSelListFormAccount: (query, w) =>
+    page(select('RentAccount', query, w), query, (account) => ({
+      ...{ id: account.id, fkAccountId: account.id, fkAccountName: account.name },
+      surplusAble: balance(w, account),
+    })),
+})

@@ -1,0 +1,99 @@
+import { icon } from '../../kernel/icons'
+import type { Subject } from './subjects'
+
+/** Forms that choose subjects ask for those of their own module. */
+const [general, leaseEnd, contractEnd, renovation, other] = [1, 3, 4, 5, 6]
+
+/** Some subjects are known by their ids: deposits and wages are booked by the service itself. */
+export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subject: Subject }[] = [
+  {
+    type: 1,
+    logo: icon('Key', 'blue'),
+    moduleList: [general, leaseEnd, contractEnd, other],
+    subject: [
+      '租赁收入',
+      [
+        ['租金收入'],
+        ['押金收入', [], '1405441409755574600'],
+        ['物业费收入'],
+        ['违约金收入', [['提前退租违约金'], ['逾期违约金']]],
+      ],
+    ],
+  },
+  {
+    type: 1,
+    logo: icon('Lightning', 'orange'),
+    moduleList: [general, leaseEnd, other],
+    subject: ['代收费用', [['水费'], ['电费'], ['燃气费'], ['垃圾清运费']]],
+  },
+  {
+    type: 1,
+    logo: icon('Income', 'green'),
+    moduleList: [general, other],
+    subject: ['其他收入', [['停车费'], ['广告位出租'], ['会议室出租'], ['投资分红'], ['利息收入']]],
+  },
+  {
+    type: 2,
+    logo: icon('HomeTwo', 'violet'),
+    moduleList: [general, leaseEnd, contractEnd, other],
+    subject: [
+      '房源成本',
+      [['业主租金'], ['押金支出', [], '1405441409755575301'], ['物业费支出'], ['退还租金'], ['业主违约金']],
+    ],
+  },
+  {
+    type: 2,
+    logo: icon('FormatBrush', 'orange'),
+    moduleList: [general, renovation],
+    subject: [
+      '装修维修',
+      [
+        ['拆除清运'],
+        ['水电改造', [['强电'], ['弱电'], ['给排水']]],
+        ['墙面地面', [['乳胶漆'], ['地毯'], ['隔断']]],
+        ['家具家电'],
+        ['日常维修'],
+      ],
+    ],
+  },
+  {
+    type: 2,
+    logo: icon('Peoples', 'blue'),
+    moduleList: [general, other],
+    subject: [
+      '人工成本',
+      [
+        ['管理人员工资', [['基本工资'], ['岗位津贴'], ['绩效奖金']], '1405441409755575809'],
+        ['销售人员工资', [['销售底薪'], ['业绩提成'], ['交通补贴']], '1405441409755575908'],
+        ['社保公积金'],
+        ['员工福利'],
+      ],
+    ],
+  },
+  {
+    type: 2,
+    logo: icon('Calculator', 'green'),
+    moduleList: [general, other],
+    subject: ['经营费用', [['办公用品'], ['差旅交通'], ['渠道佣金'], ['税费'], ['银行手续费'], ['股东分红']]],
+  },
+]
+
+/** Pictures for subjects that a team may choose from. */
+export const icons = [
+  icon('HomeTwo', 'blue'),
+  icon('Key', 'green'),
+  icon('Lightning', 'orange'),
+  icon('Water', 'blue'),
+  icon('Income', 'green'),
+  icon('Expenses', 'red'),
+  icon('FormatBrush', 'orange'),
+  icon('Tool', 'violet'),
+  icon('Peoples', 'blue'),
+  icon('Calculator', 'green'),
+  icon('Car', 'violet'),
+  icon('Bank', 'red'),
+  icon('Shop', 'orange'),
+  icon('Gift', 'red'),
+  icon('Phone', 'blue'),
+  icon('BookOpen', 'violet'),
+]

@@ -1,0 +1,75 @@
+import { appApi } from '../../../src/api/appApi'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { add, edit, kind, list, page, select, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
+
+/** Kinds of people outside the team, in the order in which they are listed. */
+const types: Record<string, string> = {
+  1: '股东',
+  2: '渠道/物业',
+  3: '供应商',
+  4: '装修工人',
+  9: '银行',
+  8: '其他',
+}
+
+kind('RentPeople', {
+  search: ['name', 'mobile'],
+  filters: ['type'],
+  check: ({ name }) => !name && '请填写人员名称',
+  view: ({ fkDictId }, w) => ({ fkDictName: w.get('RentDict', fkDictId)?.dictName ?? '' }),
+})
+
+/** Forms that were opened for a counterpart send its type, which is none of these. */
+const typed = (body: Record<string, any>) => ({ ...body, type: types[body.type] ? Number(body.type) : 8 })
+
+/** The people and firms that bills can name, by `objPersonType`. */
+const sides: Record<string, string> = { 5: 'RentOwner', 6: 'RentTenant', 7: 'EnterpriseEmp', 10: 'RentPeople' }
+
+export function counterparts(w: World, { objPersonType, key, keyWord, status = 1 }: Record<string, any>) {
+  const kind = sides[objPersonType]
+  if (!kind) return []
+  return select(kind, { keyWord: key ?? keyWord, status }, w).map((doc) => {
+    const { id, name, tel, mobile, fkDictName } = show(kind, doc, w)
+    return {
+      ...{ objPersonId: id, objPersonName: name, objPersonType: Number(objPersonType) },
+      ...{ objPersonPhone: tel ?? mobile ?? '', fkDictName: fkDictName ?? '' },
+    }
+  })
+}
+
+serve(leaseApi, {
+  listShowUnit: (query, w) => page(counterparts(w, query), query),
+  /** 0 asks for everybody. */
+  listShowCompanyer: ({ type, ...query }, w) => list('RentPeople')({ ...query, type: Number(type) || '' }, w),
+  getPageListRentPeopleByType: (query, w) =>
+    Object.entries(types).map(([type, typeName]) => {
+      const people = select('RentPeople', { ...query, type }, w).map((person) => show('RentPeople', person, w))
+      return { type: Number(type), typeName, total: people.length, list: people }
+    }),
+  addCompanyer: (body, w) => add('RentPeople')(typed(body), w),
+  updateCompanyer: edit('RentPeople'),
+})
+
+serve(appApi, {
+  shareholderList: (query, w) => list('RentPeople')({ ...query, type: 1 }, w),
+
+  /** Each change of a company's shareholders is a version of its own; the last one holds. */
+  addHolder(rows, w) {
+    if (!Array.isArray(rows) || !rows.length) refuse('请至少保留一位股东')
+    const held = rows.filter(({ peopleId }) => peopleId)
+    const company = w.need('RentCompany', rows[0].companyId)
+    if (!held.length) refuse('请选择股东')
+    w.add('Shareholding', {
+      companyId: company.id,
+      rows: held.map(({ peopleId, ratio, accountMemo, accountName, account }) => ({
+        ...{ fkRentPeopleId: w.need('RentPeople', peopleId).id, ratio, accountMemo, accountName, account },
+      })),
+    })
+  },
+  getHolderList({ companyId }, w) {
+    const rows: Record<string, any>[] = w.by('Shareholding', 'companyId', companyId).at(-1)?.rows ?? []
+    return rows.map((row) => ({ ...row, fkPeopleName: w.get('RentPeople', row.fkRentPeopleId)?.name ?? '' }))
+  },
+})

@@ -1,0 +1,103 @@
+import { appApi } from '../../../src/api/appApi'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { add, edit, given, kind, page, remove } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import type { Records, World } from '../../kernel/world'
+import { ofTeam } from '../../model/builtIn'
+import { logOf, writeLog } from '../../model/log'
+import { subjectOf, subjects } from '../../model/subjects'
+import { delivered, icons } from './delivered'
+
+kind('RentFeeItem', {
+  own: ['flag', 'child', 'childThree', 'parentName', 'levelName', 'moduleList'],
+  usedBy: { RentFeeItem: 'parentId', RentAgreementBill: 'fkFeeItemId', RentContractBill: 'fkFeeItemId' },
+  check(subject, w) {
+    const under = (lower: Doc, upper?: Doc) =>
+      Number(upper?.level) === Number(lower.level) - 1 && Number(upper?.type) === Number(lower.type)
+    if (!subject.name) return '请填写科目项名称'
+    if (!under(subject, subjectOf(w, subject.parentId))) return '请选择上级科目'
+    return w.by('RentFeeItem', 'parentId', subject.id).some((lower) => !under(lower, subject)) && '请先移走下级科目'
+  },
+})
+
+/** Subjects of the first level say which forms use them; all others follow the one that they stand under. */
+const modulesOf = (w: World, subject: Doc): number[] => {
+  const upper = subject.parentId && subjectOf(w, subject.parentId)
+  return upper ? modulesOf(w, upper) : (subject.moduleList ?? [])
+}
+
+const wanted = (w: World, { type, module }: Record<string, any>) =>
+  subjects(w).filter(
+    (subject) =>
+      (!given(type) || Number(subject.type) === Number(type)) &&
+      (!given(module) || modulesOf(w, subject).includes(Number(module))),
+  )
+
+const row = (w: World, subject: Doc) => ({ ...subject, parentName: subjectOf(w, subject.parentId)?.name ?? '' })
+
+/** The subjects as a tree. Where one is chosen, the third level has a name of its own. */
+const tree = (third: 'child' | 'childThree') => (query: Record<string, any>, w: World) => {
+  const all = wanted(w, query)
+  const under = (upper: Doc) => all.filter(({ parentId }) => parentId === upper.id)
+  return all
+    .filter(({ level }) => Number(level) === 1)
+    .map((first) => ({
+      ...row(w, first),
+      child: under(first).map((second) => ({
+        ...row(w, second),
+        [third]: under(second).map((subject) => row(w, subject)),
+      })),
+    }))
+}
+
+/** Whoever changes a subject is written down with it. */
+const noted = (verb: string, change: (body: Record<string, any>, w: World) => unknown) =>
+  ofTeam(
+    'RentFeeItem',
+    (body, w) => {
+      const name = body.name ?? subjectOf(w, body.reqId)?.name
+      const result = change(body, w)
+      writeLog(w, 'subject', `${verb}科目“${name}”`)
+      return result
+    },
+    '系统科目不可更改',
+  )
+
+serve(leaseApi, {
+  listFreeItem: (query, w) => {
+    const found = wanted(w, query).filter(({ level }) => !given(query.level) || Number(level) === Number(query.level))
+    return page(found, query, (subject) => row(w, subject))
+  },
+  listShowFreeItem: tree('childThree'),
+  deleteFreeItem: noted('删除', remove('RentFeeItem')),
+})
+serve(leaseBaseApi, { listCourseOption: tree('childThree') })
+serve(appApi, {
+  getRentFeeItemInfo: tree('child'),
+  addRentFeeItem: noted('新增', add('RentFeeItem')),
+  updateRentFeeItem: noted('修改', edit('RentFeeItem')),
+})
+serve(workOvertimeApi, {
+  getFeeLog: (query, w) => page(logOf(w, 'subject', query.homeId), query),
+  delOhterFlowLog: (query, w) => page(logOf(w, 'flow', query.homeId), query),
+})
+serve(newfunctionApi, { getLogo: () => icons })
+
+/** The subjects that every team finds. */
+export function supplySubjects(root: Records) {
+  if (root.all('RentFeeItem').length) return
+  let weight = 0
+  const put = ([name, lower = [], id]: Subject, fields: { type: number; level: number; parentId?: string }) => {
+    const subject = root.add('RentFeeItem', { ...fields, name, weight: ++weight, status: 1, isUse: 1, flag: 1 }, id)
+    for (const each of lower) put(each, { ...fields, level: fields.level + 1, parentId: subject.id })
+    return subject
+  }
+  for (const { type, logo, moduleList, subject } of delivered) {
+    root.put('RentFeeItem', put(subject, { type, level: 1 }).id, { logo, moduleList })
+  }
+}
+export type Subject = [name: string, lower?: Subject[], id?: string]

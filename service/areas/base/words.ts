@@ -1,0 +1,29 @@
+import { mobileApi } from '../../../src/api/mobileApi'
+import type { RentDictType } from '../../../src/records/dict'
+import { add, edit, kind, list, remove, select } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+
+/** What a team has words of its own for, and the fields that hold them. */
+const dictionaries = [
+  { typeId: 3, typeName: '客户来源', myFieldName: 'source' },
+  { typeId: 5, typeName: '客户行业', myFieldName: 'sector' },
+  { typeId: 6, typeName: '需求面积', myFieldName: 'sizeType' },
+  { typeId: 7, typeName: '通知类型', myFieldName: 'notice' },
+  { typeId: 8, typeName: '联系人分组', myFieldName: 'rentPeople' },
+]
+
+kind('RentDict', {
+  search: ['dictName'],
+  filters: ['typeId'],
+  check: ({ dictName }) => !dictName && '请输入名称',
+  usedBy: { RentPeople: 'fkDictId', RentNotice: 'type', RentTenant: ['source', 'sector', 'sizeType'] },
+})
+
+serve(mobileApi, {
+  getRentDictType: (_, w): RentDictType[] =>
+    dictionaries.map((one) => ({ ...one, list: select('RentDict', { typeId: one.typeId }, w) as object[] })),
+  getListRentDict: list('RentDict'),
+  addRentDict: add('RentDict'),
+  updateRentDict: edit('RentDict'),
+  delRentDict: remove('RentDict'),
+})

@@ -1,0 +1,3 @@
+import './contracts'
+import './credit'
+import './people'

@@ -1,0 +1,47 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { add, detail, edit, kind, list, page, select, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+
+const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
+const own = ['followList', 'isShowState']
+
+kind('RentOwner', {
+  search: ['name', 'tel'],
+  own,
+  check,
+  usedBy: { RentContract: 'fkOwnerId', RentHousing: 'tenantOwnerId' },
+})
+kind('RentTenant', {
+  search: ['name', 'tel'],
+  own,
+  check,
+  view({ source, sector, sizeType }, w) {
+    const word = (id: unknown) => w.get('RentDict', id)?.dictName ?? ''
+    return { sourceDesc: word(source), sectorDesc: word(sector), sizeTypeDesc: word(sizeType) }
+  },
+  usedBy: { RentAgreement: 'fkTenantId' },
+})
+
+serve(leaseApi, {
+  /** Contracts take over papers and bank account under names of their own. */
+  listOwner: (query, w) =>
+    page(select('RentOwner', query, w), query, (doc) => {
+      const owner = show('RentOwner', doc, w)
+      return {
+        ...owner,
+        fkOwnerIdname: owner.idname,
+        fkOwnerIdno: owner.idno,
+        fkOwnerAccountName: owner.accountName,
+        fkOwnerBankName: owner.bankName,
+        fkOwnerBankNo: owner.bankNo,
+      }
+    }),
+  detailOwner: detail('RentOwner'),
+  addOwner: add('RentOwner'),
+  updateOwner: edit('RentOwner'),
+
+  listRenter: list('RentTenant'),
+  detailRenter: detail('RentTenant'),
+  addRenter: add('RentTenant'),
+  updateRenter: edit('RentTenant'),
+})

@@ -1,0 +1,18 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { page, select } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+
+/** Whom earlier records name, each once: whoever borrowed or had an invoice before is found again. */
+const named = (kind: string, id: string, name: string) => (query: Record<string, any>, w: World) => {
+  const all = select(kind, { fkCompanyId: query.fkCompanyId }, w).filter((doc) => doc[name]?.includes(query.name ?? ''))
+  return page(
+    [...new Map(all.toReversed().map((doc) => [doc[id], { [id]: doc[id], [name]: doc[name] }])).values()],
+    query,
+  )
+}
+
+serve(leaseBaseApi, {
+  getChooseListRentLendObj: named('RentLend', 'objPersonId', 'objPersonName'),
+  getChooseListRentInvoiceApply: named('RentInvoiceApply', 'companyCode', 'companyName'),
+})

@@ -1,0 +1,39 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { add, edit, kind, list, page, remove, select, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import { ofTeam, withBuiltIn } from '../../model/builtIn'
+
+kind('RentBuilding', {
+  search: ['name', 'simpleName', 'address'],
+  own: ['houseNum', 'deviceNum'],
+  check: ({ name, simpleName, address }) =>
+    (!name && '请输入楼盘名称') || (!simpleName && '请输入楼盘简称') || (!address && '请选择或输入地址'),
+  view: ({ id }, w) => ({
+    houseNum: w.by('RentHousing', 'fkBuildingId', id).filter(({ type, status }) => type === 1 && status !== 0).length,
+    deviceNum: w.by('Device', 'fkBuildingId', id).length,
+  }),
+  usedBy: { RentHousing: 'fkBuildingId' },
+})
+kind('RentGoods', { check: ({ name }) => !name && '请输入配置名' })
+
+const builtInGoods = '系统配置项不可更改'
+
+serve(leaseApi, {
+  listBuild: list('RentBuilding'),
+  listSmartBuild: (query, w) =>
+    page(
+      select('RentBuilding', query, w)
+        .map((building) => show('RentBuilding', building, w))
+        .filter(({ deviceNum }) => deviceNum),
+      query,
+    ),
+  addBuild: add('RentBuilding'),
+  updateBuild: edit('RentBuilding'),
+
+  typeListHouse: (query, w) => page(withBuiltIn(w, 'RentHousingType'), query),
+
+  listConfigHouse: (query, w) => page(withBuiltIn(w, 'RentGoods'), query),
+  addConfigHouse: ({ name }, w) => add('RentGoods')({ name, maintainFlag: 1 }, w),
+  updateConfigHouse: ofTeam('RentGoods', edit('RentGoods'), builtInGoods),
+  deleteConfigHouse: ofTeam('RentGoods', remove('RentGoods'), builtInGoods),
+})

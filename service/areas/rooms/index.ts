@@ -1,0 +1,34 @@
+import type { Records } from '../../kernel/world'
+import { supply } from '../../model/builtIn'
+import './buildings'
+import './rooms'
+
+/** What rooms can be, and what can stand in them. Forms start with the first type and know its id. */
+export function start(root: Records) {
+  supply(root, 'RentHousingType', [
+    { name: '写字楼', id: '1517049991847067654' },
+    ...['住宅', '公寓', '商铺', '厂房', '仓库', '车位'].map((name) => ({ name })),
+  ])
+  supply(
+    root,
+    'RentGoods',
+    [
+      '办公桌',
+      '办公椅',
+      '文件柜',
+      '沙发',
+      '茶几',
+      '空调',
+      '床',
+      '床垫',
+      '衣柜',
+      '书桌',
+      '电视',
+      '冰箱',
+      '洗衣机',
+      '热水器',
+    ]
+      .concat('抽油烟机', '燃气灶', '窗帘', '智能门锁')
+      .map((name) => ({ name, maintainFlag: 0 })),
+  )
+}

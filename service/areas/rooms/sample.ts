@@ -1,0 +1,136 @@
+import dayjs from 'dayjs'
+import { leaseApi } from '../../../src/api/leaseApi'
+import type { Sample } from '../../kernel/sample'
+import { setRoomStatus } from '../../model/rooms'
+
+export const after = ['account', 'base']
+
+const office = { fkDictId: '1517049991847067654', purpose: '1', spacerNo: '2隔段', stationNo: '12工位' }
+const home = { purpose: '2', roomNo: '2室', officeNo: '1厅', toiletNo: '1卫' }
+
+const buildings = [
+  ['东城国际广场', '东城', '上海市浦东新区云栖路88号', '310115', '18', '1.2'],
+  ['云栖创意园', '云栖', '上海市浦东新区云栖路216号', '310115', '9.5', '1.1'],
+  ['锦绣华庭', '锦绣', '上海市浦东新区锦绣路1888弄', '310115', '3.2', '0.62'],
+  ['滨江壹号公寓', '滨江', '上海市徐汇区滨江大道2600号', '310104', '5.8', '0.8'],
+  ['星汇商业中心', '星汇', '上海市静安区星汇路9号', '310106', '22', '1.35'],
+  ['梧桐里', '梧桐', '上海市徐汇区梧桐路200弄', '310104', '', ''],
+  ['高新科技产业园二期A&B座#"未来港"（100%绿电示范区）', '未来', '上海市闵行区未来路1号', '310112', '7', '0.95'],
+] as const
+
+const numbers = (floors: number, each: number, from = 1) =>
+  Array.from({ length: floors }, (_, floor) => ({
+    layerNo: `${floor + from}楼`,
+    houseNoList: Array.from({ length: each }, (_, room) => `${floor + from}${String(room + 1).padStart(2, '0')}`),
+  }))
+
+/** Seven buildings, one of them large; owners' rooms and rooms for letting, some made of others, in every status. */
+export function fill(sample: Sample) {
+  const { today, world } = sample
+  const ago = (days: number) => sample.at(dayjs(today).subtract(days, 'day').format('YYYY-MM-DD'))
+  const [first, second] = [sample.id('company.main'), sample.id('company.second')]
+
+  const types = sample.call<{ id: string; name: string }[]>(leaseApi.typeListHouse)
+  const flat = { ...home, fkDictId: types.find(({ name }) => name === '公寓')!.id }
+
+  ago(660)
+  const places = buildings
+    .toReversed()
+    .map(([name, simpleName, address, areaName, propertyRate, electricRate]) => {
+      const rates = { propertyRate, electricRate, waterRate: '30', waterRateOther: '5' }
+      return sample.call(leaseApi.addBuild, { name, simpleName, address, areaName, ...rates, status: 1, source: 0 })
+    })
+    .toReversed()
+  const [east, park, court, river, mall, lane, future] = places
+  sample.mark('building.main', east.id)
+  sample.mark('building.owners', park.id)
+
+  interface Made {
+    id: string
+    houseNo: string
+    houseSize: number
+  }
+  const place = (building: Record<string, any>, fields: object) => ({
+    ...{ fkBuildingId: building.id, address: building.address, areaName: building.areaName },
+    ...{ propertyRate: building.propertyRate, waterRate: building.waterRate, electricRate: building.electricRate },
+    ...{ noPrefix: building.simpleName, buildingNo: '1栋', unitNo: '1单元', buildUnitName: '1栋1单元' },
+    ...{ buildingType: '电梯', layerTotal: '共24楼', decoration: '2', orientation: '正南', fkCompanyId: first },
+    ...{ payType: '押二付三', signPeriod: '2年', feature: '近地铁，随时看房', ...fields },
+  })
+  const own = (building: object, layerFormList: object[], fields: object): Made[] =>
+    sample.call(leaseApi.addRentHouse, {
+      ...place(building, { source: '1', ...fields }),
+      ...{ batchAddFlag: 1, layerFormList },
+    })
+
+  const main = own(east, numbers(12, 10), {
+    ...office,
+    houseSize: '86.5',
+    refPrice: '9800',
+    buildingNo: '3栋',
+    buildUnitName: '3栋1单元',
+  })
+  own(river, numbers(4, 3), { ...flat, houseSize: '62', refPrice: '5600' })
+  const shops = own(mall, numbers(2, 5), { ...office, houseSize: '128.75', refPrice: '21000', fkCompanyId: second })
+  own(lane, numbers(2, 3), { ...flat, houseSize: '48', refPrice: '4300', fkCompanyId: second })
+  own(future, numbers(2, 4, 8), { ...office, houseSize: '300', refPrice: '26000', fkCompanyId: second })
+
+  ago(640)
+  const owned = [
+    ['owner.main', park, ['101', '102', '103'], '120', office],
+    ['owner.second', park, ['201', '202'], '95.5', office],
+    ['owner.third', park, ['301', '302', '303'], '160', office],
+    ['owner.fourth', court, ['1501', '1502', '1601', '1602'], '89', flat],
+    ['owner.fifth', court, ['2101', '2102'], '117.3', flat],
+  ] as const
+  const theirs = owned.map(([owner, building, houseNoList, houseSize, use]): Made[] =>
+    sample.call(leaseApi.addHouse, {
+      ...place(building, { source: '2', tenantOwnerId: sample.id(owner), houseSize, ...use }),
+      ...{ batchAddFlag: 1, layerFormList: [{ layerNo: `${houseNoList[0].slice(0, -2)}楼`, houseNoList }] },
+    }),
+  )
+  sample.mark('room.owner', theirs[0]![2]!.id)
+
+  ago(630)
+  /** a room for letting that takes the given areas of owners' rooms */
+  const lease = (owner: number, houseNo: string, shares: [room: Made, tenantSize: number][]) => {
+    const [key, building, , , use] = owned[owner]!
+    const [made] = sample.call<Made[]>(leaseApi.addRentHouse, {
+      ...place(building, {
+        source: '2',
+        tenantOwnerId: sample.id(key),
+        refPrice: '7200',
+        layerNo: '',
+        ...use,
+        houseNo,
+      }),
+      sizesFormList: shares.map(([{ id }, tenantSize]) => ({ ownerHousingId: id, tenantSize })),
+    })
+    return made!
+  }
+  const [wide, pair] = [theirs[0]!, theirs[1]!]
+  sample.mark(
+    'room.joined',
+    lease(0, '101-102', [
+      [wide[0]!, 120],
+      [wide[1]!, 120],
+    ]).id,
+  )
+  lease(1, '201A', [[pair[0]!, 40]])
+  lease(1, '201B', [[pair[0]!, 35.5]])
+  for (const room of theirs[3]!) lease(3, room.houseNo, [[room, Number(room.houseSize)]])
+
+  const letting = [...main.slice(0, 84), ...shops.slice(0, 6)]
+  const statuses: [key: string, status: number, reason: string, rooms: Made[]][] = [
+    ['room.let', 1, '签订出租合约', letting],
+    ['room.reserved', 2, '预定', main.slice(84, 88)],
+    ['room.sublet', 3, '转租申请通过', main.slice(0, 2)],
+    ['room.notRenewing', 4, '不续租申请通过', main.slice(2, 5)],
+  ]
+  for (const [index, [key, status, reason, some]] of statuses.entries()) {
+    ago(400 - 100 * index)
+    for (const { id } of some) setRoomStatus(world, id, status, reason)
+    sample.mark(key, some.at(-1)!.id)
+  }
+  sample.mark('room.vacant', main.at(-1)!.id)
+}

@@ -1,0 +1,15 @@
+import type { Doc } from '../kernel/store'
+import type { World } from '../kernel/world'
+
+type Topic = 'subject' | 'room' | 'flow'
+
+/** Writes down who did what. `homeId` is the record that it was done to, where a log is read for one alone. */
+export const writeLog = (w: World, topic: Topic, notes: string, homeId = '') =>
+  w.add('Log', { topic, notes, homeId, createName: w.member?.name, createPhone: w.user.phone })
+
+/** the newest first */
+export const logOf = (w: World, topic: Topic, homeId?: unknown): Doc[] =>
+  w
+    .by('Log', 'topic', topic)
+    .filter((entry) => !homeId || entry.homeId === String(homeId))
+    .toReversed()

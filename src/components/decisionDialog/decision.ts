@@ -1,0 +1,16 @@
+/** What someone decides on a step of an approval: "3" agree, "4" reject. */
+export interface Decision {
+  /** the number 3 as long as nobody has touched the preset choice */
+  status: 3 | '3' | '4'
+  memo: string
+}
+
+export interface Payment extends Decision {
+  cashDate: string
+  fkAccountId: string
+  fkAccountName: string
+  /** the vouchers */
+  picPaths: string
+}
+
+export const agrees = ({ status }: Pick<Decision, 'status'>) => Number(status) === 3

@@ -1,0 +1,74 @@
+import type { RentCompany } from '@/records/company'
+import type { RentAgreement } from '@/records/contract'
+import { companyFields, newContract, roomFields, type PickedRoom } from '@/features/contracts/record'
+
+/** The ways in which a lease begins. */
+export const newLease = (years: number): RentAgreement => ({
+  ...newContract(years),
+  payConfigValDay: '',
+  commAmount: 0,
+  otherAmount: '0',
+  otherMemo: '',
+  configDelayDay: '7',
+  delayAmount: '0',
+  dosTag: 0,
+})
+
+/** A vacant room, as its page hands it over. */
+export interface VacantRoom extends PickedRoom {
+  fkCompanyId: string
+  fkCompanyName: string
+  fkTenantName?: string
+  isSelect?: number
+}
+export const fromRoom = ({ fkCompanyId, fkCompanyName, fkTenantName, isSelect, ...room }: VacantRoom) => ({
+  ...{ fkCompanyId, fkCompanyName, fkTenantName, isSelect },
+  ...roomFields([room]),
+})
+
+/** Rooms that are kept for someone who has paid earnest money. */
+export interface Reservation {
+  id: string
+  company?: RentCompany | null
+  fkTenantId?: string | null
+  fkTenantName?: string
+  phone?: string
+  ccName?: string
+  ccCode?: string
+  moonRent?: number
+  deposit?: number
+  homeName?: string
+  dataList?: { houseId: string; houseName: string; houseSize?: number | null }[] | null
+}
+export const fromReservation = ({ company, dataList, ...reservation }: Reservation) => ({
+  ...(company && companyFields(company)),
+  fkTenantId: reservation.fkTenantId || '',
+  fkTenantName: reservation.fkTenantName,
+  fkTenantTel: reservation.phone,
+  fkTenantIdname: reservation.ccName,
+  fkTenantIdno: reservation.ccCode,
+  priceIssue: reservation.moonRent,
+  dospitAmount: reservation.deposit,
+  dosTag: 1,
+  fkPredId: reservation.id,
+  ...roomFields((dataList ?? []).map(({ houseId: id, houseName: houseNo, houseSize }) => ({ id, houseNo, houseSize }))),
+  showHouseName: reservation.homeName,
+  housingDisabled: 1,
+})
+
+export interface Tenant {
+  id: string
+  name: string
+  tel?: string
+  idname?: string
+  idno?: string
+  address?: string
+}
+export const tenantFields = (tenant: Tenant) => ({
+  fkTenantId: tenant.id,
+  fkTenantName: tenant.name,
+  fkTenantTel: tenant.tel,
+  fkTenantIdname: tenant.idname,
+  fkTenantIdno: tenant.idno,
+  fkTenantAddress: tenant.address,
+})
