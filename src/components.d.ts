@@ -23,6 +23,7 @@ declare module 'vue' {
     BeforeAfter: typeof import('./features/contracts/BeforeAfter.vue')['default']
     BillAudit: typeof import('./features/inbox/BillAudit.vue')['default']
     BillBook: typeof import('./features/contracts/BillBook.vue')['default']
+    BillHead: typeof import('./features/contracts/BillHead.vue')['default']
     BillMessage: typeof import('./features/inbox/BillMessage.vue')['default']
     BillPay: typeof import('./features/inbox/BillPay.vue')['default']
     BillPlan: typeof import('./features/contracts/BillPlan.vue')['default']
