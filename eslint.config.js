@@ -56,6 +56,15 @@ export default ts.config(
       'no-restricted-properties': ['error', ...phone.map((property) => ({ object: 'window', property }))],
     },
   },
+  {
+    files: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-properties': [
+        'error',
+        { object: 'vi', property: 'mock', message: 'Test files share their modules: use vi.spyOn(module, name).' },
+      ],
+    },
+  },
   ...rooms.slice(1).map((room, at) => closed(`src/${room}`, ...rooms.slice(0, at + 1))),
   closed('src/shell', ...rooms, 'api', 'utils', 'records'),
   closed('src/platform', ...rooms, 'api', 'utils', 'shell'),

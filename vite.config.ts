@@ -44,6 +44,9 @@ export default defineConfig({
   build: { target: 'es2022', chunkSizeWarningLimit: 700 },
   test: {
     environment: 'happy-dom',
+    globalSetup: 'tests/setup.ts',
+    setupFiles: 'tests/each.ts',
+    testTimeout: 20_000, // the first ones wait for the sample data
     include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
     isolate: false, // files share what they import: twice as quick, but `vi.mock` would reach the neighbours
     restoreMocks: true,

@@ -7,9 +7,9 @@ import { text } from 'node:stream/consumers'
 import { createServer } from 'vite'
 import { openBrowser, openBrowserApp } from '../tests/browser'
 import type { Login } from '../tests/signIn'
-import { folder, root, socket } from './lookSocket'
+import { folder, folderNow, root, socket } from './lookSocket'
 
-const patience = 15 * 60_000
+const patience = 10 * 60_000
 
 interface Call {
   path: string
@@ -59,18 +59,21 @@ async function stretch(page: Awaited<ReturnType<typeof openBrowserApp>>['page'])
   await page.waitForTimeout(100)
 }
 
-let end = setTimeout(leave, patience)
-async function leave() {
-  server.close()
+let calls = 0
+let last = Date.now()
+setInterval(async () => {
+  const old = folderNow() !== folder
+  if (calls || (!old && Date.now() - last < patience)) return
   await Promise.all([browser.close(), vite.close()])
+  if (old) rmSync(folder, { recursive: true, force: true })
   process.exit()
-}
+}, 20_000)
 
 const server = listen(async (request, response) => {
-  clearTimeout(end)
-  const answer = await look(JSON.parse(await text(request))).catch((error: Error) => error.stack)
-  response.end(answer)
-  end = setTimeout(leave, patience)
+  calls++
+  response.end(await look(JSON.parse(await text(request))).catch((error: Error) => error.stack))
+  calls--
+  last = Date.now()
 })
 server.on('error', () => {
   // Another server was quicker, or one has left its socket behind.

@@ -7,8 +7,8 @@ import { surfaces } from '@/shell/feedback'
 import { backKey, emit, open, relaunch, top } from '@/shell/stack'
 import { startApp } from '@/start'
 import { createService } from '../service/kernel/app'
-import { sampleImage } from '../service/kernel/sample'
 import { address } from '../service/kernel/serve'
+import { sampleImage } from './sample'
 import { signIn, type Login } from './signIn'
 
 /** the day on which page tests happen, unless they choose another */
@@ -48,11 +48,11 @@ const begin = memo(async (today: string, as: Login | null) => {
  * every action lets one second pass, which covers the pause after a save but not a message on the screen.
  */
 export async function openApp(path: string, query: object = {}, { as = 'admin', today = someday }: Options = {}) {
+  const { image, phone } = await begin(today, as)
   vi.useFakeTimers({
     now: new Date(`${today}T09:00:00`),
     toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
   })
-  const { image, phone } = await begin(today, as)
   localStorage.clear()
   Object.assign(stored, phone)
   document.body.innerHTML = '<div id="app"></div>'
@@ -81,7 +81,8 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
   vi.stubGlobal('fetch', async (input: RequestInfo | URL, init?: RequestInit) => {
     waiting++
     try {
-      return await travel(input, init)
+      const answer = await travel(input, init)
+      return new Response(await answer.arrayBuffer(), answer) // whole, so that reading it takes no time
     } finally {
       waiting--
     }
@@ -111,7 +112,6 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
   onTestFinished(() => {
     app.unmount()
     service.close()
-    vi.useRealTimers()
   })
   await wait(0)
 
@@ -137,7 +137,9 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
       return top.value!.title
     },
     async tap(text: string) {
-      touchable(text).click()
+      const element = touchable(text)
+      vi.advanceTimersByTime(1) // what appears in the moment of a tap does not hear it
+      element.click()
       await wait(1000)
     },
     /** Types into the field with this hint or label; a line break at the end is the keyboard's confirm key. */
@@ -221,8 +223,9 @@ function touchable(text: string): HTMLElement {
   const inDialog = dialogs.length ? all.filter((element) => element.closest('[role=dialog]')) : all
   const exact = inDialog.filter((element) => flat(element) === text)
   const found = exact.length ? exact : inDialog.filter((element) => flat(element).includes(text))
-  const element = found.find((one) => !found.some((other) => other !== one && one.contains(other)))
-  return element ?? complain(`nothing reads "${text}"`)
+  const innermost = found.filter((one) => !found.some((other) => other !== one && one.contains(other)))
+  // a page's title often reads as its button does
+  return innermost.find((one) => one.closest('button')) ?? innermost[0] ?? complain(`nothing reads "${text}"`)
 }
 
 function fieldCalled(name: string): HTMLInputElement {

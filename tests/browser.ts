@@ -24,6 +24,10 @@ interface Visit {
 
 /** The app on a phone of its own. Whoever opens it closes it. */
 export async function openBrowserApp(browser: Browser, { url, path = '', as = null, scale = 1, headers }: Visit) {
+  const send = (path: string, init: RequestInit) =>
+    fetch(url + path, { ...init, headers: { ...(init.headers as Record<string, string>), ...headers } })
+  const phone = as && (await signIn(as, send))
+
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     deviceScaleFactor: scale,
@@ -33,17 +37,12 @@ export async function openBrowserApp(browser: Browser, { url, path = '', as = nu
     timezoneId: 'Asia/Shanghai',
     extraHTTPHeaders: headers,
   })
-  if (as) {
-    const send = (path: string, init: RequestInit) =>
-      fetch(url + path, { ...init, headers: { ...(init.headers as Record<string, string>), ...headers } })
-    const kept = JSON.stringify(await signIn(as, send))
-    // a reload must find what the app has made of it since
-    await context.addInitScript(`{
-      const kept = ${kept}
-      if (!sessionStorage.phone) for (const key in kept) localStorage[key] = JSON.stringify(kept[key])
-      sessionStorage.phone = 1
-    }`)
-  }
+  // a reload must find what the app has made of it since
+  await context.addInitScript((phone) => {
+    if (sessionStorage.begun) return
+    for (const [key, value] of Object.entries(phone ?? {})) localStorage[key] = JSON.stringify(value)
+    sessionStorage.begun = 1
+  }, phone)
   const page = await context.newPage()
   page.setDefaultTimeout(5000)
   page.setDefaultNavigationTimeout(30_000)
@@ -62,8 +61,13 @@ export async function openBrowserApp(browser: Browser, { url, path = '', as = nu
     })
   }
 
-  await page.goto(path ? `${url}/#/${path.replace(/^\/+/, '')}` : url)
-  await settle()
+  try {
+    await page.goto(path ? `${url}/#/${path.replace(/^\/+/, '')}` : url)
+    await settle()
+  } catch (error) {
+    await context.close()
+    throw error
+  }
 
   /** What stands above others in the app comes later in the document. */
   async function seen(...ways: Locator[]) {

@@ -5,7 +5,9 @@ import { sum } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
+import { states } from './approvals'
 import { amounts, billKind, billOf } from './bills'
+import { creditOf } from './payments'
 import { setRoomStatus } from './rooms'
 
 /** Leases and owner contracts are one machine; this is what the sides call things. */
@@ -106,6 +108,17 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
   if (w.need(sides[side].kind, bill.masterId).status !== draft) refuse('合约已锁定，不能调整账单')
   if (!(real >= 0)) refuse('请填写确认金额')
   w.put(bill.kind, bill.doc.id, { totalAmountReal: real, totalMemo })
+}
+
+/** After a change of rooms the settlement of the old lease, if it was in the tenant's favour, pays bills of the new one. */
+export function creditFor(w: World, lease: Doc) {
+  const settlement = billsOf(w, 'lease', lease.replaceAgreementId).find(
+    ({ type, direction, status }) => type === 4 && direction === 2 && status === states.agreed,
+  )
+  const deductionAmount = creditOf(w, settlement?.id)
+  return deductionAmount > 0
+    ? { hasDeduction: 1, deductionBillId: settlement!.id, deductionAmount }
+    : { hasDeduction: 0 }
 }
 
 /** From now on its bills are collected or paid. */

@@ -3,7 +3,8 @@ import { tmpdir } from 'node:os'
 import { beforeEach, expect, test } from 'vitest'
 import { loginApi } from '../../src/api/loginApi'
 import { createService, type Service } from '../kernel/app'
-import { sampleImage, sampleLogins, samplePassword } from '../kernel/sample'
+import { sampleImage } from '../../tests/sample'
+import { sampleLogins, samplePassword } from '../kernel/sample'
 import { address } from '../kernel/serve'
 import type { World } from '../kernel/world'
 import { decide, document, submit, timeline } from './approvals'
@@ -50,11 +51,12 @@ test('nothing is collected twice or beyond what is open', () => {
 
 test('money counts from the day it is booked; a failed check takes it back to booking, a rejection frees it', () => {
   const { id } = does(() => raise(w, bill, { planAmount: 1000 }))
+  const flowing = () => flows(w).filter((payment) => payment.id === id).length
   does(() => move(w, 'book', [bill], booked()))
-  expect([state().paid, flows(w).length]).toEqual([1000, 1])
+  expect([state().paid, flowing()]).toEqual([1000, 1])
   expect(() => does(() => cancel(w, id))).toThrow('已入账')
   does(() => move(w, 'review', [id], { agree: false, memo: '金额不符' }))
-  expect([state(), flows(w).length]).toMatchObject([{ raised: 1000, paid: 0 }, 0])
+  expect([state(), flowing()]).toMatchObject([{ raised: 1000, paid: 0 }, 0])
   does(() => move(w, 'book', ['contract'], { agree: false }))
   expect(state()).toEqual({ raised: 0, open: 1000, paid: 0, payStatus: 0 })
   expect(timeline(w, 'paymentId', id).map((step) => step.curAuditStatus)).toEqual([3, 3, 4, 4])

@@ -7,6 +7,7 @@ import CommonTitle from './commonTitle/commonTitle.vue'
 import CusAuditRecord from './cusAuditRecord/cusAuditRecord.vue'
 import CusRadio from './cusRadio/cusRadio.vue'
 import CusSelectData from './cusSelectData/cusSelectData.vue'
+import InputRow from './inputRow/inputRow.vue'
 import LayerList from './layerList/layerList.vue'
 import SearchBox from './searchBox/searchBox.vue'
 
@@ -44,15 +45,20 @@ test('a radio group starts on its first choice and follows the page from then on
   expect(checked()).toEqual([])
 })
 
+test('a field takes no more than it may, and leaves alone what is stored', async () => {
+  const row = mount(InputRow<string>, { props: { title: '公司简称', maxlength: 6, modelValue: '恒居东城分公司' } })
+  expect(row.emitted()).not.toHaveProperty('update:modelValue')
+  await row.setProps({ modelValue: '恒居东城' })
+  await row.get('input').setValue('恒居东城分公司')
+  expect(row.emitted('update:modelValue')).toEqual([['恒居东城分公']])
+})
+
 test('clearing a choice does not open the selection', async () => {
   const chip = mount(CusSelectData, { props: { resultId: '1', resultName: '恒居东城' } })
   await chip.get('[aria-label=清空]').trigger('click')
   const row = mount(ClickSelect, { props: { isClear: true, showResult: '恒居东城' } })
   await row.get('[aria-label=清空]').trigger('click')
-  expect([Object.keys(chip.emitted()), Object.keys(row.emitted())]).toMatchObject([
-    ['clearData', 'click'],
-    ['clear', 'click'],
-  ])
+  expect([Object.keys(chip.emitted()), Object.keys(row.emitted())]).toMatchObject([['clearData', 'click'], ['clear']])
 
   await chip.setProps({ isClear: false })
   await row.setProps({ showResult: null })

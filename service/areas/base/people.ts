@@ -44,9 +44,9 @@ serve(leaseApi, {
   /** 0 asks for everybody. */
   listShowCompanyer: ({ type, ...query }, w) => list('RentPeople')({ ...query, type: Number(type) || '' }, w),
   getPageListRentPeopleByType: (query, w) =>
-    Object.entries(types).map(([type, typeName]) => {
+    Object.entries(types).flatMap(([type, typeName]) => {
       const people = select('RentPeople', { ...query, type }, w).map((person) => show('RentPeople', person, w))
-      return { type: Number(type), typeName, total: people.length, list: people }
+      return people.length ? { type: Number(type), typeName, total: people.length, list: people } : []
     }),
   addCompanyer: (body, w) => add('RentPeople')(typed(body), w),
   updateCompanyer: edit('RentPeople'),

@@ -6,6 +6,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
+import { creditFor } from '../../model/contracts'
 import { cancel, raise } from '../../model/payments'
 
 const methods: Record<string, string> = { 0: '扫码', 1: '转账' }
@@ -50,8 +51,10 @@ serve(leaseApi, {
     )
   },
   saveRentAgreementBillPayNew(form, w) {
-    const { payDate, payMethod, img, memo, planAmount, commission, deductionAmount, deductionBillId } = form
+    const { payDate, payMethod, img, memo, planAmount, commission, deductionAmount } = form
     if (!payDate) refuse('请选择收款日期')
+    // only the tenant's own settlement pays their bills, whatever the form names
+    const { deductionBillId } = creditFor(w, w.need('RentAgreement', billOf(w, form.fkAgreementBillId).masterId))
     const money = { planAmount, commission, deductionAmount, deductionBillId }
     raise(w, form.fkAgreementBillId, { payDate, payMethod, picPaths: img, memo, ...money })
   },

@@ -83,6 +83,7 @@ serve(leaseBaseApi, {
       fkTenantNameAgreement: lease.fkTenantName,
       fkCompanyNameAgreement: lease.fkCompanyName,
       createName: lease.fkDefEmpName,
+      ...model.creditFor(w, lease),
     }
   },
 })

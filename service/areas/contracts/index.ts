@@ -1,3 +1,4 @@
+import './batch'
 import './contracts'
 import './credit'
 import './people'

@@ -25,6 +25,7 @@ export const menu = [
     ['通知管理', 'VolumeNotice', 'pagesB/manager/noticeManager/noticeManager'],
     ['产品管理', 'Commodity', 'pagesA/productManager/productManager'],
     ['仓库管理', 'Warehousing', 'pagesA/stockManager/stockManager'],
+    ['仓库库存', 'BoxingOne', 'pagesA/stockManager/stockGoodsList'],
     ['视频中心', 'VideoTwo', 'pagesA/helpVideo/index'],
     ['意见反馈', 'Comment', 'pagesC/contactUs/add?title=意见反馈'],
   ]),

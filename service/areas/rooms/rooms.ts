@@ -79,7 +79,10 @@ function fromOwners(w: World, shares: Share[]) {
   for (const { ownerHousingId, tenantSize } of shares) {
     const room = w.need('RentHousing', ownerHousingId)
     if (!(Number(tenantSize) > 0)) refuse(`请输入房源${room.houseNo}的面积`)
-    if (Number(tenantSize) > areaLeft(w, room)) refuse(`房源${room.houseNo}的可用面积不足`)
+    const taken = sum(
+      shares.filter((share) => share.ownerHousingId === ownerHousingId).map((share) => share.tenantSize),
+    )
+    if (taken > areaLeft(w, room)) refuse(`房源${room.houseNo}的可用面积不足`)
   }
   return {
     sizesFormList: shares.map(({ ownerHousingId, tenantSize }) => ({ ownerHousingId, tenantSize })),

@@ -24,7 +24,7 @@ const numbers = (floors: number, each: number, from = 1) =>
     houseNoList: Array.from({ length: each }, (_, room) => `${floor + from}${String(room + 1).padStart(2, '0')}`),
   }))
 
-/** Seven buildings, one of them large; owners' rooms and rooms for letting, some made of others, in every status. */
+/** Seven buildings, one of them large; owners' rooms and rooms for letting, some made of others. Leases fill them later. */
 export function fill(sample: Sample) {
   const { today, world } = sample
   const ago = (days: number) => sample.at(dayjs(today).subtract(days, 'day').format('YYYY-MM-DD'))
@@ -71,7 +71,7 @@ export function fill(sample: Sample) {
     buildUnitName: '3栋1单元',
   })
   own(river, numbers(4, 3), { ...flat, houseSize: '62', refPrice: '5600' })
-  const shops = own(mall, numbers(2, 5), { ...office, houseSize: '128.75', refPrice: '21000', fkCompanyId: second })
+  own(mall, numbers(2, 5), { ...office, houseSize: '128.75', refPrice: '21000', fkCompanyId: second })
   own(lane, numbers(2, 3), { ...flat, houseSize: '48', refPrice: '4300', fkCompanyId: second })
   own(future, numbers(2, 4, 8), { ...office, houseSize: '300', refPrice: '26000', fkCompanyId: second })
 
@@ -120,17 +120,8 @@ export function fill(sample: Sample) {
   lease(1, '201B', [[pair[0]!, 35.5]])
   for (const room of theirs[3]!) lease(3, room.houseNo, [[room, Number(room.houseSize)]])
 
-  const letting = [...main.slice(0, 84), ...shops.slice(0, 6)]
-  const statuses: [key: string, status: number, reason: string, rooms: Made[]][] = [
-    ['room.let', 1, '签订出租合约', letting],
-    ['room.reserved', 2, '预定', main.slice(84, 88)],
-    ['room.sublet', 3, '转租申请通过', main.slice(0, 2)],
-    ['room.notRenewing', 4, '不续租申请通过', main.slice(2, 5)],
-  ]
-  for (const [index, [key, status, reason, some]] of statuses.entries()) {
-    ago(400 - 100 * index)
-    for (const { id } of some) setRoomStatus(world, id, status, reason)
-    sample.mark(key, some.at(-1)!.id)
-  }
+  ago(12)
+  for (const { id } of main.slice(84, 88)) setRoomStatus(world, id, 2, '预定')
+  sample.mark('room.reserved', main[84]!.id)
   sample.mark('room.vacant', main.at(-1)!.id)
 }

@@ -2,11 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import * as scanner from '@/platform/scanner'
 import { stored } from '@/platform/storage'
 import { openApp } from '../../../tests/app'
-
-const scanned = vi.hoisted(() => ({ text: '' }))
-vi.mock('@/platform/scanner', () => ({ scan: async () => scanned.text }))
 
 test('a team is found by its name and applied for', async () => {
   const app = await openApp('pages/profile/contactCompany/contactCompany', {}, { as: 'member' })
@@ -32,18 +30,19 @@ test('a team is found by its name and applied for', async () => {
 })
 
 test('a scanned join code leads to an application, an expired one to nothing', async () => {
+  const scan = vi.spyOn(scanner, 'scan')
   const app = await openApp('pages/profile/profile')
   const { code } = app.service.root.add('JoinCode', {
     code: 'a1b2',
     team: app.service.root.by('Enterprise', 'fullName', '恒信商务中心')[0]!.id,
     until: '2026-12-22 09:30:00',
   })
-  scanned.text = 'https://example.com/?id=old'
+  scan.mockResolvedValue('https://example.com/?id=old')
   await app.tap('扫一扫')
   expect(app.screen()).toContain('二维码已失效')
   expect(app.screen()).not.toContain('提交审核')
 
-  scanned.text = `marbeck://join?id=${code}`
+  scan.mockResolvedValue(`marbeck://join?id=${code}`)
   await app.tap('扫一扫')
   await app.tap('提交审核')
   expect(app.screen()).toMatch(/请输入您的姓名$/m)

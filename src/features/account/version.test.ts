@@ -1,11 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { appApi } from '@/api/appApi'
-import { openFile } from '@/platform/files'
+import * as files from '@/platform/files'
 import { openApp } from '../../../tests/app'
 
-vi.mock('@/platform/files', async (load) => ({ ...(await load<object>()), openFile: vi.fn(async () => undefined) }))
-
 test('a version other than the installed one is offered, fetched and handed to the installer', async () => {
+  const openFile = vi.spyOn(files, 'openFile').mockResolvedValue()
   const app = await openApp('pages/profile/profile')
   expect(app.screen()).not.toContain('New')
   await app.tap('版本号')
@@ -20,7 +19,7 @@ test('a version other than the installed one is offered, fetched and handed to t
   await app.tap('版本号')
   app.answer({ method: 'GET', path: '/app.apk' }, 'package')
   await app.tap('立即更新')
-  expect(vi.mocked(openFile).mock.lastCall![0].name).toBe('app.apk')
+  expect(openFile.mock.lastCall![0].name).toBe('app.apk')
 
   app.answer(appApi.versionApp, { data: null })
   await app.tap('版本号')

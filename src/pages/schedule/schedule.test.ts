@@ -1,20 +1,19 @@
 import { expect, test, vi } from 'vitest'
 import { loginApi } from '@/api/loginApi'
+import * as calls from '@/platform/calls'
 import { openApp } from '../../../tests/app'
 
-const calls = vi.hoisted(() => vi.fn())
-vi.mock('@/platform/calls', () => ({ call: calls }))
-
 test('people are found by name or number, and called by a tap on the number', async () => {
+  const call = vi.spyOn(calls, 'call').mockReturnValue()
   const app = await openApp('pages/schedule/schedule')
   expect(app.screen()).toMatch(/恒居公寓[^]*租赁部（3）[^]*陈嘉禾/)
   await app.type('请输入关键字搜索', '赵启航\n')
   expect(app.request(loginApi.getCompanyUserListNew)).toEqual({ type: 1, typeQuery: 1, userName: '赵启航' })
   expect(app.screen()).not.toContain('陈嘉禾')
   await app.tap('赵启航')
-  expect(calls).not.toHaveBeenCalled()
+  expect(call).not.toHaveBeenCalled()
   await app.tap('(13700137006)')
-  expect(calls).toHaveBeenCalledWith('13700137006')
+  expect(call).toHaveBeenCalledWith('13700137006')
   await app.tap('清空')
   expect(app.screen()).toContain('陈嘉禾')
 })

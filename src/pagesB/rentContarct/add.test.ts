@@ -1,8 +1,160 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { appApi } from '@/api/appApi'
+import { leaseApi } from '@/api/leaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { surfaces } from '@/shell/feedback'
+import { top } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
+import { signLease } from '../../../tests/lease'
 
-test('probe', async () => {
-  const app = await openApp('pagesB/rentContarct/add')
-  await app.tap('出租方')
-  console.log(app.screen())
+/** A page below, which is told when it has to load anew. */
+async function start() {
+  const app = await openApp('pagesB/select/selectBank')
+  const initData = vi.fn()
+  top.value!.offers.add({ initData })
+  return Object.assign(app, { initData })
+}
+type App = Awaited<ReturnType<typeof start>>
+const company = '上海恒居房屋租赁有限公司'
+
+/** What the form asks for, in its order, and how the user answers. */
+const questions: [toast: string, answer: (app: App) => Promise<void>][] = [
+  ['请选择出租方', async (app) => (await app.tap('出租方'), app.tap(company))],
+  ['请选择租客方', async (app) => (await app.tap('租客方'), app.tap('上海青禾软件有限公司'))],
+  [
+    '请选择合约房源',
+    async (app) => {
+      await app.tap('选择房源')
+      await app.type('请输入关键字搜索', '东城100\n')
+      for (const room of ['1001', '1002']) await app.tap(`东城国际广场3栋1单元东城${room}`)
+      await app.tap('确认选择')
+    },
+  ],
+  ['请选择付租周期', async (app) => (await app.tap('付租周期'), app.tap('季度付'))],
+  ['请填写租金', (app) => app.type('每月租金（元）', '6800')],
+  ['请填写押金', (app) => app.type('押金（元）', '0')],
+  ['请填写付租日', (app) => app.type('付租日天数', '5')],
+  ['请填写物业费', (app) => app.type('物业管理费', '2')],
+  ['请填写垃圾费', (app) => app.type('垃圾处理费', '30')],
+]
+
+test('a new lease goes from its form over its bills into the list', async () => {
+  const app = await start()
+  await app.open('/pagesB/rentContarct/add')
+  await app.tap('选择房源')
+  expect(surfaces.toast?.text).toBe('请选择出租方')
+  for (const [toast, answer] of questions) {
+    await app.tap('下一步')
+    expect(surfaces.toast?.text).toBe(toast)
+    await answer(app)
+  }
+  await app.type('一次性费用', '500')
+  await app.tap('下一步')
+
+  const lease = app.request(leaseApi.createAgreenPrevBill)
+  expect(lease).toMatchObject({
+    ...{ fkCompanyName: company, fkCompanyContact: '林晓', fkTenantName: '上海青禾软件有限公司' },
+    ...{ showHouseName: '1001,1002', showHouseSize: '173.00', begDate: '2026-12-22', endDate: '2027-12-21' },
+    ...{ periodVal: 3, periodValName: '季度付', unitName: '月', periodUnit: '1', priceIssue: '6800', deposit: '0' },
+    ...{ commAmount: '500', configDelayDay: '7', dosTag: 0, callConfigValHour: '9' },
+  })
+  expect(app.screen()).toContain('暂无数据') // no deposit, no bill
+  await app.tap('租金账单')
+  expect(app.screen()).toMatch(
+    /4期、租金账单\s+账单金额：￥20,400.00\s+账单日期：2027-09-22\s+计划收款日期：2027-09-17/,
+  )
+  await app.tap('其他账单')
+  expect(app.screen()).toContain('一次性费用')
+
+  await app.tap('提 交')
+  await app.tap('确定')
+  const { billFormList, ...saved } = app.request(leaseApi.addRentAgreement)
+  expect([saved, billFormList.length]).toEqual([lease, 9])
+  expect([app.path, app.initData.mock.calls.length]).toEqual(['pagesB/select/selectBank', 1])
+})
+
+test('a draft is changed only after it has loaded, and saved only with its bills', async () => {
+  const app = await start()
+  const { id } = await signLease({ draft: true, deposit: '0' })
+  app.answer(leaseApi.detailRentAgreement, { code: 500, msg: '系统繁忙' })
+  await app.open('/pagesB/rentContarct/add', { id })
+  await app.tap('下一步')
+  expect([app.path, surfaces.toast?.text]).toEqual(['pagesB/rentContarct/add', '系统繁忙'])
+
+  app.answer(leaseApi.detailRentAgreement)
+  await app.tap('下一步')
+  expect(app.screen()).toMatch(/季付[^]*3000/)
+  await app.type('租金（元）', '3200')
+  app.answer(leaseApi.createAgreenPrevBill, { code: 500, msg: '系统繁忙' })
+  await app.tap('下一步')
+  app.answer(leaseApi.createAgreenPrevBill)
+  await app.tap('提 交') // asks for the bills again
+  await app.tap('上一步') // nothing is lost by it, so nobody asks
+  await app.tap('下一步')
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.request(newfunctionApi.editRentAgreement)).toMatchObject({ id, priceIssue: '3200' })
+  expect([app.path, app.request(leaseApi.addRentAgreement).id]).toEqual(['pagesB/select/selectBank', undefined])
+  const { data } = await leaseApi.detailRentAgreement({ reqId: id })
+  expect(data.billFormList[0].totalAmountReal).toBe(9600)
+})
+
+const room = { id: '7', houseNo: 'A-909', houseSize: 86.5, fkCompanyId: '3', fkCompanyName: '恒居东城', isSelect: 1 }
+const reservation = {
+  ...{ id: '5', company: { id: '3', name: '恒居东城', idno: '9131' }, fkTenantName: '许诺', phone: '13800138009' },
+  ...{
+    moonRent: 4200,
+    deposit: 1000,
+    homeName: '东城909',
+    dataList: [{ houseId: '7', houseName: '909', houseSize: 86.5 }],
+  },
+}
+test.each([
+  ['a vacant room', { houseInfoStr: room }, /恒居东城[^]*A-909[^]*86.50/, '请选择租客方', '2027-12-21'],
+  ['a reservation', { reserveId: '5' }, /恒居东城[^]*许诺[^]*东城909[^]*86.50[^]*4200/, '请选择付租周期', '2028-12-21'],
+])('a lease of %s begins with what is known', async (_, query, known, missing, endDate) => {
+  const app = await start()
+  app.answer(appApi.selectPredetermineDetails, { data: reservation })
+  await app.open('/pagesB/rentContarct/add', query)
+  expect(app.screen()).toMatch(known)
+  expect(app.screen()).toContain(endDate)
+  await app.tap('选择房源') // fixed
+  await app.tap('下一步')
+  expect([app.path, surfaces.toast?.text]).toEqual(['pagesB/rentContarct/add', missing])
+})
+
+test('the term decides which rows there are', async () => {
+  const app = await start()
+  await app.open('/pagesB/rentContarct/add')
+  const rows = () => ['免租期（天）', '递增涨幅'].map((row) => app.screen().includes(row))
+  expect(rows()).toEqual([true, false])
+  await app.tap('3年期')
+  expect([app.screen().includes('2029-12-21'), ...rows()]).toEqual([true, true, true])
+  await app.tap('付租周期')
+  await app.tap('自定义周期')
+  await app.tap('确 认')
+  expect(surfaces.toast?.text).toBe('请输入自定义周期')
+  await app.type('请输入自定义数', '15')
+  await app.tap('日')
+  await app.tap('确 认')
+  expect(app.screen()).toMatch(/15日付\s+每日租金（元）/)
+})
+
+test('the amount of a single bill of a draft is adjusted', async () => {
+  const app = await start()
+  const { id, billFormList } = await signLease({ draft: true })
+  await app.open('/pagesB/rentContarct/billList', { detailId: id, detailState: 1 })
+  await app.tap('账单调整')
+  await app.type('确认金额：', '')
+  await app.tap('确认调整')
+  expect(surfaces.toast?.text).toBe('请填写确认金额')
+  await app.type('确认金额：', '5000')
+  await app.type('备注：', '老客户')
+  await app.tap('确认调整')
+  expect(app.request(leaseApi.updateRentAgreementBillAmount)).toEqual({
+    ...{ fkAgreementBillId: billFormList![0]!.id, billName: '押金账单', totalAmountAble: 6000 },
+    ...{ totalAmountReal: '5000', totalMemo: '老客户' },
+  })
+  expect(app.screen()).toMatch(/账单金额：￥6,000.00\s+确认金额：￥5,000.00[^]*调整备注：老客户/)
+  expect(app.initData).toHaveBeenCalledOnce()
 })

@@ -36,7 +36,8 @@ export const received = ({ planAmount, commission }: Collection) => round(minus(
 /** What is wrong with a collection, in the order in which the user is told. */
 export function collectionFaults(form: Collection) {
   const { planAmount, commission, deductionAmount, deductionTotalAmount, totalAmountSurplus } = form
-  const over = (amount: Amount, limit: Amount) => limit !== undefined && limit !== null && decimal(amount).gt(decimal(limit))
+  const over = (amount: Amount, limit: Amount) =>
+    limit !== undefined && limit !== null && decimal(amount).gt(decimal(limit))
   return [
     !form.payDate && '请选择收款日期',
     decimal(planAmount).eq(0) && '请填写客户支付金额',

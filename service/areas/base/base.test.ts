@@ -1,0 +1,148 @@
+// @vitest-environment node
+import { beforeEach, expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
+import type { Endpoint } from '../../../src/api/endpoints'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { openService } from '../../../tests/service'
+
+let service: Awaited<ReturnType<typeof openService>>
+beforeEach(async () => {
+  service = await openService()
+})
+const names = (rows: { name: string }[]) => rows.map(({ name }) => name)
+
+test('what others name is not deleted', () => {
+  const { answer, ask, id } = service
+  const word = ask(mobileApi.addRentDict, { typeId: 5, dictName: '物流' })
+  ask(leaseApi.addRenter, { name: '甲', tel: '13600000000', sector: word.id })
+  const product = ask(mobileApi.listProduct)[0]
+  const building = ask(leaseApi.listBuild)[0]
+  const deletions: [Endpoint<any>, object][] = [
+    [workOvertimeApi.companyDel, { reqId: id('company.main') }],
+    [leaseApi.updateBuild, { ...building, status: 0 }],
+    [leaseApi.updateOwner, { id: id('owner.main'), status: 0 }],
+    [mobileApi.delRentDict, { id: word.id }],
+    [mobileApi.deleteProductRecord, { reqId: product.id }],
+  ]
+  for (const [endpoint, body] of deletions) expect(answer(endpoint, body).msg).toBe('该记录已被使用，不能删除')
+})
+
+test('a company out of use is listed where it is asked for, and there is one default company', () => {
+  const { ask, id } = service
+  const companies = (query: object) => names(ask(leaseApi.listFiliale, { type: 1, ...query }))
+  const before = companies({}).length
+  const added = ask(leaseApi.addFiliale, { type: 1, name: '新公司', status: 1, defaultTag: 1 })
+  const main = { id: id('company.main'), status: 0 }
+  const { name } = ask(leaseApi.updateFiliale, main)
+  expect(companies({})).toHaveLength(before + 1)
+  expect(companies({ status: 1 })).not.toContain(name)
+  expect(companies({ status: '0' })).toContain(name)
+  const defaults = ask(leaseApi.listFiliale).filter(({ defaultTag }: { defaultTag?: number }) => defaultTag)
+  expect(defaults).toMatchObject([{ id: added.id }])
+})
+
+test('an account holds what it was opened with and what has moved since', () => {
+  const { ask, does, w } = service
+  const company = ask(leaseApi.addFiliale, { type: 1, name: '新公司' }).id
+  const [a, b] = ['甲户', '乙户'].map(
+    (name) => ask(leaseApi.addFundAccount, { fkCompanyId: company, name, opening: 9 }).id,
+  )
+  does(() => {
+    w.put('RentAccount', a, { opening: 100.1 })
+    const booked = { fkAccountId: a, cashDate: '2026-12-01' }
+    w.add('Payment', { ...booked, type: 1, payAmount: 50.2 })
+    w.add('Payment', { ...booked, type: 2, payAmount: 30 })
+    w.add('Payment', { fkAccountId: a, type: 1, payAmount: 999 })
+    const transfer = { fromFkAccountId: a, toFkAccountId: b, transferAmount: 20, commit: 1, amount: 19 }
+    w.add('RentTransfer', { ...transfer, status: 2 })
+    w.add('RentTransfer', { ...transfer, status: 1 })
+  })
+  expect(ask(leaseBaseApi.getSelListFormAccount, { fkCompanyId: company })).toMatchObject([
+    { fkAccountId: b, fkAccountName: '乙户', surplusAble: 19 },
+    { fkAccountId: a, fkAccountName: '甲户', surplusAble: 100.3 },
+  ])
+  expect(ask(leaseApi.getCompanyAccount)[0]).toMatchObject({
+    ...{ fkCompanyId: company, fkCompanyName: '新公司' },
+    accountList: [{ id: b, name: '乙户', fkCompanyId: company }, { id: a }],
+  })
+})
+
+test('a team’s subject stands in every tree under its parent, for the same forms', () => {
+  const { ask } = service
+  const first = ask(appApi.getRentFeeItemInfo, { type: 2 }).find(({ name }: { name: string }) => name === '装修维修')
+  const seed = { type: 2, level: '2', parentId: first.id, parentName: first.name }
+  const second = ask(appApi.addRentFeeItem, { ...seed, name: '幕墙' })
+  const third = ask(appApi.addRentFeeItem, { type: 2, level: '3', parentId: second.id, name: '玻璃' })
+
+  const under = (endpoint: Endpoint<any>, query: object) =>
+    ask(endpoint, query).flatMap(({ child }: any) => child.filter(({ id }: { id: string }) => id === second.id))
+  expect(under(appApi.getRentFeeItemInfo, { type: null })).toMatchObject([{ child: [{ id: third.id }] }])
+  const chosen = [{ parentName: '装修维修', childThree: [{ id: third.id, parentName: '幕墙' }] }]
+  expect(under(leaseBaseApi.listCourseOption, { type: 2, module: '5' })).toMatchObject(chosen)
+  expect(under(leaseApi.listShowFreeItem, { type: 2, module: 6 })).toEqual([])
+  const flat = { level: '2', type: '2', module: 5 }
+  expect(names(ask(leaseApi.listFreeItem, flat))).toContain('幕墙')
+  expect(names(ask(leaseApi.listFreeItem, flat))).not.toContain('玻璃')
+})
+
+test('subjects keep their tree whole, those of the system stay as they are, and each change is logged', () => {
+  const { answer, ask } = service
+  const [first] = ask(appApi.getRentFeeItemInfo, { type: 1 })
+  const add = (body: object) =>
+    answer(appApi.addRentFeeItem, { type: 1, level: 2, parentId: first.id, name: '赞助', ...body })
+  expect(add({ name: '' }).msg).toBe('请填写科目项名称')
+  expect(add({ parentId: '' }).msg).toBe('请选择上级科目')
+  expect(add({ type: 2 }).msg).toBe('请选择上级科目')
+  expect(answer(appApi.updateRentFeeItem, { ...first.child[0], name: 'X' }).msg).toBe('系统科目不可更改')
+  expect(answer(leaseApi.deleteFreeItem, { reqId: first.child[0].id }).msg).toBe('系统科目不可更改')
+
+  const before = ask(workOvertimeApi.getFeeLog).length
+  const { data: subject } = add({})
+  ask(appApi.updateRentFeeItem, { ...subject, name: '冠名' })
+  ask(leaseApi.deleteFreeItem, { reqId: subject.id })
+  const log = ask(workOvertimeApi.getFeeLog)
+  expect([log.length - before, log[0]]).toMatchObject([3, { createName: '林晓', notes: '删除科目“冠名”' }])
+})
+
+test('shareholders are replaced as a whole or not at all', () => {
+  const { answer, ask, id } = service
+  const company = { companyId: id('company.second'), companyName: '' }
+  const [one, two] = ask(appApi.shareholderList)
+  const held = () => ask(appApi.getHolderList, company)
+  ask(appApi.addHolder, [
+    { ...company, peopleId: one.id, ratio: '100' },
+    { ...company, ratio: '3' },
+  ])
+  expect(held()).toMatchObject([{ fkRentPeopleId: one.id, fkPeopleName: one.name, ratio: '100' }])
+  expect(answer(appApi.addHolder, []).code).not.toBe(200)
+  expect(
+    answer(appApi.addHolder, [
+      { ...company, peopleId: two.id },
+      { ...company, peopleId: '1' },
+    ]).code,
+  ).not.toBe(200)
+  expect(held()).toHaveLength(1)
+})
+
+test('the notice pinned last stands first, and what has expired is for its keepers alone', () => {
+  const { ask } = service
+  const add = (title: string, expireDate = '2027-01-01') =>
+    ask(leaseApi.addNotice, { title, content: '。', expireDate })
+  const [first] = [add('旧'), add('新'), add('过期', '2026-12-21')]
+  ask(leaseApi.updateNotice, { ...first, top: 1 })
+  const titles = (endpoint: Endpoint<any>) => ask(endpoint).map(({ title }: { title: string }) => title)
+  expect(titles(leaseApi.listNotice)[0]).toBe('旧')
+  expect(titles(leaseApi.listNotice)).toContain('过期')
+  expect(titles(leaseApi.listShowNotice)).not.toContain('过期')
+})
+
+test.each([
+  [4, 4],
+  [10, 8],
+  [undefined, 8],
+])('a contact added as kind %s is of kind %s', (type, stored) => {
+  expect(service.ask(leaseApi.addCompanyer, { name: '甲', type })).toMatchObject({ type: stored })
+})

@@ -1,0 +1,158 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { termEnd } from '../../../src/records/term'
+import { sum } from '../../../src/utils/money'
+import type { Sample } from '../../kernel/sample'
+import type { Doc } from '../../kernel/store'
+import { setRoomStatus } from '../../model/rooms'
+import { day, parties, sign } from './sampleContract'
+import { settle } from './sampleMoney'
+
+const company = 2
+
+/** Terms as the form sends them: what was typed is text. */
+function terms(sample: Sample, tenant: Doc, rooms: Doc[], begDate: string, years = 1) {
+  const firm = tenant.properties === company
+  const rent = sum(rooms.map((room) => room.refPrice))
+  return {
+    ...parties(sample, 'lease', tenant, rooms),
+    fkTenantId: tenant.id,
+    ...{ begDate, endDate: termEnd(begDate, years), signDate: day(begDate, -2) },
+    ...{
+      periodVal: firm ? 6 : 3,
+      periodUnit: '1',
+      unitName: '月',
+      priceIssue: String(rent),
+      deposit: String(2 * rent),
+    },
+    ...{ freeMonthNum: firm ? '15' : '0', increaseStartYearNum: '2', increaseIntervalYearNum: '1' },
+    ...{ increaseConfigType: '1', increaseConfigPercentage: '5', configDelayDay: '7', delayAmount: '0' },
+    ...{ payConfigType: '1', payConfigValDayType: '1', payConfigValDay: '5', commAmount: 0, otherAmount: '0' },
+    ...{ propertyPrice: firm ? '3.5' : '', garbagePrice: firm ? '60' : '', memo: firm ? '开具增值税专用发票' : '' },
+  }
+}
+interface Lease {
+  id: string
+  form: ReturnType<typeof terms>
+  renews?: Lease
+  /** the tenant has stayed */
+  renewed?: boolean
+}
+
+/** Leases in every state, of tenants who came over two years; most of them stay when their time is over. */
+export function fillLeases(sample: Sample) {
+  const { today, world } = sample
+  // the upper floors stay free for what comes
+  const rooms = world
+    .by('RentHousing', 'type', 2)
+    .filter((room) => !room.agreementStatus && Number.parseInt(room.houseNo) < 900)
+  function take(count: number, firm: boolean): Doc[] {
+    const first = rooms.find(({ purpose }) => (purpose === '1') === firm) ?? rooms[0]!
+    const alike = (room: Doc) => room.purpose === first.purpose && room.fkCompanyId === first.fkCompanyId
+    const taken = rooms.filter(alike).slice(0, count)
+    for (const room of taken) rooms.splice(rooms.indexOf(room), 1)
+    return taken
+  }
+
+  const leases: Lease[] = []
+  const tenants = world.all('RentTenant')
+  for (const [index, tenant] of tenants.entries()) {
+    const firm = tenant.properties === company
+    const known = tenant.createTime.slice(0, 10)
+    for (const begDate of firm ? [day(known, 4), day(known, 11)] : [day(known, 4)]) {
+      let form = terms(sample, tenant, take(firm ? 1 + (index % 4) : 1, firm), begDate, firm ? 1 + (index % 3) : 1)
+      let renews: Lease | undefined
+      while (form.signDate < today) {
+        const lease: Lease = { id: '', form, renews }
+        leases.push(lease)
+        if (index % 5 === 1) break
+        if (renews) renews.renewed = true
+        renews = lease
+        form = { ...form, ...follow(form) }
+      }
+    }
+  }
+  const leaving = terms(sample, tenants[3]!, take(1, true), day(today, -350))
+  leases.push({ id: '', form: leaving })
+  const diary = leases.flatMap((lease): [string, () => void][] => {
+    const { form, renews } = lease
+    const signing = () => void (lease.id = sign(sample, 'lease', { ...form, reletAgreementId: renews?.id }))
+    return [
+      [form.signDate, signing],
+      [form.endDate, () => end(sample, lease.id, form.endDate)],
+    ]
+  })
+  diary.sort(([a], [b]) => (a < b ? -1 : 1))
+  for (const [date, happen] of diary) if (date < today) happen()
+
+  const mark = (name: string, fits: (lease: Lease) => boolean) => sample.mark(`lease.${name}`, leases.find(fits)!.id)
+  const running = ({ form }: Lease) => form.endDate >= today && form.begDate <= today
+  mark('main', (lease) => running(lease) && lease.form.fkTenantId === sample.id('tenant.main'))
+  mark('firm', (lease) => running(lease) && lease.form.fkTenantId === sample.id('tenant.firm'))
+  mark('renewed', (lease) => running(lease) && Boolean(lease.renews))
+  mark('ending', ({ form }) => form === leaving)
+  mark('ended', (lease) => lease.form.endDate < today && !lease.renewed)
+
+  changeRooms(
+    sample,
+    leases.findLast((lease) => running(lease) && !lease.renews)!,
+    take(2, true),
+  )
+  settle(sample, 'lease')
+  drafts(sample, take)
+  roomStates(sample)
+}
+
+const follow = (form: Lease['form']) => {
+  const begDate = day(form.endDate, 1)
+  const priceIssue = String(Math.round(Number(form.priceIssue) * 1.05))
+  return { begDate, endDate: termEnd(begDate, 1), signDate: day(begDate, -20), priceIssue, freeMonthNum: '0' }
+}
+
+function end(sample: Sample, reqId: string, abortDate: string) {
+  sample.at(abortDate)
+  sample.call(leaseApi.updateRentAgreementStatus, { reqId, abortDate })
+}
+
+/** The tenant moves: the old lease ends and another one takes its place. */
+function changeRooms(sample: Sample, { id, form }: Lease, rooms: Doc[]) {
+  const begDate = [day(sample.today, -9), day(form.begDate, 3)].sort()[1]!
+  end(sample, id, begDate)
+  const next = terms(sample, sample.world.need('RentTenant', form.fkTenantId), rooms, begDate)
+  sample.mark('lease.left', id)
+  sample.mark('lease.replacing', sign(sample, 'lease', { ...next, signDate: begDate, replaceAgreementId: id }))
+}
+
+/** What was agreed on these days and is not locked yet, with the payment cycles that are rare. */
+function drafts(sample: Sample, take: (count: number, firm: boolean) => Doc[]) {
+  const { today, world } = sample
+  const tenants = world.all('RentTenant')
+  const cycles = [
+    { periodVal: 3 },
+    { periodVal: 0, periodUnit: '0', unitName: '', priceIssue: '36000' },
+    { periodVal: '2' },
+    { periodVal: '-1', periodUnit: '2', unitName: '日', priceIssue: '260', endDate: day(today, 24), deposit: '1000' },
+  ]
+  for (const [index, cycle] of cycles.entries()) {
+    const form = terms(sample, tenants.at(-1 - 3 * index)!, take(index ? 1 : 6, true), day(today, 5))
+    const id = sign(sample, 'lease', { ...form, ...cycle, signDate: day(today, -index) }, false)
+    if (!index) sample.mark('lease.draft', id)
+  }
+  const old = world.need('RentAgreement', sample.id('lease.ending')) as Doc & Lease['form']
+  const begDate = day(old.endDate, 1)
+  const renewal = { ...old, begDate, endDate: termEnd(begDate, 1), signDate: today, reletAgreementId: old.id }
+  sample.mark('lease.renewal', sign(sample, 'lease', renewal, false))
+}
+
+/** Some tenants look for others to take over, or have said that they will leave. */
+function roomStates(sample: Sample) {
+  const { today, world } = sample
+  const let_ = world.by('RentHousing', 'type', 2).filter(({ agreementStatus }) => agreementStatus === 1)
+  sample.at(today)
+  sample.mark('room.let', let_[0]!.id)
+  for (const [index, { id }] of let_.slice(1, 6).entries()) {
+    const [name, status, reason] =
+      index < 2 ? (['sublet', 3, '转租申请通过'] as const) : (['notRenewing', 4, '不续租申请通过'] as const)
+    setRoomStatus(world, id, status, reason)
+    if (index === 1 || index === 4) sample.mark(`room.${name}`, id)
+  }
+}

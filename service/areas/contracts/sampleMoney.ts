@@ -1,0 +1,51 @@
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import type { Side } from '../../../src/records/billPlan'
+import type { Sample } from '../../kernel/sample'
+import type { Doc } from '../../kernel/store'
+import { sides } from '../../model/contracts'
+import { move, raise } from '../../model/payments'
+import { day } from './sampleContract'
+
+/** What has come due was paid on its day. Only of the last weeks some is open, paid in part, or not booked yet. */
+export function settle(sample: Sample, side: Side) {
+  const { today, world } = sample
+  const { kind, bill: billKind } = sides[side]
+  const accounts = { [sample.id('company.main')]: 'account.main', [sample.id('company.second')]: 'account.second' }
+  const late = day(today, -50)
+  const payDay = ({ payDateCreate, createTime }: Doc) => [payDateCreate, createTime.slice(0, 10)].sort()[1] as string
+  const marks = new Set<string>()
+  function mark(name: string, bill: Doc) {
+    if (side === 'owner' || marks.has(name)) return
+    marks.add(name)
+    sample.mark(`bill.${name}`, bill.id)
+    sample.mark(`lease.${name}`, bill.contractId)
+  }
+
+  const due = world
+    .all(billKind)
+    .filter((bill) => bill.totalAmountReal > 0 && payDay(bill) <= today && world.need(kind, bill.contractId).status > 1)
+    .sort((a, b) => (payDay(a) < payDay(b) ? -1 : 1))
+  for (const [index, bill] of due.entries()) {
+    const payDate = payDay(bill)
+    const open = payDate > late && bill.type === 2 ? index % 4 : 3
+    if (open === 0) {
+      if (side === 'lease' && marks.has('overdue') && !marks.has('waived')) {
+        sample.call(newfunctionApi.editRentAgreementBill, { id: bill.id })
+        mark('waived', bill)
+      } else mark('overdue', bill)
+      continue
+    }
+    sample.at(payDate)
+    const planAmount = open === 1 ? Math.round(bill.totalAmountReal * 0.4) : bill.totalAmountReal
+    const { id } = raise(world, bill.id, { payDate, planAmount, payMethod: String(index % 2) })
+    if (open === 2) continue
+    const fkAccountId = sample.id(accounts[world.need(kind, bill.contractId).fkCompanyId]!)
+    move(world, 'book', [id], { agree: true, cashDate: payDate, fkAccountId })
+    if (open === 1) mark('partly', bill)
+    else {
+      move(world, 'review', [id], { agree: true })
+      if (payDate > late) mark('settled', bill)
+    }
+  }
+  sample.at(today)
+}

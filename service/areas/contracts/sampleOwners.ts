@@ -1,0 +1,47 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { termEnd } from '../../../src/records/term'
+import { sum } from '../../../src/utils/money'
+import type { Sample } from '../../kernel/sample'
+import { day, parties, sign } from './sampleContract'
+import { settle } from './sampleMoney'
+
+/** Contracts with the owners whose rooms the team lets, in every state. */
+export function fillOwnerContracts(sample: Sample) {
+  const { today, world } = sample
+
+  /** The owner's rooms from `first` to before `next`, rented `ago` days ago. */
+  function terms(owner: string, [first, next]: [number, number], ago: number, years: number) {
+    const rooms = world
+      .by('RentHousing', 'tenantOwnerId', sample.id(owner))
+      .filter(({ type }) => type === 1)
+      .slice(first, next)
+    const person = world.need('RentOwner', sample.id(owner))
+    const begDate = day(today, -ago)
+    const rent = Math.round(sum(rooms.map((room) => room.houseSize)) * 42)
+    return {
+      ...parties(sample, 'owner', person, rooms),
+      ...{ begDate, endDate: termEnd(begDate, years), signDate: day(begDate, -3), name: `${person.name}的合约` },
+      ...{ periodVal: 6, periodUnit: '1', unitName: '月', priceIssue: String(rent), deposit: String(2 * rent) },
+      ...{ freeMonthNum: years > 1 ? '2' : '0', preYearMonthNum: '0', begDateAfterDayNum: '0' },
+      ...{ increaseStartYearNum: '3', increaseIntervalYearNum: '2', increaseConfigType: '1' },
+      ...{ increaseConfigPercentage: '4', payConfigType: '1', payConfigValDayType: '1', payConfigValDay: '30' },
+      ...{ propertyPrice: '1.2', garbagePrice: '20', memo: '' },
+    }
+  }
+  const mark = (name: string, id: string) => sample.mark(`contract.${name}`, id)
+
+  mark('main', sign(sample, 'owner', terms('owner.main', [0, 2], 600, 5)))
+  const first = sign(sample, 'owner', terms('owner.second', [0, 2], 590, 1))
+  mark('ended', sign(sample, 'owner', terms('owner.third', [0, 1], 580, 1)))
+  mark('renewed', sign(sample, 'owner', { ...terms('owner.second', [0, 2], 225, 5), reletContractId: first }))
+  mark('ending', sign(sample, 'owner', terms('owner.third', [1, 3], 350, 1)))
+  sign(sample, 'owner', { ...terms('owner.fourth', [0, 4], 300, 10), periodVal: 3 })
+  for (const reqId of [first, sample.id('contract.ended')]) {
+    const { endDate } = world.need('RentContract', reqId)
+    sample.at(endDate)
+    const dates = { abortDate: endDate, abortDateRent: endDate, abortDateProperty: endDate }
+    sample.call(leaseApi.updateRentContractStatus, { reqId, ...dates, memo: '' })
+  }
+  settle(sample, 'owner')
+  mark('draft', sign(sample, 'owner', { ...terms('owner.fifth', [0, 1], -10, 5), signDate: today }, false))
+}

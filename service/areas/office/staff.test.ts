@@ -1,0 +1,31 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { openService } from '../../../tests/service'
+
+const handOver = (from: string, to: string) => ({ fkEmpIdsource: from, fkEmpIdTraget: to })
+
+test('who leaves hands over what they looked after and were allowed, and only with an administrator', async () => {
+  const { ask, answer, id, w } = await openService()
+  const [leaving, heir] = [id('staff.leasing'), id('staff.finance')]
+  const tenant = ask(leaseApi.addRenter, { name: '甲', tel: '13600000000', fkEnterpriseEmpId: leaving })
+  const roles = [leaving, heir].flatMap((member) => w.need('EnterpriseEmp', member).roleIds)
+  expect(answer(newfunctionApi.empdataToOtheremp, handOver(leaving, leaving)).msg).toBe('不能交接给本人')
+  expect(answer(newfunctionApi.empdataToOtheremp, handOver(leaving, id('staff.left'))).msg).toBe('该人员已离职')
+  ask(newfunctionApi.empdataToOtheremp, handOver(leaving, heir))
+  expect(ask(leaseApi.detailRenter, { reqId: tenant.id })).toMatchObject({ fkEnterpriseEmpName: '赵启航' })
+  expect(w.need('EnterpriseEmp', heir).roleIds.toSorted()).toEqual(roles.toSorted())
+  expect(w.need('EnterpriseEmp', leaving).roleIds).toEqual([])
+
+  const member = await openService('member')
+  expect(member.answer(newfunctionApi.empdataToOtheremp, handOver(leaving, heir)).code).not.toBe(200)
+})
+
+test('who left during a month still belongs to its staff, but not to the next one’s', async () => {
+  const { ask } = await openService()
+  const left = (yearMonthVal: string) =>
+    ask(leaseBaseApi.getListEmpByYearMonth, { yearMonthVal }).filter((row: any) => row.statusDesc === '离职').length
+  expect(['2025-11', '2026-12', '2027-01'].map(left)).toEqual([0, 1, 0])
+})

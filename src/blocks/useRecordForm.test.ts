@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../tests/app'
+
+type Road = [list: string, add: string, fault: string, fill: Record<string, string>, save: string, remove: string]
+
+/** In `fill` stand texts by their label, and what is to be tapped where the form says 请选择. */
+// prettier-ignore
+const roads: Road[] = [
+  ['pagesA/productManager/productManager', '产品登记', '请输入产品名称', { 名称: '门禁卡', 单位: '张' }, '确认修改', '删 除'],
+  ['pagesA/stockManager/stockManager', '新增仓库', '请输入仓库名称', { 名称: '滨江仓' }, '确认修改', '删 除'],
+  ['pagesB/manager/projectManager/projectManager', '新增', '请选择所属公司', { 请选择: '上海恒居房屋租赁有限公司', 项目名称: '屋顶花园' }, '保 存', '删 除'],
+  ['pagesB/manager/fundAccountManager/fundAccountManager', '新增', '请选择所属公司', { 请选择: '上海恒居房屋租赁有限公司', 账户名称: '备用金二户' }, '确认修改', '删除'],
+  ['pagesB/manager/companyerManager/companyerManager', '新增人员', '请填写人员名称', { 人员名称: '葛师傅', 请选择: '长期合作' }, '保 存', '删除'],
+  ['pagesB/manager/filialeManager/filialeWyManager', '新增', '请输入公司名称', { 公司名称: '云栖物业', 公司简称: '云物' }, '保 存', '删 除'],
+  ['pagesB/manager/noticeManager/noticeManager', '新增通知', '请填写标题', { 标题: '停水', 内容: '周六停水', 请选择: '活动安排' }, '保 存', '删 除'],
+  ['pagesD/dictConfig/typeIndex', '添加', '请输入名称', { 名称: '展会' }, '修改保存', '删除'],
+]
+
+test.each(roads)('%s: a record is added, changed and deleted', async (list, add, fault, fill, save, remove) => {
+  const app = await openApp(list)
+  await app.tap(add)
+  await app.tap('提 交')
+  expect(surfaces.toast?.text).toBe(fault)
+
+  for (const [label, text] of Object.entries(fill)) {
+    if (label !== '请选择') await app.type(label, text)
+    else for (const tapped of [label, text]) await app.tap(tapped)
+  }
+  if (app.screen().includes('过期时间')) for (const tapped of ['请选择', '确认']) await app.tap(tapped)
+  await app.tap('提 交')
+  await app.tap('确定')
+  const [label, name] = Object.entries(fill).find(([label]) => label !== '请选择')!
+  expect([app.path, app.screen()]).toEqual([list, expect.stringContaining(name)])
+
+  await app.tap(name)
+  await app.type(label, '改名')
+  await app.tap(save)
+  await app.tap('确定')
+  expect([app.path, app.screen()]).toEqual([list, expect.stringContaining('改名')])
+
+  await app.tap('改名')
+  await app.tap(remove)
+  expect(app.screen()).toContain('确认删除"改名"')
+  await app.tap('确定')
+  expect([app.path, app.screen()]).toEqual([list, expect.not.stringContaining('改名')])
+})

@@ -1,0 +1,70 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { surfaces } from '@/shell/feedback'
+import type { Uploaded } from '@/utils/upload'
+import MediaTiles from './mediaTiles.vue'
+
+/** Tiles whose uploads are answered when the test says so, by the file's name. */
+function tiles(imageSize: number, imgurl: string, ...names: string[]) {
+  const answers: Record<string, (answer: Uploaded) => void> = {}
+  const wrapper = mount(MediaTiles, {
+    props: {
+      imageSize,
+      imgurl,
+      addText: '添加图片',
+      choose: async (most) => names.slice(0, most).map((name) => new File(['x'], name)),
+      upload: ({ name }) => new Promise<Uploaded>((resolve) => (answers[name] = resolve)),
+    },
+  })
+  return {
+    wrapper,
+    handed: () => (wrapper.emitted('getImgUrl') ?? []).flat(),
+    tap: async (name: string) => {
+      const buttons = wrapper.findAll('button')
+      await buttons.find((one) => (one.attributes('aria-label') ?? one.text()) === name)!.trigger('click')
+      await flushPromises()
+    },
+    answer: async (name: string, answer: Uploaded = { code: 200, msg: name }) => {
+      answers[name]!(answer)
+      await flushPromises()
+    },
+  }
+}
+
+test('of several pictures one fails: nothing can be tapped until all are answered, and it can be sent again', async () => {
+  const { wrapper, handed, tap, answer } = tiles(5, 'A,B', 'c', 'd', 'e', 'f')
+  await tap('添加图片')
+  await answer('e')
+  await answer('d', { code: 500, msg: '图片过大' })
+  expect(surfaces.tasks).toEqual([{ text: '上传中', mask: true }])
+  await answer('c')
+  expect([surfaces.tasks, surfaces.toast?.text]).toEqual([[], '图片过大'])
+  expect(wrapper.find('.add').exists()).toBe(false)
+
+  await tap('重试')
+  await answer('d', {})
+  await tap('重试')
+  await answer('d')
+  expect(handed()).toEqual(['A,B,e', 'A,B,e,c', 'A,B,e,c,d'])
+  expect([wrapper.find('.waiting').exists(), surfaces.tasks]).toEqual([false, []])
+})
+
+test.each([
+  ['a single one', 1, 'A', ['', 'x']],
+  ['several', 3, 'A,B,C', ['B,C', 'B,C,x']],
+])('%s: what is taken away and added is handed over', async (_, imageSize, imgurl, expected) => {
+  const { wrapper, handed, tap, answer } = tiles(imageSize, imgurl, 'x', 'y')
+  expect(wrapper.find('.add').exists()).toBe(false)
+  await tap('删除')
+  await tap('添加图片')
+  await answer('x')
+  expect(handed()).toEqual(expected)
+})
+
+test('a form that begins anew takes nothing from before', async () => {
+  const { wrapper, handed, tap, answer } = tiles(3, 'A', 'x')
+  await tap('添加图片')
+  await wrapper.setProps({ imgurl: '' })
+  await answer('x')
+  expect([handed(), wrapper.findAll('.tile').length, surfaces.tasks]).toEqual([[], 0, []])
+})

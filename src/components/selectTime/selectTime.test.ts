@@ -1,0 +1,59 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pageKey } from '@/shell/page'
+import ChangeYear from '../changeYear/changeYear.vue'
+import ChangeYearMonth from '../changeYearMonth/changeYearMonth.vue'
+import SelectTime from './selectTime.vue'
+import { wheel } from './wheel'
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-12-22T09:05:00'), toFake: ['Date'] }))
+afterEach(() => void vi.useRealTimers())
+
+const global = { provide: { [pageKey as symbol]: { layers: new Set() } } }
+
+test.each([
+  ['a shorter month takes its last day', [2026, 2, 31], '2026-02-28 (1 to 28)'],
+  ['and in a leap year one more', [2028, 2, 31], '2028-02-29 (1 to 29)'],
+  ['nothing before the earliest day', [2025, 3, 2], '2025-06-15 (15 to 30)'],
+  ['a later month begins with its first', [2025, 7, 2], '2025-07-02 (1 to 31)'],
+  ['nothing after the latest day', [2031, 1, 1], '2030-01-01 (1 to 10)'],
+])('%s', (_, chosen, expected) => {
+  const columns = wheel(chosen, new Date(2025, 5, 15).getTime(), new Date(2030, 0, 10).getTime())
+  const days = columns[2]!.options.map(({ text }) => parseInt(text))
+  expect(`${columns.map(({ value }) => value).join('-')} (${days[0]} to ${days.at(-1)})`).toBe(expected)
+})
+
+test.each([
+  ['date', '2024-02-29', '2024-02-29'],
+  ['date', undefined, '2026-12-22'],
+  ['date', '暂无', '2026-12-22'],
+  ['datetime', '2024-02-29 00:07', '2024-02-29 00:07'],
+  ['year-month', '2024-2', '2024-02'],
+])('in mode %s "%s" is confirmed as "%s"', async (mode, text, expected) => {
+  const picker = mount(SelectTime, { props: { mode }, global })
+  picker.vm.open(text)
+  await flushPromises()
+  await picker.get('.van-picker__confirm').trigger('click')
+  await flushPromises()
+  expect(picker.emitted('confirm')).toEqual([[expected]])
+})
+
+test("months go on over a year's end, and follow the page only when it changes its own", async () => {
+  const months = mount(ChangeYearMonth, { props: { strSource: '2024-05' }, global })
+  const years = mount(ChangeYear, { props: { strSource: '2024-05' } })
+  const [back, next] = [0, -1]
+  const step = (switcher: typeof months | typeof years, arrow: number) =>
+    switcher.findAll('.arrow').at(arrow)!.trigger('click')
+  expect([months.text(), years.text()]).toEqual(['2026年12月', '2026年'])
+  await step(months, next)
+  await step(months, back)
+  await months.setProps({ strSource: '2024-1' })
+  await years.setProps({ strSource: '2023-01' })
+  expect(months.text()).toBe('2024年1月')
+  await step(months, back)
+  await step(years, next)
+  expect([months.emitted('change'), years.emitted('change')]).toEqual([
+    [['2027-01'], ['2026-12'], ['2023-12']],
+    [[2024]],
+  ])
+})

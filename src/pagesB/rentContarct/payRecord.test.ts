@@ -1,0 +1,119 @@
+import { expect, test, vi } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { stored } from '@/platform/storage'
+import type { RentAgreement } from '@/records/contract'
+import { surfaces } from '@/shell/feedback'
+import { top } from '@/shell/stack'
+import { openApp } from '../../../tests/app'
+import { signLease } from '../../../tests/lease'
+import { collectionFaults, newCollection } from './collection'
+
+const start = () => openApp('pagesB/select/selectBank')
+type App = Awaited<ReturnType<typeof start>>
+
+/** The register of a lease's first rent bill, of 9000 unless its terms say otherwise. */
+async function openRegister(app: App, terms: Partial<RentAgreement> = {}) {
+  const initData = vi.fn()
+  top.value!.offers.add({ initData })
+  const lease = await signLease(terms)
+  const { id } = lease.billFormList!.find(({ type }) => type === 2)!
+  const open = () => app.open('/pagesB/rentContarct/payRecord', { id })
+  await open()
+  return { id, open, initData }
+}
+async function collect(app: App, amount: string, state: string) {
+  await app.tap('收款登记')
+  await app.type('客户支付金额', amount)
+  await app.tap(state)
+  await app.tap('确认提交')
+}
+
+test('a bill is collected in parts, never beyond what is open, and a part is withdrawn', async () => {
+  const app = await start()
+  const bill = await openRegister(app)
+  await collect(app, '8000', '部分收款')
+  await app.tap('确定')
+  expect(app.request(leaseApi.saveRentAgreementBillPayNew)).toEqual({
+    ...{ fkAgreementBillId: bill.id, payDate: '2026-12-22', planAmount: '8000', commission: 0, payAmount: 8000 },
+    ...{ payStatus: '1', payMethod: '0', memo: '', totalAmountReal: 9000, totalAmountSurplus: 9000 },
+  })
+  expect([app.path, bill.initData.mock.calls.length]).toEqual(['pagesB/select/selectBank', 1])
+
+  await bill.open()
+  await collect(app, '1000.01', '全部收款')
+  expect(surfaces.toast?.text).toBe('客户支付金额超过未发起金额')
+  await app.type('客户支付金额', '1000')
+  await app.tap('确认提交')
+  await app.tap('确定')
+
+  await bill.open()
+  expect(app.screen()).toMatch(/未发起金额\s+￥0.00/)
+  await app.tap('撤 回')
+  await app.tap('确定')
+  expect(app.screen()).toMatch(/未发起金额\s+￥1,000.00/)
+})
+
+test('who comes second finds what was typed, and the money is not collected twice', async () => {
+  const app = await start()
+  const { id } = await openRegister(app)
+  await collect(app, '9000', '全部收款')
+  await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId: id, payDate: '2026-12-22', planAmount: 500 })
+  await app.tap('确定')
+  expect([app.path, surfaces.toast?.text]).toEqual([
+    'pagesB/rentContarct/payRecord',
+    '金额超过未发起金额，请刷新后重试',
+  ])
+  expect(app.screen()).toMatch(/客户支付金额\s+9000/)
+})
+
+test('a bill that comes to nothing is waived', async () => {
+  const app = await start()
+  const bill = await openRegister(app, { freeMonthNum: '90' })
+  expect(app.screen()).toMatch(/暂无数据\s+免收款\s*$/)
+  await app.tap('免收款')
+  await app.tap('确定')
+  expect([app.request(newfunctionApi.editRentAgreementBill), app.path]).toEqual([
+    { id: bill.id },
+    'pagesB/select/selectBank',
+  ])
+  expect((await leaseBaseApi.getDetailRentAgreementBill({ reqId: bill.id })).data.payStatus).toBe(-1)
+})
+
+test('after a change of rooms the old settlement pays a part, as far as it goes', async () => {
+  const app = await start()
+  const old = await signLease()
+  const { store } = app.service.root
+  const w = app.service.world(stored.mobileInfo!.token!)!
+  const settlement = { contractId: old.id, type: 4, direction: 2, status: 3, totalAmountReal: 500 }
+  store.transaction(() => w.add('RentAgreementBill', settlement))
+
+  const bill = await openRegister(app, { replaceAgreementId: old.id })
+  await collect(app, '8600', '全部收款')
+  expect(surfaces.toast?.text).toBe('(客户支付金额+抵扣金额)超过未发起金额')
+  await app.type('客户支付金额', '8500')
+  await app.tap('确认提交')
+  await app.tap('确定')
+  await bill.open()
+  expect(app.screen()).toMatch(/未发起金额\s+￥0.00[^]*抵扣收款\s+抵扣金额：￥500.00/)
+})
+
+const open = { totalAmountSurplus: 1000, deductionAmount: 500 }
+const form = { ...newCollection(open), planAmount: '500', payStatus: '1' }
+test.each([
+  [{}, undefined],
+  [{ payDate: '', planAmount: '' }, '请选择收款日期'],
+  [{ planAmount: '0' }, '请填写客户支付金额'],
+  [{ planAmount: '-5', commission: '-1' }, '请填写正确的的客户支付金额'],
+  [{ commission: '-1', payStatus: undefined }, '请填写正确的的手续费'],
+  [{ payStatus: undefined, commission: '600' }, '请选择收款状态'],
+  [{ commission: '500.01' }, '手续费不能超过客户支付金额'],
+  [{ deductionAmount: '500.5', planAmount: '1200' }, '剩余抵扣金额不足'],
+  [{ planAmount: '1200' }, '客户支付金额超过未发起金额'],
+  [{ deductionAmount: '1100', deductionTotalAmount: 2000 }, '抵扣金额超过未发起金额'],
+  [{ planAmount: '500.01' }, '(客户支付金额+抵扣金额)超过未发起金额'],
+  [{ planAmount: '1000', deductionAmount: '' }, undefined],
+])('a collection with %j: %s', (change, fault) => {
+  expect(collectionFaults({ ...form, ...change }).find(Boolean)).toBe(fault)
+})

@@ -1,0 +1,22 @@
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { TestProject } from 'vitest/node'
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    samples: string
+  }
+}
+
+/** A folder for the sample data that all test files share. */
+export default function setup(project: TestProject) {
+  const folder = mkdtempSync(join(tmpdir(), 'marbeck-'))
+  const clear = () => rmSync(folder, { recursive: true, force: true })
+  project.provide('samples', folder)
+  project.onTestsRerun(() => {
+    clear()
+    mkdirSync(folder)
+  })
+  return clear
+}
