@@ -60,7 +60,7 @@ const vitest = (name: string, ...args: string[]) =>
 
 const results = await Promise.all([
   check('lint', 'eslint', '.', '--cache', `--cache-location=${join(cache, 'eslint/')}`),
-  check('types', 'vue-tsc', '--incremental', `--tsBuildInfoFile=${join(cache, 'types.json')}`),
+  check('types', 'vue-tsc', '--incremental', '--tsBuildInfoFile', join(cache, 'types.json')),
   vitest('pages'),
   installChromium().then(() => vitest('roads', '--config=tests/roads/vitest.config.ts')),
 ])

@@ -23,33 +23,14 @@ kind('RentHousing', {
 })
 
 /** What people say of a room. Forms send much else, some of it copied from another room. */
-const columns = [
-  ...[
-    'source',
-    'fkBuildingId',
-    'address',
-    'areaName',
-    'fkCompanyId',
-    'tenantOwnerId',
-    'fkDictId',
-    'buildingNo',
-    'unitNo',
-  ],
-  ...[
-    'buildUnitName',
-    'buildingType',
-    'layerNo',
-    'layerTotal',
-    'noPrefix',
-    'houseNo',
-    'houseSize',
-    'refPrice',
-    'purpose',
-  ],
-  ...['spacerNo', 'stationNo', 'roomNo', 'officeNo', 'toiletNo', 'houseHxType', 'decoration', 'orientation', 'payType'],
-  ...['signPeriod', 'topImg', 'videoUrl', 'propertyNum', 'propertyImg', 'feature', 'memo', 'goodsFormList', 'otherFee'],
-  ...['propertyRate', 'waterRate', 'electricRate', 'treatmentFee', 'gasFee'],
-]
+const columns = `
+  source fkBuildingId address areaName fkCompanyId tenantOwnerId fkDictId buildingNo unitNo buildUnitName
+  buildingType layerNo layerTotal noPrefix houseNo houseSize refPrice purpose spacerNo stationNo roomNo officeNo
+  toiletNo houseHxType decoration orientation payType signPeriod topImg videoUrl propertyNum propertyImg feature
+  memo goodsFormList otherFee propertyRate waterRate electricRate treatmentFee gasFee
+`
+  .trim()
+  .split(/\s+/)
 const known = (form: Record<string, any>) => Object.fromEntries(columns.map((key) => [key, form[key]]))
 
 interface Floor {
