@@ -3,7 +3,6 @@ import { onTestFinished, vi } from 'vitest'
 import type { Answer, Endpoint } from '@/api/endpoints'
 import { stored } from '@/platform/storage'
 import { dialogs } from '@/shell/dialog'
-import { surfaces } from '@/shell/feedback'
 import { backKey, emit, open, relaunch, top } from '@/shell/stack'
 import { startApp } from '@/start'
 import { createService } from '../service/kernel/app'
@@ -56,8 +55,6 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
   localStorage.clear()
   Object.assign(stored, phone)
   document.body.innerHTML = '<div id="app"></div>'
-  surfaces.toast = undefined
-  dialogs.splice(0)
 
   const service = await createService({ db: image, files: tmpdir(), today })
   const sent: Sent[] = []

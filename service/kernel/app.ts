@@ -65,8 +65,9 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     }
   }
 
-  app.get('/files/*', (c) => {
-    const file = root.files.read(decode(c.req.path.slice('/files/'.length)))
+  // documents made by the service are fetched from its own address
+  app.on('GET', ['/files/*', '/testapi/files/*'], (c) => {
+    const file = root.files.read(decode(c.req.path.replace(/^.*?\/files\//, '')))
     if (!file) return c.notFound()
     return c.body(file.bytes, 200, {
       'content-type': file.type,

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { extname, join, normalize, sep } from 'node:path'
+import { dirname, extname, join, normalize, sep } from 'node:path'
 import { drawIcon } from './icons'
 import { refuse } from './world'
 
@@ -37,8 +37,20 @@ export class Files {
     const type = extname(name).toLowerCase()
     if (!types[type] || (only && !pictures.includes(type))) refuse('不支持的文件类型')
     if (!bytes.length || bytes.length > most) refuse('文件为空或过大')
-    const path = `upload/${randomUUID()}${type}`
-    mkdirSync(join(this.folder, 'upload'), { recursive: true })
+    return this.write(`${randomUUID()}${type}`, bytes)
+  }
+
+  /** One document in several formats. Their path is the same but for the ending; `name` is what the user sees. */
+  saveDocument(name: string, formats: Record<string, Uint8Array>) {
+    const shown = name.replace(/[^\p{L}\p{N}-]+/gu, '').slice(0, 40) || '文档'
+    const path = `${randomUUID()}/${shown}`
+    for (const [ending, bytes] of Object.entries(formats)) this.write(path + ending, bytes)
+    return `upload/${path}`
+  }
+
+  private write(name: string, bytes: Uint8Array) {
+    const path = `upload/${name}`
+    mkdirSync(dirname(join(this.folder, path)), { recursive: true })
     writeFileSync(join(this.folder, path), bytes)
     return path
   }

@@ -24,6 +24,6 @@ export async function loading<T>(text: string, task: Promise<T>, mask = true): P
   try {
     return await task
   } finally {
-    surfaces.tasks.splice(surfaces.tasks.indexOf(entry), 1)
+    surfaces.tasks = surfaces.tasks.filter((other) => other !== entry)
   }
 }

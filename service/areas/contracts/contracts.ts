@@ -10,6 +10,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
+import { teamOf } from '../../model/people'
 
 /** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
 const groups = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
@@ -70,7 +71,10 @@ serve(leaseApi, {
 serve(newfunctionApi, {
   editRentAgreement: save('lease'),
   editRentContract: save('owner'),
-  editTreaty: ({ reqId, type }, w) => void model.unlock(w, Number(type) === 1 ? 'lease' : 'owner', reqId),
+  editTreaty({ reqId, type }, w) {
+    if (teamOf(w)?.fkUserId !== w.user.id) refuse('只有团队创建人可以解锁合约')
+    model.unlock(w, Number(type) === 1 ? 'lease' : 'owner', reqId)
+  },
 })
 
 serve(leaseBaseApi, {

@@ -1,4 +1,5 @@
 import './batch'
 import './contracts'
 import './credit'
+import './documents'
 import './people'

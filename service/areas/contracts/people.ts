@@ -1,6 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { add, detail, edit, kind, list, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
 
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
 const own = ['followList', 'isShowState']
@@ -22,6 +23,12 @@ kind('RentTenant', {
   usedBy: { RentAgreement: 'fkTenantId' },
 })
 
+/** With what was done to win or keep them. */
+const followed = (kind: string) => (body: Record<string, any>, w: World) => {
+  const person = detail(kind)(body, w)
+  return { ...person, followList: w.by('RentFollow', 'objPersonId', person.id).toReversed() }
+}
+
 serve(leaseApi, {
   /** Contracts take over papers and bank account under names of their own. */
   listOwner: (query, w) =>
@@ -36,12 +43,12 @@ serve(leaseApi, {
         fkOwnerBankNo: owner.bankNo,
       }
     }),
-  detailOwner: detail('RentOwner'),
+  detailOwner: followed('RentOwner'),
   addOwner: add('RentOwner'),
   updateOwner: edit('RentOwner'),
 
   listRenter: list('RentTenant'),
-  detailRenter: detail('RentTenant'),
+  detailRenter: followed('RentTenant'),
   addRenter: add('RentTenant'),
   updateRenter: edit('RentTenant'),
 })

@@ -1,0 +1,138 @@
+import { deflateSync } from 'node:zlib'
+import type { Block } from './text'
+
+/**
+ * Chinese stands in the font that every reader has for it, so that a document carries none of its own; Latin letters and
+ * digits in Times, whose widths are these, in thousandths of the size, from the space on.
+ */
+const times =
+  '250 333 408 500 500 833 778 180 333 333 500 564 250 333 250 278 500 500 500 500 500 500 500 500 500 500 278 278 564 564 564 444 921 722 667 667 722 611 556 722 722 333 389 722 611 889 722 722 556 722 667 556 611 722 722 944 722 722 611 333 278 333 469 500 333 444 500 444 500 444 333 500 500 278 278 500 278 778 500 500 500 500 333 389 278 500 500 722 500 500 444 480 200 480 541'
+    .split(' ')
+    .map(Number)
+const widthOf = (text: string, size: number) =>
+  ([...text].reduce((sum, sign) => sum + (times[sign.codePointAt(0)! - 32] ?? 1000), 0) * size) / 1000
+
+const page = { width: 595, height: 842, side: 66, top: 70, bottom: 72 }
+const room = page.width - 2 * page.side
+const styles = {
+  title: { size: 18, line: 30, before: 0, after: 12, bold: true },
+  heading: { size: 12, line: 20, before: 10, after: 2, bold: true },
+  text: { size: 10.5, line: 18, before: 0, after: 2, bold: false },
+}
+const cell = { size: 10, line: 15, pad: 5 }
+
+/** What may not stand at the beginning of a line. */
+const clinging = /^[，。、；：？！）》」%,.;:)]/
+
+function wrap(text: string, size: number, width: number) {
+  const lines = ['']
+  // words and numbers stay whole, unless they are longer than a line
+  for (const part of text.match(/[!-~]{1,40} *|[^!-~]/gu) ?? []) {
+    const line = lines.at(-1)!
+    if (line && widthOf(line + part.trimEnd(), size) > width && !clinging.test(part)) lines.push(part)
+    else lines[lines.length - 1] += part
+  }
+  return lines
+}
+
+const utf16 = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('hex')
+
+/** One line of text, in turns of the two fonts. */
+function show(text: string, x: number, y: number, size: number, bold: boolean) {
+  const turns = (text.match(/[ -~]+|[^ -~]+/g) ?? []).map((part) =>
+    /^[ -~]/.test(part)
+      ? `/F1 ${size} Tf (${part.replace(/[\\()]/g, '\\$&')}) Tj`
+      : `/F2 ${size} Tf <${utf16(part)}> Tj`,
+  )
+  // the font has no bold cut: its outline is drawn as well
+  return `BT ${bold ? '2 Tr 0.25 w' : '0 Tr'} 1 0 0 1 ${x.toFixed(2)} ${y.toFixed(2)} Tm ${turns.join(' ')} ET`
+}
+
+/** Lays the blocks out on pages, each a list of drawing commands. */
+function layOut(blocks: Block[]) {
+  const pages: string[][] = [[]]
+  let y = page.height - page.top
+  function need(height: number) {
+    if (y - height >= page.bottom) return false
+    pages.push([])
+    y = page.height - page.top
+    return true
+  }
+  const draw = (...commands: string[]) => pages.at(-1)!.push(...commands)
+
+  function row(cells: string[], columns: number[], bold: boolean) {
+    const lines = cells.map((text, at) => wrap(text, cell.size, columns[at]! - 2 * cell.pad))
+    const height = Math.max(...lines.map((one) => one.length)) * cell.line + cell.pad
+    need(height)
+    let x = page.side
+    for (const [at, column] of columns.entries()) {
+      draw(`0.6 G 0.5 w ${x.toFixed(2)} ${(y - height).toFixed(2)} ${column.toFixed(2)} ${height} re S 0 G`)
+      for (const [index, line] of lines[at]!.entries())
+        draw(show(line, x + cell.pad, y - cell.line * (index + 1) + 2, cell.size, bold))
+      x += column
+    }
+    y -= height
+  }
+
+  for (const block of blocks) {
+    if (block.kind === 'table') {
+      const share = room / block.widths.reduce((sum, one) => sum + one)
+      const columns = block.widths.map((one) => one * share)
+      y -= 4
+      for (const [index, cells] of block.rows.entries()) row(cells, columns, !index)
+      y -= 6
+      continue
+    }
+    const { size, line, before, after, bold } = styles[block.kind]
+    y -= before
+    // a heading does not stay behind alone
+    if (block.kind === 'heading') need(3 * line)
+    for (const text of wrap(block.text, size, room)) {
+      need(line)
+      const x = block.kind === 'title' ? (page.width - widthOf(text, size)) / 2 : page.side
+      draw(show(text, x, y - size, size, bold))
+      y -= line
+    }
+    y -= after
+  }
+  return pages.map((commands, index) => {
+    const number = `${index + 1} / ${pages.length}`
+    return [...commands, show(number, (page.width - widthOf(number, 9)) / 2, 40, 9, false)].join('\n')
+  })
+}
+
+/** The document for reading and printing. */
+export function pdf(blocks: Block[]): Buffer {
+  const pages = layOut(blocks)
+  const first = 7
+  const objects: (string | Buffer)[] = [
+    '<< /Type /Catalog /Pages 2 0 R >>',
+    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${first + 2 * index} 0 R`).join(' ')}] >>`,
+    '<< /Type /Font /Subtype /Type1 /BaseFont /Times-Roman /Encoding /WinAnsiEncoding >>',
+    '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light-UniGB-UTF16-H /Encoding /UniGB-UTF16-H /DescendantFonts [5 0 R] >>',
+    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 4 >> /DW 1000 /FontDescriptor 6 0 R >>',
+    '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 6 /FontBBox [-25 -254 1000 880] /ItalicAngle 0 /Ascent 880 /Descent -120 /CapHeight 880 /StemV 93 >>',
+  ]
+  for (const content of pages) {
+    const small = deflateSync(content)
+    objects.push(
+      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 ${page.width} ${page.height}] /Contents ${objects.length + 2} 0 R
+        /Resources << /Font << /F1 3 0 R /F2 4 0 R >> >> >>`,
+      Buffer.concat([
+        Buffer.from(`<< /Length ${small.length} /Filter /FlateDecode >>\nstream\n`),
+        small,
+        Buffer.from('\nendstream'),
+      ]),
+    )
+  }
+
+  let file = Buffer.from('%PDF-1.5\n%\xe2\xe3\xcf\xd3\n', 'latin1')
+  const offsets = objects.map((object, index) => {
+    const offset = file.length
+    file = Buffer.concat([file, Buffer.from(`${index + 1} 0 obj\n`), Buffer.from(object), Buffer.from('\nendobj\n')])
+    return `${String(offset).padStart(10, '0')} 00000 n \n`
+  })
+  const size = objects.length + 1
+  const end = `xref\n0 ${size}\n0000000000 65535 f \n${offsets.join('')}trailer\n<< /Size ${size} /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF\n`
+  return Buffer.concat([file, Buffer.from(end)])
+}

@@ -1,0 +1,64 @@
+import type { Block } from './text'
+import { zip } from './zip'
+
+const main = 'http://schemas.openxmlformats.org'
+const office = `${main}/officeDocument/2006/relationships`
+const type = 'application/vnd.openxmlformats'
+
+const escape = (text: string) =>
+  text
+    // control characters have no place in XML
+    .replace(/[\x00-\x08\x0b\x0c\x0e-\x1f]/g, '')
+    .replace(/[&<>]/g, (sign) => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;' })[sign]!)
+
+/** sizes in half points, distances in twentieths of a point */
+const styles = {
+  title: { size: 36, bold: '<w:b/>', before: 0, after: 240, keep: '', align: '<w:jc w:val="center"/>' },
+  heading: { size: 24, bold: '<w:b/>', before: 200, after: 60, keep: '<w:keepNext/>', align: '' },
+  text: { size: 21, bold: '', before: 0, after: 60, keep: '', align: '' },
+  head: { size: 20, bold: '<w:b/>', before: 0, after: 0, keep: '', align: '' },
+  cell: { size: 20, bold: '', before: 0, after: 0, keep: '', align: '' },
+}
+const font = '<w:rFonts w:ascii="Times New Roman" w:hAnsi="Times New Roman" w:eastAsia="宋体"/>'
+
+function paragraph(style: keyof typeof styles, text: string) {
+  const { size, bold, before, after, keep, align } = styles[style]
+  const spacing = `<w:spacing w:before="${before}" w:after="${after}" w:line="320" w:lineRule="auto"/>`
+  const look = `<w:rPr>${font}${bold}<w:sz w:val="${size}"/></w:rPr>`
+  return `<w:p><w:pPr>${keep}${spacing}${align}</w:pPr><w:r>${look}<w:t xml:space="preserve">${escape(text)}</w:t></w:r></w:p>`
+}
+
+const width = 9200
+const borders = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV']
+  .map((side) => `<w:${side} w:val="single" w:sz="4" w:color="999999"/>`)
+  .join('')
+
+function table(widths: number[], rows: string[][]) {
+  const share = width / widths.reduce((sum, one) => sum + one)
+  const columns = widths.map((one) => Math.round(one * share))
+  const lines = rows.map((cells, index) => {
+    const look = index ? '' : '<w:trPr><w:cantSplit/><w:tblHeader/></w:trPr>'
+    const inside = cells.map(
+      (cell, at) =>
+        `<w:tc><w:tcPr><w:tcW w:w="${columns[at]}" w:type="dxa"/></w:tcPr>${paragraph(index ? 'cell' : 'head', cell)}</w:tc>`,
+    )
+    return `<w:tr>${look}${inside.join('')}</w:tr>`
+  })
+  const grid = columns.map((one) => `<w:gridCol w:w="${one}"/>`).join('')
+  return `<w:tbl><w:tblPr><w:tblW w:w="${width}" w:type="dxa"/><w:tblBorders>${borders}</w:tblBorders></w:tblPr><w:tblGrid>${grid}</w:tblGrid>${lines.join('')}</w:tbl>`
+}
+
+/** The document for Word. */
+export function word(blocks: Block[]): Buffer {
+  const body = blocks.map((block) =>
+    block.kind === 'table' ? table(block.widths, block.rows) : paragraph(block.kind, block.text),
+  )
+  const page =
+    '<w:sectPr><w:pgSz w:w="11906" w:h="16838"/><w:pgMar w:top="1300" w:right="1353" w:bottom="1300" w:left="1353" w:header="700" w:footer="700" w:gutter="0"/></w:sectPr>'
+  const xml = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n'
+  return zip({
+    '[Content_Types].xml': `${xml}<Types xmlns="${main}/package/2006/content-types"><Default Extension="rels" ContentType="${type}-package.relationships+xml"/><Override PartName="/word/document.xml" ContentType="${type}-officedocument.wordprocessingml.document.main+xml"/></Types>`,
+    '_rels/.rels': `${xml}<Relationships xmlns="${main}/package/2006/relationships"><Relationship Id="r1" Type="${office}/officeDocument" Target="word/document.xml"/></Relationships>`,
+    'word/document.xml': `${xml}<w:document xmlns:w="${main}/wordprocessingml/2006/main"><w:body>${body.join('')}<w:p/>${page}</w:body></w:document>`,
+  })
+}

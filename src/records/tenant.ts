@@ -1,0 +1,32 @@
+import type { RentFollow } from './follow'
+
+/** Who a counterpart is, and the paper that tells so. */
+export interface Identity {
+  /** 1 a person, all else a company */
+  properties?: number | string
+  idname?: string
+  idno?: string
+  address?: string
+}
+
+/** Whoever rents rooms, or may rent some. */
+export interface RentTenant extends Identity {
+  id?: string
+  name: string
+  tel?: string
+  /** what they are looking for */
+  memo?: string
+  /** words of the team's own, with their names */
+  source?: number | string
+  sourceDesc?: string
+  sector?: number | string
+  sectorDesc?: string
+  sizeType?: number | string
+  sizeTypeDesc?: string
+  /** who looks after them */
+  fkEnterpriseEmpId?: string
+  fkEnterpriseEmpName?: string
+  /** 0: deleted */
+  status?: number
+  followList?: RentFollow[]
+}
