@@ -65,6 +65,7 @@ declare module 'vue' {
     CycleField: typeof import('./features/contracts/CycleField.vue')['default']
     DateRow: typeof import('./features/contracts/DateRow.vue')['default']
     DecisionDialog: typeof import('./components/decisionDialog/decisionDialog.vue')['default']
+    DocumentMenu: typeof import('./features/contracts/DocumentMenu.vue')['default']
     EditPen: typeof import('./components/editPen/editPen.vue')['default']
     FoldCard: typeof import('./components/foldCard/foldCard.vue')['default']
     FollowCards: typeof import('./features/people/FollowCards.vue')['default']

@@ -1,15 +1,7 @@
-/** What the page framework knows of a page before it opens it. The path is also where its file lies, below `src`. */
-export interface PageInfo {
-  path: string
-  title: string
-  /** can be pulled down to refresh */
-  pullDown: boolean
-  /** draws its own title bar */
-  bare: boolean
-}
+import type { PageInfo } from './shell/stack'
 
-/** path, title, and the marks that apply. Paths are shared with the service, which names pages by them. */
-type Row = [path: string, title: string, marks?: 'pull' | 'bare' | 'pull bare']
+/** path, title, the marks that apply, the title bar's colour. The service names pages by the same paths. */
+type Row = [path: string, title: string, marks?: '' | 'pull' | 'bare' | 'pull bare', bar?: string]
 
 // prettier-ignore
 const rows: Row[] = [
@@ -30,8 +22,8 @@ const rows: Row[] = [
   ['pagesA/moreFunction/moreFunction', '添加应用', 'pull'],
   ['pagesA/login/appLogin', 'Marbeck', 'bare'],
   ['pagesA/login/privateSetting', '私有云设置'],
-  ['pagesA/login/register', '账号注册'],
-  ['pagesA/login/forget', '忘记密码'],
+  ['pagesA/login/register', '账号注册', '', '#3A75F5'],
+  ['pagesA/login/forget', '忘记密码', '', '#3A75F5'],
   ['pagesA/helpVideo/index', '视频中心', 'pull'],
   ['pagesA/changeCompany/index', '转让房源', 'pull'],
   ['pagesA/houseStatics/index', '房源面积统计'],
@@ -539,9 +531,9 @@ const rows: Row[] = [
 ]
 
 export const pages = new Map<string, PageInfo>(
-  rows.map(([path, title, marks = '']) => [
+  rows.map(([path, title, marks = '', bar]) => [
     path,
-    { path, title, pullDown: marks.includes('pull'), bare: marks.includes('bare') },
+    { path, title, pullDown: marks.includes('pull'), bare: marks.includes('bare'), bar },
   ]),
 )
 

@@ -26,7 +26,10 @@ const booked = () => ({ agree: true, cashDate: '2026-12-10', fkAccountId: accoun
 const state = (id = bill) => amounts(w, billOf(w, id))
 
 async function worldOf(person: keyof typeof sampleLogins) {
-  const login = service.answer(address(loginApi.appLogin), { phone: sampleLogins[person].phone, passWord: samplePassword })
+  const login = service.answer(address(loginApi.appLogin), {
+    phone: sampleLogins[person].phone,
+    passWord: samplePassword,
+  })
   return service.world((login as { data: { token: string } }).data.token)!
 }
 
@@ -103,6 +106,9 @@ test('a document passes its levels once each, and the last may agree to less', (
   does(() => submit(w, 'TestDocument', id))
   expect(() => does(() => submit(w, 'TestDocument', id))).toThrow('已提交')
   does(() => decide(w, 'TestDocument', id, { agree: true }))
-  expect(does(() => decide(w, 'TestDocument', id, { agree: true, amount: 80 }))).toMatchObject({ status: 3, amount: 80 })
+  expect(does(() => decide(w, 'TestDocument', id, { agree: true, amount: 80 }))).toMatchObject({
+    status: 3,
+    amount: 80,
+  })
   expect(() => does(() => decide(w, 'TestDocument', id, { agree: true }))).toThrow('已处理')
 })

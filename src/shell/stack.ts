@@ -4,11 +4,16 @@ import { toast } from './feedback'
 export type Calls = Record<string, (argument?: any) => unknown>
 export type PageEvent = 'show' | 'hide' | 'pullDown' | 'bottom' | 'scroll' | 'tabTap'
 
+/** What the page framework knows of a page before it opens it. The path is also where its file lies, below `src`. */
 export interface PageInfo {
   path: string
   title: string
+  /** can be pulled down to refresh */
   pullDown: boolean
+  /** draws its own title bar */
   bare: boolean
+  /** colour of the title bar, where it is not the common one */
+  bar?: string
 }
 
 /** A page that is open. It stays mounted while others cover it. */

@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { top } from '@/shell/stack'
+import { openApp } from '../../../tests/app'
+
+const sides = [
+  { page: 'pagesB/rentContarct/index', list: leaseApi.listRentAgreementNew },
+  { page: 'pagesB/delegateContarct/index', list: leaseApi.getPageListRentContractNew },
+]
+
+test.each(sides)('$page: contracts are listed by state, company and keyword', async ({ page, list }) => {
+  const app = await openApp(page)
+  const first = { pageNo: 1, pageSize: 30, status: 2, fkCompanyName: '请选择所属公司' }
+  expect(app.request(list)).toEqual(first)
+  expect(app.screen()).toContain('已锁定')
+
+  await app.tap('到期')
+  expect(app.request(list)).toEqual({ ...first, conStatus: 1, daysPre: 1 })
+  await app.type('请输入', '3\n')
+  expect(app.request(list)).toEqual({ ...first, conStatus: 1, daysPre: '3' })
+  await app.tap('历史')
+  expect(app.request(list)).toEqual({ ...first, status: 3, conStatus: null, daysPre: null })
+  expect(app.screen()).toContain('已终止')
+  expect(app.screen()).not.toContain('提前')
+
+  await app.tap('请选择所属公司')
+  await app.tap('恒居商务空间运营（上海）有限公司')
+  const company = {
+    fkCompanyId: app.service.sample('company.second'),
+    fkCompanyName: '恒居商务空间运营（上海）有限公司',
+  }
+  expect(app.request(list)).toMatchObject({ status: 3, ...company })
+  await app.tap('清空')
+  expect(app.request(list)).toMatchObject({ fkCompanyId: '', fkCompanyName: '请选择所属公司' })
+  await app.type('请输入关键字搜索', '没有这个人\n')
+  expect(app.request(list)).toMatchObject({ name: '没有这个人' })
+  expect(app.screen()).toContain('暂无数据')
+})
+
+test('the leases of a room can only be looked at, in whatever state they are', async () => {
+  const app = await openApp('pages/index/index')
+  const room = app.service.sample('room.let')
+  await app.open('/pagesB/rentContarct/index', { houseId: room })
+  const first = { pageNo: 1, pageSize: 30, fkCompanyName: '请选择所属公司', fkHousingId: room, homeId: room }
+  expect(app.request(leaseApi.listRentAgreementNew)).toEqual(first)
+  for (const text of ['新增合约', '搜索']) expect(app.screen()).not.toContain(text)
+  await app.tap('在租')
+  expect(app.request(leaseApi.listRentAgreementNew)).toMatchObject({ ...first, status: 2 })
+  await app.tap('签约日期')
+  expect([app.path, top.value!.query.showOpt]).toEqual(['pagesB/rentContarct/detail', '1'])
+})
+
+test('a contract says what it follows, and what it does not know it leaves out', async () => {
+  const app = await openApp('pages/index/index')
+  const row = {
+    id: '1',
+    houseNames: '3-1201',
+    priceIssue: 6800,
+    periodVal: 3,
+    begDate: '2026-01-01',
+    endDate: '2026-12-31',
+  }
+  const leases = [
+    [{ ...row, reletAgreementId: '7', replaceAgreementId: '8' }, '【续】签约日期', '【换】'],
+    [{ ...row, replaceAgreementId: '8' }, '【换】签约日期', '【续】'],
+    [{ ...row, periodVal: 3 }, '元/月季付', '【'],
+    [{ ...row, periodVal: null, begDate: null }, '元/月', '~'],
+    [{ ...row, periodVal: '-1', status: 2, curEmpName: '周敏' }, '元/月', '当前审核'],
+    [{ ...row, status: 1, curEmpName: '周敏' }, '当前审核：周敏', '【'],
+  ] as const
+  for (const [lease, shown, missing] of leases) {
+    app.answer(leaseApi.listRentAgreementNew, { data: [{ name: '许诺', rentAgreementBaseModels: [lease] }] })
+    await app.open('/pagesB/rentContarct/index')
+    const screen = app.screen()
+    expect(screen).toContain(shown)
+    expect(screen).not.toContain(missing)
+    await app.back()
+  }
+})
