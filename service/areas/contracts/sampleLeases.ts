@@ -146,10 +146,10 @@ function drafts(sample: Sample, take: (count: number, firm: boolean) => Doc[]) {
 /** Some tenants look for others to take over, or have said that they will leave. */
 function roomStates(sample: Sample) {
   const { today, world } = sample
-  const let_ = world.by('RentHousing', 'type', 2).filter(({ agreementStatus }) => agreementStatus === 1)
+  const rented = world.by('RentHousing', 'type', 2).filter(({ agreementStatus }) => agreementStatus === 1)
   sample.at(today)
-  sample.mark('room.let', let_[0]!.id)
-  for (const [index, { id }] of let_.slice(1, 6).entries()) {
+  sample.mark('room.let', rented[0]!.id)
+  for (const [index, { id }] of rented.slice(1, 6).entries()) {
     const [name, status, reason] =
       index < 2 ? (['sublet', 3, '转租申请通过'] as const) : (['notRenewing', 4, '不续租申请通过'] as const)
     setRoomStatus(world, id, status, reason)

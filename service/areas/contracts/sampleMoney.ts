@@ -25,9 +25,10 @@ export function settle(sample: Sample, side: Side) {
     .all(billKind)
     .filter((bill) => bill.totalAmountReal > 0 && payDay(bill) <= today && world.need(kind, bill.contractId).status > 1)
     .sort((a, b) => (payDay(a) < payDay(b) ? -1 : 1))
+  let recent = 0
   for (const [index, bill] of due.entries()) {
     const payDate = payDay(bill)
-    const open = payDate > late && bill.type === 2 ? index % 4 : 3
+    const open = payDate > late && bill.type === 2 ? recent++ % 4 : 3
     if (open === 0) {
       if (side === 'lease' && marks.has('overdue') && !marks.has('waived')) {
         sample.call(newfunctionApi.editRentAgreementBill, { id: bill.id })
