@@ -208,5 +208,10 @@ export function backKey() {
 }
 
 /** Settles when all that listen have done their part, whether it went well or not. */
-export const emit = (page: Opened, event: PageEvent, detail?: unknown) =>
-  Promise.allSettled([...(page.listeners.get(event) ?? [])].map(async (run) => run(detail)))
+export async function emit(page: Opened, event: PageEvent, detail?: unknown) {
+  const runs = [...(page.listeners.get(event) ?? [])].map(async (run) => run(detail))
+  for (const result of await Promise.allSettled(runs)) {
+    // a text has been shown to the user; anything else is a fault of ours and must not go unseen
+    if (result.status === 'rejected' && typeof result.reason !== 'string') reportError(result.reason)
+  }
+}
