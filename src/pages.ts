@@ -1,7 +1,7 @@
 import type { PageInfo } from './shell/stack'
 
 /** path, title, the marks that apply, the title bar's colour. The service names pages by the same paths. */
-type Row = [path: string, title: string, marks?: '' | 'pull' | 'bare' | 'pull bare', bar?: string]
+type Row = [path: string, title: string, marks?: '' | 'pull' | 'bare' | 'pull bare' | 'pull named', bar?: string]
 
 // prettier-ignore
 const rows: Row[] = [
@@ -290,8 +290,8 @@ const rows: Row[] = [
   ['pagesC/decoration/decorationFlowDivide', '无房流水分解', 'pull'],
   ['pagesC/decoration/handleDivide', '无房流水分解', 'pull'],
   ['pagesC/select/selectInnerEmp', '请选择', 'pull'],
-  ['pagesC/select/selectBorrowEmp', '选择借款人员', 'pull'],
-  ['pagesC/select/selectTicketObj', '选择开票对象', 'pull'],
+  ['pagesC/select/selectBorrowEmp', '选择借款人员', 'pull named'],
+  ['pagesC/select/selectTicketObj', '选择开票对象', 'pull named'],
   ['pagesC/select/selectMultipleEmp', '选择人员', 'pull'],
   ['pagesC/noHouseBill/receive/index', '其他收入', 'pull'],
   ['pagesC/noHouseBill/receive/add', '收款登记'],
@@ -533,7 +533,14 @@ const rows: Row[] = [
 export const pages = new Map<string, PageInfo>(
   rows.map(([path, title, marks = '', bar]) => [
     path,
-    { path, title, pullDown: marks.includes('pull'), bare: marks.includes('bare'), bar },
+    {
+      path,
+      title,
+      pullDown: marks.includes('pull'),
+      bare: marks.includes('bare'),
+      named: marks.includes('named'),
+      bar,
+    },
   ]),
 )
 

@@ -13,7 +13,7 @@ interface Kind {
   check?(doc: Doc, w: World): string | undefined | false
   /** laid over the record whenever it is read */
   view?(doc: Doc, w: World): object
-  /** kinds that name this one, with the field or fields: then it cannot be deleted */
+  /** kinds that name this one, or '*' for all, with the field or fields: then it cannot be deleted */
   usedBy?: Record<string, string | string[]>
   /** Records with `status` 0 are only out of use, and listed unless others are asked for; else they count as deleted. */
   showAll?: boolean
@@ -108,7 +108,8 @@ export const remove = (name: string) => (body: Record<string, any>, w: World) =>
 /** Some kinds are deleted by an edit that sets `status` 0. */
 function checkUnused(name: string, doc: Doc, w: World) {
   for (const [user, fields] of Object.entries(of(name).usedBy ?? {})) {
-    const users = [fields].flat().flatMap((field) => w.by(user, field, doc.id))
+    const kinds = user === '*' ? w.store.kinds(w.team) : [user]
+    const users = kinds.flatMap((kind) => [fields].flat().flatMap((field) => w.by(kind, field, doc.id)))
     if (users.some(({ status }) => String(status) !== '0')) refuse('该记录已被使用，不能删除')
   }
 }

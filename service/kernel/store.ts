@@ -41,6 +41,10 @@ export class Store {
     return String(++this.last)
   }
 
+  kinds(team: string) {
+    return this.db.prepare('SELECT DISTINCT kind FROM doc WHERE team = ?').pluck().all(team) as string[]
+  }
+
   /** in the order in which they were made */
   group(team: string, kind: string): Group {
     const key = `${team} ${kind}`

@@ -22,7 +22,7 @@ test('a batch list sums up what is ticked; its 全选 changes only by a tap, and
 
 test('a selection page starts from what was chosen, and 全选 follows the rows', async () => {
   const rows = shallowRef(make())
-  const ticks = useTicks(rows, { chosen: ['2', '1'], may: (row) => !row.locked })
+  const ticks = useTicks(rows, { chosen: make(2, 1), may: (row) => !row.locked })
   rows.value = make(1, 2)
   await nextTick()
   expect([ticks.ticked.value.map((row) => row.id), ticks.allChecked.value]).toEqual([[1, 2], true])

@@ -1,4 +1,4 @@
-import { computed, ref, watch, type Ref } from 'vue'
+import { computed, ref, shallowReactive, watch, type Ref } from 'vue'
 import { calcCommonAmount } from '@/utils/common'
 
 interface Ticks<Row> {
@@ -8,26 +8,30 @@ interface Ticks<Row> {
   amount?: keyof Row & string
   /** 全选 follows the rows: it is on while all of them are ticked. Otherwise only a tap on it changes it. */
   follow?: boolean
-  /** The ids chosen before, on a selection page: there the ticks outlive a reload. */
-  chosen?: readonly string[]
+  /** The rows chosen before, on a selection page: there what is ticked stays so, even where a search hides it. */
+  chosen?: readonly Row[]
 }
 
-/** Ticked rows of a list. Only loaded rows count, and 全选 means those. */
+/** Ticked rows of a list. 全选 means those that are loaded. */
 export function useTicks<Row extends { id?: string | number | null }>(
   rows: Readonly<Ref<readonly Row[]>>,
   { may = () => true, amount, chosen, follow = Boolean(chosen) }: Ticks<Row> = {},
 ) {
-  const ids = ref(new Set(chosen))
+  const idOf = (row: Row) => String(row.id)
+  const marked = shallowReactive(new Map(chosen?.map((row) => [idOf(row), row])))
   const allChecked = ref(false)
-  const isTicked = (row: Row) => ids.value.has(String(row.id))
-  const ticked = computed(() => rows.value.filter(isTicked))
+  const isTicked = (row: Row) => marked.has(idOf(row))
+  const ticked = computed(() => {
+    const loaded = new Set(rows.value.map(idOf))
+    return [...rows.value.filter(isTicked), ...[...marked.values()].filter((row) => !loaded.has(idOf(row)))]
+  })
   const sum = (some: readonly Row[]) => (amount ? calcCommonAmount(some as readonly object[], amount) : 0)
 
   function compare() {
-    if (follow) allChecked.value = rows.value.length > 0 && ticked.value.length === rows.value.length
+    if (follow) allChecked.value = rows.value.length > 0 && rows.value.every(isTicked)
   }
   function clear() {
-    ids.value.clear()
+    marked.clear()
     allChecked.value = false
   }
 
@@ -40,20 +44,21 @@ export function useTicks<Row extends { id?: string | number | null }>(
   return {
     may,
     isTicked,
-    /** in the order of the list */
+    /** in the order of the list, then those that it does not show */
     ticked,
     allChecked,
     clear,
     toggle(row: Row) {
       if (!may(row)) return
-      if (!ids.value.delete(String(row.id))) ids.value.add(String(row.id))
+      if (!marked.delete(idOf(row))) marked.set(idOf(row), row)
       compare()
     },
     toggleAll() {
-      const on = !allChecked.value
-      clear()
-      if (on) ids.value = new Set(rows.value.filter(may).map((row) => String(row.id)))
-      allChecked.value = on
+      allChecked.value = !allChecked.value
+      for (const row of rows.value) {
+        if (allChecked.value && may(row)) marked.set(idOf(row), row)
+        else marked.delete(idOf(row))
+      }
     },
     /** for `<SelectAll v-bind="bar" :total="…" @change-all="toggleAll">` */
     bar: computed(() => ({

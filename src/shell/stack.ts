@@ -12,6 +12,8 @@ export interface PageInfo {
   pullDown: boolean
   /** draws its own title bar */
   bare: boolean
+  /** keeps its title, whatever its opener would call it */
+  named?: boolean
   /** colour of the title bar, where it is not the common one */
   bar?: string
 }
@@ -84,7 +86,7 @@ function make(path: string, query: object, below?: Opened, results?: Calls): Ope
     key: nextKey++,
     info,
     query: texts,
-    title: texts.title || info.title,
+    title: (!info.named && texts.title) || info.title,
     view: views.get(path),
     below,
     results,

@@ -22,6 +22,7 @@ test('what others name is not deleted', () => {
   const building = ask(leaseApi.listBuild)[0]
   const deletions: [Endpoint<any>, object][] = [
     [workOvertimeApi.companyDel, { reqId: id('company.main') }],
+    [leaseApi.deleteFundAccount, { reqId: id('account.main') }],
     [leaseApi.updateBuild, { ...building, status: 0 }],
     [leaseApi.updateOwner, { id: id('owner.main'), status: 0 }],
     [mobileApi.delRentDict, { id: word.id }],
@@ -107,34 +108,33 @@ test('subjects keep their tree whole, those of the system stay as they are, and 
   expect([log.length - before, log[0]]).toMatchObject([3, { createName: '林晓', notes: '删除科目“冠名”' }])
 })
 
-test('shareholders are replaced as a whole or not at all', () => {
+test('shareholders are replaced as a whole or not at all, also by nobody', () => {
   const { answer, ask, id } = service
   const company = { companyId: id('company.second'), companyName: '' }
   const [one, two] = ask(appApi.shareholderList)
   const held = () => ask(appApi.getHolderList, company)
   ask(appApi.addHolder, [
     { ...company, peopleId: one.id, ratio: '100' },
-    { ...company, ratio: '3' },
+    { ...company, ratio: '' },
   ])
+  for (const second of [{ peopleId: '1' }, { ratio: '3' }]) {
+    const rows = [{ peopleId: two.id }, second].map((row) => ({ ...company, ...row }))
+    expect(answer(appApi.addHolder, rows).msg).toBe('请选择股东')
+  }
   expect(held()).toMatchObject([{ fkRentPeopleId: one.id, fkPeopleName: one.name, ratio: '100' }])
-  expect(answer(appApi.addHolder, []).code).not.toBe(200)
-  expect(
-    answer(appApi.addHolder, [
-      { ...company, peopleId: two.id },
-      { ...company, peopleId: '1' },
-    ]).code,
-  ).not.toBe(200)
-  expect(held()).toHaveLength(1)
+  ask(appApi.addHolder, [company])
+  expect(held()).toEqual([])
 })
 
 test('the notice pinned last stands first, and what has expired is for its keepers alone', () => {
   const { ask } = service
   const add = (title: string, expireDate = '2027-01-01') =>
     ask(leaseApi.addNotice, { title, content: '。', expireDate })
-  const [first] = [add('旧'), add('新'), add('过期', '2026-12-21')]
-  ask(leaseApi.updateNotice, { ...first, top: 1 })
+  for (const notice of [add('旧'), add('新')]) ask(leaseApi.updateNotice, { ...notice, top: 1 })
+  add('过期', '2026-12-21')
+  for (const notice of ask(leaseApi.listNotice)) ask(leaseApi.updateNotice, { ...notice, content: '改' })
   const titles = (endpoint: Endpoint<any>) => ask(endpoint).map(({ title }: { title: string }) => title)
-  expect(titles(leaseApi.listNotice)[0]).toBe('旧')
+  expect(titles(leaseApi.listNotice).slice(0, 2)).toEqual(['新', '旧'])
   expect(titles(leaseApi.listNotice)).toContain('过期')
   expect(titles(leaseApi.listShowNotice)).not.toContain('过期')
 })

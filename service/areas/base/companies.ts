@@ -15,20 +15,17 @@ kind('RentCompany', {
   own: ['accountItems'],
   check: ({ name }) => !name && '请输入公司名称',
   view: ({ id }, w) => ({ accountItems: accountsOf(w, id) }),
-  usedBy: {
-    ...{ RentAccount: 'fkCompanyId', RentProject: 'fkCompanyId', RentHousing: 'fkCompanyId' },
-    ...{ RentAgreement: 'fkCompanyId', RentContract: 'fkCompanyId', EnterpriseEmp: 'fkCompanyId' },
-    RentDepartment: 'companyId',
-  },
+  usedBy: { '*': ['fkCompanyId', 'objPersonId'], RentDepartment: 'companyId' },
 })
 kind('RentAccount', {
   filters: ['type'],
   own: ['opening'],
   check: ({ fkCompanyId, name }) => (!fkCompanyId && '请选择所属公司') || (!name && '请填写账户名称'),
-  usedBy: { Payment: 'fkAccountId' },
+  usedBy: { '*': 'fkAccountId', RentTransfer: ['fromFkAccountId', 'toFkAccountId'] },
 })
 kind('RentProject', {
   check: ({ fkCompanyId, name }) => (!fkCompanyId && '请选择所属公司') || (!name && '请填写项目名称'),
+  usedBy: { '*': 'fkProjectId' },
 })
 
 const accountsOf = (w: World, fkCompanyId: string) =>
@@ -55,13 +52,16 @@ serve(leaseApi, {
   /** Whose account a filter means: the team's companies with theirs, or counterparts of one type. */
   getCompanyAccount(query, w) {
     if (query.objPersonType) return page(counterparts(w, query), query)
-    return page(select('RentCompany', { ...query, type: 1, status: 1 }, w), query, ({ id, name }) => ({
-      ...{ fkCompanyId: id, fkCompanyName: name, objPersonId: id, objPersonName: name },
+    return page(select('RentCompany', { keyWord: query.key, type: 1, status: 1 }, w), query, ({ id, name }) => ({
+      fkCompanyId: id,
+      fkCompanyName: name,
+      objPersonId: id,
+      objPersonName: name,
       accountList: accountsOf(w, id),
     }))
   },
 
-  listProject: ({ type: _, ...query }, w) => list('RentProject')(query, w),
+  listProject: list('RentProject'),
   listShowProject: list('RentProject'),
   addProject: add('RentProject'),
   updateProject: edit('RentProject'),
@@ -73,7 +73,9 @@ serve(workOvertimeApi, { companyDel: remove('RentCompany') })
 serve(leaseBaseApi, {
   getSelListFormAccount: (query, w) =>
     page(select('RentAccount', query, w), query, (account) => ({
-      ...{ id: account.id, fkAccountId: account.id, fkAccountName: account.name },
+      id: account.id,
+      fkAccountId: account.id,
+      fkAccountName: account.name,
       surplusAble: balance(w, account),
     })),
 })

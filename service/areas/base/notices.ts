@@ -2,22 +2,29 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { add, edit, kind, page, remove, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
 
 kind('RentNotice', {
   search: ['title', 'content'],
   filters: ['type'],
+  own: ['top', 'topTime'],
   check: ({ title, content, expireDate }) =>
     (!title && '请填写标题') || (!content && '请填写内容') || (!expireDate && '请选择过期时间'),
   view: ({ type }, w) => ({ typeDesc: w.get('RentDict', type)?.dictName ?? '' }),
 })
 
-/** The one pinned last stands above all others. */
-const pinned = ({ top, ...notice }: Record<string, any>, now: string) => ({
-  ...notice,
-  top: Number(top) ? 1 : 0,
-  topTime: Number(top) ? now : '',
-})
-const pinnedFirst = (a: Doc, b: Doc) => (b.topTime ?? '').localeCompare(a.topTime ?? '')
+/**
+ * The notice pinned last stands above all others and alone has `top` 1. A form sends that back as it was, so only a notice
+ * that had it not is pinned.
+ */
+const savePin = (save: ReturnType<typeof add>) => (body: Record<string, any>, w: World) => {
+  const pins = Number(body.top) === 1 && w.get('RentNotice', body.id)?.top !== 1
+  const notice = save(body, w) as Doc
+  if (!pins) return notice
+  for (const { id } of w.by('RentNotice', 'top', 1)) w.put('RentNotice', id, { top: 0 })
+  return w.put('RentNotice', notice.id, { top: 1, topTime: w.now })
+}
+const pinnedFirst = (a: Doc, b: Doc) => (b.top ?? 0) - (a.top ?? 0) || (b.topTime ?? '').localeCompare(a.topTime ?? '')
 
 serve(leaseApi, {
   /** Those that still hold, for everybody to read. */
@@ -32,7 +39,7 @@ serve(leaseApi, {
     page(select('RentNotice', { ...query, keyWord: query.title }, w).sort(pinnedFirst), query, (notice) =>
       show('RentNotice', notice, w),
     ),
-  addNotice: (body, w) => add('RentNotice')({ ...pinned(body, w.now), createName: w.member?.name }, w),
-  updateNotice: (body, w) => edit('RentNotice')(pinned(body, w.now), w),
+  addNotice: savePin((body, w) => add('RentNotice')({ ...body, createName: w.member?.name }, w)),
+  updateNotice: savePin(edit('RentNotice')),
   deleteNotice: remove('RentNotice'),
 })

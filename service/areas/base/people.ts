@@ -1,8 +1,8 @@
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
-import { add, edit, kind, list, page, select, show } from '../../kernel/kind'
+import { add, edit, given, kind, list, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
-import { refuse, type World } from '../../kernel/world'
+import type { World } from '../../kernel/world'
 
 /** Kinds of people outside the team, in the order in which they are listed. */
 const types: Record<string, string> = {
@@ -33,8 +33,11 @@ export function counterparts(w: World, { objPersonType, key, keyWord, status = 1
   return select(kind, { keyWord: key ?? keyWord, status }, w).map((doc) => {
     const { id, name, tel, mobile, fkDictName } = show(kind, doc, w)
     return {
-      ...{ objPersonId: id, objPersonName: name, objPersonType: Number(objPersonType) },
-      ...{ objPersonPhone: tel ?? mobile ?? '', fkDictName: fkDictName ?? '' },
+      objPersonId: id,
+      objPersonName: name,
+      objPersonType: Number(objPersonType),
+      objPersonPhone: tel ?? mobile ?? '',
+      fkDictName: fkDictName ?? '',
     }
   })
 }
@@ -55,18 +58,20 @@ serve(leaseApi, {
 serve(appApi, {
   shareholderList: (query, w) => list('RentPeople')({ ...query, type: 1 }, w),
 
-  /** Each change of a company's shareholders is a version of its own; the last one holds. */
-  addHolder(rows, w) {
-    if (!Array.isArray(rows) || !rows.length) refuse('请至少保留一位股东')
-    const held = rows.filter(({ peopleId }) => peopleId)
-    const company = w.need('RentCompany', rows[0].companyId)
-    if (!held.length) refuse('请选择股东')
-    w.add('Shareholding', {
-      companyId: company.id,
-      rows: held.map(({ peopleId, ratio, accountMemo, accountName, account }) => ({
-        ...{ fkRentPeopleId: w.need('RentPeople', peopleId).id, ratio, accountMemo, accountName, account },
-      })),
-    })
+  /**
+   * Each change of a company's shareholders is a version of its own; the last one holds. Blank rows are nobody, but they
+   * name the company, so that it can be left without shareholders.
+   */
+  addHolder(body, w) {
+    const sent = Object.values(body)
+    const company = w.need('RentCompany', sent[0]?.companyId)
+    const rows = sent
+      .map(({ peopleId: fkRentPeopleId, ratio, accountMemo, accountName, account }) => {
+        return { fkRentPeopleId, ratio, accountMemo, accountName, account }
+      })
+      .filter((row) => Object.values(row).some(given))
+    for (const { fkRentPeopleId } of rows) w.need('RentPeople', fkRentPeopleId, '请选择股东')
+    w.add('Shareholding', { companyId: company.id, rows })
   },
   getHolderList({ companyId }, w) {
     const rows: Record<string, any>[] = w.by('Shareholding', 'companyId', companyId).at(-1)?.rows ?? []

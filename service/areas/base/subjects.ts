@@ -14,7 +14,7 @@ import { delivered, icons } from './delivered'
 
 kind('RentFeeItem', {
   own: ['flag', 'child', 'childThree', 'parentName', 'levelName', 'moduleList'],
-  usedBy: { RentFeeItem: 'parentId', RentAgreementBill: 'fkFeeItemId', RentContractBill: 'fkFeeItemId' },
+  usedBy: { '*': 'fkFeeItemId', RentFeeItem: 'parentId' },
   check(subject, w) {
     const under = (lower: Doc, upper?: Doc) =>
       Number(upper?.level) === Number(lower.level) - 1 && Number(upper?.type) === Number(lower.type)

@@ -46,8 +46,8 @@ const pickers: [path: string, query: object, endpoint: Endpoint<any>, body: obje
   ['B/select/selectHolder', {}, appApi.shareholderList, page(2000, {}), '选择股东', 'selectHolderResult'],
   ['B/select/selectShowEmp', { type: 4 }, leaseApi.listShowCompanyer, page(2000, { type: '4' }), '选择人员', 'selectEmpResult'],
   ['B/select/selectProject', { fkCompanyId: 5 }, leaseApi.listShowProject, page(200, { fkCompanyId: '5' }), '选择项目', 'selectProjectResult'],
-  ['C/select/selectTicketObj', {}, leaseBaseApi.getChooseListRentInvoiceApply, page(50, { name: '' }), '选择开票对象', 'selectTicketObjResult'],
-  ['C/select/selectBorrowEmp', {}, leaseBaseApi.getChooseListRentLendObj, page(50, { name: '' }), '选择借款人员', 'selectBorrowEmpResult'],
+  ['C/select/selectTicketObj', { title: '选择对象' }, leaseBaseApi.getChooseListRentInvoiceApply, page(50, { name: '' }), '选择开票对象', 'selectTicketObjResult'],
+  ['C/select/selectBorrowEmp', { title: '选择对象' }, leaseBaseApi.getChooseListRentLendObj, page(50, { name: '' }), '选择借款人员', 'selectBorrowEmpResult'],
   ['C/select/selectInnerEmp', {}, mobileApi.listMobileEmp, page(30, { name: '', status: 1 }), '请选择', 'selectInnerEmpResult'],
   ['C/select/selectMultipleEmp', { yearMonthVal: '2026-12' }, leaseBaseApi.getListEmpByYearMonth, page(30, { fkCompanyId: null, yearMonthVal: '2026-12' }), '选择人员', 'selectInnerEmpResult', [{ ...row, empTag: 1 }]],
   ['B/select/selectMoneyAccount', { fkCompanyId: 5 }, listShowFundAccount, page(200, { fkCompanyId: '5' }), '选择账户', 'selectAccountResult'],
@@ -111,17 +111,30 @@ test('a reserved room is ticked only for bills; a search starts anew', async () 
   expect(checked()).toHaveLength(3)
 })
 
-test('accounts stay ticked over a search, and are seen to be', async () => {
+test('what a form has already comes back to it, also what is no longer on offer', async () => {
+  const selectHouseResult = vi.fn()
+  const offered = ['1', '2'].map((id) => ({ id, houseNo: `10${id}` }))
+  const chosen = { str: [2, 9].map((id) => ({ id, fkHousingName: `10${id}`, fkHousingSize: 80 })) }
+  const app = await pick('pagesB/select/selectHouse', chosen, offered, listOptionHouseList, { selectHouseResult })
+  expect([app.screen(), checked()]).toEqual([expect.stringContaining('已选择房源(2个)'), ['true', 'false', 'true']])
+  await app.tap('确认选择')
+  expect(selectHouseResult.mock.lastCall![0]).toMatchObject([{ id: '9', houseNo: '109', houseSize: 80 }, offered[1]])
+})
+
+test('accounts stay ticked over a search, also those that it hides', async () => {
   const selectAccountResult = vi.fn()
   const some = [row, { ...row, id: '8', name: '西城' }]
   const app = await pick('pagesB/select/selectMoneyAccount', { state: 2 }, some, listShowFundAccount, {
     selectAccountResult,
   })
   await app.tap('西城')
-  await app.type('请输入关键字搜索', '城\n')
-  expect([app.request(listShowFundAccount).name, checked()]).toEqual(['城', ['false', 'true']])
+  app.answer(listShowFundAccount, { data: [row] })
+  await app.type('请输入关键字搜索', '东\n')
+  expect([app.request(listShowFundAccount).name, checked()]).toEqual(['东', ['false']])
+  await app.tap('东城')
+  expect(app.screen()).toContain('已选择账户(2个)')
   await app.tap('确认选择')
-  expect(selectAccountResult.mock.calls).toEqual([[[some[1]]]])
+  expect(selectAccountResult.mock.calls).toEqual([[some]])
 })
 
 test('an account is chosen for itself, or its company as a whole', async () => {

@@ -60,4 +60,7 @@ test('shareholders are replaced as a whole, and only when they are known', async
 
   await app.tap('关联股东')
   expect(app.screen()).toMatch(/郭立诚[^]*成都银行[^]*何丽娟\s+所占比例\(%\)\s+35/)
+
+  for (const text of ['移除股东', '移除股东', '提 交', '确定', '关联股东']) await app.tap(text)
+  expect(app.screen()).toMatch(/选择股东\s+请选择/)
 })
