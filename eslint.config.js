@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs'
+import { parse } from 'node:path'
 import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
@@ -24,6 +26,21 @@ const closed = (folder, ...others) => ({
     ],
   },
 })
+
+/** The same for templates, where components need no import. */
+const closedTemplates = (room, ...above) => {
+  const files = above.flatMap((one) => readdirSync(`src/${one}`, { recursive: true })).map((file) => parse(file))
+  const names = files.filter(({ ext }) => ext === '.vue').map(({ name }) => name)
+  return {
+    files: [`src/${room}/**/*.vue`],
+    rules: {
+      'vue/no-restricted-syntax': [
+        'error',
+        { selector: `VElement[rawName=/^(${names.join('|')})$/]`, message: `This lies higher than src/${room}.` },
+      ],
+    },
+  }
+}
 
 const phone = ['navigator', 'localStorage', 'sessionStorage']
 
@@ -66,6 +83,8 @@ export default ts.config(
     },
   },
   ...rooms.slice(1).map((room, at) => closed(`src/${room}`, ...rooms.slice(0, at + 1))),
+  closedTemplates('blocks', 'features'),
+  closedTemplates('components', 'blocks', 'features'),
   closed('src/shell', ...rooms, 'api', 'utils', 'records'),
   closed('src/platform', ...rooms, 'api', 'utils', 'shell'),
   closed('src/utils', ...rooms),

@@ -26,6 +26,14 @@ export async function createService({ db = ':memory:', files, today }: Options) 
 
   store.transaction(() => areas.forEach((area) => area.start?.(root)))
 
+  const begun = new Map<string, string>()
+  /** The first request of a day does what the day brings with it. */
+  function beginDay(w: World) {
+    if (!w.member || begun.get(w.team) === w.today) return
+    begun.set(w.team, w.today)
+    for (const { daily } of areas) daily?.(w)
+  }
+
   function answer(key: string, body: unknown, token?: string): unknown {
     const answering = answers.get(key)
     const path = key.split(' ')[1]
@@ -36,6 +44,7 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     const world = worldOf(root, token)
     if (!world && !answering.open) return { code: 555, msg: '登录已失效，请重新登录' }
     try {
+      if (world) store.transaction(() => beginDay(world))
       const result = store.transaction(() => answering.handler(body as object, answering.open ? root : world))
       return result instanceof Reply ? result.body : { code: 200, msg: '操作成功', data: result ?? null }
     } catch (error) {

@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { Sample } from './sample'
-import type { Records } from './world'
+import type { Records, World } from './world'
 
 /** An entry of the menu: roles are given functions, and the functions' pages are how people get about. */
 export interface MenuRow {
@@ -17,6 +17,8 @@ export interface Area {
   menu: MenuRow[]
   /** what must be there whenever the service runs */
   start?: (root: Records) => void
+  /** what a team's day begins with */
+  daily?: (w: World) => void
   fill?: (sample: Sample) => void
   /** areas whose sample data this one builds on */
   after: string[]
@@ -41,6 +43,7 @@ async function load() {
       await part(name, 'menu.ts'),
       await part(name, 'sample.ts'),
     ]
-    areas.push({ name, menu: menu ?? [], start: index.start, fill: sample.fill, after: sample.after ?? [] })
+    const { start, daily } = index
+    areas.push({ name, menu: menu ?? [], start, daily, fill: sample.fill, after: sample.after ?? [] })
   }
 }

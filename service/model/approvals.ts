@@ -26,14 +26,16 @@ export const processes = {
   invoice: 111,
 }
 
+export const moneyProcess = (direction: 1 | 2) => (direction === 1 ? processes.moneyIn : processes.moneyOut)
+
 /** The newest version of a process; what is under way keeps the levels it started with. */
 export function levelsOf(w: World, process: number): Level[] {
-  const version = w.by('RentProcess', 'processId', process).at(-1)
-  if (version?.levels?.length) return version.levels
+  const levels: Level[] = w.by('RentProcess', 'processId', process).at(-1)?.levels ?? []
   const anyone: Level = { empIds: [] }
-  return process === processes.moneyOut || process === processes.moneyIn
-    ? [{ ...anyone, flowFlag: 1 }, anyone]
-    : [anyone]
+  if (process !== processes.moneyOut && process !== processes.moneyIn) return levels.length ? levels : [anyone]
+  // at one level money moves, and after it somebody checks that it did
+  const booked = levels.some(({ flowFlag }) => flowFlag) ? levels : [...levels, { ...anyone, flowFlag: 1 as const }]
+  return booked.at(-1)!.flowFlag ? [...booked, anyone] : booked
 }
 
 export const mayDecide = (w: World, level: Level | undefined) =>
@@ -67,6 +69,7 @@ interface Rules {
   process(doc: Doc): number
   /** what follows from the last agreement, which may be to less than was asked for */
   agreed?(doc: Doc, w: World, amount?: number): void
+  rejected?(doc: Doc, w: World): void
 }
 const documents = new Map<string, Rules>()
 
@@ -93,18 +96,14 @@ export function decide(w: World, kind: string, id: unknown, { agree, memo, amoun
   if (doc.status !== states.pending) refuse('该单据已处理，请刷新后重试')
   if (!mayDecide(w, doc.levels[doc.curAuditLevel - 1])) refuse('您没有审核该单据的权限')
   note(w, { docId: doc.id, status: agree ? 3 : 4, memo, amount })
-  if (!agree) return w.put(kind, doc.id, { status: states.rejected })
+  if (!agree) {
+    documents.get(kind)!.rejected?.(doc, w)
+    return w.put(kind, doc.id, { status: states.rejected })
+  }
   if (doc.curAuditLevel < doc.levels.length) return w.put(kind, doc.id, { curAuditLevel: doc.curAuditLevel + 1 })
   const agreed = w.put(kind, doc.id, { status: states.agreed })
   documents.get(kind)!.agreed?.(agreed, w, amount)
   return w.need(kind, id)
-}
-
-/** Takes a document back as long as nothing of it has been decided for good. */
-export function withdraw(w: World, kind: string, id: unknown) {
-  const doc = w.need(kind, id)
-  if (doc.status !== states.pending) refuse('该单据已处理，不能撤回')
-  return w.put(kind, doc.id, { status: states.draft })
 }
 
 /** The course of a document or payment so far, with the step that it waits for. */

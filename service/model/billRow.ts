@@ -2,7 +2,7 @@ import { billNames, type Side } from '../../src/records/billPlan'
 import type { ContractBill } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { amounts } from './bills'
+import { amounts, billOf } from './bills'
 
 const words = {
   lease: { none: '未收款', some: '收款中', all: '已收款' },
@@ -11,9 +11,9 @@ const words = {
 
 /** A contract's bill with everything that is computed from its payments. */
 export function billRow(w: World, side: Side, contract: Doc, bill: Doc): ContractBill & { createTime: string } {
-  const { raised, open, paid, payStatus } = amounts(w, { doc: bill, real: bill.totalAmountReal })
-  const final =
-    payStatus === 2 && w.by('Payment', 'billId', bill.id).every(({ stage }) => ['done', 'returned'].includes(stage))
+  const { raised, open, paid, payStatus } = amounts(w, billOf(w, bill.id))
+  const payments = ['billId', 'deductionBillId'].flatMap((field) => w.by('Payment', field, bill.id))
+  const final = payStatus === 2 && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
     ...(bill as unknown as ContractBill & { createTime: string }),
     typeDesc: billNames[bill.type as keyof typeof billNames],

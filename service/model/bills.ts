@@ -1,6 +1,8 @@
 import { minus, round, sum } from '../../src/utils/money'
+import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
+import { period, within } from './period'
 
 /** What money needs to know of a bill, whatever its kind. */
 export interface Bill {
@@ -36,9 +38,27 @@ export function billOf(w: World, id: unknown): Bill {
   return found && kinds.has(found.kind) ? view(found.kind, found.doc, w) : refuse('账单不存在或已删除')
 }
 
-/** All bills that count, of all kinds. Every total of dues is a sum over a selection of these. */
-export const bills = (w: World): Bill[] =>
-  [...kinds.keys()].flatMap((kind) => w.all(kind).map((doc) => view(kind, doc, w))).filter((bill) => bill.counts)
+/** Whether a query asks for the bill, or for the money that moved on it. */
+export function asked({ companyId, direction, feeItemId, person, rooms }: Bill, query: Record<string, any>) {
+  const is = (key: string, ...values: unknown[]) =>
+    !given(query[key]) || values.map(String).includes(String(query[key]))
+  return (
+    is('fkCompanyId', companyId) &&
+    is('inOutType', direction) &&
+    is('fkFeeItemId', feeItemId) &&
+    is('objPersonId', person.id) &&
+    is('fkHousingId', ...rooms) &&
+    String(person.name ?? '').includes(searchText(query))
+  )
+}
+
+/** All bills that count, of all kinds, by their planned day. Every total of dues is a sum over a selection of these. */
+export function bills(w: World, query: Record<string, any> = {}): Bill[] {
+  const days = period(w.today, query)
+  return [...kinds.keys()]
+    .flatMap((kind) => w.all(kind).map((doc) => view(kind, doc, w)))
+    .filter((bill) => bill.counts && within(bill.due, days) && asked(bill, query))
+}
 
 const live = (payment: Doc) => payment.stage !== 'returned'
 const amountOf = (payments: Doc[], field: string) => sum(payments.map((payment) => payment[field]))

@@ -20,6 +20,11 @@ const draft = 1
 const locked = 2
 const ended = 3
 
+/** of a room, and of a reservation of rooms */
+const vacant = 0
+const reserved = 2
+const usedUp = 3
+
 for (const side of Object.values(sides)) {
   billKind(side.bill, (bill, w) => {
     const contract = w.need(side.kind, bill.contractId)
@@ -33,7 +38,7 @@ for (const side of Object.values(sides)) {
       person: { type: side.personType, id: contract[`${side.person}Id`], name: contract[`${side.person}Name`] },
       rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
       feeItemId: bill.fkFeeItemId,
-      counts: contract.status !== draft && !bill.waived,
+      counts: contract.status !== draft && !bill.waived && (bill.type !== 4 || bill.status === states.agreed),
     }
   })
 }
@@ -45,22 +50,28 @@ const notTerms =
   /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|replaceOwnerTag|abort\w*|centum|finish|total|houseNames|curEmp\w*|fkDefEmp\w*)$/
 const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => !notTerms.test(key)))
 
-/** Which other contract, draft or in force, holds a room. */
-const holder = (w: World, side: Side, roomId: string, except?: string) =>
+/** Whether another contract, draft or in force, holds a room. */
+const held = (w: World, side: Side, roomId: string, except: unknown[]) =>
   w
     .all(sides[side].kind)
-    .find(
+    .some(
       (contract) =>
-        contract.id !== except &&
+        !except.includes(contract.id) &&
         contract.status !== ended &&
-        contract.housingFormList.some((room: ContractRoom) => String(room.fkHousingId) === roomId),
+        contract.housingFormList.some((room: ContractRoom) => String(room.fkHousingId) === String(roomId)),
     )
 
-function release(w: World, side: Side, contract: Doc) {
+/** Rooms are vacant again, unless a contract that follows holds them. */
+function release(w: World, side: Side, { id }: Doc, rooms: ContractRoom[], reason: string, status = vacant) {
   if (side === 'owner') return
-  for (const { fkHousingId } of contract.housingFormList as ContractRoom[]) {
-    if (!holder(w, side, fkHousingId, contract.id)) setRoomStatus(w, fkHousingId, 0, '合约终止')
-  }
+  for (const { fkHousingId } of rooms)
+    if (!held(w, side, fkHousingId, [id])) setRoomStatus(w, fkHousingId, status, reason)
+}
+
+/** With what was returned on it; nobody has to correct that any more. */
+function dropBill(w: World, side: Side, { id }: Doc) {
+  for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
+  w.remove(sides[side].bill, id)
 }
 
 /** Stores a new contract, or the changed terms of a draft, together with the bills that the user has confirmed. */
@@ -73,17 +84,25 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   if (!planned.length) refuse('请先生成账单')
   if (!rooms.length) refuse('请选择合约房源')
   if (!(form.begDate <= form.endDate)) refuse('结束日期不能小于开始日期')
+  // a renewal begins while the old contract still runs
+  const follows = [form.reletAgreementId, form.replaceAgreementId, form.reletContractId].filter(given)
   for (const room of rooms) {
     w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
-    // a renewal begins while the old contract still runs
-    const other = holder(w, side, String(room.fkHousingId), before?.id)
-    const follows = [form.reletAgreementId, form.replaceAgreementId, form.reletContractId].includes(other?.id)
-    if (other && !follows) refuse(`房源${room.fkHousingName}已在其他合约中`)
+    if (held(w, side, room.fkHousingId, [before?.id, ...follows])) refuse(`房源${room.fkHousingName}已在其他合约中`)
   }
-  const fields = { ...terms(form), housingFormList: rooms, name: form.name || `${form[`${person}Name`]}的合约` }
+  // only the first lease comes from the reservation that later ones still name
+  const fkPredId = before ? before.fkPredId : follows.length ? '' : form.fkPredId
+  if (!before && given(fkPredId)) {
+    if (w.need('PredetermineHome', fkPredId, '预定不存在或已删除').status !== reserved) refuse('该预定已失效')
+    w.put('PredetermineHome', fkPredId, { status: usedUp })
+  }
+  const name = form.name || `${form[`${person}Name`]}的合约`
+  const fields = { ...terms(form), housingFormList: rooms, name, fkPredId }
   if (before) {
-    release(w, side, before)
-    for (const old of billsOf(w, side, before.id)) w.remove(bill, old.id)
+    const kept = new Set(rooms.map((room) => String(room.fkHousingId)))
+    const left = before.housingFormList.filter((room: ContractRoom) => !kept.has(String(room.fkHousingId)))
+    release(w, side, before, left, '修改出租合约')
+    for (const old of billsOf(w, side, before.id)) dropBill(w, side, old)
   }
   const contract = before
     ? w.put(kind, before.id, fields)
@@ -112,10 +131,8 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
 
 /** After a change of rooms the settlement of the old lease, if it was in the tenant's favour, pays bills of the new one. */
 export function creditFor(w: World, lease: Doc) {
-  const settlement = billsOf(w, 'lease', lease.replaceAgreementId).find(
-    ({ type, direction, status }) => type === 4 && direction === 2 && status === states.agreed,
-  )
-  const deductionAmount = creditOf(w, settlement?.id)
+  const settlement = billsOf(w, 'lease', lease.replaceAgreementId).find(({ type }) => type === 4)
+  const deductionAmount = creditOf(w, settlement?.id, sides.lease.direction)
   return deductionAmount > 0
     ? { hasDeduction: 1, deductionBillId: settlement!.id, deductionAmount }
     : { hasDeduction: 0 }
@@ -137,17 +154,19 @@ export function unlock(w: World, side: Side, id: unknown) {
 }
 
 export function discard(w: World, side: Side, id: unknown) {
-  const { kind, bill } = sides[side]
+  const { kind } = sides[side]
   const contract = w.need(kind, id)
   if (contract.status !== draft) refuse('只能删除草稿状态的合约')
-  release(w, side, contract)
-  for (const { id } of billsOf(w, side, contract.id)) w.remove(bill, id)
+  const reservation = w.get('PredetermineHome', contract.fkPredId)
+  if (reservation) w.put('PredetermineHome', reservation.id, { status: reserved })
+  release(w, side, contract, contract.housingFormList, '删除出租合约', reservation ? reserved : vacant)
+  for (const bill of billsOf(w, side, contract.id)) dropBill(w, side, bill)
   w.remove(kind, contract.id)
 }
 
 /** Bills after the end that nothing has been registered on fall away. Ending an ended contract changes nothing. */
 export function end(w: World, side: Side, id: unknown, dates: Record<string, any>) {
-  const { kind, bill } = sides[side]
+  const { kind } = sides[side]
   const contract = w.need(kind, id)
   if (contract.status === ended) return contract
   if (contract.status !== locked) refuse('合约未锁定，不能终止')
@@ -155,9 +174,9 @@ export function end(w: World, side: Side, id: unknown, dates: Record<string, any
   for (const later of billsOf(w, side, contract.id)) {
     const last = { 2: dates.abortDateRent, 3: dates.abortDateProperty }[later.type as number] || dates.abortDate
     const untouched = !w.by('Payment', 'billId', later.id).length
-    if (later.billDate > last && untouched) w.remove(bill, later.id)
+    if (later.billDate > last && untouched) dropBill(w, side, later)
   }
-  release(w, side, contract)
+  release(w, side, contract, contract.housingFormList, '合约终止')
   const { abortDate, abortDateRent, abortDateProperty, memo, img } = dates
   const changes = { abortDate, abortDateRent, abortDateProperty, abortMemo: memo, abortImg: img }
   return w.put(kind, contract.id, { ...changes, status: ended, ...(side === 'owner' && { adviceTag: 2 }) })
@@ -193,9 +212,6 @@ export const houseSize = (contract: Doc) =>
 /** How many of a contract's bills are done with. */
 export function progress(w: World, side: Side, contract: Doc) {
   const all = billsOf(w, side, contract.id)
-  const finish = all.filter((bill) => {
-    const { paid } = amounts(w, { doc: bill, real: bill.totalAmountReal })
-    return bill.waived || paid >= bill.totalAmountReal
-  }).length
+  const finish = all.map(({ id }) => billOf(w, id)).filter((bill) => amounts(w, bill).paid >= bill.real).length
   return { finish, total: all.length, centum: all.length ? Math.round((finish / all.length) * 100) : 0 }
 }

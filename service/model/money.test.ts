@@ -9,7 +9,9 @@ import { address } from '../kernel/serve'
 import type { World } from '../kernel/world'
 import { decide, document, submit, timeline } from './approvals'
 import { amounts, billKind, billOf } from './bills'
-import { cancel, flows, move, raise } from './payments'
+import { raiseGroup, spread } from './groups'
+import { cancel, correct, flows, move, payAgreed, raise, withdraw } from './payments'
+import { adjustLine, saveLines } from './sheets'
 
 const person = { type: 6, id: '', name: '租客' }
 billKind('TestBill', ({ real, direction }) => ({
@@ -17,6 +19,7 @@ billKind('TestBill', ({ real, direction }) => ({
   counts: true,
 }))
 document('TestDocument', { process: () => 102, agreed: (doc, w, amount) => w.put('TestDocument', doc.id, { amount }) })
+document('TestBill', { process: () => 102, agreed: payAgreed })
 
 let service: Service
 let w: World
@@ -54,9 +57,10 @@ test('nothing is collected twice or beyond what is open', () => {
 
 test('money counts from the day it is booked; a failed check takes it back to booking, a rejection frees it', () => {
   const { id } = does(() => raise(w, bill, { planAmount: 1000 }))
-  const flowing = () => flows(w).filter((payment) => payment.id === id).length
+  const flowing = (query = {}) => flows(w, query).filter((payment) => payment.id === id).length
   does(() => move(w, 'book', [bill], booked()))
   expect([state().paid, flowing()]).toEqual([1000, 1])
+  expect([{ timeType: 1, inOutType: 1 }, { inOutType: 2 }, { yearMonth: '2026-11' }].map(flowing)).toEqual([1, 0, 0])
   expect(() => does(() => cancel(w, id))).toThrow('已入账')
   does(() => move(w, 'review', [id], { agree: false, memo: '金额不符' }))
   expect([state(), flowing()]).toMatchObject([{ raised: 1000, paid: 0 }, 0])
@@ -71,6 +75,72 @@ test('one payment that is not at the stage refuses the whole request', () => {
   does(() => move(w, 'book', [first.id], booked()))
   expect(() => does(() => move(w, 'book', [second.id, first.id], booked()))).toThrow('已被处理')
   expect(w.get('Payment', second.id)?.stage).toBe('book')
+})
+
+test('a returned collection is corrected and enters again, within what is open by then', () => {
+  const { id } = does(() => raise(w, bill, { planAmount: 1000, payDate: '2026-12-01' }))
+  expect(() => does(() => correct(w, id, { planAmount: 900 }))).toThrow('已被处理')
+  does(() => move(w, 'book', [id], { agree: false }))
+  does(() => raise(w, bill, { planAmount: 300 }))
+  expect(() => does(() => correct(w, id, {}))).toThrow('超过未发起金额')
+  expect(does(() => correct(w, id, { planAmount: 700 }))).toMatchObject({ id, stage: 'book', payDate: '2026-12-01' })
+  expect(state().open).toBe(0)
+})
+
+test('one sum is collected over several bills in their order, and then moves as one', () => {
+  const bills = does(() => [bill, w.add('TestBill', { real: 500 }).id, w.add('TestBill', { real: 500 }).id])
+  expect(() => spread(w, bills, 2000.01)).toThrow('超过未发起金额')
+  const parts = spread(w, bills, 1200, 5)
+  expect(parts.map(({ planAmount, commission }) => [planAmount, commission])).toEqual([[1000, 5], [200, 0]]) // prettier-ignore
+  const group = does(() => raiseGroup(w, '十二月', parts, { payDate: '2026-12-10' }))
+  expect(does(() => move(w, 'book', [group.id], booked()))).toHaveLength(2)
+  expect(bills.map((id) => state(id).paid)).toEqual([1000, 200, 0])
+})
+
+test('a bill stands on one sheet; whoever approves may change its amount or drop it', () => {
+  const [sheet, other] = does(() => [w.add('RentCollect', { status: 1 }).id, w.add('RentCollect', { status: 1 }).id])
+  const save = (id: string, planAmount: number) => does(() => saveLines(w, id, [{ billId: bill, planAmount }]))
+  save(sheet!, 1000)
+  expect(() => save(other!, 1)).toThrow('超过未发起金额')
+  save(sheet!, 900)
+  does(() => submit(w, 'RentCollect', sheet))
+  expect(() => save(sheet!, 800)).toThrow('已提交')
+  const line = w.by('Payment', 'sheetId', sheet)[0]!
+  expect(() => does(() => cancel(w, line.id))).toThrow('汇总单')
+  expect(() => does(() => adjustLine(w, line.id, 1000.01))).toThrow('超过未发起金额')
+  does(() => adjustLine(w, line.id, 1000))
+  expect(state().open).toBe(0)
+  does(() => decide(w, 'RentCollect', sheet, { agree: true }))
+  does(() => move(w, 'held', [sheet], { agree: true }))
+  does(() => withdraw(w, 'RentCollect', sheet))
+  expect(w.get('Payment', line.id)).toMatchObject({ stage: 'held', planAmount: 1000 })
+  does(() => submit(w, 'RentCollect', sheet))
+  does(() => decide(w, 'RentCollect', sheet, { agree: false }))
+  expect(state().open).toBe(1000)
+})
+
+test('an approved bill is paid as far as agreed; what is rejected or withdrawn is a matter of its approval again', () => {
+  const status = () => w.get('TestBill', bill)?.status
+  does(() => w.put('TestBill', bill, { status: 1 }))
+  does(() => submit(w, 'TestBill', bill))
+  does(() => decide(w, 'TestBill', bill, { agree: true, amount: 600 }))
+  expect([status(), state().open]).toEqual([2, 400])
+  does(() => decide(w, 'TestBill', bill, { agree: true }))
+  const [first, second] = w.by('Payment', 'billId', bill)
+  expect([status(), state().open]).toEqual([3, 0])
+  does(() => move(w, 'book', [second!.id], { agree: false }))
+  expect(status()).toBe(2)
+  does(() => move(w, 'book', [first!.id], { agree: false }))
+  expect(status()).toBe(4)
+
+  does(() => submit(w, 'TestBill', bill))
+  does(() => decide(w, 'TestBill', bill, { agree: true }))
+  does(() => withdraw(w, 'TestBill', bill))
+  expect([status(), state().raised]).toEqual([1, 0])
+  does(() => submit(w, 'TestBill', bill))
+  does(() => decide(w, 'TestBill', bill, { agree: true }))
+  does(() => move(w, 'book', [bill], booked()))
+  expect(() => does(() => withdraw(w, 'TestBill', bill))).toThrow('已入账')
 })
 
 test('lines of a sheet wait until it is put forward, and are then always audited', () => {

@@ -1,8 +1,9 @@
 import { minus, round, sum, type Amount } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { levelsOf, mayDecide, note, processes, type Level } from './approvals'
-import { amounts, billOf } from './bills'
+import { levelsOf, mayDecide, moneyProcess, note, states, type Level } from './approvals'
+import { amounts, asked, billOf, type Bill } from './bills'
+import { period, within } from './period'
 
 /**
  * One amount on one bill, stored once; registers, queues, flows, balances and reports are all views of it.
@@ -11,7 +12,7 @@ import { amounts, billOf } from './bills'
  */
 export type Stage = 'held' | 'audit' | 'book' | 'review' | 'done' | 'returned'
 
-interface Raise {
+export interface Raise {
   /** counts on the bill */
   planAmount: Amount
   /** what the channel keeps; the rest reaches the account */
@@ -33,44 +34,60 @@ function stageAt(levels: Level[], level: number): Stage {
   return level >= levels.length ? 'done' : level < booking ? 'audit' : level === booking ? 'book' : 'review'
 }
 
-/** Registers money on a bill. Whoever comes second finds only what the first has left open. */
-export function raise(w: World, billId: unknown, fields: Raise): Doc {
+/** What is stored of money that somebody wants to register. Whoever comes second finds only what the first left open. */
+function checked(w: World, billId: unknown, fields: Raise) {
   const bill = billOf(w, billId)
   const plan = round(fields.planAmount)
   const deduction = round(fields.deductionAmount)
-  if (!bill.counts) refuse('该账单不可登记')
-  if (plan < 0 || deduction < 0 || sum([plan, deduction]) <= 0) refuse('请填写正确的金额')
-  const { open } = amounts(w, bill)
-  if (sum([plan, deduction]) > open) refuse('金额超过未发起金额，请刷新后重试')
-  if (deduction > 0 && deduction > creditOf(w, fields.deductionBillId)) refuse('剩余抵扣金额不足')
   const commission = round(fields.commission)
+  const whole = sum([plan, deduction])
+  const { open } = amounts(w, bill)
+  if (!bill.counts) refuse('该账单不可登记')
+  if (plan < 0 || deduction < 0 || whole <= 0) refuse('请填写正确的金额')
+  if (whole > open) refuse('金额超过未发起金额，请刷新后重试')
+  if (deduction > 0 && deduction > creditOf(w, fields.deductionBillId, bill.direction)) refuse('剩余抵扣金额不足')
   if (commission < 0 || commission > plan) refuse('手续费不能超过客户支付金额')
 
-  const levels = levelsOf(w, bill.direction === 1 ? processes.moneyIn : processes.moneyOut)
-  const payment = w.add('Payment', {
+  const levels = levelsOf(w, moneyProcess(bill.direction))
+  return {
     ...fields,
     billId: bill.doc.id,
     masterId: bill.masterId,
     type: bill.direction,
     planAmount: plan,
     commission,
-    payAmount: round(minus(plan, commission)),
+    payAmount: minus(plan, commission),
     deductionAmount: deduction,
     deductionBillId: deduction ? fields.deductionBillId : '',
     /** nothing was open after it */
-    closes: sum([plan, deduction]) === open,
-    createName: w.member?.name,
+    closes: whole === open,
     levels,
     level: 0,
     stage: fields.sheetId ? 'held' : stageAt(levels, 0),
-  })
-  note(w, { docId: bill.doc.id, paymentId: payment.id, status: 1, amount: plan })
+  }
+}
+
+/** Registers money on a bill. */
+export function raise(w: World, billId: unknown, fields: Raise): Doc {
+  const payment = w.add('Payment', { ...checked(w, billId, fields), createName: w.member?.name })
+  note(w, { docId: payment.billId, paymentId: payment.id, status: 1, amount: payment.planAmount })
   return payment
 }
 
-/** What a settlement in the counterpart's favour still has to give. */
-export function creditOf(w: World, settlementId: unknown) {
-  return settlementId ? Math.max(0, amounts(w, billOf(w, settlementId)).open) : 0
+/** A collection that was returned enters again, with what has been corrected. */
+export function correct(w: World, id: unknown, fields: Partial<Raise>): Doc {
+  const { billId, stage, ...before } = w.need('Payment', id)
+  if (stage !== 'returned' || before.sheetId) refuse('单据已被处理，请刷新后重试')
+  const payment = w.put('Payment', id, checked(w, billId, { ...(before as Doc & Raise), ...fields }))
+  note(w, { docId: billId, paymentId: payment.id, status: 1, amount: payment.planAmount })
+  return payment
+}
+
+/** What is left of a settlement in the counterpart's favour to pay bills of the other direction with. */
+export function creditOf(w: World, settlementId: unknown, direction: Bill['direction']) {
+  if (!settlementId) return 0
+  const settlement = billOf(w, settlementId)
+  return settlement.counts && settlement.direction !== direction ? Math.max(0, amounts(w, settlement).open) : 0
 }
 
 export interface Step {
@@ -105,7 +122,11 @@ function moveOne(w: World, payment: Doc, { agree, memo, ...booking }: Step): Doc
   const put = (fields: object) => w.put('Payment', payment.id, fields)
   if (!agree) {
     // money that has moved goes back to where it is booked; all else frees the amount on its bill
-    if (stage !== 'review') return put({ stage: 'returned' })
+    if (stage !== 'review') {
+      const returned = put({ stage: 'returned' })
+      askAgain(w, returned)
+      return returned
+    }
     const booked = levels.findIndex((step) => step.flowFlag)
     return put({ stage: 'book', level: booked, cashDate: '', fkAccountId: '' })
   }
@@ -118,12 +139,49 @@ function moveOne(w: World, payment: Doc, { agree, memo, ...booking }: Step): Doc
   return put({ ...booking, picPaths: booking.picPaths || payment.picPaths, stage: stageAt(levels, next), level: next })
 }
 
+/** A bill that was approved before it was paid is a matter of its approval again; on a sheet only the line drops out. */
+function askAgain(w: World, { billId, sheetId }: Doc) {
+  const { kind, doc } = billOf(w, billId)
+  if (sheetId || !doc.levels) return
+  const left = amounts(w, billOf(w, billId)).raised > 0
+  w.put(kind, billId, left ? { status: states.pending, curAuditLevel: 1 } : { status: states.rejected })
+}
+
+/** What an approved bill leads to: the amount agreed on is to be paid, and the rest waits for approval. */
+export function payAgreed({ id }: Doc, w: World, planAmount?: number) {
+  const open = () => amounts(w, billOf(w, id)).open
+  raise(w, id, { planAmount: planAmount ?? open() })
+  if (open() > 0) w.put(billOf(w, id).kind, id, { status: states.pending, curAuditLevel: 1 })
+}
+
 /** Takes back what has not been booked yet; the amount is open again. */
 export function cancel(w: World, id: unknown) {
   const payment = w.need('Payment', id)
   if (payment.cashDate) refuse('该记录已入账，不能撤回')
+  if (payment.sheetId) refuse('该记录在汇总单中，不能单独撤回')
   w.remove('Payment', payment.id)
 }
 
-/** Money that has moved. Balances and reports of money are sums over these. */
-export const flows = (w: World): Doc[] => w.all('Payment').filter((payment) => payment.cashDate)
+/** Makes a document a draft again, as long as nothing of its money has moved. The lines of a sheet stay on it. */
+export function withdraw(w: World, kind: string, id: unknown) {
+  const doc = w.need(kind, id)
+  if (doc.status !== states.pending && doc.status !== states.agreed) refuse('该单据已处理，不能撤回')
+  const live = (field: string) => w.by('Payment', field, doc.id).filter(({ stage }) => stage !== 'returned')
+  const payments = ['billId', 'masterId', 'sheetId'].flatMap(live)
+  if (payments.some(({ cashDate }) => cashDate)) refuse('该单据已入账，不能撤回')
+  if (payments.some(({ sheetId }) => sheetId && sheetId !== doc.id)) refuse('该单据在汇总单中，不能撤回')
+  if (live('deductionBillId').length) refuse('该单据已用于抵扣，不能撤回')
+  for (const payment of payments)
+    if (payment.sheetId) w.put('Payment', payment.id, { stage: 'held', level: 0 })
+    else w.remove('Payment', payment.id)
+  return w.put(kind, doc.id, { status: states.draft })
+}
+
+/** Money that has moved, by its day. Reports of money are sums over these; what a settlement has covered moves none. */
+export function flows(w: World, query: Record<string, any> = {}): Doc[] {
+  const days = period(w.today, query)
+  return w
+    .all('Payment')
+    .filter(({ cashDate, planAmount }) => cashDate && planAmount && within(cashDate, days))
+    .filter(({ billId }) => asked(billOf(w, billId), query))
+}

@@ -21,10 +21,6 @@ const bill = { direction: 1 as const, masterId: '', rooms: [], counts: true }
 billKind('PendingBill', ({ real, name, companyId }) => ({
   ...{ ...bill, real, due: today, companyId, person: { type: 6, id: name, name } },
 }))
-// as the contracts' own
-billKind('RentAgreementBill', ({ totalAmountReal, payDateCreate }) => ({
-  ...{ ...bill, real: totalAmountReal, due: payDateCreate, companyId: '', person: { type: 6, id: '', name: '' } },
-}))
 document('PendingBill', { process: () => 101 })
 queue({ step: 'audit', name: '收入审核', link: '/pagesD/list?type=1', rows: documentsOf('PendingBill') })
 queue({ step: 'book', name: '收款', link: '/pagesD/receive', rows: paymentsOf('PendingBill', 'book', 1) })

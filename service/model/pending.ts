@@ -3,8 +3,8 @@ import { round, sum } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { mayDecide, states } from './approvals'
-import { billOf, type Bill } from './bills'
+import { levelsOf, mayDecide, moneyProcess, states } from './approvals'
+import { amounts, billOf, type Bill } from './bills'
 import type { Stage } from './payments'
 import { subjectOf } from './subjects'
 
@@ -42,6 +42,20 @@ export const documentsOf = (kind: string) => (w: World) =>
     .by(kind, 'status', states.pending)
     .filter((doc) => mayDecide(w, doc.levels[doc.curAuditLevel - 1]))
     .map((doc) => waiting(billOf(w, doc.id)))
+
+/** Approved settlements of a kind that the user may pay or receive, as far as they are open. */
+export const settlementsOf = (kind: string) => (w: World) =>
+  w
+    .by(kind, 'status', states.agreed)
+    .map((doc) => billOf(w, doc.id))
+    .filter(({ direction }) =>
+      mayDecide(
+        w,
+        levelsOf(w, moneyProcess(direction)).find(({ flowFlag }) => flowFlag),
+      ),
+    )
+    .map((bill) => waiting(bill, amounts(w, bill).open))
+    .filter(({ amount }) => amount > 0)
 
 /** Payments on bills of a kind that have come to the user at a stage. */
 export const paymentsOf = (kind: string, stage: Stage, direction?: Bill['direction']) => (w: World) =>

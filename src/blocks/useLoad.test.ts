@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { useLoad } from './useLoad'
 
 test('a section shows the answer to the newest question, none after it was cleared, and keeps it through a failure', async () => {
@@ -21,4 +21,27 @@ test('a section shows the answer to the newest question, none after it was clear
   section.clear()
   answer(3, 3)
   expect([await late, section.data.value, section.empty.value]).toEqual([undefined, [], false])
+})
+
+test('what is renewed stays for a quick answer only', async () => {
+  vi.useFakeTimers()
+  let answer: (rows?: number[]) => void
+  const load = () =>
+    new Promise<{ code: number; data: number[] }>((resolve, reject) => {
+      answer = (data) => (data ? resolve({ code: 200, data }) : reject('连接超时'))
+    })
+  const section = useLoad<number[]>(load, [])
+  const shown = async (wait: number, rows?: number[]) => {
+    const renewed = section.renew()
+    await vi.advanceTimersByTimeAsync(wait)
+    const meanwhile = section.data.value
+    answer(rows)
+    await renewed
+    return [meanwhile, section.data.value]
+  }
+  expect(await shown(0, [1])).toEqual([[], [1]])
+  expect(await shown(300, [2])).toEqual([[1], [2]])
+  expect(await shown(500, [3])).toEqual([[], [3]])
+  expect(await shown(300)).toEqual([[3], []])
+  vi.useRealTimers()
 })

@@ -1,6 +1,9 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import type { Answer } from '@/api/endpoints'
 
+/** How long what is shown may stay while it is asked for anew, in ms. A quick answer takes its place without a flash. */
+const patience = 400
+
 /**
  * One section of a page, rows or a record, that is loaded by itself. Only the answer to the newest question counts; a
  * question that fails leaves what is shown. `clear` forgets it, with any answer still under way.
@@ -11,22 +14,40 @@ export function useLoad<Data>(load: () => Promise<Answer<Data>>, initial: Data) 
   let newest = 0
   onScopeDispose(() => newest++, true) // nothing arrives for a page that is closed
 
+  /** Gives what arrived, or nothing when it failed or was asked anew meanwhile. */
+  async function reload(): Promise<Data | undefined> {
+    const turn = ++newest
+    state.value = 'busy'
+    try {
+      const answer = await load()
+      if (turn === newest && Number(answer.code) === 200) return (data.value = answer.data ?? initial)
+    } catch (error) {
+      if (typeof error !== 'string') throw error // a text has been shown to the user
+    } finally {
+      if (turn === newest) state.value = 'ended'
+    }
+  }
+
   return {
     data,
     busy: computed(() => state.value === 'busy'),
     /** asked, and nothing is there */
     empty: computed(() => state.value === 'ended' && !(Array.isArray(data.value) ? data.value.length : data.value)),
-    /** Gives what arrived, or nothing when it failed or was asked anew meanwhile. */
-    async reload(): Promise<Data | undefined> {
-      const turn = ++newest
-      state.value = 'busy'
+    reload,
+    /** Reloads what must not stay when it may be wrong: a question that fails or takes long leaves nothing. */
+    async renew() {
+      const answer = reload()
+      const turn = newest
+      const forget = () => {
+        if (turn === newest) data.value = initial
+      }
+      const timer = setTimeout(forget, patience)
       try {
-        const answer = await load()
-        if (turn === newest && Number(answer.code) === 200) return (data.value = answer.data ?? initial)
-      } catch (error) {
-        if (typeof error !== 'string') throw error // a text has been shown to the user
+        const came = await answer
+        if (came === undefined) forget()
+        return came
       } finally {
-        if (turn === newest) state.value = 'ended'
+        clearTimeout(timer)
       }
     },
     clear() {

@@ -1,9 +1,10 @@
 import { reactive } from 'vue'
+import { top } from './stack'
 
-/** A message and running tasks never take each other's place. */
+/** A message and running tasks never take each other's place. A task is shown on the page that began it. */
 export const surfaces = reactive({
   toast: undefined as { text: string; success: boolean } | undefined,
-  tasks: [] as { text: string; mask: boolean }[],
+  tasks: [] as { text: string; mask: boolean; page?: number }[],
 })
 
 let timer: ReturnType<typeof setTimeout>
@@ -19,7 +20,7 @@ export const toastSuccess = (text: string) => show(text, true)
 
 /** Shows an indicator as long as its own task runs. */
 export async function loading<T>(text: string, task: Promise<T>, mask = true): Promise<T> {
-  const entry = reactive({ text, mask })
+  const entry = reactive({ text, mask, page: top.value?.key })
   surfaces.tasks.push(entry)
   try {
     return await task

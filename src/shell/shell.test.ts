@@ -1,8 +1,8 @@
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { defineComponent, h, type Component } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dialogs, ask } from './dialog'
-import { surfaces } from './feedback'
+import { loading, surfaces } from './feedback'
 import { readLink, writeLink } from './links'
 import { usePage, type Page } from './page'
 import PageStack from './PageStack.vue'
@@ -27,6 +27,7 @@ const page = (setup?: (page: Page) => void): Component =>
 const views: Record<string, Component> = {
   'tab/one': page(({ on }) => on('show', () => seen.push('show one'))),
   'tab/two': page(),
+  'tab/late': page(),
   'a/list': page(({ offer }) =>
     offer({ initData: () => seen.push('reload'), pick: (row) => seen.push(`offer ${row}`) }),
   ),
@@ -35,6 +36,8 @@ const views: Record<string, Component> = {
 }
 
 const top = () => stack.at(-1)!.info.path
+let view: VueWrapper
+let offline = false
 
 beforeEach(async () => {
   seen.length = 0
@@ -42,12 +45,12 @@ beforeEach(async () => {
   const info = (path: string) => ({ path, title: path, pullDown: true, bare: false })
   startStack({
     pages: new Map([...Object.keys(views), 'a/unwritten'].map((path) => [path, info(path)])),
-    tabs: [{ path: 'tab/one' }, { path: 'tab/two' }],
+    tabs: [{ path: 'tab/one' }, { path: 'tab/two' }, { path: 'tab/late' }],
     entry: 'tab/one',
-    load: (path) => views[path] && (async () => ({ default: views[path]! })),
+    load: (path) => views[path] && (async () => (offline ? Promise.reject('offline') : { default: views[path]! })),
   })
   relaunch('tab/one')
-  mount(PageStack, { props: { tabs: [] } })
+  view = mount(PageStack, { props: { tabs: [] } })
   await flushPromises()
 })
 
@@ -71,6 +74,19 @@ test('a page that does not exist yet says so and stays', async () => {
     at['tab/one']!.open(path)
     expect([surfaces.toast, top()]).toMatchObject([{ text: '开发中' }, 'tab/one'])
   }
+})
+
+test('a tab whose code does not arrive is there as soon as the phone is on the line again', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'error').mockReturnValue()
+  offline = true
+  switchTab('tab/late')
+  await flushPromises()
+  expect([surfaces.toast?.text, at['tab/late']]).toEqual(['连接超时，请检查您的网络。', undefined])
+  offline = false
+  await vi.advanceTimersByTimeAsync(3000)
+  vi.useRealTimers()
+  expect(at['tab/late']).toBeDefined()
 })
 
 test('a selection is handed over once, to the function given at opening or else to the page below', async () => {
@@ -115,6 +131,17 @@ test('the back key closes popups and questions first, and that is no yes', async
   expect([close.mock.calls.length, top()]).toEqual([1, 'a/list'])
   backKey()
   expect([top(), backKey()]).toEqual(['tab/one', false])
+})
+
+test('what a page asks or waits for is gone with it', async () => {
+  await openAll('a/list')
+  void loading('提交中', new Promise(() => {}))
+  const answer = ask('确认提交?')
+  await flushPromises()
+  expect(view.text()).toMatch(/确认提交.*提交中/)
+  relaunch('tab/two')
+  await flushPromises()
+  expect([await answer, view.text()]).toEqual([false, expect.not.stringContaining('提交')])
 })
 
 test('tabs keep living until a relaunch and are shown again', async () => {

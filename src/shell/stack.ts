@@ -107,8 +107,9 @@ async function show(page: Opened, load: NonNullable<ReturnType<Setup['load']>>) 
   } catch (error) {
     console.error(error)
     if (!isOpen(page)) return
-    toast('连接超时，请检查您的网络。')
+    if (page === top.value) toast('连接超时，请检查您的网络。')
     if (page.below) close(page)
+    else setTimeout(() => isOpen(page) && void show(page, load), 3000) // there is nothing to go back to
   }
 }
 

@@ -1,6 +1,6 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { page } from '../../kernel/kind'
+import { given, page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -8,6 +8,8 @@ import { timeline } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { creditFor } from '../../model/contracts'
 import { cancel, raise } from '../../model/payments'
+
+export { chargeOverdue as daily } from './overdue'
 
 const methods: Record<string, string> = { 0: '扫码', 1: '转账' }
 
@@ -53,6 +55,10 @@ serve(leaseApi, {
   saveRentAgreementBillPayNew(form, w) {
     const { payDate, payMethod, img, memo, planAmount, commission, deductionAmount } = form
     if (!payDate) refuse('请选择收款日期')
+    // whoever registers money must know what others have registered meanwhile, or the same money counts twice
+    const { open } = amounts(w, billOf(w, form.fkAgreementBillId))
+    if (given(form.totalAmountSurplus) && Number(form.totalAmountSurplus) !== open)
+      refuse('该账单刚有新的登记，请核对后重试')
     // only the tenant's own settlement pays their bills, whatever the form names
     const { deductionBillId } = creditFor(w, w.need('RentAgreement', billOf(w, form.fkAgreementBillId).masterId))
     const money = { planAmount, commission, deductionAmount, deductionBillId }

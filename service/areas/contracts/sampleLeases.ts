@@ -3,9 +3,11 @@ import { termEnd } from '../../../src/records/term'
 import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
+import { decide } from '../../model/approvals'
 import { setRoomStatus } from '../../model/rooms'
+import { settle } from '../../model/settlements'
 import { day, parties, sign } from './sampleContract'
-import { settle } from './sampleMoney'
+import { payDue } from './sampleMoney'
 
 const company = 2
 
@@ -97,7 +99,10 @@ export function fillLeases(sample: Sample) {
     leases.findLast((lease) => running(lease) && !lease.renews)!,
     take(2, true),
   )
-  settle(sample, 'lease')
+  sample.at(today)
+  payDue(sample, 'lease')
+  refund(sample, sample.id('lease.left'))
+  world.put('RentAgreement', sample.id('lease.overdue'), { delayAmount: '20' })
   drafts(sample, take)
   roomStates(sample)
 }
@@ -120,6 +125,14 @@ function changeRooms(sample: Sample, { id, form }: Lease, rooms: Doc[]) {
   const next = terms(sample, sample.world.need('RentTenant', form.fkTenantId), rooms, begDate)
   sample.mark('lease.left', id)
   sample.mark('lease.replacing', sign(sample, 'lease', { ...next, signDate: begDate, replaceAgreementId: id }))
+}
+
+/** The deposit of the old rooms pays bills of the new ones. */
+function refund({ world, today }: Sample, id: string) {
+  const { deposit } = world.need('RentAgreement', id)
+  const outFeeItemList = [{ id: '1405441409755575301', name: '押金', amount: deposit }]
+  const bill = settle(world, 'lease', id, { abortDate: today, outFeeItemList, memo: '换房结算' })
+  decide(world, 'RentAgreementBill', bill.id, { agree: true })
 }
 
 /** What was agreed on these days and is not locked yet, with the payment cycles that are rare. */

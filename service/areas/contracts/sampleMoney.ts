@@ -7,7 +7,7 @@ import { move, raise } from '../../model/payments'
 import { day } from './sampleContract'
 
 /** What has come due was paid on its day. Only of the last weeks some is open, paid in part, or not booked yet. */
-export function settle(sample: Sample, side: Side) {
+export function payDue(sample: Sample, side: Side) {
   const { today, world } = sample
   const { kind, bill: billKind } = sides[side]
   const accounts = { [sample.id('company.main')]: 'account.main', [sample.id('company.second')]: 'account.second' }

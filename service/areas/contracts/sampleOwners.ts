@@ -3,7 +3,7 @@ import { termEnd } from '../../../src/records/term'
 import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
 import { day, parties, sign } from './sampleContract'
-import { settle } from './sampleMoney'
+import { payDue } from './sampleMoney'
 
 /** Contracts with the owners whose rooms the team lets, in every state. */
 export function fillOwnerContracts(sample: Sample) {
@@ -42,6 +42,6 @@ export function fillOwnerContracts(sample: Sample) {
     const dates = { abortDate: endDate, abortDateRent: endDate, abortDateProperty: endDate }
     sample.call(leaseApi.updateRentContractStatus, { reqId, ...dates, memo: '' })
   }
-  settle(sample, 'owner')
+  payDue(sample, 'owner')
   mark('draft', sign(sample, 'owner', { ...terms('owner.fifth', [0, 1], -10, 5), signDate: today }, false))
 }

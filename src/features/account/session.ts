@@ -4,10 +4,17 @@ import type { LoginAnswer } from '@/records/account'
 import { usePage } from '@/shell/page'
 import { relaunch, switchTab } from '@/shell/stack'
 
+/** Names and rights hold for one person in one team. They are known again when the home tab has asked for them. */
+export function forgetPerson() {
+  delete stored.houseUserInfo
+  delete stored.rentUserInfo
+}
+
 /** Keeps the login and goes on: to the page that waits for it below, else home. */
 export function useStartLogin() {
   const { query, back } = usePage()
   return (answer: LoginAnswer) => {
+    if (answer.phone !== stored.houseUserInfo?.phone) forgetPerson()
     stored.mobileInfo = answer
     delete stored.freeInter // else the next start would take this login to the trial service
     if (Number(query.state) === 1) back(1, 'initData')
@@ -16,6 +23,7 @@ export function useStartLogin() {
 }
 
 export function startTrial(token: string) {
+  forgetPerson()
   stored.mobileInfo = { token }
   stored.freeInter = 1
   switchTab(tabs[0].path)

@@ -2,12 +2,14 @@ import { roleShiftApi } from '@/api/roleShiftApi'
 import { useLoad } from '@/blocks/useLoad'
 import { stored } from '@/platform/storage'
 import type { EnterpriseEmpTips } from '@/records/account'
+import { signedIn } from '@/utils/session'
 
-/** The user's own card in the current team; nobody's until the home tab has told who the user is. */
+/** The user's own card in the current team, as last known; nobody's until the home tab has told who the user is. */
 export function useEmployeeCard() {
   const { data: card, reload } = useLoad<Partial<EnterpriseEmpTips>>(
     () => roleShiftApi.getDetailTipsEmp({ reqId: stored.houseUserInfo?.enterpriseEmpId }),
     {},
   )
+  if (signedIn()) card.value = stored.rentUserInfo ?? {}
   return { card, loadCard: async () => stored.houseUserInfo && reload() }
 }

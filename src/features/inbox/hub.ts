@@ -29,12 +29,10 @@ export function useHub(load: (query: Query) => Promise<Answer<WorkGroup[]>>, key
   })
   const groups = useLoad(() => load(query), [])
 
-  function initData() {
-    groups.clear()
-    return loading('加载中', groups.reload(), false)
-  }
+  const initData = () => loading('加载中', groups.renew(), false)
   function filter(change: Partial<Query>) {
     Object.assign(query, change)
+    groups.clear() // one company's amounts never stand under another's name
     return initData()
   }
   return {

@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
 import { loginApi } from '@/api/loginApi'
+import { roleShiftApi } from '@/api/roleShiftApi'
 import { stored } from '@/platform/storage'
 import { top } from '@/shell/stack'
 import { config } from '@/utils/config'
+import { hasManagerOwnRight } from '@/utils/session'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
 
@@ -59,6 +62,16 @@ test('a login is checked, asks for the agreement first, and then goes where it w
   expect(stored.freeInter).toBeUndefined()
   expect(initData).toHaveBeenCalledOnce()
   expect(app.path).toBe('pagesA/login/privateSetting')
+})
+
+test('who signs in on the phone of an administrator has not their rights, even if nothing more is known', async () => {
+  const app = await openApp('pagesA/login/appLogin')
+  expect(hasManagerOwnRight()).toBe(true)
+  for (const question of [leaseApi.userBaseInfo, roleShiftApi.getDetailTipsEmp]) app.answer(question, { code: 500 })
+  await app.tap('我已阅读并同意')
+  await signIn(app, sampleLogins.member.phone, samplePassword)
+  expect([app.path, hasManagerOwnRight()]).toEqual(['pages/index/index', false])
+  expect(app.screen()).not.toContain('林晓')
 })
 
 test('a private server is used from the next login on, until the user switches back', async () => {

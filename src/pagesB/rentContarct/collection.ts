@@ -2,7 +2,7 @@ import type { LeaseBill } from '@/records/collection'
 import { getNowDate } from '@/utils/common'
 import { decimal, minus, round, sum, type Amount } from '@/utils/money'
 
-/** A collection that is being registered, with what was open on the bill when it was begun. */
+/** A collection that is being registered, with what is open on its bill. */
 export interface Collection {
   payDate: string
   planAmount: Amount
@@ -21,12 +21,20 @@ export interface Collection {
   deductionAmount?: Amount
 }
 
+/** What is known of the bill; it is sent along, so that nobody registers money without knowing what others have. */
+export const seen = ({
+  totalAmountReal,
+  totalAmountSurplus,
+  deductionBillId,
+  deductionAmount: deductionTotalAmount,
+}: Partial<LeaseBill>) => ({ totalAmountReal, totalAmountSurplus, deductionBillId, deductionTotalAmount })
+
 export function newCollection(bill: Partial<LeaseBill>): Collection {
-  const { totalAmountReal, totalAmountSurplus, deductionBillId, deductionAmount } = bill
+  const { totalAmountSurplus, deductionAmount } = bill
   const more = deductionAmount && totalAmountSurplus !== undefined && deductionAmount > totalAmountSurplus
   return {
     ...{ payDate: getNowDate(), planAmount: '', commission: 0, payAmount: 0, payMethod: '0', memo: '' },
-    ...{ totalAmountReal, totalAmountSurplus, deductionBillId, deductionTotalAmount: deductionAmount },
+    ...seen(bill),
     deductionAmount: more ? totalAmountSurplus : deductionAmount,
   }
 }

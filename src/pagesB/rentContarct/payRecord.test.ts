@@ -63,9 +63,9 @@ test('who comes second finds what was typed, and the money is not collected twic
   await app.tap('确定')
   expect([app.path, surfaces.toast?.text]).toEqual([
     'pagesB/rentContarct/payRecord',
-    '金额超过未发起金额，请刷新后重试',
+    '该账单刚有新的登记，请核对后重试',
   ])
-  expect(app.screen()).toMatch(/客户支付金额\s+9000/)
+  expect(app.screen()).toMatch(/未发起金额\s+￥8,500.00[^]*客户支付金额\s+9000/)
 })
 
 test('a bill that comes to nothing is waived', async () => {

@@ -17,6 +17,7 @@ const room = page.width - 2 * page.side
 const styles = {
   title: { size: 18, line: 30, before: 0, after: 12, bold: true },
   heading: { size: 12, line: 20, before: 10, after: 2, bold: true },
+  party: { size: 10.5, line: 18, before: 8, after: 2, bold: true },
   text: { size: 10.5, line: 18, before: 0, after: 2, bold: false },
 }
 const cell = { size: 10, line: 15, pad: 5 }
@@ -60,27 +61,42 @@ function layOut(blocks: Block[]) {
   }
   const draw = (...commands: string[]) => pages.at(-1)!.push(...commands)
 
-  function row(cells: string[], columns: number[], bold: boolean) {
-    const lines = cells.map((text, at) => wrap(text, cell.size, columns[at]! - 2 * cell.pad))
-    const height = Math.max(...lines.map((one) => one.length)) * cell.line + cell.pad
-    need(height)
-    let x = page.side
-    for (const [at, column] of columns.entries()) {
-      draw(`0.6 G 0.5 w ${x.toFixed(2)} ${(y - height).toFixed(2)} ${column.toFixed(2)} ${height} re S 0 G`)
-      for (const [index, line] of lines[at]!.entries())
-        draw(show(line, x + cell.pad, y - cell.line * (index + 1) + 2, cell.size, bold))
-      x += column
+  function table({ widths, amounts, rows }: Extract<Block, { kind: 'table' }>) {
+    const share = room / widths.reduce((sum, one) => sum + one)
+    const columns = widths.map((one) => one * share)
+    function row(cells: string[]) {
+      const lines = cells.map((text, at) => wrap(text, cell.size, columns[at]! - 2 * cell.pad))
+      const height = Math.max(...lines.map((one) => one.length)) * cell.line + cell.pad
+      // every page has the head, and the sum does not stand on one alone
+      if (need(cells === rows.at(-2) ? 2 * height : height) && cells !== rows[0]) row(rows[0]!)
+      let x = page.side
+      for (const [at, column] of columns.entries()) {
+        draw(`0.6 G 0.5 w ${x.toFixed(2)} ${(y - height).toFixed(2)} ${column.toFixed(2)} ${height} re S 0 G`)
+        for (const [index, line] of lines[at]!.entries()) {
+          const indent = at === amounts ? column - cell.pad - widthOf(line, cell.size) : cell.pad
+          draw(show(line, x + indent, y - cell.line * (index + 1) + 2, cell.size, cells === rows[0]))
+        }
+        x += column
+      }
+      y -= height
     }
-    y -= height
+    y -= 4
+    rows.forEach(row)
+    y -= 6
   }
 
   for (const block of blocks) {
     if (block.kind === 'table') {
-      const share = room / block.widths.reduce((sum, one) => sum + one)
-      const columns = block.widths.map((one) => one * share)
-      y -= 4
-      for (const [index, cells] of block.rows.entries()) row(cells, columns, !index)
-      y -= 6
+      table(block)
+      continue
+    }
+    if (block.kind === 'signatures') {
+      need(24 + block.rows.length * 24)
+      y -= 24
+      for (const cells of block.rows) {
+        for (const [at, text] of cells.entries()) draw(show(text, page.side + (at * room) / 2, y, 10.5, false))
+        y -= 24
+      }
       continue
     }
     const { size, line, before, after, bold } = styles[block.kind]

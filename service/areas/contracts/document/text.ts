@@ -1,42 +1,50 @@
 import type { Side, Terms } from '../../../../src/records/billPlan'
 import type { ContractRoom } from '../../../../src/records/contract'
 import { cycleName, hasFreeTime, hasIncrease } from '../../../../src/records/term'
-import { decimal, showAmount, sum } from '../../../../src/utils/money'
+import { decimal, showAmount, sum, type Amount } from '../../../../src/utils/money'
 import type { Doc } from '../../../kernel/store'
 import type { World } from '../../../kernel/world'
 import { billsOf } from '../../../model/contracts'
 import { roomName } from '../../../model/rooms'
+import { capitals } from './capitals'
 
 /** A piece of a document, whatever its format. */
 export type Block =
-  | { kind: 'title' | 'heading' | 'text'; text: string }
-  /** the first row is the head; `widths` are shares of the page */
-  | { kind: 'table'; widths: number[]; rows: string[][] }
+  | { kind: 'title' | 'heading' | 'party' | 'text'; text: string }
+  /** the first row is the head; `widths` are shares of the page, `amounts` is the column that is aligned to the right */
+  | { kind: 'table'; widths: number[]; amounts: number; rows: string[][] }
+  /** two columns that stay together */
+  | { kind: 'signatures'; rows: [left: string, right: string][] }
 
 const title = (text: string): Block => ({ kind: 'title', text })
 const heading = (text: string): Block => ({ kind: 'heading', text })
 const text = (...lines: (string | false)[]): Block[] =>
   lines.filter((line) => line !== false).map((line) => ({ kind: 'text', text: line }))
 const blank = '＿＿＿＿＿＿＿＿'
+const money = (amount: Amount) => `人民币${showAmount(amount)}元（大写：${capitals(amount)}）`
 
 /** The written contract: its parties, rooms and terms, and what is to be paid when. */
 export function contractText(w: World, side: Side, contract: Doc & Terms): Block[] {
-  const company = party(contract, 'fkCompany', 'Code')
-  const person = party(contract, side === 'lease' ? 'fkTenant' : 'fkOwner', 'Idno')
+  const prefix = side === 'lease' ? 'fkTenant' : 'fkOwner'
+  const company = party(contract, 'fkCompany', '统一社会信用代码', 'Code')
+  const person = party(contract, prefix, contract[`${prefix}Idname`] || '证件号码', 'Idno')
   const [lessor, lessee] = side === 'lease' ? [company, person] : [person, company]
   const rooms: ContractRoom[] = contract.housingFormList
-  const bills = billsOf(w, side, contract.id)
+  // what came later is no part of what was signed
+  const bills = billsOf(w, side, contract.id).filter(({ type }) => type !== 4 && type !== 7)
 
   return [
     title(side === 'lease' ? '房屋租赁合同' : '房屋委托租赁合同'),
     ...text(`合同编号：${contract.id}`),
-    ...text(...lessor('甲方（出租方）'), ...lessee('乙方（承租方）')),
+    ...lessor('甲方（出租方）'),
+    ...lessee('乙方（承租方）'),
     ...text('甲乙双方本着自愿、平等的原则，就以下房屋的租赁事宜协商一致，订立本合同。'),
 
     heading('一、租赁房屋'),
     {
       kind: 'table',
       widths: [5, 2, 5],
+      amounts: 1,
       rows: [
         ['房屋', '面积（㎡）', '坐落'],
         ...rooms.map(({ fkHousingId, fkHousingName, fkHousingSize }) => {
@@ -51,7 +59,7 @@ export function contractText(w: World, side: Side, contract: Doc & Terms): Block
     ...text(`租赁期自${date(contract.begDate)}起，至${date(contract.endDate)}止。`, freeTime(side, contract)),
 
     heading('三、租金与押金'),
-    ...text(rent(contract), increase(contract), `押金为人民币${showAmount(contract.deposit)}元，不计利息。`),
+    ...text(rent(contract), increase(contract), `押金为${money(contract.deposit)}，不计利息。`),
     ...text('租赁期满，乙方结清费用并交还房屋后，甲方退还押金。'),
 
     heading('四、其他费用'),
@@ -83,12 +91,21 @@ export function contractText(w: World, side: Side, contract: Doc & Terms): Block
       contract.memo || '无',
       '本合同一式两份，双方各执一份，自签字或盖章之日起生效。协商不成的争议，由房屋所在地人民法院管辖。',
     ),
-    ...text('', `甲方（签章）：${blank}　　　　乙方（签章）：${blank}`, `签订日期：${date(contract.signDate)}`),
+    {
+      kind: 'signatures',
+      rows: [
+        ['甲方（签章）：', '乙方（签章）：'],
+        ['', ''],
+        [`签字：${blank}`, `签字：${blank}`],
+        [`日期：${date(contract.signDate)}`, `日期：${date(contract.signDate)}`],
+      ],
+    },
 
     heading('附：账单明细'),
     {
       kind: 'table',
       widths: [4, 3, 3, 3],
+      amounts: 3,
       rows: [
         ['账单', '账单日期', '计划付款日期', '金额（元）'],
         ...bills.map(({ periodNum, billName, billDate, payDateCreate, totalAmountReal }) => [
@@ -103,11 +120,15 @@ export function contractText(w: World, side: Side, contract: Doc & Terms): Block
 
 const date = (day: string | undefined) => (day ? day.replace(/^(\d+)-0?(\d+)-0?(\d+).*/, '$1年$2月$3日') : blank)
 
-const party = (contract: Doc, prefix: string, paper: string) => (role: string) => [
-  `${role}：${contract[`${prefix}Name`] || blank}`,
-  `证件号码：${contract[prefix + paper] || blank}　　联系电话：${contract[`${prefix}Tel`] || blank}`,
-  `联系地址：${contract[`${prefix}Address`] || blank}`,
-]
+const party =
+  (contract: Doc, prefix: string, paper: string, number: string) =>
+  (role: string): Block[] => [
+    { kind: 'party', text: `${role}：${contract[`${prefix}Name`] || blank}` },
+    ...text(
+      `${paper}：${contract[prefix + number] || blank}　　联系电话：${contract[`${prefix}Tel`] || blank}`,
+      `联系地址：${contract[`${prefix}Address`] || blank}`,
+    ),
+  ]
 
 function account(contract: Doc, prefix: string) {
   const bank = ['AccountName', 'BankName', 'BankNo'].map((field) => contract[prefix + field] || blank)
@@ -118,11 +139,15 @@ function freeTime(side: Side, contract: Doc & Terms) {
   const { freeMonthNum, preYearMonthNum } = contract
   if (!hasFreeTime(contract) || sum([freeMonthNum, preYearMonthNum]) === 0) return false
   if (side === 'lease') return `其中免租期${freeMonthNum}天。`
-  return `其中装修免租期${freeMonthNum || 0}个月，每年免租期${preYearMonthNum || 0}个月。`
+  const parts = [
+    Number(freeMonthNum) && `装修免租期${freeMonthNum}个月`,
+    Number(preYearMonthNum) && `每年免租期${preYearMonthNum}个月`,
+  ]
+  return `其中${parts.filter(Boolean).join('，')}。`
 }
 
 function rent({ priceIssue, periodVal, periodUnit }: Doc) {
-  const amount = `人民币${showAmount(priceIssue)}元`
+  const amount = money(priceIssue)
   const count = Math.abs(Number(periodVal))
   if (String(periodUnit) === '0') return `租金共${amount}，一次付清。`
   if (String(periodUnit) === '2') return `租金每日${amount}，每${count}日支付一次。`
@@ -134,6 +159,7 @@ function increase(contract: Doc & Terms) {
   const fixed = Number(increaseConfigType) === 2
   const size = fixed ? contract.increaseConfigAmount : contract.increaseConfigPercentage
   if (!hasIncrease(contract) || decimal(size).eq(0)) return false
-  const again = decimal(increaseIntervalYearNum).gt(0) ? `，此后每${increaseIntervalYearNum}年递增一次` : ''
+  const years = Number(increaseIntervalYearNum)
+  const again = years > 0 ? `，此后每${years === 1 ? '' : years}年递增一次` : ''
   return `自第${increaseStartYearNum}年起，租金在上期基础上递增${fixed ? `${showAmount(size)}元` : `${size}%`}${again}。`
 }

@@ -15,14 +15,18 @@ const escape = (text: string) =>
 const styles = {
   title: { size: 36, bold: '<w:b/>', before: 0, after: 240, keep: '', align: '<w:jc w:val="center"/>' },
   heading: { size: 24, bold: '<w:b/>', before: 200, after: 60, keep: '<w:keepNext/>', align: '' },
+  party: { size: 21, bold: '<w:b/>', before: 160, after: 60, keep: '<w:keepNext/>', align: '' },
   text: { size: 21, bold: '', before: 0, after: 60, keep: '', align: '' },
+  signature: { size: 21, bold: '', before: 100, after: 100, keep: '<w:keepNext/>', align: '' },
   head: { size: 20, bold: '<w:b/>', before: 0, after: 0, keep: '', align: '' },
   cell: { size: 20, bold: '', before: 0, after: 0, keep: '', align: '' },
 }
 const font = '<w:rFonts w:ascii="Times New Roman" w:hAnsi="Times New Roman" w:eastAsia="宋体"/>'
 
-function paragraph(style: keyof typeof styles, text: string) {
-  const { size, bold, before, after, keep, align } = styles[style]
+const right = '<w:jc w:val="right"/>'
+
+function paragraph(style: keyof typeof styles, text: string, align = styles[style].align) {
+  const { size, bold, before, after, keep } = styles[style]
   const spacing = `<w:spacing w:before="${before}" w:after="${after}" w:line="320" w:lineRule="auto"/>`
   const look = `<w:rPr>${font}${bold}<w:sz w:val="${size}"/></w:rPr>`
   return `<w:p><w:pPr>${keep}${spacing}${align}</w:pPr><w:r>${look}<w:t xml:space="preserve">${escape(text)}</w:t></w:r></w:p>`
@@ -33,32 +37,41 @@ const borders = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV']
   .map((side) => `<w:${side} w:val="single" w:sz="4" w:color="999999"/>`)
   .join('')
 
-function table(widths: number[], rows: string[][]) {
+function table(widths: number[], rows: readonly string[][], amounts?: number) {
+  const bordered = amounts !== undefined
   const share = width / widths.reduce((sum, one) => sum + one)
   const columns = widths.map((one) => Math.round(one * share))
   const lines = rows.map((cells, index) => {
-    const look = index ? '' : '<w:trPr><w:cantSplit/><w:tblHeader/></w:trPr>'
+    const look = `<w:trPr><w:cantSplit/>${bordered && !index ? '<w:tblHeader/>' : ''}</w:trPr>`
+    const style = !bordered ? 'signature' : index ? 'cell' : 'head'
     const inside = cells.map(
       (cell, at) =>
-        `<w:tc><w:tcPr><w:tcW w:w="${columns[at]}" w:type="dxa"/></w:tcPr>${paragraph(index ? 'cell' : 'head', cell)}</w:tc>`,
+        `<w:tc><w:tcPr><w:tcW w:w="${columns[at]}" w:type="dxa"/><w:vAlign w:val="center"/></w:tcPr>${paragraph(style, cell, at === amounts ? right : '')}</w:tc>`,
     )
     return `<w:tr>${look}${inside.join('')}</w:tr>`
   })
   const grid = columns.map((one) => `<w:gridCol w:w="${one}"/>`).join('')
-  return `<w:tbl><w:tblPr><w:tblW w:w="${width}" w:type="dxa"/><w:tblBorders>${borders}</w:tblBorders></w:tblPr><w:tblGrid>${grid}</w:tblGrid>${lines.join('')}</w:tbl>`
+  return `<w:tbl><w:tblPr><w:tblW w:w="${width}" w:type="dxa"/>${bordered ? `<w:tblBorders>${borders}</w:tblBorders>` : ''}</w:tblPr><w:tblGrid>${grid}</w:tblGrid>${lines.join('')}</w:tbl>`
 }
 
 /** The document for Word. */
 export function word(blocks: Block[]): Buffer {
-  const body = blocks.map((block) =>
-    block.kind === 'table' ? table(block.widths, block.rows) : paragraph(block.kind, block.text),
-  )
+  const body = blocks.map((block) => {
+    if (block.kind === 'signatures') return table([1, 1], block.rows)
+    return block.kind === 'table' ? table(block.widths, block.rows, block.amounts) : paragraph(block.kind, block.text)
+  })
   const page =
-    '<w:sectPr><w:pgSz w:w="11906" w:h="16838"/><w:pgMar w:top="1300" w:right="1353" w:bottom="1300" w:left="1353" w:header="700" w:footer="700" w:gutter="0"/></w:sectPr>'
+    '<w:sectPr><w:footerReference w:type="default" r:id="r1"/><w:pgSz w:w="11906" w:h="16838"/><w:pgMar w:top="1300" w:right="1353" w:bottom="1300" w:left="1353" w:header="700" w:footer="700" w:gutter="0"/></w:sectPr>'
+  const small = (text: string) =>
+    `<w:r><w:rPr>${font}<w:sz w:val="18"/></w:rPr><w:t xml:space="preserve">${text}</w:t></w:r>`
+  const number = (field: string) => `<w:fldSimple w:instr="${field}">${small('1')}</w:fldSimple>`
+  const footer = `<w:p><w:pPr><w:jc w:val="center"/></w:pPr>${number('PAGE')}${small(' / ')}${number('NUMPAGES')}</w:p>`
   const xml = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n'
   return zip({
-    '[Content_Types].xml': `${xml}<Types xmlns="${main}/package/2006/content-types"><Default Extension="rels" ContentType="${type}-package.relationships+xml"/><Override PartName="/word/document.xml" ContentType="${type}-officedocument.wordprocessingml.document.main+xml"/></Types>`,
+    '[Content_Types].xml': `${xml}<Types xmlns="${main}/package/2006/content-types"><Default Extension="rels" ContentType="${type}-package.relationships+xml"/><Override PartName="/word/document.xml" ContentType="${type}-officedocument.wordprocessingml.document.main+xml"/><Override PartName="/word/footer.xml" ContentType="${type}-officedocument.wordprocessingml.footer+xml"/></Types>`,
     '_rels/.rels': `${xml}<Relationships xmlns="${main}/package/2006/relationships"><Relationship Id="r1" Type="${office}/officeDocument" Target="word/document.xml"/></Relationships>`,
-    'word/document.xml': `${xml}<w:document xmlns:w="${main}/wordprocessingml/2006/main"><w:body>${body.join('')}<w:p/>${page}</w:body></w:document>`,
+    'word/_rels/document.xml.rels': `${xml}<Relationships xmlns="${main}/package/2006/relationships"><Relationship Id="r1" Type="${office}/footer" Target="footer.xml"/></Relationships>`,
+    'word/footer.xml': `${xml}<w:ftr xmlns:w="${main}/wordprocessingml/2006/main">${footer}</w:ftr>`,
+    'word/document.xml': `${xml}<w:document xmlns:w="${main}/wordprocessingml/2006/main" xmlns:r="${office}"><w:body>${body.join('')}<w:p/>${page}</w:body></w:document>`,
   })
 }

@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { capitals } from './capitals'
+
+test.each([
+  [19600, '壹万玖仟陆佰元整'],
+  ['100500.05', '壹拾万零伍佰元零伍分'],
+  [1050000, '壹佰零伍万元整'],
+  [300000001, '叁亿零壹元整'],
+  [0.5, '伍角'],
+  ['', '零元整'],
+])('%s is written %s', (amount, words) => expect(capitals(amount)).toBe(words))

@@ -1,0 +1,104 @@
+// @vitest-environment node
+import { tmpdir } from 'node:os'
+import { beforeEach, expect, test } from 'vitest'
+import type { Endpoint } from '../../src/api/endpoints'
+import { leaseApi } from '../../src/api/leaseApi'
+import { leaseBaseApi } from '../../src/api/leaseBaseApi'
+import { loginApi } from '../../src/api/loginApi'
+import { createService, type Service } from '../kernel/app'
+import { sampleLogins, samplePassword } from '../kernel/sample'
+import { address } from '../kernel/serve'
+import type { Doc } from '../kernel/store'
+import type { World } from '../kernel/world'
+import { sampleImage } from '../../tests/sample'
+import { decide } from './approvals'
+import { amounts, billOf } from './bills'
+import { billsOf, discard, end, lock, save, sides, unlock } from './contracts'
+import { move, raise } from './payments'
+import { settle } from './settlements'
+
+let service: Service
+let w: World
+let ask: (endpoint: Endpoint<any>, body?: object) => any
+
+beforeEach(async () => {
+  service = await createService({ db: await sampleImage('2026-12-22'), files: tmpdir(), today: '2026-12-22' })
+  const login = { phone: sampleLogins.admin.phone, passWord: samplePassword }
+  const { token } = (service.answer(address(loginApi.appLogin), login) as { data: { token: string } }).data
+  w = service.world(token)!
+  ask = (endpoint, body = {}) => (service.answer(address(endpoint), body, token) as { data: any }).data
+})
+/** as one request */
+const does = <T>(run: () => T) => service.root.store.transaction(run)
+const room = (lease: Doc) => w.get('RentHousing', lease.housingFormList[0].fkHousingId)!
+
+/** The form of a stored lease, as a page sends it back. */
+const formOf = (id: string) => ask(leaseApi.detailRentAgreement, { reqId: id })
+const draftOf = (form: object) => does(() => save(w, 'lease', { ...form, id: '' }))
+
+test('a room is let once; leaving or deleting a draft frees it, and a reservation is open again', () => {
+  const form = formOf(service.sample('lease.draft'))
+  expect(() => draftOf(form)).toThrow('已在其他合约中')
+  const [kept, ...left] = form.housingFormList
+  does(() => save(w, 'lease', { ...form, housingFormList: [kept] }))
+  expect(w.get('RentHousing', left[0].fkHousingId)).toMatchObject({ agreementStatus: 0, vacantSince: '2026-12-22' })
+
+  const reservation = does(() => w.add('PredetermineHome', { status: 2 })).id
+  const lease = draftOf({ ...form, housingFormList: left, fkPredId: reservation })
+  expect([room(lease).agreementStatus, w.get('PredetermineHome', reservation)?.status]).toEqual([1, 3])
+  const renewal = draftOf({ ...formOf(lease.id), reletAgreementId: lease.id })
+  expect(() => draftOf({ ...formOf(lease.id), reletAgreementId: lease.id })).toThrow('已在其他合约中')
+  does(() => discard(w, 'lease', renewal.id))
+  expect([room(lease).agreementStatus, w.get('PredetermineHome', reservation)?.status]).toEqual([1, 3])
+  does(() => discard(w, 'lease', lease.id))
+  expect([room(lease).agreementStatus, w.get('PredetermineHome', reservation)?.status]).toEqual([2, 2])
+})
+
+test('what was returned on a bill goes with the bill', () => {
+  const { id } = does(() => lock(w, 'lease', service.sample('lease.draft')))
+  const payment = does(() => raise(w, billsOf(w, 'lease', id)[0]!.id, { planAmount: 1 }))
+  expect(() => does(() => unlock(w, 'lease', id))).toThrow('已发起')
+  does(() => move(w, 'book', [payment.id], { agree: false }))
+  does(() => unlock(w, 'lease', id))
+  does(() => save(w, 'lease', formOf(id)))
+  expect(w.get('Payment', payment.id)).toBeUndefined()
+})
+
+test.each([
+  ['lease', 'lease.main', [199.5], ['500'], 2, 300.5],
+  ['lease', 'lease.main', ['500', 199.5], [''], 1, 699.5],
+  ['owner', 'contract.main', [500], ['199.5'], 1, 300.5],
+] as const)('the %s settles %s with %j in and %j out', (side, name, income, expense, direction, real) => {
+  const id = service.sample(name)
+  const lines = (amounts: readonly (string | number)[]) => amounts.map((amount) => ({ id: '7', name: '押金', amount }))
+  const form = { abortDate: '2026-12-22', inFeeItemList: lines(income), outFeeItemList: lines(expense) }
+  const run = () => does(() => settle(w, side, id, form))
+  expect(run).toThrow('未终止')
+  does(() => end(w, side, id, form))
+  const bill = run()
+  expect(run).toThrow('已结算')
+  const pay = () => does(() => raise(w, bill.id, { planAmount: real }))
+  expect(pay).toThrow('不可登记') // not approved yet
+  does(() => decide(w, sides[side].bill, bill.id, { agree: true }))
+  expect(pay()).toMatchObject({ type: direction, closes: true })
+})
+
+test('a lease may charge for every day that a bill is late, until money is registered on the charge', () => {
+  const id = service.sample('lease.overdue')
+  const late = billOf(w, service.sample('bill.overdue'))
+  does(() => w.put('RentAgreement', id, { delayAmount: '10.5', configDelayDay: '2' }))
+  const charge = (date: string) => {
+    service.clock.set(date)
+    ask(leaseApi.detailRentAgreement, { reqId: id })
+    return billsOf(w, 'lease', id).find(({ lateBillId }) => lateBillId === late.doc.id)
+  }
+  const day = (days: number) => new Date(Date.parse(late.due) + days * 86_400_000).toISOString().slice(0, 10)
+  for (const old of billsOf(w, 'lease', id)) if (old.type === 7) does(() => w.remove('RentAgreementBill', old.id))
+  expect(charge(day(2))).toBeUndefined()
+  expect(charge(day(3))).toMatchObject({ type: 7, payDateCreate: day(3), totalAmountReal: 10.5 })
+  const { id: bill } = charge(day(12))!
+  expect(ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: bill })).toMatchObject({ totalAmountReal: 105 })
+  does(() => raise(w, bill, { planAmount: 5 }))
+  charge(day(13))
+  expect(amounts(w, billOf(w, bill)).open).toBe(100)
+})

@@ -1,0 +1,35 @@
+import dayjs from 'dayjs'
+import { given } from '../kernel/kind'
+
+export type Days = [first: string, last: string]
+
+/** The month, quarter, half or year in which a day lies. */
+function around(date: string, months: number): Days {
+  const day = dayjs(date)
+  const first = day.startOf('month').subtract(day.month() % months, 'month')
+  return [first.format('YYYY-MM-DD'), first.add(months, 'month').subtract(1, 'day').format('YYYY-MM-DD')]
+}
+
+const range = (first: unknown, last: unknown): Days | undefined =>
+  given(first) || given(last) ? [String(first || ''), String(last || '9999-12-31')] : undefined
+
+/** in months, by the codes of the two kinds of period tabs; 0 is a period of its own */
+const dateRanges = [0, 1, 3, 6, 12, 0]
+const times = [0, 1, 3, 12, 0]
+
+/** The days that a query asks about, whichever of its keys say so; nothing means all. */
+export function period(today: string, query: Record<string, any>): Days | undefined {
+  const { dateRangeType, timeType, staticParam, billYear, billQuarter } = query
+  // dates of another tab may still stand in the query
+  const months = given(dateRangeType) ? dateRanges[dateRangeType] : times[timeType]
+  if (months) return around(months > 3 && staticParam ? `${String(staticParam).slice(0, 4)}-12-31` : today, months)
+  if (given(billQuarter)) return around(`${billYear}-${String(3 * billQuarter).padStart(2, '0')}-01`, 3)
+  const chosen = range(query.staticBegTime, query.staticEndTime) ?? range(query.startTime, query.endTime)
+  if (chosen) return chosen
+  const keys = ['staticDateStr', 'billYearMonth', 'yearMonthVal', 'yearMonth', 'staticParam', 'billYear']
+  const text = String(keys.map((key) => query[key]).find(given) ?? '')
+  if (text.length > 7) return [text, text]
+  return text ? around(text.length > 4 ? `${text}-01` : `${text}-01-01`, text.length > 4 ? 1 : 12) : undefined
+}
+
+export const within = (date: string, days: Days | undefined) => !days || (date >= days[0] && date <= days[1])

@@ -1,0 +1,67 @@
+import { minus, round, sum, type Amount } from '../../src/utils/money'
+import type { Side } from '../../src/records/billPlan'
+import type { Doc } from '../kernel/store'
+import { refuse, type World } from '../kernel/world'
+import { document, processes, states, submit } from './approvals'
+import { billsOf, sides } from './contracts'
+
+for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
+
+/** A subject with the amount that is settled under it, as forms send them. */
+interface Line {
+  id: string
+  name: string
+  amount?: Amount
+  memo?: string
+}
+interface Form {
+  abortDate: string
+  inFeeItemList?: Line[]
+  outFeeItemList?: Line[]
+  memo?: string
+  [field: string]: unknown
+}
+
+/** 1 the team receives, 2 it pays */
+const lines = (list: Line[] = [], fkFeeItemType: 1 | 2) =>
+  list.map(({ id, name, amount, memo }) => ({
+    ...{ fkFeeItemId: id, fkFeeItemName: name, fkFeeItemType, memo },
+    realAmount: round(amount),
+  }))
+const total = (list: ReturnType<typeof lines>) => sum(list.map((line) => line.realAmount))
+
+/** What the settled lines come to: an amount, and who owes it. */
+function balance({ abortDate, inFeeItemList, outFeeItemList, memo, ...form }: Form) {
+  const [income, expense] = [lines(inFeeItemList, 1), lines(outFeeItemList, 2)]
+  const feeItemList = [...income, ...expense]
+  if (!feeItemList.length) refuse('请至少添加一项费用项')
+  if (feeItemList.some((line) => line.realAmount < 0)) refuse('费用金额不能小于0')
+  const owed = round(minus(total(income), total(expense)))
+  const { picPaths, videoPaths, objPersonAccountMemo, objPersonAccountName, objPersonAccountNo } = form
+  return {
+    ...{ billDate: abortDate, payDateCreate: abortDate, billMemo: memo, feeItemList, picPaths, videoPaths },
+    ...{ objPersonAccountMemo, objPersonAccountName, objPersonAccountNo },
+    ...{ direction: owed < 0 ? 2 : 1, totalAmountAble: Math.abs(owed), totalAmountReal: Math.abs(owed) },
+  }
+}
+
+/** The last bill of an ended contract. Once it is approved it is paid, or pays bills of the contract that follows. */
+export function settle(w: World, side: Side, contractId: unknown, form: Form): Doc {
+  const { kind, bill } = sides[side]
+  const contract = w.need(kind, contractId)
+  if (contract.status !== 3) refuse('合约未终止，不能结算')
+  if (billsOf(w, side, contract.id).some(({ type }) => type === 4)) refuse('合约已结算，请勿重复操作')
+  const fields = { contractId: contract.id, type: 4, billName: '结算账单', periodNum: 0, status: states.draft }
+  const { id } = w.add(bill, { ...balance(form), ...fields })
+  if (side === 'owner') w.put(kind, contract.id, { adviceTag: 1 })
+  return submit(w, bill, id)
+}
+
+/** A settlement that was rejected is handed in again. */
+export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
+  const { bill } = sides[side]
+  const { status } = w.need(bill, id)
+  if (status !== states.draft && status !== states.rejected) refuse('该单据已提交，请勿重复操作')
+  w.put(bill, id, balance(form))
+  return submit(w, bill, id)
+}

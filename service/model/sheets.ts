@@ -1,0 +1,41 @@
+import { round, type Amount } from '../../src/utils/money'
+import { refuse, type World } from '../kernel/world'
+import { document, processes, states } from './approvals'
+import { amounts, billOf } from './bills'
+import { raise } from './payments'
+
+/**
+ * A sheet gathers owners' bills so that they are approved and paid as one. Its lines are payments that wait from the
+ * first draft on: no bill stands on two sheets. Once it is agreed they are put forward with `move(w, 'held', …)`.
+ */
+document('RentCollect', {
+  process: () => processes.sheet,
+  rejected({ id }, w) {
+    for (const line of w.by('Payment', 'sheetId', id)) w.put('Payment', line.id, { stage: 'returned' })
+  },
+})
+
+interface Line {
+  billId: string
+  planAmount: Amount
+  memo?: string
+}
+
+/** Saves the lines of a draft in place of those it had. */
+export function saveLines(w: World, sheetId: string, lines: Line[]) {
+  const { status } = w.need('RentCollect', sheetId)
+  if (status !== states.draft && status !== states.rejected) refuse('汇总单已提交，不能修改')
+  for (const { id } of w.by('Payment', 'sheetId', sheetId)) w.remove('Payment', id)
+  for (const { billId, ...line } of lines) raise(w, billId, { ...line, sheetId })
+}
+
+/** Whoever approves a line may set another amount; with 0 it drops out. */
+export function adjustLine(w: World, id: unknown, amount: Amount) {
+  const payment = w.need('Payment', id)
+  const planAmount = round(amount)
+  if (!payment.sheetId || !['held', 'audit'].includes(payment.stage)) refuse('单据已被处理，请刷新后重试')
+  if (!planAmount) return w.put('Payment', payment.id, { stage: 'returned' })
+  const { open } = amounts(w, billOf(w, payment.billId))
+  if (planAmount < 0 || round(planAmount - payment.planAmount) > open) refuse('金额超过未发起金额，请刷新后重试')
+  return w.put('Payment', payment.id, { planAmount, payAmount: planAmount })
+}
