@@ -13,7 +13,7 @@ declare module 'vue' {
   export interface GlobalComponents {
     AccountField: typeof import('./features/account/AccountField.vue')['default']
     AccountPage: typeof import('./features/account/AccountPage.vue')['default']
-    ActionBar: typeof import('./features/contracts/ActionBar.vue')['default']
+    ActionBar: typeof import('./components/actionBar/actionBar.vue')['default']
     AdjustBills: typeof import('./features/contracts/AdjustBills.vue')['default']
     AgreementLink: typeof import('./features/account/AgreementLink.vue')['default']
     AgreementRow: typeof import('./features/account/AgreementRow.vue')['default']

@@ -4,6 +4,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { RoomFigures } from '../../../src/records/home'
 import { page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
+import { functionsOf } from '../../model/people'
 import { area, roomsBehind } from '../../model/roomFigures'
 
 serve(newfunctionApi, {
@@ -43,12 +44,14 @@ serve(leaseApi, {
 })
 
 serve(mobileApi, {
-  /** Those that the user chose for the home page, in the user's order. */
-  listUsuallyFunction: (query, w) =>
-    page(
-      ((w.user.functionIds as string[]) ?? []).flatMap((id) => w.root.get('EnterpriseFunction', id) ?? []),
+  /** Those that the user chose for the home page, in the user's order, as far as the current team lets them in. */
+  listUsuallyFunction(query, w) {
+    const open = new Map(functionsOf(w).map((entry) => [entry.id, entry]))
+    return page(
+      ((w.user.functionIds as string[]) ?? []).flatMap((id) => open.get(id) ?? []),
       query,
-    ),
+    )
+  },
   addUsuallyFunction({ fkFunctionIdList }, w) {
     w.root.put('User', w.user.id, { functionIds: (fkFunctionIdList as unknown[]).map(String) })
   },

@@ -22,25 +22,29 @@ const spend = (w: World, purpose: string, code: unknown) => {
   useCode(w.root, w.user.phone, `team ${purpose}`, code)
 }
 
-/** Applications lie in the team that is to decide them. */
-function apply(w: World, team: Doc | undefined, name: unknown) {
+/** The team, if the user may apply for it. */
+function open(w: World, team: Doc | undefined) {
   if (!team || String(team.status) === '0') refuse('团队不存在或已解散')
   if (w.user.trial) refuse('体验账号不能加入团队')
-  if (!name) refuse('请输入您的姓名')
   if (teamsOf(w.root, w.user.id).some(({ id }) => id === team.id)) refuse('您已在该团队中')
-  const there = w.root.of(team.id)
-  if (there.by('AuditApply', 'fkUserId', w.user.id).some(({ status }) => Number(status) === 1)) {
-    refuse('您已提交过申请，请等待管理员审核')
-  }
+  const applied = w.root.of(team.id).by('AuditApply', 'fkUserId', w.user.id)
+  if (applied.some(({ status }) => Number(status) === 1)) refuse('您已提交过申请，请等待管理员审核')
+  return team
+}
+
+/** Applications lie in the team that is to decide them. */
+function apply(w: World, team: Doc | undefined, name: unknown) {
+  const there = w.root.of(open(w, team).id)
+  if (!name) refuse('请输入您的姓名')
   there.add('AuditApply', { fkUserId: w.user.id, fkEnterpriseEmpName: name, mobile: w.user.phone, status: 1 })
 }
 
 const states: Record<string, string> = { 1: '待审核', 2: '已通过', '-1': '已拒绝' }
 
-const joinCode = (w: World, reqId: unknown) => {
+const teamBehind = (w: World, reqId: unknown) => {
   const code = w.root.by('JoinCode', 'code', reqId)[0]
   if (!code || code.until <= w.now) refuse('二维码已失效，请刷新后重新扫描')
-  return code
+  return w.root.get('Enterprise', code.team)
 }
 
 serve(newfunctionApi, {
@@ -56,11 +60,12 @@ serve(newfunctionApi, {
     w.root.add('JoinCode', { code, team: w.team, until })
     return { imgUrl: w.files.save(qrPicture(`marbeck://join?id=${code}`), 'join.png'), ttl: lifetime }
   },
+  /** Who could not join anyway learns it before typing a name. */
   qrImgExT({ reqId }, w) {
-    joinCode(w, reqId)
+    open(w, teamBehind(w, reqId))
   },
   addRelationByQr({ reqId, name }, w) {
-    apply(w, w.root.get('Enterprise', joinCode(w, reqId).team), name)
+    apply(w, teamBehind(w, reqId), name)
   },
 })
 

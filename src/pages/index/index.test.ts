@@ -4,6 +4,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { stored } from '@/platform/storage'
 import { top } from '@/shell/stack'
+import { sampleLogins } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
 
 const other = '云栖商务不动产管理有限公司（体验团队）'
@@ -63,6 +64,16 @@ test.each([
   await app.pullDown()
   await app.tap('快捷')
   expect([app.path, top.value!.query]).toEqual(['pagesA/moreFunction/moreFunction', query])
+})
+
+test('a chosen function is shown in the teams that let the user use it', async () => {
+  const app = await openApp('pages/index/index', {}, { as: 'member' })
+  const { id, functionIds } = app.service.root.by('User', 'phone', sampleLogins.member.phone)[0]!
+  const audit = app.service.root.by('EnterpriseFunction', 'name', '流程配置')[0]!
+  app.service.root.put('User', id, { functionIds: [audit.id, ...functionIds] })
+  await app.pullDown()
+  expect(app.screen()).toContain('收房租')
+  expect(app.screen()).not.toContain('流程配置')
 })
 
 test('who made the team leaves it with a code, and is out only after answering what the service asks', async () => {

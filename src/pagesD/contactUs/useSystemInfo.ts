@@ -4,6 +4,6 @@ import type { SystemInfo } from '@/records/operator'
 
 /** What the operator publishes about itself. */
 export function useSystemInfo() {
-  const { data, reload } = useLoad<SystemInfo>(() => mobileApi.systemInfoDetail(), {})
-  return { info: data, loaded: reload() }
+  const { data, busy, reload } = useLoad<SystemInfo>(() => mobileApi.systemInfoDetail(), {})
+  return { info: data, busy, loaded: reload() }
 }
