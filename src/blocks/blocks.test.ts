@@ -51,14 +51,17 @@ test('only the answer to the newest question counts', async () => {
   expect(list.rows.value).toEqual([2])
 })
 
-test('a list that fails keeps its rows', async () => {
+test('a list that fails keeps its rows, and mixes them with none that answer another question', async () => {
   const { open, send } = requests<Page>()
   const list = usePagedList<number>(send)
   void list.reload()
   await open[0]!.answer({ data: [1] })
-  void list.reload()
+  void list.reload({ name: '东城' })
   await open[1]!.fail()
   expect([list.rows.value, list.fetching.value]).toEqual([[1], 0])
+  void list.more()
+  await open[2]!.answer({ data: [2] })
+  expect([open[2]!.query.pageNo, list.rows.value]).toEqual([1, [2]])
 })
 
 test('a form says the first thing that is wrong and sends nothing', async () => {

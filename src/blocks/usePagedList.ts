@@ -64,11 +64,13 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     query: asked as unknown as Query,
     noMore: computed(() => rows.value.length > 0 && (end === 'always' || (end === 'auto' && finished.value))),
     reload(patch) {
-      Object.assign(asked, patch)
+      // until it is answered no page of the new question is there, whatever rows still stand
+      if (patch) Object.assign(asked, patch, { pageNo: 0 })
       return fetchPage(1)
     },
     async more() {
-      if (!fetching.value && !finished.value && rows.value.length) await fetchPage(asked.pageNo + 1)
+      const rest = !finished.value || !asked.pageNo
+      if (rest && !fetching.value && rows.value.length) await fetchPage(asked.pageNo + 1)
     },
   }
 }

@@ -12,7 +12,7 @@ interface Entry {
 }
 
 let at = 0
-let travelling = false
+let travelling: ReturnType<typeof setTimeout> | undefined
 
 /** from the bottom: for each entry that the history should have, the pages that are open there */
 function levels() {
@@ -40,18 +40,24 @@ function follow() {
   if (travelling) return
   const wanted = levels()
   if (!wanted.length) return
-  if (at >= wanted.length) {
-    travelling = true
-    history.go(wanted.length - 1 - at)
-    return
-  }
+  if (at >= wanted.length) return travel(wanted.length - 1 - at)
   write('replaceState', at, wanted[at]!)
   while (at < wanted.length - 1) write('pushState', ++at, wanted[at]!)
 }
 
+/** A web page within a page has left entries of its own. Passing one of those tells nobody, so the rest is gone anew. */
+function travel(steps: number) {
+  travelling = setTimeout(() => {
+    travelling = undefined
+    follow()
+  }, 300)
+  history.go(steps)
+}
+
 function travelled(entry: Entry | null) {
   const own = travelling
-  travelling = false
+  clearTimeout(own)
+  travelling = undefined
   if (!entry?.pages) {
     at++ // an address typed by hand makes an entry of its own
     start()
@@ -60,7 +66,11 @@ function travelled(entry: Entry | null) {
     at = entry.depth
     if (!own) {
       for (let depth = from; depth > at; depth--) backKey()
-      for (const { path, query } of entry.pages.slice(stack.length)) open(top.value, path, query)
+      const above = entry.pages.slice(stack.length)
+      // what once stood above other pages, as those of another login, does not come back
+      if (stack.every(({ info }, index) => info.path === (entry.pages[index]?.path ?? info.path))) {
+        for (const { path, query } of above) open(top.value, path, query)
+      }
     }
   }
   follow()

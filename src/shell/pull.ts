@@ -3,8 +3,19 @@ import { computed, ref } from 'vue'
 /** How far the disc must come down for a reload, and where it stays while that runs. */
 const enough = 64
 
-/** Pulling a page down past its top: a disc follows the finger and turns until the reload has ended. */
-export function usePull(reload: () => Promise<unknown>) {
+/** Whether the finger is on a list within the page that has a way of its own to go. */
+function onList(event: TouchEvent) {
+  for (let at = event.target as Element; at !== event.currentTarget; at = at.parentElement!) {
+    if (at.scrollTop > 0) return true
+  }
+  return false
+}
+
+/**
+ * Pulling a page down past its top: a disc follows the finger and turns until the reload has ended. A page that is
+ * `covered` by a popup stays as it is.
+ */
+export function usePull(reload: () => Promise<unknown>, covered: () => boolean) {
   const distance = ref(0)
   const busy = ref(false)
   let from: { x: number; y: number } | undefined
@@ -12,7 +23,8 @@ export function usePull(reload: () => Promise<unknown>) {
   function start(event: TouchEvent) {
     const body = event.currentTarget as HTMLElement
     const touch = event.touches[0]!
-    from = body.scrollTop <= 0 && !busy.value ? { x: touch.clientX, y: touch.clientY } : undefined
+    const free = body.scrollTop <= 0 && !busy.value && !covered() && !onList(event)
+    from = free ? { x: touch.clientX, y: touch.clientY } : undefined
   }
   function move(event: TouchEvent) {
     if (!from) return
@@ -27,11 +39,12 @@ export function usePull(reload: () => Promise<unknown>) {
     distance.value = Math.min(down / 2, enough * 1.4)
   }
   function cancel() {
+    if (!from) return // a touch during a reload leaves the disc where it is
     from = undefined
     distance.value = 0
   }
   async function end() {
-    if (distance.value < enough) return cancel()
+    if (!from || distance.value < enough) return cancel()
     from = undefined
     distance.value = enough
     busy.value = true
@@ -46,6 +59,7 @@ export function usePull(reload: () => Promise<unknown>) {
       transform: `translate(-50%, ${distance.value - 44}px) rotate(${distance.value * 4}deg)`,
       opacity: Math.min(1, distance.value / 30),
     })),
-    touches: { touchstart: start, touchmove: move, touchend: end, touchcancel: cancel },
+    // passive, so that scrolling never waits for them
+    touches: { touchstartPassive: start, touchmovePassive: move, touchend: end, touchcancel: cancel },
   }
 }

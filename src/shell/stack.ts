@@ -145,6 +145,11 @@ export function switchTab(path: string) {
   stack.splice(0, Infinity, page)
 }
 
+/** Tabs that the user does not see begin anew when they are opened again. */
+export function renewTabs() {
+  tabPages.splice(0, Infinity, ...tabPages.filter((page) => stack.includes(page)))
+}
+
 /** Opens the pages of an earlier run again, from the bottom. */
 export function restore(pages: { path: string; query: object }[]) {
   const [first, ...others] = pages

@@ -1,13 +1,16 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { surfaces } from '@/shell/feedback'
+import { pageKey } from '@/shell/page'
 import type { Uploaded } from '@/utils/upload'
 import MediaTiles from './mediaTiles.vue'
 
 /** Tiles whose uploads are answered when the test says so, by the file's name. */
 function tiles(imageSize: number, imgurl: string, ...names: string[]) {
   const answers: Record<string, (answer: Uploaded) => void> = {}
+  const layers = new Set<() => void>()
   const wrapper = mount(MediaTiles, {
+    global: { provide: { [pageKey as symbol]: { layers } } },
     props: {
       imageSize,
       imgurl,
@@ -18,6 +21,7 @@ function tiles(imageSize: number, imgurl: string, ...names: string[]) {
   })
   return {
     wrapper,
+    layers,
     handed: () => (wrapper.emitted('getImgUrl') ?? []).flat(),
     tap: async (name: string) => {
       const buttons = wrapper.findAll('button')
@@ -47,6 +51,18 @@ test('of several pictures one fails: nothing can be tapped until all are answere
   await answer('d')
   expect(handed()).toEqual(['A,B,e', 'A,B,e,c', 'A,B,e,c,d'])
   expect([wrapper.find('.waiting').exists(), surfaces.tasks]).toEqual([false, []])
+})
+
+test('the back key ends an upload that takes too long, and the picture can be sent again', async () => {
+  const { layers, handed, tap, answer } = tiles(1, '', 'x')
+  await tap('添加图片')
+  layers.forEach((close) => close())
+  await flushPromises()
+  await answer('x', { code: 200, msg: 'late' })
+  expect([handed(), surfaces.tasks, layers.size]).toEqual([[], [], 0])
+  await tap('重试')
+  await answer('x')
+  expect(handed()).toEqual(['x'])
 })
 
 test.each([

@@ -1,6 +1,7 @@
 import { mobileApi } from '@/api/mobileApi'
 import { ask } from '@/shell/dialog'
 import { loading, toastSuccess } from '@/shell/feedback'
+import { forgetTeam } from './session'
 
 interface Leaving {
   ask: string
@@ -17,12 +18,10 @@ export async function leaveTeam({ ask: question, toast, smdCode }: Leaving): Pro
   if (!(await ask(question))) return false
   const reply = await send(smdCode === undefined ? {} : { smdCode })
   if (reply === undefined) return false
-  if (!reply || reply === '-1') {
-    toastSuccess(toast)
-    return true
-  }
-  if (!(await ask(reply)) || (await send({ confirmRemove: reply })) === undefined) return false
-  toastSuccess('解绑成功')
+  const asked = Boolean(reply) && reply !== '-1'
+  if (asked && (!(await ask(reply)) || (await send({ confirmRemove: reply })) === undefined)) return false
+  toastSuccess(asked ? '解绑成功' : toast)
+  forgetTeam()
   return true
 }
 

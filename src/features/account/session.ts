@@ -2,12 +2,18 @@ import { loginPage, tabs } from '@/pages'
 import { stored } from '@/platform/storage'
 import type { LoginAnswer } from '@/records/account'
 import { usePage } from '@/shell/page'
-import { relaunch, switchTab } from '@/shell/stack'
+import { relaunch, renewTabs, switchTab } from '@/shell/stack'
 
 /** Names and rights hold for one person in one team. They are known again when the home tab has asked for them. */
-export function forgetPerson() {
+function forgetPerson() {
   delete stored.houseUserInfo
   delete stored.rentUserInfo
+}
+
+/** Nothing of the former team stays: neither its amounts on the other tabs nor the user's rights in it. */
+export function forgetTeam() {
+  forgetPerson()
+  renewTabs()
 }
 
 /** Keeps the login and goes on: to the page that waits for it below, else home. */

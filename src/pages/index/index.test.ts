@@ -3,7 +3,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { stored } from '@/platform/storage'
-import { top } from '@/shell/stack'
+import { opened, top } from '@/shell/stack'
 import { sampleLogins } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
 
@@ -28,7 +28,8 @@ test('after a change of team nothing of the former one is shown, even if the new
   const app = await openApp('pages/index/index')
   app.answer(newfunctionApi.getRentHousingStatic, { data: { oneNumVal: 77 } })
   app.answer(leaseApi.getRentHousingAgreementRate, { data: [{ usingRate: '92.6%' }] })
-  await app.pullDown()
+  await app.tap('工作台')
+  await app.tap('首页')
   expect(app.screen()).toContain('92.6%')
 
   app.answer(newfunctionApi.getRentHousingStatic, refusal)
@@ -39,6 +40,7 @@ test('after a change of team nothing of the former one is shown, even if the new
   expect(app.screen()).toContain(other)
   expect(app.screen()).not.toMatch(/77|92\.6%/)
   expect(stored.rentUserInfo?.fkEnterpriseName).toBe(other)
+  expect(opened.value.map(({ title }) => title)).not.toContain('工作台')
 })
 
 test('a refused change leaves the team and its mark as they were', async () => {
