@@ -41,6 +41,16 @@ test('a list goes on at the bottom, asks again for a page that failed, and ends 
   expect([list.rows.value, list.noMore.value]).toEqual([[1, 2, 3], true])
 })
 
+test('a row that moved on to the next page meanwhile is shown once', async () => {
+  const { open, send } = requests<{ data: { id: string }[]; recordCount: number }>()
+  const list = usePagedList<{ id: string }>(send, { pageSize: 2 })
+  void list.reload()
+  await open[0]!.answer({ data: [{ id: '4' }, { id: '3' }], recordCount: 4 })
+  void list.more()
+  await open[1]!.answer({ data: [{ id: '3' }, { id: '2' }], recordCount: 5 })
+  expect(list.rows.value.map(({ id }) => id)).toEqual(['4', '3', '2'])
+})
+
 test('only the answer to the newest question counts', async () => {
   const { open, send } = requests<Page>()
   const list = usePagedList<number>(send)

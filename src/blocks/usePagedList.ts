@@ -41,7 +41,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
       const answer = await load({ ...asked, pageNo })
       if (turn !== newest) return
       const page = Array.isArray(answer?.data) ? answer.data : []
-      rows.value = pageNo === 1 ? page : [...rows.value, ...page]
+      rows.value = pageNo === 1 ? page : append(rows.value, page)
       total.value = Number(answer?.recordCount || rows.value.length)
       asked.pageNo = pageNo
       // a full last page cannot be told from one in the middle: the next one then comes back empty
@@ -73,4 +73,11 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
       if (rest && !fetching.value && rows.value.length) await fetchPage(asked.pageNo + 1)
     },
   }
+}
+
+/** A row that was added meanwhile pushes the others on: a page may begin with what the one before ended with. */
+function append<Row>(rows: Row[], page: Row[]) {
+  const idOf = (row: Row) => (row as { id?: string }).id
+  const known = new Set(rows.map(idOf))
+  return [...rows, ...page.filter((row) => !idOf(row) || !known.has(idOf(row)))]
 }
