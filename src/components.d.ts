@@ -93,6 +93,7 @@ declare module 'vue' {
     PickList: typeof import('./blocks/PickList.vue')['default']
     PickRow: typeof import('./components/pickRow/pickRow.vue')['default']
     PickSheet: typeof import('./components/pickSheet/pickSheet.vue')['default']
+    PictureGrid: typeof import('./components/pictureGrid/pictureGrid.vue')['default']
     PictureRow: typeof import('./components/pictureRow/pictureRow.vue')['default']
     RadioRow: typeof import('./components/radioRow/radioRow.vue')['default']
     RoomStatus: typeof import('./features/rooms/RoomStatus.vue')['default']

@@ -16,13 +16,20 @@ export async function openService(as: keyof typeof sampleLogins = 'admin', today
       data: any
       recordCount: number
     }
-  const { token } = send(loginApi.appLogin, { phone: sampleLogins[as].phone, passWord: samplePassword }).data
+  const signIn = (as: keyof typeof sampleLogins) => {
+    const { token } = send(loginApi.appLogin, { phone: sampleLogins[as].phone, passWord: samplePassword }).data
+    return {
+      w: service.world(token)!,
+      answer: (endpoint: Endpoint<any>, body: object = {}) => send(endpoint, body, token),
+      ask: (endpoint: Endpoint<any>, body: object = {}) => send(endpoint, body, token).data,
+    }
+  }
   return {
+    ...signIn(as),
     id: service.sample,
-    w: service.world(token)!,
-    answer: (endpoint: Endpoint<any>, body: object = {}) => send(endpoint, body, token),
-    ask: (endpoint: Endpoint<any>, body: object = {}) => send(endpoint, body, token).data,
     /** what happens between two requests */
     does: <T>(run: () => T): T => service.root.store.transaction(run),
+    /** somebody else at the same records */
+    signIn,
   }
 }

@@ -1,6 +1,7 @@
 import type { AuditStep } from '../../src/records/auditStep'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
+import { titleOf } from './bills'
 import { notify } from './messages'
 
 /** A step of a process. Without auditors everybody in the team may decide. */
@@ -55,8 +56,7 @@ export function note(w: World, entry: Note) {
   const [field, id] = entry.paymentId ? (['paymentId', entry.paymentId] as const) : (['docId', entry.docId] as const)
   const asker = w.by('Decision', field, id).findLast(({ status }) => status === 1)?.empId
   if (entry.status !== 1 && asker && asker !== w.member?.id) {
-    const doc = w.find(entry.docId)?.doc
-    const answer = `${w.member?.name}${entry.status === 3 ? '同意' : '驳回'}了您提交的${doc?.billName ?? doc?.name ?? '单据'}`
+    const answer = `${w.member?.name}${entry.status === 3 ? '同意' : '驳回'}了您提交的${titleOf(w, entry.docId)}`
     notify(w, asker, { source: 1, header: '审批结果', message: entry.memo ? `${answer}：${entry.memo}` : answer })
   }
   return w.add('Decision', { ...entry, empId: w.member?.id, empName: w.member?.name ?? w.user.name })

@@ -38,6 +38,14 @@ export function billOf(w: World, id: unknown): Bill {
   return found && kinds.has(found.kind) ? view(found.kind, found.doc, w) : refuse('账单不存在或已删除')
 }
 
+/** What people call something that was handed in, and whom it concerns. */
+export function titleOf(w: World, id: unknown): string {
+  const { kind = '', doc } = w.find(id) ?? {}
+  const name = doc?.billName ?? doc?.name ?? '单据'
+  const person = doc && kinds.has(kind) ? view(kind, doc, w).person.name : ''
+  return person ? `${name}（${person}）` : name
+}
+
 /** Whether a query asks for the bill, or for the money that moved on it. */
 export function asked({ companyId, direction, feeItemId, person, rooms }: Bill, query: Record<string, any>) {
   const is = (key: string, ...values: unknown[]) =>

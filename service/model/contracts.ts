@@ -16,6 +16,12 @@ export const sides = {
   owner: { kind: 'RentContract', bill: 'RentContractBill', person: 'fkOwner', personType: 5, direction: 2 },
 } as const
 
+/** What bills are for, by their type. A settlement is for several things at once. */
+const subjects: Record<Side, Record<number, string>> = {
+  lease: { 1: '押金收入', 2: '租金收入', 3: '物业费收入', 5: '其他收入', 6: '其他收入', 7: '逾期违约金' },
+  owner: { 1: '押金支出', 2: '业主租金', 3: '物业费支出' },
+}
+
 const draft = 1
 const locked = 2
 const ended = 3
@@ -25,7 +31,7 @@ const vacant = 0
 const reserved = 2
 const usedUp = 3
 
-for (const side of Object.values(sides)) {
+for (const [name, side] of Object.entries(sides)) {
   billKind(side.bill, (bill, w) => {
     const contract = w.need(side.kind, bill.contractId)
     return {
@@ -37,7 +43,7 @@ for (const side of Object.values(sides)) {
       companyId: contract.fkCompanyId,
       person: { type: side.personType, id: contract[`${side.person}Id`], name: contract[`${side.person}Name`] },
       rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
-      feeItemId: bill.fkFeeItemId,
+      feeItemId: w.root.by('RentFeeItem', 'name', subjects[name as Side][bill.type])[0]?.id,
       counts: contract.status !== draft && !bill.waived && (bill.type !== 4 || bill.status === states.agreed),
     }
   })

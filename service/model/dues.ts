@@ -2,18 +2,19 @@ import dayjs from 'dayjs'
 import type { World } from '../kernel/world'
 import { amounts, bills, type Bill } from './bills'
 
-const kinds = ['RentAgreementBill', 'RentContractBill']
+/** what tenants owe, and what owners are owed */
+const kinds = { 1: 'RentAgreementBill', 2: 'RentContractBill' }
 
 /**
  * Bills of contracts on which something is still open, with that amount. `timeFlag` 5 means those planned for the next
- * month, all others mean everything up to the end of this month.
+ * month, all others mean everything up to the end of this month. Settlements are paid elsewhere.
  */
 export function dues(w: World, direction: Bill['direction'], timeFlag: unknown): (Bill & { open: number })[] {
   const end = dayjs(w.today).endOf('month').format('YYYY-MM-DD')
   const nextEnd = dayjs(w.today).add(1, 'month').endOf('month').format('YYYY-MM-DD')
   const next = String(timeFlag) === '5'
   return bills(w)
-    .filter((bill) => kinds.includes(bill.kind) && bill.direction === direction)
+    .filter((bill) => bill.kind === kinds[direction] && bill.doc.type !== 4)
     .filter(({ due }) => (next ? due > end && due <= nextEnd : due <= end))
     .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
     .filter(({ open }) => open > 0)

@@ -23,7 +23,7 @@ billKind('PendingBill', ({ real, name, companyId }) => ({
 }))
 document('PendingBill', { process: () => 101 })
 queue({ step: 'audit', name: '收入审核', link: '/pagesD/list?type=1', rows: documentsOf('PendingBill') })
-queue({ step: 'book', name: '收款', link: '/pagesD/receive', rows: paymentsOf('PendingBill', 'book', 1) })
+queue({ step: 'book', name: '收款', link: '/pagesD/receive', rows: paymentsOf('PendingBill', 'book') })
 
 /** as the administrator, in a team where nothing waits yet */
 async function open() {
@@ -88,6 +88,8 @@ test('a bill is due until all of it is raised: overdue and this month together, 
     add('2026-12-31', 800)
     add('2027-01-01', 5)
     add('2027-02-01', 9)
+    const settled = { type: 4, status: 3, direction: 2, payDateCreate: '2026-12-20', totalAmountReal: 300 }
+    w.add('RentAgreementBill', { contractId, ...settled }) // paid in a queue of its own
   })
   expect(due(0)).toMatchObject({ amountShoundIn: '1,400.00', shoundInAllNum: 2, shoundInNotNum: 1, shoundOutAllNum: 0 })
   expect(due(1)).toMatchObject({ amountShoundIn: '5.00', shoundInAllNum: 1, shoundInNotNum: 0 })

@@ -9,7 +9,14 @@ import type { Stage } from './payments'
 import { subjectOf } from './subjects'
 
 /** One thing that somebody has to do something about. */
-export type Waiting = Pick<Bill, 'direction' | 'companyId' | 'person' | 'feeItemId'> & { amount: number; date: string }
+export interface Waiting extends Pick<Bill, 'direction' | 'companyId' | 'person' | 'feeItemId'> {
+  /** what it is called where it has no subject */
+  name: string
+  amount: number
+  date: string
+  /** when it came to where it waits now */
+  since: string
+}
 
 interface Queue {
   /** what is to be done: agree to it, move the money, or check what was moved */
@@ -31,17 +38,23 @@ const queues: Queue[] = []
  */
 export const queue = (entry: Queue) => void queues.push(entry)
 
-const waiting = ({ direction, companyId, person, feeItemId, due, real }: Bill, amount = real): Waiting => ({
-  ...{ direction, companyId, person, feeItemId, amount },
-  date: due,
-})
+const waiting = (w: World, bill: Bill, amount = bill.real, payment?: Doc): Waiting => {
+  const { doc, direction, companyId, person, feeItemId, due } = bill
+  const course = payment ? w.by('Decision', 'paymentId', payment.id) : w.by('Decision', 'docId', doc.id)
+  return {
+    ...{ direction, companyId, person, feeItemId, amount },
+    name: doc.billName ?? '',
+    date: payment?.payDate || due,
+    since: course.at(-1)?.createTime ?? doc.createTime,
+  }
+}
 
 /** Bills of a kind whose approval has come to the user. */
 export const documentsOf = (kind: string) => (w: World) =>
   w
     .by(kind, 'status', states.pending)
     .filter((doc) => mayDecide(w, doc.levels[doc.curAuditLevel - 1]))
-    .map((doc) => waiting(billOf(w, doc.id)))
+    .map((doc) => waiting(w, billOf(w, doc.id)))
 
 /** Approved settlements of a kind that the user may pay or receive, as far as they are open. */
 export const settlementsOf = (kind: string) => (w: World) =>
@@ -54,19 +67,21 @@ export const settlementsOf = (kind: string) => (w: World) =>
         levelsOf(w, moneyProcess(direction)).find(({ flowFlag }) => flowFlag),
       ),
     )
-    .map((bill) => waiting(bill, amounts(w, bill).open))
+    .map((bill) => waiting(w, bill, amounts(w, bill).open))
     .filter(({ amount }) => amount > 0)
 
-/** Payments on bills of a kind that have come to the user at a stage. */
-export const paymentsOf = (kind: string, stage: Stage, direction?: Bill['direction']) => (w: World) =>
-  w
-    .by('Payment', 'stage', stage)
-    .filter((payment) => mayDecide(w, payment.levels[payment.level]) && (!direction || payment.type === direction))
-    .map((payment): [Bill, Doc] => [billOf(w, payment.billId), payment])
-    .filter(([bill]) => bill.kind === kind)
-    .map(([bill, payment]) => waiting(bill, payment.planAmount))
+/** Payments on bills of a kind that have come to the user at a stage; where several pages share a kind, those that fit. */
+export const paymentsOf =
+  (kind: string, stage: Stage, fits: (bill: Bill) => boolean = () => true) =>
+  (w: World) =>
+    w
+      .by('Payment', 'stage', stage)
+      .filter((payment) => mayDecide(w, payment.levels[payment.level]))
+      .map((payment): [Bill, Doc] => [billOf(w, payment.billId), payment])
+      .filter(([bill]) => bill.kind === kind && fits(bill))
+      .map(([bill, payment]) => waiting(w, bill, payment.planAmount, payment))
 
-const subjectName = (w: World, { feeItemId }: Waiting): string => subjectOf(w, feeItemId)?.name ?? ''
+const subjectName = (w: World, { feeItemId, name }: Waiting): string => subjectOf(w, feeItemId)?.name ?? name
 
 /** Everything that waits for the user, the oldest first. There is no other source for it. */
 export function pending(w: World, query: { step?: Queue['step'] } & Record<string, unknown> = {}): Work[] {

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { areas } from '../kernel/areas'
+import { signOut } from '../kernel/session'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
 import { groups } from './menu'
@@ -14,6 +15,7 @@ export const everything = '1619294126525792260'
  */
 export const teamOf = (w: World): Doc | undefined => w.root.get('Enterprise', w.team)
 
+/** Whoever works in another team goes on there until they change. */
 export function join(root: Records, user: Doc, team: string, fields: object = {}): Doc {
   const member = root.of(team).add('EnterpriseEmp', {
     status: 1,
@@ -25,7 +27,7 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
     ...fields,
   })
   root.add('Membership', { fkUserId: user.id, team })
-  root.put('User', user.id, { fkEnterpriseId: team })
+  if (!root.need('User', user.id).fkEnterpriseId) root.put('User', user.id, { fkEnterpriseId: team })
   const name = root.get('Enterprise', team)?.fullName ?? '团队'
   notify(root.of(team), member.id, { source: 1, header: '欢迎加入', message: `您已加入${name}` })
   return member
@@ -36,10 +38,23 @@ export function leave(root: Records, team: string, member: Doc) {
   root.of(team).put('EnterpriseEmp', member.id, { status: 0, leaveDate: root.today, fkUserId: '', adminFlag: 0 })
   const link = root.by('Membership', 'fkUserId', member.fkUserId).find((entry) => entry.team === team)
   if (link) root.remove('Membership', link.id)
+  if (root.get('User', member.fkUserId)?.fkEnterpriseId !== team) return
+  root.put('User', member.fkUserId, { fkEnterpriseId: teamsOf(root, member.fkUserId)[0]?.id ?? '' })
 }
 
-export function dissolve(root: Records, team: string) {
-  for (const member of root.of(team).all('EnterpriseEmp')) if (member.fkUserId) leave(root, team, member)
+/**
+ * Everybody is out, and whoever waited to be let in is refused. Those who were at work there sign in anew: what stands on
+ * their screens would else be saved in another of their teams.
+ */
+export function dissolve(root: Records, team: string, founder: Doc) {
+  const there = root.of(team)
+  for (const member of there.all('EnterpriseEmp')) {
+    const user = root.get('User', member.fkUserId)
+    if (!user) continue
+    leave(root, team, member)
+    if (user.fkEnterpriseId === team && user.id !== founder.id) signOut(root, user.id)
+  }
+  for (const { id } of there.by('AuditApply', 'status', 1)) there.put('AuditApply', id, { status: -1 })
   root.put('Enterprise', team, { status: 0 })
 }
 
@@ -63,9 +78,10 @@ export function functionsOf(w: World): Doc[] {
 /** The menu's rows stand in the areas; records made from them carry the ids that roles and teams name. */
 export function syncFunctions(root: Records) {
   for (const row of areas.flatMap((area) => area.menu)) {
-    const known = root.by('EnterpriseFunction', 'name', row.name).find((doc) => doc.typeName === row.typeName)
+    const [known] = root.by('EnterpriseFunction', 'name', row.name)
     if (!known) root.add('EnterpriseFunction', row)
-    else if (known.icon !== row.icon || known.wxUrl !== row.wxUrl) root.put('EnterpriseFunction', known.id, row)
+    else if (Object.entries(row).some(([key, value]) => known[key] !== value))
+      root.put('EnterpriseFunction', known.id, row)
   }
 }
 

@@ -2,7 +2,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { choices, type PersonInfoGroup, type PersonInfoItem } from '../../../src/records/person'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { isAdmin, teamOf } from '../../model/people'
+import { roleNames, teamOf } from '../../model/people'
 
 type Row = [code: string, name: string, typeDesc: PersonInfoItem['typeDesc']]
 
@@ -47,9 +47,7 @@ function item([code, name, typeDesc]: Row, flagEdit: boolean, member: Record<str
 
 function groups(w: World): PersonInfoGroup[] {
   const member = w.member ?? refuse('请先加入团队')
-  const roles = (member.roleIds as string[]).flatMap((id) => w.get('Role', id)?.name ?? [])
-  if (isAdmin(w)) roles.unshift('管理员')
-  const known = { ...member, team: teamOf(w)?.fullName, roles: roles.join('、') }
+  const known = { ...member, team: teamOf(w)?.fullName, roles: roleNames(w, member) }
   return [
     { itemName: '个人信息', dataList: own.map((row) => item(row, true, known)) },
     { itemName: '在职信息', dataList: ofTeam.map((row) => item(row, false, known)) },

@@ -24,9 +24,9 @@ export function fill(sample: Sample) {
   sample.mark('team.main', main!.id)
   sample.mark('team.second', second!.id)
 
-  join(root, admin!, second!.id, { roleIds: [everything], joinDate })
   join(root, trial, second!.id, { roleIds: [everything], adminFlag: 1, joinDate })
   join(root, admin!, main!.id, { roleIds: [everything], adminFlag: 1, joinDate })
+  join(root, admin!, second!.id, { roleIds: [everything], joinDate })
   join(root, operator!, main!.id, { roleIds: [everything], joinDate })
   root.add('DeviceAdmin', { mobile: operator!.phone, name: operator!.name })
 

@@ -3,6 +3,7 @@ import { version } from '../../../package.json'
 import type { AppVersion, HelpVideo, SystemInfo } from '../../../src/records/operator'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
+import { everything, join } from '../../model/people'
 
 const pictures = 'upload/other/'
 
@@ -55,16 +56,19 @@ export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
 
   const others = teams.map(([fullName, name], index) => {
     const founder = root.add('User', { phone: `1380013810${index}`, name, pwdInit: 0 })
-    return root.add('Enterprise', { fullName, name: fullName, fkUserId: founder.id, status: 1, topImg: '' })
+    const team = root.add('Enterprise', { fullName, name: fullName, fkUserId: founder.id, status: 1, topImg: '' })
+    join(root, founder, team.id, { roleIds: [everything], adminFlag: 1 })
+    return team.id
   })
-  for (const [index, [status, days]] of [
-    [2, 45],
-    [-1, 12],
-    [1, 1],
-  ].entries()) {
-    sample.at(dayjs(today).subtract(days!, 'day').format('YYYY-MM-DD'))
+  const applications: [team: string, status: number, day: string][] = [
+    [sample.id('team.second'), 2, member!.joinDate],
+    [others[2]!, -1, dayjs(today).subtract(12, 'day').format('YYYY-MM-DD')],
+    [others[3]!, 1, dayjs(today).subtract(1, 'day').format('YYYY-MM-DD')],
+  ]
+  for (const [team, status, day] of applications) {
+    sample.at(day)
     const application = { fkUserId: person.id, fkEnterpriseEmpName: person.name, mobile: person.phone, status }
-    root.of(others[index + 1]!.id).add('AuditApply', application)
+    root.of(team).add('AuditApply', application)
   }
 
   sample.at(today)

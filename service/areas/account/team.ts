@@ -22,9 +22,12 @@ const spend = (w: World, purpose: string, code: unknown) => {
   useCode(w.root, w.user.phone, `team ${purpose}`, code)
 }
 
+const existing = (team: Doc | undefined): Doc =>
+  team && String(team.status) !== '0' ? team : refuse('团队不存在或已解散')
+
 /** The team, if the user may apply for it. */
-function open(w: World, team: Doc | undefined) {
-  if (!team || String(team.status) === '0') refuse('团队不存在或已解散')
+function open(w: World, found: Doc | undefined) {
+  const team = existing(found)
   if (w.user.trial) refuse('体验账号不能加入团队')
   if (teamsOf(w.root, w.user.id).some(({ id }) => id === team.id)) refuse('您已在该团队中')
   const applied = w.root.of(team.id).by('AuditApply', 'fkUserId', w.user.id)
@@ -107,7 +110,7 @@ serve(mobileApi, {
     if (team.fkUserId === w.user.id) {
       if (smdCode === undefined) refuse('您是团队创建者，请在首页的团队列表中退出')
       spend(w, '20', smdCode)
-      dissolve(w.root, team.id)
+      dissolve(w.root, team.id, w.user)
       return { retId: '-1' }
     }
     const question = '您是该团队的管理员，退出后将失去管理权限，是否继续?'
@@ -124,7 +127,7 @@ serve(workOvertimeApi, {
       enterpriseId: team.id,
       fullName: team.fullName,
       shortName: team.shortName ?? team.name ?? '',
-      createName: w.root.get('User', team.fkUserId)?.name ?? '',
+      createName: w.by('EnterpriseEmp', 'fkUserId', team.fkUserId)[0]?.name ?? '',
       createTime: team.createTime,
       phone: team.phone ?? '',
       address: team.address ?? '',
@@ -137,9 +140,9 @@ serve(workOvertimeApi, {
 
 serve(appApi, {
   deleteEnterprise({ id, smdCode }, w) {
-    const team = w.root.need('Enterprise', id, '团队不存在或已解散')
+    const team = existing(w.root.get('Enterprise', id))
     if (team.fkUserId !== w.user.id) refuse('只有团队创建者可以删除团队')
     spend(w, '10', smdCode)
-    dissolve(w.root, team.id)
+    dissolve(w.root, team.id, w.user)
   },
 })

@@ -9,6 +9,8 @@ import { amounts, billOf } from '../../model/bills'
 import { creditFor } from '../../model/contracts'
 import { cancel, raise } from '../../model/payments'
 
+import './queues'
+
 export { chargeOverdue as daily } from './overdue'
 
 const methods: Record<string, string> = { 0: '扫码', 1: '转账' }

@@ -5,7 +5,7 @@ export const menu = [
     ['其他收支', 'Exchange', 'pagesD/otherPayReceive/index'],
     ['其他收入', 'Funds', 'pagesC/noHouseBill/receive/index'],
     ['付款申请', 'FileAddition', 'pagesC/noHouseBill/pay/index'],
-    ['记装修', 'PaintedScreen', 'pagesB/decoration/base/index'],
+    ['记装修', 'ElectricDrill', 'pagesB/decoration/base/index'],
     ['无房流水分解', 'SplitBranch', 'pagesC/decoration/decorationFlowDivide'],
   ]),
   ...group('审核', [

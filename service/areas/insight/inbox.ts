@@ -45,7 +45,14 @@ serve(appApi, {
 
 function work(w: World, source: number, groupName: string, imgUrl: string): MessageGroup {
   const works = pending(w, { step: steps[source] })
-  const newest = works.at(-1)
+  const [newest] = works.toSorted((a, b) => b.since.localeCompare(a.since))
   const message = newest ? `${newest.queue.name}：${newest.person.name} ￥${showAmount(newest.amount)}` : ''
-  return { source, groupName, imgUrl, count: works.length, newTime: newest?.date, newMessage: { message } }
+  return {
+    source,
+    groupName,
+    imgUrl,
+    count: works.length,
+    newTime: newest?.since.slice(0, 16),
+    newMessage: { message },
+  }
 }

@@ -9,7 +9,7 @@ export const menu = [
     ['客户分析', 'DataUser', 'pagesD/statistics/personal/clientAnalyse'],
     ['签约收款分析', 'MarketAnalysis', 'pagesD/statistics/personal/signAnalyse'],
   ]),
-  ...group('办公', [
+  ...group('待办', [
     ['我的待办', 'Plan', 'pagesD/myAgenda/myAgenda'],
     ['待审核账单', 'Stamp', 'pagesD/myAgenda/auditIndex'],
     ['待支付', 'Hourglass', 'pagesD/myAgenda/payIndex'],

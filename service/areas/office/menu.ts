@@ -7,12 +7,12 @@ export const menu = [
     ['内部转账', 'Transfer', 'pagesB/tranDeposit/tranDeposit'],
     ['收支登记', 'BookOpen', 'pagesA/incomeRegister/incomeRegister'],
   ]),
-  ...group('审核', [
-    ['发票审核', 'TicketsChecked', 'pagesC/batch/ticket/batchAudit'],
+  ...group('待办', [
     ['审批记录', 'History', 'pagesA/billRecord/auditRecord'],
+    ['支付记录', 'TransactionOrder', 'pagesA/billRecord/payRecord'],
+    ['复核记录', 'FolderSearch', 'pagesA/billRecord/reviewRecord'],
   ]),
-  ...group('收付款', [['支付记录', 'TransactionOrder', 'pagesA/billRecord/payRecord']]),
-  ...group('复核', [['复核记录', 'CollectionRecords', 'pagesA/billRecord/reviewRecord']]),
+  ...group('审核', [['发票审核', 'TicketsChecked', 'pagesC/batch/ticket/batchAudit']]),
   ...group('发票', [
     ['发票申请', 'Ticket', 'pagesC/ticket/ticket'],
     ['发票作废', 'InvalidFiles', 'pagesD/auditRecord/ticketAudit'],
@@ -24,8 +24,8 @@ export const menu = [
     ['我的报销', 'ExpensesOne', 'pagesD/myApply/myApply'],
     ['通知管理', 'VolumeNotice', 'pagesB/manager/noticeManager/noticeManager'],
     ['产品管理', 'Commodity', 'pagesA/productManager/productManager'],
-    ['仓库管理', 'Warehousing', 'pagesA/stockManager/stockManager'],
-    ['仓库库存', 'BoxingOne', 'pagesA/stockManager/stockGoodsList'],
+    ['仓库管理', 'Box', 'pagesA/stockManager/stockManager'],
+    ['仓库库存', 'Cube', 'pagesA/stockManager/stockGoodsList'],
     ['视频中心', 'VideoTwo', 'pagesA/helpVideo/index'],
     ['意见反馈', 'Comment', 'pagesC/contactUs/add?title=意见反馈'],
   ]),

@@ -6,9 +6,9 @@ export const after = ['account', 'base']
 
 /** the groups of the menu that a role opens */
 const roles = {
-  客服工程师: ['房源', '办公'],
-  财务: ['账单与资金', '收付款', '复核', '发票', '流水', '财务报表', '办公'],
-  行政人事: ['人员', '工资与借款', '办公'],
+  客服工程师: ['房源', '待办', '办公'],
+  财务: ['账单与资金', '待办', '收付款', '复核', '发票', '流水', '财务报表', '办公'],
+  行政人事: ['人员', '工资与借款', '待办', '办公'],
 }
 const departments: [name: string, role: keyof typeof roles | '租赁专员', people: string[]][] = [
   ['租赁部', '租赁专员', ['陈嘉禾', '王小满', '黄一鸣']],

@@ -40,7 +40,7 @@ test('of several pictures one fails: nothing can be tapped until all are answere
   await tap('添加图片')
   await answer('e')
   await answer('d', { code: 500, msg: '图片过大' })
-  expect(surfaces.tasks).toEqual([{ text: '上传中', mask: true }])
+  expect(surfaces.tasks.map(({ text, mask }) => [text, mask])).toEqual([['上传中', true]])
   await answer('c')
   expect([surfaces.tasks, surfaces.toast?.text]).toEqual([[], '图片过大'])
   expect(wrapper.find('.add').exists()).toBe(false)

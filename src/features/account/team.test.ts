@@ -32,17 +32,15 @@ test('a team is found by its name and applied for', async () => {
 test('a scanned join code leads to an application, an expired one to nothing', async () => {
   const scan = vi.spyOn(scanner, 'scan')
   const app = await openApp('pages/profile/profile')
-  const { code } = app.service.root.add('JoinCode', {
-    code: 'a1b2',
-    team: app.service.root.by('Enterprise', 'fullName', '恒信商务中心')[0]!.id,
-    until: '2026-12-22 09:30:00',
-  })
+  const team = app.service.root.by('Enterprise', 'fullName', '恒信商务中心')[0]!.id
+  app.service.root.add('JoinCode', { code: 'old', team, until: '2026-12-22 08:59:59' })
+  app.service.root.add('JoinCode', { code: 'a1b2', team, until: '2026-12-22 09:30:00' })
   scan.mockResolvedValue('https://example.com/?id=old')
   await app.tap('扫一扫')
   expect(app.screen()).toContain('二维码已失效')
   expect(app.screen()).not.toContain('提交审核')
 
-  scan.mockResolvedValue(`marbeck://join?id=${code}`)
+  scan.mockResolvedValue('marbeck://join?id=a1b2')
   await app.tap('扫一扫')
   await app.tap('提交审核')
   expect(app.screen()).toMatch(/请输入您的姓名$/m)

@@ -11,5 +11,5 @@ export function useEmployeeCard() {
     {},
   )
   if (signedIn()) card.value = stored.rentUserInfo ?? {}
-  return { card, loadCard: async () => stored.houseUserInfo && reload() }
+  return { card, loadCard: async () => signedIn() && stored.houseUserInfo && reload() }
 }

@@ -29,7 +29,7 @@ test('the marked tab and the list under it stay together when the kinds come in 
   await app.tap('待办')
   app.answer(workApi.getDealListShowFunItem, { data: [kind('10', '待办', 3), kind('13', '通知')] })
   await app.pullDown()
-  expect([chosen(), app.screen()]).toEqual(['待办', expect.stringContaining('暂无待办数据')])
+  expect([chosen(), app.screen()]).toEqual(['待办', expect.stringContaining('账单收款')])
 })
 
 test('pending payments are narrowed to a company, and lead to the page that handles them', async () => {

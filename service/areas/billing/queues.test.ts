@@ -1,0 +1,34 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { workApi } from '../../../src/api/workApi'
+import type { WorkTask } from '../../../src/records/work'
+import { openService } from '../../../tests/service'
+import { amounts, billOf } from '../../model/bills'
+import { move } from '../../model/payments'
+
+test('a collection waits to be booked and then to be checked, and who registered it hears what came of it', async () => {
+  const { w, id, ask, does, signIn } = await openService()
+  const colleague = signIn('member')
+  const waiting = () =>
+    Object.fromEntries(
+      (ask(workApi.getListShowFunByTask) as WorkTask[]).map(({ itemName, staticCount }) => [itemName, staticCount]),
+    )
+  const before = waiting()
+
+  const bill = billOf(w, id('bill.overdue'))
+  const money = { payDate: '2026-12-22', payMethod: '1', img: 'a.png', planAmount: amounts(w, bill).open }
+  colleague.ask(leaseApi.saveRentAgreementBillPayNew, { fkAgreementBillId: bill.doc.id, ...money })
+  expect(waiting()).toEqual({ ...before, 账单收款: before.账单收款! + 1 })
+
+  const booking = { agree: true, cashDate: '2026-12-22', fkAccountId: id('account.main') }
+  does(() => move(w, 'book', [bill.doc.id], booking))
+  expect(waiting()).toEqual({ ...before, 收款流水复核: before.收款流水复核! + 1 })
+
+  does(() => move(w, 'review', [bill.doc.id], { agree: false, memo: '金额与回单不符' }))
+  expect(waiting()).toEqual({ ...before, 账单收款: before.账单收款! + 1 })
+  expect(colleague.ask(appApi.getMessageNewGroup).at(-1)).toMatchObject({
+    newMessage: { message: expect.stringMatching(`^林晓驳回了您提交的.+（${bill.person.name}）：金额与回单不符$`) },
+  })
+})
