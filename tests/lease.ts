@@ -9,10 +9,23 @@ export async function signLease({ draft = false, ...terms }: Partial<RentAgreeme
   const { data: rooms } = await leaseApi.listOptionHouseList({ optionUseFlag: 1, fkCompanyId: company.id })
   const room = rooms.find(({ agreementStatus }: { agreementStatus: number }) => agreementStatus === 0)
   const lease = {
-    ...{ begDate: '2026-01-01', endDate: '2026-12-31', signDate: '2026-01-01', deposit: '6000' },
-    ...{ periodVal: 3, periodUnit: '1', priceIssue: '3000', payConfigType: '1', configDelayDay: '7' },
-    ...{ propertyPrice: '0', garbagePrice: '0', payConfigValDayType: '1', payConfigValDay: '5' },
-    ...{ fkCompanyId: company.id, fkCompanyName: company.name, fkTenantId: tenant.id, fkTenantName: tenant.name },
+    begDate: '2026-01-01',
+    endDate: '2026-12-31',
+    signDate: '2026-01-01',
+    deposit: '6000',
+    periodVal: 3,
+    periodUnit: '1',
+    priceIssue: '3000',
+    payConfigType: '1',
+    configDelayDay: '7',
+    propertyPrice: '0',
+    garbagePrice: '0',
+    payConfigValDayType: '1',
+    payConfigValDay: '5',
+    fkCompanyId: company.id,
+    fkCompanyName: company.name,
+    fkTenantId: tenant.id,
+    fkTenantName: tenant.name,
     housingFormList: [
       { fkHousingId: room.id, id: room.id, fkHousingName: room.houseNo, fkHousingSize: room.houseSize },
     ],

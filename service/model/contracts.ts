@@ -118,8 +118,15 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
     const real = Number(amount.totalAmountReal ?? able) || 0
     if (able < 0 || real < 0) refuse('账单金额不能小于0')
     w.add(bill, {
-      ...{ contractId: contract.id, type: Number(type), billName, billDate, payDateCreate, billMemo },
-      ...{ periodNum: Number(periodNum) || 0, totalAmountAble: able, totalAmountReal: real },
+      contractId: contract.id,
+      type: Number(type),
+      billName,
+      billDate,
+      payDateCreate,
+      billMemo,
+      periodNum: Number(periodNum) || 0,
+      totalAmountAble: able,
+      totalAmountReal: real,
     })
   }
   if (side === 'lease') for (const room of rooms) setRoomStatus(w, room.fkHousingId, 1, '签订出租合约')

@@ -19,7 +19,11 @@ import { documentsOf, paymentsOf, queue } from './pending'
 const today = '2026-12-22'
 const bill = { direction: 1 as const, masterId: '', rooms: [], counts: true }
 billKind('PendingBill', ({ real, name, companyId }) => ({
-  ...{ ...bill, real, due: today, companyId, person: { type: 6, id: name, name } },
+  ...bill,
+  real,
+  due: today,
+  companyId,
+  person: { type: 6, id: name, name },
 }))
 document('PendingBill', { process: () => 101 })
 queue({ step: 'audit', name: '收入审核', link: '/pagesD/list?type=1', rows: documentsOf('PendingBill') })
@@ -61,7 +65,9 @@ test('what waits stands in every list and count alike, and is gone from all of t
   const groups = (query: object) => ask(workApi.getListShowGroupByBillAudit, query)
   expect(groups({ groupType: 2 })).toMatchObject([
     {
-      ...{ groupOne: 1, groupOneTotalAmount: 35.3, groupOneTotalCount: 3 },
+      groupOne: 1,
+      groupOneTotalAmount: 35.3,
+      groupOneTotalCount: 3,
       groupOneList: [
         { groupName: '张三', staticCount: 2, staticAmount: 30.3 },
         { groupName: '李四 & 王五', staticCount: 1, linkUrl: expect.stringMatching(/&objPersonId=[^&]*%26[^&]*$/) },

@@ -42,7 +42,11 @@ const waiting = (w: World, bill: Bill, amount = bill.real, payment?: Doc): Waiti
   const { doc, direction, companyId, person, feeItemId, due } = bill
   const course = payment ? w.by('Decision', 'paymentId', payment.id) : w.by('Decision', 'docId', doc.id)
   return {
-    ...{ direction, companyId, person, feeItemId, amount },
+    direction,
+    companyId,
+    person,
+    feeItemId,
+    amount,
     name: doc.billName ?? '',
     date: payment?.payDate || due,
     since: course.at(-1)?.createTime ?? doc.createTime,

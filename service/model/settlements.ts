@@ -25,7 +25,10 @@ interface Form {
 /** 1 the team receives, 2 it pays */
 const lines = (list: Line[] = [], fkFeeItemType: 1 | 2) =>
   list.map(({ id, name, amount, memo }) => ({
-    ...{ fkFeeItemId: id, fkFeeItemName: name, fkFeeItemType, memo },
+    fkFeeItemId: id,
+    fkFeeItemName: name,
+    fkFeeItemType,
+    memo,
     realAmount: round(amount),
   }))
 const total = (list: ReturnType<typeof lines>) => sum(list.map((line) => line.realAmount))
@@ -39,9 +42,18 @@ function balance({ abortDate, inFeeItemList, outFeeItemList, memo, ...form }: Fo
   const owed = round(minus(total(income), total(expense)))
   const { picPaths, videoPaths, objPersonAccountMemo, objPersonAccountName, objPersonAccountNo } = form
   return {
-    ...{ billDate: abortDate, payDateCreate: abortDate, billMemo: memo, feeItemList, picPaths, videoPaths },
-    ...{ objPersonAccountMemo, objPersonAccountName, objPersonAccountNo },
-    ...{ direction: owed < 0 ? 2 : 1, totalAmountAble: Math.abs(owed), totalAmountReal: Math.abs(owed) },
+    billDate: abortDate,
+    payDateCreate: abortDate,
+    billMemo: memo,
+    feeItemList,
+    picPaths,
+    videoPaths,
+    objPersonAccountMemo,
+    objPersonAccountName,
+    objPersonAccountNo,
+    direction: owed < 0 ? 2 : 1,
+    totalAmountAble: Math.abs(owed),
+    totalAmountReal: Math.abs(owed),
   }
 }
 

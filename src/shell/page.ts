@@ -1,5 +1,5 @@
 import { inject, onMounted, onUnmounted, type InjectionKey, type Ref } from 'vue'
-import { back, callOn, down, give, open, replace, top, type Calls, type Opened, type PageEvent } from './stack'
+import { back, callOn, down, give, open, replace, runAll, top, type Calls, type Opened, type PageEvent } from './stack'
 import { readLink } from './links'
 
 export interface Page {
@@ -54,7 +54,7 @@ export function usePage(): Page {
       // a page is shown for the first time when it is there to be seen
       onMounted(() => {
         set.add(run)
-        if (event === 'show' && top.value === page) void run()
+        if (event === 'show' && top.value === page) void runAll([run])
       })
       onUnmounted(() => set.delete(run))
     },

@@ -117,6 +117,9 @@ test('back counts from the calling page, or lands on a named one', async () => {
   await openAll('a/form')
   at['a/form']!.back(2)
   expect(top()).toBe('tab/one')
+  await openAll('a/form')
+  at['a/form']!.back(2) // opened without the list for once
+  expect(top()).toBe('tab/one')
 })
 
 test('the back key closes popups and questions first, and that is no yes', async () => {

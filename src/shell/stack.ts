@@ -168,8 +168,9 @@ export function close(page: Opened) {
 export function back(from: Opened, to: number | string = 1, call?: string) {
   const target = typeof to === 'number' ? down(from, to) : (find(from, resolve(to, from)) ?? from.below)
   if (call && target) callOn(target, call)
-  if (!isOpen(from)) return
-  if (!target) return close(stack[0]!)
+  if (!stack.includes(from)) return
+  // fewer pages lie below than are to close: a tab stays, any other page gives way to the start
+  if (!target) return close((isTab(stack[0]!) && stack[1]) || stack[0]!)
   const above = stack[stack.indexOf(target) + 1]
   if (stack.includes(target) && above) close(above)
 }
@@ -215,10 +216,12 @@ export function backKey() {
   return true
 }
 
-/** Settles when all that listen have done their part, whether it went well or not. */
-export async function emit(page: Opened, event: PageEvent, detail?: unknown) {
-  const runs = [...(page.listeners.get(event) ?? [])].map(async (run) => run(detail))
-  for (const result of await Promise.allSettled(runs)) {
+export const emit = (page: Opened, event: PageEvent, detail?: unknown) =>
+  runAll([...(page.listeners.get(event) ?? [])], detail)
+
+/** Settles when all have done their part, whether it went well or not. */
+export async function runAll(listeners: ((detail?: any) => unknown)[], detail?: unknown) {
+  for (const result of await Promise.allSettled(listeners.map(async (run) => run(detail)))) {
     // a text has been shown to the user; anything else is a fault of ours and must not go unseen
     if (result.status === 'rejected' && typeof result.reason !== 'string') reportError(result.reason)
   }

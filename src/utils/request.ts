@@ -1,7 +1,7 @@
 import type { Answer, Call } from '@/api/endpoints'
 import { stored } from '@/platform/storage'
 import { toast } from '@/shell/feedback'
-import { relaunch } from '@/shell/stack'
+import { relaunch, stack } from '@/shell/stack'
 import { loginPage } from '@/pages'
 import { config } from './config'
 
@@ -73,6 +73,7 @@ function expire(token?: string) {
   delete stored.freeInter
   setTimeout(() => {
     expiring = false
-    if (!stored.mobileInfo?.token) relaunch(loginPage)
+    // who is typing a password there already is left alone
+    if (!stored.mobileInfo?.token && stack[0]?.info.path !== loginPage) relaunch(loginPage)
   }, 2000)
 }

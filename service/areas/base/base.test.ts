@@ -66,7 +66,8 @@ test('an account holds what it was opened with and what has moved since', () => 
     { fkAccountId: a, fkAccountName: '甲户', surplusAble: 100.3 },
   ])
   expect(ask(leaseApi.getCompanyAccount)[0]).toMatchObject({
-    ...{ fkCompanyId: company, fkCompanyName: '新公司' },
+    fkCompanyId: company,
+    fkCompanyName: '新公司',
     accountList: [{ id: b, name: '乙户', fkCompanyId: company }, { id: a }],
   })
 })

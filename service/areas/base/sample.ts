@@ -9,8 +9,15 @@ export const after = ['account']
 
 const firms = [
   {
-    ...{ key: 'company.main', type: 1, name: '上海恒居房屋租赁有限公司', simpleName: '恒居租赁', contact: '林晓' },
-    ...{ bankName: '工商银行', idno: '91310115MA1H7X0016', address: '上海市浦东新区云栖路88号3幢12楼', defaultTag: 1 },
+    key: 'company.main',
+    type: 1,
+    name: '上海恒居房屋租赁有限公司',
+    simpleName: '恒居租赁',
+    contact: '林晓',
+    bankName: '工商银行',
+    idno: '91310115MA1H7X0016',
+    address: '上海市浦东新区云栖路88号3幢12楼',
+    defaultTag: 1,
     accounts: [
       { key: 'account.main', name: '恒居租赁基本户', accountBank: '工商银行', opening: 860000 },
       { name: '恒居租赁收租户', accountBank: '建设银行', opening: 215600.5 },
@@ -25,7 +32,9 @@ const firms = [
       simpleName: '恒居商务',
       contact: '赵启航',
     },
-    ...{ bankName: '招商银行', idno: '91310104MA1FR40028', address: '上海市徐汇区梧桐路200弄6号' },
+    bankName: '招商银行',
+    idno: '91310104MA1FR40028',
+    address: '上海市徐汇区梧桐路200弄6号',
     accounts: [
       { key: 'account.second', name: '恒居商务一般户', accountBank: '招商银行', opening: 432000 },
       { name: '恒居商务押金专户（只进不出，年底与财务部逐笔核对）', accountBank: '农业银行', opening: 96000 },
@@ -40,11 +49,18 @@ const firms = [
       simpleName: '东城物业',
       contact: '邵建平',
     },
-    ...{ bankName: '建设银行', bankNo: '31050161364100000216', accounts: [] },
+    bankName: '建设银行',
+    bankNo: '31050161364100000216',
+    accounts: [],
   },
   {
-    ...{ type: 2, name: '锦绣&滨江社区物业管理中心', simpleName: '锦滨物业', contact: '', accounts: [] },
-    ...{ bankName: '交通银行', bankNo: '310066661018800012345' },
+    type: 2,
+    name: '锦绣&滨江社区物业管理中心',
+    simpleName: '锦滨物业',
+    contact: '',
+    accounts: [],
+    bankName: '交通银行',
+    bankNo: '310066661018800012345',
   },
 ]
 
@@ -110,7 +126,10 @@ export function fill(sample: Sample) {
 
   fillPeople(sample, [founded, today], word)
   const holders = [sample.id('person.holder'), sample.id('person.partner')].map((peopleId, index) => ({
-    ...{ peopleId, ratio: ['65', '35'][index], companyId: first, accountMemo: '招商银行' },
+    peopleId,
+    ratio: ['65', '35'][index],
+    companyId: first,
+    accountMemo: '招商银行',
   }))
   sample.call(appApi.addHolder, holders)
 
@@ -146,7 +165,10 @@ function fillStock(sample: Sample) {
     for (const [index, product] of products.slice(at).entries()) {
       const [receiveNums, deliverNums] = [40 + 10 * index, 12 + 6 * index]
       world.add('StockProduct', {
-        ...{ fkStockId: stock.id, fkProductId: product.id, receiveNums, deliverNums },
+        fkStockId: stock.id,
+        fkProductId: product.id,
+        receiveNums,
+        deliverNums,
         ...{
           enableNums: receiveNums - deliverNums,
           receiveAmounts: receiveNums * 85,

@@ -90,10 +90,15 @@ export function fillPeople(sample: Sample, [founded, today]: [string, string], w
     const firm = index >= tenants.length
     const pick = (words: string[], from = index) => word[words[from % words.length]!]
     const tenant = sample.call(leaseApi.addRenter, {
-      ...{ name, tel: tel(), ...paper(firm, index + 20), ...keeper(index) },
+      name,
+      tel: tel(),
+      ...paper(firm, index + 20),
+      ...keeper(index),
       address: index % 5 ? `上海市徐汇区梧桐路${20 + 6 * index}号` : '',
       memo: firm ? '需要独立会议室，工位不少于二十个' : '近地铁，采光好，可尽快入住',
-      ...{ source: pick(sources!), sector: pick(sectors!, firm ? 1 + index : 0), sizeType: pick(sizes!) },
+      source: pick(sources!),
+      sector: pick(sectors!, firm ? 1 + index : 0),
+      sizeType: pick(sizes!),
     })
     if (name === '许诺') sample.mark('tenant.main', tenant.id)
     if (name === tenantFirms[0]) sample.mark('tenant.firm', tenant.id)

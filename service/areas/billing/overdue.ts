@@ -20,8 +20,14 @@ export function chargeOverdue(w: World) {
       const charge = bills.find(({ lateBillId }) => lateBillId === late.id)
       if (!charge)
         w.add('RentAgreementBill', {
-          ...{ contractId: id, lateBillId: late.id, type: 7, billName: billNames[7], periodNum: late.periodNum },
-          ...{ billDate: from, payDateCreate: from, ...change },
+          contractId: id,
+          lateBillId: late.id,
+          type: 7,
+          billName: billNames[7],
+          periodNum: late.periodNum,
+          billDate: from,
+          payDateCreate: from,
+          ...change,
         })
       else if (!charge.waived && !amounts(w, billOf(w, charge.id)).raised) w.put('RentAgreementBill', charge.id, change)
     }

@@ -9,8 +9,12 @@ serve(newfunctionApi, {
     const { raised, open } = amounts(w, bill)
     const { billName, billDate, billMemo } = bill.doc
     return {
-      ...{ billName, billDate, billMemo },
-      ...{ deductionAmountAll: bill.real, deductionAmountUse: raised, deductionAmountBalance: open },
+      billName,
+      billDate,
+      billMemo,
+      deductionAmountAll: bill.real,
+      deductionAmountUse: raised,
+      deductionAmountBalance: open,
     }
   },
 })

@@ -24,12 +24,20 @@ export function parties(sample: Sample, side: Side, person: Doc, rooms: Doc[]): 
   const fields = Object.entries(side === 'lease' ? counterpart : { ...counterpart, ...bank })
   return {
     ...Object.fromEntries(fields.map(([key, value]) => [prefix + key, value])),
-    ...{ fkCompanyId: company.id, fkCompanyName: company.name, fkCompanyCode: company.idno },
-    ...{ fkCompanyContact: company.contact, fkCompanyTel: company.tel, fkCompanyAddress: company.address },
-    ...{ fkCompanyAccountName: company.accountName, fkCompanyBankName: company.bankName },
-    ...{ fkCompanyBankNo: company.bankNo, fkCompanyInvoiceEmail: company.invoiceEmail },
+    fkCompanyId: company.id,
+    fkCompanyName: company.name,
+    fkCompanyCode: company.idno,
+    fkCompanyContact: company.contact,
+    fkCompanyTel: company.tel,
+    fkCompanyAddress: company.address,
+    fkCompanyAccountName: company.accountName,
+    fkCompanyBankName: company.bankName,
+    fkCompanyBankNo: company.bankNo,
+    fkCompanyInvoiceEmail: company.invoiceEmail,
     housingFormList: rooms.map((room) => ({
-      ...{ id: room.id, fkHousingId: room.id, fkHousingSize: room.houseSize },
+      id: room.id,
+      fkHousingId: room.id,
+      fkHousingSize: room.houseSize,
       fkHousingName: `${room.noPrefix ?? ''}${room.houseNo}`,
     })),
   }

@@ -18,7 +18,9 @@ function terms(sample: Sample, tenant: Doc, rooms: Doc[], begDate: string, years
   return {
     ...parties(sample, 'lease', tenant, rooms),
     fkTenantId: tenant.id,
-    ...{ begDate, endDate: termEnd(begDate, years), signDate: day(begDate, -2) },
+    begDate,
+    endDate: termEnd(begDate, years),
+    signDate: day(begDate, -2),
     ...{
       periodVal: firm ? 6 : 3,
       periodUnit: '1',
@@ -26,10 +28,21 @@ function terms(sample: Sample, tenant: Doc, rooms: Doc[], begDate: string, years
       priceIssue: String(rent),
       deposit: String(2 * rent),
     },
-    ...{ freeMonthNum: firm ? '15' : '0', increaseStartYearNum: '2', increaseIntervalYearNum: '1' },
-    ...{ increaseConfigType: '1', increaseConfigPercentage: '5', configDelayDay: '7', delayAmount: '0' },
-    ...{ payConfigType: '1', payConfigValDayType: '1', payConfigValDay: '5', commAmount: 0, otherAmount: '0' },
-    ...{ propertyPrice: firm ? '3.5' : '', garbagePrice: firm ? '60' : '', memo: firm ? '开具增值税专用发票' : '' },
+    freeMonthNum: firm ? '15' : '0',
+    increaseStartYearNum: '2',
+    increaseIntervalYearNum: '1',
+    increaseConfigType: '1',
+    increaseConfigPercentage: '5',
+    configDelayDay: '7',
+    delayAmount: '0',
+    payConfigType: '1',
+    payConfigValDayType: '1',
+    payConfigValDay: '5',
+    commAmount: 0,
+    otherAmount: '0',
+    propertyPrice: firm ? '3.5' : '',
+    garbagePrice: firm ? '60' : '',
+    memo: firm ? '开具增值税专用发票' : '',
   }
 }
 interface Lease {

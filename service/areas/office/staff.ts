@@ -11,7 +11,8 @@ import { isAdmin } from '../../model/people'
 kind('EnterpriseEmp', {
   search: ['name', 'mobile'],
   view: ({ id, status }) => ({
-    ...{ fkEnterpriseEmpId: id, fkPersonId: id },
+    fkEnterpriseEmpId: id,
+    fkPersonId: id,
     statusDesc: Number(status) === 0 ? '离职' : '在职',
   }),
 })

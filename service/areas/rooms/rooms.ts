@@ -16,7 +16,9 @@ kind('RentHousing', {
     firstImg: String(room.topImg ?? '').split(',')[0],
     ...(room.sizesFormList && {
       sourceModelList: (room.sizesFormList as Share[]).map(({ ownerHousingId, tenantSize }) => ({
-        ...{ id: ownerHousingId, name: w.get('RentHousing', ownerHousingId)?.houseNo, size: tenantSize },
+        id: ownerHousingId,
+        name: w.get('RentHousing', ownerHousingId)?.houseNo,
+        size: tenantSize,
       })),
     }),
   }),

@@ -51,16 +51,31 @@ export function fill(sample: Sample) {
     houseSize: number
   }
   const place = (building: Record<string, any>, fields: object) => ({
-    ...{ fkBuildingId: building.id, address: building.address, areaName: building.areaName },
-    ...{ propertyRate: building.propertyRate, waterRate: building.waterRate, electricRate: building.electricRate },
-    ...{ noPrefix: building.simpleName, buildingNo: '1栋', unitNo: '1单元', buildUnitName: '1栋1单元' },
-    ...{ buildingType: '电梯', layerTotal: '共24楼', decoration: '2', orientation: '正南', fkCompanyId: first },
-    ...{ payType: '押二付三', signPeriod: '2年', feature: '近地铁，随时看房', ...fields },
+    fkBuildingId: building.id,
+    address: building.address,
+    areaName: building.areaName,
+    propertyRate: building.propertyRate,
+    waterRate: building.waterRate,
+    electricRate: building.electricRate,
+    noPrefix: building.simpleName,
+    buildingNo: '1栋',
+    unitNo: '1单元',
+    buildUnitName: '1栋1单元',
+    buildingType: '电梯',
+    layerTotal: '共24楼',
+    decoration: '2',
+    orientation: '正南',
+    fkCompanyId: first,
+    payType: '押二付三',
+    signPeriod: '2年',
+    feature: '近地铁，随时看房',
+    ...fields,
   })
   const own = (building: object, layerFormList: object[], fields: object): Made[] =>
     sample.call(leaseApi.addRentHouse, {
       ...place(building, { source: '1', ...fields }),
-      ...{ batchAddFlag: 1, layerFormList },
+      batchAddFlag: 1,
+      layerFormList,
     })
 
   const main = own(east, numbers(12, 10), {
@@ -86,7 +101,8 @@ export function fill(sample: Sample) {
   const theirs = owned.map(([owner, building, houseNoList, houseSize, use]): Made[] =>
     sample.call(leaseApi.addHouse, {
       ...place(building, { source: '2', tenantOwnerId: sample.id(owner), houseSize, ...use }),
-      ...{ batchAddFlag: 1, layerFormList: [{ layerNo: `${houseNoList[0].slice(0, -2)}楼`, houseNoList }] },
+      batchAddFlag: 1,
+      layerFormList: [{ layerNo: `${houseNoList[0].slice(0, -2)}楼`, houseNoList }],
     }),
   )
   sample.mark('room.owner', theirs[0]![2]!.id)

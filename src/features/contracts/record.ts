@@ -66,7 +66,9 @@ export interface PickedRoom {
 
 export function roomFields(rooms: readonly PickedRoom[]) {
   const housingFormList = rooms.map(({ id, houseNo, houseSize }) => ({
-    ...{ fkHousingId: id, id, fkHousingName: houseNo },
+    fkHousingId: id,
+    id,
+    fkHousingName: houseNo,
     fkHousingSize: houseSize as number,
   }))
   return { housingFormList, showHouseName: names(housingFormList), showHouseSize: size(housingFormList).toFixed(2) }

@@ -11,8 +11,17 @@ import { openApp } from '../../../tests/app'
 
 /** A record that every picker can show: all of them call it 东城. */
 const row = {
-  ...{ id: '7', name: '东城', houseName: '东城', companyName: '东城', objPersonName: '东城', fkAccountName: '东城' },
-  ...{ objPersonId: '7', fkCompanyId: '9', fkCompanyName: '恒居', type: 4, agreementStatus: 0 },
+  id: '7',
+  name: '东城',
+  houseName: '东城',
+  companyName: '东城',
+  objPersonName: '东城',
+  fkAccountName: '东城',
+  objPersonId: '7',
+  fkCompanyId: '9',
+  fkCompanyName: '恒居',
+  type: 4,
+  agreementStatus: 0,
 }
 const tree = [{ id: '1', name: '收入', child: [row] }]
 
@@ -247,8 +256,12 @@ test('who leaves hands over to a colleague, after a question', async () => {
   expect(app.screen()).toContain('确认将"林晓"的权限交接给"周敏"?')
   await app.tap('确定')
   expect(app.request(newfunctionApi.empdataToOtheremp)).toEqual({
-    ...{ fkEmpIdsource: '12', fkEmpNameSource: '林晓', fkEmpPhonesource: '13800138002' },
-    ...{ fkEmpIdTraget: '11', fkEmpNameTraget: '周敏', fkEmpPhoneTraget: '13800138001' },
+    fkEmpIdsource: '12',
+    fkEmpNameSource: '林晓',
+    fkEmpPhonesource: '13800138002',
+    fkEmpIdTraget: '11',
+    fkEmpNameTraget: '周敏',
+    fkEmpPhoneTraget: '13800138001',
   })
   expect([initData.mock.calls.length, app.path]).toEqual([1, 'pagesB/select/selectBank'])
 })

@@ -9,7 +9,10 @@ const chosen = () => document.querySelector('.kinds [aria-selected=true]')?.text
 const groups = {
   data: [
     {
-      ...{ groupOne: 2, groupOneDesc: '支出', groupOneTotalAmount: 1200.5, groupOneTotalCount: 150 },
+      groupOne: 2,
+      groupOneDesc: '支出',
+      groupOneTotalAmount: 1200.5,
+      groupOneTotalCount: 150,
       groupOneList: [
         {
           groupName: '',
@@ -46,10 +49,16 @@ test('pending payments are narrowed to a company, and lead to the page that hand
   await app.tap('恒居东城')
   expect(app.request(workApi.getListShowGroupByFlowInOut)).toEqual({
     ...first,
-    ...{ groupType: 3, fkCompanyId: '7', fkCompanyName: '恒居东城' },
+    groupType: 3,
+    fkCompanyId: '7',
+    fkCompanyName: '恒居东城',
   })
   await app.tap('装修流水付款')
   expect(top.value!.query).toEqual({
-    ...{ type: '2', fkCompanyId: '7', fkCompanyName: '恒居东城', optStatus: '2', cusTitle: '装修流水付款' },
+    type: '2',
+    fkCompanyId: '7',
+    fkCompanyName: '恒居东城',
+    optStatus: '2',
+    cusTitle: '装修流水付款',
   })
 })

@@ -53,10 +53,23 @@ test('a new lease goes from its form over its bills into the list', async () => 
 
   const lease = app.request(leaseApi.createAgreenPrevBill)
   expect(lease).toMatchObject({
-    ...{ fkCompanyName: company, fkCompanyContact: '林晓', fkTenantName: '上海青禾软件有限公司' },
-    ...{ showHouseName: '1001,1002', showHouseSize: '173.00', begDate: '2026-12-22', endDate: '2027-12-21' },
-    ...{ periodVal: 3, periodValName: '季度付', unitName: '月', periodUnit: '1', priceIssue: '6800', deposit: '0' },
-    ...{ commAmount: '500', configDelayDay: '7', dosTag: 0, callConfigValHour: '9' },
+    fkCompanyName: company,
+    fkCompanyContact: '林晓',
+    fkTenantName: '上海青禾软件有限公司',
+    showHouseName: '1001,1002',
+    showHouseSize: '173.00',
+    begDate: '2026-12-22',
+    endDate: '2027-12-21',
+    periodVal: 3,
+    periodValName: '季度付',
+    unitName: '月',
+    periodUnit: '1',
+    priceIssue: '6800',
+    deposit: '0',
+    commAmount: '500',
+    configDelayDay: '7',
+    dosTag: 0,
+    callConfigValHour: '9',
   })
   expect(app.screen()).toContain('暂无数据') // no deposit, no bill
   await app.tap('租金账单')
@@ -101,7 +114,10 @@ test('a draft is changed only after it has loaded, and saved only with its bills
 
 const room = { id: '7', houseNo: 'A-909', houseSize: 86.5, fkCompanyId: '3', fkCompanyName: '恒居东城', isSelect: 1 }
 const reservation = {
-  ...{ id: '5', company: { id: '3', name: '恒居东城', idno: '9131' }, fkTenantName: '许诺', phone: '13800138009' },
+  id: '5',
+  company: { id: '3', name: '恒居东城', idno: '9131' },
+  fkTenantName: '许诺',
+  phone: '13800138009',
   ...{
     moonRent: 4200,
     deposit: 1000,
@@ -152,8 +168,11 @@ test('the amount of a single bill of a draft is adjusted', async () => {
   await app.type('备注：', '老客户')
   await app.tap('确认调整')
   expect(app.request(leaseApi.updateRentAgreementBillAmount)).toEqual({
-    ...{ fkAgreementBillId: billFormList![0]!.id, billName: '押金账单', totalAmountAble: 6000 },
-    ...{ totalAmountReal: '5000', totalMemo: '老客户' },
+    fkAgreementBillId: billFormList![0]!.id,
+    billName: '押金账单',
+    totalAmountAble: 6000,
+    totalAmountReal: '5000',
+    totalMemo: '老客户',
   })
   expect(app.screen()).toMatch(/账单金额：￥6,000.00\s+确认金额：￥5,000.00[^]*调整备注：老客户/)
   expect(app.initData).toHaveBeenCalledOnce()

@@ -22,7 +22,10 @@ export interface VacantRoom extends PickedRoom {
   isSelect?: number
 }
 export const fromRoom = ({ fkCompanyId, fkCompanyName, fkTenantName, isSelect, ...room }: VacantRoom) => ({
-  ...{ fkCompanyId, fkCompanyName, fkTenantName, isSelect },
+  fkCompanyId,
+  fkCompanyName,
+  fkTenantName,
+  isSelect,
   ...roomFields([room]),
 })
 

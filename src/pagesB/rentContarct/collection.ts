@@ -33,7 +33,12 @@ export function newCollection(bill: Partial<LeaseBill>): Collection {
   const { totalAmountSurplus, deductionAmount } = bill
   const more = deductionAmount && totalAmountSurplus !== undefined && deductionAmount > totalAmountSurplus
   return {
-    ...{ payDate: getNowDate(), planAmount: '', commission: 0, payAmount: 0, payMethod: '0', memo: '' },
+    payDate: getNowDate(),
+    planAmount: '',
+    commission: 0,
+    payAmount: 0,
+    payMethod: '0',
+    memo: '',
     ...seen(bill),
     deductionAmount: more ? totalAmountSurplus : deductionAmount,
   }

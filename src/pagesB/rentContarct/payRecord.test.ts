@@ -36,8 +36,16 @@ test('a bill is collected in parts, never beyond what is open, and a part is wit
   await collect(app, '8000', '部分收款')
   await app.tap('确定')
   expect(app.request(leaseApi.saveRentAgreementBillPayNew)).toEqual({
-    ...{ fkAgreementBillId: bill.id, payDate: '2026-12-22', planAmount: '8000', commission: 0, payAmount: 8000 },
-    ...{ payStatus: '1', payMethod: '0', memo: '', totalAmountReal: 9000, totalAmountSurplus: 9000 },
+    fkAgreementBillId: bill.id,
+    payDate: '2026-12-22',
+    planAmount: '8000',
+    commission: 0,
+    payAmount: 8000,
+    payStatus: '1',
+    payMethod: '0',
+    memo: '',
+    totalAmountReal: 9000,
+    totalAmountSurplus: 9000,
   })
   expect([app.path, bill.initData.mock.calls.length]).toEqual(['pagesB/select/selectBank', 1])
 
