@@ -53,7 +53,6 @@ export default ts.config(
   {
     rules: {
       '@typescript-eslint/no-explicit-any': 'off', // records of the service are typed where it helps
-      '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'always' }], // others add to them
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',

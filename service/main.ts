@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { serve } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import dayjs from 'dayjs'
+import type { Context } from 'hono'
 import { createService, type Service } from './kernel/app'
 import { sampleImage } from './kernel/sample'
 
@@ -18,11 +19,10 @@ export interface ServerOptions {
 /** The service on a port of this machine, filled with sample data the first time. */
 export async function startServer({ port = 0, data, dist = 'dist' }: ServerOptions = {}) {
   const service = await open(data)
-  service.app.use('/assets/*', async (c, next) => {
-    await next()
-    c.header('cache-control', 'public, max-age=31536000, immutable')
-  })
-  service.app.use('*', serveStatic({ root: dist }))
+  // an asset's name changes with what it holds; everything else may be newer at every start of the app
+  const keep = (path: string) => (path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
+  const onFound = (_: string, c: Context) => void c.header('cache-control', keep(c.req.path))
+  service.app.use('*', serveStatic({ root: dist, onFound }))
   const server = await new Promise<Server>((resolve) => {
     const started = serve({ fetch: service.app.fetch, port, hostname: process.env.HOST ?? '127.0.0.1' }, () =>
       resolve(started as Server),

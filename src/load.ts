@@ -1,10 +1,47 @@
 import type { Component } from 'vue'
 import { pages } from './pages'
+import { ask } from './shell/dialog'
 
 const files = import.meta.glob<{ default: Component }>('./pages*/**/*.vue')
 
-/** A page's code, fetched when it is first opened; undefined where the page is not written yet. */
+/** A page's code, fetched when it is first opened; undefined for a page that has none. */
 export const load = (path: string) => files[`./${path}.vue`]
+
+/**
+ * The same for a page that the user opens. An app that was updated on its server meanwhile finds its own code there no
+ * more; the new one goes on where the user is, but what was typed would be lost.
+ */
+export function loadToShow(path: string) {
+  const file = load(path)
+  return (
+    file &&
+    (() =>
+      file().catch(async (error) => {
+        if (!(await isOutdated()) || !(await askOnce())) throw error
+        location.reload()
+        return new Promise<never>(() => {})
+      }))
+  )
+}
+
+/** The page that the server gives now starts another script than this one did. */
+async function isOutdated() {
+  const own = document.querySelector<HTMLScriptElement>('script[type=module][src]')
+  if (!own) return false
+  try {
+    const page = await fetch(location.pathname, { cache: 'no-store' })
+    return page.ok && !(await page.text()).includes(new URL(own.src).pathname)
+  } catch {
+    return false
+  }
+}
+
+let asked = false
+async function askOnce() {
+  if (asked) return false
+  asked = true
+  return ask('系统已更新，是否重新加载?')
+}
 
 /** Fetches the code of a whole package while the user looks at something else, one page after another. */
 export async function loadAhead(folder: string) {

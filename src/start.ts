@@ -1,7 +1,7 @@
 import { createApp } from 'vue'
 import { sendWith } from './api/endpoints'
 import App from './App.vue'
-import { load } from './load'
+import { loadToShow } from './load'
 import { entryPage, pages, tabs } from './pages'
 import { toast, toastSuccess } from './shell/feedback'
 import { startStack, type Setup } from './shell/stack'
@@ -17,7 +17,7 @@ import './theme.css'
 export function startApp(setup?: Partial<Setup>) {
   chooseServer()
   sendWith(request)
-  startStack({ pages, tabs, entry: entryPage, load, ...setup })
+  startStack({ pages, tabs, entry: entryPage, load: loadToShow, ...setup })
   const app = createApp(App)
   Object.assign(app.config.globalProperties, { $Toast: toast, $ToastSuccess: toastSuccess, $isLogin: isLogin })
   return app

@@ -1,21 +1,18 @@
 import { tmpdir } from 'node:os'
 import { loginApi } from '@/api/loginApi'
-import type { Endpoint } from '@/api/endpoints'
+import type { Answer, Endpoint } from '@/api/endpoints'
 import { createService } from '../service/kernel/app'
 import { sampleLogins, samplePassword } from '../service/kernel/sample'
-import { sampleImage } from './sample'
 import { address } from '../service/kernel/serve'
+import { sampleImage } from './sample'
+
+export type TestService = Awaited<ReturnType<typeof openService>>
 
 /** The service with its sample data, and somebody who is signed in and asks it. */
 export async function openService(as: keyof typeof sampleLogins = 'admin', today = '2026-12-22') {
   const service = await createService({ db: await sampleImage(today), files: tmpdir(), today })
-  const send = ({ method, path }: Endpoint<any>, body: object, token?: string) =>
-    service.answer(address({ method, path }), body, token) as {
-      code: number
-      msg: string
-      data: any
-      recordCount: number
-    }
+  const send = (endpoint: Endpoint<any>, body: object, token?: string) =>
+    service.answer(address(endpoint), body, token) as Required<Answer>
   const signIn = (as: keyof typeof sampleLogins) => {
     const { token } = send(loginApi.appLogin, { phone: sampleLogins[as].phone, passWord: samplePassword }).data
     return {

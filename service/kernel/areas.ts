@@ -1,16 +1,12 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
+import type { EnterpriseFunction } from '../../src/records/account'
 import type { Sample } from './sample'
 import type { Records, World } from './world'
 
 /** An entry of the menu: roles are given functions, and the functions' pages are how people get about. */
-export interface MenuRow {
-  typeName: string
-  name: string
-  icon: string
-  wxUrl: string
-}
+export type MenuRow = Pick<EnterpriseFunction, 'typeName' | 'name' | 'icon' | 'wxUrl'>
 
 export interface Area {
   name: string
@@ -38,12 +34,9 @@ async function load() {
     return existsSync(path) ? ((await import(/* @vite-ignore */ pathToFileURL(path).href)) as Record<string, any>) : {}
   }
   for (const name of readdirSync(folder).sort()) {
-    const [index, { menu }, sample] = [
-      await part(name, 'index.ts'),
-      await part(name, 'menu.ts'),
-      await part(name, 'sample.ts'),
-    ]
-    const { start, daily } = index
-    areas.push({ name, menu: menu ?? [], start, daily, fill: sample.fill, after: sample.after ?? [] })
+    const { start, daily } = await part(name, 'index.ts')
+    const { menu = [] } = await part(name, 'menu.ts')
+    const { fill, after = [] } = await part(name, 'sample.ts')
+    areas.push({ name, menu, start, daily, fill, after })
   }
 }

@@ -61,7 +61,8 @@ export class Files {
     const inside = normalize(`/${path}`)
     const type = types[extname(inside).toLowerCase()] ?? (inside.endsWith('.svg') ? 'image/svg+xml' : undefined)
     if (!type || inside.includes('\0')) return
-    for (const folder of inside.startsWith(`${sep}upload${sep}`) ? [this.folder, this.builtIn] : [this.builtIn]) {
+    const uploaded = inside.startsWith(`${sep}upload${sep}`)
+    for (const folder of uploaded ? [this.folder, this.builtIn] : [this.builtIn]) {
       const file = join(folder, inside)
       // an uploaded drawing could carry a script, so drawings come from the service alone
       if (existsSync(file) && !(folder === this.folder && type === 'image/svg+xml')) {

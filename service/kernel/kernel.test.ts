@@ -187,6 +187,11 @@ test('a code can be guessed only a few times', () => {
   root.store.transaction(() => sendCode(root, '13700000009', 'forget'))
   const use = (code: string) => root.store.transaction(() => useCode(root, '13700000009', 'forget', code))
   for (let i = 0; i < 20; i++) expect(() => use('000000')).toThrow()
+  const refused = () => {
+    sendCode(root, '13700000008', 'forget')
+    refuse('不行')
+  }
+  expect(() => root.store.transaction(refused)).toThrow('不行')
   expect(() => use('123456')).toThrow()
 })
 

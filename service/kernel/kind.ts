@@ -1,4 +1,4 @@
-import { refuse, type Records, type World } from './world'
+import { refuse, type World } from './world'
 import { reply } from './serve'
 import type { Doc } from './store'
 
@@ -32,24 +32,27 @@ export const given = (value: unknown) => value !== undefined && value !== null &
 export const searchText = (query: Doc | Record<string, any>): string =>
   String(['keyWord', 'keyWords', 'keyword', 'houseName', 'name'].map((key) => query[key]).find(given) ?? '').trim()
 
+/** The rows of the page that a query asks for; without a size that is all of them. */
+export function onPage<Row>(rows: readonly Row[], query: Record<string, any>): Row[] {
+  const size = Math.max(0, Number(query.pageSize)) || rows.length
+  const from = (Math.max(1, Number(query.pageNo) || 1) - 1) * size
+  return rows.slice(from, from + size)
+}
+
 /** One page of a selection, with the number of all that were found. */
-export function page<Row>(
+export const page = <Row>(
   rows: readonly Row[],
   query: Record<string, any>,
   show: (row: Row) => unknown = (row) => row,
-) {
-  const size = Math.max(0, Number(query.pageSize)) || rows.length
-  const from = (Math.max(1, Number(query.pageNo) || 1) - 1) * size
-  return reply(rows.slice(from, from + size).map(show), { recordCount: rows.length })
-}
+) => reply(onPage(rows, query).map(show), { recordCount: rows.length })
 
 /** Names follow their ids: `fkCompanyName` is the name that the record behind `fkCompanyId` has now. */
-function names(doc: Doc, w: Records) {
+function names(doc: Doc, w: World) {
   const named: Record<string, string> = {}
   for (const [key, id] of Object.entries(doc)) {
     const base = /^fk(\w+)Id$/.exec(key)?.[1]
     if (!base || !given(id)) continue
-    const other = w.find(id)?.doc ?? w.of('').find(id)?.doc
+    const other = w.find(id)?.doc ?? w.root.find(id)?.doc
     if (other?.name) named[`fk${base}Name`] = other.name
   }
   return named
@@ -67,26 +70,33 @@ export function select(name: string, query: Record<string, any>, w: World): Doc[
   const wanted = Object.entries(query).filter(
     ([key, value]) => given(value) && (key === 'status' || filters.includes(key) || /^fk\w+Id$/.test(key)),
   )
-  return w
+  const found = w
     .all(name)
     .filter((doc) => wanted.every(([key, value]) => String(doc[key] ?? '') === String(value)))
-    .filter((doc) => showAll || given(query.status) || String(doc.status) !== '0')
-    .filter((doc) => {
-      const shown = text ? show(name, doc, w) : doc
-      return !text || search.some((field) => String(shown[field] ?? '').includes(text))
-    })
+    .filter((doc) => showAll || given(query.status) || inUse(doc))
     .sort(newestFirst)
+  if (!text) return found
+  return found.filter((doc) => {
+    const shown = show(name, doc, w)
+    return search.some((field) => String(shown[field] ?? '').includes(text))
+  })
 }
 
-const newestFirst = (a: Doc, b: Doc) =>
-  a.createTime === b.createTime ? (a.id < b.id ? 1 : -1) : a.createTime < b.createTime ? 1 : -1
+/** Deleted records stay with `status` 0, since others may name them. */
+export const inUse = ({ status }: Record<string, unknown>) => String(status) !== '0'
+
+/** Ids tell the order within one second. */
+function newestFirst(a: Doc, b: Doc) {
+  if (a.createTime !== b.createTime) return a.createTime < b.createTime ? 1 : -1
+  return a.id < b.id ? 1 : -1
+}
 
 const idOf = (body: Record<string, any>) => body.id ?? body.reqId ?? body.retId
 
 function save(name: string, body: Record<string, any>, w: World, before?: Doc) {
   const fields = Object.fromEntries(Object.entries(body).filter(([key]) => !of(name).own?.includes(key)))
-  const removed = String(fields.status) === '0' && !of(name).showAll
-  if (before && removed && String(before.status) !== '0') checkUnused(name, before, w)
+  const removed = !inUse(fields) && !of(name).showAll
+  if (before && removed && inUse(before)) checkUnused(name, before, w)
   const fault = of(name).check?.({ ...before, ...fields } as Doc, w)
   if (fault) refuse(fault)
   return before ? w.put(name, before.id, fields) : w.add(name, { status: 1, ...fields })
@@ -110,6 +120,6 @@ function checkUnused(name: string, doc: Doc, w: World) {
   for (const [user, fields] of Object.entries(of(name).usedBy ?? {})) {
     const kinds = user === '*' ? w.store.kinds(w.team) : [user]
     const users = kinds.flatMap((kind) => [fields].flat().flatMap((field) => w.by(kind, field, doc.id)))
-    if (users.some(({ status }) => String(status) !== '0')) refuse('该记录已被使用，不能删除')
+    if (users.some(inUse)) refuse('该记录已被使用，不能删除')
   }
 }

@@ -1,7 +1,8 @@
 import { createHash, randomBytes, randomInt, scryptSync, timingSafeEqual } from 'node:crypto'
 import dayjs from 'dayjs'
+import { inUse } from './kind'
 import { refuse, World, type Records } from './world'
-import type { Doc } from './store'
+import type { Doc, Store } from './store'
 
 export function hashPassword(password: string) {
   const salt = randomBytes(16)
@@ -27,6 +28,9 @@ export const signOut = (root: Records, userId: string) => {
   for (const session of root.by('Session', 'userId', userId)) root.remove('Session', session.id)
 }
 
+/** the answer to a token that nobody has any more */
+export const expired = { code: 555, msg: '登录已失效，请重新登录' }
+
 export function worldOf(root: Records, token: string | undefined): World | undefined {
   const session = token && root.by('Session', 'digest', digest(token))[0]
   const user = session && root.get('User', session.userId)
@@ -34,7 +38,7 @@ export function worldOf(root: Records, token: string | undefined): World | undef
   // the team chosen last, or another one when the user is no longer in it
   for (const team of [user.fkEnterpriseId, ...root.by('Membership', 'fkUserId', user.id).map((entry) => entry.team)]) {
     const member = team && root.of(team).by('EnterpriseEmp', 'fkUserId', user.id)[0]
-    if (member && String(member.status) !== '0') return new World(root, user, member, team)
+    if (member && inUse(member)) return new World(root, user, member, team)
   }
   return new World(root, user, undefined)
 }
@@ -51,15 +55,16 @@ export function sendCode(root: Records, phone: string, purpose: string) {
   if (!process.env.VITEST) console.log(`验证码 ${code} → ${phone}`)
 }
 
-/** How often each code was tried. A refused request keeps nothing in the records, so they are counted here. */
-const guesses = new WeakMap<Doc, number>()
+/** How often each code was tried, by its id. A refused request keeps nothing in the records, so it is counted here. */
+const guesses = new WeakMap<Store, Map<string, number>>()
 
 export function useCode(root: Records, phone: string, purpose: string, code: unknown) {
   const sent = root.by('Code', 'phone', phone).find((doc) => doc.purpose === purpose)
   const fresh = sent && dayjs(root.now).diff(sent.createTime, 'minute') < 10
   if (!sent || !fresh) refuse('验证码错误或已过期')
-  const tried = (guesses.get(sent) ?? 0) + 1
-  guesses.set(sent, tried)
+  const counts = guesses.get(root.store) ?? new Map<string, number>()
+  const tried = (counts.get(sent.id) ?? 0) + 1
+  guesses.set(root.store, counts.set(sent.id, tried))
   if (tried > 5 || sent.code !== String(code ?? '').trim()) refuse('验证码错误或已过期')
   root.remove('Code', sent.id)
 }

@@ -3,14 +3,7 @@ import type { Files } from './files'
 import type { Doc, Store } from './store'
 
 /** A reason in Chinese that the user reads. Nothing of the request is kept. */
-export class Refusal extends Error {
-  constructor(
-    message: string,
-    readonly code = 500,
-  ) {
-    super(message)
-  }
-}
+export class Refusal extends Error {}
 export function refuse(reason: string): never {
   throw new Refusal(reason)
 }
@@ -26,10 +19,10 @@ export class Records {
 
   /** oldest first */
   all(kind: string): Doc[] {
-    return [...this.store.group(this.team, kind).values()]
+    return this.store.group(this.team, kind).all()
   }
   by(kind: string, field: string, value: unknown): Doc[] {
-    return this.store.by(this.team, kind, field, value)
+    return this.store.group(this.team, kind).by(field, value)
   }
   get(kind: string, id: unknown): Doc | undefined {
     return this.store.group(this.team, kind).get(String(id))
@@ -41,7 +34,8 @@ export class Records {
   /** A record of this team by its id alone. */
   find(id: unknown): { kind: string; doc: Doc } | undefined {
     const place = this.store.place(String(id))
-    return place?.team === this.team ? { kind: place.kind, doc: this.need(place.kind, id) } : undefined
+    const doc = place?.team === this.team ? this.get(place.kind, id) : undefined
+    return doc && { kind: place!.kind, doc }
   }
   add(kind: string, fields: object, id = this.store.nextId()): Doc {
     const doc = { ...fields, id, createTime: this.clock.now }

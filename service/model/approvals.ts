@@ -53,8 +53,10 @@ interface Note {
 
 /** Who decided what and when; whoever handed it in is told. All timelines and records of approvals are read from these. */
 export function note(w: World, entry: Note) {
-  const [field, id] = entry.paymentId ? (['paymentId', entry.paymentId] as const) : (['docId', entry.docId] as const)
-  const asker = w.by('Decision', field, id).findLast(({ status }) => status === 1)?.empId
+  const course = entry.paymentId
+    ? w.by('Decision', 'paymentId', entry.paymentId)
+    : w.by('Decision', 'docId', entry.docId)
+  const asker = course.findLast(({ status }) => status === 1)?.empId
   if (entry.status !== 1 && asker && asker !== w.member?.id) {
     const answer = `${w.member?.name}${entry.status === 3 ? '同意' : '驳回'}了您提交的${titleOf(w, entry.docId)}`
     notify(w, asker, { source: 1, header: '审批结果', message: entry.memo ? `${answer}：${entry.memo}` : answer })
@@ -84,7 +86,7 @@ export function submit(w: World, kind: string, id: unknown) {
   return w.put(kind, doc.id, { status: states.pending, levels, fkProcessLevel: levels.length, curAuditLevel: 1 })
 }
 
-export interface Decided {
+interface Decided {
   agree: boolean
   memo?: string
   amount?: number
@@ -108,25 +110,15 @@ export function decide(w: World, kind: string, id: unknown, { agree, memo, amoun
 
 /** The course of a document or payment so far, with the step that it waits for. */
 export function timeline(w: World, field: 'docId' | 'paymentId', id: string, waiting?: Level): AuditStep[] {
-  const names = waiting?.empIds.map((empId) => w.get('EnterpriseEmp', empId)?.name).filter(Boolean)
-  return [
-    ...w.by('Decision', field, id).map((entry) => ({
-      curAuditTime: entry.createTime,
-      curAuditStatus: entry.status === 4 ? 4 : 3,
-      curAuditEmpName: entry.empName,
-      curAuditMemo: entry.memo ?? '',
-      applicantTag: entry.status === 1 ? 1 : 0,
-    })),
-    ...(waiting
-      ? [
-          {
-            curAuditTime: '',
-            curAuditStatus: 2,
-            curAuditEmpName: names?.join('、') || '全体人员',
-            curAuditMemo: '',
-            applicantTag: 0,
-          },
-        ]
-      : []),
-  ]
+  const taken = w.by('Decision', field, id).map((entry) => ({
+    curAuditTime: entry.createTime,
+    curAuditStatus: entry.status === 4 ? 4 : 3,
+    curAuditEmpName: entry.empName,
+    curAuditMemo: entry.memo ?? '',
+    applicantTag: entry.status === 1 ? 1 : 0,
+  }))
+  if (!waiting) return taken
+  const names = waiting.empIds.map((empId) => w.get('EnterpriseEmp', empId)?.name).filter(Boolean)
+  const curAuditEmpName = names.join('、') || '全体人员'
+  return [...taken, { curAuditTime: '', curAuditStatus: 2, curAuditEmpName, curAuditMemo: '', applicantTag: 0 }]
 }

@@ -1,5 +1,5 @@
 import { billNames, type Side } from '../../src/records/billPlan'
-import type { ContractBill } from '../../src/records/contract'
+import { contractStates, type ContractBill } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { amounts, billOf } from './bills'
@@ -10,12 +10,12 @@ const words = {
 }
 
 /** A contract's bill with everything that is computed from its payments. */
-export function billRow(w: World, side: Side, contract: Doc, bill: Doc): ContractBill & { createTime: string } {
+export function billRow(w: World, side: Side, contract: Doc, bill: Doc): ContractBill {
   const { raised, open, paid, payStatus } = amounts(w, billOf(w, bill.id))
   const payments = ['billId', 'deductionBillId'].flatMap((field) => w.by('Payment', field, bill.id))
   const final = payStatus === 2 && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
-    ...(bill as unknown as ContractBill & { createTime: string }),
+    ...(bill as Doc & ContractBill),
     typeDesc: billNames[bill.type as keyof typeof billNames],
     periodValCount: bill.periodNum,
     payStatus: payStatus as ContractBill['payStatus'],
@@ -24,6 +24,7 @@ export function billRow(w: World, side: Side, contract: Doc, bill: Doc): Contrac
     auditAmount: paid,
     auditStatus: final ? 1 : 0,
     auditStatusDesc: words[side][final ? 'all' : raised ? 'some' : 'none'],
-    showBtnFlag: contract.status !== 1 && (payStatus === 0 || payStatus === 1) && bill.type !== 4 ? 1 : 0,
+    showBtnFlag:
+      contract.status !== contractStates.draft && (payStatus === 0 || payStatus === 1) && bill.type !== 4 ? 1 : 0,
   }
 }

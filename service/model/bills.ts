@@ -46,44 +46,49 @@ export function titleOf(w: World, id: unknown): string {
   return person ? `${name}（${person}）` : name
 }
 
-/** Whether a query asks for the bill, or for the money that moved on it. */
-export function asked({ companyId, direction, feeItemId, person, rooms }: Bill, query: Record<string, any>) {
+/** Tells the bills that a query asks for, also those behind money that has moved. */
+export function asked(query: Record<string, any>) {
+  const text = searchText(query)
   const is = (key: string, ...values: unknown[]) =>
     !given(query[key]) || values.map(String).includes(String(query[key]))
-  return (
+  return ({ companyId, direction, feeItemId, person, rooms }: Bill) =>
     is('fkCompanyId', companyId) &&
     is('inOutType', direction) &&
     is('fkFeeItemId', feeItemId) &&
     is('objPersonId', person.id) &&
     is('fkHousingId', ...rooms) &&
-    String(person.name ?? '').includes(searchText(query))
-  )
+    String(person.name ?? '').includes(text)
 }
 
-/** All bills that count, of all kinds, by their planned day. Every total of dues is a sum over a selection of these. */
-export function bills(w: World, query: Record<string, any> = {}): Bill[] {
+/** All bills that count, by their planned day. Every total of dues is a sum over a selection of these. */
+export function bills(w: World, query: Record<string, any> = {}, among: Iterable<string> = kinds.keys()): Bill[] {
   const days = period(w.today, query)
-  return [...kinds.keys()]
+  return [...among]
     .flatMap((kind) => w.all(kind).map((doc) => view(kind, doc, w)))
-    .filter((bill) => bill.counts && within(bill.due, days) && asked(bill, query))
+    .filter((bill) => bill.counts && within(bill.due, days))
+    .filter(asked(query))
 }
 
-const live = (payment: Doc) => payment.stage !== 'returned'
-const amountOf = (payments: Doc[], field: string) => sum(payments.map((payment) => payment[field]))
+const live = ({ stage }: Doc) => stage !== 'returned'
+const moved = ({ cashDate }: Doc) => Boolean(cashDate)
 
-/** What of a bill is under way and what has moved. A deduction counts on the bill that it pays and on the one it uses up. */
+/** A deduction counts on the bill that it pays and on the one that it uses up. */
+const total = (paying: Doc[], using: Doc[]) =>
+  sum([
+    ...paying.flatMap(({ planAmount, deductionAmount }) => [planAmount, deductionAmount]),
+    ...using.map(({ deductionAmount }) => deductionAmount),
+  ])
+
+/** What of a bill is under way and what has moved. */
 export function amounts(w: World, { doc, real }: Pick<Bill, 'doc' | 'real'>) {
-  const payments = w.by('Payment', 'billId', doc.id).filter(live)
-  const used = w.by('Payment', 'deductionBillId', doc.id).filter(live)
-  const total = (own: Doc[], others: Doc[]) =>
-    round(sum([amountOf(own, 'planAmount'), amountOf(own, 'deductionAmount'), amountOf(others, 'deductionAmount')]))
-  const moved = (payment: Doc) => Boolean(payment.cashDate)
-  const raised = total(payments, used)
+  const paying = w.by('Payment', 'billId', doc.id).filter(live)
+  const using = w.by('Payment', 'deductionBillId', doc.id).filter(live)
+  const raised = total(paying, using)
   const open = round(minus(real, raised))
   return {
     raised,
     open,
-    paid: total(payments.filter(moved), used.filter(moved)),
+    paid: total(paying.filter(moved), using.filter(moved)),
     /** -1 waived, 0 nothing raised, 1 a part, 2 nothing open */
     payStatus: doc.waived ? -1 : !raised ? 0 : open <= 0 ? 2 : 1,
   }

@@ -1,9 +1,9 @@
+import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type Records, type World } from '../kernel/world'
 
 /** Some records come with the service and belong to no team: subjects, room types, goods. Teams add their own to them. */
-export const withBuiltIn = (w: World, kind: string): Doc[] =>
-  [...w.root.all(kind), ...w.all(kind)].filter(({ status }) => String(status) !== '0')
+export const withBuiltIn = (w: World, kind: string): Doc[] => [...w.root.all(kind), ...w.all(kind)].filter(inUse)
 
 export const findBuiltIn = (w: World, kind: string, id: unknown): Doc | undefined =>
   w.get(kind, id) ?? w.root.get(kind, id)

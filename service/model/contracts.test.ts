@@ -1,35 +1,23 @@
 // @vitest-environment node
-import { tmpdir } from 'node:os'
 import { beforeEach, expect, test } from 'vitest'
-import type { Endpoint } from '../../src/api/endpoints'
 import { leaseApi } from '../../src/api/leaseApi'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
-import { loginApi } from '../../src/api/loginApi'
-import { createService, type Service } from '../kernel/app'
-import { sampleLogins, samplePassword } from '../kernel/sample'
-import { address } from '../kernel/serve'
+import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
-import type { World } from '../kernel/world'
-import { sampleImage } from '../../tests/sample'
 import { decide } from './approvals'
 import { amounts, billOf } from './bills'
 import { billsOf, discard, end, lock, save, sides, unlock } from './contracts'
 import { move, raise } from './payments'
 import { settle } from './settlements'
 
-let service: Service
-let w: World
-let ask: (endpoint: Endpoint<any>, body?: object) => any
-
+let service: TestService
+let w: TestService['w']
+let ask: TestService['ask']
+let does: TestService['does']
 beforeEach(async () => {
-  service = await createService({ db: await sampleImage('2026-12-22'), files: tmpdir(), today: '2026-12-22' })
-  const login = { phone: sampleLogins.admin.phone, passWord: samplePassword }
-  const { token } = (service.answer(address(loginApi.appLogin), login) as { data: { token: string } }).data
-  w = service.world(token)!
-  ask = (endpoint, body = {}) => (service.answer(address(endpoint), body, token) as { data: any }).data
+  service = await openService()
+  ;({ w, ask, does } = service)
 })
-/** as one request */
-const does = <T>(run: () => T) => service.root.store.transaction(run)
 const room = (lease: Doc) => w.get('RentHousing', lease.housingFormList[0].fkHousingId)!
 
 /** The form of a stored lease, as a page sends it back. */
@@ -37,7 +25,7 @@ const formOf = (id: string) => ask(leaseApi.detailRentAgreement, { reqId: id })
 const draftOf = (form: object) => does(() => save(w, 'lease', { ...form, id: '' }))
 
 test('a room is let once; leaving or deleting a draft frees it, and a reservation is open again', () => {
-  const form = formOf(service.sample('lease.draft'))
+  const form = formOf(service.id('lease.draft'))
   expect(() => draftOf(form)).toThrow('已在其他合约中')
   const [kept, ...left] = form.housingFormList
   does(() => save(w, 'lease', { ...form, housingFormList: [kept] }))
@@ -55,7 +43,7 @@ test('a room is let once; leaving or deleting a draft frees it, and a reservatio
 })
 
 test('what was returned on a bill goes with the bill', () => {
-  const { id } = does(() => lock(w, 'lease', service.sample('lease.draft')))
+  const { id } = does(() => lock(w, 'lease', service.id('lease.draft')))
   const payment = does(() => raise(w, billsOf(w, 'lease', id)[0]!.id, { planAmount: 1 }))
   expect(() => does(() => unlock(w, 'lease', id))).toThrow('已发起')
   does(() => move(w, 'book', [payment.id], { agree: false }))
@@ -69,7 +57,7 @@ test.each([
   ['lease', 'lease.main', ['500', 199.5], [''], 1, 699.5],
   ['owner', 'contract.main', [500], ['199.5'], 1, 300.5],
 ] as const)('the %s settles %s with %j in and %j out', (side, name, income, expense, direction, real) => {
-  const id = service.sample(name)
+  const id = service.id(name)
   const lines = (amounts: readonly (string | number)[]) => amounts.map((amount) => ({ id: '7', name: '押金', amount }))
   const form = { abortDate: '2026-12-22', inFeeItemList: lines(income), outFeeItemList: lines(expense) }
   const run = () => does(() => settle(w, side, id, form))
@@ -84,11 +72,11 @@ test.each([
 })
 
 test('a lease may charge for every day that a bill is late, until money is registered on the charge', () => {
-  const id = service.sample('lease.overdue')
-  const late = billOf(w, service.sample('bill.overdue'))
+  const id = service.id('lease.overdue')
+  const late = billOf(w, service.id('bill.overdue'))
   does(() => w.put('RentAgreement', id, { delayAmount: '10.5', configDelayDay: '2' }))
   const charge = (date: string) => {
-    service.clock.set(date)
+    w.clock.set(date)
     ask(leaseApi.detailRentAgreement, { reqId: id })
     return billsOf(w, 'lease', id).find(({ lateBillId }) => lateBillId === late.doc.id)
   }

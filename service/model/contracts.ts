@@ -1,14 +1,13 @@
 import type { Side } from '../../src/records/billPlan'
-import type { ContractRoom } from '../../src/records/contract'
+import { contractStates, roomNames, type ContractRoom } from '../../src/records/contract'
 import { addMonths } from '../../src/records/term'
-import { sum } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { states } from './approvals'
 import { amounts, billKind, billOf } from './bills'
 import { creditOf } from './payments'
-import { setRoomStatus } from './rooms'
+import { hasRoom, held, setRoomStatus } from './rooms'
 
 /** Leases and owner contracts are one machine; this is what the sides call things. */
 export const sides = {
@@ -22,9 +21,7 @@ const subjects: Record<Side, Record<number, string>> = {
   owner: { 1: '押金支出', 2: '业主租金', 3: '物业费支出' },
 }
 
-const draft = 1
-const locked = 2
-const ended = 3
+const { draft, locked, ended } = contractStates
 
 /** of a room, and of a reservation of rooms */
 const vacant = 0
@@ -56,28 +53,34 @@ const notTerms =
   /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|replaceOwnerTag|abort\w*|centum|finish|total|houseNames|curEmp\w*|fkDefEmp\w*)$/
 const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => !notTerms.test(key)))
 
-/** Whether another contract, draft or in force, holds a room. */
-const held = (w: World, side: Side, roomId: string, except: unknown[]) =>
-  w
-    .all(sides[side].kind)
-    .some(
-      (contract) =>
-        !except.includes(contract.id) &&
-        contract.status !== ended &&
-        contract.housingFormList.some((room: ContractRoom) => String(room.fkHousingId) === String(roomId)),
-    )
-
 /** Rooms are vacant again, unless a contract that follows holds them. */
 function release(w: World, side: Side, { id }: Doc, rooms: ContractRoom[], reason: string, status = vacant) {
   if (side === 'owner') return
   for (const { fkHousingId } of rooms)
-    if (!held(w, side, fkHousingId, [id])) setRoomStatus(w, fkHousingId, status, reason)
+    if (!held(w, sides[side].kind, fkHousingId, [id])) setRoomStatus(w, fkHousingId, status, reason)
 }
 
 /** With what was returned on it; nobody has to correct that any more. */
 function dropBill(w: World, side: Side, { id }: Doc) {
   for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
   w.remove(sides[side].bill, id)
+}
+
+/** What is stored of a planned bill; all else is computed from its payments. */
+function billFields({ type, billName, periodNum, billDate, payDateCreate, billMemo, ...amounts }: Record<string, any>) {
+  const totalAmountAble = Number(amounts.totalAmountAble) || 0
+  const totalAmountReal = Number(amounts.totalAmountReal ?? totalAmountAble) || 0
+  if (totalAmountAble < 0 || totalAmountReal < 0) refuse('账单金额不能小于0')
+  return {
+    type: Number(type),
+    billName,
+    billDate,
+    payDateCreate,
+    billMemo,
+    periodNum: Number(periodNum) || 0,
+    totalAmountAble,
+    totalAmountReal,
+  }
 }
 
 /** Stores a new contract, or the changed terms of a draft, together with the bills that the user has confirmed. */
@@ -94,7 +97,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const follows = [form.reletAgreementId, form.replaceAgreementId, form.reletContractId].filter(given)
   for (const room of rooms) {
     w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
-    if (held(w, side, room.fkHousingId, [before?.id, ...follows])) refuse(`房源${room.fkHousingName}已在其他合约中`)
+    if (held(w, kind, room.fkHousingId, [before?.id, ...follows])) refuse(`房源${room.fkHousingName}已在其他合约中`)
   }
   // only the first lease comes from the reservation that later ones still name
   const fkPredId = before ? before.fkPredId : follows.length ? '' : form.fkPredId
@@ -105,30 +108,14 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const name = form.name || `${form[`${person}Name`]}的合约`
   const fields = { ...terms(form), housingFormList: rooms, name, fkPredId }
   if (before) {
-    const kept = new Set(rooms.map((room) => String(room.fkHousingId)))
-    const left = before.housingFormList.filter((room: ContractRoom) => !kept.has(String(room.fkHousingId)))
+    const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(rooms, room.fkHousingId))
     release(w, side, before, left, '修改出租合约')
     for (const old of billsOf(w, side, before.id)) dropBill(w, side, old)
   }
   const contract = before
     ? w.put(kind, before.id, fields)
     : w.add(kind, { ...fields, status: draft, fkDefEmpId: w.member?.id, fkDefEmpName: w.member?.name })
-  for (const { type, billName, periodNum, billDate, payDateCreate, billMemo, ...amount } of planned) {
-    const able = Number(amount.totalAmountAble) || 0
-    const real = Number(amount.totalAmountReal ?? able) || 0
-    if (able < 0 || real < 0) refuse('账单金额不能小于0')
-    w.add(bill, {
-      contractId: contract.id,
-      type: Number(type),
-      billName,
-      billDate,
-      payDateCreate,
-      billMemo,
-      periodNum: Number(periodNum) || 0,
-      totalAmountAble: able,
-      totalAmountReal: real,
-    })
-  }
+  for (const one of planned) w.add(bill, { contractId: contract.id, ...billFields(one) })
   if (side === 'lease') for (const room of rooms) setRoomStatus(w, room.fkHousingId, 1, '签订出租合约')
   return contract
 }
@@ -195,6 +182,8 @@ export function end(w: World, side: Side, id: unknown, dates: Record<string, any
   return w.put(kind, contract.id, { ...changes, status: ended, ...(side === 'owner' && { adviceTag: 2 }) })
 }
 
+const { compare } = new Intl.Collator('zh')
+
 /** The contracts that a query asks for, those of one counterpart together. */
 export function contracts(w: World, side: Side, query: Record<string, any>): Doc[] {
   const { kind, person } = sides[side]
@@ -202,25 +191,15 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Doc
   const room = query.fkHousingId || query.homeId
   const soon = addMonths(w.today, Number(query.daysPre) || 0)
   const name = (contract: Doc) => String(contract[`${person}Name`] ?? '')
+  const is = (contract: Doc, key: string) => !given(query[key]) || String(contract[key]) === String(query[key])
   return w
     .all(kind)
-    .filter(
-      (contract) =>
-        (!given(query.status) || String(contract.status) === String(query.status)) &&
-        (String(query.conStatus) !== '1' || contract.endDate <= soon) &&
-        (!given(query.fkCompanyId) || String(contract.fkCompanyId) === String(query.fkCompanyId)) &&
-        (!given(room) ||
-          contract.housingFormList.some((one: ContractRoom) => String(one.fkHousingId) === String(room))) &&
-        (!text || `${name(contract)} ${houseNames(contract)} ${contract.name}`.includes(text)),
-    )
-    .sort((a, b) => name(a).localeCompare(name(b), 'zh') || (a.createTime < b.createTime ? 1 : -1))
+    .filter((contract) => is(contract, 'status') && is(contract, 'fkCompanyId'))
+    .filter(({ endDate }) => String(query.conStatus) !== '1' || endDate <= soon)
+    .filter(({ housingFormList }) => !given(room) || hasRoom(housingFormList, room))
+    .filter((contract) => `${name(contract)} ${roomNames(contract.housingFormList)} ${contract.name}`.includes(text))
+    .sort((a, b) => compare(name(a), name(b)) || (a.createTime < b.createTime ? 1 : -1))
 }
-
-export const houseNames = (contract: Doc) =>
-  (contract.housingFormList as ContractRoom[]).map((room) => room.fkHousingName).join(',')
-
-export const houseSize = (contract: Doc) =>
-  sum((contract.housingFormList as ContractRoom[]).map((room) => room.fkHousingSize))
 
 /** How many of a contract's bills are done with. */
 export function progress(w: World, side: Side, contract: Doc) {

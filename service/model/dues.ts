@@ -13,11 +13,13 @@ export function dues(w: World, direction: Bill['direction'], timeFlag: unknown):
   const end = dayjs(w.today).endOf('month').format('YYYY-MM-DD')
   const nextEnd = dayjs(w.today).add(1, 'month').endOf('month').format('YYYY-MM-DD')
   const next = String(timeFlag) === '5'
-  return bills(w)
-    .filter((bill) => bill.kind === kinds[direction] && bill.doc.type !== 4)
+  return bills(w, {}, [kinds[direction]])
+    .filter(({ doc }) => doc.type !== 4)
     .filter(({ due }) => (next ? due > end && due <= nextEnd : due <= end))
-    .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
-    .filter(({ open }) => open > 0)
+    .flatMap((bill) => {
+      const { open } = amounts(w, bill)
+      return open > 0 ? [{ ...bill, open }] : []
+    })
 }
 
 export const overdue = (w: World, { due }: Pick<Bill, 'due'>) => due < w.today

@@ -90,7 +90,7 @@ export function creditOf(w: World, settlementId: unknown, direction: Bill['direc
   return settlement.counts && settlement.direction !== direction ? Math.max(0, amounts(w, settlement).open) : 0
 }
 
-export interface Step {
+interface Step {
   agree: boolean
   memo?: string
   /** when money moves: the day, the account and the vouchers */
@@ -115,28 +115,34 @@ export function move(w: World, stage: Stage, ids: unknown[], step: Step): Doc[] 
   return [...new Set(found.flat())].map((payment) => moveOne(w, payment, step))
 }
 
-function moveOne(w: World, payment: Doc, { agree, memo, ...booking }: Step): Doc {
-  const { levels, level, stage } = payment as unknown as { levels: Level[]; level: number; stage: Stage }
+function moveOne(w: World, payment: Doc, step: Step): Doc {
+  const { levels, level, stage, planAmount } = payment
   if (stage !== 'held' && !mayDecide(w, levels[level])) refuse('您没有处理该单据的权限')
-  note(w, { docId: payment.billId, paymentId: payment.id, status: agree ? 3 : 4, memo, amount: payment.planAmount })
+  const status = step.agree ? 3 : 4
+  note(w, { docId: payment.billId, paymentId: payment.id, status, memo: step.memo, amount: planAmount })
   const put = (fields: object) => w.put('Payment', payment.id, fields)
-  if (!agree) {
-    // money that has moved goes back to where it is booked; all else frees the amount on its bill
-    if (stage !== 'review') {
-      const returned = put({ stage: 'returned' })
-      askAgain(w, returned)
-      return returned
-    }
-    const booked = levels.findIndex((step) => step.flowFlag)
-    return put({ stage: 'book', level: booked, cashDate: '', fkAccountId: '' })
+  if (step.agree) return put(onward(w, payment, step))
+  // money that has moved goes back to where it is booked; all else frees the amount on its bill
+  if (stage === 'review') {
+    const booking = levels.findIndex(({ flowFlag }: Level) => flowFlag)
+    return put({ stage: 'book', level: booking, cashDate: '', fkAccountId: '' })
   }
+  const returned = put({ stage: 'returned' })
+  askAgain(w, returned)
+  return returned
+}
+
+/** What changes on a payment that somebody agreed to. */
+function onward(w: World, payment: Doc, { cashDate, fkAccountId, picPaths }: Step) {
+  const { levels, level, stage } = payment
   // lines of a sheet are always audited, even where the process knows no audit
-  if (stage === 'held') return put({ stage: 'audit', level: 0 })
-  const next = stage === 'audit' && stageAt(levels, level) === 'book' ? level : level + 1
-  if (stage !== 'book') return put({ stage: stageAt(levels, next), level: next })
-  if (!booking.cashDate) refuse('请选择日期')
-  if (payment.payAmount > 0 && !w.get('RentAccount', booking.fkAccountId)) refuse('请选择账户')
-  return put({ ...booking, picPaths: booking.picPaths || payment.picPaths, stage: stageAt(levels, next), level: next })
+  if (stage === 'held') return { stage: 'audit', level: 0 }
+  const reached = stage === 'audit' && stageAt(levels, level) === 'book' ? level : level + 1
+  const place = { stage: stageAt(levels, reached), level: reached }
+  if (stage !== 'book') return place
+  if (!cashDate) refuse('请选择日期')
+  if (payment.payAmount > 0 && !w.get('RentAccount', fkAccountId)) refuse('请选择账户')
+  return { ...place, cashDate, fkAccountId, picPaths: picPaths || payment.picPaths }
 }
 
 /** A bill that was approved before it was paid is a matter of its approval again; on a sheet only the line drops out. */
@@ -180,8 +186,9 @@ export function withdraw(w: World, kind: string, id: unknown) {
 /** Money that has moved, by its day. Reports of money are sums over these; what a settlement has covered moves none. */
 export function flows(w: World, query: Record<string, any> = {}): Doc[] {
   const days = period(w.today, query)
+  const wanted = asked(query)
   return w
     .all('Payment')
     .filter(({ cashDate, planAmount }) => cashDate && planAmount && within(cashDate, days))
-    .filter(({ billId }) => asked(billOf(w, billId), query))
+    .filter(({ billId }) => wanted(billOf(w, billId)))
 }

@@ -1,16 +1,10 @@
 // @vitest-environment node
-import { tmpdir } from 'node:os'
 import { expect, test } from 'vitest'
 import { appApi } from '../../src/api/appApi'
-import type { Endpoint } from '../../src/api/endpoints'
-import { loginApi } from '../../src/api/loginApi'
 import { mobileApi } from '../../src/api/mobileApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { workApi } from '../../src/api/workApi'
-import { createService } from '../kernel/app'
-import { sampleImage } from '../../tests/sample'
-import { sampleLogins, samplePassword } from '../kernel/sample'
-import { address } from '../kernel/serve'
+import { openService } from '../../tests/service'
 import { decide, document, submit } from './approvals'
 import { billKind } from './bills'
 import { move, raise } from './payments'
@@ -29,15 +23,11 @@ document('PendingBill', { process: () => 101 })
 queue({ step: 'audit', name: '收入审核', link: '/pagesD/list?type=1', rows: documentsOf('PendingBill') })
 queue({ step: 'book', name: '收款', link: '/pagesD/receive', rows: paymentsOf('PendingBill', 'book') })
 
-/** as the administrator, in a team where nothing waits yet */
+/** the administrator in a team where nothing waits yet */
 async function open() {
-  const service = await createService({ db: await sampleImage(today), files: tmpdir(), today })
-  const login = { phone: sampleLogins.admin.phone, passWord: samplePassword }
-  const { token } = (service.answer(address(loginApi.appLogin), login) as { data: { token: string } }).data
-  const ask = (endpoint: Endpoint<any>, body: object = {}) =>
-    (service.answer(address(endpoint), body, token) as { data: any }).data
-  ask(mobileApi.changeEnterprise, { id: service.sample('team.second') })
-  return { ask, does: <T>(run: () => T) => service.root.store.transaction(run), w: service.world(token)! }
+  const service = await openService()
+  service.ask(mobileApi.changeEnterprise, { id: service.id('team.second') })
+  return { ...service, ...service.signIn('admin') }
 }
 
 test('what waits stands in every list and count alike, and is gone from all of them once it is done', async () => {

@@ -1,4 +1,5 @@
 import type { WorkGroup, WorkRow } from '../../src/records/work'
+import { groupBy } from '../../src/utils/groupBy'
 import { round, sum } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -65,12 +66,10 @@ export const settlementsOf = (kind: string) => (w: World) =>
   w
     .by(kind, 'status', states.agreed)
     .map((doc) => billOf(w, doc.id))
-    .filter(({ direction }) =>
-      mayDecide(
-        w,
-        levelsOf(w, moneyProcess(direction)).find(({ flowFlag }) => flowFlag),
-      ),
-    )
+    .filter(({ direction }) => {
+      const booking = levelsOf(w, moneyProcess(direction)).find(({ flowFlag }) => flowFlag)
+      return mayDecide(w, booking)
+    })
     .map((bill) => waiting(w, bill, amounts(w, bill).open))
     .filter(({ amount }) => amount > 0)
 
@@ -107,16 +106,11 @@ const linkOf = ({ link }: Queue, narrowed: Record<string, unknown> = {}) =>
       link + (link.includes('?') ? '' : '?'),
     )
 
-const gather = <Row>(rows: Row[], key: (row: Row) => unknown) => {
-  const groups = new Map<string, Row[]>()
-  for (const row of rows) groups.set(String(key(row)), [...(groups.get(String(key(row))) ?? []), row])
-  return [...groups.values()]
-}
 const total = (works: Work[]) => round(sum(works.map((work) => work.amount)))
 
 /** One line for each queue in which something waits. */
 export const byQueue = (works: Work[]) =>
-  gather(works, ({ queue }) => queues.indexOf(queue)).map((some) => ({
+  groupBy(works, ({ queue }) => queue).map((some) => ({
     itemName: some[0]!.queue.name,
     staticCount: some.length,
     linkUrl: linkOf(some[0]!.queue),
@@ -149,6 +143,6 @@ export function summedUp(w: World, works: Work[], groupType: unknown): WorkGroup
       groupOneDesc: some[0]!.direction === 1 ? '收入' : '支出',
       groupOneTotalAmount: total(some),
       groupOneTotalCount: some.length,
-      groupOneList: gather(some, (work) => [queues.indexOf(work.queue), by(work).id]).map(row),
+      groupOneList: groupBy(some, (work) => `${work.queue.link} ${by(work).id}`).map(row),
     }))
 }

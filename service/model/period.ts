@@ -28,8 +28,9 @@ export function period(today: string, query: Record<string, any>): Days | undefi
   if (chosen) return chosen
   const keys = ['staticDateStr', 'billYearMonth', 'yearMonthVal', 'yearMonth', 'staticParam', 'billYear']
   const text = String(keys.map((key) => query[key]).find(given) ?? '')
+  if (!text) return undefined
   if (text.length > 7) return [text, text]
-  return text ? around(text.length > 4 ? `${text}-01` : `${text}-01-01`, text.length > 4 ? 1 : 12) : undefined
+  return text.length > 4 ? around(`${text}-01`, 1) : around(`${text}-01-01`, 12)
 }
 
 export const within = (date: string, days: Days | undefined) => !days || (date >= days[0] && date <= days[1])

@@ -1,4 +1,5 @@
-import Big from 'big.js'
+import { sum } from '../../src/utils/money'
+import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
 
@@ -9,6 +10,6 @@ const statuses: Record<string, number[]> = { 10: [0, 3, 4], 20: [2], 30: [0, 1, 
 export const roomsBehind = (w: Records, staticType: number): Doc[] =>
   w
     .by('RentHousing', 'type', 2)
-    .filter((room) => room.status !== 0 && statuses[staticType]!.includes(Number(room.agreementStatus ?? 0)))
+    .filter((room) => inUse(room) && statuses[staticType]!.includes(Number(room.agreementStatus ?? 0)))
 
-export const area = (rooms: Doc[]) => rooms.reduce((sum, room) => sum.plus(room.houseSize || 0), Big(0))
+export const area = (rooms: Doc[]) => sum(rooms.map((room) => room.houseSize))

@@ -1,5 +1,6 @@
+import { contractStates, type ContractRoom } from '../../src/records/contract'
 import { minus, sum } from '../../src/utils/money'
-import { given, searchText } from '../kernel/kind'
+import { given, inUse, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
 import { writeLog } from './log'
@@ -28,7 +29,7 @@ export const areaLeft = (w: Records, { id, houseSize }: Doc) =>
     sum(
       w
         .by('RentHousing', 'type', 2)
-        .filter(({ status }) => status !== 0)
+        .filter(inUse)
         .flatMap((room) => (room.sizesFormList as Share[] | undefined) ?? [])
         .filter((share) => share.ownerHousingId === id)
         .map((share) => share.tenantSize),
@@ -50,7 +51,7 @@ const offers: Record<string, Offer> = {
     forLetting,
     (room, _, { fkCompanyId }) => !given(fkCompanyId) || [vacant, reserved].includes(room.agreementStatus),
   ],
-  2: [owned, (room, w) => !contracted(w, room)],
+  2: [owned, (room, w) => !held(w, 'RentContract', room.id)],
   4: [owned, (room, w) => areaLeft(w, room) > 0],
   5: [forLetting, (room) => room.agreementStatus !== rented],
   6: [forLetting, anyRoom],
@@ -58,14 +59,20 @@ const offers: Record<string, Offer> = {
   8: [owned, anyRoom],
 }
 
-const ended = 3
-const contracted = (w: Records, { id }: Doc) =>
+/** Whether a contract, draft or in force, holds a room. */
+export const held = (
+  w: Records,
+  kind: 'RentAgreement' | 'RentContract',
+  roomId: unknown,
+  except: readonly unknown[] = [],
+) =>
   w
-    .all('RentContract')
-    .some(
-      ({ status, housingFormList }) =>
-        status !== ended && housingFormList.some(({ fkHousingId }: { fkHousingId: string }) => fkHousingId === id),
-    )
+    .all(kind)
+    .filter(({ id, status }) => status !== contractStates.ended && !except.includes(id))
+    .some(({ housingFormList }) => hasRoom(housingFormList, roomId))
+
+export const hasRoom = (rooms: readonly ContractRoom[], roomId: unknown) =>
+  rooms.some(({ fkHousingId }) => String(fkHousingId) === String(roomId))
 
 const { compare } = new Intl.Collator('zh', { numeric: true })
 
@@ -78,9 +85,7 @@ export function rooms(w: World, query: Record<string, any>): Doc[] {
     .by('RentHousing', 'type', type)
     .filter(
       (room) =>
-        room.status !== 0 &&
-        wanted.every((key) => String(room[key] ?? '') === String(query[key])) &&
-        offered(room, w, query),
+        inUse(room) && wanted.every((key) => String(room[key] ?? '') === String(query[key])) && offered(room, w, query),
     )
     .map((room) => ({ room, name: roomName(w, room) }))
     .filter(({ name }) => name.includes(text))

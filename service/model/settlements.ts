@@ -1,5 +1,6 @@
 import { minus, round, sum, type Amount } from '../../src/utils/money'
 import type { Side } from '../../src/records/billPlan'
+import { contractStates } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
@@ -61,7 +62,7 @@ function balance({ abortDate, inFeeItemList, outFeeItemList, memo, ...form }: Fo
 export function settle(w: World, side: Side, contractId: unknown, form: Form): Doc {
   const { kind, bill } = sides[side]
   const contract = w.need(kind, contractId)
-  if (contract.status !== 3) refuse('合约未终止，不能结算')
+  if (contract.status !== contractStates.ended) refuse('合约未终止，不能结算')
   if (billsOf(w, side, contract.id).some(({ type }) => type === 4)) refuse('合约已结算，请勿重复操作')
   const fields = { contractId: contract.id, type: 4, billName: '结算账单', periodNum: 0, status: states.draft }
   const { id } = w.add(bill, { ...balance(form), ...fields })

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import type { Answer } from '@/api/endpoints'
+import { succeeded } from '@/utils/succeeded'
 
 /** How long what is shown may stay while it is asked for anew, in ms. A quick answer takes its place without a flash. */
 const patience = 400
@@ -19,10 +20,8 @@ export function useLoad<Data>(load: () => Promise<Answer<Data>>, initial: Data) 
     const turn = ++newest
     state.value = 'busy'
     try {
-      const answer = await load()
-      if (turn === newest && Number(answer.code) === 200) return (data.value = answer.data ?? initial)
-    } catch (error) {
-      if (typeof error !== 'string') throw error // a text has been shown to the user
+      const answer = await succeeded(load())
+      if (answer && turn === newest) return (data.value = answer.data ?? initial)
     } finally {
       if (turn === newest) state.value = 'ended'
     }

@@ -10,6 +10,8 @@ export interface PagedList<Row, Query extends object = Record<string, any>> {
   noMore: Ref<boolean>
   /** the first page has been answered, or has failed */
   loaded: Ref<boolean>
+  /** the newest question came to nothing: no rows do not mean that there are none */
+  failed: Ref<boolean>
   /** the page on its way, 0 for none */
   fetching: Ref<number>
   query: Query
@@ -30,6 +32,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
   const rows = shallowRef<Row[]>([])
   const total = ref(0)
   const loaded = ref(false)
+  const failed = ref(false)
   const fetching = ref(0)
   const finished = ref(false)
   let newest = 0
@@ -40,6 +43,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     try {
       const answer = await load({ ...asked, pageNo })
       if (turn !== newest) return
+      failed.value = false
       const page = Array.isArray(answer?.data) ? answer.data : []
       rows.value = pageNo === 1 ? page : append(rows.value, page)
       total.value = Number(answer?.recordCount || rows.value.length)
@@ -47,6 +51,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
       // a full last page cannot be told from one in the middle: the next one then comes back empty
       finished.value = pageNo * asked.pageSize > total.value
     } catch (error) {
+      if (turn === newest) failed.value = true
       if (typeof error !== 'string') throw error // a text has been shown to the user
     } finally {
       if (turn === newest) {
@@ -60,6 +65,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     rows,
     total,
     loaded,
+    failed,
     fetching,
     query: asked as unknown as Query,
     noMore: computed(() => rows.value.length > 0 && (end === 'always' || (end === 'auto' && finished.value))),

@@ -3,6 +3,7 @@ import type { Answer } from '@/api/endpoints'
 import { usePage } from '@/shell/page'
 import { parseRecord } from '@/utils/parse'
 import { useSubmit, type Submission } from './useSubmit'
+import { useTyped } from './useTyped'
 
 /**
  * The form of one record: of the one that the page was opened with, else of a new one, which is called what the user
@@ -12,6 +13,8 @@ export function useRecordForm<T extends { id?: string }>(fresh = {} as T, editTi
   const { query, back, setTitle } = usePage()
   const submit = useSubmit()
   const form = reactive(parseRecord<T>(query.str) ?? { ...fresh, ...(query.keyword && { name: query.keyword }) }) as T
+  const typed = useTyped(() => form)
+  Object.assign(form, typed)
   if (form.id && editTitle) setTitle(editTitle)
 
   return {

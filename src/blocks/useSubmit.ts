@@ -1,6 +1,7 @@
 import type { Answer } from '@/api/endpoints'
 import { ask, type Question } from '@/shell/dialog'
 import { loading, toast, toastSuccess } from '@/shell/feedback'
+import { succeeded } from '@/utils/succeeded'
 
 export interface Submission<A extends Answer> {
   /** what is wrong with the form, in order; the first text is shown and nothing is sent */
@@ -28,13 +29,11 @@ export function useSubmit() {
     busy = true
     try {
       if (form.ask && !(await ask(form.ask))) return
-      const answer = await loading(form.loading ?? '提交中', form.send())
-      if (Number(answer.code) !== 200) return
+      const answer = await succeeded(loading(form.loading ?? '提交中', form.send()))
+      if (!answer) return
       if (form.toast !== '') toastSuccess(form.toast ?? '操作成功')
       await new Promise((resolve) => setTimeout(resolve, form.pause ?? 500))
       return answer
-    } catch (error) {
-      if (typeof error !== 'string') throw error // a text has been shown to the user
     } finally {
       busy = false
     }

@@ -9,6 +9,7 @@ import CusRadio from './cusRadio/cusRadio.vue'
 import CusSelectData from './cusSelectData/cusSelectData.vue'
 import InputRow from './inputRow/inputRow.vue'
 import LayerList from './layerList/layerList.vue'
+import NumberInput from './numberInput/numberInput.vue'
 import SearchBox from './searchBox/searchBox.vue'
 
 test('clearing a search searches at once, typing does not', async () => {
@@ -51,6 +52,16 @@ test('a field takes no more than it may, and leaves alone what is stored', async
   await row.setProps({ modelValue: '恒居东城' })
   await row.get('input').setValue('恒居东城分公司')
   expect(row.emitted('update:modelValue')).toEqual([['恒居东城分公']])
+})
+
+test.each([
+  ['1,200.50', '1200.50'],
+  ['￥１，２００。５', '1200.5'],
+  ['-3元', '-3'],
+])('a number typed as %s is %s', async (typed, value) => {
+  const input = mount(NumberInput<string>, { props: { modelValue: '' } })
+  await input.get('input').setValue(typed)
+  expect([input.emitted('update:modelValue'), input.element.value]).toEqual([[[value]], value])
 })
 
 test('clearing a choice does not open the selection', async () => {

@@ -3,6 +3,13 @@ import { payDay, planBills, type Side, type Terms } from './billPlan'
 import { addMonths, termEnd } from './term'
 
 const months = (periodVal: number | string) => ({ periodVal, periodUnit: '1' })
+const rising = {
+  begDate: '2025-01-01',
+  endDate: '2027-12-31',
+  ...months(12),
+  priceIssue: '3000',
+  increaseConfigPercentage: '5',
+}
 const rents = (side: Side, terms: Terms) =>
   planBills(side, terms, 0)
     .filter((bill) => bill.type === 2)
@@ -15,32 +22,8 @@ test.each<[string, Side, Terms, number[]]>([
     { begDate: '2025-01-01', endDate: '2025-12-31', ...months(1), priceIssue: 3000, freeMonthNum: '45' },
     [0, 1500, ...Array<number>(10).fill(3000)],
   ],
-  [
-    'the rent rises every year',
-    'lease',
-    {
-      begDate: '2025-01-01',
-      endDate: '2027-12-31',
-      ...months(12),
-      priceIssue: '3000',
-      increaseConfigPercentage: '5',
-      increaseIntervalYearNum: '1',
-    },
-    [36000, 37800, 39690],
-  ],
-  [
-    'the rent rises once',
-    'lease',
-    {
-      begDate: '2025-01-01',
-      endDate: '2027-12-31',
-      ...months(12),
-      priceIssue: '3000',
-      increaseConfigPercentage: '5',
-      increaseIntervalYearNum: '0',
-    },
-    [36000, 37800, 37800],
-  ],
+  ['the rent rises every year', 'lease', { ...rising, increaseIntervalYearNum: '1' }, [36000, 37800, 39690]],
+  ['the rent rises once', 'lease', { ...rising, increaseIntervalYearNum: '0' }, [36000, 37800, 37800]],
   [
     'a rise within a period counts from its month on',
     'lease',

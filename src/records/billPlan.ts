@@ -49,6 +49,9 @@ export const billNames = {
   7: '逾期账单',
 } as const
 
+/** The kind under which a bill is shown: one-off fees stand among the other bills. */
+export const shownKind = ({ type }: { type: number }) => (Number(type) === 6 ? 5 : Number(type))
+
 export interface PlannedBill {
   type: keyof typeof billNames
   billName: string
@@ -76,7 +79,7 @@ const number = (value: Amount) => decimal(value).toNumber()
  * The term is cut into slices of a month, or of a day for daily cycles, always counted from the start so that no month
  * drifts. A bill is some slices. Free days are eaten from the front; increases come with a new year of the contract.
  */
-export function periods(side: Side, terms: Terms): Period[] {
+function periods(side: Side, terms: Terms): Period[] {
   const size = Math.abs(Math.trunc(number(terms.periodVal))) // 0: the whole term is one bill
   const daily = number(terms.periodUnit) === 2
   const step = daily ? addDays : addMonths

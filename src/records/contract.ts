@@ -1,5 +1,6 @@
-import type { Amount } from '@/utils/money'
-import type { PlannedBill, Side, Terms } from './billPlan'
+import { sum, type Amount } from '@/utils/money'
+import type { PlannedBill, Terms } from './billPlan'
+import type { RentCompany } from './company'
 
 /** A room as a contract names it. */
 export interface ContractRoom {
@@ -8,6 +9,22 @@ export interface ContractRoom {
   fkHousingName: string
   fkHousingSize: number | string
 }
+export const roomNames = (rooms: readonly ContractRoom[]) => rooms.map((room) => room.fkHousingName).join(',')
+export const roomSize = (rooms: readonly ContractRoom[]) => sum(rooms.map((room) => room.fkHousingSize))
+
+/** What a contract keeps of the company, as it is on the day of signing. */
+export const companyFields = (company: Partial<RentCompany>) => ({
+  fkCompanyId: company.id,
+  fkCompanyName: company.name,
+  fkCompanyCode: company.idno,
+  fkCompanyContact: company.contact,
+  fkCompanyTel: company.tel,
+  fkCompanyAddress: company.address,
+  fkCompanyAccountName: company.accountName,
+  fkCompanyBankName: company.bankName,
+  fkCompanyBankNo: company.bankNo,
+  fkCompanyInvoiceEmail: company.invoiceEmail,
+})
 
 /** A bill of a contract. Owner contracts have the same amounts under the same names. */
 export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
@@ -29,10 +46,13 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   showBtnFlag: number
 }
 
+/** A draft's bills can still change; once it is locked they are collected or paid. */
+export const contractStates = { draft: 1, locked: 2, ended: 3 } as const
+
 /** What both kinds of contracts share. Forms carry it from page to page and send it whole. */
 export interface Contract extends Terms {
   id?: string
-  /** 1 draft, 2 locked and in force, 3 ended */
+  /** one of `contractStates` */
   status?: number
   signDate: string
   fkCompanyId?: string
@@ -86,6 +106,7 @@ export interface ContractRow {
   houseNames: string
   priceIssue: number | string
   periodVal: number | string | null
+  periodUnit?: number | string | null
   begDate: string
   endDate: string
   signDate: string
@@ -99,5 +120,3 @@ export interface ContractRow {
   replaceAgreementId?: string
   reletContractId?: string
 }
-
-export type { Side }

@@ -12,7 +12,7 @@ interface Entry {
 }
 
 let at = 0
-let travelling: ReturnType<typeof setTimeout> | undefined
+let travelling: ReturnType<typeof setInterval> | undefined
 
 /** from the bottom: for each entry that the history should have, the pages that are open there */
 function levels() {
@@ -45,19 +45,28 @@ function follow() {
   while (at < wanted.length - 1) write('pushState', ++at, wanted[at]!)
 }
 
-/** A web page within a page has left entries of its own. Passing one of those tells nobody, so the rest is gone anew. */
+/**
+ * A web page within a page has left entries of its own. Passing one of those tells nobody, so after a while of silence
+ * the rest is gone anew. A phone that is busy may be late: it is silent only when it has time for several ticks.
+ */
 function travel(steps: number) {
-  travelling = setTimeout(() => {
-    travelling = undefined
+  let ticks = 0
+  travelling = setInterval(() => {
+    if (++ticks < 4) return
+    arrive()
     follow()
-  }, 300)
+  }, 100)
   history.go(steps)
+}
+
+function arrive() {
+  clearInterval(travelling)
+  travelling = undefined
 }
 
 function travelled(entry: Entry | null) {
   const own = travelling
-  clearTimeout(own)
-  travelling = undefined
+  arrive()
   if (!entry?.pages) {
     at++ // an address typed by hand makes an entry of its own
     start()
@@ -66,11 +75,10 @@ function travelled(entry: Entry | null) {
     at = entry.depth
     if (!own) {
       for (let depth = from; depth > at; depth--) backKey()
-      const above = entry.pages.slice(stack.length)
       // what once stood above other pages, as those of another login, does not come back
-      if (stack.every(({ info }, index) => info.path === (entry.pages[index]?.path ?? info.path))) {
-        for (const { path, query } of above) open(top.value, path, query)
-      }
+      const fits = stack.every(({ info }, index) => info.path === (entry.pages[index]?.path ?? info.path))
+      const above = fits ? entry.pages.slice(stack.length) : []
+      for (const { path, query } of above) open(top.value, path, query)
     }
   }
   follow()

@@ -1,10 +1,11 @@
-/** Rows that agree in a field, in the order in which each group first occurs. */
-export function groupBy<Row extends object>(rows: readonly Row[], field: keyof Row): Row[][] {
+/** Rows with the same key together, in the order in which each key first occurs. */
+export function groupBy<Row>(rows: readonly Row[], key: (row: Row) => unknown): Row[][] {
   const groups = new Map<unknown, Row[]>()
   for (const row of rows) {
-    const group = groups.get(row[field])
+    const name = key(row)
+    const group = groups.get(name)
     if (group) group.push(row)
-    else groups.set(row[field], [row])
+    else groups.set(name, [row])
   }
   return [...groups.values()]
 }

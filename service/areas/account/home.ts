@@ -2,44 +2,40 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { RoomFigures } from '../../../src/records/home'
+import { decimal, showAmount } from '../../../src/utils/money'
 import { page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { functionsOf } from '../../model/people'
 import { area, roomsBehind } from '../../model/roomFigures'
 
-serve(newfunctionApi, {
-  getRentHousingStatic(_, w): RoomFigures {
-    const [one, two, three, four] = [30, 10, 20, 40].map((staticType) => roomsBehind(w, staticType))
-    const link = (title: string, staticType: number) =>
-      `/pagesB/pannel/house/index?title=${title}&staticType=${staticType}`
-    return {
-      oneNumVal: one!.length,
-      oneSizeVal: size(one!),
-      oneNumUrl: link('总房源', 30),
-      twoNumVal: two!.length,
-      twoSizeVal: size(two!),
-      twoNumUrl: link('可租房源', 10),
-      threeNumVal: three!.length,
-      threeSizeVal: size(three!),
-      threeNumUrl: link('预定房源', 20),
-      fourNumVal: four!.length,
-      fourSizeVal: size(four!),
-      fourNumUrl: link('已租房源', 40),
-    }
-  },
-})
+/** The name of each figure in the answer, and of the list behind it. */
+const figures = [
+  ['one', '总房源', 30],
+  ['two', '可租房源', 10],
+  ['three', '预定房源', 20],
+  ['four', '已租房源', 40],
+] as const
 
-const size = (rooms: Parameters<typeof area>[0]) =>
-  area(rooms)
-    .toFixed(2)
-    .replace(/\B(?=(\d{3})+\.)/g, ',')
+serve(newfunctionApi, {
+  getRentHousingStatic: (_, w) =>
+    Object.fromEntries(
+      figures.flatMap(([name, title, staticType]) => {
+        const rooms = roomsBehind(w, staticType)
+        return [
+          [`${name}NumVal`, rooms.length],
+          [`${name}SizeVal`, showAmount(area(rooms))],
+          [`${name}NumUrl`, `/pagesB/pannel/house/index?title=${title}&staticType=${staticType}`],
+        ]
+      }),
+    ) as RoomFigures,
+})
 
 serve(leaseApi, {
   getRentHousingAgreementRate(_, w) {
     const all = roomsBehind(w, 30)
-    const vacant = area(all.filter((room) => Number(room.agreementStatus ?? 0) === 0))
+    const used = area(all.filter((room) => Number(room.agreementStatus ?? 0) !== 0))
     const total = area(all)
-    return [{ usingRate: total.eq(0) ? '0%' : `${total.minus(vacant).div(total).times(100).round(1)}%` }]
+    return [{ usingRate: total ? `${decimal(used).div(total).times(100).round(1)}%` : '0%' }]
   },
 })
 

@@ -3,6 +3,7 @@ import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import type { CurrentUser, EnterpriseEmpTips, TeamRelation } from '../../../src/records/account'
+import { groupBy } from '../../../src/utils/groupBy'
 import { serve, serveOpen } from '../../kernel/serve'
 import { checkPassword, signIn } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
@@ -80,9 +81,9 @@ serve(mobileApi, {
     w.root.put('User', w.user.id, { fkEnterpriseId: String(id) })
   },
   /** Grouped as the workbench shows it. */
-  listRoleFunction(_, w) {
-    const groups = new Map<string, object[]>()
-    for (const entry of functionsOf(w)) groups.set(entry.typeName, [...(groups.get(entry.typeName) ?? []), entry])
-    return [...groups].map(([typeName, functionList]) => ({ typeName, functionList }))
-  },
+  listRoleFunction: (_, w) =>
+    groupBy(functionsOf(w), ({ typeName }) => typeName).map((functionList) => ({
+      typeName: functionList[0]!.typeName,
+      functionList,
+    })),
 })

@@ -6,9 +6,9 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { openService } from '../../../tests/service'
+import { openService, type TestService } from '../../../tests/service'
 
-let service: Awaited<ReturnType<typeof openService>>
+let service: TestService
 beforeEach(async () => {
   service = await openService()
 })

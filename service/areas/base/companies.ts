@@ -5,7 +5,7 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { add, detail, edit, kind, list, page, remove, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { balance } from '../../model/money'
+import { balance } from '../../model/balance'
 import { counterparts } from './people'
 
 kind('RentCompany', {

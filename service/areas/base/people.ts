@@ -25,10 +25,10 @@ kind('RentPeople', {
 const typed = (body: Record<string, any>) => ({ ...body, type: types[body.type] ? Number(body.type) : 8 })
 
 /** The people and firms that bills can name, by `objPersonType`. */
-const sides: Record<string, string> = { 5: 'RentOwner', 6: 'RentTenant', 7: 'EnterpriseEmp', 10: 'RentPeople' }
+const counterpartKinds: Record<string, string> = { 5: 'RentOwner', 6: 'RentTenant', 7: 'EnterpriseEmp', 10: 'RentPeople' }
 
 export function counterparts(w: World, { objPersonType, key, keyWord, status = 1 }: Record<string, any>) {
-  const kind = sides[objPersonType]
+  const kind = counterpartKinds[objPersonType]
   if (!kind) return []
   return select(kind, { keyWord: key ?? keyWord, status }, w).map((doc) => {
     const { id, name, tel, mobile, fkDictName } = show(kind, doc, w)

@@ -25,13 +25,11 @@ const firms = [
     ],
   },
   {
-    ...{
-      key: 'company.second',
-      type: 1,
-      name: '恒居商务空间运营（上海）有限公司',
-      simpleName: '恒居商务',
-      contact: '赵启航',
-    },
+    key: 'company.second',
+    type: 1,
+    name: '恒居商务空间运营（上海）有限公司',
+    simpleName: '恒居商务',
+    contact: '赵启航',
     bankName: '招商银行',
     idno: '91310104MA1FR40028',
     address: '上海市徐汇区梧桐路200弄6号',
@@ -42,13 +40,11 @@ const firms = [
   },
   { key: 'company.closed', type: 1, name: '上海恒居短租管理有限公司', simpleName: '恒居短租', status: 0, accounts: [] },
   {
-    ...{
-      key: 'company.property',
-      type: 2,
-      name: '上海东城物业服务有限公司',
-      simpleName: '东城物业',
-      contact: '邵建平',
-    },
+    key: 'company.property',
+    type: 2,
+    name: '上海东城物业服务有限公司',
+    simpleName: '东城物业',
+    contact: '邵建平',
     bankName: '建设银行',
     bankNo: '31050161364100000216',
     accounts: [],
@@ -169,11 +165,9 @@ function fillStock(sample: Sample) {
         fkProductId: product.id,
         receiveNums,
         deliverNums,
-        ...{
-          enableNums: receiveNums - deliverNums,
-          receiveAmounts: receiveNums * 85,
-          deliverAmounts: deliverNums * 85,
-        },
+        enableNums: receiveNums - deliverNums,
+        receiveAmounts: receiveNums * 85,
+        deliverAmounts: deliverNums * 85,
       })
     }
   }

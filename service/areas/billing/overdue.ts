@@ -1,4 +1,5 @@
 import { billNames } from '../../../src/records/billPlan'
+import { contractStates } from '../../../src/records/contract'
 import { addDays } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
 import { decimal, round } from '../../../src/utils/money'
@@ -8,7 +9,9 @@ import { billsOf } from '../../model/contracts'
 
 /** What a lease asks for every day that a bill is late. The charge grows until money is registered on it. */
 export function chargeOverdue(w: World) {
-  const leases = w.by('RentAgreement', 'status', 2).filter(({ delayAmount }) => decimal(delayAmount).gt(0))
+  const leases = w
+    .by('RentAgreement', 'status', contractStates.locked)
+    .filter(({ delayAmount }) => decimal(delayAmount).gt(0))
   for (const { id, delayAmount, configDelayDay } of leases) {
     const bills = billsOf(w, 'lease', id)
     for (const late of bills.filter(({ type }) => type !== 4 && type !== 7)) {

@@ -2,9 +2,10 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
-import type { ContractRow, RentAgreement } from '../../../src/records/contract'
+import { roomNames, roomSize, type ContractRow, type RentAgreement } from '../../../src/records/contract'
 import { termDays } from '../../../src/records/term'
-import { given } from '../../kernel/kind'
+import { groupBy } from '../../../src/utils/groupBy'
+import { given, onPage } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -15,22 +16,17 @@ import { teamOf } from '../../model/people'
 /** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
 const groups = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
   const found = model.contracts(w, side, query)
-  const size = Number(query.pageSize) || found.length
-  const from = (Math.max(1, Number(query.pageNo) || 1) - 1) * size
-  const byName = new Map<string, ContractRow[]>()
-  for (const contract of found.slice(from, from + size)) {
-    const name = contract[`${model.sides[side].person}Name`]
-    byName.set(name, [...(byName.get(name) ?? []), row(w, side, contract)])
-  }
-  return reply(
-    [...byName].map(([name, contracts]) => ({ name, [rows]: contracts })),
-    { recordCount: found.length },
-  )
+  const name = (contract: Doc) => contract[`${model.sides[side].person}Name`]
+  const cards = groupBy(onPage(found, query), name).map((contracts) => ({
+    name: name(contracts[0]!),
+    [rows]: contracts.map((contract) => row(w, side, contract)),
+  }))
+  return reply(cards, { recordCount: found.length })
 }
 
 const row = (w: World, side: Side, contract: Doc): ContractRow => ({
-  ...(contract as unknown as ContractRow),
-  houseNames: model.houseNames(contract),
+  ...(contract as Doc & ContractRow),
+  houseNames: roomNames(contract.housingFormList),
   ...model.progress(w, side, contract),
 })
 
@@ -46,7 +42,7 @@ const plan = (side: Side) => (form: Record<string, any>) => {
   if (!given(terms.begDate) || !given(terms.endDate) || terms.endDate < terms.begDate)
     refuse('结束日期不能小于开始日期')
   if (termDays(terms) > 366 * 50) refuse('合约期限不能超过50年')
-  return planBills(side, terms, model.houseSize({ housingFormList: [], ...form } as unknown as Doc))
+  return planBills(side, terms, roomSize(form.housingFormList ?? []))
 }
 
 const save = (side: Side) => (form: Record<string, any>, w: World) => ({ id: model.save(w, side, form).id })
@@ -83,7 +79,7 @@ serve(leaseBaseApi, {
     const lease = w.need('RentAgreement', bill.contractId) as Doc & RentAgreement
     return {
       ...billRow(w, 'lease', lease, bill),
-      houseNamesAgreement: model.houseNames(lease),
+      houseNamesAgreement: roomNames(lease.housingFormList),
       fkTenantNameAgreement: lease.fkTenantName,
       fkCompanyNameAgreement: lease.fkCompanyName,
       createName: lease.fkDefEmpName,

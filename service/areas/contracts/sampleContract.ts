@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
 import type { Side, Terms } from '../../../src/records/billPlan'
-import type { ContractRoom } from '../../../src/records/contract'
+import { companyFields, type ContractRoom } from '../../../src/records/contract'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { sides } from '../../model/contracts'
@@ -24,16 +24,7 @@ export function parties(sample: Sample, side: Side, person: Doc, rooms: Doc[]): 
   const fields = Object.entries(side === 'lease' ? counterpart : { ...counterpart, ...bank })
   return {
     ...Object.fromEntries(fields.map(([key, value]) => [prefix + key, value])),
-    fkCompanyId: company.id,
-    fkCompanyName: company.name,
-    fkCompanyCode: company.idno,
-    fkCompanyContact: company.contact,
-    fkCompanyTel: company.tel,
-    fkCompanyAddress: company.address,
-    fkCompanyAccountName: company.accountName,
-    fkCompanyBankName: company.bankName,
-    fkCompanyBankNo: company.bankNo,
-    fkCompanyInvoiceEmail: company.invoiceEmail,
+    ...companyFields(company),
     housingFormList: rooms.map((room) => ({
       id: room.id,
       fkHousingId: room.id,

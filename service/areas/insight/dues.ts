@@ -2,18 +2,24 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { DueSummary } from '../../../src/records/due'
 import { showAmount, sum } from '../../../src/utils/money'
 import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
 import { dues, overdue } from '../../model/dues'
+
+/** What is open in one direction, ready to be read. */
+function open(w: World, direction: 1 | 2, timeFlag: number) {
+  const bills = dues(w, direction, timeFlag)
+  return {
+    amount: showAmount(sum(bills.map((bill) => bill.open))),
+    all: bills.length,
+    late: bills.filter((bill) => overdue(w, bill)).length,
+  }
+}
 
 serve(newfunctionApi, {
   getListStaticAgreementBillData({ type }, w): DueSummary {
-    const [receive, pay] = ([1, 2] as const).map((direction) => {
-      const open = dues(w, direction, Number(type) ? 5 : 1)
-      return {
-        amount: showAmount(sum(open.map((bill) => bill.open))),
-        all: open.length,
-        late: open.filter((bill) => overdue(w, bill)).length,
-      }
-    }) as [Side, Side]
+    const timeFlag = Number(type) ? 5 : 1
+    const receive = open(w, 1, timeFlag)
+    const pay = open(w, 2, timeFlag)
     return {
       amountShoundIn: receive.amount,
       shoundInAllNum: receive.all,
@@ -26,8 +32,3 @@ serve(newfunctionApi, {
     }
   },
 })
-interface Side {
-  amount: string
-  all: number
-  late: number
-}

@@ -1,12 +1,10 @@
 import { loginApi } from '../../../src/api/loginApi'
 import type { ContactCompany, ContactPerson } from '../../../src/records/contacts'
-import { given } from '../../kernel/kind'
+import { given, inUse } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records } from '../../kernel/world'
 import { roleNames, teamsOf } from '../../model/people'
-
-const inForce = ({ status }: Doc) => String(status) !== '0'
 
 serve(loginApi, {
   /** The team's people by company; those whom no company employs stand under the team's own name. */
@@ -17,14 +15,14 @@ serve(loginApi, {
     const team = w.root.of(id)
     const text = String(userName ?? '').trim()
     const found = (...fields: string[]) => fields.some((field) => field.includes(text))
-    const people = team.all('EnterpriseEmp').filter(inForce)
+    const people = team.all('EnterpriseEmp').filter(inUse)
 
-    return [{ id: '', name: enterprise.fullName }, ...team.all('RentCompany').filter(inForce)]
+    return [{ id: '', name: enterprise.fullName }, ...team.all('RentCompany').filter(inUse)]
       .map((company) => ({
         fkCompanyName: company.name,
         departmentList: team
           .by('RentDepartment', 'companyId', company.id)
-          .filter((department) => inForce(department) && found(department.name))
+          .filter((department) => inUse(department) && found(department.name))
           .map((department) => ({
             id: department.id,
             name: department.name,

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { kind, list, page, select, show } from '../../kernel/kind'
+import { inUse, kind, list, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { isAdmin } from '../../model/people'
@@ -10,10 +10,10 @@ import { isAdmin } from '../../model/people'
 /** One id names a member, whatever a page calls it. */
 kind('EnterpriseEmp', {
   search: ['name', 'mobile'],
-  view: ({ id, status }) => ({
-    fkEnterpriseEmpId: id,
-    fkPersonId: id,
-    statusDesc: Number(status) === 0 ? '离职' : '在职',
+  view: (member) => ({
+    fkEnterpriseEmpId: member.id,
+    fkPersonId: member.id,
+    statusDesc: inUse(member) ? '在职' : '离职',
   }),
 })
 
@@ -48,7 +48,7 @@ serve(newfunctionApi, {
     const leaving = w.need('EnterpriseEmp', fkEmpIdsource)
     const heir = w.need('EnterpriseEmp', fkEmpIdTraget)
     if (heir.id === leaving.id) refuse('不能交接给本人')
-    if (Number(heir.status) === 0) refuse('该人员已离职')
+    if (!inUse(heir)) refuse('该人员已离职')
     for (const [kind, field] of kept) {
       for (const { id } of w.by(kind, `${field}Id`, leaving.id)) {
         w.put(kind, id, { [`${field}Id`]: heir.id, [`${field}Name`]: heir.name })

@@ -1,5 +1,5 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { add, edit, kind, list, page, remove, select, show } from '../../kernel/kind'
+import { add, edit, inUse, kind, list, page, remove, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { ofTeam, withBuiltIn } from '../../model/builtIn'
 
@@ -9,7 +9,7 @@ kind('RentBuilding', {
   check: ({ name, simpleName, address }) =>
     (!name && '请输入楼盘名称') || (!simpleName && '请输入楼盘简称') || (!address && '请选择或输入地址'),
   view: ({ id }, w) => ({
-    houseNum: w.by('RentHousing', 'fkBuildingId', id).filter(({ type, status }) => type === 1 && status !== 0).length,
+    houseNum: w.by('RentHousing', 'fkBuildingId', id).filter((room) => room.type === 1 && inUse(room)).length,
     deviceNum: w.by('Device', 'fkBuildingId', id).length,
   }),
   usedBy: { RentHousing: 'fkBuildingId' },

@@ -9,26 +9,11 @@ export function start(root: Records) {
     { name: '写字楼', id: '1517049991847067654' },
     ...['住宅', '公寓', '商铺', '厂房', '仓库', '车位'].map((name) => ({ name })),
   ])
+  const goods =
+    '办公桌 办公椅 文件柜 沙发 茶几 空调 床 床垫 衣柜 书桌 电视 冰箱 洗衣机 热水器 抽油烟机 燃气灶 窗帘 智能门锁'
   supply(
     root,
     'RentGoods',
-    [
-      '办公桌',
-      '办公椅',
-      '文件柜',
-      '沙发',
-      '茶几',
-      '空调',
-      '床',
-      '床垫',
-      '衣柜',
-      '书桌',
-      '电视',
-      '冰箱',
-      '洗衣机',
-      '热水器',
-    ]
-      .concat('抽油烟机', '燃气灶', '窗帘', '智能门锁')
-      .map((name) => ({ name, maintainFlag: 0 })),
+    goods.split(' ').map((name) => ({ name, maintainFlag: 0 })),
   )
 }

@@ -1,11 +1,11 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
 import { leaseApi } from '../../../src/api/leaseApi'
-import { openService } from '../../../tests/service'
+import { openService, type TestService } from '../../../tests/service'
 import { logOf } from '../../model/log'
 import { setRoomStatus } from '../../model/rooms'
 
-let service: Awaited<ReturnType<typeof openService>>
+let service: TestService
 let building: { id: string }
 let company: string
 beforeEach(async () => {
@@ -15,14 +15,12 @@ beforeEach(async () => {
 })
 
 const form = (houseNo: string, more: object = {}) => ({
-  ...{
-    fkBuildingId: building.id,
-    fkCompanyId: company,
-    buildUnitName: '1栋2单元',
-    noPrefix: '测',
-    houseNo,
-    houseSize: '100',
-  },
+  fkBuildingId: building.id,
+  fkCompanyId: company,
+  buildUnitName: '1栋2单元',
+  noPrefix: '测',
+  houseNo,
+  houseSize: '100',
   ...more,
 })
 const ownerRoom = (houseNo: string) =>

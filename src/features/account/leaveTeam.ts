@@ -1,6 +1,7 @@
 import { mobileApi } from '@/api/mobileApi'
 import { ask } from '@/shell/dialog'
 import { loading, toastSuccess } from '@/shell/feedback'
+import { succeeded } from '@/utils/succeeded'
 import { forgetTeam } from './session'
 
 interface Leaving {
@@ -27,10 +28,6 @@ export async function leaveTeam({ ask: question, toast, smdCode }: Leaving): Pro
 
 /** What the service says about it; undefined when it refused. */
 async function send(body: object) {
-  try {
-    const { code, data } = await loading('操作中', mobileApi.contactCancel<{ retId?: string | number }>(body))
-    return Number(code) === 200 ? String(data?.retId ?? '') : undefined
-  } catch (error) {
-    if (typeof error !== 'string') throw error // a text has been shown to the user
-  }
+  const answer = await succeeded(loading('操作中', mobileApi.contactCancel<{ retId?: string | number }>(body)))
+  return answer && String(answer.data?.retId ?? '')
 }

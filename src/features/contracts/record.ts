@@ -1,8 +1,7 @@
-import type { RentCompany } from '@/records/company'
-import type { Contract, ContractRoom } from '@/records/contract'
+import { roomNames, roomSize, type Contract, type ContractRoom } from '@/records/contract'
 import { cycleName, termEnd } from '@/records/term'
 import { getNowDate } from '@/utils/common'
-import { amount, sum, type Amount } from '@/utils/money'
+import { amount, type Amount } from '@/utils/money'
 
 /** A new contract of either side that begins today. Numbers are texts, as if they had been typed. */
 export function newContract(years: number) {
@@ -30,32 +29,15 @@ export function newContract(years: number) {
   }
 }
 
-const names = (rooms: ContractRoom[]) => rooms.map((room) => room.fkHousingName).join(',')
-const size = (rooms: ContractRoom[]) => sum(rooms.map((room) => room.fkHousingSize))
-
 /** A stored contract as its form needs it. */
 export const storedContract = <C extends Contract>(stored: C): C => ({
   ...stored,
   ...(stored.housingFormList?.length && {
-    showHouseName: names(stored.housingFormList),
-    showHouseSize: size(stored.housingFormList),
+    showHouseName: roomNames(stored.housingFormList),
+    showHouseSize: roomSize(stored.housingFormList),
   }),
   periodValName: cycleName(stored.periodVal),
   increaseIntervalYearNum: stored.increaseIntervalYearNum || '0',
-})
-
-/** What a contract keeps of the company, as it is on the day of signing. */
-export const companyFields = (company: Partial<RentCompany>) => ({
-  fkCompanyId: company.id,
-  fkCompanyName: company.name,
-  fkCompanyCode: company.idno,
-  fkCompanyContact: company.contact,
-  fkCompanyTel: company.tel,
-  fkCompanyAddress: company.address,
-  fkCompanyAccountName: company.accountName,
-  fkCompanyBankName: company.bankName,
-  fkCompanyBankNo: company.bankNo,
-  fkCompanyInvoiceEmail: company.invoiceEmail,
 })
 
 export interface PickedRoom {
@@ -71,7 +53,11 @@ export function roomFields(rooms: readonly PickedRoom[]) {
     fkHousingName: houseNo,
     fkHousingSize: houseSize as number,
   }))
-  return { housingFormList, showHouseName: names(housingFormList), showHouseSize: size(housingFormList).toFixed(2) }
+  return {
+    housingFormList,
+    showHouseName: roomNames(housingFormList),
+    showHouseSize: roomSize(housingFormList).toFixed(2),
+  }
 }
 
 /** Typed numbers count as filled in, a typed 0 too; the 0 of a stored contract does not. */

@@ -118,12 +118,10 @@ const reservation = {
   company: { id: '3', name: '恒居东城', idno: '9131' },
   fkTenantName: '许诺',
   phone: '13800138009',
-  ...{
-    moonRent: 4200,
-    deposit: 1000,
-    homeName: '东城909',
-    dataList: [{ houseId: '7', houseName: '909', houseSize: 86.5 }],
-  },
+  moonRent: 4200,
+  deposit: 1000,
+  homeName: '东城909',
+  dataList: [{ houseId: '7', houseName: '909', houseSize: 86.5 }],
 }
 test.each([
   ['a vacant room', { houseInfoStr: room }, /恒居东城[^]*A-909[^]*86.50/, '请选择租客方', '2027-12-21'],

@@ -1,6 +1,6 @@
 import type { RentCompany } from '@/records/company'
-import type { RentAgreement } from '@/records/contract'
-import { companyFields, newContract, roomFields, type PickedRoom } from '@/features/contracts/record'
+import { companyFields, type RentAgreement } from '@/records/contract'
+import { newContract, roomFields, type PickedRoom } from '@/features/contracts/record'
 
 /** The ways in which a lease begins. */
 export const newLease = (years: number): RentAgreement => ({

@@ -37,6 +37,16 @@ test.each(sides)('$page: contracts are listed by state, company and keyword', as
   expect(app.screen()).toContain('暂无数据')
 })
 
+test('a list that could not be loaded does not look empty, and is asked for again', async () => {
+  const app = await openApp('pages/index/index')
+  app.answer(leaseApi.listRentAgreementNew, { code: 500, msg: '系统繁忙' })
+  await app.open('/pagesB/rentContarct/index')
+  expect(app.screen()).not.toContain('暂无数据')
+  app.answer(leaseApi.listRentAgreementNew)
+  await app.tap('加载失败，点击重试')
+  expect(app.screen()).toContain('已锁定')
+})
+
 test('the leases of a room can only be looked at, in whatever state they are', async () => {
   const app = await openApp('pages/index/index')
   const room = app.service.sample('room.let')
@@ -65,6 +75,7 @@ test('a contract says what it follows, and what it does not know it leaves out',
     [{ ...row, replaceAgreementId: '8' }, '【换】签约日期', '【续】'],
     [{ ...row, periodVal: 3 }, '元/月季付', '【'],
     [{ ...row, periodVal: null, begDate: null }, '元/月', '~'],
+    [{ ...row, periodVal: 3, periodUnit: '2' }, '元/日', '季付'],
     [{ ...row, periodVal: '-1', status: 2, curEmpName: '周敏' }, '元/月', '当前审核'],
     [{ ...row, status: 1, curEmpName: '周敏' }, '当前审核：周敏', '【'],
   ] as const

@@ -41,10 +41,9 @@ test('shareholders are replaced as a whole, and only when they are known', async
   app.answer(appApi.getHolderList, { code: 500, msg: '系统处理失败' })
   await app.tap('关联股东')
   expect(app.screen()).not.toContain('提 交')
-  await app.back()
 
   app.answer(appApi.getHolderList)
-  await app.tap('关联股东')
+  await app.tap('加载失败，点击重试')
   await app.tap('添加股东')
   await app.tap('移除股东')
   expect(app.screen()).toMatch(/请选择[^]*何丽娟/)

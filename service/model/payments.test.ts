@@ -1,12 +1,6 @@
 // @vitest-environment node
-import { tmpdir } from 'node:os'
 import { beforeEach, expect, test } from 'vitest'
-import { loginApi } from '../../src/api/loginApi'
-import { createService, type Service } from '../kernel/app'
-import { sampleImage } from '../../tests/sample'
-import { sampleLogins, samplePassword } from '../kernel/sample'
-import { address } from '../kernel/serve'
-import type { World } from '../kernel/world'
+import { openService, type TestService } from '../../tests/service'
 import { decide, document, submit, timeline } from './approvals'
 import { amounts, billKind, billOf } from './bills'
 import { raiseGroup, spread } from './groups'
@@ -27,31 +21,22 @@ billKind('TestBill', ({ real, direction }) => ({
 document('TestDocument', { process: () => 102, agreed: (doc, w, amount) => w.put('TestDocument', doc.id, { amount }) })
 document('TestBill', { process: () => 102, agreed: payAgreed })
 
-let service: Service
-let w: World
+let service: TestService
+let w: TestService['w']
+let does: TestService['does']
 let bill: string
 let account: string
 const booked = () => ({ agree: true, cashDate: '2026-12-10', fkAccountId: account })
 const state = (id = bill) => amounts(w, billOf(w, id))
 
-async function worldOf(person: keyof typeof sampleLogins) {
-  const login = service.answer(address(loginApi.appLogin), {
-    phone: sampleLogins[person].phone,
-    passWord: samplePassword,
-  })
-  return service.world((login as { data: { token: string } }).data.token)!
-}
-
 beforeEach(async () => {
-  service = await createService({ db: await sampleImage('2026-12-22'), files: tmpdir(), today: '2026-12-22' })
-  w = await worldOf('admin')
-  service.root.store.transaction(() => {
+  service = await openService()
+  ;({ w, does } = service)
+  does(() => {
     bill = w.add('TestBill', { real: 1000 }).id
     account = w.add('RentAccount', { name: '基本户' }).id
   })
 })
-/** as one request */
-const does = <T>(run: () => T) => service.root.store.transaction(run)
 
 test('nothing is collected twice or beyond what is open', () => {
   does(() => raise(w, bill, { planAmount: '600.10', commission: '0.1' }))
@@ -165,8 +150,8 @@ test('a deduction pays one bill and uses up the settlement that gives it', () =>
   expect([state().open, state(settlement).open]).toEqual([300, 100])
 })
 
-test('a process of its own: who audits before money moves, and documents keep the levels they began with', async () => {
-  const member = await worldOf('member')
+test('a process of its own: who audits before money moves, and documents keep the levels they began with', () => {
+  const member = service.signIn('member').w
   const version = (levels: object[]) => does(() => w.add('RentProcess', { processId: 109, levels }))
   version([{ empIds: [member.member!.id] }, { empIds: [], flowFlag: 1 }, { empIds: [] }])
   const { id } = does(() => raise(w, bill, { planAmount: 100 }))

@@ -1,0 +1,89 @@
+import { randomBytes } from 'node:crypto'
+import dayjs from 'dayjs'
+import { mobileApi } from '../../../src/api/mobileApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import type { AuditApply, JoinCode } from '../../../src/records/team'
+import { inUse, page, searchText } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { existingTeam, teamsOf } from '../../model/people'
+import { qrPicture } from './qrPicture'
+
+/** How long a join code leads into its team, in seconds. */
+const lifetime = 30 * 60
+
+/** The team, if the user may apply for it. */
+function open(w: World, found: Doc | undefined) {
+  const team = existingTeam(w.root, found)
+  if (w.user.trial) refuse('体验账号不能加入团队')
+  if (teamsOf(w.root, w.user.id).some(({ id }) => id === team.id)) refuse('您已在该团队中')
+  const applied = w.root.of(team.id).by('AuditApply', 'fkUserId', w.user.id)
+  if (applied.some(({ status }) => Number(status) === 1)) refuse('您已提交过申请，请等待管理员审核')
+  return team
+}
+
+/** Applications lie in the team that is to decide them. */
+function apply(w: World, team: Doc | undefined, name: unknown) {
+  const there = w.root.of(open(w, team).id)
+  if (!name) refuse('请输入您的姓名')
+  there.add('AuditApply', { fkUserId: w.user.id, fkEnterpriseEmpName: name, mobile: w.user.phone, status: 1 })
+}
+
+const states: Record<string, string> = { 1: '待审核', 2: '已通过', '-1': '已拒绝' }
+
+const teamBehind = (w: World, reqId: unknown) => {
+  const code = w.root.by('JoinCode', 'code', reqId)[0]
+  if (!code || code.until <= w.now) refuse('二维码已失效，请刷新后重新扫描')
+  return w.root.get('Enterprise', code.team)
+}
+
+serve(newfunctionApi, {
+  createQrimg({ reqId }, w): JoinCode {
+    if (!w.member || String(reqId) !== w.team) refuse('您不是该团队的成员')
+    for (const old of w.root.by('JoinCode', 'team', w.team)) if (old.until <= w.now) w.root.remove('JoinCode', old.id)
+    const code = randomBytes(12).toString('hex')
+    const until = dayjs(w.now).add(lifetime, 'second').format('YYYY-MM-DD HH:mm:ss')
+    w.root.add('JoinCode', { code, team: w.team, until })
+    return { imgUrl: w.files.save(qrPicture(`marbeck://join?id=${code}`), 'join.png'), ttl: lifetime }
+  },
+  /** Who could not join anyway learns it before typing a name. */
+  qrImgExT({ reqId }, w) {
+    open(w, teamBehind(w, reqId))
+  },
+  addRelationByQr({ reqId, name }, w) {
+    apply(w, teamBehind(w, reqId), name)
+  },
+})
+
+serve(mobileApi, {
+  listOptionList(query, w) {
+    const text = searchText(query)
+    const found = w.root
+      .all('Enterprise')
+      .filter((team) => inUse(team) && (String(team.fullName).includes(text) || team.id.slice(-8) === text))
+    return page(found, query, (team) => ({ itemId: team.id, itemName: team.fullName }))
+  },
+  companyContact({ fkEnterpriseId, fkEnterpriseEmpName }, w) {
+    apply(w, w.root.get('Enterprise', fkEnterpriseId), fkEnterpriseEmpName)
+  },
+  alreadyContact(query, w) {
+    const own = w.root
+      .all('Enterprise')
+      .flatMap((team) =>
+        w.root
+          .of(team.id)
+          .by('AuditApply', 'fkUserId', w.user.id)
+          .map((doc) => ({ doc, team })),
+      )
+      .sort((a, b) => (a.doc.createTime < b.doc.createTime ? 1 : -1))
+    return page(own, query, ({ doc, team }): AuditApply => ({
+      fkEnterpriseId: team.id,
+      fkEnterpriseName: team.fullName,
+      fkEnterpriseEmpName: doc.fkEnterpriseEmpName,
+      applyTime: doc.createTime.slice(0, 16),
+      status: Number(doc.status),
+      statusDesc: states[doc.status] ?? '',
+    }))
+  },
+})

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { mobileApi } from '@/api/mobileApi'
+import { sampleLogins, samplePassword } from '../../service/kernel/sample'
+import { openApp } from '../../tests/app'
+
+test.each([
+  ['admin', '滨江仓'],
+  ['member', '请输入仓库名称'],
+] as const)('a form that the end of a login has closed: when %s signs in, it reads %s', async (next, name) => {
+  const app = await openApp('pagesA/stockManager/add')
+  await app.type('名称', '滨江仓')
+  app.answer(mobileApi.addStock, { code: 555 })
+  await app.tap('提 交')
+  await app.tap('确定')
+  await app.wait(2000)
+  expect(app.path).toBe('pagesA/login/appLogin')
+
+  await app.tap('我已阅读并同意')
+  await app.type('请输入手机号', sampleLogins[next].phone)
+  await app.type('请输入密码', `${samplePassword}\n`)
+  await app.wait(1000)
+  for (const shown of [name, '请输入仓库名称']) {
+    await app.open('/pagesA/stockManager/add')
+    expect(app.screen()).toContain(shown)
+    await app.back()
+  }
+})

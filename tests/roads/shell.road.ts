@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { openRoad } from './road'
+
+test('the next rows of a list are asked for once when the line is down', async () => {
+  const { page } = await openRoad('pagesB/rentContarct/index', 'admin')
+  let asked = 0
+  await page.route(`**${leaseApi.listRentAgreementNew.path}`, async (route) => {
+    asked++
+    await page.waitForTimeout(50)
+    await route.abort()
+  })
+  await page.locator('.body').evaluate((body) => body.scrollTo(0, 1e6))
+  await page.getByText('连接超时，请检查您的网络。').waitFor()
+  await page.waitForTimeout(500)
+  expect(asked).toBe(1)
+})
+
+test('links followed in a web page leave the way back as it was', async () => {
+  const app = await openRoad('pages/profile/profile', 'admin')
+  await app.tap('关于我们')
+  await app.tap('用户协议')
+  await app.page.frames()[1]!.goto(new URL('/privacyPolicy.html', app.page.url()).href)
+  await app.tap('返回')
+  await app.at('pagesD/contactUs/aboutUs')
+  await app.page.goBack()
+  await app.at('pages/profile/profile')
+})
+
+test('an app that was updated on its server meanwhile starts anew on the page that was to open', async () => {
+  const { page, tap, at } = await openRoad('pages/profile/profile', 'admin')
+  await page.route('**/assets/*', (route) => route.fulfill({ status: 404 }))
+  await page.route('**/', (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<script src="/new.js"></script>' }),
+  )
+  await tap('关于我们')
+  await page.getByText('系统已更新，是否重新加载?').waitFor()
+  await page.unrouteAll()
+  await tap('确定')
+  await at('pagesD/contactUs/aboutUs')
+  await page.getByText('资质证书').waitFor()
+})
