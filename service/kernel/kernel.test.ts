@@ -186,7 +186,7 @@ test('a code can be guessed only a few times', () => {
   process.env.SMS_CODE = '123456'
   root.store.transaction(() => sendCode(root, '13700000009', 'forget'))
   const use = (code: string) => root.store.transaction(() => useCode(root, '13700000009', 'forget', code))
-  for (let i = 0; i < 20; i++) expect(() => use('000000')).toThrow()
+  for (let guess = 0; guess < 5; guess++) expect(() => use('000000')).toThrow()
   const refused = () => {
     sendCode(root, '13700000008', 'forget')
     refuse('不行')

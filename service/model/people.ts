@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
 import { areas } from '../kernel/areas'
+import { inUse } from '../kernel/kind'
 import { signOut } from '../kernel/session'
 import type { Doc } from '../kernel/store'
-import type { Records, World } from '../kernel/world'
+import { refuse, type Records, type World } from '../kernel/world'
 import { groups } from './menu'
 import { notify } from './messages'
 
@@ -14,6 +15,12 @@ export const everything = '1619294126525792260'
  * belong to no team and lie in `root`; memberships and roles in their team. A user's current team is `fkEnterpriseId`.
  */
 export const teamOf = (w: World): Doc | undefined => w.root.get('Enterprise', w.team)
+
+/** A team that people can still join or change. */
+export function existingTeam(root: Records, id: unknown): Doc {
+  const team = root.get('Enterprise', id)
+  return team && inUse(team) ? team : refuse('团队不存在或已解散')
+}
 
 /** Whoever works in another team goes on there until they change. */
 export function join(root: Records, user: Doc, team: string, fields: object = {}): Doc {

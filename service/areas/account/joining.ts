@@ -5,7 +5,6 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { AuditApply, JoinCode } from '../../../src/records/team'
 import { inUse, page, searchText } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { existingTeam, teamsOf } from '../../model/people'
 import { qrPicture } from './qrPicture'
@@ -14,8 +13,8 @@ import { qrPicture } from './qrPicture'
 const lifetime = 30 * 60
 
 /** The team, if the user may apply for it. */
-function open(w: World, found: Doc | undefined) {
-  const team = existingTeam(w.root, found)
+function open(w: World, id: unknown) {
+  const team = existingTeam(w.root, id)
   if (w.user.trial) refuse('体验账号不能加入团队')
   if (teamsOf(w.root, w.user.id).some(({ id }) => id === team.id)) refuse('您已在该团队中')
   const applied = w.root.of(team.id).by('AuditApply', 'fkUserId', w.user.id)
@@ -24,18 +23,19 @@ function open(w: World, found: Doc | undefined) {
 }
 
 /** Applications lie in the team that is to decide them. */
-function apply(w: World, team: Doc | undefined, name: unknown) {
-  const there = w.root.of(open(w, team).id)
+function apply(w: World, teamId: unknown, name: unknown) {
+  const there = w.root.of(open(w, teamId).id)
   if (!name) refuse('请输入您的姓名')
   there.add('AuditApply', { fkUserId: w.user.id, fkEnterpriseEmpName: name, mobile: w.user.phone, status: 1 })
 }
 
 const states: Record<string, string> = { 1: '待审核', 2: '已通过', '-1': '已拒绝' }
 
-const teamBehind = (w: World, reqId: unknown) => {
+/** The id of the team that a scanned code leads to. */
+function teamBehind(w: World, reqId: unknown): string {
   const code = w.root.by('JoinCode', 'code', reqId)[0]
   if (!code || code.until <= w.now) refuse('二维码已失效，请刷新后重新扫描')
-  return w.root.get('Enterprise', code.team)
+  return code.team
 }
 
 serve(newfunctionApi, {
@@ -65,17 +65,15 @@ serve(mobileApi, {
     return page(found, query, (team) => ({ itemId: team.id, itemName: team.fullName }))
   },
   companyContact({ fkEnterpriseId, fkEnterpriseEmpName }, w) {
-    apply(w, w.root.get('Enterprise', fkEnterpriseId), fkEnterpriseEmpName)
+    apply(w, fkEnterpriseId, fkEnterpriseEmpName)
   },
   alreadyContact(query, w) {
     const own = w.root
       .all('Enterprise')
-      .flatMap((team) =>
-        w.root
-          .of(team.id)
-          .by('AuditApply', 'fkUserId', w.user.id)
-          .map((doc) => ({ doc, team })),
-      )
+      .flatMap((team) => {
+        const applications = w.root.of(team.id).by('AuditApply', 'fkUserId', w.user.id)
+        return applications.map((doc) => ({ doc, team }))
+      })
       .sort((a, b) => (a.doc.createTime < b.doc.createTime ? 1 : -1))
     return page(own, query, ({ doc, team }): AuditApply => ({
       fkEnterpriseId: team.id,

@@ -1,17 +1,12 @@
-import { randomBytes } from 'node:crypto'
-import dayjs from 'dayjs'
 import { appApi } from '../../../src/api/appApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import type { AuditApply, JoinCode, TeamInfo } from '../../../src/records/team'
-import { inUse, page, searchText } from '../../kernel/kind'
+import type { TeamInfo } from '../../../src/records/team'
 import { serve } from '../../kernel/serve'
 import { sendCode, useCode } from '../../kernel/session'
-import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { dissolve, isAdmin, leave, teamOf, teamsOf } from '../../model/people'
-import { qrPicture } from './qrPicture'
+import { dissolve, existingTeam, isAdmin, leave, teamOf } from '../../model/people'
 
 /** What a one-time code is good for: removing a team, or leaving one's own. */
 const purposes = ['10', '20']
@@ -64,7 +59,7 @@ serve(workOvertimeApi, {
 
 serve(appApi, {
   deleteEnterprise({ id, smdCode }, w) {
-    const team = existing(w.root.get('Enterprise', id))
+    const team = existingTeam(w.root, id)
     if (team.fkUserId !== w.user.id) refuse('只有团队创建者可以删除团队')
     spend(w, '10', smdCode)
     dissolve(w.root, team.id, w.user)

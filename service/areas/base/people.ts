@@ -25,7 +25,12 @@ kind('RentPeople', {
 const typed = (body: Record<string, any>) => ({ ...body, type: types[body.type] ? Number(body.type) : 8 })
 
 /** The people and firms that bills can name, by `objPersonType`. */
-const counterpartKinds: Record<string, string> = { 5: 'RentOwner', 6: 'RentTenant', 7: 'EnterpriseEmp', 10: 'RentPeople' }
+const counterpartKinds: Record<string, string> = {
+  5: 'RentOwner',
+  6: 'RentTenant',
+  7: 'EnterpriseEmp',
+  10: 'RentPeople',
+}
 
 export function counterparts(w: World, { objPersonType, key, keyWord, status = 1 }: Record<string, any>) {
   const kind = counterpartKinds[objPersonType]

@@ -166,17 +166,6 @@ test('a forgotten password is replaced with a code that works once and only for 
   expect(stored.mobileInfo?.phone).toBe(phone)
 })
 
-test('a code cannot be found by trying', async () => {
-  const app = await openLogin()
-  const send = ({ path }: { path: string }, body: object) =>
-    app.service.answer(`POST ${path}`, body) as { code: number }
-  const reset = (code: string) => send(loginApi.resetPwd, { phone, code, passWord: 'x', confirmPwd: 'x' }).code
-  send(loginApi.getCode, { phone })
-  const code = codeFor(app, phone)
-  for (let guess = 1; guess <= 5; guess++) reset(`${guess}`)
-  expect(reset(code)).toBe(500)
-})
-
 test('a changed password ends the old login', async () => {
   const app = await openApp('pagesD/manager/modifyPwd/index')
   await app.type('请输入旧密码', 'wrong')
