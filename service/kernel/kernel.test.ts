@@ -183,8 +183,8 @@ test('stored files: nothing outside the folder, nothing that runs, no crash', as
 
 test('a code can be guessed only a few times', () => {
   const { root } = service
-  process.env.SMS_CODE = '123456'
   root.store.transaction(() => sendCode(root, '13700000009', 'forget'))
+  const { code } = root.by('Code', 'phone', '13700000009')[0]!
   const use = (code: string) => root.store.transaction(() => useCode(root, '13700000009', 'forget', code))
   for (let guess = 0; guess < 5; guess++) expect(() => use('000000')).toThrow()
   const refused = () => {
@@ -192,7 +192,7 @@ test('a code can be guessed only a few times', () => {
     refuse('不行')
   }
   expect(() => root.store.transaction(refused)).toThrow('不行')
-  expect(() => use('123456')).toThrow()
+  expect(() => use(code)).toThrow()
 })
 
 test('two answers for one endpoint name both files', () => {

@@ -29,7 +29,7 @@ export function kind(name: string, rules: Kind) {
 /** Forms that were never filled in send these. */
 export const given = (value: unknown) => value !== undefined && value !== null && value !== '' && value !== 'undefined'
 
-export const searchText = (query: Doc | Record<string, any>): string =>
+export const searchText = (query: Record<string, any>): string =>
   String(['keyWord', 'keyWords', 'keyword', 'houseName', 'name'].map((key) => query[key]).find(given) ?? '').trim()
 
 /** The rows of the page that a query asks for; without a size that is all of them. */

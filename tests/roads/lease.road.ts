@@ -61,15 +61,3 @@ test('a lease from the workbench to its first money', async () => {
   expect(await app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
   expect(app.faults).toEqual([])
 })
-
-test('a reload in the middle of a lease keeps what was typed', async () => {
-  const app = await openRoad('pagesB/rentContarct/index', 'admin')
-  await app.tap('新增合约')
-  await app.type('押金（元）', '6000')
-  await app.page.reload()
-  await app.settle()
-  expect(await app.page.getByLabel('押金（元）').inputValue()).toBe('6000')
-  await app.tap('返回')
-  await app.tap('新增合约')
-  expect(await app.page.getByLabel('押金（元）').inputValue()).toBe('')
-})

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { openRoad } from './road'
+
+test('a reload keeps what was typed, leaving does not', async () => {
+  const { page, tap, type, settle } = await openRoad('pagesB/rentContarct/index', 'admin')
+  const deposit = () => page.getByLabel('押金（元）').inputValue()
+  await tap('新增合约')
+  await type('押金（元）', '6000')
+  await page.reload()
+  await settle()
+  expect(await deposit()).toBe('6000')
+  await tap('返回')
+  await tap('新增合约')
+  expect(await deposit()).toBe('')
+})
+
+test('the field that the keyboard types into stays in view', async () => {
+  const { page } = await openRoad('pagesB/rentContarct/add', 'admin')
+  const deposit = page.getByLabel('押金（元）')
+  await deposit.tap()
+  await page.setViewportSize({ width: 360, height: 340 })
+  await expect.poll(async () => (await deposit.boundingBox())!.y).toBeLessThan(250)
+})
+
+test('a tap below a long text reaches what it meant', async () => {
+  const { type, tap, screen } = await openRoad('pagesB/manager/noticeManager/add', 'admin')
+  await type('内容', '周六停水\n'.repeat(30))
+  await tap('过期时间')
+  expect(await screen()).toContain('确认')
+})
