@@ -41,6 +41,20 @@ test('a list goes on at the bottom, asks again for a page that failed, and ends 
   expect([list.rows.value, list.noMore.value]).toEqual([[1, 2, 3], true])
 })
 
+test('a list that is refreshed stays as long as it was', async () => {
+  const { open, send } = requests<Page>()
+  const list = usePagedList<number>(send, { pageSize: 2 })
+  void list.reload()
+  await open[0]!.answer({ data: [1, 2], recordCount: 4 })
+  void list.more()
+  await open[1]!.answer({ data: [3, 4], recordCount: 4 })
+  void list.refresh()
+  await open[2]!.answer({ data: [1, 20], recordCount: 4 })
+  expect(list.rows.value).toEqual([1, 2, 3, 4])
+  await open[3]!.answer({ data: [3, 4], recordCount: 4 })
+  expect(list.rows.value).toEqual([1, 20, 3, 4])
+})
+
 test('a row that moved on to the next page meanwhile is shown once', async () => {
   const { open, send } = requests<{ data: { id: string }[]; recordCount: number }>()
   const list = usePagedList<{ id: string }>(send, { pageSize: 2 })

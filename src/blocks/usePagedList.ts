@@ -16,6 +16,8 @@ export interface PagedList<Row, Query extends object = Record<string, any>> {
   fetching: Ref<number>
   query: Query
   reload(patch?: Partial<Query>): Promise<void>
+  /** Fetches all that is shown anew, so that the user keeps their place. */
+  refresh(): Promise<void>
   more(): Promise<void>
 }
 
@@ -37,19 +39,20 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
   const finished = ref(false)
   let newest = 0
 
-  async function fetchPage(pageNo: number) {
+  async function fetchPages(first: number, last = first) {
     const turn = ++newest
-    fetching.value = pageNo
+    fetching.value = first
     try {
-      const answer = await load({ ...asked, pageNo })
+      const numbers = Array.from({ length: last - first + 1 }, (_, index) => first + index)
+      const answers = await Promise.all(numbers.map((pageNo) => load({ ...asked, pageNo })))
       if (turn !== newest) return
       failed.value = false
-      const page = Array.isArray(answer?.data) ? answer.data : []
-      rows.value = pageNo === 1 ? page : append(rows.value, page)
-      total.value = Number(answer?.recordCount || rows.value.length)
-      asked.pageNo = pageNo
+      const pages = answers.map((answer) => (Array.isArray(answer?.data) ? answer.data : []))
+      rows.value = pages.reduce(append, first === 1 ? [] : rows.value)
+      total.value = Number(answers.at(-1)?.recordCount || rows.value.length)
+      asked.pageNo = last
       // a full last page cannot be told from one in the middle: the next one then comes back empty
-      finished.value = pageNo * asked.pageSize > total.value
+      finished.value = last * asked.pageSize > total.value
     } catch (error) {
       if (turn === newest) failed.value = true
       if (typeof error !== 'string') throw error // a text has been shown to the user
@@ -72,11 +75,12 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     reload(patch) {
       // until it is answered no page of the new question is there, whatever rows still stand
       if (patch) Object.assign(asked, patch, { pageNo: 0 })
-      return fetchPage(1)
+      return fetchPages(1)
     },
+    refresh: () => fetchPages(1, asked.pageNo || 1),
     async more() {
       const rest = !finished.value || !asked.pageNo
-      if (rest && !fetching.value && rows.value.length) await fetchPage(asked.pageNo + 1)
+      if (rest && !fetching.value && rows.value.length) await fetchPages(asked.pageNo + 1)
     },
   }
 }

@@ -15,6 +15,9 @@ export interface Submission<A extends Answer> {
   pause?: number
 }
 
+/** How often anything was sent. Also what failed may have arrived, or tells of a record that others have changed. */
+export let sent = 0
+
 /** Saves once: from the confirmation until the request has failed, or its pause is over, nothing is sent again. */
 export function useSubmit() {
   let busy = false
@@ -30,6 +33,7 @@ export function useSubmit() {
     try {
       if (form.ask && !(await ask(form.ask))) return
       const answer = await succeeded(loading(form.loading ?? '提交中', form.send()))
+      sent++
       if (!answer) return
       if (form.toast !== '') toastSuccess(form.toast ?? '操作成功')
       await new Promise((resolve) => setTimeout(resolve, form.pause ?? 500))

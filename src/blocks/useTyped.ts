@@ -1,6 +1,7 @@
 import { inject, onScopeDispose } from 'vue'
 import { stored } from '@/platform/storage'
 import { pageKey } from '@/shell/page'
+import { getNowDate } from '@/utils/common'
 
 const open = new Map<string, () => object | undefined>()
 const left = new Map(Object.entries(stored.typed ?? {}))
@@ -13,12 +14,13 @@ document.addEventListener('visibilitychange', () => {
 })
 
 /**
- * What was typed into this form when a reload or the end of the login closed it: it comes back once, to the same person
- * on the same page. `form` gives the record as it stands, or nothing as long as it is not to be kept.
+ * What was typed into this form when a reload or the end of the login closed it. It comes back once, to the same person
+ * on the same page, and only on that day: forms begin with today's date. `form` gives the record as it stands, or
+ * nothing while it is not worth keeping.
  */
 export function useTyped<T extends object>(form: () => T | undefined): Partial<T> | undefined {
   const page = inject(pageKey)
-  const key = JSON.stringify([stored.houseUserInfo?.phone, page?.info.path, page?.query])
+  const key = JSON.stringify([getNowDate(), stored.houseUserInfo?.phone, page?.info.path, page?.query])
   const typed = left.get(key)
   left.delete(key)
   open.set(key, form)

@@ -43,7 +43,10 @@ test('a tenant is added, changed and deleted', async () => {
   await app.tap('确定')
   expect(app.request(leaseApi.updateRenter)).toMatchObject({ properties: '2', sourceDesc: '门店到访', sector: 1 })
   expect(app.screen()).toMatch(/公司[^]*统一社会信用代码[^]*周敏[^]*门店到访/)
+  await app.back()
+  expect(app.screen()).toMatch(/花店 #5 \(139\*\*\*\*5678\)\s+公司/)
 
+  await app.tap('花店 #5')
   await app.tap('修改')
   await app.tap('删 除')
   expect(app.screen()).toContain('确认删除""向阳"&花店 #5"?')
