@@ -2,6 +2,7 @@ import { inject, onScopeDispose } from 'vue'
 import { stored } from '@/platform/storage'
 import { pageKey } from '@/shell/page'
 import { getNowDate } from '@/utils/common'
+import { plainCopy } from '@/utils/plainCopy'
 
 const open = new Map<string, () => object | undefined>()
 const left = new Map(Object.entries(stored.typed ?? {}))
@@ -27,7 +28,7 @@ export function useTyped<T extends object>(form: () => T | undefined): Partial<T
   onScopeDispose(() => {
     open.delete(key)
     const record = form()
-    if (record && !stored.mobileInfo?.token) left.set(key, JSON.parse(JSON.stringify(record)))
+    if (record && !stored.mobileInfo?.token) left.set(key, plainCopy(record))
   })
   return typed as Partial<T> | undefined
 }
