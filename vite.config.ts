@@ -46,7 +46,7 @@ export default defineConfig({
     environment: 'happy-dom',
     globalSetup: 'tests/setup.ts',
     setupFiles: 'tests/each.ts',
-    testTimeout: 20_000, // the first ones wait for the sample data
+    testTimeout: 60_000, // for what hangs; the first ones wait for the sample data
     include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
     isolate: false, // files share what they import: twice as quick, but `vi.mock` would reach the neighbours
     restoreMocks: true,

@@ -29,16 +29,25 @@ export function localService(): Plugin {
       type Code = Awaited<ReturnType<typeof load>>
       let newest: Promise<Code> | undefined
       let working: Code | undefined
+      /** why the code as it is now does not load; until it does, the last that did goes on answering */
+      let fault = ''
       watcher.on('all', async (event, file) => {
-        const own = file.includes('/service/') && event !== 'change'
+        const own = file.includes('/service/') && (fault || event !== 'change')
         if (own || working?.uses(file)) newest = undefined
       })
       async function code() {
-        newest ??= load().catch((error) => {
-          config.logger.error(`The local service does not load: ${error.stack}`)
-          if (!working) throw error
-          return working
-        })
+        newest ??= load().then(
+          (code) => {
+            fault = ''
+            return code
+          },
+          (error) => {
+            fault = `The local service does not load: ${error.stack}`
+            config.logger.error(fault)
+            if (!working) throw error
+            return working
+          },
+        )
         return (working = await newest)
       }
 
@@ -58,6 +67,7 @@ export function localService(): Plugin {
         if (!/^\/(testapi|files)\//.test(request.url!)) return next()
         try {
           const service = await serviceFor(String(request.headers['x-data'] ?? ''))
+          if (fault) response.setHeader('x-fault', encodeURIComponent(fault.slice(0, 1000)))
           await getRequestListener(service.fetch)(request, response)
         } catch (error) {
           next(error)

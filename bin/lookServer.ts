@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { rmSync } from 'node:fs'
 import { createServer as listen } from 'node:http'
 import { connect } from 'node:net'
+import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { createServer } from 'vite'
 import { openBrowser, openBrowserApp } from '../tests/browser'
@@ -32,9 +33,18 @@ const [vite, browser] = await Promise.all([
 ])
 const url = vite.resolvedUrls!.local[0]!.replace(/\/$/, '')
 
+// the list of pages is made of the files that there are
+for (const event of ['add', 'unlink'] as const)
+  vite.watcher.on(event, (file) => {
+    const { moduleGraph } = vite.environments.client
+    if (file.endsWith('.vue')) moduleGraph.onFileChange(join(root, 'src/load.ts'))
+  })
+
 async function look({ path, picture, as, steps, full, keep }: Call) {
   const headers = { 'x-data': keep ?? randomUUID() }
   const app = await openBrowserApp(browser, { url, path, as: as === 'none' ? null : as, scale: 2, headers })
+  const top = decodeURI(new URL(app.page.url()).hash).slice(2)
+  if (top.split('?')[0] !== path.replace(/^\/+/, '').split('?')[0]) app.faults.push(`${path} did not open; this is ${top}`)
   try {
     for (const [step, value] of steps) {
       const [name = '', ...rest] = value.split('=')

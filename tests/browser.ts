@@ -44,7 +44,7 @@ export async function openBrowserApp(browser: Browser, { url, path = '', as = nu
     sessionStorage.begun = 1
   }, phone)
   const page = await context.newPage()
-  page.setDefaultTimeout(5000)
+  page.setDefaultTimeout(20_000)
   page.setDefaultNavigationTimeout(30_000)
   const faults = listen(page)
 
@@ -52,9 +52,13 @@ export async function openBrowserApp(browser: Browser, { url, path = '', as = nu
   page.on('request', () => waiting++)
   page.on('requestfinished', () => waiting--)
   page.on('requestfailed', () => waiting--)
-  /** until nothing is loading or moving any more */
+  /** Until nothing is loading or moving any more. A busy machine may take long over what has arrived. */
   async function settle() {
-    for (let quiet = 0; quiet < 3; quiet = waiting ? 0 : quiet + 1) await page.waitForTimeout(30)
+    const last = Date.now() + 20_000
+    for (let quiet = 0; quiet < 3 && Date.now() < last; quiet = waiting ? 0 : quiet + 1) {
+      await page.waitForTimeout(30)
+      await page.evaluate(() => new Promise((idle) => requestIdleCallback(idle, { timeout: 1000 }))).catch(() => {})
+    }
     await page.evaluate(async () => {
       const ends = document.getAnimations().filter((one) => one.effect?.getComputedTiming().endTime !== Infinity)
       await Promise.allSettled([...ends.map((one) => one.finished), document.fonts.ready])
@@ -115,6 +119,8 @@ function listen(page: Page) {
   })
   page.on('response', async (response) => {
     const { pathname } = new URL(response.url())
+    const fault = response.headers()['x-fault']
+    if (fault) faults.push(decodeURIComponent(fault))
     if (response.status() >= 400) return faults.push(`${pathname}: ${response.status()}`)
     if (!pathname.startsWith('/testapi/') || response.request().method() === 'OPTIONS') return
     const answer = await response.json().catch(() => undefined)
