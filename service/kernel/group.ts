@@ -1,62 +1,109 @@
 import type { Doc } from './store'
 
-const text = (value: unknown) => String(value ?? '')
+/** A field, or a function of a document alone. Each function has an index: write it once, never inside of a call. */
+export type Key = string | ((doc: Doc) => unknown)
 
-/** The documents of one kind in a team, in the order in which they were made. Any field can be asked for its values. */
+/** Documents with one value of a key, in the order in which they were made. */
+interface Alike {
+  docs: Doc[]
+  /** what was made of them, until one of them changes */
+  folds?: Map<unknown, unknown>
+}
+type Index = Map<string, Alike>
+
+const text = (value: unknown) => String(value ?? '')
+const valueOf = (key: Key, doc: Doc) => text(typeof key === 'string' ? doc[key] : key(doc))
+const every = () => ''
+
+/** The documents of one kind in a team. They can be asked for by any key, and what is made of them is remembered. */
 export class Group {
-  private docs: Map<string, Doc>
-  /** by field, then by value */
-  private indexes = new Map<string, Map<string, Doc[]>>()
+  private docs = new Map<string, Doc>()
+  /** when a document was made, counted; it outlasts the document, which a refused request may bring back */
+  private order = new Map<string, number>()
+  private indexes = new Map<Key, Index>()
 
   constructor(docs: Doc[]) {
-    this.docs = new Map(docs.map((doc) => [doc.id, doc]))
+    this.indexes.set(every, new Map([['', { docs }]]))
+    for (const doc of docs) {
+      this.docs.set(doc.id, doc)
+      this.order.set(doc.id, this.order.size)
+    }
   }
 
   all() {
-    return [...this.docs.values()]
+    return this.by(every, '')
   }
   get(id: string) {
     return this.docs.get(id)
   }
   /** a list of its own: whoever goes through it may change records meanwhile */
-  by(field: string, value: unknown): Doc[] {
-    const index = this.indexes.get(field) ?? this.indexBy(field)
-    return index.get(text(value))?.slice() ?? []
+  by(key: Key, value: unknown): Doc[] {
+    return this.index(key).get(text(value))?.docs.slice() ?? []
+  }
+  fold<T>(key: Key, value: unknown, make: (docs: readonly Doc[]) => T): T {
+    const alike = this.index(key).get(text(value))
+    if (!alike) return make([])
+    const folds = (alike.folds ??= new Map())
+    if (!folds.has(make)) few(folds).set(make, make(alike.docs))
+    return folds.get(make) as T
   }
 
   put(doc: Doc) {
     const before = this.docs.get(doc.id)
     this.docs.set(doc.id, doc)
-    for (const [field, index] of this.indexes) {
-      if (!before) enter(index, field, doc)
-      else if (text(before[field]) === text(doc[field])) {
-        const alike = index.get(text(doc[field]))!
-        alike[alike.indexOf(before)] = doc
-      }
-      // behind the others of its new value it would stand out of order
-      else this.indexes.delete(field)
+    if (!this.order.has(doc.id)) this.order.set(doc.id, this.order.size)
+    for (const [key, index] of this.indexes) {
+      const value = valueOf(key, doc)
+      const former = before && valueOf(key, before)
+      if (before && former !== value) this.splice(index, former!, before, true)
+      this.splice(index, value, doc, former === value, doc)
     }
   }
   remove(id: string) {
     const doc = this.docs.get(id)
     if (!doc) return
     this.docs.delete(id)
-    for (const [field, index] of this.indexes) {
-      const alike = index.get(text(doc[field]))!
-      alike.splice(alike.indexOf(doc), 1)
-    }
+    for (const [key, index] of this.indexes) this.splice(index, valueOf(key, doc), doc, true)
   }
 
-  private indexBy(field: string) {
-    const index = new Map<string, Doc[]>()
-    for (const doc of this.docs.values()) enter(index, field, doc)
-    this.indexes.set(field, index)
+  /** Takes a document out from among those alike, or puts one in, or both. */
+  private splice(index: Index, value: string, { id }: Doc, out: boolean, ...into: Doc[]) {
+    const docs = index.get(value)?.docs ?? []
+    docs.splice(this.placeAmong(docs, id), Number(out), ...into)
+    index.set(value, { docs })
+  }
+
+  private placeAmong(docs: Doc[], id: string) {
+    const own = this.order.get(id)!
+    const earlier = (place: number) => this.order.get(docs[place]!.id)! < own
+    let [from, to] = [0, docs.length]
+    // most changes are about the newest
+    if (!to || earlier(to - 1)) return to
+    while (from < to) {
+      const middle = (from + to) >> 1
+      if (earlier(middle)) from = middle + 1
+      else to = middle
+    }
+    return from
+  }
+
+  private index(key: Key): Index {
+    const known = this.indexes.get(key)
+    if (known) return known
+    const index: Index = new Map()
+    for (const doc of this.all()) {
+      const value = valueOf(key, doc)
+      const alike = index.get(value)
+      if (alike) alike.docs.push(doc)
+      else index.set(value, { docs: [doc] })
+    }
+    few(this.indexes).set(key, index)
     return index
   }
 }
 
-function enter(index: Map<string, Doc[]>, field: string, doc: Doc) {
-  const alike = index.get(text(doc[field]))
-  if (alike) alike.push(doc)
-  else index.set(text(doc[field]), [doc])
+/** Functions made anew at every call would be remembered without end. */
+function few<K, V>(byFunction: Map<K, V>) {
+  if (byFunction.size > 50) throw new Error('w.by and w.fold need functions that are made once')
+  return byFunction
 }

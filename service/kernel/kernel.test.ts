@@ -7,11 +7,12 @@ import { endpoints } from '../../src/api/endpoints'
 import { loginApi } from '../../src/api/loginApi'
 import { mobileApi } from '../../src/api/mobileApi'
 import { createService, type Service } from './app'
-import { add, detail, edit, kind, list, remove } from './kind'
+import { add, detail, edit, kind, list, remove, select } from './kind'
 import { sampleImage } from '../../tests/sample'
 import { sampleLogins, samplePassword } from './sample'
 import { serve } from './serve'
 import { sendCode, useCode } from './session'
+import type { Doc } from './store'
 import { refuse } from './world'
 
 const today = '2026-03-16'
@@ -28,6 +29,7 @@ const towers = endpoints({
 })
 
 kind('Tower', { search: ['name', 'address'], filters: ['type'], own: ['rooms'], usedBy: { Flat: 'fkTowerId' } })
+kind('Model', { builtIn: true })
 kind('Flat', {})
 serve(towers, {
   list: list('Tower'),
@@ -73,6 +75,45 @@ test('a refused request leaves nothing, in the file and in memory', async () => 
   expect((await call(towers.list)).data.map((row: any) => row.name)).toEqual(['一号楼'])
   const copy = await createService({ db: service.image(), files, today })
   expect(copy.world(admin)!.all('Tower')).toHaveLength(1)
+})
+
+test('indexes and what is remembered of records follow every change, also one that is taken back', () => {
+  const w = service.world(admin)!
+  const does = <T>(run: () => T) => w.store.transaction(run)
+  const floor = ({ no }: Doc) => no[0]
+  const numbers = (docs: readonly Doc[]) => docs.map(({ no }) => no).join()
+  const read = () => [
+    numbers(w.all('Flat')),
+    ...[1, 2].flatMap((each) => [numbers(w.by('Flat', floor, each)), w.fold('Flat', floor, each, numbers)]),
+  ]
+  const [a, b, c] = does(() => ['11', '12', '21'].map((no) => w.add('Flat', { no }).id))
+  expect(read()).toEqual(['11,12,21', '11,12', '11,12', '21', '21'])
+  does(() => w.put('Flat', a, { no: '22' }))
+  expect(read()).toEqual(['22,12,21', '12', '12', '22,21', '22,21'])
+  const spoil = () => {
+    w.remove('Flat', a)
+    w.put('Flat', c, { no: '13' })
+    w.put('Flat', b, { no: '14' })
+    w.add('Flat', { no: '15' })
+    expect(read()).toEqual(['14,13,15', '14,13,15', '14,13,15', '', ''])
+    refuse('不行')
+  }
+  expect(() => does(spoil)).toThrow('不行')
+  expect(read()).toEqual(['22,12,21', '12', '12', '22,21', '22,21'])
+})
+
+test('records that come with the service belong to all teams, and no team changes them', () => {
+  const { root } = service
+  const w = service.world(admin)!
+  const does = <T>(run: () => T) => root.store.transaction(run)
+  const { id } = does(() => root.add('Model', { name: '两室一厅' }))
+  const own = does(() => w.add('Model', { name: '三室' })).id
+  expect(select('Model', {}, w).map(({ name }) => name)).toEqual(['三室', '两室一厅'])
+  expect([w.find(id)?.doc.name, w.by('Model', 'name', '两室一厅').length]).toEqual(['两室一厅', 1])
+  for (const change of [edit('Model'), remove('Model')])
+    expect(() => does(() => change({ id, name: 'x' }, w))).toThrow('系统自带，不可更改')
+  does(() => remove('Model')({ id: own }, w))
+  expect(select('Model', {}, w)).toHaveLength(1)
 })
 
 test('lists filter, search and page by the common rules', async () => {

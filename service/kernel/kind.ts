@@ -1,4 +1,4 @@
-import { refuse, type World } from './world'
+import { builtIn, refuse, type World } from './world'
 import { reply } from './serve'
 import type { Doc } from './store'
 
@@ -17,6 +17,8 @@ interface Kind {
   usedBy?: Record<string, string | string[]>
   /** Records with `status` 0 are only out of use, and listed unless others are asked for; else they count as deleted. */
   showAll?: boolean
+  /** some records come with the service (`supply`) and belong to all teams */
+  builtIn?: boolean
 }
 
 const kinds = new Map<string, Kind>()
@@ -24,6 +26,7 @@ const of = (name: string) => kinds.get(name) ?? {}
 
 export function kind(name: string, rules: Kind) {
   kinds.set(name, rules)
+  if (rules.builtIn) builtIn.add(name)
 }
 
 /** Forms that were never filled in send these. */
@@ -108,9 +111,9 @@ export const list = (name: string) => (query: Record<string, any>, w: World) =>
 export const detail = (name: string) => (body: Record<string, any>, w: World) => show(name, w.need(name, idOf(body)), w)
 export const add = (name: string) => (body: Record<string, any>, w: World) => save(name, body, w)
 export const edit = (name: string) => (body: Record<string, any>, w: World) =>
-  save(name, body, w, w.need(name, idOf(body)))
+  save(name, body, w, w.own(name, idOf(body)))
 export const remove = (name: string) => (body: Record<string, any>, w: World) => {
-  const doc = w.need(name, idOf(body))
+  const doc = w.own(name, idOf(body))
   checkUnused(name, doc, w)
   w.remove(name, doc.id)
 }

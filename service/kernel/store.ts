@@ -43,8 +43,8 @@ export class Store {
   private groups = new Map<string, Group>()
   /** a document never changes its place, and its id is never given out again */
   private places = new Map<string, Place>()
-  /** the groups that the request under way has written to */
-  private changed = new Set<string>()
+  /** takes back in memory what the request under way has written, the last first */
+  private undo: (() => void)[] = []
   private last: bigint
 
   constructor(file: string | Buffer) {
@@ -83,32 +83,34 @@ export class Store {
 
   write(team: string, kind: string, doc: Doc) {
     const group = this.group(team, kind)
-    this.changed.add(`${team} ${kind}`)
+    const before = group.get(doc.id)
     this.file.write.run(doc.id, team, kind, JSON.stringify(doc))
     group.put(doc)
+    this.undo.push(() => (before ? group.put(before) : group.remove(doc.id)))
   }
 
   remove(team: string, kind: string, id: string) {
     const group = this.group(team, kind)
-    this.changed.add(`${team} ${kind}`)
+    const before = group.get(id)
     this.file.remove.run(id)
     group.remove(id)
+    if (before) this.undo.push(() => group.put(before))
   }
 
   /** All of it or nothing, in the file and in memory. */
   transaction<T>(run: () => T): T {
     const { db } = this.file
-    this.changed.clear()
+    if (!db.inTransaction) this.undo = []
+    const earlier = this.undo.length
     try {
       return db.transaction(() => {
         const result = run()
         // an id is never given out again, even after its document is gone
-        if (this.changed.size) db.pragma(`user_version = ${this.last - firstId}`)
+        if (this.undo.length) db.pragma(`user_version = ${this.last - firstId}`)
         return result
       })()
     } catch (error) {
-      // they are read anew when somebody asks for them
-      for (const key of this.changed) this.groups.delete(key)
+      for (const takeBack of this.undo.splice(earlier).toReversed()) takeBack()
       throw error
     }
   }

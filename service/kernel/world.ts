@@ -1,5 +1,6 @@
 import type { Clock } from './clock'
 import type { Files } from './files'
+import type { Group, Key } from './group'
 import type { Doc, Store } from './store'
 
 /** A reason in Chinese that the user reads. Nothing of the request is kept. */
@@ -7,6 +8,9 @@ export class Refusal extends Error {}
 export function refuse(reason: string): never {
   throw new Refusal(reason)
 }
+
+/** Kinds of which some records come with the service: every team finds them before its own, and cannot change them. */
+export const builtIn = new Set<string>()
 
 /** The records of one team, or with team '' those that belong to none: users, teams, sessions. */
 export class Records {
@@ -19,23 +23,33 @@ export class Records {
 
   /** oldest first */
   all(kind: string): Doc[] {
-    return this.store.group(this.team, kind).all()
+    return this.read(kind, (group) => group.all())
   }
-  by(kind: string, field: string, value: unknown): Doc[] {
-    return this.store.group(this.team, kind).by(field, value)
+  /** Those with one value of a field, or of what a function makes of a record alone. */
+  by(kind: string, key: Key, value: unknown): Doc[] {
+    return this.read(kind, (group) => group.by(key, value))
+  }
+  /** What `make` makes of the same records alone, remembered until one of them changes. */
+  fold<T>(kind: string, key: Key, value: unknown, make: (docs: readonly Doc[]) => T): T {
+    if (this.delivered(kind)) return make(this.by(kind, key, value))
+    return this.store.group(this.team, kind).fold(key, value, make)
   }
   get(kind: string, id: unknown): Doc | undefined {
-    return this.store.group(this.team, kind).get(String(id))
+    return this.store.group(this.team, kind).get(String(id)) ?? this.delivered(kind)?.get(String(id))
   }
   /** The record, or a refusal that says so. */
   need(kind: string, id: unknown, missing = '记录不存在或已删除'): Doc {
     return this.get(kind, id) ?? refuse(missing)
   }
-  /** A record of this team by its id alone. */
+  /** The record, if the team may change it. */
+  own(kind: string, id: unknown): Doc {
+    return this.delivered(kind)?.get(String(id)) ? refuse('系统自带，不可更改') : this.need(kind, id)
+  }
+  /** A record that this team sees, by its id alone. */
   find(id: unknown): { kind: string; doc: Doc } | undefined {
-    const place = this.store.place(String(id))
-    const doc = place?.team === this.team ? this.get(place.kind, id) : undefined
-    return doc && { kind: place!.kind, doc }
+    const { team, kind } = this.store.place(String(id)) ?? {}
+    const doc = kind && (team === this.team || !team) ? this.get(kind, id) : undefined
+    return doc && { kind: kind!, doc }
   }
   add(kind: string, fields: object, id = this.store.nextId()): Doc {
     const doc = { ...fields, id, createTime: this.clock.now }
@@ -44,13 +58,21 @@ export class Records {
   }
   /** Lays the given fields over the record. */
   put(kind: string, id: unknown, fields: object): Doc {
-    const before = this.need(kind, id)
+    const before = this.own(kind, id)
     const doc = { ...before, ...fields, id: before.id, createTime: before.createTime }
     this.store.write(this.team, kind, doc)
     return doc
   }
   remove(kind: string, id: unknown) {
-    if (this.get(kind, id)) this.store.remove(this.team, kind, String(id))
+    if (this.get(kind, id)) this.store.remove(this.team, kind, this.own(kind, id).id)
+  }
+
+  private delivered(kind: string): Group | undefined {
+    return this.team && builtIn.has(kind) ? this.store.group('', kind) : undefined
+  }
+  private read(kind: string, some: (group: Group) => Doc[]): Doc[] {
+    const [delivered, own] = [this.delivered(kind), this.store.group(this.team, kind)]
+    return delivered ? [...some(delivered), ...some(own)] : some(own)
   }
 
   of(team: string) {

@@ -98,12 +98,13 @@ test('subjects keep their tree whole, those of the system stay as they are, and 
   expect(add({ name: '' }).msg).toBe('请填写科目项名称')
   expect(add({ parentId: '' }).msg).toBe('请选择上级科目')
   expect(add({ type: 2 }).msg).toBe('请选择上级科目')
-  expect(answer(appApi.updateRentFeeItem, { ...first.child[0], name: 'X' }).msg).toBe('系统科目不可更改')
-  expect(answer(leaseApi.deleteFreeItem, { reqId: first.child[0].id }).msg).toBe('系统科目不可更改')
+  expect(answer(appApi.updateRentFeeItem, { ...first.child[0], name: 'X' }).msg).toBe('系统自带，不可更改')
+  expect(answer(leaseApi.deleteFreeItem, { reqId: first.child[0].id }).msg).toBe('系统自带，不可更改')
 
   const before = ask(workOvertimeApi.getFeeLog).length
   const { data: subject } = add({})
   ask(appApi.updateRentFeeItem, { ...subject, name: '冠名' })
+  expect(answer(appApi.updateRentFeeItem, { ...subject, level: 3, parentId: subject.id }).msg).toBe('请选择上级科目')
   ask(leaseApi.deleteFreeItem, { reqId: subject.id })
   const log = ask(workOvertimeApi.getFeeLog)
   expect([log.length - before, log[0]]).toMatchObject([3, { createName: '林晓', notes: '删除科目“冠名”' }])

@@ -7,20 +7,21 @@ import { add, edit, given, kind, page, remove } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { Records, World } from '../../kernel/world'
-import { ofTeam } from '../../model/builtIn'
 import { logOf, writeLog } from '../../model/log'
 import { subjectOf, subjects } from '../../model/subjects'
 import { delivered, icons } from './delivered'
 
 kind('RentFeeItem', {
+  builtIn: true,
   own: ['flag', 'child', 'childThree', 'parentName', 'levelName', 'moduleList'],
   usedBy: { '*': 'fkFeeItemId', RentFeeItem: 'parentId' },
   check(subject, w) {
     const under = (lower: Doc, upper?: Doc) =>
       Number(upper?.level) === Number(lower.level) - 1 && Number(upper?.type) === Number(lower.type)
     if (!subject.name) return '请填写科目项名称'
-    if (!under(subject, subjectOf(w, subject.parentId))) return '请选择上级科目'
-    return w.by('RentFeeItem', 'parentId', subject.id).some((lower) => !under(lower, subject)) && '请先移走下级科目'
+    if (subject.parentId === subject.id || !under(subject, subjectOf(w, subject.parentId))) return '请选择上级科目'
+    const lower = subject.id ? w.by('RentFeeItem', 'parentId', subject.id) : []
+    return lower.some((each) => !under(each, subject)) && '请先移走下级科目'
   },
 })
 
@@ -55,17 +56,13 @@ const tree = (third: 'child' | 'childThree') => (query: Record<string, any>, w: 
 }
 
 /** Whoever changes a subject is written down with it. */
-const noted = (verb: string, change: (body: Record<string, any>, w: World) => unknown) =>
-  ofTeam(
-    'RentFeeItem',
-    (body, w) => {
-      const name = body.name ?? subjectOf(w, body.reqId)?.name
-      const result = change(body, w)
-      writeLog(w, 'subject', `${verb}科目“${name}”`)
-      return result
-    },
-    '系统科目不可更改',
-  )
+const noted =
+  (verb: string, change: (body: Record<string, any>, w: World) => unknown) => (body: Record<string, any>, w: World) => {
+    const name = body.name ?? subjectOf(w, body.reqId)?.name
+    const result = change(body, w)
+    writeLog(w, 'subject', `${verb}科目“${name}”`)
+    return result
+  }
 
 serve(leaseApi, {
   listFreeItem: (query, w) => {

@@ -1,7 +1,6 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { add, edit, inUse, kind, list, page, remove, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
-import { ofTeam, withBuiltIn } from '../../model/builtIn'
 
 kind('RentBuilding', {
   search: ['name', 'simpleName', 'address'],
@@ -14,9 +13,8 @@ kind('RentBuilding', {
   }),
   usedBy: { RentHousing: 'fkBuildingId' },
 })
-kind('RentGoods', { check: ({ name }) => !name && '请输入配置名' })
-
-const builtInGoods = '系统配置项不可更改'
+kind('RentHousingType', { builtIn: true })
+kind('RentGoods', { builtIn: true, check: ({ name }) => !name && '请输入配置名' })
 
 serve(leaseApi, {
   listBuild: list('RentBuilding'),
@@ -30,10 +28,10 @@ serve(leaseApi, {
   addBuild: add('RentBuilding'),
   updateBuild: edit('RentBuilding'),
 
-  typeListHouse: (query, w) => page(withBuiltIn(w, 'RentHousingType'), query),
+  typeListHouse: (query, w) => page(w.all('RentHousingType').filter(inUse), query),
 
-  listConfigHouse: (query, w) => page(withBuiltIn(w, 'RentGoods'), query),
+  listConfigHouse: (query, w) => page(w.all('RentGoods').filter(inUse), query),
   addConfigHouse: ({ name }, w) => add('RentGoods')({ name, maintainFlag: 1 }, w),
-  updateConfigHouse: ofTeam('RentGoods', edit('RentGoods'), builtInGoods),
-  deleteConfigHouse: ofTeam('RentGoods', remove('RentGoods'), builtInGoods),
+  updateConfigHouse: edit('RentGoods'),
+  deleteConfigHouse: remove('RentGoods'),
 })
