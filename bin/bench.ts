@@ -1,4 +1,4 @@
-/** `npm run bench`: what the app costs on a phone, measured on the built app with the processor slowed four times. */
+/** `npm run bench`: what people feel of the app on a phone, measured on the built app with the processor slowed four times. */
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -12,12 +12,6 @@ const dist = mkdtempSync(join(tmpdir(), 'marbeck-'))
 await build(dist)
 const { url, close } = await startServer({ dist })
 const browser = await openBrowser()
-const row = (figure: string, value: number, unit: string, limit: number) => ({
-  figure,
-  measured: `${Math.round(value * 10) / 10} ${unit}`,
-  limit: `${limit} ${unit}`,
-  '': value > limit ? '✗' : '✓',
-})
 
 async function slowed(path: string) {
   const app = await openBrowserApp(browser, { url, path, as: 'admin' })
@@ -26,95 +20,111 @@ async function slowed(path: string) {
   return { ...app, devtools }
 }
 
-async function loginScript() {
+/** Everything that a new phone fetches until somebody can sign in; pictures may come later. */
+async function login() {
   const { page, close } = await openBrowserApp(browser, { url, path: 'pagesA/login/appLogin' })
-  const bytes = await page.evaluate(() =>
+  const sizes = await page.evaluate(() =>
     (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
-      .filter(({ name }) => name.endsWith('.js'))
-      .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
+      .filter(({ name }) => /\.(js|css|woff2?|ttf)(\?|$)/.test(name))
+      .map(({ encodedBodySize }) => encodedBodySize),
   )
   await close()
-  return bytes / 1000
+  return { kilobytes: sizes.reduce((sum, size) => sum + size, 0) / 1000, files: sizes.length }
 }
 
-const entries = ['联系我们', '关于我们', '团队信息']
+const leases = 'pagesB/rentContarct/index'
+const card = 'section.card button.tap'
 
-/** Milliseconds from the tap until the page has been painted. */
-async function openEntry(page: Page, text: string) {
-  const entry = await page.getByText(text, { exact: true }).first().elementHandle()
-  return page.evaluate(async (entry) => {
-    const began = performance.now()
-    ;(entry as HTMLElement).click()
-    await new Promise((painted) => requestAnimationFrame(() => requestAnimationFrame(painted)))
-    return performance.now() - began
-  }, entry)
-}
+/** Milliseconds from the tap on a lease until its tenant and bills have been painted. */
+const openLease = (page: Page, number: number) =>
+  page.evaluate(
+    async ([card, number]) => {
+      const entry = document.querySelectorAll<HTMLElement>(card as string)[number as number]!
+      const began = performance.now()
+      entry.click()
+      while (!document.querySelector('header.card')) await new Promise(requestAnimationFrame)
+      await new Promise(requestAnimationFrame)
+      return performance.now() - began
+    },
+    [card, number],
+  )
 
 async function openAndClose() {
-  const { page, devtools, close } = await slowed('pages/profile/profile')
-  const visit = async (text: string) => {
-    const time = await openEntry(page, text)
+  const { page, devtools, settle, close } = await slowed(leases)
+  const entries = await page.locator(card).count()
+  async function visit(turn: number) {
+    const time = await openLease(page, turn % entries)
     await page.goBack()
-    await page.getByText(text, { exact: true }).first().waitFor()
+    await page.waitForFunction(() => !document.querySelector('header.card'))
     return time
   }
   const memory = async () => {
+    await settle()
     await devtools.send('HeapProfiler.collectGarbage')
     return (await devtools.send('Runtime.getHeapUsage')).usedSize / 1e6
   }
-  for (const text of [...entries, ...entries]) await visit(text)
+  for (let turn = 0; turn < 10; turn++) await visit(turn)
   const times = []
   const before = await memory()
-  for (let turn = 0; turn < 100; turn++) times.push(await visit(entries[turn % entries.length]!))
+  for (let turn = 0; turn < 100; turn++) times.push(await visit(turn))
   const left = (await memory()) - before
   await close()
   return { median: times.sort((a, b) => a - b)[50]!, left }
 }
 
-/** Frames that took longer than 50 ms while a finger throws the list down; the best of three, since others work here. */
+/** The longest frame while a finger throws a list of 1,000 leases down for the first time. */
 async function scroll() {
-  const { page, settle, close } = await slowed('pagesB/select/selectRenter')
-  const data = Array.from({ length: 1000 }, (_, at) => ({
-    id: String(at),
-    name: `租客 ${at}`,
-    tel: '13800138000',
-    idNumber: '510100199001010000',
-  }))
-  await page.route(`**${leaseApi.listRenter.path}`, (route) =>
-    route.fulfill({ json: { code: 200, data, recordCount: 1000 } }),
-  )
+  const { page, settle, close } = await slowed(leases)
+  const asked = page.waitForResponse((response) => response.url().endsWith(leaseApi.listRentAgreementNew.path))
+  await page.reload()
+  const answer = await (await asked).json()
+  const [first] = answer.data
+  await page.route(`**${leaseApi.listRentAgreementNew.path}`, async (route) => {
+    const row = first.rentAgreementBaseModels[0]
+    const data = Array.from({ length: 1000 }, (_, at) => ({
+      ...first,
+      name: `租客 ${at}`,
+      rentAgreementBaseModels: [{ ...row, id: String(at) }],
+    }))
+    await route.fulfill({ json: { ...answer, data, recordCount: 1000 } })
+  })
   await page.reload()
   await settle()
-  const slow = await page.evaluate(async () => {
-    const body = [...document.querySelectorAll('.body')].find((one) => one.scrollHeight > one.clientHeight * 5)
-    if (!body) throw new Error(`the list did not come: ${document.body.innerText}`)
-    const runs = []
-    for (let run = 0; run < 3; run++) {
-      body.scrollTop = 0
-      let slow = 0
-      let last = await new Promise(requestAnimationFrame)
-      for (let frame = 0; frame < 200; frame++) {
-        body.scrollTop += 200
-        const now = await new Promise(requestAnimationFrame)
-        if (now - last > 51) slow++ // three frames are 50.01
-        last = now
-      }
-      runs.push(slow)
+  const longest = await page.evaluate(async () => {
+    const body = [...document.querySelectorAll('.body')].find((one) => one.scrollHeight > one.clientHeight * 100)
+    if (!body) throw new Error(`the list did not come: ${document.body.innerText.slice(0, 200)}`)
+    let longest = 0
+    let last = await new Promise(requestAnimationFrame)
+    while (body.scrollTop + body.clientHeight < body.scrollHeight - 1) {
+      body.scrollTop += 400
+      const now = await new Promise(requestAnimationFrame)
+      longest = Math.max(longest, now - last)
+      last = now
     }
-    return Math.min(...runs)
+    return longest
   })
   await close()
-  return slow
+  return longest
 }
 
-const script = await loginScript()
+const start = await login()
 const { median, left } = await openAndClose()
-console.table([
-  row('script of the login page, compressed', script, 'kB', 100),
-  row('opening a page whose code is loaded', median, 'ms', 100),
-  row('slow frames while scrolling 1,000 rows', await scroll(), '', 0),
-  row('memory left by 100 pages', left, 'MB', 1),
-])
+const figures: [figure: string, measured: number, unit: string, limit: number][] = [
+  ['login: scripts, styles and fonts, compressed', start.kilobytes, 'kB', 100],
+  ['login: files', start.files, '', 12],
+  ['from a tap in the lease list to the lease with its data', median, 'ms', 100],
+  ['longest frame on the first way down 1,000 leases', await scroll(), 'ms', 50.1], // three frames
+  ['memory left by 100 leases', left, 'MB', 1],
+]
+console.table(
+  figures.map(([figure, measured, unit, limit]) => ({
+    figure,
+    measured: `${Math.round(measured * 10) / 10} ${unit}`,
+    limit: `${Math.floor(limit)} ${unit}`,
+    '': measured > limit ? '✗' : '✓',
+  })),
+)
 await browser.close()
 close()
 rmSync(dist, { recursive: true })
+process.exitCode = figures.some(([, measured, , limit]) => measured > limit) ? 1 : 0

@@ -44,7 +44,8 @@ async function look({ path, picture, as, steps, full, keep }: Call) {
   const headers = { 'x-data': keep ?? randomUUID() }
   const app = await openBrowserApp(browser, { url, path, as: as === 'none' ? null : as, scale: 2, headers })
   const top = decodeURI(new URL(app.page.url()).hash).slice(2)
-  if (top.split('?')[0] !== path.replace(/^\/+/, '').split('?')[0]) app.faults.push(`${path} did not open; this is ${top}`)
+  if (top.split('?')[0] !== path.replace(/^\/+/, '').split('?')[0])
+    app.faults.push(`${path} did not open; this is ${top}`)
   try {
     for (const [step, value] of steps) {
       const [name = '', ...rest] = value.split('=')
