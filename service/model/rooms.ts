@@ -1,63 +1,54 @@
 import { contractStates, type ContractRoom } from '../../src/records/contract'
+import { roomKinds, roomState, roomStates, type RoomShare } from '../../src/records/room'
 import { minus, sum } from '../../src/utils/money'
 import { given, inUse, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
 import { writeLog } from './log'
 
-/** by `agreementStatus` */
-export const roomStatuses = ['空置', '出租', '预定', '转租', '不续租']
-const [vacant, rented, reserved] = [0, 1, 2]
+const { vacant, let: rented, reserved, sublet, ending } = roomState
+const { owned, forLetting } = roomKinds
 
 /** Rooms change hands here and nowhere else, so that the log and the days of vacancy are always right. */
 export function setRoomStatus(w: World, id: unknown, agreementStatus: number, reason: string) {
   const room = w.need('RentHousing', id, '房源不存在或已删除')
   if (room.agreementStatus === agreementStatus) return
-  const change = `${roomStatuses[room.agreementStatus]} → ${roomStatuses[agreementStatus]}`
+  const change = [room.agreementStatus, agreementStatus].map((status) => roomStates[status]?.word).join(' → ')
   writeLog(w, 'room', `${reason}：${change}`, room.id)
   w.put('RentHousing', room.id, { agreementStatus, vacantSince: agreementStatus === vacant ? w.today : '' })
 }
 
-/** The whole name, as people say it: 东城国际广场3栋2单元A1202 */
-export const roomName = (w: Records, { fkBuildingId, buildUnitName, noPrefix, houseNo }: Doc) =>
-  [w.get('RentBuilding', fkBuildingId)?.name, buildUnitName, noPrefix, houseNo].join('')
+const inBuilding = ({ buildUnitName, noPrefix, houseNo }: Doc) => [buildUnitName, noPrefix, houseNo].join('')
 
+/** The whole name, as people say it: 东城国际广场3栋2单元A1202 */
+export const roomName = (w: Records, room: Doc) =>
+  `${w.get('RentBuilding', room.fkBuildingId)?.name ?? ''}${inBuilding(room)}`
+
+const taken = (rooms: readonly Doc[]) => {
+  const areas = new Map<string, number>()
+  for (const { ownerHousingId, tenantSize } of rooms
+    .filter(inUse)
+    .flatMap((room): RoomShare[] => room.sizesFormList ?? []))
+    areas.set(ownerHousingId, sum([areas.get(ownerHousingId), tenantSize]))
+  return areas
+}
 /** What of an owner's room no room for letting has taken yet. */
 export const areaLeft = (w: Records, { id, houseSize }: Doc) =>
-  minus(
-    houseSize,
-    sum(
-      w
-        .by('RentHousing', 'type', 2)
-        .filter(inUse)
-        .flatMap((room) => (room.sizesFormList as Share[] | undefined) ?? [])
-        .filter((share) => share.ownerHousingId === id)
-        .map((share) => share.tenantSize),
-    ),
-  )
-export interface Share {
-  ownerHousingId: string
-  tenantSize: number | string
-}
+  minus(houseSize, w.fold('RentHousing', 'type', forLetting, taken).get(id))
 
-const owned = 1
-const forLetting = 2
-const anyRoom = () => true
-type Offer = [type: number, offered: (room: Doc, w: World, query: Record<string, any>) => boolean]
-
-/** Which rooms a form may choose from, by its `optionUseFlag`. */
-const offers: Record<string, Offer> = {
-  1: [
-    forLetting,
-    (room, _, { fkCompanyId }) => !given(fkCompanyId) || [vacant, reserved].includes(room.agreementStatus),
-  ],
-  2: [owned, (room, w) => !held(w, 'RentContract', room.id)],
-  4: [owned, (room, w) => areaLeft(w, room) > 0],
-  5: [forLetting, (room) => room.agreementStatus !== rented],
-  6: [forLetting, anyRoom],
-  7: [forLetting, anyRoom],
-  8: [owned, anyRoom],
+/** The contracts that name each room. */
+const byRoom = (contracts: readonly Doc[]) => {
+  const naming = new Map<string, Doc[]>()
+  for (const contract of contracts)
+    for (const { fkHousingId } of contract.housingFormList as ContractRoom[])
+      naming.set(String(fkHousingId), [...(naming.get(String(fkHousingId)) ?? []), contract])
+  return naming
 }
+const { draft, locked } = contractStates
+
+/** The contracts, drafts and those in force, that hold a room. */
+export const holders = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Doc[] =>
+  [draft, locked].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
 /** Whether a contract, draft or in force, holds a room. */
 export const held = (
@@ -65,30 +56,60 @@ export const held = (
   kind: 'RentAgreement' | 'RentContract',
   roomId: unknown,
   except: readonly unknown[] = [],
-) =>
-  w
-    .all(kind)
-    .filter(({ id, status }) => status !== contractStates.ended && !except.includes(id))
-    .some(({ housingFormList }) => hasRoom(housingFormList, roomId))
+) => holders(w, kind, roomId).some(({ id }) => !except.includes(id))
 
 export const hasRoom = (rooms: readonly ContractRoom[], roomId: unknown) =>
   rooms.some(({ fkHousingId }) => String(fkHousingId) === String(roomId))
 
-const { compare } = new Intl.Collator('zh', { numeric: true })
+type Offer = [type: number, offered?: (room: Doc, w: World, query: Record<string, any>) => boolean]
 
-/** The rooms that a form may choose from, in the order of their names. For 4 `houseSize` is the area that is left. */
-export function rooms(w: World, query: Record<string, any>): Doc[] {
-  const [type, offered] = offers[query.optionUseFlag] ?? offers[1]!
-  const text = searchText(query)
-  const wanted = ['fkCompanyId', 'fkBuildingId', 'tenantOwnerId'].filter((key) => given(query[key]))
-  return w
-    .by('RentHousing', 'type', type)
-    .filter(
-      (room) =>
-        inUse(room) && wanted.every((key) => String(room[key] ?? '') === String(query[key])) && offered(room, w, query),
-    )
-    .map((room) => ({ room, name: roomName(w, room) }))
-    .filter(({ name }) => name.includes(text))
-    .sort((a, b) => compare(a.name, b.name))
-    .map(({ room }) => (String(query.optionUseFlag) === '4' ? { ...room, houseSize: areaLeft(w, room) } : room))
+/** Which rooms a form may choose from, by its `optionUseFlag`. */
+const offers: Record<string, Offer> = {
+  1: [forLetting, (room, _, query) => !given(query.fkCompanyId) || [vacant, reserved].includes(room.agreementStatus)],
+  2: [owned, (room, w) => !held(w, 'RentContract', room.id)],
+  4: [owned, (room, w) => areaLeft(w, room) > 0],
+  5: [forLetting, (room) => room.agreementStatus !== rented],
+  6: [forLetting],
+  7: [forLetting],
+  8: [owned],
 }
+
+/** Which rooms a figure counts, by its `staticType`. Sublet and ending ones seek a tenant too. */
+const figures: Record<string, readonly number[]> = { 10: [vacant, sublet, ending], 20: [reserved], 40: [rented] }
+
+const { compare } = new Intl.Collator('zh', { numeric: true })
+const inOrder = (rooms: readonly Doc[]) =>
+  rooms
+    .filter(inUse)
+    .map((room) => ({ room, name: inBuilding(room) }))
+    .sort((a, b) => compare(a.name, b.name))
+
+/**
+ * The rooms that a query asks for, building by building, in the order of their names. With a `type` that is all of
+ * them; without one it is those that a form may choose from, and `houseSize` is the area that is left for it.
+ */
+export function selectRooms(w: World, query: Record<string, any>): Doc[] {
+  const [type, offered]: Offer = given(query.type) ? [Number(query.type)] : (offers[query.optionUseFlag] ?? offers[1]!)
+  const text = searchText(query)
+  const wanted = ['fkCompanyId', 'fkDictId', 'tenantOwnerId', 'agreementStatus'].filter((key) => given(query[key]))
+  const counted = figures[query.staticType]
+  const buildings = given(query.fkBuildingId)
+    ? [w.get('RentBuilding', query.fkBuildingId)].filter((building) => !!building)
+    : w.all('RentBuilding').sort((a, b) => compare(a.name, b.name))
+  const found = buildings.flatMap(({ id, name }) =>
+    w
+      .fold('RentHousing', 'fkBuildingId', id, inOrder)
+      .filter((one) => !text || `${name}${one.name}`.includes(text))
+      .map(({ room }) => room)
+      .filter(
+        (room) =>
+          room.type === type &&
+          wanted.every((key) => String(room[key] ?? '') === String(query[key])) &&
+          (!counted || counted.includes(room.agreementStatus)) &&
+          (!offered || offered(room, w, query)),
+      ),
+  )
+  return String(query.optionUseFlag) === '4' ? found.map((room) => ({ ...room, houseSize: areaLeft(w, room) })) : found
+}
+
+export const areaOf = (rooms: readonly Doc[]) => sum(rooms.map(({ houseSize }) => houseSize))

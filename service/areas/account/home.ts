@@ -6,7 +6,7 @@ import { decimal, showAmount } from '../../../src/utils/money'
 import { page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { functionsOf } from '../../model/people'
-import { area, roomsBehind } from '../../model/roomFigures'
+import { areaOf, selectRooms } from '../../model/rooms'
 
 /** The name of each figure in the answer, and of the list behind it. */
 const figures = [
@@ -20,10 +20,10 @@ serve(newfunctionApi, {
   getRentHousingStatic: (_, w) =>
     Object.fromEntries(
       figures.flatMap(([name, title, staticType]) => {
-        const rooms = roomsBehind(w, staticType)
+        const rooms = selectRooms(w, { type: 2, staticType })
         return [
           [`${name}NumVal`, rooms.length],
-          [`${name}SizeVal`, showAmount(area(rooms))],
+          [`${name}SizeVal`, showAmount(areaOf(rooms))],
           [`${name}NumUrl`, `/pagesB/pannel/house/index?title=${title}&staticType=${staticType}`],
         ]
       }),
@@ -32,9 +32,9 @@ serve(newfunctionApi, {
 
 serve(leaseApi, {
   getRentHousingAgreementRate(_, w) {
-    const all = roomsBehind(w, 30)
-    const used = area(all.filter((room) => Number(room.agreementStatus ?? 0) !== 0))
-    const total = area(all)
+    const all = selectRooms(w, { type: 2 })
+    const used = areaOf(all.filter((room) => Number(room.agreementStatus ?? 0) !== 0))
+    const total = areaOf(all)
     return [{ usingRate: total ? `${decimal(used).div(total).times(100).round(1)}%` : '0%' }]
   },
 })

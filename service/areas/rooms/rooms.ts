@@ -3,19 +3,18 @@ import { sum } from '../../../src/utils/money'
 import { detail, kind, page, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { areaLeft, roomName, rooms, roomStatuses, type Share } from '../../model/rooms'
-
-const sources: Record<string, string> = { 1: '自营', 2: '包租', 3: '托管' }
+import { roomSources, roomStates, type RoomFloor, type RoomShare } from '../../../src/records/room'
+import { areaLeft, roomName, selectRooms } from '../../model/rooms'
 
 kind('RentHousing', {
   view: (room, w) => ({
     houseName: roomName(w, room),
-    agreementStatusDesc: roomStatuses[room.agreementStatus],
-    sourceDesc: sources[room.source] ?? '',
+    agreementStatusDesc: roomStates[room.agreementStatus]?.word,
+    sourceDesc: roomSources.find(({ id }) => id === String(room.source))?.name ?? '',
     tenantOwnerName: w.get('RentOwner', room.tenantOwnerId)?.name ?? '',
     firstImg: String(room.topImg ?? '').split(',')[0],
     ...(room.sizesFormList && {
-      sourceModelList: (room.sizesFormList as Share[]).map(({ ownerHousingId, tenantSize }) => ({
+      sourceModelList: (room.sizesFormList as RoomShare[]).map(({ ownerHousingId, tenantSize }) => ({
         id: ownerHousingId,
         name: w.get('RentHousing', ownerHousingId)?.houseNo,
         size: tenantSize,
@@ -35,15 +34,10 @@ const columns = `
   .split(/\s+/)
 const known = (form: Record<string, any>) => Object.fromEntries(columns.map((key) => [key, form[key]]))
 
-interface Floor {
-  layerNo: string
-  houseNoList: string[]
-}
-
 /** One room, or those of a batch that were ticked. */
 function addRooms(w: World, type: 1 | 2, form: Record<string, any>) {
   w.need('RentBuilding', form.fkBuildingId, '请选择楼盘')
-  const floors: Floor[] = form.layerFormList ?? []
+  const floors: RoomFloor[] = form.layerFormList ?? []
   const numbers = Number(form.batchAddFlag)
     ? floors.flatMap(({ layerNo, houseNoList }) => houseNoList.map((houseNo) => ({ layerNo, houseNo })))
     : [{ layerNo: form.layerNo, houseNo: form.houseNo }]
@@ -57,7 +51,7 @@ function addRooms(w: World, type: 1 | 2, form: Record<string, any>) {
 }
 
 /** A room for letting made of owners' rooms takes no more of them than others have left. */
-function fromOwners(w: World, shares: Share[]) {
+function fromOwners(w: World, shares: RoomShare[]) {
   if (!shares.length) refuse('请先选择房源')
   for (const { ownerHousingId, tenantSize } of shares) {
     const room = w.need('RentHousing', ownerHousingId)
@@ -74,13 +68,13 @@ function fromOwners(w: World, shares: Share[]) {
 }
 
 const offered = (query: Record<string, any>, w: World) =>
-  page(rooms(w, query), query, (room) => show('RentHousing', room, w))
+  page(selectRooms(w, query), query, (room) => show('RentHousing', room, w))
 
 serve(leaseApi, {
   listOptionHouseList: offered,
   getOptionListRentHousingByDevice: (query, w) =>
     page(
-      rooms(w, query).filter(({ id }) => w.by('Device', 'fkHousingId', id).length),
+      selectRooms(w, query).filter(({ id }) => w.by('Device', 'fkHousingId', id).length),
       query,
       (room) => show('RentHousing', room, w),
     ),
