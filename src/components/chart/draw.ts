@@ -1,0 +1,124 @@
+import { BarChart, LineChart, PieChart } from 'echarts/charts'
+import { GridComponent, LegendComponent, TooltipComponent } from 'echarts/components'
+import { init, use, type ComposeOption, type EChartsType } from 'echarts/core'
+import type { BarSeriesOption, LineSeriesOption, PieSeriesOption } from 'echarts/charts'
+import type { GridComponentOption, LegendComponentOption, TooltipComponentOption } from 'echarts/components'
+import { SVGRenderer } from 'echarts/renderers'
+import { showAmount, type Amount } from '@/utils/money'
+import type { Figures } from './figures'
+
+use([BarChart, LineChart, PieChart, GridComponent, LegendComponent, TooltipComponent, SVGRenderer])
+
+type Option = ComposeOption<
+  | BarSeriesOption
+  | LineSeriesOption
+  | PieSeriesOption
+  | GridComponentOption
+  | LegendComponentOption
+  | TooltipComponentOption
+>
+
+const further = ['#e0a800', '#12b5c4', '#d6568c', '#8a94a3']
+
+/** The app's own colours, in the order in which lines and slices take them. */
+function palette(box: HTMLElement) {
+  const style = getComputedStyle(box)
+  const colour = (name: string) => style.getPropertyValue(`--${name}`).trim()
+  return {
+    series: [...['blue', 'green', 'orange', 'violet'].map(colour), ...further].filter(Boolean),
+    text: colour('text-2'),
+    line: colour('line'),
+    font: style.fontFamily,
+  }
+}
+
+const tenThousand = 10_000
+const value = (amount: unknown) => showAmount(amount as Amount)
+
+export function draw(box: HTMLElement, pick: (index: number) => void) {
+  const chart: EChartsType = init(box)
+  const resized = new ResizeObserver(() => chart.resize())
+  resized.observe(box)
+  // a finger means a month, not a point of a line
+  chart.getZr().on('click', ({ offsetX, offsetY }) => {
+    const place = [offsetX, offsetY]
+    if (chart.containPixel('grid', place)) pick(chart.convertFromPixel({ gridIndex: 0 }, place)[0]!)
+  })
+  chart.on('click', ({ componentSubType, dataIndex }) => componentSubType === 'pie' && pick(dataIndex!))
+
+  return {
+    show(figures: Figures) {
+      const colours = palette(box)
+      const round = figures.kind === 'pie' || figures.kind === 'ring'
+      chart.setOption(
+        {
+          color: colours.series,
+          textStyle: { fontFamily: colours.font, color: colours.text },
+          ...(round ? slices(figures, colours) : axes(figures, colours)),
+        } satisfies Option,
+        true,
+      )
+    },
+    end() {
+      resized.disconnect()
+      chart.dispose()
+    },
+  }
+}
+
+type Colours = ReturnType<typeof palette>
+
+function axes({ kind, categories, series, unit = '' }: Figures, { text, line }: Colours): Option {
+  const highest = Math.max(0, ...series.flatMap(({ values }) => values.map((amount) => Math.abs(Number(amount) || 0))))
+  const scale = highest >= 10 * tenThousand ? tenThousand : 1
+  const label = { color: text, fontSize: 12 } as const
+  return {
+    grid: { top: 38, right: 12, bottom: 4, left: 4, containLabel: true },
+    legend: { top: 0, right: 0, icon: 'roundRect', itemWidth: 12, itemHeight: 12, textStyle: label },
+    tooltip: { trigger: 'axis', confine: true, valueFormatter: value },
+    xAxis: {
+      type: 'category',
+      data: [...categories],
+      boundaryGap: kind === 'column',
+      axisTick: { show: false },
+      axisLine: { lineStyle: { color: line } },
+      axisLabel: { ...label, hideOverlap: true },
+    },
+    yAxis: {
+      type: 'value',
+      name: scale > 1 ? unit.replace(/(元|㎡)/, '万$1') : unit,
+      nameGap: 18,
+      nameTextStyle: { ...label, align: 'left', padding: [0, 0, 0, -28] },
+      splitLine: { lineStyle: { color: line, type: 'dashed' } },
+      axisLabel: { ...label, formatter: (amount: number) => String(+(amount / scale).toFixed(2)) },
+    },
+    series: series.map(({ name, values }) => {
+      const data = values.map((amount) => Number(amount) || 0)
+      return kind === 'column'
+        ? { type: 'bar', name, data, barMaxWidth: 16, itemStyle: { borderRadius: [3, 3, 0, 0] } }
+        : { type: 'line', name, data, smooth: 0.3, smoothMonotone: 'x', lineStyle: { width: 2 }, symbolSize: 6 }
+    }),
+  }
+}
+
+/** One slice for each category; what is owed takes as much room as what is earned. */
+function slices({ kind, categories, series }: Figures, { text }: Colours): Option {
+  const values = series[0]?.values ?? []
+  return {
+    tooltip: {
+      trigger: 'item',
+      confine: true,
+      formatter: ({ dataIndex }: any) => `${categories[dataIndex]}<br>${value(values[dataIndex])}`,
+    },
+    series: [
+      {
+        type: 'pie',
+        radius: kind === 'ring' ? ['42%', '66%'] : '66%',
+        data: categories.map((name, index) => ({ name: String(name), value: Math.abs(Number(values[index]) || 0) })),
+        itemStyle: { borderColor: '#fff', borderWidth: 1 },
+        label: { color: text, formatter: '{b}\n{d}%', lineHeight: 16 },
+        labelLine: { length: 8, length2: 8 },
+      },
+    ],
+  }
+}

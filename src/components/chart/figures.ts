@@ -1,0 +1,11 @@
+import type { Amount } from '@/utils/money'
+
+export interface Figures {
+  kind?: 'line' | 'column' | 'pie' | 'ring'
+  /** months, or what the slices are called */
+  categories: readonly (string | number)[]
+  /** one value for each category; slices take those of the first */
+  series: readonly { name?: string; values: readonly Amount[] }[]
+  /** what the amounts are counted in, above their axis */
+  unit?: string
+}
