@@ -27,7 +27,7 @@ export const roomName = (w: Records, room: Doc) =>
 const taken = (rooms: readonly Doc[]) => {
   const areas = new Map<string, number>()
   for (const { ownerHousingId, tenantSize } of rooms
-    .filter(inUse)
+    .filter((room) => inUse(room) && Number(room.source) === 2)
     .flatMap((room): RoomShare[] => room.sizesFormList ?? []))
     areas.set(ownerHousingId, sum([areas.get(ownerHousingId), tenantSize]))
   return areas

@@ -1,6 +1,7 @@
 import type { Records } from '../../kernel/world'
 import { supply } from '../../model/builtIn'
 import './buildings'
+import './register'
 import './rooms'
 
 /** What rooms can be, and what can stand in them. Forms start with the first type and know its id. */

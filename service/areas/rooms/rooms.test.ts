@@ -1,6 +1,8 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService, type TestService } from '../../../tests/service'
 import { logOf } from '../../model/log'
 import { setRoomStatus } from '../../model/rooms'
@@ -88,6 +90,46 @@ test('a batch makes the rooms that were ticked, and nothing when none was', () =
     { houseNo: '102', layerNo: '1楼' },
     { houseNo: '301', layerNo: '3楼', batchAddFlag: 0 },
   ])
+  expect(batch(['103', '102']).msg).toBe('房源测试楼1栋2单元测102已存在')
+  expect(service.ask(leaseApi.listBuild, { keyWord: '测试楼' })[0].houseNum).toBe(3)
+})
+
+test('the areas of owners’ rooms hold through every change', () => {
+  const { answer, ask, w } = service
+  const [first, second] = ['101', '102'].map(ownerRoom)
+  const [a, b] = ['A', 'B'].map(
+    (houseNo) =>
+      ask(leaseApi.addRentHouse, form(houseNo, { source: '2', sizesFormList: [share(first, '40')] }))[0] as {
+        id: string
+      },
+  )
+  const change = (id: string, fields: object) => answer(appApi.updateRentHousing, { id, ...fields }).msg
+  const shares = (...sizesFormList: object[]) => answer(newfunctionApi.edithouseSize, { id: a!.id, sizesFormList }).msg
+  const done = '操作成功'
+  expect([
+    shares(share(first, '60.5')),
+    shares(share(first, '60'), share(second, '10')),
+    change(first.id, { houseSize: '99' }),
+    change(first.id, { houseSize: '110', memo: '扩建' }),
+    change(a!.id, { houseSize: '500' }),
+    change(b!.id, { source: 1 }),
+    shares(share(first, '110')),
+    change(b!.id, { source: 2 }),
+  ]).toEqual([
+    '房源101的可用面积不足',
+    done,
+    '已有100㎡用于出租房源，面积不能更小',
+    done,
+    '包租房源的面积为所选业主房源面积之和',
+    done,
+    done,
+    '房源101的可用面积不足',
+  ])
+  expect(ask(leaseApi.detailHouse, { reqId: a!.id })).toMatchObject({
+    houseSize: 110,
+    sourceModelList: [{ name: '101', size: '110' }],
+  })
+  expect(w.need('RentHousing', first.id)).toMatchObject({ type: 1, memo: '扩建' })
 })
 
 test('a change of hands is written down with its reason, and vacancy counts from its day', () => {

@@ -5,8 +5,22 @@ import { setRoomStatus } from '../../model/rooms'
 
 export const after = ['account', 'base']
 
-const office = { fkDictId: '1517049991847067654', purpose: '1', spacerNo: '2隔段', stationNo: '12工位' }
-const home = { purpose: '2', roomNo: '2室', officeNo: '1厅', toiletNo: '1卫' }
+const files = (...names: string[]) => names.map((name) => `upload/room/${name}`).join()
+const office = {
+  fkDictId: '1517049991847067654',
+  purpose: '1',
+  spacerNo: '2隔段',
+  stationNo: '12工位',
+  topImg: files('office.svg', 'meeting.svg', 'plan.svg'),
+  videoUrl: files('tour.webm'),
+}
+const home = {
+  purpose: '2',
+  roomNo: '2室',
+  officeNo: '1厅',
+  toiletNo: '1卫',
+  topImg: files('living.svg', 'bedroom.svg'),
+}
 
 const buildings = [
   ['东城国际广场', '东城', '上海市浦东新区云栖路88号', '310115', '18', '1.2'],
@@ -31,7 +45,18 @@ export function fill(sample: Sample) {
   const [first, second] = [sample.id('company.main'), sample.id('company.second')]
 
   const types = sample.call<{ id: string; name: string }[]>(leaseApi.typeListHouse)
-  const flat = { ...home, fkDictId: types.find(({ name }) => name === '公寓')!.id }
+  const known = sample.call<{ id: string; name: string }[]>(leaseApi.listConfigHouse)
+  const goods = (...rows: [name: string, count: number, price: number][]) =>
+    rows.map(([fkGoodsName, fkGoodsNum, fkGoodsPrice]) => {
+      const fkGoodsId = known.find(({ name }) => name === fkGoodsName)!.id
+      return { fkGoodsId, fkGoodsName, fkGoodsNum, fkGoodsPrice }
+    })
+  const work = { ...office, goodsFormList: goods(['办公桌', 12, 680], ['办公椅', 12, 320], ['空调', 2, 5200]) }
+  const flat = {
+    ...home,
+    fkDictId: types.find(({ name }) => name === '公寓')!.id,
+    goodsFormList: goods(['沙发', 1, 2600], ['床', 2, 1500], ['空调', 2, 2900], ['洗衣机', 1, 1999]),
+  }
 
   ago(660)
   const places = buildings
@@ -79,22 +104,23 @@ export function fill(sample: Sample) {
     })
 
   const main = own(east, numbers(12, 10), {
-    ...office,
+    ...work,
     houseSize: '86.5',
     refPrice: '9800',
     buildingNo: '3栋',
     buildUnitName: '3栋1单元',
   })
   own(river, numbers(4, 3), { ...flat, houseSize: '62', refPrice: '5600' })
-  own(mall, numbers(2, 5), { ...office, houseSize: '128.75', refPrice: '21000', fkCompanyId: second })
-  own(lane, numbers(2, 3), { ...flat, houseSize: '48', refPrice: '4300', fkCompanyId: second })
-  own(future, numbers(2, 4, 8), { ...office, houseSize: '300', refPrice: '26000', fkCompanyId: second })
+  own(mall, numbers(2, 5), { ...work, houseSize: '128.75', refPrice: '21000', fkCompanyId: second })
+  // nobody has looked after these yet
+  own(lane, numbers(2, 3), { ...flat, topImg: '', refPrice: '', houseSize: '48', fkCompanyId: second })
+  own(future, numbers(2, 4, 8), { ...work, houseSize: '300', refPrice: '26000', fkCompanyId: second })
 
   ago(640)
   const owned = [
-    ['owner.main', park, ['101', '102', '103'], '120', office],
-    ['owner.second', park, ['201', '202'], '95.5', office],
-    ['owner.third', park, ['301', '302', '303'], '160', office],
+    ['owner.main', park, ['101', '102', '103'], '120', work],
+    ['owner.second', park, ['201', '202'], '95.5', work],
+    ['owner.third', park, ['301', '302', '303'], '160', work],
     ['owner.fourth', court, ['1501', '1502', '1601', '1602'], '89', flat],
     ['owner.fifth', court, ['2101', '2102'], '117.3', flat],
   ] as const
@@ -116,7 +142,7 @@ export function fill(sample: Sample) {
         source: '2',
         tenantOwnerId: sample.id(key),
         refPrice: '7200',
-        layerNo: '',
+        layerNo: `${Math.floor(Number.parseInt(houseNo) / 100)}楼`,
         ...use,
         houseNo,
       }),
