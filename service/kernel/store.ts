@@ -40,7 +40,8 @@ function open(file: string | Buffer) {
 /** One file of JSON documents, by team and kind; those in use stay parsed in memory. */
 export class Store {
   private file: ReturnType<typeof open>
-  private groups = new Map<string, Group>()
+  /** by team, then by kind */
+  private groups = new Map<string, Map<string, Group>>()
   /** a document never changes its place, and its id is never given out again */
   private places = new Map<string, Place>()
   /** takes back in memory what the request under way has written, the last first */
@@ -64,13 +65,12 @@ export class Store {
   }
 
   group(team: string, kind: string): Group {
-    const key = `${team} ${kind}`
-    let group = this.groups.get(key)
-    if (!group) {
-      const rows = this.file.read.all(team, kind) as string[]
-      group = new Group(rows.map((json) => JSON.parse(json) as Doc))
-      this.groups.set(key, group)
-    }
+    const known = this.groups.get(team)?.get(kind)
+    if (known) return known
+    const rows = this.file.read.all(team, kind) as string[]
+    const group = new Group(rows.map((json) => JSON.parse(json) as Doc))
+    if (!this.groups.has(team)) this.groups.set(team, new Map())
+    this.groups.get(team)!.set(kind, group)
     return group
   }
 

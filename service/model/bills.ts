@@ -25,13 +25,31 @@ export interface Bill {
   counts: boolean
 }
 
-type Read = (doc: Doc, w: World) => Omit<Bill, 'doc' | 'kind'>
-const kinds = new Map<string, Read>()
+interface Kind {
+  read(doc: Doc, w: World): Omit<Bill, 'doc' | 'kind'>
+  master?(doc: Doc, w: World): Doc
+}
+const kinds = new Map<string, Kind>()
 
-/** Makes a kind one on which money is paid or received. */
-export const billKind = (kind: string, read: Read) => void kinds.set(kind, read)
+/**
+ * Makes a kind one on which money is paid or received. Where `master` gives the one other record that a bill is read
+ * from, such as its contract, the reading is kept until either changes.
+ */
+export const billKind = (kind: string, read: Kind['read'], master?: Kind['master']) =>
+  void kinds.set(kind, { read, master })
 
-const view = (kind: string, doc: Doc, w: World): Bill => ({ doc, kind, ...kinds.get(kind)!(doc, w) })
+const readings = new WeakMap<Doc, { bill: Bill; master: Doc }>()
+
+function view(kind: string, doc: Doc, w: World): Bill {
+  const { read, master: masterOf } = kinds.get(kind)!
+  const master = masterOf?.(doc, w)
+  const kept = readings.get(doc)
+  if (master && kept?.master === master) return kept.bill
+  const reading = read(doc, w)
+  const bill = { doc, kind, ...reading, real: round(reading.real) }
+  if (master) readings.set(doc, { bill, master })
+  return bill
+}
 
 export function billOf(w: World, id: unknown): Bill {
   const found = w.find(id)
@@ -46,18 +64,21 @@ export function titleOf(w: World, id: unknown): string {
   return person ? `${name}（${person}）` : name
 }
 
+const filters: Record<string, (bill: Bill) => unknown[]> = {
+  fkCompanyId: ({ companyId }) => [companyId],
+  inOutType: ({ direction }) => [direction],
+  fkFeeItemId: ({ feeItemId }) => [feeItemId],
+  objPersonId: ({ person }) => [person.id],
+  fkHousingId: ({ rooms }) => rooms,
+}
+
 /** Tells the bills that a query asks for, also those behind money that has moved. */
 export function asked(query: Record<string, any>) {
   const text = searchText(query)
-  const is = (key: string, ...values: unknown[]) =>
-    !given(query[key]) || values.map(String).includes(String(query[key]))
-  return ({ companyId, direction, feeItemId, person, rooms }: Bill) =>
-    is('fkCompanyId', companyId) &&
-    is('inOutType', direction) &&
-    is('fkFeeItemId', feeItemId) &&
-    is('objPersonId', person.id) &&
-    is('fkHousingId', ...rooms) &&
-    String(person.name ?? '').includes(text)
+  const wanted = Object.entries(filters).filter(([key]) => given(query[key]))
+  return (bill: Bill) =>
+    wanted.every(([key, valuesOf]) => valuesOf(bill).map(String).includes(String(query[key]))) &&
+    (!text || String(bill.person.name ?? '').includes(text))
 }
 
 /** All bills that count, by their planned day. Every total of dues is a sum over a selection of these. */
@@ -69,26 +90,24 @@ export function bills(w: World, query: Record<string, any> = {}, among: Iterable
     .filter(asked(query))
 }
 
-const live = ({ stage }: Doc) => stage !== 'returned'
-const moved = ({ cashDate }: Doc) => Boolean(cashDate)
-
+const totals = (count: (payment: Doc) => number) => (payments: readonly Doc[]) => {
+  const live = payments.filter(({ stage }) => stage !== 'returned')
+  return { raised: sum(live.map(count)), paid: sum(live.filter(({ cashDate }) => cashDate).map(count)) }
+}
 /** A deduction counts on the bill that it pays and on the one that it uses up. */
-const total = (paying: Doc[], using: Doc[]) =>
-  sum([
-    ...paying.flatMap(({ planAmount, deductionAmount }) => [planAmount, deductionAmount]),
-    ...using.map(({ deductionAmount }) => deductionAmount),
-  ])
+const paying = totals(({ planAmount, deductionAmount }) => sum([planAmount, deductionAmount]))
+const using = totals(({ deductionAmount }) => deductionAmount)
 
 /** What of a bill is under way and what has moved. */
 export function amounts(w: World, { doc, real }: Pick<Bill, 'doc' | 'real'>) {
-  const paying = w.by('Payment', 'billId', doc.id).filter(live)
-  const using = w.by('Payment', 'deductionBillId', doc.id).filter(live)
-  const raised = total(paying, using)
-  const open = round(minus(real, raised))
+  const own = w.fold('Payment', 'billId', doc.id, paying)
+  const others = w.fold('Payment', 'deductionBillId', doc.id, using)
+  const raised = sum([own.raised, others.raised])
+  const open = minus(real, raised)
   return {
     raised,
     open,
-    paid: total(paying.filter(moved), using.filter(moved)),
+    paid: sum([own.paid, others.paid]),
     /** -1 waived, 0 nothing raised, 1 a part, 2 nothing open */
     payStatus: doc.waived ? -1 : !raised ? 0 : open <= 0 ? 2 : 1,
   }

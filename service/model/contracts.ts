@@ -29,8 +29,9 @@ const reserved = 2
 const usedUp = 3
 
 for (const [name, side] of Object.entries(sides)) {
-  billKind(side.bill, (bill, w) => {
-    const contract = w.need(side.kind, bill.contractId)
+  const contractOf = (bill: Doc, w: World) => w.need(side.kind, bill.contractId)
+  const read = (bill: Doc, w: World) => {
+    const contract = contractOf(bill, w)
     return {
       // a settlement in the counterpart's favour turns the direction of money
       direction: bill.direction ?? side.direction,
@@ -43,7 +44,8 @@ for (const [name, side] of Object.entries(sides)) {
       feeItemId: w.root.by('RentFeeItem', 'name', subjects[name as Side][bill.type])[0]?.id,
       counts: contract.status !== draft && !bill.waived && (bill.type !== 4 || bill.status === states.agreed),
     }
-  })
+  }
+  billKind(side.bill, read, contractOf)
 }
 
 export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)

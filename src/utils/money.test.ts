@@ -9,7 +9,8 @@ test('what is no number is not filled in', () => {
 test('decimals stay exact', () => {
   expect(sum([0.1, '0.2', '', 'abc', null])).toBe(0.3)
   expect(minus('0.3', 0.1)).toBe(0.2)
-  expect(round(1.005)).toBe(1.01)
+  expect(sum([1.005, 2, '0.1', -3, 1e13])).toBe(10000000000000.105)
+  expect([1.005, -1.005, '2.675', 1.1].map(round)).toEqual([1.01, -1.01, 2.68, 1.1])
 })
 
 test.each([

@@ -19,12 +19,31 @@ export const amount = (value: Amount) => read(value)?.toFixed()
 /** For everything beyond sums: `decimal(area).times(price)`. What is empty or no number counts 0. */
 export const decimal = (value: Amount) => read(value) ?? new Big(0)
 
-export const sum = (values: Iterable<Amount>) =>
-  [...values].reduce((total: Big, value) => total.plus(decimal(value)), new Big(0)).toNumber()
+/** Nearly all amounts are whole cents, which are counted much faster than decimals. */
+function cents(value: Amount) {
+  const number = typeof value === 'number' ? value : decimal(value).toNumber()
+  const whole = Math.round(number * 100)
+  return whole / 100 === number && Number.isSafeInteger(whole) ? whole : undefined
+}
 
-export const minus = (from: Amount, value: Amount) => decimal(from).minus(decimal(value)).toNumber()
+export function sum(values: Iterable<Amount>) {
+  let total = 0
+  let finer: Big | undefined
+  for (const value of values) {
+    const whole = cents(value)
+    if (whole === undefined) finer = decimal(value).plus(finer ?? 0)
+    else total += whole
+  }
+  return finer ? finer.plus(new Big(total).div(100)).toNumber() : total / 100
+}
 
-export const round = (value: Amount) => decimal(value).round(2).toNumber()
+export function minus(from: Amount, value: Amount) {
+  const [whole, less] = [cents(from), cents(value)]
+  if (whole !== undefined && less !== undefined) return (whole - less) / 100
+  return decimal(from).minus(decimal(value)).toNumber()
+}
+
+export const round = (value: Amount) => (cents(value) ?? decimal(value).times(100).round().toNumber()) / 100
 
 /** 6800 → "6,800.00" */
 export const showAmount = (value: Amount) =>
