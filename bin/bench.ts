@@ -86,7 +86,7 @@ async function scroll() {
       name: `租客 ${at}`,
       rentAgreementBaseModels: [{ ...row, id: String(at) }],
     }))
-    await route.fulfill({ json: { ...answer, data, recordCount: 1000 } })
+    await route.fulfill({ json: { ...answer, data, recordCount: 1 } }) // nothing is fetched on the way
   })
   await page.reload()
   await settle()
