@@ -110,6 +110,23 @@ test('a bill stands on one sheet; whoever approves may change its amount or drop
   expect(state().open).toBe(1000)
 })
 
+test('lines of 0 drop off a sheet, which must keep one', () => {
+  const [other, sheet] = does(() => [w.add('TestBill', { real: 5 }).id, w.add('RentCollect', { status: 1 }).id])
+  const save = (...amounts: number[]) =>
+    does(() => saveLines(w, sheet!, [bill, other!].map((billId, index) => ({ billId, planAmount: amounts[index] }))))
+  expect(() => save(0, 0)).toThrow('至少')
+  save(0, 5)
+  expect(w.by('Payment', 'sheetId', sheet)).toMatchObject([{ billId: other, planAmount: 5 }])
+  save(1000, 5)
+  const [first, second] = w.by('Payment', 'sheetId', sheet)
+  does(() => submit(w, 'RentCollect', sheet))
+  does(() => adjustLine(w, first!.id, 0))
+  expect(() => does(() => adjustLine(w, second!.id, 0))).toThrow('至少')
+  does(() => decide(w, 'RentCollect', sheet, { agree: true }))
+  expect(does(() => move(w, 'held', [sheet], { agree: true }))).toMatchObject([{ id: second!.id }])
+  expect([state().open, state(other).open]).toEqual([1000, 0])
+})
+
 test('an approved bill is paid as far as agreed; what is rejected or withdrawn is a matter of its approval again', () => {
   const status = () => w.get('TestBill', bill)?.status
   does(() => w.put('TestBill', bill, { status: 1 }))

@@ -21,21 +21,28 @@ interface Line {
   memo?: string
 }
 
+/** Nothing to pay is nothing to approve. */
+function checkLines(w: World, sheetId: string) {
+  if (!w.by('Payment', 'sheetId', sheetId).some(({ stage }) => stage !== 'returned')) refuse('汇总单至少保留一项')
+}
+
 /** Saves the lines of a draft in place of those it had. */
 export function saveLines(w: World, sheetId: string, lines: Line[]) {
   const { status } = w.need('RentCollect', sheetId)
   if (status !== states.draft && status !== states.rejected) refuse('汇总单已提交，不能修改')
   for (const { id } of w.by('Payment', 'sheetId', sheetId)) w.remove('Payment', id)
-  for (const { billId, ...line } of lines) raise(w, billId, { ...line, sheetId })
+  for (const { billId, ...line } of lines) if (round(line.planAmount)) raise(w, billId, { ...line, sheetId })
+  checkLines(w, sheetId)
 }
 
-/** Whoever approves a line may set another amount; with 0 it drops out. */
+/** Whoever approves a line may set another amount; with 0 it drops off the sheet. */
 export function adjustLine(w: World, id: unknown, amount: Amount) {
   const payment = w.need('Payment', id)
   const planAmount = round(amount)
   if (!payment.sheetId || !['held', 'audit'].includes(payment.stage)) refuse('单据已被处理，请刷新后重试')
-  if (!planAmount) return w.put('Payment', payment.id, { stage: 'returned' })
   const { open } = amounts(w, billOf(w, payment.billId))
   if (planAmount < 0 || round(planAmount - payment.planAmount) > open) refuse('金额超过未发起金额，请刷新后重试')
-  return w.put('Payment', payment.id, { planAmount, payAmount: planAmount })
+  if (planAmount) w.put('Payment', payment.id, { planAmount, payAmount: planAmount })
+  else w.remove('Payment', payment.id)
+  checkLines(w, payment.sheetId)
 }
