@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
 import { areas } from '../kernel/areas'
-import { inUse } from '../kernel/kind'
+import { given, inUse } from '../kernel/kind'
 import { signOut } from '../kernel/session'
 import type { Doc } from '../kernel/store'
-import { refuse, type Records, type World } from '../kernel/world'
+import { refuse, World, type Records } from '../kernel/world'
 import { groups } from './menu'
 import { notify } from './messages'
 
@@ -71,15 +71,37 @@ export const teamsOf = (root: Records, userId: string) =>
 export const isAdmin = (w: World) => Boolean(w.member?.adminFlag)
 export const isOperator = (w: World) => w.root.by('DeviceAdmin', 'mobile', w.user.phone).length > 0
 
-/** The menu of a member: the functions of their roles, as far as their team was granted them. */
-export function functionsOf(w: World): Doc[] {
+/** The team's records, for what only its administrators may do. */
+export const asAdmin = (w: World): World => (isAdmin(w) ? w : refuse('只有团队管理员可以操作'))
+
+/** The contact book leads into all teams of a user: the same person, at work in another one. */
+export function worldIn(w: World, team: unknown): World {
+  if (!given(team) || String(team) === w.team) return w
+  const there = w.root.of(String(team))
+  const member = there.by('EnterpriseEmp', 'fkUserId', w.user.id).find(inUse) ?? refuse('您不是该团队的成员')
+  return new World(w.root, w.user, member, there.team)
+}
+/** The one that a record lies in. */
+export const worldWith = (w: World, id: unknown) => worldIn(w, w.store.place(String(id))?.team)
+
+/** All functions that the team was granted, as the menu orders them. */
+export function catalogue(w: World): Doc[] {
   const granted: string[] | undefined = teamOf(w)?.functionIds
-  const roles: string[] = w.member?.roleIds ?? []
-  const own = new Set(roles.flatMap((id) => w.get('Role', id)?.functionIds ?? []))
   return w.root
     .all('EnterpriseFunction')
-    .filter(({ id }) => (roles.includes(everything) || own.has(id)) && (!granted || granted.includes(id)))
+    .filter(({ id }) => !granted || granted.includes(id))
     .sort((a, b) => groups.indexOf(a.typeName) - groups.indexOf(b.typeName))
+}
+
+/** Members keep the ids of deleted roles, which open nothing any more. */
+export const rolesOf = (team: Records, { roleIds }: Doc): Doc[] =>
+  (roleIds as string[]).flatMap((id) => team.get('Role', id) ?? []).filter(inUse)
+
+/** The menu of a member: the functions of their roles. */
+export function functionsOf(w: World): Doc[] {
+  const roles = w.member ? rolesOf(w, w.member) : []
+  const own = new Set(roles.flatMap(({ functionIds }) => functionIds ?? []))
+  return catalogue(w).filter(({ id }) => own.has(id) || roles.some((role) => role.id === everything))
 }
 
 /** The menu's rows stand in the areas; records made from them carry the ids that roles and teams name. */
@@ -93,10 +115,9 @@ export function syncFunctions(root: Records) {
 }
 
 /** The member's roles as one text. */
-export const roleNames = (team: Records, { roleIds }: Doc) =>
-  (roleIds as string[])
-    .map((id) => (id === everything ? '管理员' : team.get('Role', id)?.name))
-    .filter(Boolean)
+export const roleNames = (team: Records, member: Doc) =>
+  rolesOf(team, member)
+    .map(({ name }) => name)
     .join('、')
 
 export const joinedFor = (w: World) =>

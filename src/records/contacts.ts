@@ -11,6 +11,16 @@ export interface ContactDepartment {
   number: number
   fkEnterpriseId?: string
 }
+/** A department as it is listed and edited. */
+export interface RentDepartment extends ContactDepartment {
+  /** its company */
+  companyId: string
+  fkCompanyName: string
+  memo: string
+  /** 0: no longer in use */
+  status: number
+  statusDesc: string
+}
 export interface ContactPerson {
   id: string
   name: string
@@ -21,4 +31,6 @@ export interface ContactPerson {
   roleNames: string
   /** 1: an administrator of the team */
   adminTag?: number
+  /** a shareholder's own record */
+  fkPeopleId?: string
 }

@@ -30,3 +30,14 @@ export interface JoinCode {
   imgUrl: string
   ttl?: number
 }
+
+/** The same wish as the team's administrators see it, with what came of it. */
+export interface JoinApplication extends Pick<AuditApply, 'fkEnterpriseName' | 'fkEnterpriseEmpName' | 'applyTime'> {
+  id: string
+  mobile: string
+  /** 1 waiting, 2 accepted, -1 refused */
+  auditStatus: number
+  auditMemo: string
+  fkCompanyName: string
+  roleNames: string
+}

@@ -20,13 +20,16 @@ serveOpen(loginApi, {
   appRegister({ phone, passWord, code, name }, root) {
     useCode(root, String(phone), 'register', code)
     if (!passWord) refuse('请输入密码')
-    if (root.by('User', 'phone', phone).length) refuse('该手机号已注册，请直接登录')
-    root.add('User', {
-      phone,
-      name: name || `用户${String(phone).slice(-4)}`,
+    const known = root.by('User', 'phone', phone)[0]
+    if (known?.password || known?.trial) refuse('该手机号已注册，请直接登录')
+    const account = {
+      name: name || known?.name || `用户${String(phone).slice(-4)}`,
       password: hashPassword(String(passWord)),
       pwdInit: 1,
-    })
+    }
+    // a team may have entered them before they came
+    if (known) root.put('User', known.id, account)
+    else root.add('User', { phone, ...account })
   },
   resetPwd({ phone, passWord, confirmPwd, code }, root) {
     useCode(root, String(phone), 'forget', code)

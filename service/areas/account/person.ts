@@ -12,11 +12,11 @@ const own: Row[] = [
   ['name', '姓名', 'input'],
   ['tips', '个性签名', 'input'],
   ['sex', '性别', 'select'],
-  ['birthday', '出生日期', 'date'],
+  ['birth', '出生日期', 'date'],
   ['nation', '民族', 'select'],
   ['documentType', '证件类型', 'select'],
-  ['idno', '证件号码', 'input'],
-  ['idPic', '证件照片', 'img'],
+  ['sysCode', '证件号码', 'input'],
+  ['idnoPic', '证件照片', 'img'],
   ['politic', '政治面貌', 'select'],
   ['education', '学历', 'select'],
   ['marriage', '婚姻状况', 'select'],
@@ -29,7 +29,7 @@ const ofTeam: Row[] = [
   ['team', '所在团队', 'input'],
   ['roles', '角色', 'input'],
   ['joinDate', '入职日期', 'date'],
-  ['contractPic', '劳动合同', 'img'],
+  ['userInfoPic', '劳动合同', 'img'],
 ]
 
 function item([code, name, typeDesc]: Row, flagEdit: boolean, member: Record<string, any>): PersonInfoItem {

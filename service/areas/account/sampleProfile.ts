@@ -48,7 +48,7 @@ export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
   root.of(mainTeam).put('EnterpriseEmp', member!.id, {
     sex: 0,
     nation: '汉族',
-    birthday: '1990-06-18',
+    birth: '1990-06-18',
     documentType: 1,
     education: '本科',
     homeAddress: '上海市浦东新区锦绣路1888弄26号602室',

@@ -1,43 +1,42 @@
 import { loginApi } from '../../../src/api/loginApi'
 import type { ContactCompany, ContactPerson } from '../../../src/records/contacts'
-import { given, inUse } from '../../kernel/kind'
+import { inUse, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
-import { refuse, type Records } from '../../kernel/world'
-import { roleNames, teamsOf } from '../../model/people'
+import type { World } from '../../kernel/world'
+import { roleNames, teamOf, worldIn } from '../../model/people'
 
 serve(loginApi, {
   /** The team's people by company; those whom no company employs stand under the team's own name. */
   getCompanyUserListNew({ fkEnterpriseId, userName }, w): ContactCompany[] {
-    const id = given(fkEnterpriseId) ? String(fkEnterpriseId) : w.team
-    const enterprise = teamsOf(w.root, w.user.id).find((one) => one.id === id)
-    if (!enterprise) return w.member ? refuse('您不是该团队的成员') : []
-    const team = w.root.of(id)
+    const team = worldIn(w, fkEnterpriseId)
+    if (!team.member) return []
     const text = String(userName ?? '').trim()
-    const found = (...fields: string[]) => fields.some((field) => field.includes(text))
-    const people = team.all('EnterpriseEmp').filter(inUse)
+    const found = (...fields: unknown[]) => fields.some((field) => String(field ?? '').includes(text))
+    const people = team.all('EnterpriseEmp').filter((one) => inUse(one) && found(one.name, one.mobile))
+    const departments = select('RentDepartment', {}, team)
 
-    return [{ id: '', name: enterprise.fullName }, ...team.all('RentCompany').filter(inUse)]
-      .map((company) => ({
-        fkCompanyName: company.name,
-        departmentList: team
-          .by('RentDepartment', 'companyId', company.id)
-          .filter((department) => inUse(department) && found(department.name))
-          .map((department) => ({
-            id: department.id,
-            name: department.name,
-            number: people.filter(({ departmentId }) => departmentId === department.id).length,
-            fkEnterpriseId: id,
-          })),
-        empList: people
-          .filter(({ fkCompanyId, name, mobile }) => (fkCompanyId ?? '') === company.id && found(name, mobile))
-          .map((member) => person(team, member)),
+    return [{ id: '', name: teamOf(team)!.fullName }, ...team.all('RentCompany').filter(inUse)]
+      .map(({ id, name }) => ({
+        fkCompanyName: name,
+        departmentList: departments
+          .filter((one) => one.companyId === id && found(one.name))
+          .map((one) => show('RentDepartment', one, team) as Doc & ContactCompany['departmentList'][number]),
+        empList: [
+          ...people.filter(({ fkCompanyId }) => (fkCompanyId ?? '') === id).map((member) => person(team, member)),
+          ...shareholders(team, id).filter((holder) => found(holder.name, holder.mobile)),
+        ],
       }))
       .filter(({ departmentList, empList }) => departmentList.length || empList.length)
   },
+  /** The same people as one list. */
+  getCompanyUserList({ fkEnterpriseId }, w): ContactPerson[] {
+    const team = worldIn(w, fkEnterpriseId)
+    return select('EnterpriseEmp', {}, team).map((member) => person(team, member))
+  },
 })
 
-const person = (team: Records, member: Doc): ContactPerson => ({
+const person = (team: World, member: Doc): ContactPerson => ({
   id: member.id,
   name: member.name,
   mobile: member.mobile,
@@ -46,3 +45,12 @@ const person = (team: Records, member: Doc): ContactPerson => ({
   roleNames: roleNames(team, member),
   adminTag: member.adminFlag ? 1 : 0,
 })
+
+/** They belong to no department, but to the company. */
+const shareholders = (team: World, companyId: string): ContactPerson[] =>
+  (team.by('Shareholding', 'companyId', companyId).at(-1)?.rows ?? []).flatMap(({ fkRentPeopleId }: Doc) => {
+    const holder = team.get('RentPeople', fkRentPeopleId)
+    if (!holder) return []
+    const { id, name, mobile = '' } = holder
+    return { id, name, mobile, departmentId: 1, departmentName: '', roleNames: '', fkPeopleId: id }
+  })

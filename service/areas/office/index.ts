@@ -1,3 +1,11 @@
+import './accounts'
+import './admins'
+import './applications'
 import './contacts'
+import './departments'
+import './keepers'
 import './named'
+import './shifts'
 import './staff'
+
+export { supplyRoles as start } from './roles'

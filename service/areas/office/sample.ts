@@ -1,6 +1,13 @@
 import dayjs from 'dayjs'
-import type { Sample } from '../../kernel/sample'
-import { join, leave } from '../../model/people'
+import { appApi } from '../../../src/api/appApi'
+import { loginApi } from '../../../src/api/loginApi'
+import { mobileApi } from '../../../src/api/mobileApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { roleShiftApi } from '../../../src/api/roleShiftApi'
+import type { EnterpriseEmp } from '../../../src/records/employee'
+import { sampleLogins, type Sample } from '../../kernel/sample'
+import { signIn } from '../../kernel/session'
+import { fillAttendance } from './sampleAttendance'
 
 export const after = ['account', 'base']
 
@@ -17,35 +24,85 @@ const departments: [name: string, role: keyof typeof roles | '租赁专员', peo
   ['行政人事部', '行政人事', ['吴桐']],
   ['招商部', '租赁专员', ['欧阳明月', '韩冰', '丁一']],
 ]
+const marks: Record<string, string> = { 陈嘉禾: 'staff.leasing', 赵启航: 'staff.finance' }
 
-/** The colleagues of those who can sign in, and one who left them lately. */
+/** Who wants to join, how many days ago, and what came of it. */
+const applicants: [name: string, daysAgo: number, decision?: { auditStatus: string; auditMemo: string }][] = [
+  ['张伟', 40, { auditStatus: '-1', auditMemo: '非本公司员工，请核实后再申请' }],
+  ['方晓雯', 36, { auditStatus: '2', auditMemo: '欢迎加入租赁部' }],
+  ['何国栋', 3],
+  ['阿依努尔·买买提江', 1],
+  ['沈佳怡', 0],
+]
+
+/** The colleagues of those who can sign in, one who left them lately, and some who would like to come. */
 export function fill(sample: Sample) {
   const { root, world, today } = sample
   const joined = dayjs(today).subtract(1, 'year')
   const companies = [sample.id('company.main'), sample.id('company.second')]
-  sample.at(joined.format('YYYY-MM-DD'))
+  const on = (day: dayjs.Dayjs) => sample.at(day.format('YYYY-MM-DD'))
+  on(joined)
   const roleIds = new Map(world.all('Role').map(({ name, id }) => [name as string, id]))
   for (const [name, groups] of Object.entries(roles)) {
+    const { id } = sample.call(roleShiftApi.saveRole, { name, memo: `${name}日常使用的功能`, status: 1 })
     const functions = root.all('EnterpriseFunction').filter(({ typeName }) => groups.includes(typeName))
-    roleIds.set(name, world.add('Role', { name, status: 1, functionIds: functions.map(({ id }) => id) }).id)
+    sample.call(roleShiftApi.addRoleFunction, { fkRoleId: id, fkFunctionIdList: functions.map((one) => one.id) })
+    roleIds.set(name, id)
   }
 
   let phone = 13700137000
-  const employ = (name: string, fields: object) => {
-    sample.at(joined.add(11 * (phone - 13700137000), 'day').format('YYYY-MM-DD'))
-    const user = root.add('User', { phone: String(phone++), name, pwdInit: 0 })
-    return join(root, user, world.team, fields)
+  function employ(name: string, role: string, place: object): string {
+    on(joined.add(11 * (phone - 13700137000), 'day'))
+    const person = { name, mobile: String(phone++), sysCode: '', roleIdList: [roleIds.get(role)], ...place }
+    return sample.call(loginApi.userListAdd, person).id
   }
   for (const [index, [name, role, people]] of departments.entries()) {
-    const companyId = companies[index % companies.length]
-    const department = world.add('RentDepartment', { name, companyId, status: 1, memo: '' })
-    const place = { departmentId: department.id, fkCompanyId: companyId, roleIds: [roleIds.get(role)] }
-    const members = people.map((person) => employ(person, place))
-    if (name === '租赁部') sample.mark('staff.leasing', members[0]!.id)
-    if (name === '财务部') sample.mark('staff.finance', members[0]!.id)
+    const fkCompanyId = companies[index % companies.length]
+    const rentDepartment = { name, companyId: fkCompanyId, memo: '' }
+    const { id } = sample.call(appApi.addRentDepartment, { rentDepartment })
+    for (const person of people) {
+      const member = employ(person, role, { fkCompanyId, departmentId: id })
+      if (marks[person]) sample.mark(marks[person], member)
+    }
   }
-  const left = employ('方志远', { fkCompanyId: companies[0] })
-  sample.at(dayjs(today).startOf('month').format('YYYY-MM-DD'))
-  leave(root, world.team, left)
-  sample.mark('staff.left', left.id)
+  const old = { name: '城西拓展部', companyId: companies[1], memo: '已并入招商部' }
+  const { id } = sample.call(appApi.addRentDepartment, { rentDepartment: old })
+  sample.call(appApi.deleteDepartmentUser, { rentDepartment: { id }, compPerson: {} })
+
+  const left = employ('方志远', '租赁专员', { fkCompanyId: companies[0] })
+  on(dayjs(today).startOf('month'))
+  sample.call(mobileApi.unbindEmp, { id: left })
+  sample.mark('staff.left', left)
+
+  const card = sample.call<EnterpriseEmp>(roleShiftApi.getDetailEmp, { reqId: sample.id('staff.leasing') })
+  sample.call(roleShiftApi.editEmp, { ...card, ...leasing })
+  sample.call(newfunctionApi.addAdmin, { id: sample.id('staff.finance') })
+
+  const [admin] = root.by('User', 'phone', sampleLogins.admin.phone)
+  for (const [name, daysAgo, decision] of applicants) {
+    on(dayjs(today).subtract(daysAgo, 'day'))
+    const user = root.add('User', { phone: String(phone++), name, pwdInit: 0 })
+    sample.as(signIn(root, user))
+    sample.call(mobileApi.companyContact, { fkEnterpriseId: world.team, fkEnterpriseEmpName: name })
+    sample.as(signIn(root, admin!))
+    const place = { fkCompanyId: companies[0], roleIds: [roleIds.get('租赁专员')] }
+    const id = world.all('AuditApply').at(-1)!.id
+    if (decision) sample.call(mobileApi.checckContact, { id, ...place, ...decision })
+  }
+  fillAttendance(sample)
+}
+
+const leasing: Partial<EnterpriseEmp> = {
+  code: 'HJ-0012',
+  sex: 0,
+  nation: '汉族',
+  education: '本科',
+  birth: '1994-08-02',
+  sysCode: '310115199408021245',
+  empTag: 1,
+  email: 'chen@example.com',
+  accountName: '招商银行',
+  accountMemo: '上海浦东支行',
+  accountNo: '6214830212345678',
+  idnoPic: ['upload/other/certificate-1.png', 'upload/other/certificate-2.png'],
 }

@@ -1,11 +1,13 @@
 import dayjs from 'dayjs'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
-import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { roleShiftApi } from '../../../src/api/roleShiftApi'
+import { employeePictures, sexes, type EnterpriseEmp } from '../../../src/records/employee'
 import { inUse, kind, list, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import { refuse } from '../../kernel/world'
-import { isAdmin } from '../../model/people'
+import { asAdmin, leave, roleNames, teamOf, worldWith } from '../../model/people'
 
 /** One id names a member, whatever a page calls it. */
 kind('EnterpriseEmp', {
@@ -17,15 +19,51 @@ kind('EnterpriseEmp', {
   }),
 })
 
-/** What names a person as the one who looks after it. */
-const kept = [
-  ['RentOwner', 'fkEnterpriseEmp'],
-  ['RentTenant', 'fkEnterpriseEmp'],
-  ['RentContract', 'fkDefEmp'],
-  ['RentAgreement', 'fkDefEmp'],
-] as const
+/** What administrators keep on a member's card. All else of it has a place of its own. */
+const onCard =
+  'name code fkCompanyId departmentId sex nation education birth sysCode empTag email accountName accountMemo accountNo joinDate'.split(
+    ' ',
+  )
+const pictures = Object.keys(employeePictures)
 
-serve(mobileApi, { listMobileEmp: list('EnterpriseEmp') })
+serve(mobileApi, {
+  listMobileEmp: list('EnterpriseEmp'),
+  listInnerMobileEmp: (query, w) =>
+    page(select('EnterpriseEmp', query, w), query, ({ id, name, mobile }) => ({ id, name, mobile })),
+  unbindEmp({ id }, w) {
+    const team = asAdmin(worldWith(w, id))
+    const member = team.need('EnterpriseEmp', id)
+    if (!inUse(member)) refuse('该人员已离职')
+    if (member.fkUserId === teamOf(team)?.fkUserId) refuse('不能删除团队创建者')
+    if (member.id === team.member?.id) refuse('不能删除本人')
+    leave(w.root, team.team, member)
+  },
+})
+
+serve(roleShiftApi, {
+  getDetailEmp({ reqId }, w) {
+    const team = worldWith(w, reqId)
+    const member = show('EnterpriseEmp', team.need('EnterpriseEmp', reqId), team) as Doc & EnterpriseEmp
+    return {
+      ...member,
+      ...Object.fromEntries(pictures.map((field) => [field, member[field] ? member[field].split(',') : []])),
+      fkEnterpriseId: team.team,
+      fkEnterpriseName: teamOf(team)?.fullName,
+      departmentName: team.get('RentDepartment', member.departmentId)?.name ?? '',
+      roleNames: roleNames(team, member),
+      sexDesc: sexes[member.sex ?? -1] ?? '',
+      ageDesc: member.birth ? String(dayjs(w.today).diff(member.birth, 'year')) : '',
+    }
+  },
+  editEmp({ id, ...card }, w) {
+    const team = asAdmin(worldWith(w, id))
+    if (!card.name) refuse('请输入姓名')
+    team.put('EnterpriseEmp', id, {
+      ...Object.fromEntries(onCard.map((field) => [field, card[field] ?? ''])),
+      ...Object.fromEntries(pictures.map((field) => [field, [card[field] ?? []].flat().join()])),
+    })
+  },
+})
 
 serve(leaseBaseApi, {
   /** Those who worked here in that month, for a part of it at least. */
@@ -38,23 +76,5 @@ serve(leaseBaseApi, {
       query,
       (member) => show('EnterpriseEmp', member, w),
     )
-  },
-})
-
-serve(newfunctionApi, {
-  /** Whoever leaves hands over to a colleague what they looked after, and what they were allowed. */
-  empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget }, w) {
-    if (!isAdmin(w) && w.member?.id !== String(fkEmpIdsource)) refuse('只有管理员可以办理离职交接')
-    const leaving = w.need('EnterpriseEmp', fkEmpIdsource)
-    const heir = w.need('EnterpriseEmp', fkEmpIdTraget)
-    if (heir.id === leaving.id) refuse('不能交接给本人')
-    if (!inUse(heir)) refuse('该人员已离职')
-    for (const [kind, field] of kept) {
-      for (const { id } of w.by(kind, `${field}Id`, leaving.id)) {
-        w.put(kind, id, { [`${field}Id`]: heir.id, [`${field}Name`]: heir.name })
-      }
-    }
-    w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])] })
-    w.put('EnterpriseEmp', leaving.id, { roleIds: [] })
   },
 })

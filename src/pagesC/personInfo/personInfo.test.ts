@@ -24,7 +24,7 @@ test('every change is saved by itself, and what is refused changes nothing', asy
 test('pictures outlive a refused save', async () => {
   const app = await openApp('pagesC/personInfo/personInfo')
   const member = app.service.root.of(app.service.sample('team.main')).all('EnterpriseEmp')[0]!
-  app.service.root.of(app.service.sample('team.main')).put('EnterpriseEmp', member.id, { idPic: 'a.png,b.png' })
+  app.service.root.of(app.service.sample('team.main')).put('EnterpriseEmp', member.id, { idnoPic: 'a.png,b.png' })
   await app.pullDown()
 
   app.answer(mobileApi.modifyPersonInfo, { code: 500, msg: '系统处理失败' })
@@ -32,6 +32,6 @@ test('pictures outlive a refused save', async () => {
     await app.tap('证件照片')
     await app.tap('删除')
     await app.tap('保存')
-    expect(app.request(mobileApi.modifyPersonInfo)).toMatchObject({ code: 'idPic', val: left })
+    expect(app.request(mobileApi.modifyPersonInfo)).toMatchObject({ code: 'idnoPic', val: left })
   }
 })

@@ -1,0 +1,75 @@
+import { loginApi } from '../../../src/api/loginApi'
+import { mobileApi } from '../../../src/api/mobileApi'
+import type { EmployeeAccount } from '../../../src/records/employee'
+import { inUse, onPage, select } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { asAdmin, join, teamOf, worldIn } from '../../model/people'
+import { wholeSet } from './roles'
+
+/** Whoever signs in with this number. Those who are new here choose their password when they register. */
+function userOf(w: World, phone: unknown, name: string): Doc {
+  if (!/^1[2-9]\d{9}$/.test(String(phone))) refuse('手机号码格式不正确')
+  const user = w.root.by('User', 'phone', phone)[0] ?? w.root.add('User', { phone: String(phone), name, pwdInit: 0 })
+  if (user.trial) refuse('体验账号不能加入团队')
+  return user
+}
+
+/** Makes the user a member, with the name that the team knows them by. */
+export function employ(w: World, user: Doc, name: unknown, fields: object = {}) {
+  if (!name) refuse('请输入姓名')
+  if (w.by('EnterpriseEmp', 'fkUserId', user.id).some(inUse)) refuse('该人员已在团队中')
+  return join(w.root, user, w.team, { name, ...fields })
+}
+
+/** Where somebody new works, and as what. */
+export function position(w: World, sent: Record<string, any>, roles: unknown) {
+  const roleIds = wholeSet(roles)
+  if (!roleIds.length) refuse('请选择人员角色')
+  for (const id of roleIds) w.need('Role', id, '角色不存在或已删除')
+  return {
+    roleIds,
+    fkCompanyId: w.need('RentCompany', sent.fkCompanyId, '请选择该团队的公司').id,
+    departmentId: sent.departmentId ? w.need('RentDepartment', sent.departmentId, '部门不存在或已删除').id : '',
+  }
+}
+
+const account = (member: Doc): EmployeeAccount => ({
+  id: member.id,
+  name: member.name,
+  mobile: member.mobile,
+  loginCode: member.id.slice(-6),
+  status: inUse(member) ? '1' : '0',
+  statusDesc: inUse(member) ? '生效' : '失效',
+})
+
+serve(mobileApi, {
+  /** Also those of people who left, which open nothing any more. */
+  listEmp(query, w) {
+    const all = [1, 0].flatMap((status) => select('EnterpriseEmp', { ...query, status }, w))
+    return { records: onPage(all, query).map(account), total: all.length }
+  },
+  addEmpAccount: ({ name, mobile }, w) => void employ(w, userOf(asAdmin(w), mobile, name), name),
+  /** Another number is another login: from now on whoever has that number works here, and the former login does not. */
+  editEmpAccount({ id, name, mobile }, w) {
+    if (!name) refuse('请输入姓名')
+    const member = asAdmin(w).need('EnterpriseEmp', id)
+    w.put('EnterpriseEmp', id, { name })
+    if (!inUse(member) || member.mobile === String(mobile)) return
+    if (member.fkUserId === teamOf(w)?.fkUserId) refuse('团队创建者的手机号不能修改')
+    const user = userOf(w, mobile, name)
+    if (w.by('EnterpriseEmp', 'fkUserId', user.id).some(inUse)) refuse('该手机号已在团队中')
+    const link = w.root.by('Membership', 'fkUserId', member.fkUserId).find(({ team }) => team === w.team)
+    w.root.put('Membership', link?.id, { fkUserId: user.id })
+    if (!user.fkEnterpriseId) w.root.put('User', user.id, { fkEnterpriseId: w.team })
+    w.put('EnterpriseEmp', id, { fkUserId: user.id, mobile: user.phone })
+  },
+})
+
+serve(loginApi, {
+  userListAdd({ fkEnterpriseId, name, mobile, sysCode, roleIdList, ...sent }, w) {
+    const there = asAdmin(worldIn(w, fkEnterpriseId))
+    return employ(there, userOf(there, mobile, name), name, { sysCode, ...position(there, sent, roleIdList) })
+  },
+})

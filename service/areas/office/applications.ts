@@ -1,0 +1,44 @@
+import { mobileApi } from '../../../src/api/mobileApi'
+import type { JoinApplication } from '../../../src/records/team'
+import { page } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { asAdmin, roleNames, teamOf } from '../../model/people'
+import { employ, position } from './accounts'
+
+const waits = ({ status }: Doc) => Number(status) === 1
+
+const shown = (w: World, application: Doc): JoinApplication => ({
+  id: application.id,
+  fkEnterpriseEmpName: application.fkEnterpriseEmpName,
+  mobile: application.mobile,
+  fkEnterpriseName: teamOf(w)!.fullName,
+  applyTime: application.createTime.slice(0, 16),
+  auditStatus: Number(application.status),
+  auditMemo: application.auditMemo ?? '',
+  fkCompanyName: w.get('RentCompany', application.fkCompanyId)?.name ?? '',
+  roleNames: roleNames(w, { ...application, roleIds: application.roleIds ?? [] }),
+})
+
+serve(mobileApi, {
+  /** `status` 1: those that wait; else those that were decided. */
+  listEmpContact: (query, w) =>
+    page(
+      w
+        .all('AuditApply')
+        .filter((application) => waits(application) === waits(query as Doc))
+        .reverse(),
+      query,
+      (application) => shown(w, application),
+    ),
+  getDetailAuditApply: ({ id }, w) => shown(w, w.need('AuditApply', id)),
+  checckContact({ id, auditStatus, auditMemo, roleIds, ...sent }, w) {
+    const application = asAdmin(w).need('AuditApply', id)
+    if (!waits(application)) refuse('该申请已审核')
+    if (Number(auditStatus) !== 2) return void w.put('AuditApply', id, { status: -1, auditMemo })
+    const place = position(w, sent, roleIds)
+    employ(w, w.root.need('User', application.fkUserId), application.fkEnterpriseEmpName, place)
+    w.put('AuditApply', id, { ...place, status: 2, auditMemo })
+  },
+})

@@ -1,0 +1,67 @@
+import { appApi } from '../../../src/api/appApi'
+import { groupBy } from '../../../src/utils/groupBy'
+import { add, edit, given, inUse, kind, list, select, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
+import { asAdmin, worldIn, worldWith } from '../../model/people'
+import { wholeSet } from './roles'
+
+kind('RentDepartment', {
+  check: ({ name, companyId }, w) =>
+    (!name && '请填写部门名称') || (!w.get('RentCompany', companyId) && '请选择所属公司'),
+  view: (department, w) => ({
+    fkEnterpriseId: w.team,
+    fkCompanyName: w.get('RentCompany', department.companyId)?.name ?? '',
+    statusDesc: inUse(department) ? '生效' : '失效',
+    number: peopleIn(w, department.id).length,
+  }),
+})
+
+const peopleIn = (w: World, id: string) => w.by('EnterpriseEmp', 'departmentId', id).filter(inUse)
+
+/** The department, in the team that it belongs to. */
+function departmentOf(w: World, id: unknown) {
+  const team = worldWith(w, id)
+  return { team, department: team.need('RentDepartment', id, '请选择部门') }
+}
+
+function putInto(w: World, id: unknown, people: string[]) {
+  const { team, department } = departmentOf(w, id)
+  if (!inUse(department)) refuse('该部门已失效')
+  for (const person of people) asAdmin(team).put('EnterpriseEmp', person, { departmentId: department.id })
+}
+
+serve(appApi, {
+  /** Page by page; or with no page asked for, company by company. */
+  rentDepartmentList(query, w) {
+    if (given(query.pageNo)) return list('RentDepartment')({ ...query, id: undefined }, w)
+    const team = worldIn(w, query.id)
+    const all = select('RentDepartment', {}, team).map((department) => show('RentDepartment', department, team))
+    const wanted = all.filter(({ companyId }) => !given(query.fkCompanyId) || companyId === String(query.fkCompanyId))
+    return groupBy(wanted, ({ companyId }) => companyId).map((departments) => ({
+      fkCompanyName: departments[0]!.fkCompanyName,
+      list: departments,
+    }))
+  },
+  addRentDepartment({ fkEnterpriseId, rentDepartment }, w) {
+    const { name, companyId, memo } = rentDepartment ?? {}
+    return add('RentDepartment')({ name, companyId, memo }, asAdmin(worldIn(w, fkEnterpriseId)))
+  },
+  updateDepartment({ id, name, companyId, memo }, w) {
+    edit('RentDepartment')({ id, name, companyId, memo }, asAdmin(worldWith(w, id)))
+  },
+  getDepartmentUserList({ id }, w) {
+    const { team } = departmentOf(w, id)
+    return peopleIn(team, id).map(({ id, name, mobile, departmentId }) => ({ id, name, mobile, departmentId }))
+  },
+  addDepartmentUser: ({ compPerson, rentDepartment }, w) => putInto(w, rentDepartment?.id, wholeSet([compPerson?.id])),
+  dAddUserListOrUserAddD: ({ departmentId, userIdList }, w) => putInto(w, departmentId, wholeSet(userIdList)),
+  /** Takes a person out; without one the whole department goes, and its people are free for others. */
+  deleteDepartmentUser({ compPerson, rentDepartment }, w) {
+    const { team, department } = departmentOf(w, rentDepartment?.id)
+    const people = peopleIn(asAdmin(team), department.id)
+    const leaving = given(compPerson?.id) ? people.filter(({ id }) => id === String(compPerson.id)) : people
+    for (const { id } of leaving) team.put('EnterpriseEmp', id, { departmentId: '' })
+    if (!given(compPerson?.id)) team.put('RentDepartment', department.id, { status: 0 })
+  },
+})

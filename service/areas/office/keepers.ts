@@ -1,0 +1,72 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { roomNames, roomSize } from '../../../src/records/contract'
+import { given, inUse, page } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { contracts } from '../../model/contracts'
+import { isAdmin } from '../../model/people'
+
+/** What names a person as the one who looks after it, in the order in which the form offers them. */
+const kept = [
+  ['RentContract', 'fkDefEmp'],
+  ['RentAgreement', 'fkDefEmp'],
+  ['RentOwner', 'fkEnterpriseEmp'],
+  ['RentTenant', 'fkEnterpriseEmp'],
+] as const
+
+/** Of one kind, all that the person looks after, or those among them that are `chosen`. */
+function handOver(w: World, [kind, field]: (typeof kept)[number], from: Doc, to: Doc, chosen?: string[]) {
+  for (const { id } of w.by(kind, `${field}Id`, from.id)) {
+    if (chosen && !chosen.includes(id)) continue
+    w.put(kind, id, { [`${field}Id`]: to.id, [`${field}Name`]: to.name })
+  }
+}
+
+/** The two people of a hand-over, which only they who give or an administrator may begin. */
+function pair(w: World, from: unknown, to: unknown) {
+  if (!isAdmin(w) && w.member?.id !== String(from)) refuse('只有管理员可以办理离职交接')
+  const [giver, heir] = [w.need('EnterpriseEmp', from), w.need('EnterpriseEmp', to)] as const
+  if (heir.id === giver.id) refuse('不能交接给本人')
+  if (!inUse(heir)) refuse('该人员已离职')
+  return [giver, heir] as const
+}
+
+serve(newfunctionApi, {
+  /** Whoever leaves hands over to a colleague what they looked after, and what they were allowed. */
+  empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget }, w) {
+    const [leaving, heir] = pair(w, fkEmpIdsource, fkEmpIdTraget)
+    for (const each of kept) handOver(w, each, leaving, heir)
+    w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])] })
+    w.put('EnterpriseEmp', leaving.id, { roleIds: [] })
+  },
+})
+
+serve(leaseBaseApi, {
+  /** Owner contracts can be chosen one by one; without a choice it is all of them, as with every other kind. */
+  adjustEmper({ objectType, objPersonId, objPersonId1, data }, w) {
+    const type = kept[Number(objectType) - 1] ?? refuse('请选择维护类型')
+    const chosen = type === kept[0] && data?.length ? data.map(({ id }: Doc) => String(id)) : undefined
+    handOver(w, type, ...pair(w, objPersonId, objPersonId1), chosen)
+  },
+})
+
+serve(leaseApi, {
+  /** Owner contracts one by one, or only those that one person looks after. */
+  listRentContract: (query, w) =>
+    page(
+      contracts(w, 'owner', query).filter(
+        ({ fkDefEmpId }) => !given(query.fkEnterpriseEmpId) || fkDefEmpId === String(query.fkEnterpriseEmpId),
+      ),
+      query,
+      (contract) => ({
+        ...contract,
+        houseNames: roomNames(contract.housingFormList),
+        houseSizes: roomSize(contract.housingFormList),
+        periodUnitDesc: contract.unitName,
+        fkEnterpriseEmpName: contract.fkDefEmpName,
+      }),
+    ),
+})

@@ -1,0 +1,102 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
+import type { Endpoint } from '../../../src/api/endpoints'
+import { loginApi } from '../../../src/api/loginApi'
+import { mobileApi } from '../../../src/api/mobileApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { roleShiftApi } from '../../../src/api/roleShiftApi'
+import { openService } from '../../../tests/service'
+import { signIn, worldOf } from '../../kernel/session'
+import type { Doc } from '../../kernel/store'
+import { everything, functionsOf } from '../../model/people'
+
+test('whoever is accepted sees the functions of their roles, as long as there are such roles', async () => {
+  const { w, ask, answer, id, does } = await openService()
+  const menuOf = (user: Doc) => functionsOf(worldOf(w.root, signIn(w.root, user))!).map(({ id }) => id)
+
+  const [application] = ask(mobileApi.listEmpContact, { status: 1 })
+  const role = w.by('Role', 'name', '财务')[0]!
+  const decision = { id: application.id, auditStatus: '2', fkCompanyId: id('company.main'), roleIds: [role.id] }
+  expect(answer(mobileApi.checckContact, { ...decision, roleIds: [] }).msg).toBe('请选择人员角色')
+  ask(mobileApi.checckContact, decision)
+  expect(answer(mobileApi.checckContact, decision).msg).toBe('该申请已审核')
+
+  const user = w.root.by('User', 'phone', application.mobile)[0]!
+  expect(does(() => menuOf(user)).toSorted()).toEqual(role.functionIds.toSorted())
+  ask(roleShiftApi.editRole, { ...role, status: 0 })
+  expect(does(() => menuOf(user))).toEqual([])
+})
+
+test('only administrators accept, appoint and remove', async () => {
+  const { answer, id, w } = await openService('member')
+  const waiting = w.by('AuditApply', 'status', 1)[0]!.id
+  const [colleague, role] = [id('staff.leasing'), w.member!.roleIds[0]]
+  const place = { fkCompanyId: id('company.main'), roleIdList: [role], roleIds: [role] }
+  const all: [Endpoint<any>, object][] = [
+    [mobileApi.checckContact, { id: waiting, auditStatus: '2', ...place }],
+    [loginApi.userListAdd, { name: '甲', mobile: '13600000000', ...place }],
+    [mobileApi.addEmpAccount, { name: '甲', mobile: '13600000000' }],
+    [mobileApi.editEmpAccount, { id: colleague, name: '甲', mobile: '13600000000' }],
+    [mobileApi.unbindEmp, { id: colleague }],
+    [newfunctionApi.addAdmin, { id: w.member!.id }],
+    [newfunctionApi.delAdmin, { id: id('staff.finance') }],
+    [roleShiftApi.reSelectRole, { id: w.member!.id, roleIds: [everything] }],
+    [roleShiftApi.addRoleEmp, { fkRoleId: everything, fkEmpIdList: [w.member!.id] }],
+    [roleShiftApi.addRoleFunction, { fkRoleId: role, fkFunctionIdList: [] }],
+    [roleShiftApi.editEmp, { id: colleague, name: '甲' }],
+  ]
+  for (const [endpoint, body] of all) expect(answer(endpoint, body).msg, endpoint.path).toBe('只有团队管理员可以操作')
+})
+
+test('a team always keeps somebody who can run it', async () => {
+  const { ask, answer, id, w } = await openService()
+  const me = w.member!.id
+  expect(answer(newfunctionApi.delAdmin, { id: me }).msg).toBe('团队创建者不能取消管理员')
+  expect(answer(mobileApi.unbindEmp, { id: me }).msg).toBe('不能删除团队创建者')
+  expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: everything, fkEmpIdList: [] }).msg).toContain('管理员角色')
+  expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: everything }).code).not.toBe(200)
+  ask(newfunctionApi.delAdmin, { id: id('staff.finance') })
+  expect(ask(newfunctionApi.adminList).map((one: Doc) => one.id)).toEqual([me])
+})
+
+test('another number on an account lets in whoever has it, and nobody’s own login changes', async () => {
+  const { w, ask, id } = await openService()
+  const { fkUserId, mobile, name } = w.need('EnterpriseEmp', id('staff.leasing'))
+  ask(mobileApi.editEmpAccount, { id: id('staff.leasing'), name, mobile: '13600000000' })
+  const heir = w.root.by('User', 'phone', '13600000000')[0]!
+  expect(w.need('EnterpriseEmp', id('staff.leasing'))).toMatchObject({ fkUserId: heir.id, mobile: heir.phone })
+  expect(w.root.need('User', fkUserId).phone).toBe(mobile)
+  expect(w.root.by('Membership', 'fkUserId', fkUserId)).toEqual([])
+})
+
+test('a department is left by one or given up for all, also in another team of the user', async () => {
+  const { ask, id, w, answer } = await openService()
+  const { departmentId } = w.need('EnterpriseEmp', id('staff.leasing'))
+  const rentDepartment = { id: departmentId }
+  const people = () => ask(appApi.getDepartmentUserList, rentDepartment).length
+  const before = people()
+  ask(appApi.deleteDepartmentUser, { rentDepartment, compPerson: { id: id('staff.leasing') } })
+  expect(people()).toBe(before - 1)
+  expect(answer(appApi.deleteDepartmentUser, { rentDepartment: {}, compPerson: {} }).code).not.toBe(200)
+
+  ask(mobileApi.changeEnterprise, { id: id('team.second') })
+  ask(appApi.deleteDepartmentUser, { rentDepartment, compPerson: {} })
+  expect(w.need('RentDepartment', departmentId).status).toBe(0)
+  expect(w.by('EnterpriseEmp', 'departmentId', departmentId)).toEqual([])
+})
+
+test.each([
+  ['2026-12-21 09:05:59', {}, '上班打卡', '正常'],
+  ['2026-12-21 09:06:00', {}, '上班打卡', '迟到'],
+  ['2026-12-21 17:59:59', {}, '下班打卡', '早退'],
+  ['2026-12-21 18:00:00', {}, '下班打卡', '正常'],
+  ['2026-12-21 13:00:00', {}, '下班打卡', '无效'],
+  ['2026-12-20 09:00:00', {}, '上班打卡', '无效'], // a Sunday
+  ['2026-12-21 09:00:00', { lat: 31.24 }, '上班打卡', '无效'],
+])('checking in at %s %j is %s, %s', async (attendTime, elsewhere, attendTypeDesc, resultTypeDesc) => {
+  const { ask } = await openService()
+  const { lng, lat } = ask(roleShiftApi.detailEnterpriseInfo)
+  ask(mobileApi.addAttend, { lng, lat, attendTime, ...elsewhere })
+  expect(ask(mobileApi.listAttend)[0]).toMatchObject({ attendTypeDesc, resultTypeDesc })
+})

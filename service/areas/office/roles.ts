@@ -1,0 +1,97 @@
+import { mobileApi } from '../../../src/api/mobileApi'
+import { roleShiftApi } from '../../../src/api/roleShiftApi'
+import type { FunctionOptions, Role, RoleFunctions } from '../../../src/records/role'
+import { groupBy } from '../../../src/utils/groupBy'
+import { add, edit, inUse, kind, onPage, page, select } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type Records, type World } from '../../kernel/world'
+import { supply } from '../../model/builtIn'
+import { asAdmin, catalogue, everything, worldWith } from '../../model/people'
+
+kind('Role', { builtIn: true, check: ({ name }) => !name && '请输入角色名称' })
+
+const administrator = { id: everything, name: '管理员', memo: '拥有团队的全部功能' }
+export const supplyRoles = (root: Records) => supply(root, 'Role', [administrator])
+
+/** A set that is saved whole. Without one nothing may change: it would take everything away. */
+export const wholeSet = (sent: unknown): string[] =>
+  Array.isArray(sent) ? [...new Set(sent.map(String))] : refuse('请求的数据格式不正确')
+
+/** Makes exactly these members have it, in a field that holds ids. */
+export function giveTo(w: World, field: 'roleIds' | 'shiftIds', id: string, members: string[]) {
+  for (const member of w.all('EnterpriseEmp').filter(inUse)) {
+    const has: string[] = member[field] ?? []
+    if (has.includes(id) === members.includes(member.id)) continue
+    const now = has.includes(id) ? has.filter((one) => one !== id) : [...has, id]
+    w.put('EnterpriseEmp', member.id, { [field]: now })
+  }
+}
+
+const peopleOf = (w: World, { id }: Doc) =>
+  w.all('EnterpriseEmp').filter((member) => inUse(member) && member.roleIds.includes(id))
+
+/** Otherwise nobody could give a role any more. */
+function keepManaged(w: World) {
+  if (!peopleOf(w, w.need('Role', everything)).length) refuse('至少需要一名人员拥有管理员角色')
+}
+
+const functionsWith = (all: Doc[], role: Doc): RoleFunctions[] =>
+  groupBy(all, ({ typeName }) => typeName).map((group) => ({
+    typeName: group[0]!.typeName,
+    dataList: group.map(({ id, name }) => ({
+      fkFunctionName: name,
+      pitchTag: Number(role.id === everything || Boolean(role.functionIds?.includes(id))),
+    })),
+  }))
+
+serve(mobileApi, {
+  /** What roles can be given; a page counts functions, not groups. */
+  listOptionFunction(query, w) {
+    const all = catalogue(w)
+    const groups = groupBy(onPage(all, query), ({ typeName }) => typeName).map((group): FunctionOptions => ({
+      name: group[0]!.typeName,
+      list: group.map(({ id, name }) => ({ fkFunctionId: id, fkFunctionName: name })),
+    }))
+    return reply(groups, { recordCount: all.length })
+  },
+})
+
+serve(roleShiftApi, {
+  listRole(query, w) {
+    const all = catalogue(w)
+    return page(select('Role', query, w), query, (role): Role => ({
+      id: role.id,
+      name: role.name,
+      memo: role.memo,
+      status: Number(role.status ?? 1),
+      ...(role.id !== everything && { builtIn: 1 }),
+      personList: peopleOf(w, role).map(({ name }) => ({ fkEmpName: name })),
+      functionList: functionsWith(all, role),
+    }))
+  },
+  listOptionRole: (query, w) => page(select('Role', query, w), query, ({ id, name }) => ({ id, name })),
+  detailRole({ reqId }, w) {
+    const role = w.need('Role', reqId)
+    return {
+      roleObj: role,
+      roleFunctionList: (role.functionIds ?? []).map((fkFunctionId: string) => ({ fkFunctionId })),
+      roleEmpList: peopleOf(w, role).map(({ id }) => ({ fkEmpId: id })),
+    }
+  },
+  saveRole: ({ name, memo }, w) => add('Role')({ name, memo }, asAdmin(w)),
+  editRole: ({ id, name, memo, status }, w) => edit('Role')({ id, name, memo, status }, asAdmin(w)),
+  addRoleFunction({ fkRoleId, fkFunctionIdList }, w) {
+    asAdmin(w).put('Role', fkRoleId, { functionIds: wholeSet(fkFunctionIdList) })
+  },
+  addRoleEmp({ fkRoleId, fkEmpIdList }, w) {
+    giveTo(asAdmin(w), 'roleIds', w.need('Role', fkRoleId).id, wholeSet(fkEmpIdList))
+    keepManaged(w)
+  },
+  getDetailSelectRole: ({ reqId }, w) => ({ roleIds: w.need('EnterpriseEmp', reqId).roleIds }),
+  reSelectRole({ id, roleIds }, w) {
+    const there = asAdmin(worldWith(w, id))
+    there.put('EnterpriseEmp', id, { roleIds: wholeSet(roleIds) })
+    keepManaged(there)
+  },
+})
