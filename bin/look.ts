@@ -21,6 +21,7 @@ const { positionals, tokens, values } = parseArgs({
     tap: { type: 'string', multiple: true }, // 新增合约
     type: { type: 'string', multiple: true }, // 请输入姓名=张三
     full: { type: 'boolean' }, // the whole page, however long
+    large: { type: 'boolean' }, // a small phone whose system text is set to 130 %
     keep: { type: 'string' }, // goes on with the records of the last call that gave this name
   },
 })

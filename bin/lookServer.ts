@@ -5,6 +5,7 @@ import { createServer as listen } from 'node:http'
 import { connect } from 'node:net'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
+import type { Page } from 'playwright-core'
 import { createServer } from 'vite'
 import { openBrowser, openBrowserApp } from '../tests/browser'
 import type { Login } from '../tests/signIn'
@@ -18,6 +19,7 @@ interface Call {
   as: Login | 'none'
   steps: ['tap' | 'type', string][]
   full?: boolean
+  large?: boolean
   keep?: string
 }
 
@@ -40,12 +42,13 @@ for (const event of ['add', 'unlink'] as const)
     if (file.endsWith('.vue')) moduleGraph.onFileChange(join(root, 'src/load.ts'))
   })
 
-async function look({ path, picture, as, steps, full, keep }: Call) {
+async function look({ path, picture, as, steps, full, large, keep }: Call) {
   const headers = { 'x-data': keep ?? randomUUID() }
   const app = await openBrowserApp(browser, { url, path, as: as === 'none' ? null : as, scale: 2, headers })
   const top = decodeURI(new URL(app.page.url()).hash).slice(2)
   if (top.split('?')[0] !== path.replace(/^\/+/, '').split('?')[0])
     app.faults.push(`${path} did not open; this is ${top}`)
+  if (large) await enlarge(app.page)
   try {
     for (const [step, value] of steps) {
       const [name = '', ...rest] = value.split('=')
@@ -61,12 +64,20 @@ async function look({ path, picture, as, steps, full, keep }: Call) {
   return [picture, ...new Set(app.faults)].join('\n')
 }
 
+/** As phones do it for their users: all text grows, and fixed line heights with it; boxes do not. */
+async function enlarge(page: Page) {
+  await page.setViewportSize({ width: 360, height: 780 })
+  await page.addStyleTag({ content: ':root:root { -webkit-text-size-adjust: 130% }' })
+  await page.waitForTimeout(100)
+}
+
 /** Makes the phone as high as the page on top is long. */
-async function stretch(page: Awaited<ReturnType<typeof openBrowserApp>>['page']) {
+async function stretch(page: Page) {
   const more = await page.evaluate(() =>
     Math.max(0, ...[...document.querySelectorAll('.body')].map((body) => body.scrollHeight - body.clientHeight)),
   )
-  await page.setViewportSize({ width: 390, height: 844 + more })
+  const { width, height } = page.viewportSize()!
+  await page.setViewportSize({ width, height: height + more })
   await page.waitForTimeout(100)
 }
 

@@ -82,5 +82,5 @@ test('a form that begins anew takes nothing from before', async () => {
   await tap('添加图片')
   await wrapper.setProps({ imgurl: '' })
   await answer('x')
-  expect([handed(), wrapper.findAll('.tile').length, surfaces.tasks]).toEqual([[], 0, []])
+  expect([handed(), wrapper.findAll('.medium').length, surfaces.tasks]).toEqual([[], 0, []])
 })
