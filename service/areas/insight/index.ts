@@ -1,2 +1,3 @@
 import './dues'
+import './follows'
 import './inbox'

@@ -1,8 +1,12 @@
 import type { Records } from '../../kernel/world'
 import { supply } from '../../model/builtIn'
+import './areas'
+import './board'
 import './buildings'
 import './register'
 import './rooms'
+import './state'
+import './transfers'
 
 /** What rooms can be, and what can stand in them. Forms start with the first type and know its id. */
 export function start(root: Records) {

@@ -1,19 +1,26 @@
 import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
-import { decorations, roomSources, roomState, roomStates, type RoomShare } from '../../../src/records/room'
+import { decorations, roomKinds, roomSources, roomState, roomStates, type RoomShare } from '../../../src/records/room'
 import { inUse, kind, page, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { roomName, selectRooms } from '../../model/rooms'
+import { held, roomName, selectRooms } from '../../model/rooms'
+import { parties } from './parties'
 
 const named = (choices: readonly { id: string; name: string }[], id: unknown) =>
   choices.find((choice) => choice.id === String(id ?? ''))?.name ?? ''
 
+/** An owner's room is let as long as the team rents it. */
+const statusOf = (room: Doc, w: World): number =>
+  room.type === roomKinds.owned ? Number(held(w, 'RentContract', room.id)) : room.agreementStatus
+
 kind('RentHousing', {
   view: (room, w) => ({
+    agreementStatus: statusOf(room, w),
     houseName: roomName(w, room),
     statusDesc: inUse(room) ? '正常' : '已删除',
-    agreementStatusDesc: roomStates[room.agreementStatus]?.word,
+    agreementStatusDesc: roomStates[statusOf(room, w)]?.word,
     dayByCacancy:
       room.agreementStatus === roomState.vacant && room.vacantSince ? dayjs(w.today).diff(room.vacantSince, 'day') : 0,
     sourceDesc: named(roomSources, room.source),
@@ -43,5 +50,8 @@ serve(leaseApi, {
       query,
       (room) => show('RentHousing', room, w),
     ),
-  detailHouse: ({ reqId }, w) => show('RentHousing', roomInUse(w, reqId), w),
+  detailHouse({ reqId }, w) {
+    const room = roomInUse(w, reqId)
+    return { ...show('RentHousing', room, w), ...parties(w, room) }
+  },
 })

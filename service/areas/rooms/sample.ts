@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
 import type { Sample } from '../../kernel/sample'
-import { setRoomStatus } from '../../model/rooms'
 
 export const after = ['account', 'base']
 
@@ -40,7 +39,7 @@ const numbers = (floors: number, each: number, from = 1) =>
 
 /** Seven buildings, one of them large; owners' rooms and rooms for letting, some made of others. Leases fill them later. */
 export function fill(sample: Sample) {
-  const { today, world } = sample
+  const { today } = sample
   const ago = (days: number) => sample.at(dayjs(today).subtract(days, 'day').format('YYYY-MM-DD'))
   const [first, second] = [sample.id('company.main'), sample.id('company.second')]
 
@@ -103,13 +102,8 @@ export function fill(sample: Sample) {
       layerFormList,
     })
 
-  const main = own(east, numbers(12, 10), {
-    ...work,
-    houseSize: '86.5',
-    refPrice: '9800',
-    buildingNo: '3栋',
-    buildUnitName: '3栋1单元',
-  })
+  const tower = { ...work, houseSize: '86.5', refPrice: '9800', buildingNo: '3栋', buildUnitName: '3栋1单元' }
+  own(east, numbers(8, 10), tower)
   own(river, numbers(4, 3), { ...flat, houseSize: '62', refPrice: '5600' })
   own(mall, numbers(2, 5), { ...work, houseSize: '128.75', refPrice: '21000', fkCompanyId: second })
   // nobody has looked after these yet
@@ -162,8 +156,7 @@ export function fill(sample: Sample) {
   lease(1, '201B', [[pair[0]!, 35.5]])
   for (const room of theirs[3]!) lease(3, room.houseNo, [[room, Number(room.houseSize)]])
 
-  ago(12)
-  for (const { id } of main.slice(84, 88)) setRoomStatus(world, id, 2, '预定')
-  sample.mark('room.reserved', main[84]!.id)
-  sample.mark('room.vacant', main.at(-1)!.id)
+  // the upper floors have just been finished
+  ago(38)
+  sample.mark('room.vacant', own(east, numbers(4, 10, 9), tower).at(-1)!.id)
 }

@@ -1,0 +1,27 @@
+import { appApi } from '../../../src/api/appApi'
+import { add, edit, kind, list, remove } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import { roomName } from '../../model/rooms'
+import './reports'
+
+kind('RentHousingRenovation', {
+  search: ['fkHousingName', 'checkAndAcceptNotes'],
+  check: ({ fkHousingId }) => !fkHousingId && '请选择装修房源',
+  view({ fkHousingId }, w) {
+    const room = w.get('RentHousing', fkHousingId)
+    return room ? { fkHousingName: roomName(w, room) } : {}
+  },
+})
+
+serve(appApi, {
+  getRentWarrantyCategory: list('RentWarrantyCategory'),
+  addRentWarrantyCategory: add('RentWarrantyCategory'),
+  updateRentWarrantyCategory: edit('RentWarrantyCategory'),
+  deleteRentWarrantyCategory: remove('RentWarrantyCategory'),
+
+  getRentHousingRenovationList: ({ homeId, ...query }, w) =>
+    list('RentHousingRenovation')({ ...query, fkHousingId: homeId }, w),
+  addRentHousingRenovation: add('RentHousingRenovation'),
+  updateRentHousingRenovation: edit('RentHousingRenovation'),
+  deleteRentHousingRenovation: remove('RentHousingRenovation'),
+})

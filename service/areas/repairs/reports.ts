@@ -1,0 +1,115 @@
+import { appApi } from '../../../src/api/appApi'
+import { repairState, repairStates } from '../../../src/records/repair'
+import { sum } from '../../../src/utils/money'
+import { detail, given, kind, page, select, show } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { roomName } from '../../model/rooms'
+
+const { raised, assigned, done } = repairState
+
+/** Faults that were reported, and repairs that the staff wrote down, are one kind of record. */
+const origins = { report: 'report', record: 'record' } as const
+
+kind('RentRepairReport', {
+  search: ['fkHousingName', 'name', 'phone', 'faultDescription', 'warrantyCategoryName', 'maintenancePeople'],
+  showAll: true, // 0 is what has been done
+  view({ fkHousingId, rentWarrantyCategoryList = [] }, w) {
+    const room = w.get('RentHousing', fkHousingId)
+    return {
+      ...(room && { fkHousingName: roomName(w, room) }),
+      warrantyCategoryName: rentWarrantyCategoryList.map(({ name }: { name: string }) => name).join('、'),
+    }
+  },
+})
+kind('RentWarrantyCategory', { check: ({ name }) => !String(name ?? '').trim() && '请输入类型名' })
+
+const reports = (w: World) => w.by('RentRepairReport', 'origin', origins.report)
+const shown = (doc: Doc, w: World) => show('RentRepairReport', doc, w)
+
+function at(w: World, id: unknown, status: number) {
+  const report = w.need('RentRepairReport', id, '报修不存在或已删除')
+  return report.status === status ? report : refuse('该报修已被处理，请刷新后重试')
+}
+function roomOf(w: World, { fkHousingId }: Record<string, any>) {
+  const { id, fkCompanyId } = w.need('RentHousing', fkHousingId, '请选择房源')
+  return { fkHousingId: id, fkCompanyId }
+}
+function amount(value: unknown) {
+  const number = Number(value || 0)
+  return number >= 0 ? number : refuse('请输入正确的金额')
+}
+
+function recorded(w: World, form: Record<string, any>) {
+  const { faultDescription, faultDescriptionUrl, maintenancePeople, maintenanceTime } = form
+  const lines: { id: string; name: string; money?: unknown }[] = form.rentWarrantyCategoryList ?? []
+  const rentWarrantyCategoryList = lines.map(({ id, name, money }) => ({
+    id,
+    name,
+    money: given(money) ? amount(money) : '',
+  }))
+  return {
+    ...roomOf(w, form),
+    ...{ faultDescription, faultDescriptionUrl, maintenancePeople, maintenanceTime, rentWarrantyCategoryList },
+    moneyTotal: sum(rentWarrantyCategoryList.map(({ money }) => money)),
+  }
+}
+
+serve(appApi, {
+  /** The queue asks by the number of its tab; the records of repairs are asked for by the text "1". */
+  getRentRepairReport({ status, homeId, keyWord, ...query }, w) {
+    const queue = typeof status === 'number'
+    const found = select('RentRepairReport', { keyWord, fkHousingId: homeId }, w).filter((doc) =>
+      queue ? doc.origin === origins.report && doc.status === repairStates[status]?.id : doc.origin === origins.record,
+    )
+    return page(found, query, (doc) => shown(doc, w))
+  },
+  getRentRepairReportDetails: detail('RentRepairReport'),
+  getRentRepairReportNum(_, w) {
+    const count = (status: number) => reports(w).filter((report) => report.status === status).length
+    return {
+      untreated: count(raised),
+      processing: count(assigned),
+      processed: count(done),
+      money: sum(reports(w).map(({ moneyTotal }) => moneyTotal)),
+    }
+  },
+
+  getRepairListByTenantId: ({ status, ...query }, w) =>
+    page(
+      w
+        .by('RentRepairReport', 'reporterId', w.member?.id)
+        .filter((report) => report.status === Number(status))
+        .toReversed(),
+      query,
+      (doc) => shown(doc, w),
+    ),
+  addRepair(form, w) {
+    const { name, phone, faultDescription, faultDescriptionUrl } = form
+    if (!given(faultDescription)) refuse('请填写故障描述')
+    const said = { name, phone, faultDescription, faultDescriptionUrl, reporterId: w.member?.id }
+    const { id } = w.add('RentRepairReport', { ...roomOf(w, form), ...said, origin: origins.report, status: raised })
+    return reply({ id }, { msg: '报修成功' })
+  },
+  updateRentRepairReportToMai({ reqId, miName, miPhone, miTime }, w) {
+    const { id } = at(w, reqId, raised)
+    const repairer = { maintenancePeople: miName, maintenancePhone: miPhone, maintenanceTime: miTime }
+    w.put('RentRepairReport', id, { ...repairer, status: assigned })
+  },
+  updateRentRepairReportTozero({ reqId, money, fixDetail }, w) {
+    const { id } = at(w, reqId, assigned)
+    const moneyTotal = given(money) ? amount(money) : undefined
+    w.put('RentRepairReport', id, { moneyTotal, maintenanceDetail: fixDetail, status: done })
+  },
+
+  addRentRepairReport: (form, w) =>
+    w.add('RentRepairReport', { ...recorded(w, form), origin: origins.record, status: raised }),
+  updateRentRepairReport(form, w) {
+    const { id } = w.need('RentRepairReport', form.id)
+    w.put('RentRepairReport', id, recorded(w, form))
+  },
+  deleteRentRepairReport({ id }, w) {
+    w.remove('RentRepairReport', w.need('RentRepairReport', id).id)
+  },
+})

@@ -1,0 +1,128 @@
+import { appApi } from '../../../src/api/appApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { reservationState, type PredetermineHome } from '../../../src/records/reservation'
+import { roomState } from '../../../src/records/room'
+import { decimal } from '../../../src/utils/money'
+import { detail, given, kind, page, select, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { holders, setRoomStatus } from '../../model/rooms'
+
+const { open, cancelled } = reservationState
+const { vacant, let: rented, reserved } = roomState
+
+type Reservation = Doc & PredetermineHome & { housingIds: string[]; before: Record<string, number> }
+
+const nameOf = ({ noPrefix = '', houseNo = '' }: Partial<Doc>) => `${noPrefix}${houseNo}`
+
+kind('PredetermineHome', {
+  search: ['homeName', 'predetermineName', 'phone'],
+  view(doc, w) {
+    const { housingIds, lastSettleInTime } = doc as Reservation
+    const rooms = housingIds.flatMap((id) => w.get('RentHousing', id) ?? [])
+    return {
+      homeId: housingIds.join(),
+      homeName: rooms.map(nameOf).join(),
+      cancelTag: String(lastSettleInTime) < w.today ? 1 : 0,
+      canCheckInTag: rooms.some(({ id }) => holders(w, 'RentAgreement', id).length) ? 1 : 0,
+      company: w.get('RentCompany', rooms[0]?.fkCompanyId) ?? null,
+      dataList: rooms.map(({ id, houseSize, ...room }) => ({ houseId: id, houseName: nameOf(room), houseSize })),
+    }
+  },
+})
+
+const needed = {
+  predetermineName: '请输入客户姓名',
+  phone: '请输入客户电话',
+  ccName: '请选择证件类型',
+  ccCode: '请输入证件号码',
+  collectionCycle: '请选择付款方式',
+  moonRent: '请输入月租金',
+  deposit: '请输入定金',
+  collectionMoney: '请输入收款金额',
+  collectionTime: '请选择收款日期',
+  lastSettleInTime: '请选择最晚入驻日期',
+}
+const amounts = { moonRent: '租金', deposit: '定金', collectionMoney: '收款金额' }
+
+/** What the form says, and the client among the tenants, where the lease will look for them. */
+function terms(w: World, form: Record<string, any>) {
+  for (const [key, text] of Object.entries(needed)) if (!given(form[key])) refuse(text)
+  for (const [key, name] of Object.entries(amounts)) if (!(Number(form[key]) >= 0)) refuse(`请输入正确的${name}`)
+  const { predetermineName: name, phone: tel, ccName: idname, ccCode: idno } = form
+  const client =
+    w.by('RentTenant', 'tel', tel).find((tenant) => tenant.name === name) ??
+    w.add('RentTenant', { name, tel, idname, idno, properties: idname === '营业执照' ? 2 : 1, status: 1 })
+  const said = Object.fromEntries([...Object.keys(needed), 'memo'].map((key) => [key, form[key]]))
+  return { ...said, fkTenantId: client.id }
+}
+
+/** Keeps the rooms, and remembers how they were let before. */
+function keep(w: World, housingIds: string[] = []) {
+  if (!housingIds.length) refuse('请选择预定房源')
+  const before = housingIds.map((id) => {
+    const room = w.need('RentHousing', id, '房源不存在或已删除')
+    if (room.agreementStatus === rented) refuse(`房源${nameOf(room)}已出租`)
+    if (room.agreementStatus === reserved) refuse(`房源${nameOf(room)}已被预定`)
+    setRoomStatus(w, id, reserved, '预定')
+    return [room.id, room.agreementStatus] as const
+  })
+  return { housingIds: before.map(([id]) => id), before: Object.fromEntries(before) }
+}
+
+/** The rooms are as they were, but for those whose tenant has left meanwhile. */
+function release(w: World, { housingIds, before }: Reservation, reason: string) {
+  for (const id of housingIds)
+    if (w.need('RentHousing', id).agreementStatus === reserved)
+      setRoomStatus(w, id, holders(w, 'RentAgreement', id).length ? before[id]! : vacant, reason)
+}
+
+function stillOpen(w: World, id: unknown) {
+  const reservation = w.need('PredetermineHome', id, '预定不存在或已删除') as Reservation
+  return reservation.status === open ? reservation : refuse('该预定已失效，请刷新后重试')
+}
+
+serve(appApi, {
+  getPredetermineList({ status, keyWord, homeId, ...query }, w) {
+    const found = select('PredetermineHome', { status, keyWord }, w) as Reservation[]
+    return page(
+      found.filter(({ housingIds }) => !given(homeId) || housingIds.includes(String(homeId))),
+      query,
+      (one) => show('PredetermineHome', one, w),
+    )
+  },
+  selectPredetermineDetails: detail('PredetermineHome'),
+
+  addPredetermineHome: (form, w) =>
+    w.add('PredetermineHome', {
+      ...terms(w, form),
+      ...keep(w, form.housingIds),
+      status: open,
+      createName: w.member?.name,
+    }),
+  updatePredetermine(form, w) {
+    const reservation = stillOpen(w, form.id)
+    const rooms: string[] = (form.housingIds ?? []).map(String)
+    const same = rooms.join() === reservation.housingIds.join()
+    if (!same) release(w, reservation, '修改预定')
+    w.put('PredetermineHome', reservation.id, { ...terms(w, form), ...(!same && keep(w, rooms)) })
+  },
+  cancelPredetermine({ id }, w) {
+    const reservation = stillOpen(w, id)
+    if (show('PredetermineHome', reservation, w).cancelTag) refuse('已过最晚签约日期，不能取消预定')
+    release(w, reservation, '取消预定')
+    w.put('PredetermineHome', reservation.id, { status: cancelled })
+  },
+})
+
+serve(newfunctionApi, {
+  /** The client does not come. Of the earnest money no more can go back than was paid. */
+  defaultPredetermineHome({ id, cashDate, amount }, w) {
+    const reservation = stillOpen(w, id)
+    const refund = decimal(amount)
+    if (refund.lt(0) || refund.gt(decimal(reservation.deposit))) refuse('退还定金应在0和客户定金之间')
+    release(w, reservation, '客户违约')
+    w.put('PredetermineHome', reservation.id, { status: cancelled, refund: refund.toNumber(), refundDate: cashDate })
+  },
+})

@@ -1,0 +1,51 @@
+// @vitest-environment node
+import { beforeEach, expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { openService, type TestService } from '../../../tests/service'
+
+let service: TestService
+beforeEach(async () => (service = await openService()))
+
+const form = (...housingIds: string[]) => ({
+  id: '',
+  housingIds,
+  predetermineName: '沈嘉禾',
+  phone: '13916880000',
+  ccName: '身份证',
+  ccCode: '310115199003124001',
+  collectionCycle: '年付',
+  moonRent: '9800',
+  deposit: '5000',
+  collectionMoney: '5000',
+  collectionTime: '2026-12-22',
+  lastSettleInTime: '2026-12-30',
+})
+const state = (id: string) => service.ask(leaseApi.detailHouse, { reqId: id }).agreementStatus
+
+test('a reservation keeps its rooms; cancelled or moved to others it gives them back as they were', () => {
+  const { answer, ask, id } = service
+  const [vacant, ending] = [id('room.vacant'), id('room.notRenewing')]
+  const reservation = ask(appApi.addPredetermineHome, form(vacant, ending)).id
+  expect([state(vacant), state(ending)]).toEqual([2, 2])
+  expect(answer(appApi.addPredetermineHome, form(vacant)).msg).toBe('房源东城1210已被预定')
+  expect(answer(appApi.addPredetermineHome, form(id('room.let'))).msg).toContain('已出租')
+  expect(ask(appApi.selectPredetermineDetails, { id: reservation })).toMatchObject({ canCheckInTag: 1, cancelTag: 0 })
+
+  ask(appApi.updatePredetermine, { ...form(ending), id: reservation })
+  expect([state(vacant), state(ending)]).toEqual([0, 2])
+  ask(appApi.cancelPredetermine, { id: reservation, status: 0 })
+  expect(state(ending)).toBe(4)
+  expect(answer(appApi.cancelPredetermine, { id: reservation }).msg).toBe('该预定已失效，请刷新后重试')
+})
+
+test('after its last day a reservation ends by default, with no more back than was paid', () => {
+  const { answer, ask, id } = service
+  const late = { id: id('reservation.late'), cashDate: '2026-12-22' }
+  expect(answer(appApi.cancelPredetermine, late).code).toBe(500)
+  for (const amount of ['-1', '4900.01'])
+    expect(answer(newfunctionApi.defaultPredetermineHome, { ...late, amount }).code).toBe(500)
+  expect(answer(newfunctionApi.defaultPredetermineHome, { ...late, amount: '100' }).code).toBe(200)
+  expect(ask(appApi.selectPredetermineDetails, late).status).toBe(1)
+})

@@ -1,0 +1,64 @@
+// @vitest-environment node
+import { beforeEach, expect, test } from 'vitest'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { openService, type TestService } from '../../../tests/service'
+
+let service: TestService
+beforeEach(async () => (service = await openService()))
+
+interface Group {
+  buildId: string
+  buildUnitNameLayerNo: string
+  recordCount: number
+  listLayerHouse: { id: string; agreementStatus: number }[]
+}
+const groups = (query: object): Group[] => service.ask(leaseApi.listHouse, { type: 2, ...query })
+
+test('each counter says how many rooms the board shows after a tap on it', () => {
+  const counters = service.ask(leaseApi.statictisHouseTotal, { type: 2, agreementStatus: 2 })
+  expect(counters.map(({ agreementStatusDesc }: Record<string, string>) => agreementStatusDesc)).toEqual([
+    ...['空置', '不续租', '预定', '转租', '出租'],
+  ])
+  for (const { agreementStatus, numVal } of counters)
+    expect(groups({ agreementStatus }).reduce((total, { recordCount }) => total + recordCount, 0)).toBe(numVal)
+})
+
+test('a group comes with a few of its rooms, and page by page with all of them', () => {
+  const tower = groups({ showType: 20 }).find(({ recordCount }) => recordCount === 120)!
+  expect(tower.listLayerHouse).toHaveLength(6)
+  const pages = [1, 2, 3].map(
+    (pageNo) => groups({ showType: 20, fkBuildingId: tower.buildId, pageSize: 50, pageNo })[0]!,
+  )
+  expect(new Set(pages.flatMap((group) => group.listLayerHouse.map(({ id }) => id))).size).toBe(120)
+  const floors = groups({ showType: 10, fkBuildingId: tower.buildId, pageSize: 50, pageNo: 1 })
+  expect(floors.map((floor) => floor.listLayerHouse.length)).toEqual(Array(12).fill(10))
+})
+
+test('a room is deleted only when nobody needs it, and what was there before still counts', () => {
+  const { answer, ask, id } = service
+  const remove = (name: string) => answer(newfunctionApi.delectHouse, { reqId: id(name) }).msg
+  expect(['room.let', 'room.reserved'].map(remove)).toEqual(['房源已签约，不能删除', '房源已被预定，不能删除'])
+  const areas = () => ask(mobileApi.getStaticHouseSize, { staticYear: '2026' }).dataList.slice(-2)
+  const [november, december] = areas()
+  expect(remove('room.vacant')).toBe('操作成功')
+  expect(areas()).toEqual([november, { ...december, houseSize: december.houseSize - 86.5 }])
+})
+
+test('a room moves to another company with its lease and all that is in it', () => {
+  const { answer, ask, id, w } = service
+  const [from, to] = [id('company.main'), id('company.second')]
+  const move = (ids: string[], toFkCompanyId = to) =>
+    answer(mobileApi.saveBatchAdjustHouse, { ids, fromFkCompanyId: from, toFkCompanyId, adjustPic: 'a.png' }).msg
+  const lease = w.need('RentAgreement', id('lease.firm'))
+  const rooms = lease.housingFormList.map(({ fkHousingId }: { fkHousingId: string }) => fkHousingId)
+  expect(ask(mobileApi.getListAdjustHouse, { ids: rooms })[0].listTenantAgreement).toMatchObject([{ id: lease.id }])
+  expect(move(rooms, from)).toBe('转入公司不能与转出公司相同')
+  if (rooms.length > 1) expect(move(rooms.slice(1))).toContain('在同一合约中')
+  expect(move(rooms)).toBe('操作成功')
+  expect([w.need('RentAgreement', lease.id), w.need('RentHousing', rooms[0])].map((doc) => doc.fkCompanyId)).toEqual([
+    to,
+    to,
+  ])
+})

@@ -1,0 +1,89 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { roomKinds, roomState, roomStates } from '../../../src/records/room'
+import { groupBy } from '../../../src/utils/groupBy'
+import { given, onPage, page, show } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { areaOf, selectRooms } from '../../model/rooms'
+import { contractOf } from './parties'
+
+const byFloor = 10
+/** of each group, until the user asks for more */
+const atFirst = 6
+
+/** A room as a board shows it: also when its lease ends, and how much in it waits for repair. */
+const cell = (room: Doc, w: World) => ({
+  ...show('RentHousing', room, w),
+  leaseEndDate: room.agreementStatus === roomState.vacant ? '' : (contractOf(w, room)?.endDate ?? ''),
+  repairNum: w
+    .by('RentRepairReport', 'fkHousingId', room.id)
+    .filter(({ origin, status }) => origin === 'report' && status).length,
+})
+
+/** The order in which boards name the states. */
+const shown = [roomState.vacant, roomState.ending, roomState.reserved, roomState.sublet, roomState.let]
+
+serve(leaseApi, {
+  /** Building by building or floor by floor. Those of one building come with more of their rooms, page by page. */
+  listHouse(query, w) {
+    const floors = Number(query.showType) === byFloor
+    const place = (room: Doc) => [room.fkBuildingId, ...(floors ? [room.buildUnitName, room.layerNo] : [])].join()
+    const groups = groupBy(selectRooms(w, { type: roomKinds.forLetting, ...query }), place)
+    const further = given(query.fkBuildingId)
+    const data = (further ? groups : onPage(groups, query)).map((rooms) => {
+      const { fkBuildingId, buildUnitName, layerNo } = rooms[0]!
+      return {
+        buildId: fkBuildingId,
+        buildUnitNameLayerNo: [
+          w.get('RentBuilding', fkBuildingId)?.name,
+          ...(floors ? [buildUnitName, layerNo] : []),
+        ].join(''),
+        size: areaOf(rooms),
+        recordCount: rooms.length,
+        listLayerHouse: (further ? onPage(rooms, query) : rooms.slice(0, atFirst)).map((room) => cell(room, w)),
+      }
+    })
+    return reply(data, { recordCount: groups.length })
+  },
+
+  /** How many rooms the list would hold with each of the states chosen. */
+  statictisHouseTotal(query, w) {
+    const rooms = selectRooms(w, { type: roomKinds.forLetting, ...query, agreementStatus: null })
+    return shown.map((agreementStatus) => ({
+      agreementStatus,
+      agreementStatusDesc: roomStates[agreementStatus].word,
+      numVal: rooms.filter((room) => room.agreementStatus === agreementStatus).length,
+    }))
+  },
+
+  getListOwnerHousing: ({ reqId, ...query }, w) =>
+    page(selectRooms(w, { ...query, type: roomKinds.owned, tenantOwnerId: reqId }), query, (room) =>
+      show('RentHousing', room, w),
+    ),
+  getListTenantHousing: ({ reqId, ...query }, w) =>
+    page(
+      selectRooms(w, { ...query, type: roomKinds.forLetting }).filter(
+        (room) => contractOf(w, room)?.fkTenantId === String(reqId),
+      ),
+      query,
+      (room) => show('RentHousing', room, w),
+    ),
+})
+
+serve(newfunctionApi, {
+  /** The types that there are rooms of, with how many. */
+  gethouseType(query, w) {
+    const rooms = selectRooms(w, { type: roomKinds.forLetting })
+    const types = w.all('RentHousingType').map(({ id, name }) => ({
+      fkDictId: id,
+      fkDictName: name,
+      size: rooms.filter(({ fkDictId }) => fkDictId === id).length,
+    }))
+    return page(
+      types.filter(({ size }) => size),
+      query,
+    )
+  },
+})

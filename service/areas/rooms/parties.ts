@@ -1,0 +1,49 @@
+import { contractStates } from '../../../src/records/contract'
+import { roomKinds } from '../../../src/records/room'
+import { show } from '../../kernel/kind'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { holders } from '../../model/rooms'
+
+const kindOf = (room: Doc) => (room.type === roomKinds.owned ? 'RentContract' : 'RentAgreement')
+
+/** The contract under which a room is used now; a signed one comes before a draft, and the running one before a renewal. */
+export function contractOf(w: World, room: Doc): Doc | undefined {
+  const all = holders(w, kindOf(room), room.id)
+  const running = all.filter(({ begDate, endDate }) => begDate <= w.today && endDate >= w.today)
+  return (running.length ? running : all).find(({ status }) => status === contractStates.locked) ?? all[0]
+}
+
+const party = (person: Doc | undefined, { periodVal, unitName, ...contract }: Doc, name: string, phone?: string) => ({
+  id: person?.id,
+  name,
+  phone: phone ?? person?.tel,
+  code: person?.idno,
+  payType: Number(periodVal) > 0 ? `每${periodVal}${unitName === '月' ? '个月' : (unitName ?? '')}付` : '一次性付清',
+  dosAmount: contract.deposit,
+  amount: contract.priceIssue,
+  startTime: contract.begDate,
+  endTime: contract.endDate,
+})
+
+/** Who has to do with a room: the tenant, whoever it is kept for, and for owners' rooms the owner; their tenant is the company. */
+export function parties(w: World, room: Doc) {
+  const contract = contractOf(w, room)
+  const owned = room.type === roomKinds.owned
+  const company = w.get('RentCompany', contract?.fkCompanyId)
+  const reservation = w.by('PredetermineHome', 'status', 2).find(({ housingIds }) => housingIds.includes(room.id))
+  return {
+    agreementContractStatus: contract ? 1 : 0,
+    agreementContractStatusDesc: contract ? '已签约' : '未签约',
+    owner:
+      contract && owned
+        ? party(w.get('RentOwner', contract.fkOwnerId), contract, contract.fkOwnerName, contract.fkOwnerTel)
+        : null,
+    tenant: !contract
+      ? null
+      : owned
+        ? party(company, contract, contract.fkCompanyName)
+        : party(w.get('RentTenant', contract.fkTenantId), contract, contract.fkTenantName, contract.fkTenantTel),
+    predetermine: reservation ? show('PredetermineHome', reservation, w) : null,
+  }
+}

@@ -1,0 +1,16 @@
+import type { Amount } from '@/utils/money'
+
+/** How a room was renovated. The plan, the budget and the acceptance are pictures. */
+export interface RentHousingRenovation {
+  id?: string
+  status: number
+  fkHousingId?: string
+  fkHousingName?: string
+  fkCompanyId?: string
+  fkCompanyName?: string
+  decorationPlan?: string
+  decorationBudget?: string
+  decorationBudgetMoney?: Amount
+  checkAndAccept?: string
+  checkAndAcceptNotes?: string
+}

@@ -1,0 +1,42 @@
+import type { Amount } from '@/utils/money'
+
+/** How far a repair report has come, in the order in which it is handled. */
+export const repairStates = [
+  { id: 1, name: '未处理' },
+  { id: 2, name: '处理中' },
+  { id: 0, name: '已处理' },
+] as const
+export const repairState = { raised: 1, assigned: 2, done: 0 } as const
+
+/** A kind of repair; the team keeps the list. */
+export interface RentWarrantyCategory {
+  id: string
+  name: string
+}
+
+/** A fault that somebody has reported, or a repair that the staff keep a record of. */
+export interface RentRepairReport {
+  id?: string
+  fkHousingId?: string
+  fkHousingName?: string
+  fkCompanyId?: string
+  fkCompanyName?: string
+  /** one of `repairStates` */
+  status?: number
+  /** who reported it */
+  name?: string
+  phone?: string
+  faultDescription?: string
+  faultDescriptionUrl?: string
+  createTime?: string
+  maintenancePeople?: string
+  maintenancePhone?: string
+  maintenanceTime?: string
+  /** pictures of the bill */
+  maintenanceDetail?: string
+  moneyTotal?: Amount
+  /** of records */
+  type?: string
+  warrantyCategoryName?: string
+  rentWarrantyCategoryList?: (RentWarrantyCategory & { money?: Amount })[]
+}
