@@ -25,18 +25,25 @@ export interface Bill {
   counts: boolean
 }
 
-interface Kind {
-  read(doc: Doc, w: World): Omit<Bill, 'doc' | 'kind'>
+type Read = (doc: Doc, w: World) => Omit<Bill, 'doc' | 'kind'>
+interface Rules {
+  /** the one other record that a bill is read from, such as its contract: the reading is kept until either changes */
   master?(doc: Doc, w: World): Doc
+  /** what follows when a payment no longer counts on a bill */
+  freed?(doc: Doc, w: World): void
 }
-const kinds = new Map<string, Kind>()
+const kinds = new Map<string, Rules & { read: Read }>()
 
-/**
- * Makes a kind one on which money is paid or received. Where `master` gives the one other record that a bill is read
- * from, such as its contract, the reading is kept until either changes.
- */
-export const billKind = (kind: string, read: Kind['read'], master?: Kind['master']) =>
-  void kinds.set(kind, { read, master })
+/** Makes a kind one on which money is paid or received. */
+export const billKind = (kind: string, read: Read, rules: Rules = {}) => void kinds.set(kind, { read, ...rules })
+
+/** To be called whenever payments were removed or returned: some bills stand only as long as there are any. */
+export function freed(w: World, payments: readonly Doc[]) {
+  for (const { billId } of payments) {
+    const { kind = '', doc } = w.find(billId) ?? {}
+    if (doc) kinds.get(kind)?.freed?.(doc, w)
+  }
+}
 
 const readings = new WeakMap<Doc, { bill: Bill; master: Doc }>()
 

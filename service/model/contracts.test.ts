@@ -2,12 +2,15 @@
 import { beforeEach, expect, test } from 'vitest'
 import { leaseApi } from '../../src/api/leaseApi'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
+import type { ContractRoom } from '../../src/records/contract'
+import { roomState } from '../../src/records/room'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { decide } from './approvals'
 import { amounts, billOf } from './bills'
-import { billsOf, discard, end, lock, save, sides, unlock } from './contracts'
-import { move, raise } from './payments'
+import { adjust, billsOf, discard, end, lock, save, sides, unlock } from './contracts'
+import { cancel, move, raise } from './payments'
+import { roomName, selectRooms, setRoomStatus } from './rooms'
 import { settle } from './settlements'
 
 let service: TestService
@@ -22,6 +25,12 @@ const room = (lease: Doc) => w.get('RentHousing', lease.housingFormList[0].fkHou
 
 /** The form of a stored lease, as a page sends it back. */
 const formOf = (id: string) => ask(leaseApi.detailRentAgreement, { reqId: id })
+/** The same on a room that nobody has. */
+function freeLease() {
+  const [room] = selectRooms(w, { type: 2, agreementStatus: roomState.vacant })
+  const rooms = [{ id: room!.id, fkHousingId: room!.id, fkHousingName: room!.houseNo, fkHousingSize: 100 }]
+  return { ...formOf(service.id('lease.main')), housingFormList: rooms, fkPredId: '' }
+}
 const draftOf = (form: object) => does(() => save(w, 'lease', { ...form, id: '' }))
 
 test('a room is let once; leaving or deleting a draft frees it, and a reservation is open again', () => {
@@ -31,7 +40,8 @@ test('a room is let once; leaving or deleting a draft frees it, and a reservatio
   does(() => save(w, 'lease', { ...form, housingFormList: [kept] }))
   expect(w.get('RentHousing', left[0].fkHousingId)).toMatchObject({ agreementStatus: 0, vacantSince: '2026-12-22' })
 
-  const reservation = does(() => w.add('PredetermineHome', { status: 2 })).id
+  const housingIds = left.map((room: ContractRoom) => room.fkHousingId)
+  const reservation = does(() => w.add('PredetermineHome', { status: 2, housingIds })).id
   const lease = draftOf({ ...form, housingFormList: left, fkPredId: reservation })
   expect([room(lease).agreementStatus, w.get('PredetermineHome', reservation)?.status]).toEqual([1, 3])
   const renewal = draftOf({ ...formOf(lease.id), reletAgreementId: lease.id })
@@ -40,6 +50,76 @@ test('a room is let once; leaving or deleting a draft frees it, and a reservatio
   expect([room(lease).agreementStatus, w.get('PredetermineHome', reservation)?.status]).toEqual([1, 3])
   does(() => discard(w, 'lease', lease.id))
   expect([room(lease).agreementStatus, w.get('PredetermineHome', reservation)?.status]).toEqual([2, 2])
+})
+
+test('a renewed lease can be corrected, and each renewed again, but none twice', () => {
+  const { id } = draftOf({ ...freeLease(), reletAgreementId: '' })
+  const renew = (reletAgreementId: string) => draftOf({ ...formOf(id), reletAgreementId })
+  const second = renew(id)
+  const third = renew(second.id)
+  for (const each of [id, second.id, third.id]) does(() => save(w, 'lease', formOf(each)))
+  expect(() => renew(id)).toThrow('已在其他合约中')
+  expect(() => renew(second.id)).toThrow('已在其他合约中')
+})
+
+test('whatever becomes of a lease, its room is what it was before, or what others have made of it', () => {
+  const { vacant, let: rented, reserved, sublet, ending } = roomState
+  const form = freeLease()
+  const roomId = form.housingFormList[0].fkHousingId
+  const turn = (status: number) => does(() => setRoomStatus(w, roomId, status, '测试'))
+  const status = () => w.need('RentHousing', roomId).agreementStatus
+  const remove = ({ id }: Doc) => does(() => discard(w, 'lease', id))
+
+  const reserve = () => {
+    turn(reserved)
+    return does(() => w.add('PredetermineHome', { status: 2, housingIds: [roomId] })).id
+  }
+
+  const reservation = reserve()
+  remove(draftOf(form))
+  expect(status()).toBe(reserved)
+  does(() => w.put('PredetermineHome', reservation, { status: 1 }))
+  const lease = draftOf(form)
+  turn(sublet)
+  does(() => save(w, 'lease', formOf(lease.id)))
+  expect(status()).toBe(sublet)
+  does(() => lock(w, 'lease', lease.id))
+  turn(ending)
+  const renewal = draftOf({ ...form, reletAgreementId: lease.id })
+  expect(status()).toBe(rented)
+  remove(renewal)
+  expect(status()).toBe(ending)
+  reserve()
+  does(() => end(w, 'lease', lease.id, { abortDate: '2026-12-22' }))
+  expect(status()).toBe(reserved)
+})
+
+test('a bill after the end of a lease stays for money on its way alone, and goes with the last of it', () => {
+  const { id } = draftOf(freeLease())
+  does(() => lock(w, 'lease', id))
+  const rents = billsOf(w, 'lease', id).filter(({ type }) => type === 2)
+  const [, returned, withdrawn, rejected] = rents.map((bill) => does(() => raise(w, bill.id, { planAmount: 1 })))
+  const reject = ({ id }: Doc) => does(() => move(w, 'book', [id], { agree: false }))
+  const left = () => billsOf(w, 'lease', id).filter(({ type }) => type === 2).length
+  reject(returned!)
+  does(() => end(w, 'lease', id, { abortDate: rents[0]!.billDate }))
+  expect(left()).toBe(3)
+  does(() => cancel(w, withdrawn!.id))
+  expect(left()).toBe(2)
+  reject(rejected!)
+  expect(left()).toBe(1)
+})
+
+test('a contract names its rooms whole, and its bills are in whole cents', () => {
+  const form = freeLease()
+  form.housingFormList[0].fkHousingName = '709'
+  form.billFormList[0].totalAmountReal = 100.005
+  const lease = draftOf(form)
+  expect(lease.housingFormList[0].fkHousingName).toBe(roomName(w, room(lease)))
+  const [bill] = billsOf(w, 'lease', lease.id)
+  expect(bill!.totalAmountReal).toBe(100.01)
+  does(() => adjust(w, 'lease', bill!.id, { totalAmountReal: '99.999' }))
+  expect(w.get('RentAgreementBill', bill!.id)?.totalAmountReal).toBe(100)
 })
 
 test('what was returned on a bill goes with the bill', () => {

@@ -1,13 +1,15 @@
 import type { Side } from '../../src/records/billPlan'
 import { contractStates, roomNames, type ContractRoom } from '../../src/records/contract'
+import { roomState } from '../../src/records/room'
 import { addMonths } from '../../src/records/term'
+import { amount, round } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { states } from './approvals'
 import { amounts, billKind, billOf } from './bills'
 import { creditOf } from './payments'
-import { hasRoom, held, setRoomStatus } from './rooms'
+import { hasRoom, held, holders, roomName, setRoomStatus } from './rooms'
 
 /** Leases and owner contracts are one machine; this is what the sides call things. */
 export const sides = {
@@ -23,10 +25,8 @@ const subjects: Record<Side, Record<number, string>> = {
 
 const { draft, locked, ended } = contractStates
 
-/** of a room, and of a reservation of rooms */
-const vacant = 0
-const reserved = 2
-const usedUp = 3
+/** of a reservation */
+const [waiting, usedUp] = [2, 3]
 
 for (const [name, side] of Object.entries(sides)) {
   const contractOf = (bill: Doc, w: World) => w.need(side.kind, bill.contractId)
@@ -45,21 +45,32 @@ for (const [name, side] of Object.entries(sides)) {
       counts: contract.status !== draft && !bill.waived && (bill.type !== 4 || bill.status === states.agreed),
     }
   }
-  billKind(side.bill, read, contractOf)
+  const freed = (bill: Doc, w: World) => {
+    const contract = contractOf(bill, w)
+    if (contract.status === ended) dropLater(w, name as Side, contract)
+  }
+  billKind(side.bill, read, { master: contractOf, freed })
 }
 
 export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)
 
 /** Forms send back whole old records. What they may not change is taken from them nowhere. */
 const notTerms =
-  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|replaceOwnerTag|abort\w*|centum|finish|total|houseNames|curEmp\w*|fkDefEmp\w*)$/
+  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|replaceOwnerTag|roomsBefore|abort\w*|centum|finish|total|houseNames|curEmp\w*|fkDefEmp\w*)$/
 const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => !notTerms.test(key)))
 
-/** Rooms are vacant again, unless a contract that follows holds them. */
-function release(w: World, side: Side, { id }: Doc, rooms: ContractRoom[], reason: string, status = vacant) {
+/** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
+function release(w: World, side: Side, contract: Doc, rooms: ContractRoom[], reason: string) {
   if (side === 'owner') return
-  for (const { fkHousingId } of rooms)
-    if (!held(w, sides[side].kind, fkHousingId, [id])) setRoomStatus(w, fkHousingId, status, reason)
+  const kept = w.by('PredetermineHome', 'status', waiting).flatMap(({ housingIds }) => housingIds ?? [])
+  for (const { fkHousingId } of rooms) {
+    const others = holders(w, sides[side].kind, fkHousingId).filter(({ id }) => id !== contract.id)
+    if (!others.length)
+      setRoomStatus(w, fkHousingId, kept.includes(fkHousingId) ? roomState.reserved : roomState.vacant, reason)
+    // the renewal of a lease is given up
+    else if (contract.status === draft && others.every(({ id }) => id < contract.id))
+      setRoomStatus(w, fkHousingId, contract.roomsBefore?.[fkHousingId] ?? roomState.let, reason)
+  }
 }
 
 /** With what was returned on it; nobody has to correct that any more. */
@@ -68,10 +79,18 @@ function dropBill(w: World, side: Side, { id }: Doc) {
   w.remove(sides[side].bill, id)
 }
 
+/** Bills after the end of a contract stand only as long as there is money on its way on them. */
+function dropLater(w: World, side: Side, { id, abortDate, abortDateRent, abortDateProperty }: Doc) {
+  for (const bill of billsOf(w, side, id).filter(({ type }) => type !== 4)) {
+    const last = { 2: abortDateRent, 3: abortDateProperty }[bill.type as number] || abortDate
+    if (bill.billDate > last && !amounts(w, billOf(w, bill.id)).raised) dropBill(w, side, bill)
+  }
+}
+
 /** What is stored of a planned bill; all else is computed from its payments. */
 function billFields({ type, billName, periodNum, billDate, payDateCreate, billMemo, ...amounts }: Record<string, any>) {
-  const totalAmountAble = Number(amounts.totalAmountAble) || 0
-  const totalAmountReal = Number(amounts.totalAmountReal ?? totalAmountAble) || 0
+  const totalAmountAble = round(amounts.totalAmountAble)
+  const totalAmountReal = round(amounts.totalAmountReal ?? totalAmountAble)
   if (totalAmountAble < 0 || totalAmountReal < 0) refuse('账单金额不能小于0')
   return {
     type: Number(type),
@@ -85,30 +104,52 @@ function billFields({ type, billName, periodNum, billDate, payDateCreate, billMe
   }
 }
 
+/** where a contract names the one that it renews or replaces */
+const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId']
+
+/** Contracts that follow each other may hold the same rooms: those before this one, and those after it. */
+function related(w: World, kind: string, form: Record<string, any>, id: unknown): string[] {
+  const chain = (ids: unknown[], next: (id: string) => unknown[]) => {
+    const found = new Set(ids.filter(given).map(String))
+    for (const each of found) for (const other of next(each).filter(given)) found.add(String(other))
+    return [...found]
+  }
+  return [
+    ...chain(
+      links.map((link) => form[link]),
+      (earlier) => links.map((link) => w.get(kind, earlier)?.[link]),
+    ),
+    ...chain([id], (later) => links.flatMap((link) => w.by(kind, link, later).map((contract) => contract.id))),
+  ]
+}
+
 /** Stores a new contract, or the changed terms of a draft, together with the bills that the user has confirmed. */
 export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const { kind, bill, person } = sides[side]
   const before = given(form.id) ? w.need(kind, form.id) : undefined
   if (before && before.status !== draft) refuse('合约已锁定，不能修改')
   const planned: Record<string, any>[] = form.billFormList ?? []
-  const rooms: ContractRoom[] = form.housingFormList ?? []
+  const rooms = ((form.housingFormList ?? []) as ContractRoom[]).map((room) => {
+    const known = w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
+    return { ...room, fkHousingId: known.id, fkHousingName: roomName(w, known) }
+  })
   if (!planned.length) refuse('请先生成账单')
   if (!rooms.length) refuse('请选择合约房源')
   if (!(form.begDate <= form.endDate)) refuse('结束日期不能小于开始日期')
-  // a renewal begins while the old contract still runs
-  const follows = [form.reletAgreementId, form.replaceAgreementId, form.reletContractId].filter(given)
-  for (const room of rooms) {
-    w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
-    if (held(w, kind, room.fkHousingId, [before?.id, ...follows])) refuse(`房源${room.fkHousingName}已在其他合约中`)
-  }
+  const others = related(w, kind, form, before?.id)
+  for (const { fkHousingId, fkHousingName } of rooms)
+    if (held(w, kind, fkHousingId, others)) refuse(`房源${fkHousingName}已在其他合约中`)
   // only the first lease comes from the reservation that later ones still name
-  const fkPredId = before ? before.fkPredId : follows.length ? '' : form.fkPredId
+  const fkPredId = before ? before.fkPredId : links.some((link) => given(form[link])) ? '' : form.fkPredId
   if (!before && given(fkPredId)) {
-    if (w.need('PredetermineHome', fkPredId, '预定不存在或已删除').status !== reserved) refuse('该预定已失效')
+    if (w.need('PredetermineHome', fkPredId, '预定不存在或已删除').status !== waiting) refuse('该预定已失效')
     w.put('PredetermineHome', fkPredId, { status: usedUp })
   }
   const name = form.name || `${form[`${person}Name`]}的合约`
-  const fields = { ...terms(form), housingFormList: rooms, name, fkPredId }
+  const taken = rooms.filter(({ fkHousingId }) => !before || !hasRoom(before.housingFormList, fkHousingId))
+  const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])
+  const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }
+  const fields = { ...terms(form), housingFormList: rooms, roomsBefore, name, fkPredId }
   if (before) {
     const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(rooms, room.fkHousingId))
     release(w, side, before, left, '修改出租合约')
@@ -118,17 +159,18 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
     ? w.put(kind, before.id, fields)
     : w.add(kind, { ...fields, status: draft, fkDefEmpId: w.member?.id, fkDefEmpName: w.member?.name })
   for (const one of planned) w.add(bill, { contractId: contract.id, ...billFields(one) })
-  if (side === 'lease') for (const room of rooms) setRoomStatus(w, room.fkHousingId, 1, '签订出租合约')
+  if (side === 'lease')
+    for (const { fkHousingId } of taken) setRoomStatus(w, fkHousingId, roomState.let, '签订出租合约')
   return contract
 }
 
 /** Sets the confirmed amount of a draft's bill. */
 export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, totalMemo }: Record<string, any>) {
   const bill = billOf(w, id)
-  const real = Number(totalAmountReal)
+  const real = amount(totalAmountReal)
   if (w.need(sides[side].kind, bill.masterId).status !== draft) refuse('合约已锁定，不能调整账单')
-  if (!(real >= 0)) refuse('请填写确认金额')
-  w.put(bill.kind, bill.doc.id, { totalAmountReal: real, totalMemo })
+  if (!(Number(real) >= 0)) refuse('请填写确认金额')
+  w.put(bill.kind, bill.doc.id, { totalAmountReal: round(real), totalMemo })
 }
 
 /** After a change of rooms the settlement of the old lease, if it was in the tenant's favour, pays bills of the new one. */
@@ -160,8 +202,8 @@ export function discard(w: World, side: Side, id: unknown) {
   const contract = w.need(kind, id)
   if (contract.status !== draft) refuse('只能删除草稿状态的合约')
   const reservation = w.get('PredetermineHome', contract.fkPredId)
-  if (reservation) w.put('PredetermineHome', reservation.id, { status: reserved })
-  release(w, side, contract, contract.housingFormList, '删除出租合约', reservation ? reserved : vacant)
+  if (reservation) w.put('PredetermineHome', reservation.id, { status: waiting })
+  release(w, side, contract, contract.housingFormList, '删除出租合约')
   for (const bill of billsOf(w, side, contract.id)) dropBill(w, side, bill)
   w.remove(kind, contract.id)
 }
@@ -173,15 +215,12 @@ export function end(w: World, side: Side, id: unknown, dates: Record<string, any
   if (contract.status === ended) return contract
   if (contract.status !== locked) refuse('合约未锁定，不能终止')
   if (!given(dates.abortDate)) refuse('请选择终止日期')
-  for (const later of billsOf(w, side, contract.id)) {
-    const last = { 2: dates.abortDateRent, 3: dates.abortDateProperty }[later.type as number] || dates.abortDate
-    const untouched = !w.by('Payment', 'billId', later.id).length
-    if (later.billDate > last && untouched) dropBill(w, side, later)
-  }
-  release(w, side, contract, contract.housingFormList, '合约终止')
   const { abortDate, abortDateRent, abortDateProperty, memo, img } = dates
   const changes = { abortDate, abortDateRent, abortDateProperty, abortMemo: memo, abortImg: img }
-  return w.put(kind, contract.id, { ...changes, status: ended, ...(side === 'owner' && { adviceTag: 2 }) })
+  const over = w.put(kind, contract.id, { ...changes, status: ended, ...(side === 'owner' && { adviceTag: 2 }) })
+  dropLater(w, side, over)
+  release(w, side, over, over.housingFormList, '合约终止')
+  return over
 }
 
 const { compare } = new Intl.Collator('zh')

@@ -113,7 +113,13 @@ test('a bill stands on one sheet; whoever approves may change its amount or drop
 test('lines of 0 drop off a sheet, which must keep one', () => {
   const [other, sheet] = does(() => [w.add('TestBill', { real: 5 }).id, w.add('RentCollect', { status: 1 }).id])
   const save = (...amounts: number[]) =>
-    does(() => saveLines(w, sheet!, [bill, other!].map((billId, index) => ({ billId, planAmount: amounts[index] }))))
+    does(() =>
+      saveLines(
+        w,
+        sheet!,
+        [bill, other!].map((billId, index) => ({ billId, planAmount: amounts[index] })),
+      ),
+    )
   expect(() => save(0, 0)).toThrow('至少')
   save(0, 5)
   expect(w.by('Payment', 'sheetId', sheet)).toMatchObject([{ billId: other, planAmount: 5 }])

@@ -2,7 +2,7 @@ import { minus, round, sum, type Amount } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { levelsOf, mayDecide, moneyProcess, note, states, type Level } from './approvals'
-import { amounts, asked, billOf, type Bill } from './bills'
+import { amounts, asked, billOf, freed, type Bill } from './bills'
 import { period, within } from './period'
 
 /**
@@ -129,6 +129,7 @@ function moveOne(w: World, payment: Doc, step: Step): Doc {
   }
   const returned = put({ stage: 'returned' })
   askAgain(w, returned)
+  freed(w, [returned])
   return returned
 }
 
@@ -166,6 +167,7 @@ export function cancel(w: World, id: unknown) {
   if (payment.cashDate) refuse('该记录已入账，不能撤回')
   if (payment.sheetId) refuse('该记录在汇总单中，不能单独撤回')
   w.remove('Payment', payment.id)
+  freed(w, [payment])
 }
 
 /** Makes a document a draft again, as long as nothing of its money has moved. The lines of a sheet stay on it. */
@@ -180,6 +182,7 @@ export function withdraw(w: World, kind: string, id: unknown) {
   for (const payment of payments)
     if (payment.sheetId) w.put('Payment', payment.id, { stage: 'held', level: 0 })
     else w.remove('Payment', payment.id)
+  freed(w, payments)
   return w.put(kind, doc.id, { status: states.draft })
 }
 

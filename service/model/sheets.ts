@@ -1,7 +1,7 @@
 import { round, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states } from './approvals'
-import { amounts, billOf } from './bills'
+import { amounts, billOf, freed } from './bills'
 import { raise } from './payments'
 
 /**
@@ -11,7 +11,9 @@ import { raise } from './payments'
 document('RentCollect', {
   process: () => processes.sheet,
   rejected({ id }, w) {
-    for (const line of w.by('Payment', 'sheetId', id)) w.put('Payment', line.id, { stage: 'returned' })
+    const lines = w.by('Payment', 'sheetId', id)
+    for (const line of lines) w.put('Payment', line.id, { stage: 'returned' })
+    freed(w, lines)
   },
 })
 
@@ -30,8 +32,10 @@ function checkLines(w: World, sheetId: string) {
 export function saveLines(w: World, sheetId: string, lines: Line[]) {
   const { status } = w.need('RentCollect', sheetId)
   if (status !== states.draft && status !== states.rejected) refuse('汇总单已提交，不能修改')
-  for (const { id } of w.by('Payment', 'sheetId', sheetId)) w.remove('Payment', id)
+  const former = w.by('Payment', 'sheetId', sheetId)
+  for (const { id } of former) w.remove('Payment', id)
   for (const { billId, ...line } of lines) if (round(line.planAmount)) raise(w, billId, { ...line, sheetId })
+  freed(w, former)
   checkLines(w, sheetId)
 }
 
@@ -43,6 +47,9 @@ export function adjustLine(w: World, id: unknown, amount: Amount) {
   const { open } = amounts(w, billOf(w, payment.billId))
   if (planAmount < 0 || round(planAmount - payment.planAmount) > open) refuse('金额超过未发起金额，请刷新后重试')
   if (planAmount) w.put('Payment', payment.id, { planAmount, payAmount: planAmount })
-  else w.remove('Payment', payment.id)
+  else {
+    w.remove('Payment', payment.id)
+    freed(w, [payment])
+  }
   checkLines(w, payment.sheetId)
 }
