@@ -10,7 +10,7 @@ import { decide } from './approvals'
 import { amounts, billOf } from './bills'
 import { adjust, billsOf, discard, end, lock, save, sides, unlock } from './contracts'
 import { cancel, move, raise } from './payments'
-import { roomName, selectRooms, setRoomStatus } from './rooms'
+import { selectRooms, setRoomStatus, shortName } from './rooms'
 import { settle } from './settlements'
 
 let service: TestService
@@ -63,7 +63,7 @@ test('a renewed lease can be corrected, and each renewed again, but none twice',
 })
 
 test('whatever becomes of a lease, its room is what it was before, or what others have made of it', () => {
-  const { vacant, let: rented, reserved, sublet, ending } = roomState
+  const { let: rented, reserved, sublet, ending } = roomState
   const form = freeLease()
   const roomId = form.housingFormList[0].fkHousingId
   const turn = (status: number) => does(() => setRoomStatus(w, roomId, status, '测试'))
@@ -110,12 +110,12 @@ test('a bill after the end of a lease stays for money on its way alone, and goes
   expect(left()).toBe(1)
 })
 
-test('a contract names its rooms whole, and its bills are in whole cents', () => {
+test('a contract names its rooms with their building, and its bills are in whole cents', () => {
   const form = freeLease()
   form.housingFormList[0].fkHousingName = '709'
   form.billFormList[0].totalAmountReal = 100.005
   const lease = draftOf(form)
-  expect(lease.housingFormList[0].fkHousingName).toBe(roomName(w, room(lease)))
+  expect(lease.housingFormList[0].fkHousingName).toBe(shortName(room(lease)))
   const [bill] = billsOf(w, 'lease', lease.id)
   expect(bill!.totalAmountReal).toBe(100.01)
   does(() => adjust(w, 'lease', bill!.id, { totalAmountReal: '99.999' }))

@@ -9,7 +9,7 @@ import { refuse, type World } from '../kernel/world'
 import { states } from './approvals'
 import { amounts, billKind, billOf } from './bills'
 import { creditOf } from './payments'
-import { hasRoom, held, holders, roomName, setRoomStatus } from './rooms'
+import { hasRoom, held, holders, setRoomStatus, shortName } from './rooms'
 
 /** Leases and owner contracts are one machine; this is what the sides call things. */
 export const sides = {
@@ -131,7 +131,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const planned: Record<string, any>[] = form.billFormList ?? []
   const rooms = ((form.housingFormList ?? []) as ContractRoom[]).map((room) => {
     const known = w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
-    return { ...room, fkHousingId: known.id, fkHousingName: roomName(w, known) }
+    return { ...room, fkHousingId: known.id, fkHousingName: shortName(known) }
   })
   if (!planned.length) refuse('请先生成账单')
   if (!rooms.length) refuse('请选择合约房源')

@@ -20,6 +20,9 @@ export function setRoomStatus(w: World, id: unknown, agreementStatus: number, re
 
 const inBuilding = ({ buildUnitName, noPrefix, houseNo }: Doc) => [buildUnitName, noPrefix, houseNo].join('')
 
+/** What lists and contracts call a room: 东城1202. The prefix stands for the building. */
+export const shortName = ({ noPrefix, houseNo }: Doc) => [noPrefix, houseNo].join('')
+
 /** The whole name, as people say it: 东城国际广场3栋2单元A1202 */
 export const roomName = (w: Records, room: Doc) =>
   `${w.get('RentBuilding', room.fkBuildingId)?.name ?? ''}${inBuilding(room)}`

@@ -29,6 +29,8 @@ export const hasIncrease = (term: Term) => termDays(term) > 700
 
 const cycles: Record<string, string> = { 0: '一次性付', 1: '月付', 3: '季付', 6: '半年付', 12: '年付' }
 
-/** The name of a stored payment cycle; a custom one has none. */
-export const cycleName = (periodVal: unknown) =>
-  periodVal === null || periodVal === undefined || periodVal === '' ? '' : (cycles[Number(periodVal)] ?? '')
+/** The name of a stored payment cycle, which is a number of months; a custom one and one of days have none. */
+export const cycleName = ({ periodVal, periodUnit }: { periodVal?: unknown; periodUnit?: unknown }) =>
+  Number(periodUnit) === 2 || periodVal === null || periodVal === undefined || periodVal === ''
+    ? ''
+    : (cycles[Number(periodVal)] ?? '')

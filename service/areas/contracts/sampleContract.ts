@@ -29,7 +29,7 @@ export function parties(sample: Sample, side: Side, person: Doc, rooms: Doc[]): 
       id: room.id,
       fkHousingId: room.id,
       fkHousingSize: room.houseSize,
-      fkHousingName: `${room.noPrefix ?? ''}${room.houseNo}`,
+      fkHousingName: room.houseNo,
     })),
   }
 }

@@ -38,8 +38,8 @@ function terms(sample: Sample, tenant: Doc, rooms: Doc[], begDate: string, years
     payConfigValDay: '5',
     commAmount: 0,
     otherAmount: '0',
-    propertyPrice: firm ? '3.5' : '',
-    garbagePrice: firm ? '60' : '',
+    propertyPrice: firm ? '3.5' : '0',
+    garbagePrice: firm ? '60' : '0',
     memo: firm ? '开具增值税专用发票' : '',
   }
 }

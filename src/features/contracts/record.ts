@@ -36,7 +36,7 @@ export const storedContract = <C extends Contract>(stored: C): C => ({
     showHouseName: roomNames(stored.housingFormList),
     showHouseSize: roomSize(stored.housingFormList),
   }),
-  periodValName: cycleName(stored.periodVal),
+  periodValName: cycleName(stored),
   increaseIntervalYearNum: stored.increaseIntervalYearNum || '0',
 })
 

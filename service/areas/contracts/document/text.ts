@@ -151,7 +151,7 @@ function rent({ priceIssue, periodVal, periodUnit }: Doc) {
   const count = Math.abs(Number(periodVal))
   if (String(periodUnit) === '0') return `租金共${amount}，一次付清。`
   if (String(periodUnit) === '2') return `租金每日${amount}，每${count}日支付一次。`
-  return `租金每月${amount}，${cycleName(periodVal) || `每${count}个月支付一次`}。`
+  return `租金每月${amount}，${cycleName({ periodVal, periodUnit }) || `每${count}个月支付一次`}。`
 }
 
 function increase(contract: Doc & Terms) {
