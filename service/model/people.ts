@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { everything } from '../../src/records/role'
 import { areas } from '../kernel/areas'
 import { given, inUse } from '../kernel/kind'
 import { signOut } from '../kernel/session'
@@ -7,8 +8,7 @@ import { refuse, World, type Records } from '../kernel/world'
 import { groups } from './menu'
 import { notify } from './messages'
 
-/** The role that has every function of its team; the service knows it by its id. */
-export const everything = '1619294126525792260'
+export { everything }
 
 /**
  * User (phone, password) → EnterpriseEmp (membership in a team) → Enterprise (the team). Users, teams and functions

@@ -1,3 +1,6 @@
+/** The id of the role that has every function of its team; it comes with the service, as it is. */
+export const everything = '1619294126525792260'
+
 /** Opens functions of the menu to the people who have it. */
 export interface Role {
   id: string

@@ -11,7 +11,7 @@ import { asAdmin, catalogue, everything, worldWith } from '../../model/people'
 
 kind('Role', { builtIn: true, check: ({ name }) => !name && '请输入角色名称' })
 
-const administrator = { id: everything, name: '管理员', memo: '拥有团队的全部功能' }
+const administrator = { id: everything, name: '管理员', memo: '拥有团队的全部功能', status: 1 }
 export const supplyRoles = (root: Records) => supply(root, 'Role', [administrator])
 
 /** A set that is saved whole. Without one nothing may change: it would take everything away. */

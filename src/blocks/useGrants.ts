@@ -1,0 +1,67 @@
+import type { Answer } from '@/api/endpoints'
+import { usePage } from '@/shell/page'
+import { useListPage } from './useListPage'
+import type { Load } from './usePagedList'
+import { useSubmit, type Submission } from './useSubmit'
+import { useTicks } from './useTicks'
+
+export interface Grant {
+  id: string
+  name: string
+  /** what it stands under */
+  group?: string
+}
+
+interface Options<Row extends Grant> {
+  /** all there is to choose from */
+  rows: Load<Row>
+  /** the ids of what is chosen now; asked for after the rows */
+  stored: () => unknown[] | Promise<unknown[]>
+  /**
+   * Either says how the choice is sent, which then closes the page, or does something with it itself. `rows` are the
+   * ticked ones, `ids` also those whose rows have not been loaded.
+   */
+  save: (choice: { ids: string[]; names: string[]; rows: Row[] }) => Submission<Answer> | void
+}
+
+/**
+ * A set that is saved whole: what is not ticked is taken away. So nothing can be ticked before both the rows and the
+ * stored choice are there, and what stands on pages not loaded yet stays chosen. `<TickGroups :grants="grants" />` shows it.
+ */
+export function useGrants<Row extends Grant>({ rows: load, stored, save }: Options<Row>) {
+  const { back } = usePage()
+  const submit = useSubmit()
+  let known = false
+  const list = useListPage<Row>(
+    async (query) => {
+      const answer = await load(query)
+      if (!known) ticks.set(await stored())
+      known = true
+      return answer
+    },
+    { pageSize: 200 },
+    'never',
+  )
+  const ticks = useTicks(list, { follow: true })
+  const ticked = () => list.rows.value.filter(ticks.isTicked)
+
+  /** Once all rows are there, a tick lets go of what has no row any more. */
+  function tick(change: () => void) {
+    change()
+    if (list.rows.value.length >= list.total.value) ticks.set(ticked().map(({ id }) => id))
+  }
+
+  return {
+    list,
+    ticks,
+    toggle: (row: Row) => tick(() => ticks.toggle(row)),
+    toggleAll: () => tick(ticks.toggleAll),
+    async save() {
+      const rows = ticked()
+      const sending = save({ ids: ticks.ids.value, names: rows.map(({ name }) => name), rows })
+      if (sending && (await submit(sending))) back(1, 'initData')
+    },
+  }
+}
+
+export type Grants<Row extends Grant> = ReturnType<typeof useGrants<Row>>

@@ -1,0 +1,17 @@
+import { computed, shallowRef } from 'vue'
+import type { Role } from '@/records/role'
+import { usePage } from '@/shell/page'
+
+/** The roles that a form gives somebody. `choose` opens the page where they are ticked, with those chosen before. */
+export function useRoles() {
+  const { open, offer } = usePage()
+  const roles = shallowRef<Pick<Role, 'id' | 'name'>[]>([])
+  const names = computed(() => roles.value.map(({ name }) => name))
+  offer({ changeRole: (rows: Role[]) => (roles.value = rows.map(({ id, name }) => ({ id, name }))) })
+  return {
+    ids: computed(() => roles.value.map(({ id }) => id)),
+    names,
+    text: computed(() => names.value.join()),
+    choose: () => open('/pagesA/admin/selectRole', { currRoleData: roles.value }),
+  }
+}

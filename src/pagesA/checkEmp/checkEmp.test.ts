@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { mobileApi } from '@/api/mobileApi'
+import { roleShiftApi } from '@/api/roleShiftApi'
+import { openApp } from '../../../tests/app'
+
+test('an applicant is accepted with a company and roles', async () => {
+  const app = await openApp('pagesA/checkEmp/checkEmp')
+  await app.tap('沈佳怡')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('请选择所属公司')
+  await app.tap('所属公司')
+  await app.tap('恒居')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('请选择人员角色')
+  await app.tap('人员角色')
+  await app.tap('租赁专员')
+  await app.tap('财务')
+  await app.tap('确认选择')
+  await app.type('审核意见', '欢迎')
+  await app.tap('提 交')
+  await app.tap('确定')
+  const [finance, leasing] = ['财务', '租赁专员'].map((name) => roleId(app, name))
+  expect(app.request(mobileApi.checckContact)).toMatchObject({
+    auditStatus: '2',
+    auditMemo: '欢迎',
+    fkCompanyId: app.service.sample('company.main'),
+    roleIds: [finance, leasing],
+    roleNames: ['财务', '租赁专员'],
+    fkRoleName: '财务,租赁专员',
+  })
+  expect([app.path, app.screen()]).toEqual(['pagesA/checkEmp/checkEmp', expect.not.stringContaining('沈佳怡')])
+  await app.tap('已审核')
+  await app.tap('沈佳怡')
+  expect(app.screen()).toMatch(/人员角色\s*财务、租赁专员/)
+})
+
+const roleId = (app: Awaited<ReturnType<typeof openApp>>, name: string) =>
+  app.service.root.of(app.service.sample('team.main')).by('Role', 'name', name)[0]!.id
+
+test('a refusal needs neither', async () => {
+  const app = await openApp('pagesA/checkEmp/checkEmp')
+  await app.tap('何国栋')
+  await app.tap('否')
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.request(mobileApi.checckContact)).toMatchObject({ auditStatus: '-1', auditMemo: '', roleIds: [] })
+})
+
+test('the roles of an employee are saved at once, with those that are not listed any more', async () => {
+  const app = await openApp('pagesA/roleManage/roleManage')
+  const leasing = roleId(app, '租赁专员')
+  const id = app.service.sample('staff.leasing')
+  await app.open('/pagesA/admin/selectRole', { id, currRoleIds: `${leasing},12`, editRoleState: 1 })
+  expect(app.screen()).toContain('已选择角色(2个)')
+  await app.tap('确认选择')
+  await app.tap('确定')
+  expect(app.request(roleShiftApi.reSelectRole)).toEqual({ id, roleIds: [leasing, '12'], roleNames: ['租赁专员'] })
+})
