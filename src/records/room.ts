@@ -37,7 +37,8 @@ export interface RoomShare {
   ownerHousingId: string
   id: string
   fkHousingName: string
-  ownerSize: number | string
+  /** what the owner's room has left */
+  ownerSize?: number | string
   tenantSize: number | string
 }
 
@@ -130,4 +131,15 @@ export interface RentHousing {
   batchAddFlag?: number | string
   housingNum?: number
   layerFormList?: RoomFloor[]
+
+  /** what the forms show of a choice: 每楼8间, 共24间, the numbers and the whole area of owners' rooms */
+  layerTotalNum?: number
+  floorRoom?: number
+  floorRoomName?: string
+  selectUseFloor?: number[]
+  quickUseFloor?: string
+  totalHouse?: string
+  showAllRoom?: string
+  showHouseName?: string
+  showHouseSize?: string
 }

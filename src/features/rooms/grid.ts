@@ -1,0 +1,20 @@
+import type { RoomFloor } from '@/records/room'
+
+/** The numbers that the rooms of a floor can have. */
+export interface GridFloor {
+  floor: number
+  rooms: string[]
+}
+
+export const upTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1)
+
+/** Rooms are called by their floor and their place on it: 301, 310, 1210. */
+export const roomGrid = (floors: readonly number[], each: number): GridFloor[] =>
+  floors.map((floor) => ({ floor, rooms: upTo(each).map((place) => `${floor}${String(place).padStart(2, '0')}`) }))
+
+/** Floor by floor, also those of which no room is wanted. */
+export const wantedRooms = (grid: readonly GridFloor[], ticked: ReadonlySet<string>): RoomFloor[] =>
+  grid.map(({ floor, rooms }) => ({ layerNo: `${floor}楼`, houseNoList: rooms.filter((room) => ticked.has(room)) }))
+
+export const countRooms = (floors: readonly RoomFloor[] = []) =>
+  floors.reduce((count, { houseNoList }) => count + houseNoList.length, 0)

@@ -1,0 +1,38 @@
+import { leaseApi } from '@/api/leaseApi'
+import type { RentHousing, RoomShare } from '@/records/room'
+import { decimal, sum } from '@/utils/money'
+import { succeeded } from '@/utils/succeeded'
+import { become } from './newRoom'
+
+/** What a room for letting takes of the owners' rooms that it is made of, as forms show and send it. */
+export const shareFields = (sizesFormList: RoomShare[]): Partial<RentHousing> => ({
+  sizesFormList,
+  showHouseName: sizesFormList.map(({ fkHousingName }) => fkHousingName).join(),
+  showHouseSize: sizesFormList.length ? decimal(sum(sizesFormList.map(({ tenantSize }) => tenantSize))).toFixed(2) : '',
+})
+
+/** Rooms that were chosen before keep what was typed. */
+export function addOwnerRooms(shares: readonly RoomShare[], rooms: readonly RentHousing[]): RoomShare[] {
+  const known = new Set(shares.map(({ id }) => id))
+  const added = rooms.filter(({ id }) => !known.has(id!))
+  return [
+    ...shares,
+    ...added.map(({ id, houseNo = '', houseSize = '' }) => ({
+      ownerHousingId: id!,
+      id: id!,
+      fkHousingName: houseNo,
+      ownerSize: houseSize,
+      tenantSize: '',
+    })),
+  ]
+}
+
+/** Such a room is much like the first room that it is made of: the form goes on with that one's record. */
+export async function likeFirst(form: RentHousing) {
+  const first = form.sizesFormList?.[0]
+  const answer = first && (await succeeded(leaseApi.detailHouse<RentHousing>({ reqId: first.id })))
+  if (!answer || first.id !== form.sizesFormList?.[0]?.id) return
+  const { source, sizesFormList, showHouseName, showHouseSize } = form
+  const { id: _, ...room } = answer.data
+  become(form, { ...room, batchAddFlag: 0, source, sizesFormList, showHouseName, showHouseSize })
+}

@@ -1,0 +1,29 @@
+import { upTo } from './grid'
+
+/** What the wheels of the room forms offer. Rooms keep the texts. */
+const access = ['电梯', '楼梯']
+const totals = upTo(100).map((floors) => `共${floors}楼`)
+
+export const unitWheel = [upTo(500).map((number) => `${number}栋`), upTo(50).map((number) => `${number}单元`)]
+export const floorWheel = [access, upTo(100).map((floor) => `第${floor}楼`), totals]
+export const batchWheel = [access, totals, upTo(100).map((rooms) => `每楼${rooms}间`)]
+export const officeWheel = [upTo(100).map((number) => `${number - 1}隔段`), upTo(100).map((number) => `${number}工位`)]
+export const homeWheel = ['室', '厅', '卫'].map((kind) => upTo(10).map((number) => `${number}${kind}`))
+
+/** 共10楼 → 10 */
+export const numberIn = (text: string | undefined) => Number(/\d+/.exec(text ?? '')?.[0] ?? 0)
+
+export const aboveRoof = ([, floor, total]: readonly string[]) =>
+  numberIn(floor) > numberIn(total) ? '当前楼层应不能超过总楼层' : undefined
+
+/** What a room keeps of a choice, and what its wheel stands at. */
+export const unitFields = ([buildingNo, unitNo]: readonly string[]) => ({
+  buildingNo,
+  unitNo,
+  buildUnitName: `${buildingNo}${unitNo}`,
+})
+export const floorFields = ([buildingType, floor, layerTotal]: readonly string[]) => ({
+  buildingType,
+  layerNo: floor!.slice(1),
+  layerTotal,
+})
