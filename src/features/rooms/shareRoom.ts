@@ -1,0 +1,14 @@
+import { appApi } from '@/api/appApi'
+import { share } from '@/platform/share'
+import type { RentHousing } from '@/records/room'
+import { toast } from '@/shell/feedback'
+import { config } from '@/utils/config'
+import { succeeded } from '@/utils/succeeded'
+
+/** Sends people outside the team what they may read of a room. */
+export async function shareRoom({ id, fkBuildingName, address }: RentHousing) {
+  const answer = await succeeded(appApi.createNote<string>({ reqId: id }))
+  if (!answer) return
+  const link = new URL(answer.data, config.api_url).href
+  if (await share(`楼盘：${fkBuildingName ?? ''}`, link, `位置：${address ?? ''}`)) toast('链接已复制')
+}
