@@ -40,6 +40,10 @@ export class Group {
   by(key: Key, value: unknown): Doc[] {
     return this.index(key).get(text(value))?.docs.slice() ?? []
   }
+  /** all values that a key has */
+  values(key: Key): string[] {
+    return [...this.index(key)].flatMap(([value, { docs }]) => (docs.length ? [value] : []))
+  }
   fold<T>(key: Key, value: unknown, make: (docs: readonly Doc[]) => T): T {
     const alike = this.index(key).get(text(value))
     if (!alike) return make([])

@@ -34,6 +34,10 @@ export class Records {
     if (this.delivered(kind)) return make(this.by(kind, key, value))
     return this.store.group(this.team, kind).fold(key, value, make)
   }
+  /** All values that a key has. */
+  values(kind: string, key: Key): string[] {
+    return [...new Set(this.read(kind, (group) => group.values(key)))]
+  }
   get(kind: string, id: unknown): Doc | undefined {
     return this.store.group(this.team, kind).get(String(id)) ?? this.delivered(kind)?.get(String(id))
   }
@@ -70,7 +74,7 @@ export class Records {
   private delivered(kind: string): Group | undefined {
     return this.team && builtIn.has(kind) ? this.store.group('', kind) : undefined
   }
-  private read(kind: string, some: (group: Group) => Doc[]): Doc[] {
+  private read<T>(kind: string, some: (group: Group) => T[]): T[] {
     const [delivered, own] = [this.delivered(kind), this.store.group(this.team, kind)]
     return delivered ? [...some(delivered), ...some(own)] : some(own)
   }

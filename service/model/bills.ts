@@ -3,6 +3,7 @@ import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { period, within } from './period'
+import { subjectPath } from './subjects'
 
 /** What money needs to know of a bill, whatever its kind. */
 export interface Bill {
@@ -71,20 +72,20 @@ export function titleOf(w: World, id: unknown): string {
   return person ? `${name}（${person}）` : name
 }
 
-const filters: Record<string, (bill: Bill) => unknown[]> = {
+const filters: Record<string, (bill: Bill, w: World) => unknown[]> = {
   fkCompanyId: ({ companyId }) => [companyId],
   inOutType: ({ direction }) => [direction],
-  fkFeeItemId: ({ feeItemId }) => [feeItemId],
+  fkFeeItemId: ({ feeItemId }, w) => subjectPath(w, feeItemId).map(({ id }) => id),
   objPersonId: ({ person }) => [person.id],
   fkHousingId: ({ rooms }) => rooms,
 }
 
-/** Tells the bills that a query asks for, also those behind money that has moved. */
-export function asked(query: Record<string, any>) {
+/** Tells the bills that a query asks for, also those behind money that has moved. A subject stands for all below it. */
+export function asked(w: World, query: Record<string, any>) {
   const text = searchText(query)
   const wanted = Object.entries(filters).filter(([key]) => given(query[key]))
   return (bill: Bill) =>
-    wanted.every(([key, valuesOf]) => valuesOf(bill).map(String).includes(String(query[key]))) &&
+    wanted.every(([key, valuesOf]) => valuesOf(bill, w).map(String).includes(String(query[key]))) &&
     (!text || String(bill.person.name ?? '').includes(text))
 }
 
@@ -94,7 +95,7 @@ export function bills(w: World, query: Record<string, any> = {}, among: Iterable
   return [...among]
     .flatMap((kind) => w.all(kind).map((doc) => view(kind, doc, w)))
     .filter((bill) => bill.counts && within(bill.due, days))
-    .filter(asked(query))
+    .filter(asked(w, query))
 }
 
 const totals = (count: (payment: Doc) => number) => (payments: readonly Doc[]) => {

@@ -3,8 +3,9 @@ import { beforeEach, expect, test } from 'vitest'
 import { openService, type TestService } from '../../tests/service'
 import { decide, document, submit, timeline } from './approvals'
 import { amounts, billKind, billOf } from './bills'
+import { flows } from './flows'
 import { raiseGroup, spread } from './groups'
-import { cancel, correct, flows, move, payAgreed, raise, withdraw } from './payments'
+import { cancel, correct, move, payAgreed, raise, withdraw } from './payments'
 import { adjustLine, saveLines } from './sheets'
 
 const person = { type: 6, id: '', name: '租客' }

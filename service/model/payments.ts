@@ -2,8 +2,7 @@ import { minus, round, sum, type Amount } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { levelsOf, mayDecide, moneyProcess, note, states, type Level } from './approvals'
-import { amounts, asked, billOf, freed, type Bill } from './bills'
-import { period, within } from './period'
+import { amounts, billOf, freed, type Bill } from './bills'
 
 /**
  * One amount on one bill, stored once; registers, queues, flows, balances and reports are all views of it.
@@ -184,14 +183,4 @@ export function withdraw(w: World, kind: string, id: unknown) {
     else w.remove('Payment', payment.id)
   freed(w, payments)
   return w.put(kind, doc.id, { status: states.draft })
-}
-
-/** Money that has moved, by its day. Reports of money are sums over these; what a settlement has covered moves none. */
-export function flows(w: World, query: Record<string, any> = {}): Doc[] {
-  const days = period(w.today, query)
-  const wanted = asked(query)
-  return w
-    .all('Payment')
-    .filter(({ cashDate, planAmount }) => cashDate && planAmount && within(cashDate, days))
-    .filter(({ billId }) => wanted(billOf(w, billId)))
 }

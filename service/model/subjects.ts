@@ -10,3 +10,9 @@ export const subjects = (w: World): Doc[] =>
     .sort((a, b) => Number(a.weight || 999) - Number(b.weight || 999))
 
 export const subjectOf = (w: World, id: unknown) => w.get('RentFeeItem', id)
+
+/** A subject with those above it, from the first level down. */
+export function subjectPath(w: World, id: unknown): Doc[] {
+  const subject = subjectOf(w, id)
+  return subject ? [...subjectPath(w, subject.parentId), subject] : []
+}

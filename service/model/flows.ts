@@ -1,0 +1,67 @@
+import { round, sum } from '../../src/utils/money'
+import { given } from '../kernel/kind'
+import type { Doc } from '../kernel/store'
+import type { World } from '../kernel/world'
+import { asked, billOf, type Bill } from './bills'
+import { period, within, type Days } from './period'
+
+/** A payment that has moved, and the bill that says what for. */
+export interface Flow {
+  id: string
+  date: string
+  direction: Bill['direction']
+  /** what has reached an account or left it; where rooms are asked for, their part of it */
+  amount: number
+  /** nobody has to check it any more */
+  final: boolean
+  payment: Doc
+  bill: Bill
+}
+
+/** What a settlement has covered moves no money. */
+const month = ({ cashDate, planAmount }: Doc) => (cashDate && planAmount ? cashDate.slice(0, 7) : '')
+const newestFirst = (payments: readonly Doc[]) =>
+  payments.toSorted((a, b) => (`${a.cashDate} ${a.id}` < `${b.cashDate} ${b.id}` ? 1 : -1))
+
+/** What of an amount falls to some of its rooms. All have equal parts, and the last one the odd cents. */
+export function share(amount: number, rooms: readonly string[], fits: (room: string) => boolean) {
+  const each = Math.trunc(round((amount * 100) / rooms.length)) / 100
+  const last = round(amount - each * (rooms.length - 1))
+  return sum(rooms.map((room, index) => (!fits(room) ? 0 : index < rooms.length - 1 ? each : last)))
+}
+
+/**
+ * Money that has moved, the newest first. Every register, balance and report of money is a selection of these, so that a
+ * total is always the sum of the list behind it.
+ */
+export function flows(w: World, query: Record<string, any> = {}): Flow[] {
+  const days = period(w.today, query)
+  const months = days?.map((day) => day.slice(0, 7)) as Days | undefined
+  const wanted = asked(w, query)
+  const { fkHousingId, fkBuildingId, fkAccountId, finalAuditFlag } = query
+  const inBuilding = (room: string) => w.get('RentHousing', room)?.fkBuildingId === String(fkBuildingId)
+  const fits = given(fkHousingId)
+    ? (room: string) => room === String(fkHousingId)
+    : given(fkBuildingId)
+      ? inBuilding
+      : undefined
+  return w
+    .values('Payment', month)
+    .filter((each) => each && within(each, months))
+    .sort()
+    .reverse()
+    .flatMap((each) => w.fold('Payment', month, each, newestFirst))
+    .filter((payment) => within(payment.cashDate, days) && (!given(fkAccountId) || payment.fkAccountId === fkAccountId))
+    .map((payment) => ({ payment, bill: billOf(w, payment.billId) }))
+    .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
+    .map(({ payment, bill }) => ({
+      id: payment.id,
+      date: payment.cashDate,
+      direction: bill.direction,
+      amount: fits ? share(payment.payAmount, bill.rooms, fits) : payment.payAmount,
+      final: payment.stage === 'done',
+      payment,
+      bill,
+    }))
+    .filter(({ final }) => !given(finalAuditFlag) || Number(final) === Number(finalAuditFlag))
+}
