@@ -26,7 +26,7 @@ export interface PredetermineHome {
   /** 身份证 or 营业执照 */
   ccName?: string
   ccCode?: string
-  collectionCycle?: string
+  collectionCycle?: string | null
   moonRent?: Amount
   /** earnest money */
   deposit?: Amount
