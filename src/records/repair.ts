@@ -27,13 +27,13 @@ export interface RentRepairReport {
   name?: string
   phone?: string
   faultDescription?: string
-  faultDescriptionUrl?: string
+  faultDescriptionUrl?: string | null
   createTime?: string
   maintenancePeople?: string
   maintenancePhone?: string
-  maintenanceTime?: string
+  maintenanceTime?: string | null
   /** pictures of the bill */
-  maintenanceDetail?: string
+  maintenanceDetail?: string | null
   moneyTotal?: Amount
   /** of records */
   type?: string

@@ -1,0 +1,23 @@
+/** What somebody has asked for or complained about, in one or more rooms. */
+export interface Registration {
+  id?: string
+  houseNames?: string
+  /** one of `registrationKinds` */
+  followStyle: number
+  content: string
+  picPaths: string
+  videoPaths?: string | null
+  followTime?: string | null
+  weekName?: string
+  objPersonId?: string
+  objPersonName?: string
+  objPersonType?: string
+}
+
+export const registrationKinds = [
+  { id: 1, name: '报修' },
+  { id: 2, name: '保洁' },
+  { id: 3, name: '订水' },
+  { id: 4, name: '反馈意见' },
+  { id: 5, name: '其他' },
+]
