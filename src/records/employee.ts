@@ -55,6 +55,9 @@ export const employeePictures = {
 } as const
 export type EmployeePictures = keyof typeof employeePictures
 
+/** what `empTag` says of them in a list; all others are 其他 */
+export const staffTypes: Record<number, string> = { 1: '管理类', 2: '销售类' }
+
 export const sexes = ['女', '男', '未知'] as const
 
 /** How somebody signs in to the team. */

@@ -49,6 +49,7 @@ export function counterparts(w: World, { objPersonType, key, keyWord, status = 1
 
 serve(leaseApi, {
   listShowUnit: (query, w) => page(counterparts(w, query), query),
+  listCompanyer: list('RentPeople'),
   /** 0 asks for everybody. */
   listShowCompanyer: ({ type, ...query }, w) => list('RentPeople')({ ...query, type: Number(type) || '' }, w),
   getPageListRentPeopleByType: (query, w) =>

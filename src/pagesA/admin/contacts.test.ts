@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import { appApi } from '@/api/appApi'
+import { loginApi } from '@/api/loginApi'
+import { mobileApi } from '@/api/mobileApi'
+import { openApp } from '../../../tests/app'
+
+test('a department is changed from its own page, and the way back leads to the contact book', async () => {
+  const app = await openApp('pagesA/admin/userManage')
+  await app.tap('行政人事部（1）')
+  await app.tap('移除吴桐')
+  await app.tap('确定')
+  expect(app.request(appApi.deleteDepartmentUser)).toEqual({
+    compPerson: { id: expect.any(String) },
+    rentDepartment: { id: expect.any(String) },
+  })
+  await app.tap('添加人员')
+  await app.tap('吴桐')
+  await app.tap('周敏')
+  await app.tap('保 存')
+  await app.tap('确定')
+  expect(app.screen()).toContain('人员列表(2)')
+  await app.tap('部门设置')
+  await app.type('部门名称', '综合部')
+  await app.tap('确认修改')
+  await app.tap('确定')
+  expect([app.path, app.screen()]).toEqual(['pagesA/admin/userManage', expect.stringContaining('综合部（2）')])
+})
+
+test('a department that is given up from the list stays there among those out of use', async () => {
+  const app = await openApp('pagesA/rentDepartment/rentDepartment')
+  await app.tap('财务部')
+  await app.tap('删 除')
+  expect(app.screen()).toContain('确认删除"财务部"?')
+  await app.tap('确定')
+  expect([app.path, app.screen()]).toEqual([
+    'pagesA/rentDepartment/rentDepartment',
+    expect.not.stringContaining('财务部'),
+  ])
+  await app.tap('失效')
+  expect(app.screen()).toContain('财务部')
+})
+
+test('a colleague is entered with company, role and department; another company has other departments', async () => {
+  const app = await openApp('pagesA/admin/userManage')
+  await app.tap('新增人员')
+  const submit = async () => {
+    await app.tap('提 交')
+    return app.screen()
+  }
+  await app.type('人员姓名', '程一')
+  await app.type('手机号码', '11000000000')
+  await app.type('身份证号', '1')
+  expect(await submit()).toContain('请选择人员角色')
+  await app.tap('人员角色')
+  await app.tap('财务')
+  await app.tap('确认选择')
+  expect(await submit()).toContain('手机号码格式不正确')
+  await app.type('手机号码', '12000000000')
+  await app.tap('所属部门')
+  await app.tap('财务部（2）')
+  expect(app.screen()).toMatch(/所属部门\s*财务部/)
+  await app.tap('所属公司')
+  await app.tap('恒居商务')
+  expect(app.screen()).not.toContain('财务部')
+  await submit()
+  await app.tap('确定')
+  expect(app.request(loginApi.userListAdd)).toMatchObject({
+    name: '程一',
+    status: '1',
+    fkRoleName: '财务',
+    roleNameList: ['财务'],
+    departmentId: '',
+    fkEnterpriseName: '恒居公寓',
+  })
+  expect([app.path, app.screen()]).toEqual(['pagesA/admin/userManage', expect.stringContaining('程一')])
+})
+
+test('who is removed from the team is gone from the book', async () => {
+  const app = await openApp('pagesA/admin/userManage')
+  await app.tap('吴桐')
+  await app.tap('删除人员')
+  await app.tap('确定')
+  expect(app.request(mobileApi.unbindEmp)).toMatchObject({ name: '吴桐' })
+  expect([app.path, app.screen()]).toEqual(['pagesA/admin/userManage', expect.not.stringContaining('吴桐')])
+})

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { mobileApi } from '@/api/mobileApi'
+import { roleShiftApi } from '@/api/roleShiftApi'
+import { openApp } from '../../../tests/app'
+
+test('a card goes back whole, with its pictures and without a department of another company', async () => {
+  const app = await openApp('pagesA/empManage/index')
+  await app.tap('陈嘉禾')
+  await app.tap('基础设置')
+  await app.tap('所属公司')
+  await app.tap('恒居商务')
+  await app.tap('学历证书')
+  await app.tap('上传')
+  await app.choose(new File(['x'], 'a.png', { type: 'image/png' }))
+  await app.tap('保存')
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.request(roleShiftApi.editEmp)).toMatchObject({
+    id: app.service.sample('staff.leasing'),
+    accountNo: '6214830212345678',
+    departmentId: '',
+    educationPic: [expect.stringMatching(/^upload\//)],
+    empTag: 1,
+    empTagStatus: true,
+  })
+  expect([app.path, app.screen()]).toEqual(['pagesA/empManage/detail', expect.stringMatching(/所属部门\s*未完善/)])
+})
+
+test('an account without effect keeps so, whatever its name', async () => {
+  const app = await openApp('pagesA/empManage/empManage')
+  await app.tap('方志远')
+  await app.type('手机号码', '12000000000')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('手机号码格式不正确')
+  await app.type('手机号码', '13000000000')
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.request(mobileApi.editEmpAccount)).toMatchObject({ name: '方志远', mobile: '13000000000', status: '0' })
+})
