@@ -1,5 +1,6 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { repairState } from '../../../src/records/repair'
 import { roomKinds, roomState, roomStates } from '../../../src/records/room'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage, page, show } from '../../kernel/kind'
@@ -13,14 +14,17 @@ const byFloor = 10
 /** of each group, until the user asks for more */
 const atFirst = 6
 
-/** A room as a board shows it: also when its lease ends, and how much in it waits for repair. */
-const cell = (room: Doc, w: World) => ({
-  ...show('RentHousing', room, w),
-  leaseEndDate: room.agreementStatus === roomState.vacant ? '' : (contractOf(w, room)?.endDate ?? ''),
-  repairNum: w
-    .by('RentRepairReport', 'fkHousingId', room.id)
-    .filter(({ origin, status }) => origin === 'report' && status).length,
-})
+/** A room as a board shows it, in few words: also when its lease ends, and how much in it waits for repair. */
+function cell(room: Doc, w: World) {
+  const shown = show('RentHousing', room, w)
+  const reports = w.by('RentRepairReport', 'fkHousingId', room.id).filter(({ origin }) => origin === 'report')
+  return {
+    ...shown,
+    fkCompanyName: w.get('RentCompany', room.fkCompanyId)?.simpleName || shown.fkCompanyName,
+    leaseEndDate: room.agreementStatus === roomState.vacant ? '' : (contractOf(w, room)?.endDate ?? ''),
+    repairNum: reports.filter(({ status }) => status !== repairState.done).length,
+  }
+}
 
 /** The order in which boards name the states. */
 const shown = [roomState.vacant, roomState.ending, roomState.reserved, roomState.sublet, roomState.let]

@@ -90,7 +90,7 @@ function axes({ kind, categories, series, unit = '' }: Figures, { text, line }: 
       nameGap: 18,
       nameTextStyle: { ...label, align: 'left', padding: [0, 0, 0, -28] },
       splitLine: { lineStyle: { color: line, type: 'dashed' } },
-      axisLabel: { ...label, formatter: (amount: number) => String(+(amount / scale).toFixed(2)) },
+      axisLabel: { ...label, formatter: (amount: number) => (amount / scale).toLocaleString('en') },
     },
     series: series.map(({ name, values }) => {
       const data = values.map((amount) => Number(amount) || 0)
