@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import { appApi } from '@/api/appApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../tests/app'
+
+const list = 'pagesA/previewHouse/previewHouse'
+
+test('a room is reserved, its terms change, and it is given back', async () => {
+  const app = await openApp(list)
+  await app.tap('预定登记')
+  await app.tap('提 交')
+  expect(surfaces.toast?.text).toBe('请选择预定房源')
+  await app.tap('预定房源')
+  await app.type('请输入关键字搜索', '东城121\n')
+  await app.tap('1210')
+  await app.tap('确认选择')
+  const typed = { '姓 名': '沈嘉禾', '电 话': '13916880000', 证件号码: '3101151990', '租 金': '9800', '定 金': '500' }
+  for (const [label, text] of Object.entries(typed)) await app.type(label, text)
+  await app.type('收款金额', '300')
+  await app.type('定 金', '600')
+  const taps = ['证件类型', '身份证', '付款方式', '押二付六', '收款日期', '确认', '最晚签约日期', '确认']
+  for (const text of [...taps, '提 交', '确定']) await app.tap(text)
+  expect(app.path).toBe(list)
+  expect(app.request(appApi.addPredetermineHome)).toMatchObject({
+    id: '',
+    homeName: '1210',
+    showHouseSize: '86.50',
+    deposit: '600',
+    collectionMoney: '600',
+    collectionCycle: '押二付六',
+    memo: expect.stringMatching(/^约定事项：\n1/),
+  })
+
+  await app.tap('东城1210')
+  await app.tap('修改')
+  expect([app.title, app.screen().includes('房源面积')]).toEqual(['预定登记-修改', false])
+  await app.type('备注', '两行\n<b>文字')
+  for (const text of ['提 交', '确定']) await app.tap(text)
+  expect(app.screen()).toContain('两行 <b>文字')
+  for (const text of ['取消预定', '确定']) await app.tap(text)
+  expect([app.path, app.screen()]).toEqual([list, expect.not.stringContaining('东城1210')])
+})
+
+test('who has not signed in time is in default; a room that is still let becomes no lease', async () => {
+  const app = await openApp(list)
+  await app.open('./detail', { id: app.service.sample('reservation.let') })
+  await app.tap('预定转入住')
+  expect(surfaces.toast?.text).toBe('不能转入住')
+  await app.back()
+  await app.open('./detail', { id: app.service.sample('reservation.late') })
+  await app.tap('客户违约')
+  await app.type('退还定金', '99999')
+  for (const text of ['确认提交', '确定']) await app.tap(text)
+  expect([surfaces.toast?.text, app.screen()]).toEqual([
+    '退还定金应在0和客户定金之间',
+    expect.stringContaining('退还定金'),
+  ])
+  await app.type('退还定金', '100')
+  for (const text of ['确认提交', '确定']) await app.tap(text)
+  expect([app.path, app.request(newfunctionApi.defaultPredetermineHome)]).toEqual([
+    list,
+    { id: app.service.sample('reservation.late'), cashDate: '2026-12-22', amount: '100', deposit: '4900' },
+  ])
+})

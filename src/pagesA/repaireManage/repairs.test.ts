@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { appApi } from '@/api/appApi'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../tests/app'
+
+test('a record adds up its kinds of repair, old and new, and changes as a whole', async () => {
+  const app = await openApp('pagesA/repaireManage/index')
+  await app.tap('新增')
+  await app.tap('提交')
+  expect(surfaces.toast?.text).toBe('请选择房源')
+  for (const text of ['选择房源', '东城101', '添加', '空调', '水电', '确认提交']) await app.tap(text)
+  await app.type('空调', '100')
+  await app.type('水电', '20.5')
+  expect(app.screen()).toContain('120.5')
+  for (const text of ['添加', '水电', '墙面', '确认提交']) await app.tap(text)
+  expect(document.querySelectorAll('.number-input')).toHaveLength(3)
+  await app.tap('删除空调')
+  expect(app.screen()).toContain('是否确认删除类型"空调"')
+  for (const text of ['确定', '提交', '确定']) await app.tap(text)
+  expect(app.request(appApi.addRentRepairReport)).toMatchObject({
+    status: 1,
+    fkHousingName: '101',
+    moneyTotal: 20.5,
+    maintenanceTime: '2026-12-22 09:00:00',
+    rentWarrantyCategoryList: [{ name: '水电', money: '20.5' }, { name: '墙面' }],
+  })
+
+  await app.tap('水电、墙面')
+  expect([app.title, app.screen()]).toEqual(['修改', expect.stringContaining('20.5')])
+  for (const text of ['删除', '确定']) await app.tap(text)
+  expect(app.screen()).not.toContain('水电、墙面')
+})
+
+test('a record that does not load cannot be saved as another one', async () => {
+  const app = await openApp('pagesA/repaireManage/index')
+  app.answer(appApi.getRentRepairReportDetails, { code: 500, msg: '系统繁忙' })
+  await app.tap('510.5')
+  expect([app.title, document.querySelector('.van-button')]).toEqual(['修改', null])
+})
+
+test('a fault goes from its report over the repairer to the bill', async () => {
+  const app = await openApp('pagesA/handleRepaire/myRepaire')
+  for (const text of ['添加报修', '报修房源', '东城101']) await app.tap(text)
+  await app.tap('提 交')
+  expect(surfaces.toast?.text).toBe('请填写故障描述')
+  await app.type('请描述您遇到的问题，建议上传图片', '电梯异响')
+  for (const text of ['提 交', '确定']) await app.tap(text)
+  expect([surfaces.toast?.text, app.screen()]).toEqual(['报修成功', expect.stringContaining('电梯异响')])
+  expect(app.request(appApi.addRepair)).not.toHaveProperty('phone')
+
+  await app.open('/pagesA/handleRepaire/index')
+  expect(app.request(appApi.getRentRepairReport)).toMatchObject({ status: 0, pageSize: 100 })
+  await app.tap('电梯异响')
+  await app.type('维修联系人', '葛师傅')
+  for (const text of ['提 交', '确定']) await app.tap(text)
+  expect(app.request(appApi.updateRentRepairReportToMai)).toEqual({ miName: '葛师傅', reqId: expect.any(String) })
+  for (const text of ['处理中(4)', '电梯异响']) await app.tap(text)
+  expect(app.screen()).toContain('葛师傅')
+  await app.type('报修金额', '80')
+  for (const text of ['提 交', '确定', '已处理(9)']) await app.tap(text)
+  expect(app.screen()).toMatch(/￥1,540.00[^]*电梯异响/)
+})

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import { appApi } from '@/api/appApi'
+import { leaseApi } from '@/api/leaseApi'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../tests/app'
+
+type Answers = [button: string, answer: string | object][]
+const refused = '当前状态下不可操作'
+
+/** What each button does: a refusal, the entries of its menu, or the page that it opens. */
+// prettier-ignore
+const states: [mark: string, answers: Answers][] = [
+  ['vacant', [['预定', 'pagesA/previewHouse/add'], ['租约', 'pagesB/rentContarct/add'], ['状态', refused]]],
+  ['let', [['预定', '当前状态下不能预定'], ['租约', refused], ['状态', ['转 租', '不续租', '退 租']]]],
+  ['reserved', [['入住', 'pagesB/rentContarct/add'], ['取消预定', '确认取消预定?']]],
+  ['sublet', [['预定', 'pagesA/previewHouse/add'], ['租约', refused], ['状态', ['不续租', '出 租']]]],
+  ['notRenewing', [['预定', 'pagesA/previewHouse/add'], ['租约', refused], ['状态', ['出 租']]]],
+]
+test.each(states)('a room that is %s offers what its state allows', async (mark, answers) => {
+  const app = await openApp('pagesB/manager/rentHouseManager/index')
+  await app.open('/pagesB/rentHouse/rentHouseDetail', { id: app.service.sample(`room.${mark}`), optState: 2 })
+  const buttons = [...document.querySelectorAll('nav button')].map((button) => button.textContent!.trim())
+  expect(buttons).toEqual(['分享', '更多', ...answers.map(([button]) => button)])
+  for (const [button, answer] of answers) {
+    await app.tap(button)
+    if (Array.isArray(answer)) {
+      const menu = [...document.querySelectorAll('.pick-sheet button')].map((entry) => entry.textContent!.trim())
+      expect(menu).toEqual([...answer, '取消'])
+      await app.back()
+    } else if (String(answer).startsWith('pages')) {
+      expect(app.path).toBe(answer)
+      await app.back()
+    } else expect([surfaces.toast?.text, app.screen()].join()).toContain(answer)
+  }
+})
+
+test('a tenant leaves, and the page offers the room at once', async () => {
+  const app = await openApp('pagesB/manager/rentHouseManager/index')
+  await app.open('/pagesB/rentHouse/rentHouseDetail', { id: app.service.sample('room.let'), optState: 2 })
+  expect(app.screen()).toContain('租客信息')
+  for (const text of ['状态', '退 租', '确定']) await app.tap(text)
+  expect(app.screen()).not.toContain('租客信息')
+  await app.tap('更多')
+  await app.tap('操作日志')
+  expect(app.screen()).toContain('设为退租：出租 → 空置')
+  await app.tap('设为退租')
+  expect(app.screen()).toContain('操作人')
+})
+
+test('who only looks can change nothing but the devices, and an owner’s room has none', async () => {
+  const app = await openApp('pagesB/manager/rentHouseManager/index')
+  const { sample } = app.service
+  await app.open('/pagesB/rentHouse/rentHouseDetail', { id: sample('room.let') })
+  expect([app.screen().includes('编辑'), document.querySelector('nav')]).toEqual([false, null])
+  await app.tap('设备信息')
+  await app.tap('移除')
+  await app.tap('确定')
+  expect(app.screen()).not.toMatch(/关联设备|电表/)
+  await app.open('/pagesB/rentHouse/rentHouseDetail', { id: sample('room.owner'), optState: 2 })
+  expect([app.screen().includes('设备信息'), document.querySelector('nav')]).toEqual([false, null])
+})
+
+test('a line that breaks is no empty room', async () => {
+  const app = await openApp('pagesB/manager/rentHouseManager/index')
+  app.answer(leaseApi.detailHouse, { code: 500, msg: '系统繁忙' })
+  await app.open('/pagesB/rentHouse/rentHouseDetail', { id: app.service.sample('room.let'), optState: 2 })
+  expect(app.screen()).toContain('加载失败，点击重试')
+  app.answer(leaseApi.detailHouse)
+  await app.tap('加载失败，点击重试')
+  app.answer(appApi.createNote, { code: 500, msg: '系统繁忙' })
+  await app.tap('分享')
+  expect(surfaces.toast?.text).toBe('系统繁忙')
+})
