@@ -19,9 +19,11 @@ export const amount = (value: Amount) => read(value)?.toFixed()
 /** For everything beyond sums: `decimal(area).times(price)`. What is empty or no number counts 0. */
 export const decimal = (value: Amount) => read(value) ?? new Big(0)
 
+const typed = /^-?\d+(\.\d+)?$/
+
 /** Nearly all amounts are whole cents, which are counted much faster than decimals. */
 function cents(value: Amount) {
-  const number = typeof value === 'number' ? value : decimal(value).toNumber()
+  const number = typeof value === 'number' || typed.test(String(value)) ? Number(value) : decimal(value).toNumber()
   const whole = Math.round(number * 100)
   return whole / 100 === number && Number.isSafeInteger(whole) ? whole : undefined
 }
