@@ -92,10 +92,13 @@ export function asked(w: World, query: Record<string, any>) {
 /** All bills that count, by their planned day. Every total of dues is a sum over a selection of these. */
 export function bills(w: World, query: Record<string, any> = {}, among: Iterable<string> = kinds.keys()): Bill[] {
   const days = period(w.today, query)
-  return [...among]
-    .flatMap((kind) => w.all(kind).map((doc) => view(kind, doc, w)))
-    .filter((bill) => bill.counts && within(bill.due, days))
-    .filter(asked(w, query))
+  const wanted = asked(w, query)
+  return [...among].flatMap((kind) =>
+    w
+      .all(kind)
+      .map((doc) => view(kind, doc, w))
+      .filter((bill) => bill.counts && within(bill.due, days) && wanted(bill)),
+  )
 }
 
 const totals = (count: (payment: Doc) => number) => (payments: readonly Doc[]) => {

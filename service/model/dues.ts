@@ -14,8 +14,7 @@ export function dues(w: World, direction: Bill['direction'], timeFlag: unknown):
   const nextEnd = dayjs(w.today).add(1, 'month').endOf('month').format('YYYY-MM-DD')
   const next = String(timeFlag) === '5'
   return bills(w, {}, [kinds[direction]])
-    .filter(({ doc }) => doc.type !== 4)
-    .filter(({ due }) => (next ? due > end && due <= nextEnd : due <= end))
+    .filter(({ doc, due }) => doc.type !== 4 && (next ? due > end && due <= nextEnd : due <= end))
     .flatMap((bill) => {
       const { open } = amounts(w, bill)
       return open > 0 ? [{ ...bill, open }] : []
