@@ -104,8 +104,8 @@ export interface RentHousing {
   decoration?: number | string
   decorationDesc?: string
   orientation?: string
-  payType?: string
-  signPeriod?: string
+  payType?: string | null
+  signPeriod?: string | null
   feature?: string
   memo?: string
 
@@ -119,7 +119,7 @@ export interface RentHousing {
   /** stored files, joined by commas */
   topImg?: string
   firstImg?: string
-  videoUrl?: string
+  videoUrl?: string | null
   propertyNum?: string
   propertyImg?: string
 

@@ -18,3 +18,17 @@ export const wantedRooms = (grid: readonly GridFloor[], ticked: ReadonlySet<stri
 
 export const countRooms = (floors: readonly RoomFloor[] = []) =>
   floors.reduce((count, { houseNoList }) => count + houseNoList.length, 0)
+
+export const areTicked = <Number>(ticked: ReadonlySet<Number>, numbers: readonly Number[]) =>
+  numbers.length > 0 && numbers.every((number) => ticked.has(number))
+
+/** Ticks them all, or takes the ticks off when all had one. */
+export function toggled<Number>(ticked: ReadonlySet<Number>, numbers: readonly Number[]): ReadonlySet<Number> {
+  const next = new Set(ticked)
+  const full = areTicked(ticked, numbers)
+  for (const number of numbers) {
+    if (full) next.delete(number)
+    else next.add(number)
+  }
+  return next
+}

@@ -3,7 +3,7 @@ import type { RentHousing } from '@/records/room'
 import { countRooms } from './grid'
 
 /** The room type that forms begin with. */
-const office = { fkDictId: '1517049991847067654', fkDictName: '写字楼' }
+export const officeType = { fkDictId: '1517049991847067654', fkDictName: '写字楼' }
 
 export const newRoom = (): RentHousing => ({
   source: '2',
@@ -20,7 +20,7 @@ export const newRoom = (): RentHousing => ({
   spacerNo: '',
   stationNo: '',
   housingNum: 0,
-  ...office,
+  ...officeType,
   purpose: '1',
 })
 

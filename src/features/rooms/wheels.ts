@@ -1,3 +1,4 @@
+import type { RentHousing } from '@/records/room'
 import { upTo } from './grid'
 
 /** What the wheels of the room forms offer. Rooms keep the texts. */
@@ -27,3 +28,13 @@ export const floorFields = ([buildingType, floor, layerTotal]: readonly string[]
   layerNo: floor!.slice(1),
   layerTotal,
 })
+
+/** The parts of a room's layout that its use has; places for anything else have none. */
+export const layoutOf = ({ purpose, ...room }: RentHousing) => {
+  const [office, home] = [
+    [room.spacerNo, room.stationNo],
+    [room.roomNo, room.officeNo, room.toiletNo],
+  ]
+  return { 1: office, 2: home }[Number(purpose || 1)] ?? []
+}
+export const noLayout = { spacerNo: '', stationNo: '', roomNo: '', officeNo: '', toiletNo: '', houseHxType: '' }

@@ -1,0 +1,52 @@
+import { reactive } from 'vue'
+import { leaseApi } from '@/api/leaseApi'
+import { useSubmit } from '@/blocks/useSubmit'
+import { useTyped } from '@/blocks/useTyped'
+import type { RentHousing } from '@/records/room'
+import { usePage } from '@/shell/page'
+import { parseRecord } from '@/utils/parse'
+import { handed } from './handed'
+import { officeType } from './newRoom'
+
+/** The first of two steps to a new room. Both fill in one record; a room that is there already is saved by this one. */
+export function useRoomStep(type: 1 | 2) {
+  const { query, open, back, setTitle } = usePage()
+  const submit = useSubmit()
+  const form: RentHousing = reactive(
+    parseRecord<RentHousing>(query.str) ?? {
+      selectUseFloor: [],
+      source: '2',
+      batchAddFlag: 0,
+      sizesFormList: [],
+      ...officeType,
+    },
+  )
+  Object.assign(
+    form,
+    useTyped(() => form),
+  )
+  if (form.id) setTitle('基本信息')
+
+  return {
+    form,
+    change: (fields: Partial<RentHousing>) => Object.assign(form, fields),
+    next() {
+      handed.submitHouseData = form
+      open('./stepTwo', { type: type === 2 ? 2 : undefined })
+    },
+    async save() {
+      const saved = await submit({
+        check: [
+          !form.fkBuildingName && '请选择楼盘',
+          !form.fkDictName && '请选择房源类型',
+          type === 1 && !form.tenantOwnerId && '请选择业主',
+          !form.buildUnitName && '请选择楼栋单元',
+          !Number(form.batchAddFlag) && !form.houseNo && '请输入房号',
+        ],
+        ask: '是否确认修改保存',
+        send: () => leaseApi.updateHouse(form),
+      })
+      if (saved) back(1, 'initData')
+    },
+  }
+}
