@@ -1,4 +1,6 @@
 import { toChinaGrid } from './chinaGrid'
+import type { Layer } from './layer'
+import { openView } from './view'
 
 /** Latitude and longitude on the grid that all maps in China use. */
 export interface Position {
@@ -6,8 +8,8 @@ export interface Position {
   lng: number
 }
 
-/** What the map hands over when the user picks a place. */
-export interface Place extends Position {
+/** What the map hands over when the user picks a place. One that was only typed may have no coordinates. */
+export interface Place extends Partial<Position> {
   name: string
   address: string
 }
@@ -22,6 +24,12 @@ export class NoPosition extends Error {
   }
 }
 
+/** False where the user, or the phone's settings, have forbidden it. Otherwise the phone asks when it has to. */
+export async function mayLocate() {
+  const permission = await navigator.permissions?.query({ name: 'geolocation' }).catch(() => undefined)
+  return permission?.state !== 'denied'
+}
+
 export function currentPosition(): Promise<Position> {
   return new Promise((resolve, reject) => {
     // absent where the app was loaded without a certificate, which also counts as forbidden
@@ -32,4 +40,19 @@ export function currentPosition(): Promise<Position> {
       { enableHighAccuracy: true, timeout: 15_000 },
     )
   })
+}
+
+/** Lets the user pick a place; undefined when they change their mind. `addressOf` names what only has coordinates. */
+export async function choosePlace(
+  layer: Layer,
+  addressOf: (position: Position) => Promise<string>,
+): Promise<Place | undefined> {
+  const { default: PlaceView } = await import('./PlaceView.vue')
+  return openView(PlaceView, layer, { addressOf })
+}
+
+/** Shows a place, and the way into the phone's own maps. */
+export async function showPlace(layer: Layer, place: Omit<Place, 'name'>) {
+  const { default: PlaceView } = await import('./PlaceView.vue')
+  await openView(PlaceView, layer, { place })
 }

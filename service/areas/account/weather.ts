@@ -22,13 +22,43 @@ function at(time: dayjs.Dayjs) {
   return { ...skies[time.date() % skies.length]!, degree: String(Math.round(21 + 8 * season + 4 * hour)) }
 }
 
+/** The map provider knows two places; everything lies near one of them. */
+const towns = [
+  {
+    lat: 22.55,
+    lng: 113.88,
+    adcode: '440306',
+    province: '广东省',
+    city: '深圳市',
+    district: '宝安区',
+    street: '创业一路',
+  },
+  {
+    lat: 31.23,
+    lng: 121.53,
+    adcode: '310115',
+    province: '上海市',
+    city: '上海市',
+    district: '浦东新区',
+    street: '世纪大道',
+  },
+]
+
 serveOpen(provider, {
   now(_, { clock }: Records) {
     const { weather, degree } = at(clock.time)
     return new Reply({ weather, temperature: degree, city: '深圳市' })
   },
-  geocoder: () =>
-    new Reply({ result: { address_component: { province: '广东省', city: '深圳市', district: '宝安区' } } }),
+  geocoder({ location }) {
+    const [lat, lng] = String(location).split(',').map(Number)
+    const far = (town: (typeof towns)[number]) => Math.hypot(town.lat - lat!, town.lng - lng!)
+    const { adcode, province, city, district, street } = towns.toSorted((a, b) => far(a) - far(b))[0]!
+    const region = { province, city, district }
+    const name = [...new Set([province, city, district])].join('')
+    return new Reply({
+      result: { address: name + street, address_component: region, ad_info: { adcode, ...region, name } },
+    })
+  },
   forecast(_, { clock }: Records) {
     const { weather, weather_code, degree, advice, umbrella } = at(clock.time)
     const cold = Number(degree) < 18

@@ -40,7 +40,8 @@ function judge(w: World, here: Position, at: dayjs.Dayjs): Pick<Attendance, 'att
   const attendTypeDesc = begins || (!ends && now < 12 * 60) ? '上班打卡' : '下班打卡'
 
   const { lat, lng, attendRange } = placeOf(w)
-  const away = Number(attendRange) > 0 && distance(here, { lat: Number(lat), lng: Number(lng) }) > Number(attendRange)
+  const limited = lat && lng && Number(attendRange)
+  const away = limited && distance(here, { lat, lng }) > limited
   if (away || (all.length && !begins && !ends)) return { attendTypeDesc, resultTypeDesc: '无效' }
   const late = begins && now > minutes(begins.onTime) + Number(begins.onLate)
   const early = !begins && ends && now < minutes(ends.offTime) - Number(ends.offLeave)

@@ -1,5 +1,7 @@
 import type { Position } from '@/platform/place'
 import { config } from '@/utils/config'
+import { fetchJson } from '@/utils/fetchJson'
+import { locate } from '@/utils/geocoder'
 
 /** Where the weather comes from, and with which keys. What a build leaves out is answered by the app's own service. */
 const env = import.meta.env
@@ -34,31 +36,21 @@ export interface Forecast {
   tips: { observe: string[] }
 }
 
-async function ask<T>(url: string, query: Record<string, string>): Promise<T> {
-  const response = await fetch(`${url}?${new URLSearchParams(query)}`, { signal: AbortSignal.timeout(15_000) })
-  if (!response.ok) throw new Error(`${response.status} ${url}`)
-  return response.json()
-}
-
 /** The weather where the phone is; the provider finds the place by itself. */
 export const currentWeather = () =>
-  ask<{ weather: string; city: string; temperature: string | number }>(env.VITE_WEATHER_NOW_URL || own('now'), {
+  fetchJson<{ weather: string; city: string; temperature: string | number }>(env.VITE_WEATHER_NOW_URL || own('now'), {
     key: env.VITE_WEATHER_KEY ?? '',
     secret: env.VITE_WEATHER_SECRET ?? '',
   })
 
-export async function placeAt({ lat, lng }: Position): Promise<Place> {
-  const { result } = await ask<{ result: { address_component: { province: string; city: string; district: string } } }>(
-    env.VITE_GEOCODER_URL || own('geocoder'),
-    { location: `${lat},${lng}`, key: env.VITE_GEOCODER_KEY ?? '' },
-  )
-  const { province, city, district } = result.address_component
+export async function placeAt(position: Position): Promise<Place> {
+  const { province, city, district } = (await locate(position)).address_component
   return { province, city, county: district }
 }
 
 /** Undefined where the provider knows nothing of the place. */
 export async function forecastFor(place: Place): Promise<Forecast | undefined> {
-  const { data } = await ask<{ data?: Forecast }>(env.VITE_FORECAST_URL || own('forecast'), {
+  const { data } = await fetchJson<{ data?: Forecast }>(env.VITE_FORECAST_URL || own('forecast'), {
     source: 'xw',
     weather_type: 'observe|alarm|air|forecast_1h|forecast_24h|index|limit|tips|rise',
     ...place,

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { openApp } from '../../../tests/app'
+
+test('a colleague takes over the chosen contracts, and only those', async () => {
+  const app = await openApp('pagesD/changeEmp/changeEmp')
+  await app.tap('去选择')
+  expect(app.path).toBe('pagesD/changeEmp/changeEmp')
+  await app.tap('原始维护人员')
+  await app.tap('林晓')
+  for (let visit = 0; visit < 2; visit++) {
+    await app.tap('去选择')
+    await app.tap('确认选择')
+    expect(app.screen()).toContain('请至少选择一项')
+    await app.tap('全选')
+    await app.tap('确认选择')
+  }
+  const w = app.service.root.of(app.service.sample('team.main'))
+  const [from] = w.by('EnterpriseEmp', 'name', '林晓')
+  const before = w.by('RentContract', 'fkDefEmpId', from!.id)
+  expect(app.request(leaseApi.listRentContract)).toMatchObject({ fkEnterpriseEmpId: from!.id })
+  expect(app.screen()).toContain(`业主合约(${before.length})`)
+  await app.tap('移除')
+  await app.tap('现维护人员')
+  await app.tap('陈嘉禾')
+  await app.tap('提 交')
+  await app.tap('确定')
+  const { data, ...sent } = app.request(leaseBaseApi.adjustEmper)
+  expect(sent).toMatchObject({ objectType: 1, content: '', objPersonId: from!.id, objPersonName1: '陈嘉禾' })
+  expect(data).toHaveLength(before.length - 1)
+  expect(w.by('RentContract', 'fkDefEmpId', from!.id)).toHaveLength(1)
+})

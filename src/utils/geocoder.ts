@@ -1,0 +1,27 @@
+import type { Layer } from '@/platform/layer'
+import { choosePlace, type Position } from '@/platform/place'
+import { config } from './config'
+import { fetchJson } from './fetchJson'
+
+/** Where coordinates lie: as an address, and in which district. */
+export interface Located {
+  address: string
+  address_component: { province: string; city: string; district: string }
+  ad_info: { adcode: string; province: string; city: string; district: string; name: string }
+}
+
+const env = import.meta.env
+
+export async function locate({ lat, lng }: Position): Promise<Located> {
+  const url = env.VITE_GEOCODER_URL || `${config.commom_api_url}/weather/geocoder`
+  const { result } = await fetchJson<{ result: Located }>(url, {
+    key: env.VITE_GEOCODER_KEY ?? '',
+    location: `${lat},${lng}`,
+    coord_type: '1',
+    poi_options: 'policy=2;radius=600;page_size=20;page_index=1',
+  })
+  return result
+}
+
+/** Lets the user pick a place; nothing when they change their mind. */
+export const pickPlace = (layer: Layer) => choosePlace(layer, async (position) => (await locate(position)).address)
