@@ -1,5 +1,5 @@
 import type { Endpoint } from '../../src/api/endpoints'
-import type { Records, World } from './world'
+import { refuse, type Records, type World } from './world'
 
 /** An answer that is more than `data`. */
 export class Reply {
@@ -8,24 +8,49 @@ export class Reply {
 export const reply = (data: unknown, more: object = {}) => new Reply({ code: 200, msg: '操作成功', data, ...more })
 
 type Body = Record<string, any>
-type Handler<W> = (body: Body, w: W) => unknown
+interface Handler<W> {
+  (body: Body, w: W): unknown
+  /** what the body must hold for this one to answer, where several share an endpoint */
+  codes?: Record<string, unknown>
+}
 type Handlers<M, W> = { [K in keyof M]?: Handler<W> }
 interface Answering {
   handler: Handler<any>
   open: boolean
-  file: string
+  parts: { handler: Handler<any>; file: string }[]
 }
 
 export const answers = new Map<string, Answering>()
 export const address = ({ method, path }: Pick<Endpoint, 'method' | 'path'>) => `${method} ${path}`
 
+/**
+ * An endpoint that serves several areas, told apart by codes in what is sent: `saveBatchSubmit: when({ operaType: 1 }, …)`.
+ * A code may be one of several; '' stands for none. Who answers without codes gets what nobody else takes.
+ */
+export const when = (codes: Record<string, unknown>, handler: Handler<World>): Handler<World> =>
+  Object.assign((body: Body, w: World) => handler(body, w), { codes })
+
+const fits = ({ codes = {} }: Handler<any>, body: Body) =>
+  Object.entries(codes).every(([key, code]) =>
+    [code]
+      .flat()
+      .map(String)
+      .includes(String(body[key] ?? '')),
+  )
+
 function register(module: object, handlers: object, open: boolean) {
   const file = new Error().stack?.split('\n')[3]?.match(/service\/[\w/.-]+/)?.[0] ?? 'service'
-  for (const [name, handler] of Object.entries(handlers)) {
+  for (const [name, handler] of Object.entries(handlers) as [string, Handler<any>][]) {
     const key = address((module as Record<string, Endpoint>)[name]!)
-    const other = answers.get(key)
-    if (other) throw new Error(`${key} is answered twice: in ${other.file} and in ${file}`)
-    answers.set(key, { handler, open, file })
+    const parts = answers.get(key)?.parts ?? []
+    const same = parts.find((part) => JSON.stringify(part.handler.codes) === JSON.stringify(handler.codes))
+    if (same) throw new Error(`${key} is answered twice: in ${same.file} and in ${file}`)
+    parts[handler.codes ? 'unshift' : 'push']({ handler, file })
+    const answer = (body: Body, w: unknown) => {
+      const part = parts.find((one) => fits(one.handler, body))
+      return part ? part.handler(body, w) : refuse('暂不支持该操作')
+    }
+    answers.set(key, { handler: answer, open, parts })
   }
 }
 

@@ -1,7 +1,7 @@
 import type { AuditStep } from '../../src/records/auditStep'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { titleOf } from './bills'
+import { billOf, isBill, type Traits } from './bills'
 import { notify } from './messages'
 
 /** A step of a process. Without auditors everybody in the team may decide. */
@@ -67,8 +67,20 @@ export function note(w: World, entry: Note) {
 /** 1 draft → 2 pending → 3 agreed or 4 rejected → 2 again */
 export const states = { draft: 1, pending: 2, agreed: 3, rejected: 4 } as const
 
+/** What people see of something that waits for them, and by what it is found. */
+export interface About extends Traits {
+  /** what it is called where it has no subject */
+  name: string
+  amount: number
+  date: string
+}
+
 interface Rules {
   process(doc: Doc): number
+  /** what is paid once it is agreed: the document itself, unless it is a sheet of several bills, or of none */
+  bills?(doc: Doc, w: World): Doc[]
+  /** needed where the document itself is no bill */
+  about?(doc: Doc, w: World): About
   /** what follows from the last agreement, which may be to less than was asked for */
   agreed?(doc: Doc, w: World, amount?: number): void
   rejected?(doc: Doc, w: World): void
@@ -77,6 +89,29 @@ const documents = new Map<string, Rules>()
 
 /** Makes a kind one that is approved before it counts. */
 export const document = (kind: string, rules: Rules) => void documents.set(kind, rules)
+
+const rulesOf = (w: World, id: unknown) => documents.get(w.find(id)?.kind ?? '')
+
+export const billsBehind = (w: World, doc: Doc): Doc[] => rulesOf(w, doc.id)?.bills?.(doc, w) ?? [doc]
+
+/** What was approved before a bill could be paid: the bill itself, or the sheet that it is a line of. */
+export const approvedFor = (w: World, { doc, masterId }: { doc: Doc; masterId: string }) =>
+  [doc.id, masterId].map((id) => w.find(id)).find((found) => found && documents.has(found.kind) && found.doc.levels)
+
+export function aboutOf(w: World, id: unknown): About {
+  const { kind, doc } = w.find(id) ?? refuse('单据不存在或已删除')
+  const own = documents.get(kind)?.about?.(doc, w)
+  if (own) return own
+  const { direction, companyId, person, feeItemId, rooms, real, due } = billOf(w, id)
+  return { direction, companyId, person, feeItemId, rooms, name: doc.billName ?? '', amount: real, date: due }
+}
+
+/** What people call something that was handed in, and whom it concerns. */
+function titleOf(w: World, id: unknown) {
+  const { kind = '', doc } = w.find(id) ?? {}
+  const { name, person } = documents.get(kind)?.about || isBill(kind) ? aboutOf(w, id) : { name: doc?.name }
+  return `${name || '单据'}${person?.name ? `（${person.name}）` : ''}`
+}
 
 export function submit(w: World, kind: string, id: unknown) {
   const doc = w.need(kind, id)

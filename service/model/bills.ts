@@ -59,20 +59,19 @@ function view(kind: string, doc: Doc, w: World): Bill {
   return bill
 }
 
+export const isBill = (kind: string) => kinds.has(kind)
+
 export function billOf(w: World, id: unknown): Bill {
   const found = w.find(id)
   return found && kinds.has(found.kind) ? view(found.kind, found.doc, w) : refuse('账单不存在或已删除')
 }
 
-/** What people call something that was handed in, and whom it concerns. */
-export function titleOf(w: World, id: unknown): string {
-  const { kind = '', doc } = w.find(id) ?? {}
-  const name = doc?.billName ?? doc?.name ?? '单据'
-  const person = doc && kinds.has(kind) ? view(kind, doc, w).person.name : ''
-  return person ? `${name}（${person}）` : name
+/** by what bills and money are looked for */
+export interface Traits extends Pick<Bill, 'companyId' | 'direction' | 'feeItemId' | 'person' | 'rooms'> {
+  name?: string
 }
 
-const filters: Record<string, (bill: Bill, w: World) => unknown[]> = {
+const filters: Record<string, (bill: Traits, w: World) => unknown[]> = {
   fkCompanyId: ({ companyId }) => [companyId],
   inOutType: ({ direction }) => [direction],
   fkFeeItemId: ({ feeItemId }, w) => subjectPath(w, feeItemId).map(({ id }) => id),
@@ -84,9 +83,9 @@ const filters: Record<string, (bill: Bill, w: World) => unknown[]> = {
 export function asked(w: World, query: Record<string, any>) {
   const text = searchText(query)
   const wanted = Object.entries(filters).filter(([key]) => given(query[key]))
-  return (bill: Bill) =>
+  return (bill: Traits) =>
     wanted.every(([key, valuesOf]) => valuesOf(bill, w).map(String).includes(String(query[key]))) &&
-    (!text || String(bill.person.name ?? '').includes(text))
+    (!text || [bill.person.name, bill.name].some((name) => String(name ?? '').includes(text)))
 }
 
 /** All bills that count, by their planned day. Every total of dues is a sum over a selection of these. */

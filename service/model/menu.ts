@@ -37,3 +37,10 @@ export const group = (
     icon: icon(picture, colors[(groups.indexOf(typeName) + index) % colors.length]!),
     wxUrl: `/${link}`,
   }))
+
+/** An entry by its name, for the queue whose page it leads to. */
+export function rowOf(menu: readonly MenuRow[], name: string): MenuRow {
+  const row = menu.find((one) => one.name === name)
+  if (!row) throw new Error(`the menu has no entry ${name}`)
+  return row
+}

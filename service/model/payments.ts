@@ -1,7 +1,7 @@
 import { minus, round, sum, type Amount } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { levelsOf, mayDecide, moneyProcess, note, states, type Level } from './approvals'
+import { approvedFor, billsBehind, levelsOf, mayDecide, moneyProcess, note, states, type Level } from './approvals'
 import { amounts, billOf, freed, type Bill } from './bills'
 
 /**
@@ -107,9 +107,12 @@ export function waiting(w: World, stage: Stage, id: unknown): Doc[] {
   return named.filter((payment) => payment.stage === stage)
 }
 
-/** Takes payments one step on or back, all of them or none. */
-export function move(w: World, stage: Stage, ids: unknown[], step: Step): Doc[] {
-  const found = ids.map((id) => waiting(w, stage, id))
+/**
+ * Takes payments one step on or back, all of them or none. `fits` says which bills are the caller's: what belongs to
+ * another desk is refused like what is no longer there.
+ */
+export function move(w: World, stage: Stage, ids: unknown[], step: Step, fits = (_: Bill) => true): Doc[] {
+  const found = ids.map((id) => waiting(w, stage, id).filter(({ billId }) => fits(billOf(w, billId))))
   if (!ids.length || found.some((payments) => !payments.length)) refuse('单据已被处理，请刷新后重试')
   return [...new Set(found.flat())].map((payment) => moveOne(w, payment, step))
 }
@@ -145,19 +148,22 @@ function onward(w: World, payment: Doc, { cashDate, fkAccountId, picPaths }: Ste
   return { ...place, cashDate, fkAccountId, picPaths: picPaths || payment.picPaths }
 }
 
-/** A bill that was approved before it was paid is a matter of its approval again; on a sheet only the line drops out. */
+/** What was approved before it was paid is a matter of its approval again; on a sheet of payments only the line drops out. */
 function askAgain(w: World, { billId, sheetId }: Doc) {
-  const { kind, doc } = billOf(w, billId)
-  if (sheetId || !doc.levels) return
-  const left = amounts(w, billOf(w, billId)).raised > 0
-  w.put(kind, billId, left ? { status: states.pending, curAuditLevel: 1 } : { status: states.rejected })
+  const approved = !sheetId && approvedFor(w, billOf(w, billId))
+  if (!approved) return
+  const { kind, doc } = approved
+  const left = billsBehind(w, doc).some(({ id }) => amounts(w, billOf(w, id)).raised > 0)
+  w.put(kind, doc.id, left ? { status: states.pending, curAuditLevel: 1 } : { status: states.rejected })
 }
 
-/** What an approved bill leads to: the amount agreed on is to be paid, and the rest waits for approval. */
-export function payAgreed({ id }: Doc, w: World, planAmount?: number) {
-  const open = () => amounts(w, billOf(w, id)).open
-  raise(w, id, { planAmount: planAmount ?? open() })
-  if (open() > 0) w.put(billOf(w, id).kind, id, { status: states.pending, curAuditLevel: 1 })
+/** What an approved document leads to: the amount agreed on is to be paid, and the rest waits for approval. */
+export function payAgreed(doc: Doc, w: World, planAmount?: number) {
+  const open = ({ id }: Doc) => amounts(w, billOf(w, id)).open
+  const bills = billsBehind(w, doc)
+  for (const bill of bills) if (open(bill) > 0) raise(w, bill.id, { planAmount: planAmount ?? open(bill) })
+  if (bills.some((bill) => open(bill) > 0))
+    w.put(w.find(doc.id)!.kind, doc.id, { status: states.pending, curAuditLevel: 1 })
 }
 
 /** Takes back what has not been booked yet; the amount is open again. */

@@ -20,8 +20,8 @@ billKind('PendingBill', ({ real, name, companyId }) => ({
   person: { type: 6, id: name, name },
 }))
 document('PendingBill', { process: () => 101 })
-queue({ step: 'audit', name: '收入审核', link: '/pagesD/list?type=1', rows: documentsOf('PendingBill') })
-queue({ step: 'book', name: '收款', link: '/pagesD/receive', rows: paymentsOf('PendingBill', 'book') })
+queue({ step: 'audit', at: { name: '收入审核', wxUrl: '/pagesD/list?type=1' }, rows: documentsOf('PendingBill') })
+queue({ step: 'book', at: { name: '收款', wxUrl: '/pagesD/receive' }, rows: paymentsOf('PendingBill', 'book') })
 
 /** the administrator in a team where nothing waits yet */
 async function open() {

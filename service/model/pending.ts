@@ -4,29 +4,30 @@ import { round, sum } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { levelsOf, mayDecide, moneyProcess, states } from './approvals'
+import type { MenuRow } from '../kernel/areas'
+import { aboutOf, levelsOf, mayDecide, moneyProcess, states, type About } from './approvals'
 import { amounts, billOf, type Bill } from './bills'
 import type { Stage } from './payments'
 import { subjectOf } from './subjects'
 
-/** One thing that somebody has to do something about. */
-export interface Waiting extends Pick<Bill, 'direction' | 'companyId' | 'person' | 'feeItemId'> {
-  /** what it is called where it has no subject */
-  name: string
-  amount: number
-  date: string
+/** One thing that somebody has to do something about: a document, or payments that are decided as one. */
+export interface Waiting extends About {
+  doc: Doc
+  kind: string
+  payments: Doc[]
   /** when it came to where it waits now */
   since: string
 }
 
+export type Rows = (w: World) => Waiting[]
+
 interface Queue {
   /** what is to be done: agree to it, move the money, or check what was moved */
   step: 'audit' | 'book' | 'review'
-  /** the page that handles it, and what it is called there */
-  name: string
-  link: string
+  /** the menu's entry of the page that handles it */
+  at: Pick<MenuRow, 'name' | 'wxUrl'>
   /** what waits in it for the user */
-  rows(w: World): Waiting[]
+  rows: Rows
 }
 export interface Work extends Waiting {
   queue: Queue
@@ -35,54 +36,77 @@ const queues: Queue[] = []
 
 /**
  * Makes the work of a queue known to all lists, counts and messages of what waits:
- * `queue({ step: 'audit', name: '装修账单审核', link: '/pagesD/auditBill/index', rows: documentsOf('RentNovationBill') })`
+ * `queue({ step: 'audit', at: rowOf(menu, '装修账单审核'), rows: audits.rows })`
  */
 export const queue = (entry: Queue) => void queues.push(entry)
 
-const waiting = (w: World, bill: Bill, amount = bill.real, payment?: Doc): Waiting => {
-  const { doc, direction, companyId, person, feeItemId, due } = bill
-  const course = payment ? w.by('Decision', 'paymentId', payment.id) : w.by('Decision', 'docId', doc.id)
-  return {
-    direction,
-    companyId,
-    person,
-    feeItemId,
-    amount,
-    name: doc.billName ?? '',
-    date: payment?.payDate || due,
-    since: course.at(-1)?.createTime ?? doc.createTime,
-  }
-}
+const since = (w: World, field: 'docId' | 'paymentId', { id, createTime }: Doc): string =>
+  w.by('Decision', field, id).at(-1)?.createTime ?? createTime
 
-/** Bills of a kind whose approval has come to the user. */
-export const documentsOf = (kind: string) => (w: World) =>
-  w
-    .by(kind, 'status', states.pending)
-    .filter((doc) => mayDecide(w, doc.levels[doc.curAuditLevel - 1]))
-    .map((doc) => waiting(w, billOf(w, doc.id)))
+/** Documents of a kind whose approval has come to the user; where several pages share a kind, those that fit. */
+export const documentsOf =
+  (kind: string, fits: (about: About, doc: Doc) => boolean = () => true): Rows =>
+  (w) =>
+    w
+      .by(kind, 'status', states.pending)
+      .filter((doc) => mayDecide(w, doc.levels[doc.curAuditLevel - 1]))
+      .map((doc) => ({ ...aboutOf(w, doc.id), doc, kind, payments: [], since: since(w, 'docId', doc) }))
+      .filter((row) => fits(row, row.doc))
 
 /** Approved settlements of a kind that the user may pay or receive, as far as they are open. */
-export const settlementsOf = (kind: string) => (w: World) =>
-  w
-    .by(kind, 'status', states.agreed)
-    .map((doc) => billOf(w, doc.id))
-    .filter(({ direction }) => {
-      const booking = levelsOf(w, moneyProcess(direction)).find(({ flowFlag }) => flowFlag)
-      return mayDecide(w, booking)
-    })
-    .map((bill) => waiting(w, bill, amounts(w, bill).open))
-    .filter(({ amount }) => amount > 0)
+export const settlementsOf =
+  (kind: string): Rows =>
+  (w) =>
+    w
+      .by(kind, 'status', states.agreed)
+      .map((doc) => ({ ...aboutOf(w, doc.id), doc, kind, payments: [], since: since(w, 'docId', doc) }))
+      .filter(({ direction }) => {
+        const booking = levelsOf(w, moneyProcess(direction)).find(({ flowFlag }) => flowFlag)
+        return mayDecide(w, booking)
+      })
+      .map((row) => ({ ...row, amount: amounts(w, billOf(w, row.doc.id)).open }))
+      .filter(({ amount }) => amount > 0)
+
+const atStage = (w: World, stage: Stage) =>
+  w.by('Payment', 'stage', stage).filter((payment) => stage === 'held' || mayDecide(w, payment.levels[payment.level]))
 
 /** Payments on bills of a kind that have come to the user at a stage; where several pages share a kind, those that fit. */
 export const paymentsOf =
-  (kind: string, stage: Stage, fits: (bill: Bill) => boolean = () => true) =>
-  (w: World) =>
-    w
-      .by('Payment', 'stage', stage)
-      .filter((payment) => mayDecide(w, payment.levels[payment.level]))
-      .map((payment): [Bill, Doc] => [billOf(w, payment.billId), payment])
-      .filter(([bill]) => bill.kind === kind && fits(bill))
-      .map(([bill, payment]) => waiting(w, bill, payment.planAmount, payment))
+  (kind: string, stage: Stage, fits: (bill: Bill) => boolean = () => true): Rows =>
+  (w) =>
+    atStage(w, stage)
+      // until the money has moved the lines of a sheet are decided with it
+      .filter(({ sheetId }) => !sheetId || stage === 'review')
+      .map((payment) => ({ payment, bill: billOf(w, payment.billId) }))
+      .filter(({ bill }) => bill.kind === kind && fits(bill))
+      .map(({ payment, bill }) => ({
+        ...aboutOf(w, bill.doc.id),
+        amount: payment.planAmount,
+        date: payment.payDate || bill.due,
+        doc: bill.doc,
+        kind,
+        payments: [payment],
+        since: since(w, 'paymentId', payment),
+      }))
+
+/** Sheets with lines that have come to the user at a stage, one row each. What is held waits to be put forward. */
+export const sheetsOf =
+  (stage: 'held' | 'audit' | 'book', fits: (sheet: Doc) => boolean = () => true): Rows =>
+  (w) =>
+    groupBy(
+      atStage(w, stage).filter(({ sheetId }) => sheetId),
+      ({ sheetId }) => sheetId as string,
+    )
+      .map((payments) => ({ payments, doc: w.need('RentCollect', payments[0]!.sheetId) }))
+      .filter(({ doc }) => doc.status === states.agreed && fits(doc))
+      .map(({ payments, doc }) => ({
+        ...aboutOf(w, doc.id),
+        amount: sum(payments.map(({ planAmount }) => planAmount)),
+        doc,
+        kind: 'RentCollect',
+        payments,
+        since: since(w, 'docId', doc),
+      }))
 
 const subjectName = (w: World, { feeItemId, name }: Waiting): string => subjectOf(w, feeItemId)?.name ?? name
 
@@ -93,12 +117,14 @@ export function pending(w: World, query: { step?: Queue['step'] } & Record<strin
     .filter(({ step }) => !query.step || step === query.step)
     .flatMap((entry) => entry.rows(w).map((row) => ({ ...row, queue: entry })))
     .filter((work) => !given(query.fkCompanyId) || work.companyId === String(query.fkCompanyId))
-    .filter((work) => [work.queue.name, work.person.name, subjectName(w, work)].some((field) => field.includes(text)))
+    .filter((work) =>
+      [work.queue.at.name, work.person.name, subjectName(w, work)].some((field) => field.includes(text)),
+    )
     .sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0))
 }
 
 /** Leads to the queue, and there to one subject, counterpart or day alone. More can always be added with "&". */
-const linkOf = ({ link }: Queue, narrowed: Record<string, unknown> = {}) =>
+const linkOf = ({ at: { wxUrl: link } }: Queue, narrowed: Record<string, unknown> = {}) =>
   Object.entries(narrowed)
     .filter(([, value]) => given(value))
     .reduce(
@@ -111,7 +137,7 @@ const total = (works: Work[]) => round(sum(works.map((work) => work.amount)))
 /** One line for each queue in which something waits. */
 export const byQueue = (works: Work[]) =>
   groupBy(works, ({ queue }) => queue).map((some) => ({
-    itemName: some[0]!.queue.name,
+    itemName: some[0]!.queue.at.name,
     staticCount: some.length,
     linkUrl: linkOf(some[0]!.queue),
   }))
@@ -129,7 +155,7 @@ export function summedUp(w: World, works: Work[], groupType: unknown): WorkGroup
     const { id, name, key } = by(some[0]!)
     return {
       groupName: name,
-      groupMemo: some[0]!.queue.name,
+      groupMemo: some[0]!.queue.at.name,
       staticCount: some.length,
       staticAmount: total(some),
       linkUrl: linkOf(some[0]!.queue, { groupType: type, groupObjId: id, ...(key && { [key]: id }) }),
@@ -143,6 +169,6 @@ export function summedUp(w: World, works: Work[], groupType: unknown): WorkGroup
       groupOneDesc: some[0]!.direction === 1 ? '收入' : '支出',
       groupOneTotalAmount: total(some),
       groupOneTotalCount: some.length,
-      groupOneList: groupBy(some, (work) => `${work.queue.link} ${by(work).id}`).map(row),
+      groupOneList: groupBy(some, (work) => `${work.queue.at.wxUrl} ${by(work).id}`).map(row),
     }))
 }

@@ -1,4 +1,4 @@
-import { round, type Amount } from '../../src/utils/money'
+import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states } from './approvals'
 import { amounts, billOf, freed } from './bills'
@@ -10,12 +10,26 @@ import { raise } from './payments'
  */
 document('RentCollect', {
   process: () => processes.sheet,
+  bills: ({ id }, w) => linesOf(w, id).flatMap(({ billId }) => w.find(billId)?.doc ?? []),
+  about: (sheet, w) => ({
+    direction: 2,
+    companyId: sheet.fkCompanyId,
+    person: { type: 0, id: '', name: '' },
+    rooms: [],
+    name: sheet.name,
+    amount: sum(linesOf(w, sheet.id).map(({ planAmount }) => planAmount)),
+    date: sheet.createTime.slice(0, 10),
+  }),
   rejected({ id }, w) {
     const lines = w.by('Payment', 'sheetId', id)
     for (const line of lines) w.put('Payment', line.id, { stage: 'returned' })
     freed(w, lines)
   },
 })
+
+/** what stands on a sheet; what was rejected has left it */
+export const linesOf = (w: World, sheetId: string) =>
+  w.by('Payment', 'sheetId', sheetId).filter(({ stage }) => stage !== 'returned')
 
 interface Line {
   billId: string
@@ -25,7 +39,7 @@ interface Line {
 
 /** Nothing to pay is nothing to approve. */
 function checkLines(w: World, sheetId: string) {
-  if (!w.by('Payment', 'sheetId', sheetId).some(({ stage }) => stage !== 'returned')) refuse('汇总单至少保留一项')
+  if (!linesOf(w, sheetId).length) refuse('汇总单至少保留一项')
 }
 
 /** Saves the lines of a draft in place of those it had. */

@@ -1,18 +1,15 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import type { Side } from '../../../src/records/billPlan'
-import { serve } from '../../kernel/serve'
-import { refuse } from '../../kernel/world'
+import { serve, when } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
 import { lock } from '../../model/contracts'
 
-/** what a batch is made of, by its `dataType` */
-const locked: Record<string, Side> = { 100: 'owner', 101: 'lease' }
+/** Locks many contracts: all of them, or none. */
+const lockAll = (side: Side) => (body: Record<string, any>, w: World) => {
+  const ids: string[] = body.ids ?? []
+  if (!ids.length) refuse('请至少选择一项')
+  for (const id of ids) lock(w, side, id)
+}
 
-serve(leaseApi, {
-  /** One operation on many records: all of them, or none. */
-  saveBatchSubmit({ operaType, dataType, ids = [] }, w) {
-    const side = locked[dataType]
-    if (Number(operaType) !== 1 || !side) refuse('暂不支持该批量操作')
-    if (!ids.length) refuse('请至少选择一项')
-    for (const id of ids) lock(w, side, id)
-  },
-})
+serve(leaseApi, { saveBatchSubmit: when({ operaType: 1, dataType: 100 }, lockAll('owner')) })
+serve(leaseApi, { saveBatchSubmit: when({ operaType: 1, dataType: 101 }, lockAll('lease')) })

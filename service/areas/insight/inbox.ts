@@ -61,7 +61,7 @@ serve(appApi, {
 
 function work(source: number, groupName: string, imgUrl: string, works: Work[]): MessageGroup {
   const [newest] = works.toSorted((a, b) => b.since.localeCompare(a.since))
-  const message = newest ? `${newest.queue.name}：${newest.person.name} ￥${showAmount(newest.amount)}` : ''
+  const message = newest ? `${newest.queue.at.name}：${newest.person.name} ￥${showAmount(newest.amount)}` : ''
   return {
     source,
     groupName,

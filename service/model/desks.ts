@@ -1,0 +1,115 @@
+import { agrees, type Payment } from '../../src/records/decision'
+import { given, page, show } from '../kernel/kind'
+import type { Doc } from '../kernel/store'
+import { refuse, type World } from '../kernel/world'
+import { aboutOf, decide, type About } from './approvals'
+import { asked, type Bill } from './bills'
+import { move, type Stage } from './payments'
+import { documentsOf, paymentsOf, type Rows, type Waiting } from './pending'
+import { shortName } from './rooms'
+import { subjectOf } from './subjects'
+
+type Body = Record<string, any>
+
+/** What is decided at a desk is what its list shows, and what its queue counts: all three are made of the same rows. */
+export interface Desk {
+  rows: Rows
+  /** the endpoint that lists it */
+  list(query: Body, w: World): unknown
+  /** the endpoint that decides on it */
+  decide(body: Body, w: World): void
+}
+
+/** What was decided, whichever dialog it came from; level queues send what the dialog said in `objPayFlow`. */
+export function decisionOf({ objPayFlow, ...body }: Body) {
+  const { status, memo, cashDate, fkAccountId, picPaths } = { ...objPayFlow, ...body } as Payment
+  if (![3, 4].includes(Number(status))) refuse('请选择审核结果')
+  return { agree: agrees({ status }), memo, cashDate, fkAccountId, picPaths }
+}
+
+export function idsOf({ ids = [] }: Body): string[] {
+  return ids.length ? ids : refuse('请至少选择一项')
+}
+
+/** A row under all the names by which pages know it. */
+export function workRow(w: World, { doc, kind, payments, direction, person, rooms, name, ...about }: Waiting) {
+  const { companyId, feeItemId, amount, date } = about
+  const [payment] = payments
+  const single = payment && kind !== 'RentCollect'
+  const houseNames = rooms
+    .flatMap((id) => w.get('RentHousing', id) ?? [])
+    .map(shortName)
+    .join(',')
+  return {
+    ...(single ? payment : show(kind, doc, w)),
+    // fkOtherBillId, fkNovationBillId, fkAgreementBillId …
+    ...(single && { [`fk${kind.replace('Rent', '')}Id`]: doc.id }),
+    type: direction,
+    fkCompanyId: companyId,
+    fkCompanyName: w.get('RentCompany', companyId)?.name ?? '',
+    objPersonId: person.id,
+    objPersonName: person.name,
+    fkTenantName: person.name,
+    fkOwnerName: person.name,
+    fkFeeItemId: feeItemId ?? '',
+    fkFeeItemName: subjectOf(w, feeItemId)?.name ?? name,
+    fkHousingName: houseNames,
+    houseNames,
+    billName: name,
+    billDate: date,
+    flowTime: date,
+    amount,
+  }
+}
+
+/** Links narrow a list to a group of the hub that they stand in: a subject, a counterpart or a day. */
+function narrowed(w: World, query: Body) {
+  const wanted = asked(w, { inOutType: query.type, ...query })
+  const day = String(query.groupType) === '3' && given(query.groupObjId) ? query.groupObjId : undefined
+  return (row: Waiting) => wanted(row) && (!day || row.date === day)
+}
+
+const newest = (a: Waiting, b: Waiting) => b.since.localeCompare(a.since) || b.doc.id.localeCompare(a.doc.id)
+
+/** The list of a desk; `more` is laid over each row. */
+export const deskList =
+  (rows: Rows, more: (row: Waiting, w: World) => object = () => ({})) =>
+  (query: Body, w: World) =>
+    page(rows(w).filter(narrowed(w, query)).sort(newest), query, (row) => ({ ...workRow(w, row), ...more(row, w) }))
+
+/** Where documents of a kind are approved. The last level may agree to less than was asked for. */
+export function documentDesk(
+  kind: string,
+  {
+    fits = () => true,
+    more,
+  }: { fits?: (about: About, doc: Doc) => boolean; more?: (row: Waiting, w: World) => object } = {},
+): Desk {
+  const rows = documentsOf(kind, fits)
+  return {
+    rows,
+    list: deskList(rows, more),
+    decide(body, w) {
+      const items: Body[] = body.itemList ?? []
+      for (const id of idsOf(body)) {
+        if (!fits(aboutOf(w, id), w.need(kind, id))) refuse('单据已被处理，请刷新后重试')
+        const amount = items.find(({ billId }) => String(billId) === String(id))?.auditAmount
+        decide(w, kind, id, { ...decisionOf(body), amount: given(amount) ? Number(amount) : undefined })
+      }
+    },
+  }
+}
+
+/** Where payments on bills of a kind are approved, booked or checked. */
+export function paymentDesk(
+  kind: string,
+  stage: Stage,
+  { fits = () => true, more }: { fits?: (bill: Bill) => boolean; more?: (row: Waiting, w: World) => object } = {},
+): Desk {
+  const rows = paymentsOf(kind, stage, fits)
+  return {
+    rows,
+    list: deskList(rows, more),
+    decide: (body, w) => void move(w, stage, idsOf(body), decisionOf(body), (bill) => bill.kind === kind && fits(bill)),
+  }
+}
