@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+import { appApi } from '@/api/appApi'
+import { leaseApi } from '@/api/leaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { openApp } from '../../../tests/app'
+
+type App = Awaited<ReturnType<typeof openApp>>
+const tapAll = async (app: App, ...texts: string[]) => {
+  for (const text of texts) await app.tap(text)
+}
+
+test('a batch makes the rooms that were ticked; one that was given up leaves nothing', async () => {
+  const app = await openApp('pagesD/rentHouse/addOwnerHouse')
+  await tapAll(app, '所属楼盘', '东城国际广场', '所属公司', '上海恒居房屋租赁有限公司', '楼栋单元', '确认', '批量添加')
+  await tapAll(app, '选择房间')
+  expect(app.screen()).toContain('请先选择房间信息')
+  await tapAll(app, '房间信息', '共2楼', '每楼10间', '确认', '选择房间', '第2楼', '110', '确认选择')
+  await app.type('房源面积(㎡)', '88')
+  await tapAll(app, '朝向', '正南', '提 交', '确定')
+  const request = app.request(leaseApi.addHouse)
+  expect(request).toMatchObject({ batchAddFlag: 1, housingNum: 11, noPrefix: '东城', houseSize: '88', source: '2' })
+  expect(request.layerFormList).toMatchObject([
+    { layerNo: '1楼', houseNoList: ['110'] },
+    { layerNo: '2楼', houseNoList: expect.arrayContaining(['201', '210']) },
+  ])
+
+  await app.open('pagesD/rentHouse/addOwnerHouse')
+  await tapAll(app, '所属楼盘', '东城国际广场', '所属公司', '上海恒居房屋租赁有限公司', '楼栋单元', '确认')
+  await tapAll(app, '批量添加', '房间信息', '确认', '选择房间', '101', '确认选择', '批量添加', '提 交')
+  expect(app.screen()).toContain('请选择楼层信息')
+  await tapAll(app, '楼层信息', '第2楼', '确认')
+  expect(app.screen()).toContain('当前楼层应不能超过总楼层')
+  await tapAll(app, '共2楼', '确认')
+  await app.type('房源编号', '201')
+  await app.type('房源面积(㎡)', '88')
+  await tapAll(app, '朝向', '正南', '提 交', '确定')
+  expect(app.request(leaseApi.addHouse)).toMatchObject({ layerNo: '2楼', housingNum: 1, layerFormList: [] })
+  expect(app.screen()).toContain('已存在') // the batch has made it
+})
+
+test('a room made of owners’ rooms takes no more than they have, and their areas make its own', async () => {
+  const app = await openApp('pagesD/rentHouse/addRentHouse')
+  await tapAll(app, '包租房源')
+  expect(app.screen()).toContain('请选择楼盘')
+  await tapAll(app, '所属楼盘', '云栖创意园', '提 交')
+  expect(app.screen()).toContain('请先选择房源')
+  await tapAll(app, '包租房源', '云栖创意园1栋1单元云栖103', '云栖创意园1栋1单元云栖301', '确认选择')
+  expect(app.screen()).toMatch(/房源编号\s*103/)
+  await app.type('103的面积', '12.5')
+  await app.type('301的面积', '1600')
+  expect(app.screen()).toMatch(/不可超过可用面积/)
+  expect(app.screen()).toContain('总面积：172.50㎡')
+  await app.type('房源编号', '103A')
+  await tapAll(app, '提 交', '确定')
+  const request = app.request(leaseApi.addRentHouse)
+  expect(request).toMatchObject({ source: '2', houseNo: '103A', houseSize: '172.50', housingNum: 1, batchAddFlag: 0 })
+  expect(request.id).toBeUndefined()
+  expect(request.sizesFormList).toMatchObject([{ tenantSize: '12.5' }, { tenantSize: 160 }])
+})
+
+test('each change of a room is saved by itself, and the page shows what is stored', async () => {
+  const { service } = await openApp('pages/index/index')
+  const id = service.sample('room.joined')
+  const app = await openApp('pagesD/rentHouse/updateOwnerHouse', { id })
+  await tapAll(app, '朝向', '东南')
+  expect(app.request(appApi.updateRentHousing)).toEqual({ id, orientation: '东南' })
+  expect(app.screen()).toMatch(/朝向\s*东南/)
+
+  await app.type('101的面积', '60')
+  await app.tap('简装')
+  expect(app.request(appApi.updateRentHousing)).toEqual({ id, decoration: '1' })
+  expect(app.screen()).toContain('总面积：180.00㎡') // not saved yet, and not lost
+  await app.tap('保存')
+  expect(app.request(newfunctionApi.edithouseSize)).toMatchObject({ id, houseSize: '180.00' })
+
+  const saves = () => app.sent.filter(({ path }) => path === appApi.updateRentHousing.path).length
+  const before = saves()
+  await app.tap('包租')
+  expect([saves(), app.screen()]).toEqual([before, expect.stringContaining('总面积')])
+
+  await app.tap('房源编号')
+  await app.type('请输入房源编号', '101甲')
+  await app.tap('保 存')
+  expect(app.request(appApi.updateRentHousing)).toMatchObject({ id, houseNo: '101甲' })
+  expect([app.title, app.screen()]).toEqual(['编辑房源', expect.stringMatching(/房源编号\s*101甲/)])
+})
+
+test('pictures that arrive together are all stored', async () => {
+  const { service } = await openApp('pages/index/index')
+  const id = service.sample('room.joined')
+  const app = await openApp('pagesD/rentHouse/updateOwnerHouse', { id })
+  await app.tap('添加图片')
+  await app.tap('上 传')
+  await app.choose(...['a.png', 'b.png'].map((name) => new File(['x'], name, { type: 'image/png' })))
+  const room = app.service.root.of(app.service.sample('team.main')).get('RentHousing', id)!
+  expect(room.topImg.split(',')).toHaveLength(5)
+  await app.tap('返 回')
+  expect(app.title).toBe('编辑房源')
+})
