@@ -49,18 +49,18 @@ export function leave(root: Records, team: string, member: Doc) {
   root.put('User', member.fkUserId, { fkEnterpriseId: teamsOf(root, member.fkUserId)[0]?.id ?? '' })
 }
 
-/**
- * Everybody is out, and whoever waited to be let in is refused. Those who were at work there sign in anew: what stands on
- * their screens would else be saved in another of their teams.
- */
+/** Whoever was at work there signs in anew: what stands on their screen would else be saved in another of their teams. */
+export function dismiss(root: Records, team: string, member: Doc) {
+  const current = root.get('User', member.fkUserId)?.fkEnterpriseId
+  leave(root, team, member)
+  if (current === team) signOut(root, member.fkUserId)
+}
+
+/** Everybody is out, and whoever waited to be let in is refused. */
 export function dissolve(root: Records, team: string, founder: Doc) {
   const there = root.of(team)
-  for (const member of there.all('EnterpriseEmp')) {
-    const user = root.get('User', member.fkUserId)
-    if (!user) continue
-    leave(root, team, member)
-    if (user.fkEnterpriseId === team && user.id !== founder.id) signOut(root, user.id)
-  }
+  for (const member of there.all('EnterpriseEmp').filter(inUse))
+    (member.fkUserId === founder.id ? leave : dismiss)(root, team, member)
   for (const { id } of there.by('AuditApply', 'status', 1)) there.put('AuditApply', id, { status: -1 })
   root.put('Enterprise', team, { status: 0 })
 }

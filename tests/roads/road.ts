@@ -10,10 +10,12 @@ let browser: Promise<Browser> | undefined
 export async function openRoad(path?: string, as?: Login) {
   browser ??= chromium.connect(inject('browser'))
   const server = await startServer({ dist: inject('dist') })
-  const app = await openBrowserApp(await browser, { url: server.url, path, as })
-  onTestFinished(async () => {
-    await app.close()
-    server.close()
-  })
-  return app
+  onTestFinished(() => server.close())
+  async function openPhone(path?: string, as?: Login) {
+    const app = await openBrowserApp(await browser!, { url: server.url, path, as })
+    onTestFinished(app.close)
+    return app
+  }
+  /** `openPhone` is somebody else, at the same records */
+  return { ...(await openPhone(path, as)), openPhone }
 }

@@ -3,6 +3,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import type { EmployeeAccount } from '../../../src/records/employee'
 import { inUse, onPage, select } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
+import { signOut } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { asAdmin, join, teamOf, worldIn } from '../../model/people'
@@ -63,6 +64,7 @@ serve(mobileApi, {
     const link = w.root.by('Membership', 'fkUserId', member.fkUserId).find(({ team }) => team === w.team)
     w.root.put('Membership', link?.id, { fkUserId: user.id })
     if (!user.fkEnterpriseId) w.root.put('User', user.id, { fkEnterpriseId: w.team })
+    signOut(w.root, member.fkUserId)
     w.put('EnterpriseEmp', id, { fkUserId: user.id, mobile: user.phone })
   },
 })

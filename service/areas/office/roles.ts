@@ -32,7 +32,7 @@ const peopleOf = (w: World, { id }: Doc) =>
   w.all('EnterpriseEmp').filter((member) => inUse(member) && member.roleIds.includes(id))
 
 /** Otherwise nobody could give a role any more. */
-function keepManaged(w: World) {
+export function keepManaged(w: World) {
   if (!peopleOf(w, w.need('Role', everything)).length) refuse('至少需要一名人员拥有管理员角色')
 }
 

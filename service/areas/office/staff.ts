@@ -7,7 +7,8 @@ import { inUse, kind, list, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse } from '../../kernel/world'
-import { asAdmin, leave, roleNames, teamOf, worldWith } from '../../model/people'
+import { asAdmin, dismiss, roleNames, teamOf, worldWith } from '../../model/people'
+import { keepManaged } from './roles'
 
 /** One id names a member, whatever a page calls it. */
 kind('EnterpriseEmp', {
@@ -36,7 +37,8 @@ serve(mobileApi, {
     if (!inUse(member)) refuse('该人员已离职')
     if (member.fkUserId === teamOf(team)?.fkUserId) refuse('不能删除团队创建者')
     if (member.id === team.member?.id) refuse('不能删除本人')
-    leave(w.root, team.team, member)
+    dismiss(w.root, team.team, member)
+    keepManaged(team)
   },
 })
 
