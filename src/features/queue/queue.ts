@@ -1,0 +1,67 @@
+import type { Answer } from '@/api/endpoints'
+import type { Load } from '@/blocks/usePagedList'
+import type { Decision, Payment } from '@/records/decision'
+import { showAmount, type Amount } from '@/utils/money'
+
+/** A list in which many rows are decided at once: what is particular to it. */
+export interface QueueKind<Row extends { id: string } = any> {
+  load: Load<Row>
+  /** what is asked for at first; a link narrows it by `keys` */
+  query: Record<string, unknown>
+  keys: readonly string[]
+  /** under which name the search text is sent, and what stands for none */
+  search?: { key: string; none?: '' }
+  /** what the company filter says at first, and once it was cleared */
+  company?: readonly [first: string, cleared: string]
+  /** pulled down, the list is that of all companies again */
+  forgetsCompany?: boolean
+  tabs?: readonly { text: string; query: Record<string, unknown> }[]
+  /** the field that is summed up */
+  amount: keyof Row & string
+  /** the amount that is decided on now: typed in the row, and at first all that is open */
+  typed?: { title: string; open: keyof Row & string; shown?: (row: Row) => boolean }
+  title(row: Row): string
+  tag?: string
+  lines(row: Row): (readonly [name: string, text: unknown] | false)[]
+  /** who made it, when, for which company */
+  info?(row: Row): (string | undefined)[]
+  detail?(row: Row): readonly [path: string, query: object]
+  /** what is done with the ticked rows; a queue that leads through several steps is told which by its question */
+  step(query: Record<string, any>): Step<Row> | undefined
+}
+
+export interface Step<Row = any> {
+  button: string
+  /** said when nothing is ticked */
+  nothing: string
+  /** Money moves, through an account of one company: the one that the list is narrowed to, or that all ticked rows share. */
+  pays?: 'chosen' | 'shared'
+  /** what else is wrong with the ticked rows */
+  fault?(rows: readonly Row[]): string | false | undefined
+  dialog?: { title?: string; question?: string; memoPlaceholder?: string }
+  send(decision: Decision | Payment, rows: readonly Row[], query: Record<string, any>): Promise<Answer>
+  done: string
+}
+
+/** Lets the compiler know the rows of a kind. */
+export const queueKind = <Row extends { id: string }>(kind: QueueKind<Row>) => kind
+
+export const price = (amount: Amount) => `￥${showAmount(amount)}`
+
+/** 东城709-张三 */
+export const joined = (...names: unknown[]) => names.filter(Boolean).join('-')
+
+export const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => id)
+
+/** the keys by which the hubs narrow a queue */
+export const groupKeys = ['fkFeeItemId', 'objPersonId', 'fkCompanyId', 'fkCompanyName'] as const
+
+const numbers = new Set(['fkFeeItemId', 'queryType', 'submitFlag', 'groupType'])
+
+/** What of a link narrows the list. Hubs write "undefined" for a company that nobody has chosen. */
+export const takeKeys = (link: Record<string, string>, keys: readonly string[]) =>
+  Object.fromEntries(
+    keys
+      .map((key) => [key, link[key]] as const)
+      .filter(([key, value]) => value && value !== 'undefined' && !(numbers.has(key) && Number.isNaN(Number(value)))),
+  )
