@@ -1,0 +1,60 @@
+import { expect, test, vi } from 'vitest'
+import { appApi } from '@/api/appApi'
+import type { Endpoint } from '@/api/endpoints'
+import { roleShiftApi } from '@/api/roleShiftApi'
+import { top } from '@/shell/stack'
+import { openApp } from '../../../tests/app'
+
+/** An employee's page over one that is told of the change; the tap adds a choice to what is stored. */
+test.each<[path: string, tap: string, endpoint: Endpoint<any>, sent: (w: any, id: string) => object]>([
+  [
+    'admin/reSelectRole',
+    '财务',
+    roleShiftApi.reSelectRole,
+    (w, id) => ({
+      id,
+      roleIds: ['财务', '租赁专员'].map((name) => w.by('Role', 'name', name)[0].id),
+      roleNames: ['财务', '租赁专员'],
+    }),
+  ],
+  [
+    'admin/reSelectAttend',
+    '客服早班',
+    roleShiftApi.reSelectAttend,
+    (w, id) => ({
+      id,
+      shiftIds: ['行政班', '客服早班'].map((name) => w.by('Shift', 'name', name)[0].id),
+      shiftNames: ['行政班', '客服早班'],
+    }),
+  ],
+  [
+    'admin/deptSetting',
+    '财务部',
+    appApi.addDepartmentUser,
+    (w, id) => ({ compPerson: { id }, rentDepartment: { id: w.by('RentDepartment', 'name', '财务部')[0].id } }),
+  ],
+])('%s saves what is chosen for an employee', async (path, tap, endpoint, sent) => {
+  const app = await openApp('pagesA/empManage/index')
+  const id = app.service.sample('staff.leasing')
+  await app.open(`/pagesA/${path}`, { id })
+  await app.tap(tap)
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.request(endpoint)).toEqual(sent(app.service.root.of(app.service.sample('team.main')), id))
+  expect(app.path).toBe('pagesA/empManage/index')
+})
+
+test('chosen shifts go back to the form, none too', async () => {
+  const changeAttend = vi.fn()
+  const app = await openApp('pagesA/empManage/index')
+  top.value!.offers.add({ changeAttend })
+  const [shift] = app.service.root.of(app.service.sample('team.main')).by('Shift', 'name', '行政班')
+  const open = () => app.open('/pagesA/admin/selectAttendClass', { currAttendData: [{ id: shift!.id }, { id: 9 }] })
+  await open()
+  expect(app.screen()).toContain('共2个班次，已选择班次(2个)')
+  await app.tap('确认选择')
+  await open()
+  await app.tap('行政班')
+  await app.tap('确认选择')
+  expect(changeAttend.mock.calls).toEqual([[[{ id: shift!.id, name: '行政班' }]], [[]]])
+})
