@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import type { Server } from 'node:http'
 import { join } from 'node:path'
 import { serve } from '@hono/node-server'
@@ -46,6 +46,12 @@ async function open(data?: string): Promise<Service> {
   if (!data) return createService({ db: await sampleImage(today), files: join(import.meta.dirname, '../var/tmp') })
   mkdirSync(data, { recursive: true })
   const db = join(data, 'marbeck.db')
-  if (!existsSync(db)) writeFileSync(db, await sampleImage(today))
+  if (!existsSync(db)) {
+    // whole or not at all, also when the service is ended meanwhile
+    const made = `${db}.${process.pid}`
+    writeFileSync(made, await sampleImage(today))
+    if (existsSync(db)) rmSync(made)
+    else renameSync(made, db)
+  }
   return createService({ db, files: data })
 }

@@ -247,3 +247,20 @@ test('ids are never given out twice', async () => {
   const again = await createService({ db: service.image(), files, today })
   expect(again.root.store.nextId()).not.toBe(id)
 })
+
+test('a database is used by one service at a time', async () => {
+  const db = join(files, 'one.db')
+  const first = await createService({ db, files, today })
+  await expect(createService({ db, files, today })).rejects.toThrow(/in use/)
+  first.close()
+  const second = await createService({ db, files, today })
+  second.close()
+})
+
+test('a record that names a user of another team does not tell their name', async () => {
+  const stranger = service.root.store.transaction(() =>
+    service.root.add('User', { name: '外人', phone: '13700000003' }),
+  )
+  const { id } = (await call(towers.add, { name: '一号楼', fkUserId: stranger.id })).data
+  expect(JSON.stringify((await call(towers.detail, { id })).data)).not.toContain('外人')
+})

@@ -55,7 +55,7 @@ function names(doc: Doc, w: World) {
   for (const [key, id] of Object.entries(doc)) {
     const base = /^fk(\w+)Id$/.exec(key)?.[1]
     if (!base || !given(id)) continue
-    const other = w.find(id)?.doc ?? w.root.find(id)?.doc
+    const other = w.find(id)?.doc // never from `root`, where the users of all teams lie
     if (other?.name) named[`fk${base}Name`] = other.name
   }
   return named

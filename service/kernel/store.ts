@@ -22,9 +22,17 @@ const tables = `
 `
 
 function open(file: string | Buffer) {
-  const db = new Database(file)
-  db.pragma('journal_mode = WAL')
-  db.exec(tables)
+  const db = new Database(file, { timeout: 1000 })
+  try {
+    // what one service keeps in memory, another would not see change
+    db.pragma('locking_mode = EXCLUSIVE')
+    db.pragma('journal_mode = WAL')
+    db.exec(`BEGIN EXCLUSIVE; ${tables} COMMIT`)
+  } catch (error) {
+    db.close()
+    if (!/^SQLITE_BUSY/.test((error as { code?: string }).code ?? '')) throw error
+    throw new Error(`${String(file)} is in use: another service runs on this folder. End it first.`, { cause: error })
+  }
   return {
     db,
     read: db.prepare('SELECT json FROM doc WHERE team = ? AND kind = ? ORDER BY rowid').pluck(),

@@ -2,11 +2,18 @@ import type { Clock } from './clock'
 import type { Files } from './files'
 import type { Group, Key } from './group'
 import type { Doc, Store } from './store'
+import { faultIn } from './values'
 
 /** A reason in Chinese that the user reads. Nothing of the request is kept. */
 export class Refusal extends Error {}
 export function refuse(reason: string): never {
   throw new Refusal(reason)
+}
+
+/** Whatever is stored passes here, whichever endpoint it came by. */
+function sound(fields: object, before?: Doc) {
+  const fault = faultIn(fields, before)
+  if (fault) refuse(fault)
 }
 
 /** Kinds of which some records come with the service: every team finds them before its own, and cannot change them. */
@@ -56,6 +63,7 @@ export class Records {
     return doc && { kind: kind!, doc }
   }
   add(kind: string, fields: object, id = this.store.nextId()): Doc {
+    sound(fields)
     const doc = { ...fields, id, createTime: this.clock.now }
     this.store.write(this.team, kind, doc)
     return doc
@@ -63,6 +71,7 @@ export class Records {
   /** Lays the given fields over the record. */
   put(kind: string, id: unknown, fields: object): Doc {
     const before = this.own(kind, id)
+    sound(fields, before)
     const doc = { ...before, ...fields, id: before.id, createTime: before.createTime }
     this.store.write(this.team, kind, doc)
     return doc

@@ -170,3 +170,13 @@ test('a lease may charge for every day that a bill is late, until money is regis
   charge(day(13))
   expect(amounts(w, billOf(w, bill)).open).toBe(100)
 })
+
+test.each([
+  { begDateAfterDayNum: -700000 },
+  { begDateAfterDayNum: '1e9' },
+  { endDate: 'abc' },
+  { begDate: '0001-01-01' },
+])('a plan without end is refused before it is counted: %j', (odd) => {
+  const form = { begDate: '2026-01-01', endDate: '2026-12-31', periodVal: 1, periodUnit: 2, priceIssue: 100, ...odd }
+  expect(() => ask(leaseApi.createAgreenPrevBill, form)).toThrow('合约期限不能超过50年')
+})

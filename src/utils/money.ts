@@ -5,9 +5,10 @@ export type Amount = string | number | null | undefined
 
 function read(value: Amount) {
   const text = String(value ?? '').trim()
-  if (!text) return undefined
+  if (!text || text.length > 60) return undefined
   try {
-    return new Big(text)
+    const number = new Big(text)
+    return Math.abs(number.e) > 30 ? undefined : number // "1e999999" has a million digits as soon as it is counted with
   } catch {
     return undefined
   }

@@ -3,7 +3,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
 import { roomNames, roomSize, type ContractRow, type RentAgreement } from '../../../src/records/contract'
-import { termDays } from '../../../src/records/term'
+import { addDays, termDays } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
@@ -33,7 +33,7 @@ const row = (w: World, side: Side, contract: Doc): ContractRow => ({
 const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   const contract = w.need(model.sides[side].kind, body.reqId)
   const bills = model.billsOf(w, side, contract.id).map((bill) => billRow(w, side, contract, bill))
-  return { attachFormList: [], ...contract, billFormList: bills }
+  return { attachFormList: [], ...model.described(contract), billFormList: bills }
 }
 
 /** The bills that follow from a form's terms. Nothing is stored. */
@@ -41,7 +41,10 @@ const plan = (side: Side) => (form: Record<string, any>) => {
   const terms = form as Terms
   if (!given(terms.begDate) || !given(terms.endDate) || terms.endDate < terms.begDate)
     refuse('结束日期不能小于开始日期')
-  if (termDays(terms) > 366 * 50) refuse('合约期限不能超过50年')
+  // rent may begin on another day than the contract
+  const rentFrom = addDays(terms.begDate, Number(terms.begDateAfterDayNum) || 0)
+  for (const begDate of [terms.begDate, rentFrom])
+    if (!(Math.abs(termDays({ begDate, endDate: terms.endDate })) <= 366 * 50)) refuse('合约期限不能超过50年')
   return planBills(side, terms, roomSize(form.housingFormList ?? []))
 }
 

@@ -1,0 +1,41 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { faultIn } from './values'
+
+test.each([
+  { payDate: '2025-02-31' },
+  { payDate: 'abc' },
+  { signDate: 'Invalid Date' },
+  { followTime: '2026-13-01 10:00' },
+  { planAmount: [100] },
+  { money: 1, applyMoney: 'abc' },
+  { houseSize: '1e400' },
+  { floor: JSON.parse('1e400') },
+  { billFormList: [{ billDate: '2026-02-30' }] },
+])('%j is not stored', (fields) => {
+  expect(faultIn(fields)).toMatch(/不正确，请重新/)
+})
+
+test('all that forms send is stored, and an old record sent back whole', () => {
+  const sent = {
+    payDate: '',
+    endDate: null,
+    begDate: 'undefined',
+    expireDate: '长期',
+    billDate: '2026-11',
+    onTime: '08:30',
+    miTime: '2024-02-29 09:30',
+    createTime: 1774000000000,
+    dayTime: '2026-02-01,2026-02-28',
+    planAmount: '100.5',
+    refPrice: '面议',
+    companySize: '50-100人',
+    idCardNum: '310101199001011234',
+    memo: '1e400, 2025-02-31',
+    signature: `data:image/png;base64,${'iVBOR'.repeat(1000)}`,
+    sizesFormList: [{ houseSize: '12.5' }],
+  }
+  expect(faultIn(sent)).toBeUndefined()
+  const old = { signDate: '2025-02-30', rows: [{ payDate: 'abc' }] }
+  expect(faultIn(structuredClone(old), old)).toBeUndefined()
+})

@@ -1,0 +1,46 @@
+/** Fields by their names: days, and figures that are counted with. */
+const day = /(Date|Time)(Create|Rent|Property)?$/
+const figure = /(Amount|Price|Money|Size|Area)(Able|Real)?$/
+const money = /(Amount|Price|Money)(Able|Real)?$/
+
+/** beyond this no sum keeps its cents */
+const most = 1e12
+
+/**
+ * What would spoil a list or a sum for the whole team once it is stored: days that no calendar has, figures without
+ * end. Everything that forms may send passes, such as empty texts, months, times of day, "长期", and whatever was stored
+ * before, so that an old record can still be changed.
+ */
+export function faultIn(fields: object, before: Record<string, any> = {}): string | undefined {
+  for (const [key, value] of Object.entries(fields)) {
+    if (value === null || value === undefined || value === '' || value === before[key]) continue
+    const fault = typeof value === 'object' ? partFault(key, value, before[key]) : textFault(key, value)
+    if (fault) return fault
+  }
+}
+
+const wrongFigure = '金额或数字不正确，请重新填写'
+
+const partFault = (key: string, value: object, before?: object | null) =>
+  money.test(key) && Array.isArray(value) ? wrongFigure : faultIn(value, before ?? {})
+
+function textFault(key: string, value: unknown) {
+  if (day.test(key)) return dayFault(String(value))
+  const endless = value === Infinity || value === -Infinity
+  return endless || (figure.test(key) && !counts(String(value), key)) ? wrongFigure : undefined
+}
+
+const unset = /^(undefined|null)$/
+
+const counts = (text: string, key: string) =>
+  !(Math.abs(Number(text)) > most) && (!money.test(key) || !/^[a-z]/i.test(text) || unset.test(text))
+
+function dayFault(text: string) {
+  const [, year, month, date] = /^(\d{4})-(\d{1,2})-(\d{1,2})(?!\d)/.exec(text) ?? []
+  const exists = year
+    ? Number(month) > 0 && Number(month) < 13 && Number(date) > 0 && Number(date) <= daysIn(Number(year), Number(month))
+    : !/^[a-z]/i.test(text) || unset.test(text)
+  return exists ? undefined : `日期“${text.slice(0, 20)}”不正确，请重新选择`
+}
+
+const daysIn = (year: number, month: number) => new Date(Date.UTC(year, month, 0)).getUTCDate()
