@@ -1,12 +1,11 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { roomNames, roomSize } from '../../../src/records/contract'
 import { given, inUse, page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { contracts } from '../../model/contracts'
+import { contracts, described } from '../../model/contracts'
 import { isAdmin } from '../../model/people'
 
 /** What names a person as the one who looks after it, in the order in which the form offers them. */
@@ -61,12 +60,6 @@ serve(leaseApi, {
         ({ fkDefEmpId }) => !given(query.fkEnterpriseEmpId) || fkDefEmpId === String(query.fkEnterpriseEmpId),
       ),
       query,
-      (contract) => ({
-        ...contract,
-        houseNames: roomNames(contract.housingFormList),
-        houseSizes: roomSize(contract.housingFormList),
-        periodUnitDesc: contract.unitName,
-        fkEnterpriseEmpName: contract.fkDefEmpName,
-      }),
+      described,
     ),
 })

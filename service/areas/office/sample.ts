@@ -24,6 +24,7 @@ const departments: [name: string, role: keyof typeof roles | '租赁专员', peo
   ['行政人事部', '行政人事', ['吴桐']],
   ['招商部', '租赁专员', ['欧阳明月', '韩冰', '丁一']],
 ]
+const kinds: Record<string, number> = { 财务: 1, 行政人事: 1, 租赁专员: 2 }
 const marks: Record<string, string> = { 陈嘉禾: 'staff.leasing', 赵启航: 'staff.finance' }
 
 /** Who wants to join, how many days ago, and what came of it. */
@@ -53,12 +54,19 @@ export function fill(sample: Sample) {
   let phone = 13700137000
   function employ(name: string, role: string, place: object): string {
     on(joined.add(11 * (phone - 13700137000), 'day'))
+    const code = `HJ-${String(phone).slice(-4)}`
     const person = { name, mobile: String(phone++), sysCode: '', roleIdList: [roleIds.get(role)], ...place }
-    return sample.call(loginApi.userListAdd, person).id
+    const { id } = sample.call(loginApi.userListAdd, person)
+    fillCard(id, { code, empTag: kinds[role] })
+    return id
+  }
+  function fillCard(reqId: string, fields: Partial<EnterpriseEmp>) {
+    const card = sample.call<EnterpriseEmp>(roleShiftApi.getDetailEmp, { reqId })
+    sample.call(roleShiftApi.editEmp, { ...card, ...fields })
   }
   for (const [index, [name, role, people]] of departments.entries()) {
     const fkCompanyId = companies[index % companies.length]
-    const rentDepartment = { name, companyId: fkCompanyId, memo: '' }
+    const rentDepartment = { name, companyId: fkCompanyId, memo: `${people[0]}负责` }
     const { id } = sample.call(appApi.addRentDepartment, { rentDepartment })
     for (const person of people) {
       const member = employ(person, role, { fkCompanyId, departmentId: id })
@@ -74,8 +82,7 @@ export function fill(sample: Sample) {
   sample.call(mobileApi.unbindEmp, { id: left })
   sample.mark('staff.left', left)
 
-  const card = sample.call<EnterpriseEmp>(roleShiftApi.getDetailEmp, { reqId: sample.id('staff.leasing') })
-  sample.call(roleShiftApi.editEmp, { ...card, ...leasing })
+  fillCard(sample.id('staff.leasing'), leasing)
   sample.call(newfunctionApi.addAdmin, { id: sample.id('staff.finance') })
 
   const [admin] = root.by('User', 'phone', sampleLogins.admin.phone)
@@ -93,7 +100,6 @@ export function fill(sample: Sample) {
 }
 
 const leasing: Partial<EnterpriseEmp> = {
-  code: 'HJ-0012',
   sex: 0,
   nation: '汉族',
   education: '本科',
