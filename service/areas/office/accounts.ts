@@ -56,7 +56,7 @@ serve(mobileApi, {
   editEmpAccount({ id, name, mobile }, w) {
     if (!name) refuse('请输入姓名')
     const member = asAdmin(w).need('EnterpriseEmp', id)
-    w.put('EnterpriseEmp', id, { name })
+    w.put('EnterpriseEmp', id, { name, mobile: String(mobile) })
     if (!inUse(member) || member.mobile === String(mobile)) return
     if (member.fkUserId === teamOf(w)?.fkUserId) refuse('团队创建者的手机号不能修改')
     const user = userOf(w, mobile, name)
@@ -65,7 +65,7 @@ serve(mobileApi, {
     w.root.put('Membership', link?.id, { fkUserId: user.id })
     if (!user.fkEnterpriseId) w.root.put('User', user.id, { fkEnterpriseId: w.team })
     signOut(w.root, member.fkUserId)
-    w.put('EnterpriseEmp', id, { fkUserId: user.id, mobile: user.phone })
+    w.put('EnterpriseEmp', id, { fkUserId: user.id })
   },
 })
 
