@@ -31,7 +31,7 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     for (const { daily } of areas) daily?.(w)
   }
 
-  function answer(endpoint: string, body: object, token?: string): unknown {
+  function answer(endpoint: string, body: object, token?: string, from?: string): unknown {
     const answering = answers.get(endpoint)
     if (!answering) {
       console.warn(`${endpoint} is not answered`)
@@ -41,7 +41,7 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     if (!world && !answering.open) return expired
     try {
       if (world) store.transaction(() => beginDay(world))
-      const result = store.transaction(() => answering.handler(body, answering.open ? root : world))
+      const result = store.transaction(() => answering.handler(body, answering.open ? root : world, from))
       return result instanceof Reply ? result.body : { code: 200, msg: '操作成功', data: result ?? null }
     } catch (error) {
       if (error instanceof Refusal) return { code: 500, msg: error.message }

@@ -222,18 +222,54 @@ test('stored files: nothing outside the folder, nothing that runs, no crash', as
   expect([stored.status, stored.headers.get('x-content-type-options')]).toEqual([200, 'nosniff'])
 })
 
-test('a code can be guessed only a few times', () => {
-  const { root } = service
-  root.store.transaction(() => sendCode(root, '13700000009', 'forget'))
-  const { code } = root.by('Code', 'phone', '13700000009')[0]!
-  const use = (code: string) => root.store.transaction(() => useCode(root, '13700000009', 'forget', code))
-  for (let guess = 0; guess < 5; guess++) expect(() => use('000000')).toThrow()
-  const refused = () => {
-    sendCode(root, '13700000008', 'forget')
-    refuse('不行')
-  }
-  expect(() => root.store.transaction(refused)).toThrow('不行')
-  expect(() => use(code)).toThrow()
+test('codes cannot be guessed, however many are sent, and the owner of the phone is never locked out', () => {
+  const { root, clock } = service
+  const phone = '13700000009'
+  const does = <T>(run: () => T) => root.store.transaction(run)
+  const get = () => does(() => sendCode(root, phone, 'forget'))
+  const sent = () => root.by('Code', 'phone', phone)[0]!.code as string
+  const use = (code: string) => does(() => useCode(root, phone, 'forget', code))
+  get()
+  expect(get).toThrow(/重新获取/)
+  for (let guess = 0; guess < 3; guess++) expect(() => use('000000')).toThrow('错误或已过期')
+  clock.set(`${today} 09:02:00`)
+  get()
+  for (let guess = 0; guess < 2; guess++) expect(() => use('000000')).toThrow('错误或已过期')
+  expect(() => use(sent())).toThrow('请重新获取')
+  get() // at once, and too long to be guessed
+  for (let guess = 0; guess < 50; guess++) expect(() => use('000000')).toThrow('错误或已过期')
+  expect(sent()).toHaveLength(12)
+  use(sent())
+  get()
+  expect(sent()).toHaveLength(6)
+})
+
+test('wrong passwords make their sender pause, and nobody else', async () => {
+  const { phone } = sampleLogins.member
+  const login = (from: string, passWord = samplePassword) =>
+    service.answer(`POST ${loginApi.appLogin.path}`, { phone, passWord }, undefined, from) as {
+      code: number
+      msg: string
+    }
+  for (let guess = 0; guess < 10; guess++) expect(login('a', 'wrong').msg).toBe('手机号或密码错误')
+  expect([login('a').msg, login('b').code]).toEqual([expect.stringContaining('请5分钟后再试'), 200])
+  service.clock.set(`${today} 09:06:00`)
+  expect(login('a').code).toBe(200)
+})
+
+test('while a login is checked, others are answered', async () => {
+  const order: string[] = []
+  await Promise.all([
+    login(sampleLogins.admin).then(() => order.push('login')),
+    call(towers.list).then(() => order.push('list')),
+  ])
+  expect(order).toEqual(['list', 'login'])
+})
+
+test('records are refused when they are larger than a few pictures', async () => {
+  const picture = 'A'.repeat(8e6)
+  expect((await call(towers.add, { name: '一号楼', picture })).code).toBe(200)
+  expect((await call(towers.add, { name: '二号楼', picture: picture.repeat(3) })).msg).toContain('内容过大')
 })
 
 test('two answers for one endpoint name both files', () => {

@@ -9,7 +9,8 @@ export const reply = (data: unknown, more: object = {}) => new Reply({ code: 200
 
 type Body = Record<string, any>
 interface Handler<W> {
-  (body: Body, w: W): unknown
+  /** `from`: the address of who asks */
+  (body: Body, w: W, from?: string): unknown
   /** what the body must hold for this one to answer, where several share an endpoint */
   codes?: Record<string, unknown>
 }
@@ -46,9 +47,9 @@ function register(module: object, handlers: object, open: boolean) {
     const same = parts.find((part) => JSON.stringify(part.handler.codes) === JSON.stringify(handler.codes))
     if (same) throw new Error(`${key} is answered twice: in ${same.file} and in ${file}`)
     parts[handler.codes ? 'unshift' : 'push']({ handler, file })
-    const answer = (body: Body, w: unknown) => {
+    const answer = (body: Body, w: unknown, from?: string) => {
       const part = parts.find((one) => fits(one.handler, body))
-      return part ? part.handler(body, w) : refuse('暂不支持该操作')
+      return part ? part.handler(body, w, from) : refuse('暂不支持该操作')
     }
     answers.set(key, { handler: answer, open, parts })
   }

@@ -1,4 +1,5 @@
-import { createHash, randomBytes, randomInt, scryptSync, timingSafeEqual } from 'node:crypto'
+import { createHash, randomBytes, randomInt, scrypt, scryptSync, timingSafeEqual } from 'node:crypto'
+import { promisify } from 'node:util'
 import dayjs from 'dayjs'
 import { inUse } from './kind'
 import { refuse, World, type Records } from './world'
@@ -11,8 +12,54 @@ export function hashPassword(password: string) {
 
 export function checkPassword(password: unknown, hash = '') {
   const [salt = '', key = ''] = hash.split(':')
-  const given = scryptSync(String(password ?? ''), Buffer.from(salt, 'hex'), 32)
+  const text = String(password ?? '')
+  const known = ready?.salt === salt && ready.text === text
+  const given = known ? ready!.key : scryptSync(text, Buffer.from(salt, 'hex'), 32)
+  ready = undefined
   return key.length === 64 && timingSafeEqual(given, Buffer.from(key, 'hex'))
+}
+
+/** the key that was made last, for the check that follows at once */
+let ready: { salt: string; text: string; key: Buffer } | undefined
+
+/** Making a key takes as long as a hundred requests. Who signs in waits for it alone, and all others go on. */
+export async function prepareLogin(root: Records, { phone, passWord }: Record<string, unknown>) {
+  const [salt = ''] = (userOf(root, phone)?.password ?? '').split(':')
+  const text = String(passWord ?? '')
+  const key = (await promisify(scrypt)(text, Buffer.from(salt, 'hex'), 32)) as Buffer
+  ready = { salt, text, key }
+}
+
+export const userOf = (root: Records, phone: unknown): Doc | undefined =>
+  root.by('User', 'phone', String(phone ?? '').trim())[0]
+
+/** Wrong tries are counted here, since a refused request keeps nothing in the records. */
+const tries = new WeakMap<Store, Map<string, { count: number; last: string }>>()
+function triesOf({ store }: Records) {
+  const counts = tries.get(store) ?? new Map()
+  tries.set(store, counts)
+  if (counts.size > 100_000) counts.delete(counts.keys().next().value!)
+  return {
+    get: (key: string) => counts.get(key) ?? { count: 0, last: '' },
+    add: (key: string, last: string) => counts.set(key, { count: (counts.get(key)?.count ?? 0) + 1, last }),
+    forget: (key: string) => counts.delete(key),
+  }
+}
+
+/**
+ * Ten wrong passwords, then a pause of five minutes. It holds for the place that they came from, so that nobody locks
+ * out the owner of an account, and ends with a new password.
+ */
+export function tryPassword(root: Records, user: Doc | undefined, password: unknown, from = '', phone = user?.phone) {
+  const counts = triesOf(root)
+  const key = [from, phone, user?.password].join()
+  const { count, last } = counts.get(key)
+  const paused = count >= 10 && dayjs(root.now).diff(last, 'minute') < 5
+  if (paused) refuse('密码错误次数过多，请5分钟后再试，或通过“忘记密码”重新设置')
+  const right = checkPassword(password, user?.password)
+  if (right) counts.forget(key)
+  else counts.add(key, root.now)
+  return right
 }
 
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
@@ -43,28 +90,40 @@ export function worldOf(root: Records, token: string | undefined): World | undef
   return new World(root, user, undefined)
 }
 
+const codeFor = (root: Records, phone: string, purpose: string) =>
+  root.by('Code', 'phone', phone).find((doc) => doc.purpose === purpose)
+
+/** A short code is good as long as few wrong ones were tried for its phone and purpose, whichever codes were sent. */
+const guessed = (root: Records, phone: string, purpose: string) => triesOf(root).get(`${purpose} ${phone}`).count >= 5
+
 /**
- * A code for one phone and one purpose, good for ten minutes and one use. There is no SMS here: it is printed where
- * the service runs, or is always the one in SMS_CODE.
+ * A code for one phone and one purpose, good for ten minutes and one use. Where somebody is guessing, codes get too
+ * long for it: a lock would keep out the owner of the phone. There is no SMS here: the code is printed where the
+ * service runs, or is always the one in SMS_CODE.
  */
 export function sendCode(root: Records, phone: string, purpose: string) {
   if (!/^1[3-9]\d{9}$/.test(phone)) refuse('手机号格式不正确')
-  for (const old of root.by('Code', 'phone', phone)) if (old.purpose === purpose) root.remove('Code', old.id)
-  const code = process.env.SMS_CODE || String(randomInt(100000, 1000000))
-  root.add('Code', { phone, purpose, code })
+  const long = guessed(root, phone, purpose)
+  const old = codeFor(root, phone, purpose)
+  const wait = old && old.long === long ? 60 - dayjs(root.now).diff(old.createTime, 'second') : 0
+  if (wait > 0 && wait <= 60) refuse(`验证码已发送，请查看短信，或在${wait}秒后重新获取`)
+  if (old) root.remove('Code', old.id)
+  const digits = () => String(randomInt(100000, 1000000))
+  const code = process.env.SMS_CODE || (long ? digits() + digits() : digits())
+  root.add('Code', { phone, purpose, code, long })
   if (!process.env.VITEST) console.log(`验证码 ${code} → ${phone}`)
 }
 
-/** How often each code was tried, by its id. A refused request keeps nothing in the records, so it is counted here. */
-const guesses = new WeakMap<Store, Map<string, number>>()
-
 export function useCode(root: Records, phone: string, purpose: string, code: unknown) {
-  const sent = root.by('Code', 'phone', phone).find((doc) => doc.purpose === purpose)
+  const sent = codeFor(root, phone, purpose)
   const fresh = sent && dayjs(root.now).diff(sent.createTime, 'minute') < 10
   if (!sent || !fresh) refuse('验证码错误或已过期')
-  const counts = guesses.get(root.store) ?? new Map<string, number>()
-  const tried = (counts.get(sent.id) ?? 0) + 1
-  guesses.set(root.store, counts.set(sent.id, tried))
-  if (tried > 5 || sent.code !== String(code ?? '').trim()) refuse('验证码错误或已过期')
+  if (!sent.long && guessed(root, phone, purpose)) refuse('验证码错误次数过多，请重新获取')
+  const key = `${purpose} ${phone}`
+  if (sent.code !== String(code ?? '').trim()) {
+    triesOf(root).add(key, root.now)
+    refuse('验证码错误或已过期')
+  }
+  triesOf(root).forget(key)
   root.remove('Code', sent.id)
 }

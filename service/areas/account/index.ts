@@ -5,7 +5,7 @@ import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import type { CurrentUser, EnterpriseEmpTips, TeamRelation } from '../../../src/records/account'
 import { groupBy } from '../../../src/utils/groupBy'
 import { serve, serveOpen } from '../../kernel/serve'
-import { checkPassword, signIn } from '../../kernel/session'
+import { signIn, tryPassword, userOf } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
 import { functionsOf, isAdmin, isOperator, joinedFor, syncFunctions, teamOf, teamsOf } from '../../model/people'
 import './home'
@@ -19,10 +19,10 @@ import './weather'
 export const start = syncFunctions
 
 serveOpen(loginApi, {
-  appLogin({ phone, passWord }, root) {
-    const user = root.by('User', 'phone', String(phone ?? '').trim())[0]
+  appLogin({ phone, passWord }, root, from) {
+    const user = userOf(root, phone)
     // a stranger learns nothing about which numbers have an account
-    if (!checkPassword(passWord, user?.password) || !user) refuse('手机号或密码错误')
+    if (!tryPassword(root, user, passWord, from, phone) || !user) refuse('手机号或密码错误')
     return { token: signIn(root, user), phone: user.phone }
   },
   /** Whoever tries the app gets the trial account, never the account of the number they typed. */

@@ -1,6 +1,6 @@
 import { loginApi } from '../../../src/api/loginApi'
 import { serve, serveOpen } from '../../kernel/serve'
-import { checkPassword, hashPassword, sendCode, signOut, useCode } from '../../kernel/session'
+import { hashPassword, sendCode, signOut, tryPassword, useCode } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records } from '../../kernel/world'
 
@@ -40,8 +40,8 @@ serveOpen(loginApi, {
 })
 
 serve(loginApi, {
-  editPwd({ oldPassword, newPassword, rePassword }, w) {
-    if (!checkPassword(oldPassword, w.user.password)) refuse('旧密码不正确')
+  editPwd({ oldPassword, newPassword, rePassword }, w, from) {
+    if (!tryPassword(w.root, w.user, oldPassword, from)) refuse('旧密码不正确')
     setPassword(w.root, w.user, newPassword, rePassword)
   },
 })

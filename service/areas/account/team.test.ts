@@ -5,7 +5,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { openService } from '../../../tests/service'
 import { sampleLogins } from '../../kernel/sample'
 import { signIn, worldOf } from '../../kernel/session'
-import { join } from '../../model/people'
+import { join, teamsOf } from '../../model/people'
 
 test('a dissolved team is gone for everybody, and nobody waits for it any more', async () => {
   const { w, id, ask, answer, does } = await openService()
@@ -27,6 +27,14 @@ test('a dissolved team is gone for everybody, and nobody waits for it any more',
   expect(answer(mobileApi.companyContact, { fkEnterpriseId: w.team, fkEnterpriseEmpName: '林晓' }).msg).toBe(
     '团队不存在或已解散',
   )
+})
+
+test('leaving a team twice leaves one', async () => {
+  const { w, id, answer, does } = await openService('member')
+  does(() => join(w.root, w.user, id('team.second')))
+  const leave = () => answer(mobileApi.contactCancel, { id: w.team })
+  expect([leave().code, leave().msg]).toEqual([200, '您已不在该团队，请刷新后重试'])
+  expect(teamsOf(w.root, w.user.id)).toHaveLength(1)
 })
 
 test('a member changes neither the team, nor another one, nor what others keep', async () => {

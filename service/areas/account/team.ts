@@ -3,6 +3,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { TeamInfo } from '../../../src/records/team'
+import { given } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { sendCode, useCode } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
@@ -24,8 +25,10 @@ serve(newfunctionApi, {
 
 serve(mobileApi, {
   /** Whoever made the team dissolves it by leaving; an administrator is asked once more. */
-  contactCancel({ smdCode, confirmRemove }, w) {
+  contactCancel({ id, smdCode, confirmRemove }, w) {
     const team = teamOf(w) ?? refuse('您还没有加入团队')
+    // sent twice, it would leave the next team as well
+    if (given(id) && String(id) !== team.id) refuse('您已不在该团队，请刷新后重试')
     if (team.fkUserId === w.user.id) {
       if (smdCode === undefined) refuse('您是团队创建者，请在首页的团队列表中退出')
       spend(w, '20', smdCode)

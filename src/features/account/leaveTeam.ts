@@ -5,6 +5,8 @@ import { succeeded } from '@/utils/succeeded'
 import { forgetTeam } from './session'
 
 interface Leaving {
+  /** the team that the user sees: one who has left it already works in another, and stays there */
+  id?: string
   ask: string
   toast: string
   /** Whoever made the team proves it with a one-time code: the team is dissolved. */
@@ -15,12 +17,12 @@ interface Leaving {
  * Leaves the current team and tells whether the user is out. The service may have a question of its own first; until it
  * is answered the user still is a member.
  */
-export async function leaveTeam({ ask: question, toast, smdCode }: Leaving): Promise<boolean> {
+export async function leaveTeam({ id, ask: question, toast, smdCode }: Leaving): Promise<boolean> {
   if (!(await ask(question))) return false
-  const reply = await send(smdCode === undefined ? {} : { smdCode })
+  const reply = await send(smdCode === undefined ? { id } : { id, smdCode })
   if (reply === undefined) return false
   const asked = Boolean(reply) && reply !== '-1'
-  if (asked && (!(await ask(reply)) || (await send({ confirmRemove: reply })) === undefined)) return false
+  if (asked && (!(await ask(reply)) || (await send({ id, confirmRemove: reply })) === undefined)) return false
   toastSuccess(asked ? '解绑成功' : toast)
   forgetTeam()
   return true

@@ -64,7 +64,7 @@ test('a member has left only when the question of the service is answered, too',
   await app.tap('退出团队')
   await app.tap('确定')
   await app.tap('确定')
-  expect(app.request(mobileApi.contactCancel)).toEqual({ confirmRemove: question })
+  expect(app.request(mobileApi.contactCancel)).toEqual({ id: app.service.sample('team.main'), confirmRemove: question })
   expect(app.path).toBe('pages/index/index')
 })
 

@@ -90,8 +90,8 @@ test('who made the team leaves it with a code, and is out only after answering w
   expect(app.screen()).toContain('提 交')
   await app.tap('确定')
   expect(app.sent.filter(({ name }) => name === 'contactCancel').map(({ body }) => body)).toEqual([
-    { smdCode: '123456' },
-    { confirmRemove: question },
+    { id: app.service.sample('team.main'), smdCode: '123456' },
+    { id: app.service.sample('team.main'), confirmRemove: question },
   ])
   expect(app.screen()).not.toContain('提 交')
   expect(app.screen()).toContain('加入团队')
