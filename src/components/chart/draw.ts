@@ -36,8 +36,10 @@ const tenThousand = 10_000
 const value = (amount: unknown) => showAmount(amount as Amount)
 
 export function draw(box: HTMLElement, pick: (index: number) => void) {
-  const chart: EChartsType = init(box)
-  const resized = new ResizeObserver(() => chart.resize())
+  // a page that is not seen yet has no size
+  const size = () => ({ width: box.clientWidth || 350, height: box.clientHeight || 240 })
+  const chart: EChartsType = init(box, null, size())
+  const resized = new ResizeObserver(() => chart.resize(size()))
   resized.observe(box)
   // a finger means a month, not a point of a line
   chart.getZr().on('click', ({ offsetX, offsetY }) => {
@@ -73,7 +75,7 @@ function axes({ kind, categories, series, unit = '' }: Figures, { text, line }: 
   const scale = highest >= 10 * tenThousand ? tenThousand : 1
   const label = { color: text, fontSize: 12 } as const
   return {
-    grid: { top: 38, right: 12, bottom: 4, left: 4, containLabel: true },
+    grid: { top: 38, right: 12, bottom: 4, left: 4, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' },
     legend: { top: 0, right: 0, icon: 'roundRect', itemWidth: 12, itemHeight: 12, textStyle: label },
     tooltip: { trigger: 'axis', confine: true, valueFormatter: value },
     xAxis: {
@@ -113,7 +115,7 @@ function slices({ kind, categories, series }: Figures, { text }: Colours): Optio
     series: [
       {
         type: 'pie',
-        radius: kind === 'ring' ? ['42%', '66%'] : '66%',
+        radius: kind === 'ring' ? ['38%', '60%'] : '60%',
         data: categories.map((name, index) => ({ name: String(name), value: Math.abs(Number(values[index]) || 0) })),
         itemStyle: { borderColor: '#fff', borderWidth: 1 },
         label: { color: text, formatter: '{b}\n{d}%', lineHeight: 16 },
