@@ -47,6 +47,7 @@ export default defineConfig({
     globalSetup: 'tests/setup.ts',
     setupFiles: 'tests/each.ts',
     testTimeout: 60_000, // for what hangs; the first ones wait for the sample data
+    hookTimeout: 60_000,
     include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
     isolate: false, // files share what they import: twice as quick, but `vi.mock` would reach the neighbours
     restoreMocks: true,
