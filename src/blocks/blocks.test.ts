@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dialogs } from '@/shell/dialog'
 import { surfaces } from '@/shell/feedback'
+import { lineBack, lineLost } from '@/utils/line'
 import { usePagedList } from './usePagedList'
 import { useSubmit } from './useSubmit'
 
@@ -75,17 +76,58 @@ test('only the answer to the newest question counts', async () => {
   expect(list.rows.value).toEqual([2])
 })
 
-test('a list that fails keeps its rows, and mixes them with none that answer another question', async () => {
+test('rows outlive a refresh that fails or takes long, and no question that they do not answer', async () => {
+  const { open, send } = requests<Page>()
+  const list = usePagedList<number>(send, { name: '东城' })
+  const seen = () => [...list.rows.value, `${list.total.value}`, list.failed.value && 'failed'].filter(Boolean)
+  void list.reload()
+  await open[0]!.answer({ data: [1, 2] })
+  void list.refresh()
+  await vi.advanceTimersByTimeAsync(1000)
+  await open[1]!.fail()
+  expect(seen()).toEqual([1, 2, '2', 'failed'])
+
+  void list.reload({ name: '西城' })
+  await vi.advanceTimersByTimeAsync(300)
+  expect(seen()).toEqual([1, 2, '2'])
+  await vi.advanceTimersByTimeAsync(300)
+  expect(seen()).toEqual(['0'])
+  await open[2]!.answer({ data: [3] })
+  void list.reload({ name: '东城' })
+  await open[3]!.fail()
+  expect(seen()).toEqual(['0', 'failed'])
+})
+
+test('figures beside a list are asked with its first page; a changed row stays where it is', async () => {
+  const beside = vi.fn()
+  const load = async ({ pageNo }: { pageNo: number }) => ({ data: [{ id: `${pageNo}`, sum: 1 }], recordCount: 2 })
+  const list = usePagedList<{ id: string; sum: number }>(load, { pageSize: 1, status: 0 }, { beside })
+  await list.reload()
+  await list.more()
+  await list.reload({ status: 1 })
+  await list.more()
+  await list.refresh()
+  expect(beside.mock.calls.map(([query]) => query.status)).toEqual([0, 1, 1])
+
+  const begun = list.begun.value
+  list.change('1', { sum: 5 })
+  expect([list.rows.value.map(({ sum }) => sum), list.begun.value]).toEqual([[5, 1], begun])
+})
+
+test('what failed is asked again as soon as the service can be reached', async () => {
   const { open, send } = requests<Page>()
   const list = usePagedList<number>(send)
-  void list.reload()
-  await open[0]!.answer({ data: [1] })
   void list.reload({ name: '东城' })
-  await open[1]!.fail()
-  expect([list.rows.value, list.fetching.value]).toEqual([[1], 0])
-  void list.more()
-  await open[2]!.answer({ data: [2] })
-  expect([open[2]!.query.pageNo, list.rows.value]).toEqual([1, [2]])
+  await open[0]!.fail()
+  const reached = vi.fn().mockRejectedValueOnce(new TypeError()).mockResolvedValue(new Response())
+  vi.stubGlobal('fetch', reached)
+  lineLost()
+  await vi.advanceTimersByTimeAsync(40_000)
+  expect([reached.mock.calls.length, open.map(({ query }) => query.name)]).toEqual([2, ['东城', '东城']])
+  await open[1]!.answer({ data: [1] })
+  lineBack.value++
+  await flushPromises()
+  expect([open.length, list.rows.value]).toEqual([2, [1]])
 })
 
 test('a form says the first thing that is wrong and sends nothing', async () => {
@@ -113,6 +155,15 @@ test('a form is sent once, however often the button is tapped, until its pause i
   const second = tap()
   dialogs[0]!.end(false)
   expect([await second, open.length]).toEqual([undefined, 1])
+})
+
+test('what an editable question was answered with is sent, and the answer says what is shown', async () => {
+  const send = vi.fn(async (note: string) => ({ code: 200, data: null, msg: `${note}，已终止` }))
+  void useSubmit()({ ask: { title: '终止', editable: true }, send, toast: ({ msg }) => msg })
+  dialogs[0]!.text = '提前还清'
+  dialogs[0]!.end(true)
+  await flushPromises()
+  expect(surfaces.toast?.text).toBe('提前还清，已终止')
 })
 
 test('a form whose request failed can be sent again', async () => {

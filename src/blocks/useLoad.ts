@@ -1,58 +1,43 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, shallowRef } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { succeeded } from '@/utils/succeeded'
-
-/** How long what is shown may stay while it is asked for anew, in ms. A quick answer takes its place without a flash. */
-const patience = 400
+import { isThere, useAsking } from './useAsking'
 
 /**
- * One section of a page, rows or a record, that is loaded by itself. Only the answer to the newest question counts; a
- * question that fails leaves what is shown. `clear` forgets it, with any answer still under way.
+ * One section of a page, rows or a record, that is loaded by itself: `<Loaded :of="section">` shows it, and how far it is
+ * until then. What else is to be done with an answer stands in `arrived`, since it may come by a later try.
  */
-export function useLoad<Data>(load: () => Promise<Answer<Data>>, initial: Data) {
+export function useLoad<Data, Query = any>(
+  load: (query: Query) => Promise<Answer<Data>>,
+  initial: Data,
+  arrived?: (data: Data) => void,
+) {
   const data = shallowRef(initial)
-  const state = ref<'new' | 'busy' | 'ended'>('new')
-  let newest = 0
-  onScopeDispose(() => newest++, true) // nothing arrives for a page that is closed
+  const { ask, ...asking } = useAsking(() => (data.value = initial))
+  let last: Query
 
-  /** Gives what arrived, or nothing when it failed or was asked anew meanwhile. */
-  async function reload(): Promise<Data | undefined> {
-    const turn = ++newest
-    state.value = 'busy'
-    try {
-      const answer = await succeeded(load())
-      if (answer && turn === newest) return (data.value = answer.data ?? initial)
-    } finally {
-      if (turn === newest) state.value = 'ended'
+  async function reload(question: unknown): Promise<Data | undefined> {
+    const take = (answer: Answer<Data>) => {
+      data.value = answer.data ?? initial
+      arrived?.(data.value)
     }
+    return (await ask(question, () => succeeded(load(last)), take)) && data.value
   }
 
   return {
+    ...asking,
     data,
-    busy: computed(() => state.value === 'busy'),
     /** asked, and nothing is there */
-    empty: computed(() => state.value === 'ended' && !(Array.isArray(data.value) ? data.value.length : data.value)),
-    reload,
-    /** Reloads what must not stay when it may be wrong: a question that fails or takes long leaves nothing. */
-    async renew() {
-      const answer = reload()
-      const turn = newest
-      const forget = () => {
-        if (turn === newest) data.value = initial
-      }
-      const timer = setTimeout(forget, patience)
-      try {
-        const came = await answer
-        if (came === undefined) forget()
-        return came
-      } finally {
-        clearTimeout(timer)
-      }
+    empty: computed(() => asking.answered.value && !isThere(data.value)),
+    /** Gives what arrived, or nothing when it failed or was asked anew meanwhile. */
+    reload(query = last) {
+      last = query
+      return reload({ query })
     },
-    clear() {
-      newest++
-      data.value = initial
-      state.value = 'new'
+    /** Reloads what must not stay when it may be wrong: a question that fails or takes long leaves nothing. */
+    renew(query = last) {
+      last = query
+      return reload(undefined)
     },
   }
 }

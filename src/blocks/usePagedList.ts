@@ -1,93 +1,126 @@
 import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
+import { runAll } from '@/shell/stack'
+import { useAsking } from './useAsking'
 
 /** Endpoint functions fit as they are; for odd answers a page gives a function of its own. */
 export type Load<Row> = (query: any) => Promise<{ data?: Row[] | null; recordCount?: number }>
 
+/** When the marker "no more" stands under the rows: as soon as everything is there, under any rows, or not at all. */
+type End = 'auto' | 'always' | 'never'
+
+interface Settings<Query> {
+  end?: End
+  /** Figures that follow the list's filters: asked together with its first page. */
+  beside?: (query: Query) => unknown
+}
+
 export interface PagedList<Row, Query extends object = Record<string, any>> {
   rows: Ref<Row[]>
   total: Ref<number>
+  /** grows when the rows begin anew, and not for a further page or a changed row */
+  begun: Ref<number>
   /** all rows are there and the end marker may say so */
   noMore: Ref<boolean>
   /** the first page has been answered, or has failed */
   loaded: Ref<boolean>
+  busy: Ref<boolean>
   /** the newest question came to nothing: no rows do not mean that there are none */
   failed: Ref<boolean>
+  answered: Ref<boolean>
   /** the page on its way, 0 for none */
   fetching: Ref<number>
   query: Query
   reload(patch?: Partial<Query>): Promise<void>
   /** Fetches all that is shown anew, so that the user keeps their place. */
   refresh(): Promise<void>
+  /** Asks once more for what failed. */
+  again(): unknown
   more(): Promise<void>
+  /** Changes a row where it stands. */
+  change(id: unknown, fields: Partial<Row>): void
 }
 
-/**
- * A list that is fetched page by page. `end` says when the marker "no more" stands under the rows:
- * as soon as everything is there, under any rows, or not at all.
- */
+/** What a list needs to be seen; its rows may have been filtered or grouped on the way. */
+export type ShownList<Row> = Omit<PagedList<Row>, 'change' | 'query' | 'reload'>
+
+/** A list that is fetched page by page. */
 export function usePagedList<Row, Query extends object = Record<string, any>>(
   load: Load<Row>,
   query = {} as Query,
-  end: 'auto' | 'always' | 'never' = 'auto',
+  settings: End | Settings<Query> = {},
 ): PagedList<Row, Query> {
+  const { end = 'auto', beside } = typeof settings === 'string' ? { end: settings } : settings
   const asked = reactive({ pageNo: 1, pageSize: 30, ...query })
   const rows = shallowRef<Row[]>([])
   const total = ref(0)
+  const begun = ref(0)
   const loaded = ref(false)
-  const failed = ref(false)
   const fetching = ref(0)
   const finished = ref(false)
-  let newest = 0
+
+  function begin(first: Row[], count = 0) {
+    rows.value = first
+    total.value = count
+    begun.value++
+  }
+  const { ask, ...asking } = useAsking(() => rows.value.length && begin([]))
+
+  const { busy } = asking
 
   async function fetchPages(first: number, last = first) {
-    const turn = ++newest
     fetching.value = first
+    const numbers = Array.from({ length: last - first + 1 }, (_, index) => first + index)
+    const question = { ...asked, pageNo: 0 }
     try {
-      const numbers = Array.from({ length: last - first + 1 }, (_, index) => first + index)
-      const answers = await Promise.all(numbers.map((pageNo) => load({ ...asked, pageNo })))
-      if (turn !== newest) return
-      failed.value = false
-      const pages = answers.map((answer) => (Array.isArray(answer?.data) ? answer.data : []))
-      rows.value = pages.reduce(append, first === 1 ? [] : rows.value)
-      total.value = Number(answers.at(-1)?.recordCount || rows.value.length)
-      asked.pageNo = last
-      // a full last page cannot be told from one in the middle: the next one then comes back empty
-      finished.value = last * asked.pageSize > total.value
+      await ask(
+        question,
+        () => Promise.all(numbers.map((pageNo) => load({ ...question, pageNo }))),
+        (answers) => {
+          const pages = answers.map((answer) => (Array.isArray(answer?.data) ? answer.data : []))
+          const all = pages.reduce(append, first === 1 ? [] : rows.value)
+          const count = Number(answers.at(-1)?.recordCount || all.length)
+          if (first === 1) begin(all, count)
+          else [rows.value, total.value] = [all, count]
+          asked.pageNo = last
+          // a full last page cannot be told from one in the middle: the next one then comes back empty
+          finished.value = last * asked.pageSize > count
+        },
+      )
     } catch (error) {
-      if (turn === newest) failed.value = true
       if (typeof error !== 'string') throw error // a text has been shown to the user
-    } finally {
-      if (turn === newest) {
-        fetching.value = 0
-        loaded.value = true
-      }
     }
+    if (!busy.value) loaded.value = true
   }
+  const fetchAnew = (pages: number) =>
+    Promise.all([fetchPages(1, pages), beside && runAll([beside], { ...asked, pageNo: 1 })]).then(() => {})
 
   return {
+    ...asking,
     rows,
     total,
+    begun,
     loaded,
-    failed,
-    fetching,
+    fetching: computed(() => (busy.value ? fetching.value : 0)),
     query: asked as unknown as Query,
     noMore: computed(() => rows.value.length > 0 && (end === 'always' || (end === 'auto' && finished.value))),
     reload(patch) {
-      // until it is answered no page of the new question is there, whatever rows still stand
-      if (patch) Object.assign(asked, patch, { pageNo: 0 })
-      return fetchPages(1)
+      Object.assign(asked, patch)
+      return fetchAnew(1)
     },
-    refresh: () => fetchPages(1, asked.pageNo || 1),
+    refresh: () => fetchAnew(rows.value.length ? asked.pageNo : 1),
     async more() {
-      const rest = !finished.value || !asked.pageNo
-      if (rest && !fetching.value && rows.value.length) await fetchPages(asked.pageNo + 1)
+      if (!finished.value && !busy.value && rows.value.length) await fetchPages(asked.pageNo + 1)
+    },
+    change(id, fields) {
+      rows.value = rows.value.map((row) => (String(idOf(row)) === String(id) ? { ...row, ...fields } : row))
     },
   }
 }
 
+const idOf = (row: unknown) => (row as { id?: unknown }).id
+
 /** A row that was added meanwhile pushes the others on: a page may begin with what the one before ended with. */
 function append<Row>(rows: Row[], page: Row[]) {
-  const idOf = (row: Row) => (row as { id?: string }).id
   const known = new Set(rows.map(idOf))
   return [...rows, ...page.filter((row) => !idOf(row) || !known.has(idOf(row)))]
 }

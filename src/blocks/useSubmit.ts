@@ -1,16 +1,18 @@
 import type { Answer } from '@/api/endpoints'
-import { ask, type Question } from '@/shell/dialog'
-import { loading, toast, toastSuccess } from '@/shell/feedback'
+import { answerTo, type Question } from '@/shell/dialog'
+import { fault } from '@/shell/fault'
+import { loading, toastSuccess } from '@/shell/feedback'
 import { succeeded } from '@/utils/succeeded'
 
 export interface Submission<A extends Answer> {
-  /** what is wrong with the form, in order; the first text is shown and nothing is sent */
+  /** what is wrong with the form, in order; the first text is shown, with the row that it names, and nothing is sent */
   check?: (string | false | null | undefined | 0)[]
   ask?: string | Question
   loading?: string
-  send(): Promise<A>
+  /** gets what an editable question was answered with */
+  send(text: string): Promise<A>
   /** what is said of the success; an empty text says nothing */
-  toast?: string
+  toast?: string | ((answer: A) => string)
   /** how long the success can be read before the page goes on, in milliseconds */
   pause?: number
 }
@@ -24,18 +26,20 @@ export function useSubmit() {
 
   return async function submit<A extends Answer>(form: Submission<A>): Promise<A | undefined> {
     if (busy) return
-    const fault = form.check?.find(Boolean)
-    if (fault) {
-      toast(fault)
+    const wrong = form.check?.find(Boolean)
+    if (wrong) {
+      fault(wrong)
       return
     }
     busy = true
     try {
-      if (form.ask && !(await ask(form.ask))) return
-      const answer = await succeeded(loading(form.loading ?? '提交中', form.send()))
+      const text = form.ask ? await answerTo(form.ask) : ''
+      if (text === undefined) return
+      const answer = await succeeded(loading(form.loading ?? '提交中', form.send(text)))
       sent++
       if (!answer) return
-      if (form.toast !== '') toastSuccess(form.toast ?? '操作成功')
+      const done = typeof form.toast === 'function' ? form.toast(answer) : (form.toast ?? '操作成功')
+      if (done) toastSuccess(done)
       await new Promise((resolve) => setTimeout(resolve, form.pause ?? 500))
       return answer
     } finally {

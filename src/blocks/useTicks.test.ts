@@ -1,40 +1,57 @@
-import { nextTick, shallowRef } from 'vue'
+import { nextTick, ref, shallowRef } from 'vue'
 import { expect, test } from 'vitest'
 import { useTicks } from './useTicks'
 
 const make = (...ids: number[]) => ids.map((id) => ({ id, pay: `${id}.1`, locked: id > 8 }))
 
+/** a list with these rows, which begins anew or goes on */
+function listOf(...ids: number[]) {
+  const list = { rows: shallowRef(make(...ids)), begun: ref(0) }
+  const begin = (...ids: number[]) => (list.begun.value++, go(make(...ids)))
+  const go = (rows: ReturnType<typeof make>) => ((list.rows.value = rows), nextTick())
+  return { list, begin, go }
+}
+
 test('a batch list sums up what is ticked; its 全选 changes only by a tap, and a reload starts anew', async () => {
-  const rows = shallowRef(make(1, 2))
-  const ticks = useTicks(rows, { amount: 'pay' })
-  rows.value.forEach(ticks.toggle)
+  const { list, begin, go } = listOf(1, 2)
+  const ticks = useTicks(list, { amount: 'pay' })
+  list.rows.value.forEach(ticks.toggle)
   expect(ticks.bar.value).toEqual({ allChecked: false, selectNum: 2, totalAmount: 3.2, selectAmount: 3.2 })
 
   ticks.toggleAll()
-  rows.value = [...rows.value, ...make(3)]
-  await nextTick()
+  await go([...list.rows.value, ...make(3)])
   expect(ticks.bar.value).toEqual({ allChecked: true, selectNum: 2, totalAmount: 6.3, selectAmount: 3.2 })
 
-  rows.value = make(1, 2)
-  await nextTick()
+  await go([{ ...list.rows.value[0]!, pay: '0.5' }, ...list.rows.value.slice(1)])
+  expect(ticks.bar.value).toMatchObject({ selectNum: 2, selectAmount: 2.6 })
+
+  await begin(1, 2)
   expect(ticks.bar.value).toMatchObject({ allChecked: false, selectNum: 0 })
 })
 
 test('a selection page starts from what was chosen, and 全选 follows the rows', async () => {
-  const rows = shallowRef(make())
-  const ticks = useTicks(rows, { chosen: make(2, 1), may: (row) => !row.locked })
-  rows.value = make(1, 2)
-  await nextTick()
+  const { list, begin } = listOf()
+  const ticks = useTicks(list, { chosen: make(2, 1), may: (row) => !row.locked })
+  await begin(1, 2)
   expect([ticks.ticked.value.map((row) => row.id), ticks.allChecked.value]).toEqual([[1, 2], true])
-  ticks.toggle(rows.value[0]!)
+  ticks.toggle(list.rows.value[0]!)
   expect([ticks.ticked.value.map((row) => row.id), ticks.allChecked.value]).toEqual([[2], false])
 
-  rows.value = make(1, 2, 9)
-  await nextTick()
-  rows.value.forEach((row) => ticks.isTicked(row) || ticks.toggle(row))
+  await begin(1, 2, 9)
+  list.rows.value.forEach((row) => ticks.isTicked(row) || ticks.toggle(row))
   expect([ticks.ticked.value.map((row) => row.id), ticks.allChecked.value]).toEqual([[1, 2], false])
   ticks.toggleAll()
   expect([ticks.ticked.value.length, ticks.allChecked.value]).toEqual([2, true])
   ticks.toggleAll()
   expect(ticks.ticked.value).toEqual([])
+})
+
+test('a stored choice keeps what the list has not brought yet', async () => {
+  const { list, begin, go } = listOf()
+  const ticks = useTicks(list)
+  ticks.set(['1', 3])
+  await begin(1, 2)
+  expect([ticks.ticked.value.map(({ id }) => id), ticks.ids.value]).toEqual([[1], ['1', '3']])
+  await go([...list.rows.value, ...make(3)])
+  expect(ticks.ticked.value.map(({ id }) => id)).toEqual([1, 3])
 })

@@ -12,21 +12,34 @@ interface Ticks<Row> {
   chosen?: readonly Row[]
 }
 
+interface List<Row> {
+  rows: Readonly<Ref<readonly Row[]>>
+  /** changes when the rows begin anew; without it they do at every change */
+  begun?: Readonly<Ref<unknown>>
+}
+
 /** Ticked rows of a list. 全选 means those that are loaded. */
 export function useTicks<Row extends { id?: string | number | null }>(
-  rows: Readonly<Ref<readonly Row[]>>,
+  { rows, begun = rows }: List<Row>,
   { may = () => true, amount, chosen, follow = Boolean(chosen) }: Ticks<Row> = {},
 ) {
   const idOf = (row: Row) => String(row.id)
-  const marked = shallowReactive(new Map(chosen?.map((row) => [idOf(row), row])))
+  /** by id; a stored choice has rows only where the list brings them */
+  const marked = shallowReactive(new Map<string, Row | undefined>(chosen?.map((row) => [idOf(row), row])))
   const allChecked = ref(false)
   const isTicked = (row: Row) => marked.has(idOf(row))
   const ticked = computed(() => {
     const loaded = new Set(rows.value.map(idOf))
-    return [...rows.value.filter(isTicked), ...[...marked.values()].filter((row) => !loaded.has(idOf(row)))]
+    const others = [...marked.values()].filter((row) => row !== undefined)
+    return [...rows.value.filter(isTicked), ...others.filter((row) => !loaded.has(idOf(row)))]
   })
   const sum = (some: readonly Row[]) => (amount ? calcCommonAmount(some as readonly object[], amount) : 0)
 
+  /** Rows that are fetched anew take the place of the former ones. */
+  function renew() {
+    for (const row of rows.value) if (isTicked(row)) marked.set(idOf(row), row)
+    compare()
+  }
   function compare() {
     if (follow) allChecked.value = rows.value.length > 0 && rows.value.every(isTicked)
   }
@@ -35,19 +48,26 @@ export function useTicks<Row extends { id?: string | number | null }>(
     allChecked.value = false
   }
 
-  watch(rows, (now, before) => {
-    if (now[0] === before[0]) return // a further page
-    if (chosen) compare()
-    else clear()
-  })
+  let lasting = Boolean(chosen)
+  watch(begun, () => lasting || clear())
+  watch(rows, renew)
 
   return {
     may,
     isTicked,
     /** in the order of the list, then those that it does not show */
     ticked,
+    /** of all that is ticked, also where its row has not been loaded */
+    ids: computed(() => [...marked.keys()]),
     allChecked,
     clear,
+    /** Ticks a stored choice, which may come before or after the rows. */
+    set(ids: readonly unknown[]) {
+      lasting = true
+      marked.clear()
+      for (const id of ids) marked.set(String(id), undefined)
+      renew()
+    },
     toggle(row: Row) {
       if (!may(row)) return
       if (!marked.delete(idOf(row))) marked.set(idOf(row), row)

@@ -22,7 +22,8 @@ export interface Dialog extends Question {
 /** The open questions; the last one is seen. */
 export const dialogs = reactive<Dialog[]>([])
 
-function dialog(question: string | Question): Promise<string | undefined> {
+/** What was typed, if anything could be; nothing when the user changed their mind. */
+export function answerTo(question: string | Question): Promise<string | undefined> {
   return new Promise((resolve) => {
     const entry: Dialog = reactive({
       title: '提示',
@@ -44,7 +45,7 @@ function dialog(question: string | Question): Promise<string | undefined> {
 }
 
 /** Leaving a question by the back key or beside it is never a yes. */
-export const ask = async (question: string | Question) => (await dialog(question)) !== undefined
+export const ask = async (question: string | Question) => (await answerTo(question)) !== undefined
 
 /** The typed text, or undefined when the user changed their mind. */
-export const askText = (question: Question) => dialog({ ...question, editable: true })
+export const askText = (question: Question) => answerTo({ ...question, editable: true })

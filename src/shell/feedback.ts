@@ -8,11 +8,18 @@ export const surfaces = reactive({
 })
 
 let timer: ReturnType<typeof setTimeout>
+let shown = 0
 
 function show(text: string, success: boolean) {
   clearTimeout(timer)
+  shown = Date.now()
   surfaces.toast = { text, success }
   timer = setTimeout(() => (surfaces.toast = undefined), 2000)
+}
+
+/** What a page complains of goes with it. A success is still read on the next page, and so is why the user came there. */
+export function changePage() {
+  if (!surfaces.toast?.success && Date.now() - shown > 300) surfaces.toast = undefined
 }
 
 export const toast = (text: string) => show(text, false)

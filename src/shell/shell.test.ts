@@ -2,7 +2,7 @@ import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/t
 import { defineComponent, h, type Component } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dialogs, ask } from './dialog'
-import { loading, surfaces } from './feedback'
+import { loading, surfaces, toast, toastSuccess } from './feedback'
 import { readLink, writeLink } from './links'
 import { usePage, type Page } from './page'
 import PageStack from './PageStack.vue'
@@ -179,4 +179,20 @@ test.each([
 test('an address shows codes and ids, never names, phone numbers or records', () => {
   const query = { id: '1405441409755575301', status: '2', name: '林晓', tel: '13800138000', str: '{"a":1}' }
   expect(writeLink('a/list', query)).toBe('/a/list?id=1405441409755575301&status=2')
+})
+
+test('a complaint goes with its page; a success, and why a page was left, are read on the next', async () => {
+  const clock = vi.spyOn(Date, 'now')
+  for (const [show, age, left] of [
+    [toast, 900, undefined],
+    [toast, 0, '请先登录'],
+    [toastSuccess, 900, '请先登录'],
+  ] as const) {
+    clock.mockReturnValue(1000)
+    show('请先登录')
+    clock.mockReturnValue(1000 + age)
+    await openAll('a/list')
+    expect(surfaces.toast?.text).toBe(left)
+  }
+  clock.mockRestore()
 })

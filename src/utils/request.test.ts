@@ -18,6 +18,7 @@ beforeEach(() => {
   vi.spyOn(shell, 'relaunch').mockImplementation(relaunch)
   network.mockReset()
   surfaces.toast = undefined
+  shell.stack.splice(0)
   stored.mobileInfo = { token: 'abc' }
   config.api_url = 'http://service/testapi'
 })

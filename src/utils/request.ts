@@ -4,6 +4,7 @@ import { toast } from '@/shell/feedback'
 import { relaunch, stack } from '@/shell/stack'
 import { loginPage } from '@/pages'
 import { config } from './config'
+import { lineLost } from './line'
 
 const patience = 60_000
 
@@ -30,6 +31,7 @@ export async function request({ url, method, data, responseType }: Call): Promis
     body = responseType && status === 200 ? await response.arrayBuffer() : parse(await response.text())
   } catch (error) {
     console.debug(url, error)
+    lineLost()
     return fail('连接超时，请检查您的网络。')
   }
   if (status !== 200) return fail(`[${status}] 系统处理失败`)

@@ -18,7 +18,7 @@ export function useChosen<Row extends { id: string }>(
     return [...before.value.filter(({ id }) => !loaded.has(id)), ...list.rows.value]
   })
   const total = computed(() => Math.max(list.total.value, rows.value.length))
-  const ticks = useTicks(rows, { chosen, may })
+  const ticks = useTicks({ rows }, { chosen, may })
 
   return {
     list: { ...list, rows, total },

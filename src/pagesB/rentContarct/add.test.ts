@@ -20,7 +20,14 @@ const company = '上海恒居房屋租赁有限公司'
 /** What the form asks for, in its order, and how the user answers. */
 const questions: [toast: string, answer: (app: App) => Promise<void>][] = [
   ['请选择出租方', async (app) => (await app.tap('出租方'), app.tap(company))],
-  ['请选择租客方', async (app) => (await app.tap('租客方'), app.tap('上海青禾软件有限公司'))],
+  [
+    '请选择租客方',
+    async (app) => {
+      await app.tap('租客方')
+      await app.type('请输入关键字搜索', '青禾\n')
+      await app.tap('上海青禾软件有限公司')
+    },
+  ],
   [
     '请选择合约房源',
     async (app) => {
@@ -91,11 +98,10 @@ test('a draft is changed only after it has loaded, and saved only with its bills
   const { id } = await signLease({ draft: true, deposit: '0' })
   app.answer(leaseApi.detailRentAgreement, { code: 500, msg: '系统繁忙' })
   await app.open('/pagesB/rentContarct/add', { id })
-  await app.tap('下一步')
   expect([app.path, surfaces.toast?.text]).toEqual(['pagesB/rentContarct/add', '系统繁忙'])
 
   app.answer(leaseApi.detailRentAgreement)
-  await app.tap('下一步')
+  await app.tap('加载失败，点击重试')
   expect(app.screen()).toMatch(/季付[^]*3000/)
   await app.type('租金（元）', '3200')
   app.answer(leaseApi.createAgreenPrevBill, { code: 500, msg: '系统繁忙' })

@@ -1,13 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import { surfaces } from '@/shell/feedback'
-import { decide } from './decide'
+import { useDecision } from './useDecision'
 
-test('a decision closes its dialog when the service accepts, and keeps it when not', async () => {
+test('a decision is sent once; its dialog closes when the service accepts, and stays when not', async () => {
   const close = vi.fn()
   const dialog = { close, sending: '提交中...' }
-  const refused = decide(dialog, { send: () => Promise.reject('账单已审核') })
+  const decide = useDecision()
+  const refuse = vi.fn(() => Promise.reject('账单已审核'))
+  const refused = decide(dialog, { send: refuse })
+  void decide(dialog, { send: refuse })
   expect(surfaces.tasks).toMatchObject([{ text: '提交中...', mask: true }])
-  expect([await refused, surfaces.tasks, close.mock.calls]).toEqual([undefined, [], []])
+  expect([await refused, refuse.mock.calls.length, surfaces.tasks, close.mock.calls]).toEqual([undefined, 1, [], []])
   expect(await decide(dialog, { send: async () => ({ code: 200, data: 1 }), toast: '审核成功' })).toBeTruthy()
   expect([close.mock.calls.length, surfaces.tasks, surfaces.toast?.text]).toEqual([1, [], '审核成功'])
 })

@@ -1,0 +1,67 @@
+import { computed, onScopeDispose, ref, watch } from 'vue'
+import { lineBack } from '@/utils/line'
+
+/** How long what is shown may stay under another question, in ms. A quick answer takes its place without a flash. */
+const patience = 400
+
+/**
+ * How a list or a section asks the service. Only the answer to the newest question counts. What answers another question
+ * is forgotten when the new one fails or takes long; the same question, asked again, leaves what is shown. What failed is
+ * asked again as soon as the line is back.
+ */
+export function useAsking(forget: () => void) {
+  const state = ref<'new' | 'busy' | 'answered' | 'failed'>('new')
+  let newest = 0
+  let answered: string | undefined
+  let again = (): unknown => undefined
+  const drop = () => {
+    answered = undefined
+    forget()
+  }
+
+  watch(lineBack, () => state.value === 'failed' && again())
+  onScopeDispose(() => newest++, true) // nothing arrives for a page that is closed
+
+  /** Gives what was taken, or nothing when it failed or was asked anew meanwhile. */
+  async function ask<A>(question: unknown, send: () => Promise<A | undefined>, take: (answer: A) => void) {
+    again = () => ask(question, send, take)
+    const turn = ++newest
+    const key = JSON.stringify(question)
+    const strange = key === undefined || key !== answered
+    const dropStrange = () => strange && turn === newest && drop()
+    const timer = setTimeout(dropStrange, patience)
+    let taken: A | undefined
+    state.value = 'busy'
+    try {
+      const answer = await send()
+      if (answer === undefined || turn !== newest) return
+      take(answer)
+      answered = key
+      return (taken = answer)
+    } finally {
+      clearTimeout(timer)
+      if (turn === newest) {
+        if (taken === undefined) dropStrange()
+        state.value = taken === undefined ? 'failed' : 'answered'
+      }
+    }
+  }
+
+  return {
+    ask,
+    /** asks what was asked last */
+    again: () => again(),
+    clear() {
+      newest++
+      state.value = 'new'
+      drop()
+    },
+    busy: computed(() => state.value === 'busy'),
+    /** The newest question came to nothing: what is not there may exist all the same. */
+    failed: computed(() => state.value === 'failed'),
+    answered: computed(() => state.value === 'answered'),
+  }
+}
+
+/** Whether there is anything to show: rows, or a record with any field. */
+export const isThere = (value: unknown) => Object.keys(value ?? {}).length > 0

@@ -1,0 +1,37 @@
+import { toast } from './feedback'
+
+/** What is wrong with a form: the message, and the way to the row that it names. */
+export function fault(text: string) {
+  toast(text)
+  const row = rowNamed(text)
+  row?.scrollIntoView?.({ block: 'center', behavior: 'smooth' })
+  row?.animate?.([{ backgroundColor: 'var(--red-soft)' }, {}], 1600)
+}
+
+const seen = (element: Element) => !element.closest('[style*="display: none"]')
+
+/**
+ * Title and message name a thing alike, or nearly so: 物业管理费, "请填写物业费". Among rows of one name it is the one
+ * that is empty. A row that is called otherwise says so in `data-fault`.
+ */
+function rowNamed(text: string) {
+  const subject = text.replace(/请?(先|再)?(选择|输入|填写|上传|添加)/g, '')
+  const sheet = [...document.querySelectorAll('.van-popup')].filter(seen).at(-1)
+  const rows = [...(sheet ?? document).querySelectorAll<HTMLElement>('.van-cell, [data-fault]')].filter(seen)
+  const ranked = rows.map((row) => {
+    const field = row.querySelector<HTMLInputElement>('input, textarea')
+    const words = [row.querySelector('.van-cell__title')?.textContent, field?.placeholder, row.dataset.fault].join(' ')
+    const empty = field ? !field.value : row.textContent.includes('请选择')
+    return { row, alike: longestShared(subject, words), empty: Number(empty) }
+  })
+  ranked.sort((a, b) => b.alike - a.alike || b.empty - a.empty)
+  return ranked.find(({ alike }) => alike > 1)?.row
+}
+
+function longestShared(text: string, other: string) {
+  let length = 0
+  for (let at = 0; at + length < text.length; at++) {
+    while (at + length < text.length && other.includes(text.slice(at, at + length + 1))) length++
+  }
+  return length
+}
