@@ -27,7 +27,7 @@ export function useAsking(forget: () => void) {
     again = () => ask(question, send, take)
     const turn = ++newest
     const key = JSON.stringify(question)
-    const strange = key === undefined || key !== answered
+    const strange = key === undefined || (answered !== undefined && answered !== key)
     const dropStrange = () => strange && turn === newest && drop()
     const timer = setTimeout(dropStrange, patience)
     let taken: A | undefined
