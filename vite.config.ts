@@ -26,6 +26,20 @@ const oneIconEach: Plugin = {
     ),
 }
 
+const pages = readdirSync(new URL('src', import.meta.url), { recursive: true, encoding: 'utf8' }).filter((file) =>
+  /^pages.*\.vue$/.test(file),
+).length
+
+/**
+ * On a phone network each file costs more than its bytes. A group takes along whatever its files need: the login page
+ * comes with six files, and what every sixteenth page uses comes at once with the first of them.
+ */
+const groups = [
+  { name: 'app', test: /src\/(start\.ts|App\.vue)/, priority: 3 },
+  { name: 'login', test: /src\/pagesA\/login\/appLogin\.vue/, priority: 2 },
+  { name: 'shared', test: /src|node_modules/, priority: 1, minShareCount: Math.ceil(pages / 16) },
+].map((group) => ({ ...group, minSize: 0 }))
+
 export default defineConfig({
   plugins: [
     vue(),
@@ -41,7 +55,11 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   // what is found only when a page is opened makes the dev server load the app anew
   optimizeDeps: { include: ['vant/es', ...vantStyles], exclude: ['@icon-park/vue-next'] },
-  build: { target: 'es2022', chunkSizeWarningLimit: 700 },
+  build: {
+    target: 'es2022',
+    chunkSizeWarningLimit: 700,
+    rolldownOptions: { output: { codeSplitting: { groups } } },
+  },
   test: {
     environment: 'happy-dom',
     globalSetup: 'tests/setup.ts',

@@ -1,6 +1,7 @@
 import type { Component } from 'vue'
 import { pages } from './pages'
 import { ask } from './shell/dialog'
+import { top } from './shell/stack'
 
 const files = import.meta.glob<{ default: Component }>('./pages*/**/*.vue')
 
@@ -46,6 +47,16 @@ async function askOnce() {
 /** Fetches the code of a whole package while the user looks at something else, one page after another. */
 export async function loadAhead(folder: string) {
   for (const path of pages.keys()) {
-    if (path.startsWith(folder)) await load(path)?.().catch(() => undefined)
+    const file = path.startsWith(folder) && load(path)
+    if (!file) continue
+    await spareTime()
+    await file().catch(() => undefined)
   }
+}
+
+/** What the user has just opened comes first, and so does whatever the phone is busy with. */
+async function spareTime() {
+  do await new Promise((resolve) => setTimeout(resolve, 100))
+  while (document.hidden || !top.value?.view)
+  if ('requestIdleCallback' in window) await new Promise((idle) => requestIdleCallback(idle, { timeout: 5000 }))
 }
