@@ -8,12 +8,15 @@ import { serve, serveOpen } from '../../kernel/serve'
 import { signIn, tryPassword, userOf } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
 import { functionsOf, isAdmin, isOperator, joinedFor, syncFunctions, teamOf, teamsOf } from '../../model/people'
+import './companyMove'
+import './directory'
 import './home'
 import './joining'
 import './operator'
 import './passwords'
 import './person'
 import './team'
+import './teams'
 import './weather'
 
 export const start = syncFunctions
@@ -76,7 +79,8 @@ serve(mobileApi, {
       applyStatus: team ? 1 : 0,
     }
   },
-  listOptionEnterprise: (_, w) => teamsOf(w.root, w.user.id),
+  listOptionEnterprise: (_, w) =>
+    teamsOf(w.root, w.user.id).map((team) => ({ ...team, isCreate: team.fkUserId === w.user.id ? 1 : 0 })),
   changeEnterprise({ id }, w) {
     if (!teamsOf(w.root, w.user.id).some((team) => team.id === String(id))) refuse('您不是该团队的成员')
     w.root.put('User', w.user.id, { fkEnterpriseId: String(id) })

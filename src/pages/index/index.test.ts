@@ -5,6 +5,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { stored } from '@/platform/storage'
 import { opened, top } from '@/shell/stack'
 import { sampleLogins } from '../../../service/kernel/sample'
+import { join } from '../../../service/model/people'
 import { openApp } from '../../../tests/app'
 
 const other = '云栖商务不动产管理有限公司（体验团队）'
@@ -95,4 +96,19 @@ test('who made the team leaves it with a code, and is out only after answering w
   ])
   expect(app.screen()).not.toContain('提 交')
   expect(app.screen()).toContain('加入团队')
+})
+
+test('leaving right after a change of team is a matter of the new team', async () => {
+  const app = await openApp('pages/index/index')
+  const { root, sample } = app.service
+  const [user] = root.by('User', 'phone', sampleLogins.admin.phone)
+  root.store.transaction(() => join(root, user!, sample('team.second')))
+  await app.tap('恒居公寓')
+  app.answer(mobileApi.contactDetail, { code: 500, msg: '系统处理失败' }) // not known yet
+  await app.tap(root.get('Enterprise', sample('team.second'))!.fullName)
+  await app.tap('确定')
+  await app.tap(root.get('Enterprise', sample('team.second'))!.fullName)
+  await app.tap('退出当前团队')
+  expect(app.screen()).not.toContain('请输入验证码')
+  expect(app.screen()).toContain('您将不属于这个团队')
 })

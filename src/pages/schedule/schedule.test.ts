@@ -17,3 +17,15 @@ test('people are found by name or number, and called by a tap on the number', as
   await app.tap('清空')
   expect(app.screen()).toContain('陈嘉禾')
 })
+
+test('two companies with one name fold apart', async () => {
+  const app = await openApp('pages/schedule/schedule')
+  const person = (name: string) => ({ fkCompanyName: '恒居', departmentList: [], empList: [{ id: name, name }] })
+  app.answer(loginApi.getCompanyUserListNew, { data: [person('甲某'), person('乙某')] })
+  const warn = vi.spyOn(console, 'warn').mockReturnValue()
+  await app.pullDown()
+  expect(warn).not.toHaveBeenCalled()
+  document.querySelector<HTMLElement>('.company')!.click()
+  await app.wait(0)
+  expect([app.screen().includes('甲某'), app.screen().includes('乙某')]).toEqual([false, true])
+})
