@@ -51,7 +51,11 @@ function recorded(w: World, form: Record<string, any>) {
   }))
   return {
     ...roomOf(w, form),
-    ...{ faultDescription, faultDescriptionUrl, maintenancePeople, maintenanceTime, rentWarrantyCategoryList },
+    faultDescription,
+    faultDescriptionUrl,
+    maintenancePeople,
+    maintenanceTime,
+    rentWarrantyCategoryList,
     moneyTotal: sum(rentWarrantyCategoryList.map(({ money }) => money)),
   }
 }
