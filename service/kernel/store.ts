@@ -50,7 +50,7 @@ export class Store {
   private file: ReturnType<typeof open>
   /** by team, then by kind */
   private groups = new Map<string, Map<string, Group>>()
-  /** a document never changes its place, and its id is never given out again */
+  /** an id is never given out again; a document changes its place only by being removed and written anew */
   private places = new Map<string, Place>()
   /** takes back in memory what the request under way has written, the last first */
   private undo: (() => void)[] = []
@@ -94,7 +94,12 @@ export class Store {
     const before = group.get(doc.id)
     this.file.write.run(doc.id, team, kind, JSON.stringify(doc))
     group.put(doc)
-    this.undo.push(() => (before ? group.put(before) : group.remove(doc.id)))
+    if (!before) this.places.delete(doc.id)
+    this.undo.push(() => {
+      if (before) return group.put(before)
+      group.remove(doc.id)
+      this.places.delete(doc.id)
+    })
   }
 
   remove(team: string, kind: string, id: string) {

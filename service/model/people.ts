@@ -74,6 +74,9 @@ export const isOperator = (w: World) => w.root.by('DeviceAdmin', 'mobile', w.use
 /** The team's records, for what only its administrators may do. */
 export const asAdmin = (w: World): World => (isAdmin(w) ? w : refuse('只有团队管理员可以操作'))
 
+/** The same for what only the operator of the service may do, across all teams. */
+export const asOperator = (w: World): World => (isOperator(w) ? w : refuse('没有操作权限'))
+
 /** The contact book leads into all teams of a user: the same person, at work in another one. */
 export function worldIn(w: World, team: unknown): World {
   if (!given(team) || String(team) === w.team) return w

@@ -37,3 +37,34 @@ export interface Feedback {
   feedbackContent: string
   feedbackImg?: string
 }
+
+/** Somebody who may do what concerns all teams. */
+export interface DeviceAdmin {
+  id: string
+  adminName: string
+  phone: string
+}
+
+/** A function of the menu, and whether a team has it. */
+export interface GrantedFunction {
+  id: string
+  typeDesc: string
+  name: string
+  /** 1: granted */
+  giveFlag: number
+}
+
+/** A team as the operator sees it among all others. */
+export interface TeamOverview {
+  id: string
+  fullName: string
+  houseCountOwner: number
+  houseCount: number
+  flowTotal: number
+  province: string
+  city: string
+  area: string
+  createName?: string
+  phone?: string
+  createTime: string
+}

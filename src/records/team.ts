@@ -1,3 +1,48 @@
+/** A team: a company's own data space. */
+export interface Enterprise {
+  id?: string
+  fullName?: string
+  simpleName?: string
+  registerDate?: string
+  chargePeople?: string
+  mobile?: string
+  /** the district: by its code in the form of a team, by its name in that of the team's profile */
+  fkAreaName?: string
+  fkAreaId?: string
+  province?: string
+  city?: string
+  area?: string
+  areaNameShow?: string
+  address?: string
+  lat?: number
+  lng?: number
+  topImg?: string
+  /** the credit code */
+  code?: string
+  fkClassId?: string
+  fkClassName?: string
+  /** what its business is */
+  remark?: string
+  /** 1 in use, 0 stopped */
+  status?: number
+  /** 1: shown on the platform */
+  online?: number
+}
+
+/** One of the user's teams in the list of them. */
+export interface TeamRow {
+  fkEnterpriseId: string
+  fkEnterpriseName: string
+  simpleName?: string
+  /** how many people belong to it */
+  number?: number
+  createName?: string
+  createTime?: string
+}
+
+/** An optional 0 before it is how some phones dial a mobile number. */
+export const isTeamPhone = (phone: unknown) => /^0?1[3-9]\d{9}$/.test(String(phone))
+
 /** Somebody's wish to join a team; an administrator of that team decides. */
 export interface AuditApply {
   fkEnterpriseId: string

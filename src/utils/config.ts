@@ -11,7 +11,7 @@ export const config = {
   res_img_url: env.VITE_FILES_URL || `${location.origin}/files/`,
   api_url: service,
   /** logins that several people share, as the trial's: they make, join and leave no teams */
-  fixedTeamPhones: String(env.VITE_FIXED_TEAM_PHONES ?? '13900139000').split(','),
+  fixedTeamPhones: String(env.VITE_FIXED_TEAM_PHONES ?? '13900139000,13970864209').split(','),
 }
 
 /** A private server that the user entered comes before the public one. */

@@ -8,6 +8,7 @@ import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { existingTeam, teamsOf } from '../../model/people'
 import { qrPicture } from './qrPicture'
+import { isListed } from './teams'
 
 /** How long a join code leads into its team, in seconds. */
 const lifetime = 30 * 60
@@ -61,7 +62,7 @@ serve(mobileApi, {
     const text = searchText(query)
     const found = w.root
       .all('Enterprise')
-      .filter((team) => inUse(team) && (String(team.fullName).includes(text) || team.id.slice(-8) === text))
+      .filter((team) => (isListed(team) && team.fullName.includes(text)) || (inUse(team) && team.id.slice(-8) === text))
     return page(found, query, (team) => ({ itemId: team.id, itemName: team.fullName }))
   },
   companyContact({ fkEnterpriseId, fkEnterpriseEmpName }, w) {

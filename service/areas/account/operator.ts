@@ -4,7 +4,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { page } from '../../kernel/kind'
 import { serve, serveOpen } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
-import { isOperator } from '../../model/people'
+import { asOperator, isOperator } from '../../model/people'
 
 serveOpen(appApi, {
   versionApp: (_, root) => root.all('AppVersion').at(-1),
@@ -22,7 +22,7 @@ serve(mobileApi, {
   systemInfoDetail: (_, w) => w.root.all('SystemInfo')[0],
   /** Only what is sent changes: a form that could not load must not wipe the rest. */
   systemInfoEdit(info, w) {
-    if (!isOperator(w)) refuse('没有操作权限')
+    asOperator(w)
     const old = w.root.all('SystemInfo')[0]
     if (old) w.root.put('SystemInfo', old.id, info)
     else w.root.add('SystemInfo', info)

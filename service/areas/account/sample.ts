@@ -18,9 +18,17 @@ export function fill(sample: Sample) {
   const trial = root.add('User', { phone: '13900139000', name: '体验用户', trial: true, pwdInit: 1 })
 
   const [main, second] = [
-    { fullName: '恒居公寓', name: '恒居公寓', fkUserId: admin!.id },
-    { fullName: '云栖商务不动产管理有限公司（体验团队）', name: '云栖商务', fkUserId: trial.id },
-  ].map((team) => root.add('Enterprise', { ...team, status: 1, topImg: '' }))
+    { fullName: '恒居公寓', simpleName: '恒居', fkUserId: admin!.id },
+    {
+      fullName: '云栖商务不动产管理有限公司（体验团队）',
+      simpleName: '云栖商务',
+      fkUserId: trial.id,
+      registerDate: '2021-06-01',
+      chargePeople: '体验用户',
+      mobile: trial.phone,
+      fkAreaId: '330106',
+    },
+  ].map((team) => root.add('Enterprise', { ...team, status: 1, online: 1, topImg: '' }))
   sample.mark('team.main', main!.id)
   sample.mark('team.second', second!.id)
 

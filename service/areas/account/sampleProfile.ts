@@ -30,19 +30,24 @@ const videos: [name: string, type: number][] = [
 
 /** Other teams to join, in the order in which they were founded. */
 const teams = [
-  ['恒信商务中心', '陈国强'],
-  ['恒居公寓（城西分部）', '何丽娟'],
-  ['云上里长租公寓', '孙浩然'],
-  ['锦江不动产运营管理（苏州工业园区）有限责任公司', '司徒婉清'],
+  ['恒信商务中心', '恒信', '陈国强', '310101'],
+  ['恒居公寓（城西分部）', '恒居城西', '何丽娟', '310112'],
+  ['云上里长租公寓', '云上里', '孙浩然', '330106'],
+  ['锦江不动产运营管理（苏州工业园区）有限责任公司', '锦江苏州', '司徒婉清', '320505'],
 ] as const
 
 /** What the profile's pages show: the main team's details, the operator, and applications in every state. */
 export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
   const { root, today } = sample
   root.put('Enterprise', mainTeam, {
-    phone: '021-58880016',
-    address: '310115',
-    addressDetail: '东城国际广场3幢12楼',
+    registerDate: '2019-05-20',
+    chargePeople: person.name,
+    mobile: person.phone,
+    fkAreaId: '310115',
+    address: '东城国际广场3幢12楼',
+    code: '91310115MA1K3XYZ4Q',
+    fkClassId: '1',
+    remark: '住房租赁经营；非居住房地产租赁；物业管理',
   })
   const [member] = root.of(mainTeam).by('EnterpriseEmp', 'fkUserId', person.id)
   root.of(mainTeam).put('EnterpriseEmp', member!.id, {
@@ -54,9 +59,20 @@ export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
     homeAddress: '上海市浦东新区锦绣路1888弄26号602室',
   })
 
-  const others = teams.map(([fullName, name], index) => {
+  const others = teams.map(([fullName, simpleName, name, fkAreaId], index) => {
     const founder = root.add('User', { phone: `1380013810${index}`, name, pwdInit: 0 })
-    const team = root.add('Enterprise', { fullName, name: fullName, fkUserId: founder.id, status: 1, topImg: '' })
+    const team = root.add('Enterprise', {
+      fullName,
+      simpleName,
+      fkUserId: founder.id,
+      chargePeople: name,
+      mobile: founder.phone,
+      fkAreaId,
+      registerDate: `201${index}-0${index + 3}-18`,
+      status: 1,
+      online: index === 2 ? 0 : 1,
+      topImg: '',
+    })
     join(root, founder, team.id, { roleIds: [everything], adminFlag: 1 })
     return team.id
   })

@@ -48,12 +48,12 @@ serve(workOvertimeApi, {
     return {
       enterpriseId: team.id,
       fullName: team.fullName,
-      shortName: team.shortName ?? team.name ?? '',
+      shortName: team.simpleName ?? '',
       createName: w.by('EnterpriseEmp', 'fkUserId', team.fkUserId)[0]?.name ?? '',
       createTime: team.createTime,
-      phone: team.phone ?? '',
-      address: team.address ?? '',
-      addressDetail: team.addressDetail ?? '',
+      phone: team.mobile ?? '',
+      address: team.fkAreaId ?? '',
+      addressDetail: team.address ?? '',
       logo: team.topImg ?? '',
       isCreate: team.fkUserId === w.user.id ? 1 : 0,
     }

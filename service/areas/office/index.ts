@@ -5,6 +5,7 @@ import './contacts'
 import './departments'
 import './keepers'
 import './named'
+import './processes'
 import './shifts'
 import './staff'
 

@@ -1,0 +1,120 @@
+import dayjs from 'dayjs'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { inUse } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import { sendCode, useCode } from '../../kernel/session'
+import type { Doc } from '../../kernel/store'
+import { refuse, type Records, type World } from '../../kernel/world'
+import { asOperator, existingTeam } from '../../model/people'
+
+const purpose = (team: string) => `company move ${team}`
+
+/** Whoever looks at a team in order to move a company there gets the code for it, which is good for ten minutes. */
+export function sendMoveCode(w: World, team: Doc) {
+  if (team.id === w.team) return
+  const sent = w.root.by('Code', 'phone', w.user.phone).find((code) => code.purpose === purpose(team.id))
+  if (!sent || dayjs(w.now).diff(sent.createTime, 'minute') >= 10) sendCode(w.root, w.user.phone, purpose(team.id))
+}
+
+serve(workOvertimeApi, {
+  dataToEnt({ fkCompanyId, ddEnterpriseId, ddEnterpriseName, code }, w) {
+    const company = asOperator(w).need('RentCompany', fkCompanyId)
+    const team = existingTeam(w.root, ddEnterpriseId)
+    if (team.id === w.team) refuse('该公司已在此团队中')
+    if (team.fullName !== ddEnterpriseName) refuse('请验证团队名称')
+    useCode(w.root, w.user.phone, purpose(team.id), code)
+    moveCompany(w.root.of(w.team), company, team)
+  },
+})
+
+interface Entry {
+  kind: string
+  doc: Doc
+  /** the team's records that it names, wherever in it */
+  names: Entry[]
+}
+
+/** They stay with their team, whichever company they work for. */
+const ofPeople = ['EnterpriseEmp', 'Role', 'Shift', 'AuditApply', 'Message', 'Attendance', 'RentProcess']
+
+const ids = (doc: Doc) => JSON.stringify(doc).match(/\d{19}/g) ?? []
+
+function entriesOf({ store, team }: Records) {
+  const all = new Map<string, Entry>()
+  for (const kind of store.kinds(team))
+    for (const doc of store.group(team, kind).all()) all.set(doc.id, { kind, doc, names: [] })
+  for (const entry of all.values())
+    entry.names = [...new Set(ids(entry.doc))].flatMap((id) => all.get(id) ?? []).filter((other) => other !== entry)
+  return [...all.values()]
+}
+
+/**
+ * Which companies records belong to: the one that they name, or those of what they are about. Tenants, buildings and
+ * words belong to none, and a transfer between two companies to both.
+ */
+function owners() {
+  const known = new Map<Entry, Set<string>>()
+  return function of(entry: Entry): Set<string> {
+    const { kind, doc, names } = entry
+    const found = known.get(entry) ?? new Set<string>()
+    if (known.has(entry) || ofPeople.includes(kind)) return found
+    known.set(entry, found)
+    const own = kind === 'RentCompany' ? Number(doc.type) === 1 && doc.id : doc.fkCompanyId || doc.companyId
+    const between = kind === 'RentTransfer'
+    if (own && !between) return found.add(own)
+    if (kind === 'RentCompany') return found
+    for (const other of names) if (between || other.kind !== 'RentAccount') for (const id of of(other)) found.add(id)
+    return found
+  }
+}
+
+/** All that `from` names of records that belong to no company, and what those name in turn. */
+function sharedBy(from: Entry[], ownersOf: (entry: Entry) => Set<string>) {
+  const shared = new Set<Entry>()
+  const visit = ({ names }: Entry) => {
+    for (const other of names) {
+      if (shared.has(other) || ofPeople.includes(other.kind) || ownersOf(other).size) continue
+      shared.add(other)
+      visit(other)
+    }
+  }
+  from.forEach(visit)
+  return shared
+}
+
+/**
+ * Takes a company into another team, with all that belongs to it. What others in the old team use as well is there in
+ * both afterwards. Its people stay; what they looked after falls to themselves, if they work there too, or to the founder.
+ */
+function moveCompany(from: Records, company: Doc, team: Doc) {
+  const { store } = from
+  const to = from.of(team.id)
+  const all = entriesOf(from)
+  const ownersOf = owners()
+  const own = all.filter((entry) => ownersOf(entry).has(company.id))
+  const leaving = new Set(own.filter((entry) => ownersOf(entry).size === 1))
+  const shared = sharedBy(own, ownersOf)
+  const needed = sharedBy(
+    all.filter((entry) => !leaving.has(entry) && !shared.has(entry)),
+    ownersOf,
+  )
+  const going = [...own, ...shared]
+  const stays = (entry: Entry) => !leaving.has(entry) && (!shared.has(entry) || needed.has(entry))
+
+  const colleagues = to.all('EnterpriseEmp').filter(inUse)
+  const heirOf = ({ fkUserId }: Doc) =>
+    colleagues.find((member) => member.fkUserId === fkUserId) ??
+    colleagues.find((member) => member.fkUserId === team.fkUserId)
+  const renamed = new Map([
+    ...going.filter(stays).map(({ doc }) => [doc.id, store.nextId()] as const),
+    ...from.all('EnterpriseEmp').map((member) => [member.id, heirOf(member)?.id ?? ''] as const),
+  ])
+  for (const entry of going) {
+    const { kind, doc } = entry
+    if (!stays(entry)) store.remove(from.team, kind, doc.id)
+    const text = JSON.stringify(doc).replace(/\d{19}/g, (id) => renamed.get(id) ?? id)
+    store.write(team.id, kind, JSON.parse(text) as Doc)
+  }
+  for (const { id, fkCompanyId } of from.all('EnterpriseEmp'))
+    if (fkCompanyId === company.id) from.put('EnterpriseEmp', id, { fkCompanyId: '', departmentId: '' })
+}

@@ -1,0 +1,102 @@
+import { deviceAdminApi } from '../../../src/api/deviceAdminApi'
+import { enterpriseApi } from '../../../src/api/enterpriseApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import type { DeviceAdmin, GrantedFunction, TeamOverview } from '../../../src/records/operator'
+import { inUse, page } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { asOperator, dissolve } from '../../model/people'
+import { regionNames } from './regions'
+
+/** Dissolved teams too, until the operator deletes them. */
+const teams = (w: World) =>
+  asOperator(w)
+    .root.all('Enterprise')
+    .filter(({ deleted }) => !deleted)
+    .toReversed()
+
+const team = (w: World, id: unknown) => asOperator(w).root.need('Enterprise', id, '团队不存在或已删除')
+
+serve(enterpriseApi, {
+  listCompanyMaintain: ({ fullName = '', ...query }, w) =>
+    page(
+      teams(w).filter((one) => one.fullName.includes(String(fullName).trim())),
+      query,
+      ({ id, fullName, registerDate, online, status }) => ({ id, fullName, registerDate, online, status }),
+    ),
+  updateCompanyMaintain({ id, online }, w) {
+    w.root.put('Enterprise', team(w, id).id, { online: Number(online) === 1 ? 1 : 0 })
+  },
+  deleteCompanyMaintain({ id }, w) {
+    if (inUse(team(w, id))) dissolve(w.root, String(id), w.user)
+    w.root.put('Enterprise', id, { deleted: true })
+  },
+
+  /** Until the operator has chosen, a team has them all. */
+  listFunctionCompany({ fkEnterpriseId }, w) {
+    const granted: string[] | undefined = team(w, fkEnterpriseId).functionIds
+    return w.root.all('EnterpriseFunction').map(({ id, typeName, name }): GrantedFunction => ({
+      id,
+      typeDesc: typeName,
+      name,
+      giveFlag: !granted || granted.includes(id) ? 1 : 0,
+    }))
+  },
+  addFunctionCompany({ fkEnterpriseId, fkFunctionList }, w) {
+    if (!Array.isArray(fkFunctionList)) refuse('请求的数据格式不正确')
+    const functionIds = fkFunctionList.map(({ id }: Doc) => w.root.need('EnterpriseFunction', id).id)
+    w.root.put('Enterprise', team(w, fkEnterpriseId).id, { functionIds })
+  },
+})
+
+const admins = (w: World) => asOperator(w).root.all('DeviceAdmin')
+
+serve(deviceAdminApi, {
+  deviceAdminList: (query, w) =>
+    page(admins(w), query, ({ id, name, mobile }): DeviceAdmin => ({ id, adminName: name, phone: mobile })),
+  deviceAdminAdd({ name, phone }, w) {
+    if (!name) refuse('请填写姓名')
+    if (!/^1[3-9]\d{9}$/.test(String(phone))) refuse('手机号格式不正确')
+    if (admins(w).some(({ mobile }) => mobile === String(phone))) refuse('该人员已是超级管理员')
+    w.root.add('DeviceAdmin', { name, mobile: String(phone) })
+  },
+  deviceAdminEdit({ id, name }, w) {
+    if (!name) refuse('请填写姓名')
+    asOperator(w).root.put('DeviceAdmin', id, { name })
+  },
+  deviceAdminDel({ id }, w) {
+    asOperator(w).root.need('DeviceAdmin', id)
+    w.root.remove('DeviceAdmin', String(id))
+    if (!w.root.all('DeviceAdmin').length) refuse('至少需要一名超级管理员')
+  },
+})
+
+const moved = ({ cashDate }: Doc) => Boolean(cashDate)
+
+function overview(w: World, team: Doc): TeamOverview {
+  const there = w.root.of(team.id)
+  const rooms = (type: number) => there.by('RentHousing', 'type', type).filter(inUse).length
+  const founder = w.root.get('User', team.fkUserId)
+  return {
+    id: team.id,
+    fullName: team.fullName,
+    houseCountOwner: rooms(1),
+    houseCount: rooms(2),
+    flowTotal: there.by('Payment', moved, true).length,
+    ...regionNames(team.fkAreaId),
+    createName: founder?.name,
+    phone: founder?.phone,
+    createTime: team.createTime.slice(0, 10),
+  }
+}
+
+serve(workOvertimeApi, {
+  allEnt(query, w) {
+    const rows = teams(w)
+      .filter(inUse)
+      .map((one) => overview(w, one))
+    if (Number(query.orderBy) === 10) rows.sort((a, b) => b.flowTotal - a.flowTotal)
+    return page(rows, query)
+  },
+})

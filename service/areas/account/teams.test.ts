@@ -1,0 +1,81 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { enterpriseApi } from '../../../src/api/enterpriseApi'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { loginApi } from '../../../src/api/loginApi'
+import { mobileApi } from '../../../src/api/mobileApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { openService } from '../../../tests/service'
+import { functionsOf } from '../../model/people'
+
+const team = {
+  fullName: '云山公寓',
+  simpleName: '云山',
+  registerDate: '2026-12-01',
+  chargePeople: '周敏',
+  mobile: '13800138001',
+  fkAreaName: '440106',
+}
+
+test('whoever makes a team goes on in it, can do everything there and has a company to begin with', async () => {
+  const { ask, answer, signIn } = await openService('member')
+  expect(answer(mobileApi.enterpriseAdd, { ...team, mobile: '12800138001' }).msg).toBe('请填写合法的电话号码')
+  ask(mobileApi.enterpriseAdd, team)
+  const { w } = signIn('member')
+  expect(functionsOf(w)).toHaveLength(w.root.all('EnterpriseFunction').length)
+  expect(ask(loginApi.companyListAll)).toContainEqual(
+    expect.objectContaining({ fkEnterpriseId: w.team, fkEnterpriseName: '云山公寓', number: 1, createName: '周敏' }),
+  )
+  expect(ask(leaseApi.listFiliale, { type: 1 })).toMatchObject([{ name: '云山公寓', defaultTag: 1 }])
+  ask(mobileApi.enterpriseDetailupdate, { ...ask(mobileApi.enterpriseDetail, { id: w.team }), simpleName: '新云山' })
+  expect(ask(workOvertimeApi.entDetail)).toMatchObject({ shortName: '新云山', address: '440106', isCreate: 1 })
+})
+
+test('a district chosen by name in the profile is the one that the team’s form shows', async () => {
+  const { ask, w } = await openService()
+  const { id: fkAreaId, name } = ask(mobileApi.listArea).find((area: { name: string }) => area.name === '静安区')
+  ask(mobileApi.editSaveEnterprise, { ...ask(mobileApi.enterpriseBaseDetail), fkAreaId, fkAreaName: name })
+  expect(ask(mobileApi.enterpriseDetail, { id: w.team })).toMatchObject({ fkAreaName: '310106', area: '静安区' })
+})
+
+test('a member changes no team, and nobody but the operator reaches across teams', async () => {
+  const { answer, w, id } = await openService('member')
+  expect(answer(mobileApi.enterpriseDetail, { id: id('team.second') }).msg).toBe('您不是该团队的成员')
+  expect(answer(mobileApi.enterpriseDetailupdate, { ...team, id: w.team }).msg).toBe('只有团队管理员可以操作')
+  const all = [
+    answer(enterpriseApi.listCompanyMaintain),
+    answer(enterpriseApi.addFunctionCompany, { fkEnterpriseId: w.team, fkFunctionList: [] }),
+    answer(enterpriseApi.deleteCompanyMaintain, { id: id('team.second') }),
+    answer(workOvertimeApi.allEnt),
+    answer(workOvertimeApi.dataToEnt, { fkCompanyId: id('company.main'), ddEnterpriseId: id('team.second') }),
+  ]
+  expect(new Set(all.map(({ msg }) => msg))).toEqual(new Set(['没有操作权限']))
+})
+
+test('a company moves into another team with its contracts, bills and money; what both use is there twice', async () => {
+  const { ask, answer, w, id } = await openService('operator')
+  const [company, target] = [id('company.main'), id('team.second')]
+  const there = w.root.of(target)
+  const of = (records: typeof there) => ({
+    leases: records.by('RentAgreement', 'fkCompanyId', company).length,
+    rooms: records.by('RentHousing', 'fkCompanyId', company).length,
+  })
+  const [before, payments] = [of(w), w.all('Payment').length]
+  const [lease] = w.by('RentAgreement', 'fkCompanyId', company)
+
+  const { fullName: ddEnterpriseName } = ask(mobileApi.enterpriseDetail, { id: target })
+  const { code } = w.root.all('Code').at(-1)!
+  const move = { fkCompanyId: company, ddEnterpriseId: target, ddEnterpriseName }
+  expect(answer(workOvertimeApi.dataToEnt, { ...move, code: '1' }).msg).toBe('验证码错误或已过期')
+  ask(workOvertimeApi.dataToEnt, { ...move, code })
+
+  expect([of(w), of(there)]).toEqual([{ leases: 0, rooms: 0 }, before])
+  expect(w.all('Payment').length + there.all('Payment').length).toBe(payments)
+  const moved = there.need('RentAgreement', lease!.id)
+  expect(there.get('RentTenant', moved.fkTenantId)?.name).toBeTruthy()
+  expect(there.find(lease!.id)?.doc).toBe(moved)
+  for (const room of there.all('RentHousing')) expect(there.get('RentBuilding', room.fkBuildingId)).toBeTruthy()
+  for (const room of w.all('RentHousing')) expect(w.get('RentBuilding', room.fkBuildingId)).toBeTruthy()
+  for (const payment of there.all('Payment')) expect(there.find(payment.billId)).toBeTruthy()
+  for (const payment of w.all('Payment')) expect(w.find(payment.billId)).toBeTruthy()
+})

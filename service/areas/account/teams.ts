@@ -1,0 +1,108 @@
+import { loginApi } from '../../../src/api/loginApi'
+import { mobileApi } from '../../../src/api/mobileApi'
+import { isTeamPhone, type Enterprise, type TeamRow } from '../../../src/records/team'
+import { inUse, onPage, page, searchText } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { asAdmin, everything, existingTeam, isOperator, join, teamOf, teamsOf, worldIn } from '../../model/people'
+import { sendMoveCode } from './companyMove'
+import { regionNames, regionsBeside } from './regions'
+
+/** What kinds of business there are. */
+const classes = ['住房租赁', '商业与写字楼租赁', '产业园区运营', '联合办公', '物业管理', '酒店与民宿', '其他'].map(
+  (name, index) => ({ id: String(index + 1), name }),
+)
+
+/** The district is stored by its code alone; names follow from it. */
+const shown = (team: Doc): Doc => ({
+  ...team,
+  ...regionNames(team.fkAreaId),
+  fkClassName: classes.find(({ id }) => id === team.fkClassId)?.name ?? '',
+})
+
+/** Of a whole record that a form sends back, these are its own. */
+function checked(sent: Enterprise) {
+  const { simpleName, registerDate, mobile, address, topImg } = sent
+  if (!registerDate) refuse('请选择成立日期')
+  if (!isTeamPhone(mobile)) refuse('请填写合法的电话号码')
+  return { simpleName, registerDate, mobile, address, topImg }
+}
+function founding(sent: Enterprise) {
+  const { fullName, chargePeople, fkAreaName: fkAreaId, lat, lng } = sent
+  if (!fullName) refuse('请填写团队名称')
+  if (!fkAreaId) refuse('请选择所在地区')
+  return { ...checked(sent), fullName, chargePeople, fkAreaId, lat, lng }
+}
+
+/**
+ * Whoever makes a team goes on in it, and can do everything there. It begins with a company of its name, since people,
+ * rooms and money belong to companies.
+ */
+function found(w: World, sent: Enterprise) {
+  if (w.user.trial) refuse('体验账号不能创建团队')
+  const team = w.root.add('Enterprise', { ...founding(sent), fkUserId: w.user.id, status: 1, online: 1 })
+  const { fullName: name, simpleName, chargePeople: contact, mobile: tel, address, registerDate: bootDate } = team
+  const there = w.root.of(team.id)
+  const company = there.add('RentCompany', {
+    type: 1,
+    status: 1,
+    defaultTag: 1,
+    name,
+    simpleName,
+    contact,
+    tel,
+    address,
+    bootDate,
+  })
+  join(w.root, w.user, team.id, { roleIds: [everything], adminFlag: 1, fkCompanyId: company.id })
+  w.root.put('User', w.user.id, { fkEnterpriseId: team.id })
+}
+
+const row = (w: World, team: Doc): TeamRow => ({
+  fkEnterpriseId: team.id,
+  fkEnterpriseName: team.fullName,
+  simpleName: team.simpleName,
+  number: w.root.of(team.id).all('EnterpriseEmp').filter(inUse).length,
+  createName: w.root.get('User', team.fkUserId)?.name,
+  createTime: team.createTime.slice(0, 10),
+})
+
+serve(loginApi, {
+  companyListAll: (query, w) => page(teamsOf(w.root, w.user.id), query, (team) => row(w, team)),
+})
+
+serve(mobileApi, {
+  enterpriseAdd: (sent, w) => found(w, sent),
+  /** The operator also looks at teams of others, to move companies into them. */
+  enterpriseDetail({ id }, w) {
+    const team = existingTeam(w.root, id)
+    if (isOperator(w)) sendMoveCode(w, team)
+    else worldIn(w, team.id)
+    return { ...shown(team), fkAreaName: team.fkAreaId }
+  },
+  enterpriseDetailupdate(sent, w) {
+    w.root.put('Enterprise', asAdmin(worldIn(w, existingTeam(w.root, sent.id).id)).team, founding(sent))
+  },
+
+  /** The same team as its profile shows it: the district by its name. */
+  enterpriseBaseDetail(_, w) {
+    const team = shown(teamOf(w) ?? refuse('您还没有加入团队'))
+    return { ...team, fkAreaName: team.area || team.city || team.province }
+  },
+  editSaveEnterprise(sent, w) {
+    const { code, fkAreaId, fkClassId, remark } = sent as Enterprise
+    w.root.put('Enterprise', asAdmin(w).team, { ...checked(sent), code, fkAreaId, fkClassId, remark })
+  },
+  listArea: (_, w) => regionsBeside(teamOf(w)?.fkAreaId),
+  listClass: () => classes,
+
+  listNewCompany(query, w) {
+    const found = w.root.all('Enterprise').filter((team) => isListed(team) && team.fullName.includes(searchText(query)))
+    const rows = onPage(found, query).map(({ id, fullName }) => ({ id, fullName }))
+    return reply(rows, { totalAmount: found.length })
+  },
+})
+
+/** Others find it on the platform. */
+export const isListed = (team: Doc) => inUse(team) && String(team.online) !== '0'

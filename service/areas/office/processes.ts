@@ -1,0 +1,101 @@
+import { appApi } from '../../../src/api/appApi'
+import { books, type RentProcess, type RentProcessObj } from '../../../src/records/process'
+import { inUse } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { processes, type Level } from '../../model/approvals'
+import { asAdmin, teamOf } from '../../model/people'
+
+const known: [id: number, name: string, memo: string][] = [
+  [processes.payment, '付款申请', '合约以外的付款，提交后由谁审批'],
+  [processes.otherIncome, '其他收款', '合约以外的收款，提交后由谁审批'],
+  [processes.decoration, '装修账单', '房源装修的费用，提交后由谁审批'],
+  [processes.sheet, '批量汇总单', '汇总在一起的合约账单，付款前由谁审批'],
+  [processes.settlement, '退租结算', '合约终止后的结算单由谁审批'],
+  [processes.wages, '工资账单', '每月的工资单由谁审批'],
+  [processes.loan, '借贷账单', '借出的款项由谁审批'],
+  [processes.moneyOut, '付款流水', '款项付出前由谁审核，由谁付款记账，付款后由谁复核'],
+  [processes.moneyIn, '收款流水', '款项由谁确认收款记账，收款后由谁复核'],
+  [processes.roomState, '房态申请', '房源转租、不续租的申请由谁审批'],
+  [processes.invoice, '开票申请', '发票申请由谁审批'],
+]
+
+/** All versions of a process, the one in force last. */
+const versions = (w: World, id: unknown) => w.by('RentProcess', 'processId', id)
+const owner = (w: World) => ({ ddEnterpriseId: w.team, ddEnterpriseName: teamOf(w)?.fullName })
+
+function processRow(w: World, [id, name, memo]: (typeof known)[number]): RentProcess {
+  const current = versions(w, id).at(-1)
+  return {
+    id: String(id),
+    name,
+    memo,
+    isConfig: current ? '已配置' : '未配置',
+    status: 1,
+    totalLevel: current?.levels.length ?? 0,
+    fkProcessBillId: current?.id ?? '',
+    ...owner(w),
+  }
+}
+
+const nameOf = (w: World, id: string): string => w.get('EnterpriseEmp', id)?.name ?? ''
+
+function levelRow(w: World, { name, empIds, ccIds = [], flowFlag }: Level, index: number, id: string): RentProcessObj {
+  const member = w.get('EnterpriseEmp', empIds[0])
+  return {
+    levelNum: index + 1,
+    levelName: name ?? '',
+    fkProcessId: id,
+    objId: empIds[0] ?? '',
+    objName: member && `${member.name}(${member.mobile})`,
+    objccId: ccIds,
+    objccName: ccIds.map((one) => nameOf(w, one)),
+    ...(books(id) && { flowFlag: flowFlag ?? 0 }),
+    ...owner(w),
+  }
+}
+
+/** Where nothing is set up, a process of payments still knows where the money is booked. */
+const firstLevels = (id: string): Level[] => (books(id) ? [{ name: '', empIds: [], flowFlag: 1 }] : [])
+
+function levelOf(w: World, sent: RentProcessObj, index: number): Level {
+  const { levelName, objId, objccId = [], flowFlag } = sent
+  if (!levelName) refuse(`请输入${index + 1}级名称`)
+  const auditor = w.get('EnterpriseEmp', objId)
+  if (!auditor || !inUse(auditor)) refuse(`请选择${index + 1}级审核对象`)
+  const ccIds = objccId.map(String).filter((id) => w.get('EnterpriseEmp', id))
+  return { name: levelName, empIds: [auditor.id], ccIds, ...(Number(flowFlag) === 1 && { flowFlag: 1 as const }) }
+}
+
+serve(appApi, {
+  rentProcessListFor: (_, w) => known.map((process) => processRow(w, process)),
+  /** What is under way keeps the levels that it began with. */
+  addRentProcessObj({ rentProcess, rentProcessObjList }, w) {
+    const processId = known.find(([id]) => String(id) === String(rentProcess?.fkProcessId))?.[0] ?? refuse('请选择流程')
+    if (!rentProcessObjList?.length) refuse('请至少设置一级审核')
+    const levels = (rentProcessObjList as RentProcessObj[]).map((sent, index) => levelOf(asAdmin(w), sent, index))
+    if (books(processId) !== (levels.filter(({ flowFlag }) => flowFlag).length === 1))
+      refuse('请至少选择一个为记账流程')
+    w.add('RentProcess', { processId, levels })
+  },
+  getRentProcessObjList({ id, fkProcessBillId }, w) {
+    const version = w.get('RentProcess', fkProcessBillId)
+    const processId = String(version?.processId ?? id)
+    const levels: Level[] = version?.levels ?? firstLevels(processId)
+    return levels.map((level, index) => levelRow(w, level, index, processId))
+  },
+  rentProcessList: ({ id }, w) =>
+    versions(w, id)
+      .toReversed()
+      .map((version: Doc, index): RentProcess => ({
+        id: version.id,
+        fkProcessId: String(version.processId),
+        name: known.find(([one]) => one === version.processId)![1],
+        status: index ? 0 : 1,
+        totalLevel: version.levels.length,
+        fkProcessBillId: version.id,
+        createTime: version.createTime,
+        ...owner(w),
+      })),
+})
