@@ -178,5 +178,5 @@ test.each([
   { begDate: '0001-01-01' },
 ])('a plan without end is refused before it is counted: %j', (odd) => {
   const form = { begDate: '2026-01-01', endDate: '2026-12-31', periodVal: 1, periodUnit: 2, priceIssue: 100, ...odd }
-  expect(() => ask(leaseApi.createAgreenPrevBill, form)).toThrow('合约期限不能超过50年')
+  expect(service.answer(leaseApi.createAgreenPrevBill, form).msg).toBe('合约期限不能超过50年')
 })

@@ -1,5 +1,5 @@
 import type { Side } from '../../src/records/billPlan'
-import { contractStates, roomNames, type ContractRoom } from '../../src/records/contract'
+import { contractName, contractStates, roomNames, roomSize, type ContractRoom } from '../../src/records/contract'
 import { roomState } from '../../src/records/room'
 import { addMonths } from '../../src/records/term'
 import { amount, round } from '../../src/utils/money'
@@ -39,7 +39,12 @@ for (const [name, side] of Object.entries(sides)) {
       due: bill.payDateCreate,
       masterId: contract.id,
       companyId: contract.fkCompanyId,
-      person: { type: side.personType, id: contract[`${side.person}Id`], name: contract[`${side.person}Name`] },
+      // what was under way when the owner changed stays with the former one
+      person: bill.person ?? {
+        type: side.personType,
+        id: contract[`${side.person}Id`],
+        name: contract[`${side.person}Name`],
+      },
       rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
       feeItemId: w.root.by('RentFeeItem', 'name', subjects[name as Side][bill.type])[0]?.id,
       counts: contract.status !== draft && !bill.waived && (bill.type !== 4 || bill.status === states.agreed),
@@ -145,7 +150,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
     if (w.need('PredetermineHome', fkPredId, '预定不存在或已删除').status !== waiting) refuse('该预定已失效')
     w.put('PredetermineHome', fkPredId, { status: usedUp })
   }
-  const name = form.name || `${form[`${person}Name`]}的合约`
+  const name = form.name || contractName(form[`${person}Name`])
   const taken = rooms.filter(({ fkHousingId }) => !before || !hasRoom(before.housingFormList, fkHousingId))
   const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])
   const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }
@@ -171,6 +176,13 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
   if (w.need(sides[side].kind, bill.masterId).status !== draft) refuse('合约已锁定，不能调整账单')
   if (!(Number(real) >= 0)) refuse('请填写确认金额')
   w.put(bill.kind, bill.doc.id, { totalAmountReal: round(real), totalMemo })
+}
+
+/** Nobody has to pay it. */
+export function waive(w: World, id: unknown) {
+  const bill = billOf(w, id)
+  if (amounts(w, bill).raised) refuse(`该账单已发起${bill.direction === 1 ? '收款，不能免收' : '付款，不能免付'}`)
+  w.put(bill.kind, bill.doc.id, { waived: true })
 }
 
 /** After a change of rooms the settlement of the old lease, if it was in the tenant's favour, pays bills of the new one. */
@@ -241,6 +253,18 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Doc
     .filter((contract) => `${name(contract)} ${roomNames(contract.housingFormList)} ${contract.name}`.includes(text))
     .sort((a, b) => compare(name(a), name(b)) || (a.createTime < b.createTime ? 1 : -1))
 }
+
+const words: Record<number, string> = { [draft]: '待锁定', [locked]: '已锁定', [ended]: '已终止' }
+
+/** What pages want to know of a contract besides its terms. */
+export const described = (contract: Doc) => ({
+  ...contract,
+  statusDesc: words[contract.status],
+  houseNames: roomNames(contract.housingFormList),
+  houseSizes: roomSize(contract.housingFormList),
+  periodUnitDesc: contract.unitName,
+  fkEnterpriseEmpName: contract.fkDefEmpName,
+})
 
 /** How many of a contract's bills are done with. */
 export function progress(w: World, side: Side, contract: Doc) {

@@ -35,6 +35,9 @@ interface Line {
   billId: string
   planAmount: Amount
   memo?: string
+  /** who gets the money, where that is not the owner */
+  payeeId?: string
+  payeeName?: string
 }
 
 /** Nothing to pay is nothing to approve. */
@@ -42,12 +45,24 @@ function checkLines(w: World, sheetId: string) {
   if (!linesOf(w, sheetId).length) refuse('汇总单至少保留一项')
 }
 
+/** Takes all lines off a sheet that nobody decides on now. */
+function empty(w: World, sheetId: unknown) {
+  const { id, status } = w.need('RentCollect', sheetId)
+  if (status !== states.draft && status !== states.rejected) refuse('汇总单已提交，不能修改')
+  const former = w.by('Payment', 'sheetId', id)
+  for (const payment of former) w.remove('Payment', payment.id)
+  return former
+}
+
+export function discardSheet(w: World, sheetId: unknown) {
+  const former = empty(w, sheetId)
+  w.remove('RentCollect', sheetId)
+  freed(w, former)
+}
+
 /** Saves the lines of a draft in place of those it had. */
 export function saveLines(w: World, sheetId: string, lines: Line[]) {
-  const { status } = w.need('RentCollect', sheetId)
-  if (status !== states.draft && status !== states.rejected) refuse('汇总单已提交，不能修改')
-  const former = w.by('Payment', 'sheetId', sheetId)
-  for (const { id } of former) w.remove('Payment', id)
+  const former = empty(w, sheetId)
   for (const { billId, ...line } of lines) if (round(line.planAmount)) raise(w, billId, { ...line, sheetId })
   freed(w, former)
   checkLines(w, sheetId)

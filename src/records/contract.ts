@@ -26,6 +26,32 @@ export const companyFields = (company: Partial<RentCompany>) => ({
   fkCompanyInvoiceEmail: company.invoiceEmail,
 })
 
+/** An owner as lists give them, who call papers and bank account as contracts do. */
+export interface OwnerRow {
+  id: string
+  name: string
+  tel?: string
+  address?: string
+  fkOwnerIdname?: string
+  fkOwnerIdno?: string
+  fkOwnerAccountName?: string
+  fkOwnerBankName?: string
+  fkOwnerBankNo?: string
+}
+export const ownerFields = (owner: OwnerRow) => ({
+  fkOwnerId: owner.id,
+  fkOwnerName: owner.name,
+  fkOwnerTel: owner.tel,
+  fkOwnerAddress: owner.address,
+  fkOwnerIdname: owner.fkOwnerIdname,
+  fkOwnerIdno: owner.fkOwnerIdno,
+  fkOwnerAccountName: owner.fkOwnerAccountName,
+  fkOwnerBankName: owner.fkOwnerBankName,
+  fkOwnerBankNo: owner.fkOwnerBankNo,
+})
+/** A contract is called by its counterpart, unless somebody gave it another name. */
+export const contractName = (counterpart?: string) => `${counterpart}的合约`
+
 /** A bill of a contract. Owner contracts have the same amounts under the same names. */
 export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   id: string
@@ -49,6 +75,14 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
 /** A draft's bills can still change; once it is locked they are collected or paid. */
 export const contractStates = { draft: 1, locked: 2, ended: 3 } as const
 
+/** The papers that belong to a contract: pictures and one document, as stored paths. */
+export interface Attachment {
+  attachImg?: string
+  propertyImg?: string
+  attachPdf?: string
+  attachPdfName?: string
+}
+
 /** What both kinds of contracts share. Forms carry it from page to page and send it whole. */
 export interface Contract extends Terms {
   id?: string
@@ -66,8 +100,13 @@ export interface Contract extends Terms {
   unitName?: string
   fkDefEmpName?: string
   memo?: string
+  name?: string
+  statusDesc?: string
+  /** its rooms as one text, and what they measure together */
+  houseNames?: string
+  houseSizes?: number
   billFormList?: ContractBill[]
-  attachFormList?: object[]
+  attachFormList?: Attachment[]
 }
 
 /** A tenant lease: one of the user's companies lets rooms to a tenant. */
@@ -91,11 +130,12 @@ export interface RentAgreement extends Contract {
 
 /** A contract with an owner who lets rooms to one of the user's companies. */
 export interface RentContract extends Contract {
-  name?: string
   fkOwnerId?: string
   fkOwnerName?: string
   fkOwnerTel?: string
   reletContractId?: string
+  /** 1: it has passed to another owner */
+  replaceOwnerTag?: number
   /** 2: ended, and its settlement may be registered */
   adviceTag?: number
 }

@@ -1,9 +1,9 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
-import { roomNames, roomSize, type ContractRow, type RentAgreement } from '../../../src/records/contract'
-import { addDays, termDays } from '../../../src/records/term'
+import { roomNames, roomSize, type ContractRow } from '../../../src/records/contract'
+import { addDays } from '../../../src/records/term'
+import { getDiffDays } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
@@ -44,7 +44,7 @@ const plan = (side: Side) => (form: Record<string, any>) => {
   // rent may begin on another day than the contract
   const rentFrom = addDays(terms.begDate, Number(terms.begDateAfterDayNum) || 0)
   for (const begDate of [terms.begDate, rentFrom])
-    if (!(Math.abs(termDays({ begDate, endDate: terms.endDate })) <= 366 * 50)) refuse('合约期限不能超过50年')
+    if (!(getDiffDays(begDate, terms.endDate)! <= 366 * 50)) refuse('合约期限不能超过50年')
   return planBills(side, terms, roomSize(form.housingFormList ?? []))
 }
 
@@ -73,20 +73,5 @@ serve(newfunctionApi, {
   editTreaty({ reqId, type }, w) {
     if (teamOf(w)?.fkUserId !== w.user.id) refuse('只有团队创建人可以解锁合约')
     model.unlock(w, Number(type) === 1 ? 'lease' : 'owner', reqId)
-  },
-})
-
-serve(leaseBaseApi, {
-  getDetailRentAgreementBill({ reqId }, w) {
-    const bill = w.need('RentAgreementBill', reqId)
-    const lease = w.need('RentAgreement', bill.contractId) as Doc & RentAgreement
-    return {
-      ...billRow(w, 'lease', lease, bill),
-      houseNamesAgreement: roomNames(lease.housingFormList),
-      fkTenantNameAgreement: lease.fkTenantName,
-      fkCompanyNameAgreement: lease.fkCompanyName,
-      createName: lease.fkDefEmpName,
-      ...model.creditFor(w, lease),
-    }
   },
 })

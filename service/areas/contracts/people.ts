@@ -1,6 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { add, detail, edit, kind, list, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
@@ -29,20 +30,19 @@ const followed = (kind: string) => (body: Record<string, any>, w: World) => {
   return { ...person, followList: w.by('RentFollow', 'objPersonId', person.id).toReversed() }
 }
 
+/** Contracts take over papers and bank account under names of their own. */
+export const ownerRow = <Owner extends Doc>(owner: Owner) => ({
+  ...owner,
+  name: owner.name as string,
+  fkOwnerIdname: owner.idname,
+  fkOwnerIdno: owner.idno,
+  fkOwnerAccountName: owner.accountName,
+  fkOwnerBankName: owner.bankName,
+  fkOwnerBankNo: owner.bankNo,
+})
+
 serve(leaseApi, {
-  /** Contracts take over papers and bank account under names of their own. */
-  listOwner: (query, w) =>
-    page(select('RentOwner', query, w), query, (doc) => {
-      const owner = show('RentOwner', doc, w)
-      return {
-        ...owner,
-        fkOwnerIdname: owner.idname,
-        fkOwnerIdno: owner.idno,
-        fkOwnerAccountName: owner.accountName,
-        fkOwnerBankName: owner.bankName,
-        fkOwnerBankNo: owner.bankNo,
-      }
-    }),
+  listOwner: (query, w) => page(select('RentOwner', query, w), query, (doc) => ownerRow(show('RentOwner', doc, w))),
   detailOwner: followed('RentOwner'),
   addOwner: add('RentOwner'),
   updateOwner: edit('RentOwner'),

@@ -1,0 +1,41 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { given } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
+import { states, submit } from '../../model/approvals'
+import { discardSheet, saveLines } from '../../model/sheets'
+
+const [remove, handIn] = [3, 2]
+/** the type of property companies */
+const keepsHouses = 2
+
+/** Who keeps a house may get its property fees in the owners' place. */
+function payeeOf(w: World, companyId: unknown) {
+  const company = w.get('RentCompany', companyId)
+  return Number(company?.type) === keepsHouses ? { payeeId: company!.id, payeeName: company!.name as string } : {}
+}
+
+/** Saves a sheet of owners' bills with its lines, which are the bills themselves, and hands it in if that is wanted. */
+export function saveSheet({ operaType, fkCollectId, status, childList = [], ...form }: Record<string, any>, w: World) {
+  if (Number(operaType) === remove) return discardSheet(w, fkCollectId)
+  if (!form.summaryName) refuse('输入汇总表名称')
+  const { billType, objPersonType, fkCompanyId, fkCompanyName } = form
+  const fields = { name: form.summaryName, billType: Number(billType), objPersonType, fkCompanyId, fkCompanyName }
+  const sheet = given(fkCollectId)
+    ? w.put('RentCollect', fkCollectId, fields)
+    : w.add('RentCollect', { ...fields, status: states.draft, createName: w.member?.name })
+  const lines = (childList as Record<string, any>[]).map(({ id, newAmount, memo, img, ...child }) => ({
+    billId: String(id),
+    planAmount: newAmount,
+    memo,
+    picPaths: img,
+    ...payeeOf(w, child.fkCompanyId),
+  }))
+  if (new Set(lines.map(({ billId }) => billId)).size < lines.length) refuse('同一账单不能重复添加')
+  saveLines(w, sheet.id, lines)
+  if (Number(status) === handIn) submit(w, 'RentCollect', sheet.id)
+}
+
+serve(leaseApi, { saveCollectProperty: saveSheet })
+serve(newfunctionApi, { saveContractBillPayPart: saveSheet })

@@ -1,0 +1,55 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { contractName, contractStates, ownerFields, type ContractRoom } from '../../../src/records/contract'
+import { inUse, page } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse } from '../../kernel/world'
+import { amounts, billOf } from '../../model/bills'
+import { billsOf, described, sides } from '../../model/contracts'
+import { ownerRow } from './people'
+
+serve(newfunctionApi, {
+  /** All that is paid from now on goes to the new owner. What was under way stays with the former one. */
+  transferOwner({ contractId, ownerId }, w) {
+    const contract = w.need('RentContract', contractId)
+    const owner = w.need('RentOwner', ownerId, '业主不存在或已删除')
+    if (contract.status !== contractStates.locked) refuse('合约未锁定，不能更换业主')
+    if (owner.id === contract.fkOwnerId) refuse('新业主与原业主相同')
+    for (const { id } of billsOf(w, 'owner', contract.id)) {
+      const bill = billOf(w, id)
+      if (amounts(w, bill).raised) w.put(sides.owner.bill, id, { person: bill.person })
+    }
+    for (const { fkHousingId } of contract.housingFormList as ContractRoom[])
+      w.put('RentHousing', fkHousingId, { tenantOwnerId: owner.id })
+    const unnamed = contract.name === contractName(contract.fkOwnerName)
+    w.put('RentContract', contract.id, {
+      ...ownerFields(ownerRow(owner)),
+      replaceOwnerTag: 1,
+      name: unnamed ? contractName(owner.name) : contract.name,
+    })
+    w.add('OwnerChange', {
+      contractId: contract.id,
+      fkOldOwnerName: contract.fkOwnerName,
+      fkNowOwnerName: owner.name,
+      createName: w.member?.name,
+    })
+  },
+  transferOwnerLog: ({ reqId, ...query }, w) => page(w.by('OwnerChange', 'contractId', reqId).toReversed(), query),
+
+  /** Contracts of one side get another person who looks after them. */
+  adjustEmper({ type, fkEnterPriseEmpId, contractIds = [] }, w) {
+    const keeper = w.need('EnterpriseEmp', fkEnterPriseEmpId, '请选择维护人员')
+    if (!inUse(keeper)) refuse('该人员已离职')
+    if (!contractIds.length) refuse('请至少选择一项合约')
+    const { kind } = Number(type) === 1 ? sides.lease : sides.owner
+    for (const id of contractIds) w.put(kind, id, { fkDefEmpId: keeper.id, fkDefEmpName: keeper.name })
+  },
+})
+
+const contractsOf = (kind: string, person: string) => (query: Record<string, any>, w: Parameters<typeof billsOf>[0]) =>
+  page(w.by(kind, person, query.reqId).toReversed(), query, (contract: Doc) => described(contract))
+serve(leaseApi, {
+  getListOwnerContract: contractsOf('RentContract', 'fkOwnerId'),
+  getListTenantAgreement: contractsOf('RentAgreement', 'fkTenantId'),
+})

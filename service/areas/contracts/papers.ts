@@ -1,0 +1,47 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import type { Side } from '../../../src/records/billPlan'
+import { given, select } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
+import { sides } from '../../model/contracts'
+import { contractText } from './document/text'
+import { word } from './document/word'
+
+type Body = Record<string, any>
+
+/** A contract has one record of papers, which is saved whole. */
+const attach = (side: Side, contractId: string) => (body: Body, w: World) => {
+  const { id } = w.need(sides[side].kind, body[contractId])
+  w.put(sides[side].kind, id, { attachFormList: [body] })
+}
+serve(leaseApi, {
+  saveRentAgreementAttach: attach('lease', 'fkAgreementId'),
+  saveRentContractAttach: attach('owner', 'fkContractId'),
+})
+
+/** Codes of the sides here, with the field in which a company keeps its own template. */
+const templates: Record<number, { side: Side; name: string; field: string; answer: string }> = {
+  1: { side: 'lease', name: '出租合约模板', field: 'czTem', answer: 'agreementTem' },
+  2: { side: 'owner', name: '业主合约模板', field: 'wtTem', answer: 'contractTem' },
+}
+const templateOf = (code: unknown) => templates[Number(code)] ?? refuse('请选择合约类型')
+
+serve(workOvertimeApi, {
+  getTemByCompany: (_, w) =>
+    select('RentCompany', { status: 1 }, w)
+      .filter(({ type }) => Number(type) === 1)
+      .map(({ id, name, wtTem = '', czTem = '' }) => ({ companyId: id, companyName: name, wtTem, czTem })),
+  /** The service's own template is an ordinary contract with nothing filled in. */
+  getTemplate({ type }, w) {
+    const { side, name, answer } = templateOf(type)
+    const blank = { id: '', createTime: '', begDate: '', endDate: '', housingFormList: [] }
+    const path = w.files.saveDocument(name, { '.docx': word(contractText(w, side, blank)) })
+    return { [answer]: `/files/${path}.docx` }
+  },
+  /** `path` is where the sent file was stored. */
+  uploadTemplate({ source, fkCompanyId, path }, w) {
+    if (!given(path)) refuse('没有收到文件')
+    w.put('RentCompany', fkCompanyId, { [templateOf(source).field]: path })
+  },
+})

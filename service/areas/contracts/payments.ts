@@ -1,0 +1,77 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { timeline } from '../../model/approvals'
+import { billOf } from '../../model/bills'
+import { billRow } from '../../model/billRow'
+import { described, waive } from '../../model/contracts'
+import { subjectOf } from '../../model/subjects'
+
+/** Money that an owner has got. */
+const paid = ({ cashDate, closes, payAmount, picPaths, memo }: Doc) => ({
+  payDate: cashDate,
+  payStatus: closes ? 2 : 1,
+  payAmount,
+  img: picPaths,
+  memo,
+})
+
+/** The levels that decided on the sheet by which a payment was asked for. */
+function levels(w: World, payment: Doc) {
+  const decisions = w.by('Decision', 'docId', payment.sheetId).filter(({ status }) => status !== 1)
+  const fields = ['dept', 'leader'].flatMap((level, index) => {
+    const decision = decisions[index]
+    if (!decision) return []
+    return Object.entries({
+      [`${level}AuditName`]: decision.empName,
+      [`${level}AuditTime`]: decision.createTime,
+      [`${level}AuditAmount`]: decision.status === 3 ? payment.planAmount : 0,
+      [`${level}AuditMemo`]: decision.memo,
+    })
+  })
+  return Object.fromEntries(fields)
+}
+
+serve(leaseBaseApi, {
+  /** An owner's bill. It is its own payable item, so both have one id. */
+  getDetailRentContractBill({ reqId }, w) {
+    const doc = w.need('RentContractBill', reqId)
+    const contract = w.need('RentContract', doc.contractId)
+    const { person, feeItemId } = billOf(w, doc.id)
+    const { houseNames, houseSizes } = described(contract)
+    const { fkOwnerAccountName, fkOwnerBankName, fkOwnerBankNo } = contract
+    return {
+      ...billRow(w, 'owner', contract, doc),
+      houseNamesAgreement: houseNames,
+      houseSize: houseSizes,
+      fkTenantNameAgreement: person.name,
+      fkCompanyIdAgreement: contract.fkCompanyId,
+      fkCompanyNameAgreement: contract.fkCompanyName,
+      fkFeeItemName: subjectOf(w, feeItemId)?.name ?? '结算',
+      fkOwnerAccountName,
+      fkOwnerBankName,
+      fkOwnerBankNo,
+      billPayId: doc.id,
+      payItemList: [
+        {
+          id: doc.id,
+          partList: w
+            .by('Payment', 'billId', doc.id)
+            .filter(({ cashDate }) => cashDate)
+            .map(paid),
+        },
+      ],
+      auditList: timeline(w, 'docId', doc.id),
+    }
+  },
+})
+serve(leaseApi, {
+  getDetailRentContractBillPay({ reqId }, w) {
+    const payment = w.need('Payment', reqId)
+    return { ...payment, payDate: payment.payDate || payment.createTime.slice(0, 10), ...levels(w, payment) }
+  },
+})
+serve(newfunctionApi, { editRentContractBill: ({ id }, w) => waive(w, id) })
