@@ -120,14 +120,19 @@ const raised = (price: Big, { increaseConfigType, increaseConfigAmount, increase
     : price.times(decimal(increaseConfigPercentage).div(100).plus(1))
   ).round(2)
 
+/** A day of the month some months later, or that month's last where it is shorter. */
+export function dayOfMonth(date: string, months: number, day: number) {
+  const month = addMonths(`${date.slice(0, 7)}-01`, months)
+  const last = addDays(addMonths(month, 1), -1)
+  const found = addDays(month, (day || 1) - 1)
+  return found < last ? found : last
+}
+
 /** When a bill of this date is to be paid. */
 export function payDay(date: string, terms: Terms) {
   const signed = (size: Amount, direction: Amount) => number(size) * (number(direction) === 1 ? -1 : 1)
   if (number(terms.payConfigType) !== 2) return addDays(date, signed(terms.payConfigValDay, terms.payConfigValDayType))
-  const month = addMonths(`${date.slice(0, 7)}-01`, signed(terms.payConfigValMonth, terms.payConfigValMonthType))
-  const last = addDays(addMonths(month, 1), -1)
-  const day = addDays(month, (number(terms.payConfigFixedDay) || 1) - 1)
-  return day < last ? day : last
+  return dayOfMonth(date, signed(terms.payConfigValMonth, terms.payConfigValMonthType), number(terms.payConfigFixedDay))
 }
 
 /** All bills that follow from the terms; `area` is that of the rooms, in square metres. */

@@ -4,7 +4,7 @@ import type { Subject } from './subjects'
 /** Forms that choose subjects ask for those of their own module. */
 const [general, leaseEnd, contractEnd, renovation, other] = [1, 3, 4, 5, 6]
 
-/** Some subjects are known by their ids: deposits and wages are booked by the service itself. */
+/** Some subjects are known by their ids: deposits, loans and wages are booked by the service itself. */
 export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subject: Subject }[] = [
   {
     type: 1,
@@ -31,6 +31,18 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
     logo: icon('Income', 'green'),
     moduleList: [general, other],
     subject: ['其他收入', [['停车费'], ['广告位出租'], ['会议室出租'], ['投资分红'], ['利息收入']]],
+  },
+  {
+    type: 1,
+    logo: icon('Bank', 'violet'),
+    moduleList: [general],
+    subject: [
+      '借款收入',
+      [
+        ['借入本金', [], '1405441409755576001'],
+        ['收回借款', [], '1405441409755576002'],
+      ],
+    ],
   },
   {
     type: 2,
@@ -75,6 +87,18 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
     logo: icon('Calculator', 'green'),
     moduleList: [general, other],
     subject: ['经营费用', [['办公用品'], ['差旅交通'], ['渠道佣金'], ['税费'], ['银行手续费'], ['股东分红']]],
+  },
+  {
+    type: 2,
+    logo: icon('Bank', 'red'),
+    moduleList: [general],
+    subject: [
+      '借款支出',
+      [
+        ['归还借款', [], '1405441409755576003'],
+        ['借出本金', [], '1405441409755576004'],
+      ],
+    ],
   },
 ]
 

@@ -1,0 +1,138 @@
+/** From the terms of a loan to its bills. */
+import Big from 'big.js'
+import { dateSetMonth } from '@/utils/common'
+import { decimal, minus, round, sum, type Amount } from '@/utils/money'
+import { dayOfMonth, payDay, type Terms } from './billPlan'
+import { addDays } from './term'
+
+/** What is agreed on money and time. Forms send numbers as they were typed. */
+export interface LoanTerms extends Pick<
+  Terms,
+  | 'payConfigType'
+  | 'payConfigValDayType'
+  | 'payConfigValDay'
+  | 'payConfigValMonthType'
+  | 'payConfigValMonth'
+  | 'payConfigFixedDay'
+> {
+  /** 1 borrowed, 2 lent */
+  type?: Amount
+  begDate: string
+  applyAmount?: Amount
+  /** instalments, one a month */
+  monthVal?: Amount
+  /** in percent */
+  rateYear?: Amount
+  /** 1 all at the end, 2 interest first, 3 equal instalments, 4 equal principal, 5 equal principal and interest */
+  repayMethod?: Amount
+  billDayVal?: Amount
+}
+
+/** Kinds of bills. The last one comes when a loan is repaid before time. */
+export const loanBillNames = {
+  1: '借入账单',
+  2: '还款账单',
+  3: '借出账单',
+  4: '收款账单',
+  5: '提前还款账单',
+} as const
+export type LoanBillType = keyof typeof loanBillNames
+
+export interface PlannedLoanBill {
+  type: LoanBillType
+  /** number of the instalment */
+  curMonthVal?: number
+  billName: string
+  /** principal */
+  planAmount: number
+  interest: number
+  /** what was computed, and what is to be paid after adjustments */
+  amountAble: number
+  amountReal: number
+  billDate: string
+  payDateCreate: string
+  billMemo: string
+}
+
+const whole = (value: Amount) => Math.trunc(decimal(value).toNumber())
+
+export const instalments = ({ monthVal }: Pick<LoanTerms, 'monthVal'>) => Math.max(1, whole(monthVal))
+
+/** The last day of a loan's term; empty where a term is not agreed on. */
+export const loanEndDate = ({ begDate, monthVal }: Pick<LoanTerms, 'begDate' | 'monthVal'>) =>
+  begDate && monthVal ? dateSetMonth(addDays(begDate, -1), whole(monthVal)) : ''
+
+/** What is paid each month so that all instalments are equal, interest included. */
+function equalInstalment(principal: number, yearly: number, count: number) {
+  const rate = yearly / 1200
+  return round(rate ? (principal * rate) / -Math.expm1(-count * Math.log1p(rate)) : principal / count)
+}
+
+/** Principal and interest of each instalment. The last one takes what rounding has left of the principal. */
+function parts(terms: LoanTerms): [principal: number, interest: number][] {
+  const method = whole(terms.repayMethod)
+  const count = instalments(terms)
+  const principal = round(terms.applyAmount)
+  const yearly = decimal(terms.rateYear)
+  const interestOn = (amount: number, months = 1) =>
+    round(decimal(amount).times(yearly).times(months).div(1200).toFixed())
+
+  if (method === 1) return [[principal, interestOn(principal, count)]]
+  const equal = equalInstalment(principal, yearly.toNumber(), count)
+  const share = method === 2 ? 0 : decimal(principal).div(count).round(2, Big.roundDown).toNumber()
+  let rest = principal
+  return Array.from({ length: count }, (_, index) => {
+    const interest = interestOn(method === 5 ? principal : rest)
+    const planned = method === 3 ? minus(equal, interest) : share
+    const part = index === count - 1 ? rest : Math.min(planned, rest)
+    rest = minus(rest, part)
+    return [part, interest]
+  })
+}
+
+/** What is paid back, on a day of each following month. `before` instalments have gone ahead of these. */
+export function planInstalments(terms: LoanTerms, before = 0): PlannedLoanBill[] {
+  const type = whole(terms.type) === 2 ? 4 : 2
+  const all = parts(terms)
+  const last = instalments(terms)
+  return all
+    .map(([planAmount, interest], index) => {
+      const month = all.length === 1 ? last : index + 1
+      const billDate = dayOfMonth(terms.begDate, month, whole(terms.billDayVal))
+      const due = payDay(billDate, { ...terms, endDate: '' })
+      const from = dateSetMonth(terms.begDate, all.length === 1 ? 0 : index)
+      const amount = sum([planAmount, interest])
+      return {
+        type,
+        curMonthVal: before + index + 1,
+        billName: loanBillNames[type],
+        planAmount,
+        interest,
+        amountAble: amount,
+        amountReal: amount,
+        billDate,
+        // nobody pays back before the money is there
+        payDateCreate: due > terms.begDate ? due : terms.begDate,
+        billMemo: `${from} ~ ${addDays(dateSetMonth(terms.begDate, month), -1)}`,
+      } as const
+    })
+    .filter(({ amountReal }) => amountReal > 0)
+}
+
+/** All bills of a new loan: the money that changes hands at first, and how it comes back. */
+export function planLoan(terms: LoanTerms): PlannedLoanBill[] {
+  const type = whole(terms.type) === 2 ? 3 : 1
+  const amount = round(terms.applyAmount)
+  const first = {
+    type,
+    billName: loanBillNames[type],
+    planAmount: amount,
+    interest: 0,
+    amountAble: amount,
+    amountReal: amount,
+    billDate: terms.begDate,
+    payDateCreate: terms.begDate,
+    billMemo: '',
+  } as const
+  return [first, ...planInstalments(terms)]
+}
