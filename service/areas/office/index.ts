@@ -7,6 +7,7 @@ import './keepers'
 import './named'
 import './processes'
 import './shifts'
+import './showcase'
 import './staff'
 
 export { supplyRoles as start } from './roles'

@@ -2,7 +2,6 @@ import { appApi } from '../../../src/api/appApi'
 import { books, type RentProcess, type RentProcessObj } from '../../../src/records/process'
 import { inUse } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { processes, type Level } from '../../model/approvals'
 import { asAdmin, teamOf } from '../../model/people'
@@ -21,12 +20,13 @@ const known: [id: number, name: string, memo: string][] = [
   [processes.invoice, '开票申请', '发票申请由谁审批'],
 ]
 
-/** All versions of a process, the one in force last. */
+/** All versions of a process, the one in force last. One without levels is none: everybody may decide. */
 const versions = (w: World, id: unknown) => w.by('RentProcess', 'processId', id)
+const inForce = (w: World, id: unknown) => versions(w, id).slice(-1).find(({ levels }) => levels.length)
 const owner = (w: World) => ({ ddEnterpriseId: w.team, ddEnterpriseName: teamOf(w)?.fullName })
 
 function processRow(w: World, [id, name, memo]: (typeof known)[number]): RentProcess {
-  const current = versions(w, id).at(-1)
+  const current = inForce(w, id)
   return {
     id: String(id),
     name,
@@ -87,12 +87,13 @@ serve(appApi, {
   },
   rentProcessList: ({ id }, w) =>
     versions(w, id)
+      .filter(({ levels }) => levels.length)
       .toReversed()
-      .map((version: Doc, index): RentProcess => ({
+      .map((version): RentProcess => ({
         id: version.id,
         fkProcessId: String(version.processId),
         name: known.find(([one]) => one === version.processId)![1],
-        status: index ? 0 : 1,
+        status: version === inForce(w, id) ? 1 : 0,
         totalLevel: version.levels.length,
         fkProcessBillId: version.id,
         createTime: version.createTime,

@@ -8,6 +8,7 @@ import type { EnterpriseEmp } from '../../../src/records/employee'
 import { sampleLogins, type Sample } from '../../kernel/sample'
 import { signIn } from '../../kernel/session'
 import { fillAttendance } from './sampleAttendance'
+import { fillTeam } from './sampleTeam'
 
 export const after = ['account', 'base']
 
@@ -97,6 +98,7 @@ export function fill(sample: Sample) {
     if (decision) sample.call(mobileApi.checckContact, { id, ...place, ...decision })
   }
   fillAttendance(sample)
+  fillTeam(sample)
 }
 
 const leasing: Partial<EnterpriseEmp> = {

@@ -1,0 +1,99 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
+import type { RentProcess, RentProcessObj } from '../../../src/records/process'
+import { openService } from '../../../tests/service'
+import type { Doc } from '../../kernel/store'
+import { move } from '../../model/payments'
+
+async function open() {
+  const admin = await openService()
+  const member = admin.signIn('member')
+  const [boss, clerk] = [admin.w.member!.id, member.w.member!.id]
+
+  const read = (id: string): [RentProcess, RentProcessObj[]] => {
+    const process = admin.ask(appApi.rentProcessListFor).find((one: RentProcess) => one.id === id)
+    return [process, admin.ask(appApi.getRentProcessObjList, process)]
+  }
+  const save = (id: string, rentProcessObjList: Partial<RentProcessObj>[], as = admin.answer) =>
+    as(appApi.addRentProcessObj, { rentProcess: { ...read(id)[0], fkProcessId: id }, rentProcessObjList }).msg
+
+  /** A payment request of this amount, handed in. */
+  function request(applyAmount: number): string {
+    const billDate = admin.w.today
+    const fkFeeItemId = admin.w.all('RentFeeItem').find(({ name }) => name === '办公用品')!.id
+    const line = {
+      billDate,
+      objPersonType: 10,
+      objPersonId: admin.w.all('RentPeople')[0]!.id,
+      objPersonName: '甲',
+      fkFeeItemId,
+    }
+    const feeFormList = [{ ...line, applyAmount, otherAmount: 0 }]
+    const fkCompanyId = admin.id('company.main')
+    admin.ask(leaseBaseApi.addRentOtherBillNew, { type: 2, status: 2, billDate, fkCompanyId, feeFormList })
+    return admin.w.all('RentOtherBill').at(-1)!.id
+  }
+  return { admin, member, boss, clerk, read, save, request }
+}
+
+test('a bill passes the people whom its process named when it was handed in', async () => {
+  const { admin, member, boss, clerk, read, save, request } = await open()
+  const levels = [
+    { levelName: '主管审核', objId: clerk, objccId: [] },
+    { levelName: '负责人审核', objId: boss, objccId: [admin.id('staff.finance')] },
+  ]
+  expect(save('102', levels)).toBe('操作成功')
+  expect(read('102')).toMatchObject([{ isConfig: '已配置', totalLevel: 2 }, levels])
+
+  const id = request(300)
+  save('102', [{ levelName: '负责人审核', objId: boss, objccId: [] }])
+  const agree = { ids: [id], status: 3, memo: '' }
+  expect(admin.answer(leaseBaseApi.auditRentOtherBill, agree).msg).toBe('您没有审核该单据的权限')
+  member.ask(leaseBaseApi.auditRentOtherBill, agree)
+  expect(member.answer(leaseBaseApi.auditRentOtherBill, agree).msg).toBe('您没有审核该单据的权限')
+  admin.ask(leaseBaseApi.auditRentOtherBill, agree)
+  expect(admin.w.by('Payment', 'billId', id)).toMatchObject([{ stage: 'book', planAmount: 300 }])
+  expect(admin.w.by('Message', 'toId', admin.id('staff.finance')).at(-1)?.header).toBe('审批抄送')
+
+  const versions: RentProcess[] = admin.ask(appApi.rentProcessList, { id: '102' })
+  expect(versions.slice(0, 2).map(({ status, totalLevel }) => [status, totalLevel])).toEqual([
+    [1, 1],
+    [0, 2],
+  ])
+})
+
+test('payments are audited before they are booked where the process says so', async () => {
+  const { admin, member, boss, clerk, read, save, request } = await open()
+  const audit = { levelName: '付款审核', objId: clerk, objccId: [], flowFlag: 0 }
+  const book = { levelName: '出纳付款', objId: boss, objccId: [], flowFlag: 1 }
+  expect(read('108')[1]).toMatchObject([{ flowFlag: 1, fkProcessId: '108' }]) // as it is without any set-up
+  expect(save('108', [audit])).toBe('请至少选择一个为记账流程')
+  save('108', [audit, book])
+
+  const id = request(80)
+  const level = admin.w.need('RentOtherBill', id).levels[0] as { empIds: string[] }
+  expect(level.empIds).toEqual([])
+  admin.ask(leaseBaseApi.auditRentOtherBill, { ids: [id], status: 3, memo: '' })
+  const payment = () => admin.w.by('Payment', 'billId', id)[0]!
+  expect(payment().stage).toBe('audit')
+  const step = { agree: true, cashDate: admin.w.today, fkAccountId: admin.id('account.main') }
+  expect(() => admin.does(() => move(admin.w, 'audit', [id], step))).toThrow('没有处理该单据的权限')
+  admin.does(() => move(member.w, 'audit', [id], step))
+  admin.does(() => move(admin.w, 'book', [id], step))
+  expect(payment().stage).toBe('review')
+})
+
+test('only administrators set processes, and what its auditor left behind falls to them', async () => {
+  const { admin, member, clerk, save, request } = await open()
+  const levels = [{ levelName: '主管审核', objId: clerk, objccId: [] }]
+  expect(save('102', levels, member.answer)).toBe('只有团队管理员可以操作')
+  expect(save('102', [{ levelName: '主管审核', objId: '' }])).toBe('请选择1级审核对象')
+  save('102', levels)
+  const id = request(50)
+  admin.ask(mobileApi.unbindEmp, { id: clerk })
+  admin.ask(leaseBaseApi.auditRentOtherBill, { ids: [id], status: 3, memo: '' })
+  expect((admin.w.need('RentOtherBill', id) as Doc).status).toBe(3)
+})

@@ -1,0 +1,43 @@
+import { enterpriseApi } from '../../../src/api/enterpriseApi'
+import { add, edit, kind, page, remove, select, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { asAdmin, teamOf } from '../../model/people'
+
+type Body = Record<string, any>
+
+/** The endpoints of one kind of entries; those of the greatest weight come first. */
+function showcase(name: string, field: string, fault: string) {
+  kind(name, {
+    own: ['fkEnterpriseName'],
+    check: (entry) => !entry[field] && fault,
+    view: (_, w) => ({ fkEnterpriseName: teamOf(w)?.fullName }),
+  })
+  const byWeight = (query: Body, w: World) =>
+    select(name, query, w).toSorted((a, b) => (Number(b.weight) || 0) - (Number(a.weight) || 0))
+  return {
+    list: (query: Body, w: World) => page(byWeight(query, w), query, (entry) => show(name, entry, w)),
+    add: (entry: Body, w: World) => add(name)(entry, asAdmin(w)),
+    update: (entry: Body, w: World) => edit(name)(entry, asAdmin(w)),
+    remove: (entry: Body, w: World) => remove(name)(entry, asAdmin(w)),
+  }
+}
+
+const culture = showcase('EnterpriseCulture', 'cultureName', '请输入文化名称')
+const pictures = showcase('EnterprisePics', 'picPath', '请上传图片')
+const products = showcase('EnterpriseProduct', 'fkProductName', '请输入产品名称')
+
+serve(enterpriseApi, {
+  listCulture: culture.list,
+  addCulture: culture.add,
+  updateCulture: culture.update,
+  deleteCulture: culture.remove,
+  listPicture: pictures.list,
+  addPicture: pictures.add,
+  updatePicture: pictures.update,
+  deletePicture: pictures.remove,
+  listProduct: products.list,
+  addProduct: products.add,
+  updateProduct: products.update,
+  deleteProduct: products.remove,
+})

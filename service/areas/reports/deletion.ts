@@ -1,0 +1,24 @@
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { serve } from '../../kernel/serve'
+import { refuse } from '../../kernel/world'
+import { flows } from '../../model/flows'
+import { writeLog } from '../../model/log'
+import { erase } from '../../model/payments'
+import { asAdmin } from '../../model/people'
+import { flowRow } from './statement'
+
+serve(workOvertimeApi, {
+  /** Whoever reads the log later finds no flow any more: it says which one it was. */
+  delOhterFlow({ note, reqId, type }, w) {
+    if (!note) refuse('请输入删除原因')
+    if (Number(type) === 6) refuse('汇总的流水请逐条删除')
+    const payment = asAdmin(w).need('Payment', reqId, '流水不存在或已删除')
+    const flow = flows(w, { startTime: payment.cashDate, endTime: payment.cashDate }).find(
+      ({ id }) => id === payment.id,
+    )
+    if (!flow) refuse('该流水未入账')
+    const { cashDate, typeDesc, amount, objPersonName } = flowRow(w, flow)
+    erase(w, payment.id)
+    writeLog(w, 'flow', `${note}（${[cashDate, objPersonName, `${typeDesc}${amount}元`].filter(Boolean).join('，')}）`)
+  },
+})

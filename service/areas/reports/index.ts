@@ -1,0 +1,2 @@
+import './deletion'
+import './statement'

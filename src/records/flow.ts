@@ -1,0 +1,36 @@
+/** Money that has moved, as the registers and reports list it. */
+export interface FlowRow {
+  flowId: string
+  /** which kind of bill it was paid on; 6 gathers several flows */
+  fromFlowTableCode: number | string
+  fromFlowTableName: string
+  /** 收入 or 支出 */
+  typeDesc: string
+  staticAmountVal: number
+  amount?: number
+  fkHousingName?: string
+  objPersonName?: string
+  fkFeeItemName?: string
+  cashDate?: string
+  leaderAuditTime?: string
+}
+
+/** The flows of one day. */
+export interface FlowDay {
+  time: string
+  inTotal?: number
+  outTotal?: number
+  surTotal?: number
+  dataList: FlowRow[]
+}
+
+/** What a list of flows is narrowed to, by the keys under which the service knows it. */
+export interface FlowFilter {
+  startTime?: string
+  endTime?: string
+  personId?: string
+  itemId?: string
+  houseId?: string
+  fkCompanyId?: string
+  inOutType?: string
+}
