@@ -1,13 +1,16 @@
 import type { AuditStep } from '../../src/records/auditStep'
+import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { billOf, isBill, type Traits } from './bills'
+import { amounts, billOf, isBill, type Traits } from './bills'
 import { notify } from './messages'
 
 /** A step of a process. Without auditors everybody in the team may decide. */
 export interface Level {
   name?: string
   empIds: string[]
+  /** who is told of what was decided */
+  ccIds?: string[]
   /** in a process of payments: here the money moves */
   flowFlag?: 1
 }
@@ -39,8 +42,13 @@ export function levelsOf(w: World, process: number): Level[] {
   return booked.at(-1)!.flowFlag ? [...booked, anyone] : booked
 }
 
-export const mayDecide = (w: World, level: Level | undefined) =>
-  Boolean(level && w.member && (!level.empIds.length || level.empIds.includes(w.member.id)))
+/** What nobody is left to decide, since its auditors have gone, falls to the administrators. */
+export function mayDecide(w: World, level: Level | undefined) {
+  if (!level || !w.member) return false
+  const { empIds } = level
+  if (!empIds.length || empIds.includes(w.member.id)) return true
+  return Boolean(w.member.adminFlag) && !empIds.some((id) => inUse(w.get('EnterpriseEmp', id) ?? { status: 0 }))
+}
 
 interface Note {
   docId: string
@@ -49,18 +57,22 @@ interface Note {
   status: 1 | 3 | 4
   amount?: number
   memo?: string
+  /** where it was decided, unless an approval did */
+  desk?: 'audit' | 'book' | 'review'
 }
 
 /** Who decided what and when; whoever handed it in is told. All timelines and records of approvals are read from these. */
-export function note(w: World, entry: Note) {
-  const course = entry.paymentId
-    ? w.by('Decision', 'paymentId', entry.paymentId)
-    : w.by('Decision', 'docId', entry.docId)
-  const asker = course.findLast(({ status }) => status === 1)?.empId
-  if (entry.status !== 1 && asker && asker !== w.member?.id) {
-    const answer = `${w.member?.name}${entry.status === 3 ? '同意' : '驳回'}了您提交的${titleOf(w, entry.docId)}`
-    notify(w, asker, { source: 1, header: '审批结果', message: entry.memo ? `${answer}：${entry.memo}` : answer })
+export function note(w: World, entry: Note, level?: Level) {
+  const asker = w
+    .by('Decision', 'docId', entry.docId)
+    .findLast(({ status, paymentId }) => status === 1 && (!paymentId || paymentId === entry.paymentId))?.empId
+  const tell = (id: string, header: string, what: string) => {
+    const answer = `${w.member?.name}${entry.status === 3 ? '同意' : '驳回'}了${what}${titleOf(w, entry.docId)}`
+    const message = entry.memo ? `${answer}：${entry.memo}` : answer
+    notify(w, id, { source: 1, header, message, fkBillId: entry.docId })
   }
+  if (entry.status !== 1 && asker && asker !== w.member?.id) tell(asker, '审批结果', '您提交的')
+  for (const id of level?.ccIds ?? []) if (id !== asker && id !== w.member?.id) tell(id, '审批抄送', '')
   return w.add('Decision', { ...entry, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
 }
 
@@ -71,6 +83,7 @@ export const states = { draft: 1, pending: 2, agreed: 3, rejected: 4 } as const
 export interface About extends Traits {
   /** what it is called where it has no subject */
   name: string
+  /** what of it is open */
   amount: number
   date: string
 }
@@ -102,8 +115,18 @@ export function aboutOf(w: World, id: unknown): About {
   const { kind, doc } = w.find(id) ?? refuse('单据不存在或已删除')
   const own = documents.get(kind)?.about?.(doc, w)
   if (own) return own
-  const { direction, companyId, person, feeItemId, rooms, real, due } = billOf(w, id)
-  return { direction, companyId, person, feeItemId, rooms, name: doc.billName ?? '', amount: real, date: due }
+  const bill = billOf(w, id)
+  const { direction, companyId, person, feeItemId, rooms, due } = bill
+  return {
+    direction,
+    companyId,
+    person,
+    feeItemId,
+    rooms,
+    name: doc.billName ?? '',
+    amount: amounts(w, bill).open,
+    date: due,
+  }
 }
 
 /** What people call something that was handed in, and whom it concerns. */
@@ -131,8 +154,9 @@ interface Decided {
 export function decide(w: World, kind: string, id: unknown, { agree, memo, amount }: Decided) {
   const doc = w.need(kind, id)
   if (doc.status !== states.pending) refuse('该单据已处理，请刷新后重试')
-  if (!mayDecide(w, doc.levels[doc.curAuditLevel - 1])) refuse('您没有审核该单据的权限')
-  note(w, { docId: doc.id, status: agree ? 3 : 4, memo, amount })
+  const level: Level = doc.levels[doc.curAuditLevel - 1]
+  if (!mayDecide(w, level)) refuse('您没有审核该单据的权限')
+  note(w, { docId: doc.id, status: agree ? 3 : 4, memo, amount }, level)
   if (!agree) {
     documents.get(kind)!.rejected?.(doc, w)
     return w.put(kind, doc.id, { status: states.rejected })

@@ -13,6 +13,8 @@ export interface Bill {
   direction: 1 | 2
   /** confirmed amount */
   real: number
+  /** what of it the channel keeps, where that is known beforehand */
+  fee?: number
   /** planned day of payment */
   due: string
   /** contract, loan or sheet that it comes from */
@@ -64,6 +66,12 @@ export const isBill = (kind: string) => kinds.has(kind)
 export function billOf(w: World, id: unknown): Bill {
   const found = w.find(id)
   return found && kinds.has(found.kind) ? view(found.kind, found.doc, w) : refuse('账单不存在或已删除')
+}
+
+/** The bill behind a payment, whose money may have been divided over rooms that the bill does not name. */
+export function billPaid(w: World, { billId, rooms }: Doc): Bill {
+  const bill = billOf(w, billId)
+  return rooms ? { ...bill, rooms } : bill
 }
 
 /** by what bills and money are looked for */

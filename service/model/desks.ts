@@ -5,7 +5,7 @@ import { refuse, type World } from '../kernel/world'
 import { aboutOf, decide, type About } from './approvals'
 import { asked, type Bill } from './bills'
 import { move, type Stage } from './payments'
-import { documentsOf, paymentsOf, type Rows, type Waiting } from './pending'
+import { documentsOf, paymentsOf, paymentWork, type Rows, type Waiting } from './pending'
 import { shortName } from './rooms'
 import { subjectOf } from './subjects'
 
@@ -35,15 +35,15 @@ export function idsOf({ ids = [] }: Body): string[] {
 export function workRow(w: World, { doc, kind, payments, direction, person, rooms, name, ...about }: Waiting) {
   const { companyId, feeItemId, amount, date } = about
   const [payment] = payments
-  const single = payment && kind !== 'RentCollect'
+  const single = payment?.billId === doc.id
   const houseNames = rooms
     .flatMap((id) => w.get('RentHousing', id) ?? [])
     .map(shortName)
     .join(',')
   return {
-    ...(single ? payment : show(kind, doc, w)),
+    ...(single ? show('Payment', payment!, w) : show(kind, doc, w)),
     // fkOtherBillId, fkNovationBillId, fkAgreementBillId …
-    ...(single && { [`fk${kind.replace('Rent', '')}Id`]: doc.id }),
+    ...(single && { fromBillId: doc.id, [`fk${kind.replace('Rent', '')}Id`]: doc.id }),
     type: direction,
     fkCompanyId: companyId,
     fkCompanyName: w.get('RentCompany', companyId)?.name ?? '',
@@ -61,6 +61,9 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
     amount,
   }
 }
+
+/** A payment by its id, as a desk's list shows it, also when it has left all desks. */
+export const paymentRow = (w: World, id: unknown) => workRow(w, paymentWork(w, w.need('Payment', id)))
 
 /** Links narrow a list to a group of the hub that they stand in: a subject, a counterpart or a day. */
 function narrowed(w: World, query: Body) {
@@ -111,5 +114,22 @@ export function paymentDesk(
     rows,
     list: deskList(rows, more),
     decide: (body, w) => void move(w, stage, idsOf(body), decisionOf(body), (bill) => bill.kind === kind && fits(bill)),
+  }
+}
+
+type Handler = (body: Body, w: World) => unknown
+
+/** Endpoints that serve several desks are told by a code which one is meant. */
+export const byCode =
+  (key: string, desks: Record<string, Handler>): Handler =>
+  (body, w) =>
+    (desks[String(body[key] ?? '')] ?? refuse('暂不支持该操作'))(body, w)
+
+/** The two steps of a level queue: payments are approved first where their process wants it, then money moves. */
+export const steps = (approvals: Desk, bookings: Desk) => {
+  const desk = ({ submitFlag }: Body) => (Number(submitFlag) ? bookings : approvals)
+  return {
+    list: (query: Body, w: World) => desk(query).list(query, w),
+    decide: (body: Body, w: World) => desk(body).decide(body, w),
   }
 }

@@ -2,7 +2,7 @@ import { round, sum } from '../../src/utils/money'
 import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { asked, billOf, type Bill } from './bills'
+import { asked, billPaid, type Bill } from './bills'
 import { period, within, type Days } from './period'
 
 /** A payment that has moved, and the bill that says what for. */
@@ -52,7 +52,7 @@ export function flows(w: World, query: Record<string, any> = {}): Flow[] {
     .reverse()
     .flatMap((each) => w.fold('Payment', month, each, newestFirst))
     .filter((payment) => within(payment.cashDate, days) && (!given(fkAccountId) || payment.fkAccountId === fkAccountId))
-    .map((payment) => ({ payment, bill: billOf(w, payment.billId) }))
+    .map((payment) => ({ payment, bill: billPaid(w, payment) }))
     .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
     .map(({ payment, bill }) => ({
       id: payment.id,

@@ -8,6 +8,8 @@ interface News {
   source: keyof typeof sources
   header: string
   message: string
+  /** the bill or document that it is about: who looks at that has read this */
+  fkBillId?: string
   /** the page that it is about */
   sourceUrl?: string
 }

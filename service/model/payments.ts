@@ -66,9 +66,12 @@ function checked(w: World, billId: unknown, fields: Raise) {
   }
 }
 
+const register = (w: World, billId: unknown, fields: Raise, createName = w.member?.name) =>
+  w.add('Payment', { ...checked(w, billId, fields), createName })
+
 /** Registers money on a bill. */
 export function raise(w: World, billId: unknown, fields: Raise): Doc {
-  const payment = w.add('Payment', { ...checked(w, billId, fields), createName: w.member?.name })
+  const payment = register(w, billId, fields)
   note(w, { docId: payment.billId, paymentId: payment.id, status: 1, amount: payment.planAmount })
   return payment
 }
@@ -121,7 +124,9 @@ function moveOne(w: World, payment: Doc, step: Step): Doc {
   const { levels, level, stage, planAmount } = payment
   if (stage !== 'held' && !mayDecide(w, levels[level])) refuse('您没有处理该单据的权限')
   const status = step.agree ? 3 : 4
-  note(w, { docId: payment.billId, paymentId: payment.id, status, memo: step.memo, amount: planAmount })
+  const desk = stage === 'book' || stage === 'review' ? stage : 'audit'
+  const entry = { docId: payment.billId, paymentId: payment.id, memo: step.memo, amount: planAmount }
+  note(w, { ...entry, status, desk }, stage === 'held' ? undefined : levels[level])
   const put = (fields: object) => w.put('Payment', payment.id, fields)
   if (step.agree) return put(onward(w, payment, step))
   // money that has moved goes back to where it is booked; all else frees the amount on its bill
@@ -136,7 +141,7 @@ function moveOne(w: World, payment: Doc, step: Step): Doc {
 }
 
 /** What changes on a payment that somebody agreed to. */
-function onward(w: World, payment: Doc, { cashDate, fkAccountId, picPaths }: Step) {
+function onward(w: World, payment: Doc, { cashDate, fkAccountId, picPaths, memo }: Step) {
   const { levels, level, stage } = payment
   // lines of a sheet are always audited, even where the process knows no audit
   if (stage === 'held') return { stage: 'audit', level: 0 }
@@ -145,7 +150,7 @@ function onward(w: World, payment: Doc, { cashDate, fkAccountId, picPaths }: Ste
   if (stage !== 'book') return place
   if (!cashDate) refuse('请选择日期')
   if (payment.payAmount > 0 && !w.get('RentAccount', fkAccountId)) refuse('请选择账户')
-  return { ...place, cashDate, fkAccountId, picPaths: picPaths || payment.picPaths }
+  return { ...place, cashDate, fkAccountId, picPaths: picPaths || payment.picPaths, memo: memo || payment.memo }
 }
 
 /** What was approved before it was paid is a matter of its approval again; on a sheet of payments only the line drops out. */
@@ -157,11 +162,22 @@ function askAgain(w: World, { billId, sheetId }: Doc) {
   w.put(kind, doc.id, left ? { status: states.pending, curAuditLevel: 1 } : { status: states.rejected })
 }
 
+/** What the channel keeps of a bill's money, as far as earlier payments have not borne it. */
+function feeLeft(w: World, id: string, planAmount: number) {
+  const borne = w.by('Payment', 'billId', id).filter(({ stage }) => stage !== 'returned')
+  const left = minus(billOf(w, id).fee, sum(borne.map(({ commission }) => commission)))
+  return Math.min(Math.max(left, 0), planAmount)
+}
+
 /** What an approved document leads to: the amount agreed on is to be paid, and the rest waits for approval. */
-export function payAgreed(doc: Doc, w: World, planAmount?: number) {
+export function payAgreed(doc: Doc, w: World, amount?: number) {
   const open = ({ id }: Doc) => amounts(w, billOf(w, id)).open
   const bills = billsBehind(w, doc)
-  for (const bill of bills) if (open(bill) > 0) raise(w, bill.id, { planAmount: planAmount ?? open(bill) })
+  for (const bill of bills) {
+    const planAmount = amount ?? open(bill)
+    if (open(bill) > 0)
+      register(w, bill.id, { planAmount, commission: feeLeft(w, bill.id, planAmount) }, doc.createName)
+  }
   if (bills.some((bill) => open(bill) > 0))
     w.put(w.find(doc.id)!.kind, doc.id, { status: states.pending, curAuditLevel: 1 })
 }
@@ -172,6 +188,15 @@ export function cancel(w: World, id: unknown) {
   if (payment.cashDate) refuse('该记录已入账，不能撤回')
   if (payment.sheetId) refuse('该记录在汇总单中，不能单独撤回')
   w.remove('Payment', payment.id)
+  freed(w, [payment])
+}
+
+/** Deletes money that was booked by mistake. Its amount is open again, and what was approved for it waits anew. */
+export function erase(w: World, id: unknown) {
+  const payment = w.need('Payment', id, '流水不存在或已删除')
+  if (!payment.cashDate) refuse('该流水未入账')
+  w.remove('Payment', payment.id)
+  askAgain(w, payment)
   freed(w, [payment])
 }
 

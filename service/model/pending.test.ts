@@ -56,10 +56,10 @@ test('what waits stands in every list and count alike, and is gone from all of t
   expect(groups({ groupType: 2 })).toMatchObject([
     {
       groupOne: 1,
-      groupOneTotalAmount: 35.3,
+      groupOneTotalAmount: 25.3,
       groupOneTotalCount: 3,
       groupOneList: [
-        { groupName: '张三', staticCount: 2, staticAmount: 30.3 },
+        { groupName: '张三', staticCount: 2, staticAmount: 20.3 },
         { groupName: '李四 & 王五', staticCount: 1, linkUrl: expect.stringMatching(/&objPersonId=[^&]*%26[^&]*$/) },
       ],
     },

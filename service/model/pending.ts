@@ -6,8 +6,9 @@ import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import type { MenuRow } from '../kernel/areas'
 import { aboutOf, levelsOf, mayDecide, moneyProcess, states, type About } from './approvals'
-import { amounts, billOf, type Bill } from './bills'
+import { billPaid, type Bill } from './bills'
 import type { Stage } from './payments'
+import { linesOf } from './sheets'
 import { subjectOf } from './subjects'
 
 /** One thing that somebody has to do something about: a document, or payments that are decided as one. */
@@ -43,6 +44,14 @@ export const queue = (entry: Queue) => void queues.push(entry)
 const since = (w: World, field: 'docId' | 'paymentId', { id, createTime }: Doc): string =>
   w.by('Decision', field, id).at(-1)?.createTime ?? createTime
 
+const document = (w: World, kind: string, doc: Doc): Waiting => ({
+  ...aboutOf(w, doc.id),
+  doc,
+  kind,
+  payments: [],
+  since: since(w, 'docId', doc),
+})
+
 /** Documents of a kind whose approval has come to the user; where several pages share a kind, those that fit. */
 export const documentsOf =
   (kind: string, fits: (about: About, doc: Doc) => boolean = () => true): Rows =>
@@ -50,7 +59,7 @@ export const documentsOf =
     w
       .by(kind, 'status', states.pending)
       .filter((doc) => mayDecide(w, doc.levels[doc.curAuditLevel - 1]))
-      .map((doc) => ({ ...aboutOf(w, doc.id), doc, kind, payments: [], since: since(w, 'docId', doc) }))
+      .map((doc) => document(w, kind, doc))
       .filter((row) => fits(row, row.doc))
 
 /** Approved settlements of a kind that the user may pay or receive, as far as they are open. */
@@ -59,13 +68,25 @@ export const settlementsOf =
   (w) =>
     w
       .by(kind, 'status', states.agreed)
-      .map((doc) => ({ ...aboutOf(w, doc.id), doc, kind, payments: [], since: since(w, 'docId', doc) }))
-      .filter(({ direction }) => {
+      .map((doc) => document(w, kind, doc))
+      .filter(({ direction, amount }) => {
         const booking = levelsOf(w, moneyProcess(direction)).find(({ flowFlag }) => flowFlag)
-        return mayDecide(w, booking)
+        return amount > 0 && mayDecide(w, booking)
       })
-      .map((row) => ({ ...row, amount: amounts(w, billOf(w, row.doc.id)).open }))
-      .filter(({ amount }) => amount > 0)
+
+/** A payment as work, or as it is shown once it is done. */
+export function paymentWork(w: World, payment: Doc, bill = billPaid(w, payment)): Waiting {
+  return {
+    ...aboutOf(w, bill.doc.id),
+    rooms: bill.rooms,
+    amount: payment.payAmount,
+    date: payment.payDate || bill.due,
+    doc: bill.doc,
+    kind: bill.kind,
+    payments: [payment],
+    since: since(w, 'paymentId', payment),
+  }
+}
 
 const atStage = (w: World, stage: Stage) =>
   w.by('Payment', 'stage', stage).filter((payment) => stage === 'held' || mayDecide(w, payment.levels[payment.level]))
@@ -75,37 +96,42 @@ export const paymentsOf =
   (kind: string, stage: Stage, fits: (bill: Bill) => boolean = () => true): Rows =>
   (w) =>
     atStage(w, stage)
-      // until the money has moved the lines of a sheet are decided with it
-      .filter(({ sheetId }) => !sheetId || stage === 'review')
-      .map((payment) => ({ payment, bill: billOf(w, payment.billId) }))
+      // until the money has moved, what is on a sheet or was collected as one is decided as one
+      .filter(({ sheetId, groupId }) => stage === 'review' || (!sheetId && !groupId))
+      .map((payment) => ({ payment, bill: billPaid(w, payment) }))
       .filter(({ bill }) => bill.kind === kind && fits(bill))
-      .map(({ payment, bill }) => ({
-        ...aboutOf(w, bill.doc.id),
-        amount: payment.planAmount,
-        date: payment.payDate || bill.due,
-        doc: bill.doc,
-        kind,
-        payments: [payment],
-        since: since(w, 'paymentId', payment),
-      }))
+      .map(({ payment, bill }) => paymentWork(w, payment, bill))
+
+/** Payments that are decided as one, by the field that holds them together. */
+const together = (payments: Doc[], field: 'sheetId' | 'groupId') =>
+  groupBy(
+    payments.filter((payment) => payment[field]),
+    (payment) => payment[field] as string,
+  )
+
+/** Collections over several bills that have come to the user at a stage, one row each. */
+export const groupsOf =
+  (stage: 'audit' | 'book'): Rows =>
+  (w) =>
+    together(atStage(w, stage), 'groupId').map((payments) => {
+      const doc = w.need('RentCollectGroup', payments[0]!.groupId)
+      const amount = sum(payments.map(({ payAmount }) => payAmount))
+      return { ...paymentWork(w, payments[0]!), name: doc.name, amount, doc, kind: 'RentCollectGroup', payments }
+    })
 
 /** Sheets with lines that have come to the user at a stage, one row each. What is held waits to be put forward. */
 export const sheetsOf =
   (stage: 'held' | 'audit' | 'book', fits: (sheet: Doc) => boolean = () => true): Rows =>
   (w) =>
-    groupBy(
-      atStage(w, stage).filter(({ sheetId }) => sheetId),
-      ({ sheetId }) => sheetId as string,
-    )
+    together(atStage(w, stage), 'sheetId')
       .map((payments) => ({ payments, doc: w.need('RentCollect', payments[0]!.sheetId) }))
+      // what was put forward at different times is paid together
+      .filter(({ doc }) => stage !== 'book' || !linesOf(w, doc.id).some((line) => line.stage === 'audit'))
       .filter(({ doc }) => doc.status === states.agreed && fits(doc))
       .map(({ payments, doc }) => ({
-        ...aboutOf(w, doc.id),
+        ...document(w, 'RentCollect', doc),
         amount: sum(payments.map(({ planAmount }) => planAmount)),
-        doc,
-        kind: 'RentCollect',
         payments,
-        since: since(w, 'docId', doc),
       }))
 
 const subjectName = (w: World, { feeItemId, name }: Waiting): string => subjectOf(w, feeItemId)?.name ?? name

@@ -1,38 +1,45 @@
 import type { AuditStep } from './auditStep'
+import type { Amount } from '@/utils/money'
 
 /** 1 income, 2 payment request */
 export type OtherBillType = 1 | 2
 
-/** Money that a company is to receive or to pay without a contract behind it. */
-export interface RentOtherBill {
+/** Where a counterpart gets money: 1 银行卡, 2 支付宝, 3 微信, 4 其他. */
+export interface PayeeAccount {
+  objPersonAccountType?: number
+  /** the bank */
+  objPersonAccountMemo?: string
+  objPersonAccountName?: string
+  objPersonAccountNo?: string
+}
+
+/** What bills outside contracts and decoration bills have in common; a form has a part of it for each line. */
+export interface BillLine extends PayeeAccount {
+  fkHousingId?: string
+  fkHousingName?: string
+  objPersonId?: string
+  objPersonName?: string
+  objPersonType?: number | string
+  fkFeeItemId?: string
+  fkFeeItemName?: string
+  fkFeeItemIdOne?: string
+  fkFeeItemNameOne?: string
+  fkFeeItemIdTwo?: string
+  fkFeeItemNameTwo?: string
+  fkFeeItemType?: number
+  applyAmount?: Amount
+  picPaths?: string | null
+}
+
+interface StoredBill extends BillLine {
   id: string
-  type: OtherBillType
-  /** 1 draft, 2 pending, 3 agreed, 4 rejected; lists also know 5 and 6, paid */
+  /** 1 draft, 2 pending or not all paid, 3 agreed and not received, 4 rejected, 5 paid, 6 received */
   status: number
   /** 1: some of its money has moved, so that it can no longer be withdrawn */
   cancelTag: 0 | 1
   billDate: string
   fkCompanyId: string
   fkCompanyName: string
-  fkHousingId?: string
-  fkHousingName?: string
-  objPersonId: string
-  objPersonName: string
-  objPersonType: number
-  fkFeeItemId: string
-  fkFeeItemName: string
-  applyAmount: number
-  /** a fee that the channel keeps, and what is left */
-  otherAmount?: number
-  realAmount?: number
-  billMemo?: string
-  picPaths?: string
-  objPersonAccountMemo?: string
-  objPersonAccountName?: string
-  objPersonAccountNo?: string
-  /** paid or audited, and still open */
-  sendAmountOk: number
-  sendAmountEnable: number
   fkProcessLevel?: number
   curAuditLevel?: number
   createName: string
@@ -40,15 +47,61 @@ export interface RentOtherBill {
   auditList?: AuditStep[]
 }
 
+/** Money that a company is to receive or to pay without a contract behind it. */
+export interface RentOtherBill extends StoredBill {
+  type: OtherBillType
+  /** a fee that the channel keeps, and what is left */
+  otherAmount?: Amount
+  realAmount?: Amount
+  inOutDate?: string
+  billMemo?: string
+  /** paid or audited, and still open */
+  sendAmountOk: number
+  sendAmountEnable: number
+}
+
+/** What decoration work costs. */
+export interface RentNovationBill extends StoredBill {
+  novationDate: string
+  fkProjectId?: string
+  fkProjectName?: string
+  billActive?: string
+  /** audited, and still open */
+  flowAmountOk: number
+  flowAmountEnable: number
+}
+
 /** Money that moves, or is to move, on such a bill. */
-export interface RentOtherFlow {
+export interface RentOtherFlow extends PayeeAccount {
   id: string
   type: OtherBillType
+  fromBillId: string
   houseNames: string
   objPersonName: string
   amount: number
   fkFeeItemName: string
   fkCompanyId: string
+  fkCompanyName: string
   flowTime: string
+  fkAccountName?: string
+  picPaths?: string
+  memo?: string
   createName: string
+  createTime: string
+}
+
+/** The same money as level queues know it. */
+export interface BillPay {
+  id: string
+  type: OtherBillType
+  payAmount: number
+  payDate: string
+  fkHousingName: string
+  objPersonName: string
+  fkFeeItemName: string
+  fkCompanyId: string
+  fkCompanyName: string
+  createName: string
+  fkOtherBillId?: string
+  fkNovationBillId?: string
 }

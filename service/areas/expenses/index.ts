@@ -1,1 +1,2 @@
 import './otherBills'
+import './decoration'

@@ -1,72 +1,54 @@
+import { extraBillApi } from '../../../src/api/extraBillApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { detail, kind } from '../../kernel/kind'
-import { serve, when } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
-import type { World } from '../../kernel/world'
-import { document, processes, states, submit } from '../../model/approvals'
-import { amounts, billKind, billOf } from '../../model/bills'
-import { documentDesk, paymentDesk } from '../../model/desks'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { serve } from '../../kernel/serve'
+import { processes } from '../../model/approvals'
+import type { Bill } from '../../model/bills'
+import { byCode, paymentDesk, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
-import { payAgreed } from '../../model/payments'
-import { queue } from '../../model/pending'
+import { paymentsOf, queue } from '../../model/pending'
 import { menu } from './menu'
+import { requests } from './requests'
 
 const name = 'RentOtherBill'
+const others = requests(name, ({ type }) => (type === 1 ? processes.otherIncome : processes.payment))
+const { audits, approvals, bookings, reviews } = others
 
-billKind(name, (bill) => ({
-  direction: bill.type,
-  real: bill.applyAmount,
-  due: bill.billDate,
-  masterId: '',
-  companyId: bill.fkCompanyId,
-  person: { type: bill.objPersonType, id: bill.objPersonId, name: bill.objPersonName },
-  rooms: bill.fkHousingId ? [bill.fkHousingId] : [],
-  feeItemId: bill.fkFeeItemId,
-  counts: bill.status !== states.draft,
-}))
-document(name, { process: ({ type }) => (type === 1 ? processes.otherIncome : processes.payment), agreed: payAgreed })
-
-kind(name, {
-  view(bill, w) {
-    const { raised, open } = amounts(w, billOf(w, bill.id))
-    return { sendAmountOk: raised, sendAmountEnable: open }
-  },
-})
-
-/** Each line of the form becomes a bill of its own. */
-function addBills({ feeFormList, status, type, ...head }: Record<string, any>, w: World) {
-  for (const line of feeFormList as Doc[]) {
-    const { id } = w.add(name, {
-      ...head,
-      ...line,
-      type: Number(type),
-      applyAmount: Number(line.applyAmount),
-      status: states.draft,
-      createName: w.member?.name,
-    })
-    if (Number(status) === states.pending) submit(w, name, id)
-  }
-}
-
-const audits = documentDesk(name)
-const pays = paymentDesk(name, 'book', { fits: ({ direction }) => direction === 2 })
-const receipts = paymentDesk(name, 'book', { fits: ({ direction }) => direction === 1 })
-const reviews = paymentDesk(name, 'review')
+const comesIn = ({ direction }: Bill) => direction === 1
+const goesOut = ({ direction }: Bill) => direction === 2
+const receipts = paymentDesk(name, 'book', { fits: comesIn })
+const pays = paymentDesk(name, 'book', { fits: goesOut })
+const levels = steps(approvals, bookings)
 
 queue({ step: 'audit', at: rowOf(menu, '其他账单审核'), rows: audits.rows })
-queue({ step: 'book', at: rowOf(menu, '其他流水付款'), rows: pays.rows })
+queue({ step: 'audit', at: rowOf(menu, '收款登记审核'), rows: paymentsOf(name, 'audit', comesIn) })
+queue({ step: 'audit', at: rowOf(menu, '付款登记审核'), rows: paymentsOf(name, 'audit', goesOut) })
 queue({ step: 'book', at: rowOf(menu, '其他流水收款'), rows: receipts.rows })
+queue({ step: 'book', at: rowOf(menu, '其他流水付款'), rows: pays.rows })
 queue({ step: 'review', at: rowOf(menu, '其他流水复核'), rows: reviews.rows })
 
 serve(leaseBaseApi, {
-  addRentOtherBillNew: addBills,
-  getDetailRentOtherBill: detail(name),
-  getPageListRentOtherBill: when({ queryType: 20 }, audits.list),
+  addRentOtherBillNew: others.add,
+  editRentOtherBill: others.edit,
+  deleteRentOtherBill: others.remove,
+  getDetailRentOtherBill: others.detail,
+  getObjLastRentOtherBill: others.lastAccount,
+  getPageListRentOtherBill: byCode('queryType', { 10: others.list, 20: audits.list, 600: audits.list }),
   auditRentOtherBill: audits.decide,
-  getPageListRentOtherFlow: when({ queryType: 20 }, pays.list),
+  /** what payment requests have cost, and still will */
+  getPageListRentOtherFee(_, w) {
+    const { paid, unpaid } = others.totals(w, { type: 2 })
+    return { treatFee: unpaid, ceaseFee: paid }
+  },
+  getDetailRentOtherFlow: others.flow,
+  getPageListRentOtherFlow: byCode('queryType', { 20: pays.list, 30: receipts.list, 21: reviews.list }),
   payRentOtherFlow: pays.decide,
   receiveRentOtherFlow: receipts.decide,
   reviewRentOtherFlow: reviews.decide,
 })
-serve(leaseBaseApi, { getPageListRentOtherFlow: when({ queryType: 30 }, receipts.list) })
-serve(leaseBaseApi, { getPageListRentOtherFlow: when({ queryType: 21 }, reviews.list) })
+serve(newfunctionApi, { otherBillCancel: others.cancel, getaccountByotherBill: others.lastAccount })
+serve(extraBillApi, {
+  auditBillOtherNew: audits.decide,
+  getPageListRentOtherBillPay: levels.list,
+  payBillOtherNew: levels.decide,
+})

@@ -1,20 +1,33 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { addDays } from '../../../src/records/term'
 import type { Sample } from '../../kernel/sample'
+import type { Doc } from '../../kernel/store'
+import { processes } from '../../model/approvals'
 
 export const after = ['base', 'contracts']
 
-type Line = [type: 1 | 2, subject: string, amount: number, memo: string]
+type Line = [subject: string, amount: number, memo: string, fee?: number]
 
-/** What the houses cost and bring besides their contracts. */
-const lines: Line[] = [
-  [2, '日常维修', 680, '卫生间漏水，更换角阀'],
-  [2, '办公用品', 236.5, '打印纸、文件夹'],
-  [2, '渠道佣金', 4900, '一个月租金的一半'],
-  [1, '广告位出租', 8800, '电梯广告四季度'],
-  [1, '会议室出租', 1200, ''],
-  [2, '差旅交通', 412.8, '带看交通'],
-  [1, '停车费', 600, '12月地面车位'],
+/** What the houses bring (1) and cost (2) besides their contracts, and what is built in them. */
+const others: Record<1 | 2, Line[]> = {
+  1: [
+    ['广告位出租', 8800, '电梯广告四季度'],
+    ['会议室出租', 1200, '', 7.2],
+    ['停车费', 600, '地面车位', 3.6],
+  ],
+  2: [
+    ['日常维修', 680, '卫生间漏水，更换角阀'],
+    ['办公用品', 236.5, '打印纸、文件夹'],
+    ['渠道佣金', 4900, '一个月租金的一半'],
+    ['差旅交通', 412.8, '带看交通'],
+  ],
+}
+const works: Line[] = [
+  ['拆除清运', 3200, '旧隔断拆除，垃圾外运'],
+  ['强电', 5600, '线路改造，增加插座12个'],
+  ['乳胶漆', 4350.5, '墙面修补后两遍乳胶漆'],
+  ['隔断', 12800, '玻璃隔断，含门两扇'],
+  ['家具家电', 7999, '空调两台，含安装'],
 ]
 
 export function fill(sample: Sample) {
@@ -22,57 +35,92 @@ export function fill(sample: Sample) {
   const companies = ['company.main', 'company.second'].map((name) => world.need('RentCompany', sample.id(name)))
   const people = world.all('RentPeople')
   const rooms = world.by('RentHousing', 'agreementStatus', 1)
-  const subject = (name: string) => world.all('RentFeeItem').find((item) => item.name === name)!
 
-  function add([type, name, applyAmount, billMemo]: Line, at: number, status: 1 | 2) {
+  /** One bill of a day, as its form sends it. */
+  function bill(at: number, [name, applyAmount, memo, otherAmount = 0]: Line, room?: Doc) {
     const company = companies[at % 2]!
     const person = people[(at * 7) % people.length]!
-    const room = at % 3 ? undefined : rooms[at]
+    const subject = world.all('RentFeeItem').find((item) => item.name === name)!
     const billDate = addDays(today, -at)
     sample.at(billDate)
-    sample.call(leaseBaseApi.addRentOtherBillNew, {
-      type,
-      status,
-      billType: 1,
-      billTypeName: '其他账单',
+    return {
       billDate,
       fkCompanyId: company.id,
       fkCompanyName: company.name,
       feeFormList: [
         {
+          billDate,
           fkHousingId: room?.id ?? '',
           fkHousingName: room?.houseNo ?? '',
           objPersonType: 10,
           objPersonId: person.id,
           objPersonName: person.name,
-          fkFeeItemId: subject(name).id,
+          objPersonAccountType: 1,
+          objPersonAccountMemo: '招商银行上海分行',
+          objPersonAccountName: person.name,
+          objPersonAccountNo: `62148312${String(10000000 + at * 7919)}`,
+          fkFeeItemId: subject.id,
           fkFeeItemName: name,
           applyAmount,
-          otherAmount: 0,
-          realAmount: applyAmount,
-          billMemo,
+          otherAmount,
+          billMemo: memo,
+          billActive: memo,
         },
       ],
-    })
-    return world.all('RentOtherBill').at(-1)!
+    }
   }
-  const audit = (id: string, status: 3 | 4, memo = '') =>
-    sample.call(leaseBaseApi.auditRentOtherBill, { status, memo, ids: [id] })
+  const voucher = ({ billDate, fkCompanyId }: Doc) => ({
+    status: 3,
+    memo: '',
+    cashDate: billDate,
+    fkAccountId: sample.id(fkCompanyId === companies[0]!.id ? 'account.main' : 'account.second'),
+    picPaths: '',
+  })
+  const decision = (status: 3 | 4, ids: string[], memo = '') => ({ status, memo, ids })
 
   /** paid, or to be paid: some wait at each desk */
   for (let at = 40; at > 0; at--) {
-    const { id, type, billDate, fkCompanyId } = add(lines[at % lines.length]!, at, at % 13 ? 2 : 1)
-    if (at % 13 === 0 || at <= 6) continue
-    if (at % 11 === 0) audit(id, 4, '请补充发票')
-    else audit(id, 3)
-    if (at % 11 === 0 || at <= 14) continue
-    const fkAccountId = sample.id(fkCompanyId === companies[0]!.id ? 'account.main' : 'account.second')
-    const booking = { status: 3, memo: '', cashDate: billDate, fkAccountId, picPaths: '' }
-    sample.call(type === 1 ? leaseBaseApi.receiveRentOtherFlow : leaseBaseApi.payRentOtherFlow, {
-      ...booking,
-      ids: [id],
-    })
-    if (at > 20) sample.call(leaseBaseApi.reviewRentOtherFlow, { status: 3, memo: '', ids: [id] })
+    const type = at % 7 < 3 ? 1 : 2
+    const lines = others[type]
+    const form = bill(at, lines[at % lines.length]!, at % 3 ? undefined : rooms[at])
+    const draft = at % 13 === 0 || at === 15
+    sample.call(leaseBaseApi.addRentOtherBillNew, { ...form, type, status: draft ? 1 : 2 })
+    if (draft || at <= 6) continue
+    const other = world.all('RentOtherBill').at(-1)!
+    const rejected = at % 11 === 0
+    sample.call(leaseBaseApi.auditRentOtherBill, decision(rejected ? 4 : 3, [other.id], rejected ? '请补充发票' : ''))
+    if (rejected || at <= 14) continue
+    const book = type === 1 ? leaseBaseApi.receiveRentOtherFlow : leaseBaseApi.payRentOtherFlow
+    sample.call(book, { ...voucher(other), ids: [other.id] })
+    if (at > 20) sample.call(leaseBaseApi.reviewRentOtherFlow, decision(3, [other.id]))
   }
+  for (let at = 38; at > 0; at -= 2) {
+    const form = bill(at, works[at % works.length]!, at % 4 ? rooms[at + 3] : undefined)
+    const draft = at === 20
+    sample.call(leaseBaseApi.addRentNovationBill, { ...form, novationDate: form.billDate, status: draft ? 1 : 2 })
+    if (draft || at <= 6) continue
+    const work = world.all('RentNovationBill').at(-1)!
+    const rejected = at === 30
+    const half = at === 26 ? { itemList: [{ billId: work.id, auditAmount: work.applyAmount / 2 }] } : {}
+    sample.call(leaseBaseApi.auditRentNovationBill, { ...decision(rejected ? 4 : 3, [work.id]), ...half })
+    if (rejected || at <= 12) continue
+    sample.call(leaseBaseApi.payRentNovationFlow, { ...voucher(work), ids: [work.id] })
+    if (at > 18) sample.call(leaseBaseApi.reviewRentNovationFlow, decision(3, [work.id]))
+  }
+  approved(sample, () => {
+    const ids = ['RentOtherBill', 'RentNovationBill'].map((kind) => world.by(kind, 'status', 2).slice(-3, -1))
+    sample.call(leaseBaseApi.auditRentOtherBill, decision(3, ids[0]!.map(({ id }) => id))) // prettier-ignore
+    sample.call(leaseBaseApi.auditRentNovationBill, decision(3, ids[1]!.map(({ id }) => id))) // prettier-ignore
+  })
   sample.at(today)
+}
+
+/** What is registered while payments needed an approval of their own goes on needing it. */
+function approved({ world }: Sample, run: () => void) {
+  const processIds = [processes.moneyIn, processes.moneyOut]
+  const anyone = { empIds: [] }
+  for (const processId of processIds)
+    world.add('RentProcess', { processId, levels: [anyone, { ...anyone, flowFlag: 1 }, anyone] })
+  run()
+  for (const processId of processIds) world.add('RentProcess', { processId, levels: [] })
 }

@@ -28,6 +28,10 @@ serve(workApi, {
 })
 
 serve(appApi, {
+  updateMessageIsRead({ fkBillId }, w) {
+    const about = messagesOf(w).filter((message) => message.fkBillId === String(fkBillId) && !message.isRead)
+    for (const { id } of about) w.put('Message', id, { isRead: 1 })
+  },
   getMessageNewGroup(_, w): MessageGroup[] {
     const all = pending(w)
     return [

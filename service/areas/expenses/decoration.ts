@@ -1,0 +1,67 @@
+import { appApi } from '../../../src/api/appApi'
+import { extraBillApi } from '../../../src/api/extraBillApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { serve } from '../../kernel/serve'
+import { refuse } from '../../kernel/world'
+import { processes } from '../../model/approvals'
+import { billPaid } from '../../model/bills'
+import { byCode, deskList, steps } from '../../model/desks'
+import { rowOf } from '../../model/menu'
+import { paymentWork, queue, type Rows } from '../../model/pending'
+import { menu } from './menu'
+import { requests } from './requests'
+
+const name = 'RentNovationBill'
+const works = requests(name, () => processes.decoration)
+const { audits, approvals, bookings, reviews } = works
+const levels = steps(approvals, bookings)
+
+queue({ step: 'audit', at: rowOf(menu, '装修批量审核'), rows: audits.rows })
+queue({ step: 'audit', at: rowOf(menu, '装修支付审核'), rows: approvals.rows })
+queue({ step: 'book', at: rowOf(menu, '装修流水付款'), rows: bookings.rows })
+queue({ step: 'review', at: rowOf(menu, '装修流水复核'), rows: reviews.rows })
+
+/** Money that was paid for no room in particular, until somebody says for which. */
+const roomless: Rows = (w) =>
+  w
+    .by(name, 'fkHousingId', '')
+    .flatMap(({ id }) => w.by('Payment', 'billId', id))
+    .filter(({ cashDate, rooms }) => cashDate && !rooms)
+    .map((payment) => paymentWork(w, payment))
+
+serve(leaseBaseApi, {
+  addRentNovationBill: works.add,
+  editRentNovationBill: works.edit,
+  deleteRentNovationBill: works.remove,
+  getDetailRentNovationBill: works.detail,
+  getObjLastRentNovationBill: works.lastAccount,
+  getPageListRentNovationBill: byCode('queryType', { 10: works.list, 20: audits.list, 600: audits.list }),
+  auditRentNovationBill: audits.decide,
+  getDetailRentNovationFlow: works.flow,
+  getPageListRentNovationFlow: byCode('queryType', {
+    20: bookings.list,
+    21: reviews.list,
+    30: deskList(roomless),
+  }),
+  payRentNovationFlow: bookings.decide,
+  reviewRentNovationFlow: reviews.decide,
+  splitRentNovationFlow({ id, fkHousingIds = [] }, w) {
+    if (!fkHousingIds.length) refuse('请至少选择一个房源')
+    const payment = w.need('Payment', id)
+    if (billPaid(w, payment).rooms.length) refuse('该流水已分解，请刷新后重试')
+    const rooms = (fkHousingIds as string[]).map((room) => w.need('RentHousing', room, '房源不存在或已删除').id)
+    w.put('Payment', payment.id, { rooms })
+  },
+})
+serve(extraBillApi, {
+  auditBillNovationNew: audits.decide,
+  getPageListRentNovationBillPay: levels.list,
+  payBillNovationNew: levels.decide,
+})
+serve(appApi, {
+  /** Of one company or of all; the list's state and search do not change what has been spent. */
+  costStatistics({ fkCompanyId }, w) {
+    const { paid, unpaid } = works.totals(w, { fkCompanyId })
+    return { staticAmountVal: unpaid, financeAmount: paid }
+  },
+})

@@ -1,0 +1,158 @@
+import { minus, round, sum } from '../../../src/utils/money'
+import { given, kind, page, searchText, show } from '../../kernel/kind'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { document, states, submit, timeline } from '../../model/approvals'
+import { amounts, billKind, billOf } from '../../model/bills'
+import { documentDesk, paymentDesk, paymentRow } from '../../model/desks'
+import { payAgreed, withdraw } from '../../model/payments'
+
+type Form = Record<string, any>
+
+/** What a form says of a bill. All else is the service's. */
+const terms =
+  /^(billDate|novationDate|inOutDate|fk(Company|Project|Housing)(Id|Name)|fkFeeItem\w*|objPerson\w*|applyAmount|otherAmount|billMemo|billActive|picPaths)$/
+
+const searched = ['objPersonName', 'fkFeeItemName', 'fkHousingName', 'billMemo', 'billActive']
+
+/** What stands in place of "agreed" once all money has moved. */
+const settled = { 1: 6, 2: 5 } as const
+
+/**
+ * Money that is asked for outside contracts: a form makes bills of it, which are approved, paid and checked. `type` says
+ * whether a bill brings money (1) or costs it (2).
+ */
+export function requests(name: string, process: (bill: Doc) => number) {
+  billKind(name, (bill) => ({
+    direction: bill.type,
+    real: bill.applyAmount,
+    fee: bill.otherAmount,
+    due: bill.billDate || bill.novationDate,
+    masterId: '',
+    companyId: bill.fkCompanyId,
+    person: { type: bill.objPersonType, id: bill.objPersonId, name: bill.objPersonName },
+    rooms: bill.fkHousingId ? [bill.fkHousingId] : [],
+    feeItemId: bill.fkFeeItemId,
+    counts: bill.status !== states.draft,
+  }))
+  document(name, { process, agreed: payAgreed })
+
+  const money = (w: World, { id }: Pick<Doc, 'id'>) => amounts(w, billOf(w, id))
+  const among = (w: World, query: Form) =>
+    w
+      .all(name)
+      .filter((bill) =>
+        ['type', 'fkCompanyId'].every((key) => !given(query[key]) || String(bill[key]) === String(query[key])),
+      )
+  /** A payment request is agreed to in parts, and to be paid until the last of them is. */
+  function state(w: World, bill: Doc) {
+    if (bill.status !== states.agreed) return bill.status
+    if (money(w, bill).paid >= bill.applyAmount) return settled[bill.type as 1 | 2]
+    return bill.type === 1 ? states.agreed : states.pending
+  }
+  kind(name, {
+    view(bill, w) {
+      const { raised, open, paid } = money(w, bill)
+      const agreedTo = { sendAmountOk: raised, sendAmountEnable: open, flowAmountOk: raised, flowAmountEnable: open }
+      return { ...agreedTo, status: state(w, bill), cancelTag: paid ? 1 : 0 }
+    },
+  })
+
+  /** What may be kept as a draft may still lack a company; nobody can pay from none. */
+  function checked(w: World, form: Form) {
+    const bill = Object.fromEntries(Object.entries(form).filter(([key]) => terms.test(key)))
+    const { applyAmount, otherAmount } = bill
+    if (!bill.objPersonId) refuse('请选择账单对象')
+    if (!bill.fkFeeItemId) refuse('请选择账单科目')
+    if (!(Number(applyAmount) > 0)) refuse('请正确填写金额，大于零')
+    if (Number(otherAmount) < 0 || Number(otherAmount) > Number(applyAmount)) refuse('手续费不能大于账单金额')
+    if (given(bill.fkHousingId)) w.need('RentHousing', bill.fkHousingId, '房源不存在或已删除')
+    if (Number(form.status) === states.pending && !w.get('RentCompany', bill.fkCompanyId)) refuse('请选择所属公司')
+    const [amount, fee] = [round(applyAmount), round(otherAmount)]
+    return { ...bill, applyAmount: amount, otherAmount: fee, realAmount: minus(amount, fee) }
+  }
+  const editable = (w: World, id: unknown) => {
+    const bill = w.need(name, id)
+    if (bill.status !== states.draft && bill.status !== states.rejected) refuse('该单据已提交，请刷新后重试')
+    return bill
+  }
+  const handIn = (w: World, form: Form, { id }: Doc) => Number(form.status) === states.pending && submit(w, name, id)
+
+  /** Bills that count, and what of them has moved. */
+  function totals(w: World, query: Form) {
+    const bills = among(w, query)
+      .map(({ id }) => billOf(w, id))
+      .filter(({ counts, doc }) => counts && doc.status !== states.rejected)
+    const paid = sum(bills.map((bill) => amounts(w, bill).paid))
+    return { paid, unpaid: minus(sum(bills.map(({ real }) => real)), paid) }
+  }
+
+  return {
+    /** where bills are approved, and their payments approved, moved and checked */
+    audits: documentDesk(name),
+    approvals: paymentDesk(name, 'audit'),
+    bookings: paymentDesk(name, 'book'),
+    reviews: paymentDesk(name, 'review'),
+    totals,
+
+    /** Each line of the form becomes a bill of its own. */
+    add({ feeFormList = [], ...head }: Form, w: World) {
+      if (!feeFormList.length) refuse('请至少添加一项明细')
+      for (const line of feeFormList as Form[]) {
+        const fields = checked(w, { ...head, ...line, status: head.status })
+        const type = Number(head.type ?? 2)
+        handIn(w, head, w.add(name, { ...fields, type, status: states.draft, createName: w.member?.name }))
+      }
+    },
+    edit(form: Form, w: World) {
+      const bill = editable(w, form.id)
+      const fields = checked(w, { ...bill, ...form })
+      const { raised } = money(w, bill)
+      if (fields.applyAmount < raised) refuse('金额不能小于已审金额')
+      // what is partly paid is no draft any more
+      handIn(w, form, w.put(name, bill.id, { ...fields, status: raised ? bill.status : states.draft }))
+    },
+    remove({ reqId }: Form, w: World) {
+      const bill = editable(w, reqId)
+      if (money(w, bill).raised) refuse('该单据已有付款，不能删除')
+      w.remove(name, bill.id)
+    },
+    cancel: ({ reqId }: Form, w: World) => void withdraw(w, name, reqId),
+
+    /** The bills in one state, the newest first. What is agreed to and not paid yet stands with what is pending. */
+    list(query: Form, w: World) {
+      const tab = (bill: Doc) => (state(w, bill) === states.agreed ? states.pending : state(w, bill))
+      const text = searchText(query)
+      const rows = among(w, query)
+        .filter((bill) => !given(query.status) || tab(bill) === Number(query.status))
+        .filter((bill) => searched.some((field) => String(bill[field] ?? '').includes(text)))
+      return page(rows.reverse(), query, (bill) => {
+        const { paid } = money(w, bill)
+        return { ...show(name, bill, w), sendAmountOk: paid, sendAmountEnable: minus(bill.applyAmount, paid) }
+      })
+    },
+    detail({ reqId }: Form, w: World) {
+      const bill = w.need(name, reqId)
+      const waiting = bill.status === states.pending ? bill.levels[bill.curAuditLevel - 1] : undefined
+      return {
+        ...show(name, bill, w),
+        inOutDate: bill.inOutDate || bill.billDate,
+        auditList: timeline(w, 'docId', bill.id, waiting),
+      }
+    },
+    /** Where the counterpart got money last. */
+    lastAccount({ reqId, fkPeopleId = reqId }: Form, w: World) {
+      const last = w.by(name, 'objPersonId', fkPeopleId).findLast(({ objPersonAccountNo }) => objPersonAccountNo)
+      if (!last) return null
+      const { objPersonAccountType, objPersonAccountMemo, objPersonAccountName, objPersonAccountNo } = last
+      return { objPersonAccountType, objPersonAccountMemo, objPersonAccountName, objPersonAccountNo }
+    },
+    /** A payment on one of these bills, with the account that its counterpart has. */
+    flow({ reqId }: Form, w: World) {
+      const row = paymentRow(w, reqId)
+      const bill = w.need(name, row.fromBillId)
+      const account = Object.entries(bill).filter(([key]) => key.startsWith('objPersonAccount'))
+      return { ...Object.fromEntries(account), ...row }
+    },
+  }
+}

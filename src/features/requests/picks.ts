@@ -1,0 +1,62 @@
+import type { Answer } from '@/api/endpoints'
+import type { Person } from '@/features/select/person'
+import type { BillLine, PayeeAccount } from '@/records/otherBill'
+import { usePage } from '@/shell/page'
+
+interface Subject {
+  id: string
+  name: string
+  type: number
+  parentId: string
+  parentName: string
+}
+
+/** What a bill stores of its subject, which stands below another one. */
+export const subjectFields = ({ id, name, type, parentId, parentName }: Subject, fkFeeItemType = type) => ({
+  fkFeeItemId: id,
+  fkFeeItemName: name,
+  fkFeeItemIdOne: parentId,
+  fkFeeItemNameOne: parentName,
+  fkFeeItemIdTwo: id,
+  fkFeeItemNameTwo: name,
+  fkFeeItemType,
+})
+
+export const noSubject = subjectFields({ id: '', name: '', type: 0, parentId: '', parentName: '' })
+
+/** The pages from which a bill or one of its lines takes its subject and its counterpart. */
+export function usePicks() {
+  const { open } = usePage()
+  return {
+    pickSubject: (line: BillLine, query: object, type?: number) =>
+      open('/pagesB/select/selectCourse', query, {
+        getCourseReuslt: (subject: Subject) => Object.assign(line, subjectFields(subject, type)),
+      }),
+
+    /** `lastAccount` asks where this counterpart got money before; `use` takes what is known of it. */
+    pickPerson: (
+      line: BillLine,
+      title: string,
+      lastAccount: (id: string) => Promise<Answer<PayeeAccount | null>>,
+      use: (account: PayeeAccount) => object,
+    ) =>
+      open(
+        '/pagesB/select/selectPeople',
+        { title, type: 4 },
+        {
+          async selectUnitResult({ objPersonId, objPersonName, objPersonType }: Person) {
+            Object.assign(line, { objPersonId, objPersonName, objPersonType })
+            const { code, data } = await lastAccount(objPersonId).catch(() => ({ code: 0, data: null }))
+            // another one may have been chosen meanwhile
+            if (Number(code) === 200 && data && line.objPersonId === objPersonId) Object.assign(line, use(data))
+          },
+        },
+      ),
+  }
+}
+
+const accountKinds: Record<number, string> = { 1: '银行卡', 2: '支付宝', 3: '微信', 4: '其他' }
+
+/** What kind of account it is, and what that is called; nothing where it is not known. */
+export const accountKind = ({ objPersonAccountType: type }: PayeeAccount) =>
+  type ? { objPersonAccountType: type, objPersonAccountNameType: accountKinds[type] } : {}

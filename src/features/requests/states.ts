@@ -1,0 +1,18 @@
+import type { OtherBillType } from '@/records/otherBill'
+
+/** The states by which bills of a form are listed; a draft opens in its form again. */
+export const draft = 1
+export const states = {
+  1: [
+    { id: 1, name: '草稿' },
+    { id: 2, name: '待支付' },
+    { id: 6, name: '已支付' },
+    { id: 4, name: '驳回' },
+  ],
+  2: [
+    { id: 1, name: '草稿' },
+    { id: 2, name: '未付完' },
+    { id: 5, name: '已付完' },
+    { id: 4, name: '驳回' },
+  ],
+} satisfies Record<OtherBillType, object>

@@ -1,0 +1,20 @@
+import { appApi } from '@/api/appApi'
+import type { Answer } from '@/api/endpoints'
+import { useLoad } from '@/blocks/useLoad'
+import { usePage } from '@/shell/page'
+import { parseRecord } from '@/utils/parse'
+
+/** The record that a page shows: what its opener knew of it, until the service has answered. */
+export function useStored<T extends object>(load: (query: { reqId: string }) => Promise<Answer<T>>) {
+  const { query, offer } = usePage()
+  const stored = useLoad<T | undefined>(() => load({ reqId: query.id! }), parseRecord<T>(query.str))
+  const reload = async () => query.id && stored.reload()
+  offer({ initData: reload })
+  void reload()
+  return stored
+}
+
+/** Messages about a bill need not be read by those who have it before them. */
+export function seen(fkBillId: string | undefined) {
+  if (fkBillId) void appApi.updateMessageIsRead({ fkBillId }).catch(() => undefined)
+}
