@@ -1,0 +1,4 @@
+import './bills'
+import './lists'
+import './money'
+import './terms'

@@ -1,0 +1,164 @@
+import dayjs from 'dayjs'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { loanStates, methodName } from '../../../src/records/loan'
+import { groupBy } from '../../../src/utils/groupBy'
+import { minus, sum } from '../../../src/utils/money'
+import { given, page, show } from '../../kernel/kind'
+import { serve, when } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { states } from '../../model/approvals'
+import { amounts, asked, bills, type Bill } from '../../model/bills'
+import { lendBill, loans, owed } from './loan'
+
+type Body = Record<string, any>
+
+const total = (rows: readonly Doc[], field: string) => sum(rows.map((row) => row[field]))
+const companyName = (w: World, id: unknown): string => w.get('RentCompany', id)?.name ?? ''
+
+/** Loans of one company with one counterpart. */
+const together = (rows: Doc[]) =>
+  groupBy(rows, ({ fkCompanyId, objPersonId, type }) => `${fkCompanyId} ${objPersonId} ${type}`)
+
+/** What is paid back on loans that were taken up (1) or given (2), without the money that changed hands at first. */
+const paidBack = (w: World, type: 1 | 2, query: Body) =>
+  bills(w, query, [lendBill]).filter(({ doc }) => (type === 1 ? [2, 5] : [4]).includes(doc.type))
+
+/** What is open of it up to this month's end. All figures and lists of dues are made of these. */
+function dues(w: World, type: 1 | 2, query: Body = {}) {
+  const endTime = dayjs(w.today).endOf('month').format('YYYY-MM-DD')
+  const { fkCompanyId, objPersonId, name } = query
+  return paidBack(w, type, { fkCompanyId, objPersonId, name, startTime: '1900-01-01', endTime })
+    .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
+    .filter(({ open }) => open > 0)
+}
+const sideOf = ({ billType }: Body) => (Number(billType) === 4 ? 2 : 1)
+
+/** Bills of several loans, each with what is owed on its own. */
+const billPage = (w: World, query: Body, found: Pick<Bill, 'doc'>[]) =>
+  page(found, query, ({ doc }) => ({ ...show(lendBill, doc, w), ...owed(w, doc.lendId) }))
+
+/** The month so far, which the statistics always show. */
+const thisMonth = (w: World) => ({ startTime: `${w.today.slice(0, 7)}-01`, endTime: w.today })
+
+/** The bills behind a line of the statistics: of one side as long as it says which. */
+function counted(w: World, type: 1 | 2, { repayMethod, ...query }: Body) {
+  return paidBack(w, type, { ...query, ...thisMonth(w) }).filter(
+    ({ masterId }) => !given(repayMethod) || String(w.get('RentLend', masterId)?.repayMethod) === String(repayMethod),
+  )
+}
+
+serve(leaseBaseApi, {
+  getRentLendBillStatic(_, w) {
+    const [out, into] = [dues(w, 1), dues(w, 2)]
+    const amount = (rows: typeof out) => sum(rows.map(({ open }) => open))
+    return [{ outAmountVal: amount(out), outNumVal: out.length, inAmountVal: amount(into), inNumVal: into.length }]
+  },
+  getPageListRentLend: (query, w) => page(loans(w, query), query),
+  /** What is running with somebody, whichever way the money went. */
+  getLendBillByObj: ({ type: _, status: __, ...query }, w) =>
+    page(
+      loans(w, query).filter(({ status }) => status !== loanStates.draft),
+      query,
+    ),
+  getPageListRentLendStics({ pageNo, pageSize }, w) {
+    const running = loans(w, { status: loanStates.locked })
+    const rows = groupBy(running, ({ fkCompanyId, objPersonId }) => `${fkCompanyId} ${objPersonId}`).map((some) => {
+      const open = (side: number) =>
+        total(
+          some.filter(({ type }) => type === side),
+          'totalAmountUn',
+        )
+      const { fkCompanyId, fkCompanyName, objPersonId, objPersonName } = some[0]!
+      const [outTotal, inTotal] = [open(1), open(2)]
+      return {
+        fkCompanyId,
+        fkCompanyName,
+        objPersonId,
+        objPersonName,
+        outTotal,
+        inTotal,
+        surTotal: minus(inTotal, outTotal),
+      }
+    })
+    return page(rows, { pageNo, pageSize })
+  },
+  getPageListRentLendBill: when({ queryType: 40 }, (query, w) => billPage(w, query, dues(w, sideOf(query), query))),
+  getRentLendStaticByObjPerson(query, w) {
+    const side = Number(query.type) === 2 ? 2 : 1
+    const { fkCompanyId } = query
+    const found = counted(w, side, { fkCompanyId }).map((bill) => ({
+      person: bill.person,
+      method: Number(w.need('RentLend', bill.masterId).repayMethod),
+      plan: bill.doc.planAmount,
+      total: bill.real,
+      ok: amounts(w, bill).paid,
+    }))
+    const figures = (rows: typeof found) => {
+      const [plan, all, ok] = (['plan', 'total', 'ok'] as const).map((field) => sum(rows.map((row) => row[field])))
+      return { plan, all: all!, ok: ok!, un: minus(all, ok) }
+    }
+    const named = (rows: typeof found, name: string) => {
+      const { plan, all, ok, un } = figures(rows)
+      return { [`${name}Plan`]: plan, [`${name}Total`]: all, [`${name}Ok`]: ok, [`${name}Un`]: un }
+    }
+    return {
+      ...named(found, 'typeAmount'),
+      dataList: groupBy(found, ({ person }) => person.id).map((rows) => ({
+        objPersonId: rows[0]!.person.id,
+        objPersonName: rows[0]!.person.name,
+        ...named(rows, 'totalAmount'),
+        childList: groupBy(rows, ({ method }) => method).map((some) => ({
+          repayMethodId: some[0]!.method,
+          repayMethodName: methodName(some[0]!.method),
+          ...named(some, 'amount'),
+          mountUn: figures(some).un,
+        })),
+      })),
+    }
+  },
+})
+
+serve(leaseBaseApi, {
+  /** Returned for correction. Who wanted to repay early and may not just asks again. */
+  getPageListRentLendBill: when({ queryType: 71 }, (query, w) => {
+    const wanted = asked(w, query)
+    const rejected = bills(w, {}, [lendBill]).filter((bill) => bill.doc.status === states.rejected && wanted(bill))
+    return billPage(w, query, rejected.reverse())
+  }),
+})
+serve(leaseBaseApi, {
+  getPageListRentLendBill: when({ queryType: 90 }, ({ fkCompanyId, objPersonId, repayMethod, name, ...query }, w) => {
+    const wanted = { fkCompanyId, objPersonId, repayMethod, name }
+    return billPage(w, query, [...counted(w, 1, wanted), ...counted(w, 2, wanted)])
+  }),
+})
+
+serve(newfunctionApi, {
+  getPageListRentLendBill(query, w) {
+    const type = sideOf(query)
+    const rows = groupBy(dues(w, type, query), ({ companyId, person }) => `${companyId} ${person.id}`).map((some) => ({
+      personId: some[0]!.person.id,
+      personName: some[0]!.person.name,
+      companyId: some[0]!.companyId,
+      companyName: companyName(w, some[0]!.companyId),
+      type,
+      amount: sum(some.map(({ open }) => open)),
+    }))
+    return page(rows, query)
+  },
+})
+serve(workOvertimeApi, {
+  getLendListByObj: (query, w) =>
+    page(together(loans(w, query)), query, (some) => ({
+      companyName: some[0]!.fkCompanyName,
+      companyId: some[0]!.fkCompanyId,
+      name: some[0]!.objPersonName,
+      objPersonId: some[0]!.objPersonId,
+      type: some[0]!.type,
+      amount: total(some, 'applyAmount'),
+      num: some.length,
+    })),
+})

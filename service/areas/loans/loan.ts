@@ -1,0 +1,194 @@
+import { loanStateNames, loanStates } from '../../../src/records/loan'
+import { loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
+import { minus, sum } from '../../../src/utils/money'
+import { given, kind, searchText, show } from '../../kernel/kind'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { document, processes, states } from '../../model/approvals'
+import { amounts, billKind, billOf, type Bill } from '../../model/bills'
+import { payAgreed } from '../../model/payments'
+import { subjectOf } from '../../model/subjects'
+
+export const lend = 'RentLend'
+export const lendBill = 'RentLendBill'
+
+/** The subjects under which loans are booked: taken up, paid back, given, got back. */
+const subjects: Record<number, string> = {
+  1: '1405441409755576001',
+  2: '1405441409755576003',
+  3: '1405441409755576004',
+  4: '1405441409755576002',
+  5: '1405441409755576003',
+}
+
+/** Where money comes in it is collected; where it goes out the bill is approved first. */
+export const comesIn = ({ type }: Doc) => type === 1 || type === 4
+
+/** What was put forward counts, which need not be what was planned. */
+const putForward = ({ status }: Doc) => status === states.pending || status === states.agreed
+
+/** Neither in the place of others that were agreed on, nor asked for in vain. */
+const inForce = ({ replacedBy, type, status }: Doc) => !replacedBy && !(type === 5 && status === states.rejected)
+
+billKind(
+  lendBill,
+  (bill, w) => {
+    const loan = w.need(lend, bill.lendId)
+    return {
+      direction: comesIn(bill) ? 1 : 2,
+      real: putForward(bill) ? bill.amountSubmit : bill.amountReal,
+      due: bill.payDateCreate,
+      masterId: loan.id,
+      companyId: loan.fkCompanyId,
+      person: { type: loan.objPersonType, id: loan.objPersonId, name: loan.objPersonName },
+      rooms: [],
+      feeItemId: subjects[bill.type],
+      counts: loan.status !== loanStates.draft && inForce(bill),
+    }
+  },
+  { master: (bill, w) => w.need(lend, bill.lendId), freed },
+)
+document(lendBill, {
+  process: () => processes.loan,
+  agreed: payAgreed,
+  rejected: (bill, w) => bill.type === 5 && restore(w, bill),
+})
+
+export const billsOf = (w: World, loanId: unknown) => w.by(lendBill, 'lendId', loanId).filter(inForce)
+
+export const isPaid = (w: World, bill: Bill) => amounts(w, bill).paid >= bill.real
+
+/** An early repayment that was refused leaves the plan as it had been. */
+function restore(w: World, early: Doc) {
+  const after = w.by(lendBill, 'followsOn', early.id)
+  if (after.some((bill) => putForward(bill))) refuse('提前还款后的账单已发起支付，不能退回')
+  for (const { id } of after) w.remove(lendBill, id)
+  for (const { id } of w.by(lendBill, 'replacedBy', early.id)) w.put(lendBill, id, { replacedBy: '' })
+}
+
+/** Without its payment a bill can be put forward anew. */
+function freed(bill: Doc, w: World) {
+  if (bill.type === 5) {
+    restore(w, bill)
+    w.put(lendBill, bill.id, { status: states.rejected })
+  } else if (bill.status === states.agreed) w.put(lendBill, bill.id, { status: states.draft })
+}
+
+/** What comes after an early repayment waits until that is paid. */
+const waits = (w: World, { followsOn }: Doc) => Boolean(followsOn) && !isPaid(w, billOf(w, followsOn))
+
+const sumOf = (docs: readonly Doc[], field: string) => sum(docs.map((doc) => doc[field]))
+
+/** What a bill has come to: principal, and all of it. */
+function settled(w: World, bill: Bill) {
+  const { paid } = amounts(w, bill)
+  const { planAmount } = bill.doc
+  if (paid >= bill.real) return { paid, principal: planAmount }
+  const moved = w.by('Payment', 'billId', bill.doc.id).filter(({ cashDate }) => cashDate)
+  return { paid, principal: Math.min(planAmount, paid, sumOf(moved, 'payAmountPlan')) }
+}
+
+const words = {
+  in: ['未收款', '收款中', '已收款'],
+  out: ['未付款', '付款中', '已付款'],
+}
+
+kind(lendBill, {
+  /** A bill with its loan's terms, and what has become of it. */
+  view(doc, w) {
+    const bill = billOf(w, doc.id)
+    const loan = w.need(lend, doc.lendId)
+    const { raised, open, payStatus } = amounts(w, bill)
+    const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
+    const checked = payStatus === 2 && payments.every(({ stage }) => stage === 'done')
+    const word = words[comesIn(doc) ? 'in' : 'out'][isPaid(w, bill) ? 2 : raised ? 1 : 0]
+    const approval = { [states.pending]: '待审核', [states.rejected]: '已退回' }[doc.status as number]
+    return {
+      ...(comesIn(doc)
+        ? {
+            planAmountSubmit: sumOf(payments, 'payAmountPlan'),
+            interestSubmit: sumOf(payments, 'payAmountInterest'),
+            amountSubmit: sumOf(payments, 'payAmount'),
+          }
+        : !putForward(doc) && { planAmountSubmit: 0, interestSubmit: 0, damagesSubmit: 0, amountSubmit: 0 }),
+      typeDesc: loanBillNames[doc.type as LoanBillType],
+      totalAmountPay: raised,
+      totalAmountPayUn: open,
+      payStatus,
+      statusDesc: approval ?? word,
+      financeStatus: checked ? 1 : 0,
+      financeStatusDesc: checked ? '已复核' : (approval ?? word),
+      showBtnFlag: loan.status === loanStates.locked && !waits(w, doc) ? 1 : 0,
+      repayMethod: loan.repayMethod,
+      lendCode: codeOf(loan),
+      begDate: loan.begDate,
+      fkCompanyId: loan.fkCompanyId,
+      fkCompanyName: w.get('RentCompany', loan.fkCompanyId)?.name ?? loan.fkCompanyName,
+      fkFeeItemName: subjectOf(w, bill.feeItemId)?.name,
+      objPersonId: loan.objPersonId,
+      objPersonName: loan.objPersonName,
+      objPersonAccountMemo: loan.objPersonAccountMemo,
+      objPersonAccountName: loan.objPersonAccountName,
+      objPersonAccountNo: loan.objPersonAccountNo,
+    }
+  },
+})
+const codeOf = ({ id }: Doc) => `JK${id.slice(-6)}`
+
+/** Instalments of which nothing is paid or asked for yet. */
+export const openInstalments = (w: World, loanId: unknown) =>
+  billsOf(w, loanId).filter((bill) => (bill.type === 2 || bill.type === 4) && !putForward(bill))
+
+/** The principal that an early repayment would start from, under both names by which bills carry it. */
+export function owed(w: World, loanId: unknown) {
+  const open = openInstalments(w, loanId).map((doc) => minus(doc.planAmount, settled(w, billOf(w, doc.id)).principal))
+  return { surplusAmount: sum(open), upSurplusAmount: sum(open) }
+}
+
+/** Locked loans are settled once all that was planned is paid. */
+export const stateOf = (w: World, { id, status }: Doc): number =>
+  status === loanStates.locked && billsOf(w, id).every((bill) => isPaid(w, billOf(w, bill.id)))
+    ? loanStates.settled
+    : status
+
+kind(lend, {
+  view(loan, w) {
+    const back = billsOf(w, loan.id)
+      .filter(({ type }) => type !== 1 && type !== 3)
+      .map((doc) => ({ real: billOf(w, doc.id).real, plan: doc.planAmount, ...settled(w, billOf(w, doc.id)) }))
+    const total = sumOf(back as never, 'real')
+    const totalOk = sumOf(back as never, 'paid')
+    const plan = sumOf(back as never, 'plan')
+    const planOk = sumOf(back as never, 'principal')
+    const status = stateOf(w, loan)
+    return {
+      lendCode: codeOf(loan),
+      status,
+      statusDesc: loanStateNames[status - 1],
+      totalAmount: total,
+      totalAmountOk: totalOk,
+      totalAmountUn: minus(total, totalOk),
+      planAmountOk: planOk,
+      planAmountUn: minus(plan, planOk),
+      interest: minus(total, plan),
+      interestOk: minus(totalOk, planOk),
+      interestUn: minus(minus(total, totalOk), minus(plan, planOk)),
+    }
+  },
+})
+
+/** The loans that a query asks for, the newest first, each as it stands today. */
+export function loans(w: World, query: Record<string, any>): Doc[] {
+  const text = searchText(query)
+  const { draft, ended } = loanStates
+  const stored = Number(query.status) === ended || Number(query.status) === draft ? Number(query.status) : undefined
+  const fields = ['fkCompanyId', 'type', 'objPersonId', 'repayMethod'].filter((field) => given(query[field]))
+  return w
+    .all(lend)
+    .filter((loan) => fields.every((field) => String(loan[field]) === String(query[field])))
+    .filter(({ objPersonName, memo }) => !text || [objPersonName, memo].some((field) => field?.includes(text)))
+    .filter(({ status }) => !stored || status === stored)
+    .map((loan) => show(lend, loan, w))
+    .filter(({ status }) => !given(query.status) || String(status) === String(query.status))
+    .reverse()
+}

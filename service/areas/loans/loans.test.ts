@@ -1,0 +1,155 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import type { RentLend, RentLendBill } from '../../../src/records/loan'
+import { sum } from '../../../src/utils/money'
+import { openService } from '../../../tests/service'
+import { balance } from '../../model/balance'
+
+const today = '2026-12-22'
+const agree = { status: 3, memo: '' }
+const refuse = { status: 4, memo: '金额不符' }
+
+/** A loan over four months that somebody has locked: 1,000 a month, and 10 for interest. */
+async function begin(type: 1 | 2, terms: object = {}) {
+  const service = await openService()
+  const { ask, id } = service
+  const loan = ask(leaseBaseApi.addRentLend, {
+    ...{ type: String(type), fkCompanyId: id('company.main'), objPersonType: 10, objPersonId: id('person.partner') },
+    ...{ objPersonName: '何丽娟', begDate: today, applyAmount: '4000', monthVal: '4', rateYear: '3', repayMethod: 5 },
+    ...{ billDayVal: '10', payConfigType: '1', payConfigValDay: '0', ...terms },
+  })
+  ask(leaseBaseApi.lockRentLend, { reqId: loan.id })
+  const read = (): RentLend => ask(leaseBaseApi.getDetailRentLend, { reqId: loan.id })
+  const bills = (kind: number) => read().lendBillItemList!.filter((bill) => bill.type === kind)
+  const payment = (billId: string) => ask(leaseBaseApi.getPageListRentLendBillPay, { fkLendBillId: billId })[0].id
+  const account = { cashDate: today, fkAccountId: id('account.main'), picPaths: '' }
+  const holds = () => balance(service.w, service.w.need('RentAccount', id('account.main')))
+  /** approved and paid */
+  function pay(billId: string) {
+    ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [billId] })
+    ask(leaseBaseApi.payRentLendFlow, { ...agree, ...account, ids: [payment(billId)] })
+  }
+  return { ...service, loanId: loan.id as string, read, bills, payment, account, holds, pay }
+}
+
+test('a loan is taken up, paid back in part by its plan, and settled by an early repayment', async () => {
+  const { ask, answer, bills, read, payment, account, holds, pay } = await begin(1)
+  const before = holds()
+  const [money] = bills(1) as [RentLendBill]
+  const arrived = { fkLendBillId: money.id, payDate: today, planAmount: '4000', commission: '' }
+  ask(leaseBaseApi.saveRentLendBillPay, arrived)
+  expect(answer(leaseBaseApi.saveRentLendBillPay, arrived).code).not.toBe(200)
+  ask(leaseBaseApi.receiveRentLendFlow, { ...agree, ...account, ids: [payment(money.id)] })
+
+  const [first, second] = bills(2) as [RentLendBill, RentLendBill]
+  ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id: first.id, interest: '12.5', billActive: '按实际天数' })
+  pay(first.id)
+  expect(holds() - before).toBe(2987.5)
+  expect(read()).toMatchObject({
+    status: 2,
+    totalAmountOk: 1012.5,
+    totalAmountUn: 3030,
+    planAmountUn: 3000,
+    interestOk: 12.5,
+  })
+
+  const all = { fkLendBillId: second.id, repayType: '1', repayDate: today, repayDamages: '30' }
+  ask(leaseBaseApi.dealRentLendBill, all)
+  expect([bills(2).length, bills(5)[0]!.amountReal]).toEqual([1, 3030])
+  ask(leaseBaseApi.auditRentLendBill, { ...refuse, ids: [bills(5)[0]!.id] })
+  expect([bills(2).length, bills(5).length]).toEqual([4, 0])
+
+  ask(leaseBaseApi.dealRentLendBill, all)
+  pay(bills(5)[0]!.id)
+  expect(read()).toMatchObject({ status: 3, statusDesc: '已结清', totalAmountUn: 0, interestOk: 42.5 })
+  expect(holds() - before).toBe(-42.5)
+})
+
+test('after a partial early repayment the rest is planned anew, and waits until that is paid', async () => {
+  const { ask, answer, bills, pay, read } = await begin(1, { repayMethod: 2 })
+  const early = { fkLendBillId: bills(2)[0]!.id, repayType: 2, repayDate: today, surplusMonth: '2' }
+  expect(answer(leaseBaseApi.dealRentLendBill, { ...early, repayAmount: '4000.01' }).msg).toContain('剩余本金')
+  ask(leaseBaseApi.dealRentLendBill, { ...early, repayAmount: '1000' })
+  const planned = bills(2)
+  expect(planned.map(({ planAmount, interest }) => [planAmount, interest])).toEqual([
+    [0, 7.5],
+    [3000, 7.5],
+  ])
+  const next = { id: planned[0]!.id, interest: 7.5 }
+  expect(answer(leaseBaseApi.updateRentLendBillPayCreateDate, next).code).not.toBe(200)
+  pay(bills(5)[0]!.id)
+  ask(leaseBaseApi.updateRentLendBillPayCreateDate, next)
+  expect(read()).toMatchObject({ planAmountOk: 1000, planAmountUn: 3000, totalAmount: 4015 })
+})
+
+test('a collection that was refused is corrected and arrives; a loan that ends owes no more than was paid', async () => {
+  const { ask, answer, bills, payment, account, pay, read, loanId } = await begin(2)
+  const [given] = bills(3) as [RentLendBill]
+  ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id: given.id, interest: 0 })
+  pay(given.id)
+
+  const { id } = bills(4)[0]!
+  const part = { fkLendBillId: id, payDate: today, planAmount: '500', commission: '2' }
+  expect(
+    answer(leaseBaseApi.saveRentLendBillPay, { ...part, payAmountPlan: '500', payAmountInterest: '0' }).msg,
+  ).toContain('到账')
+  ask(leaseBaseApi.saveRentLendBillPay, { ...part, payAmountPlan: '498', payAmountInterest: '' })
+  const collection = payment(id)
+  ask(leaseBaseApi.receiveRentLendFlow, { ...refuse, ids: [collection] })
+  expect(ask(leaseBaseApi.getPageListRentLendBillPay, { queryType: 71, name: '何丽娟' })).toMatchObject([
+    { id: collection, deptAuditMemo: '金额不符' },
+  ])
+  const record = ask(leaseBaseApi.getDetailRentLendBillPay, { reqId: collection })
+  ask(leaseBaseApi.editRentLendBillPay, {
+    ...record,
+    billId: collection,
+    planAmount: '400',
+    commission: 0,
+    payAmountPlan: 400,
+  })
+  ask(leaseBaseApi.receiveRentLendFlow, { ...agree, ...account, ids: [collection] })
+  expect(bills(4)[0]).toMatchObject({ totalAmountPay: 400, totalAmountPayUn: 610, payStatus: 1, amountSubmit: 400 })
+
+  ask(workOvertimeApi.lendZZ, { reqId: loanId, note: '协商结清' })
+  expect(read()).toMatchObject({ status: 4, statusRemark: '协商结清', totalAmount: 400, totalAmountUn: 0 })
+})
+
+test('what is due and what is owed are the sums of the lists behind them', async () => {
+  const { ask } = await openService()
+  const [figures] = ask(leaseBaseApi.getRentLendBillStatic)
+  for (const [billType, amount, count] of [
+    ['2', figures.outAmountVal, figures.outNumVal],
+    ['4', figures.inAmountVal, figures.inNumVal],
+  ]) {
+    const due = { queryType: '40', billType, dateRangeType: '1' }
+    const people: { amount: number; personId: string }[] = ask(newfunctionApi.getPageListRentLendBill, due)
+    const bills: RentLendBill[] = ask(leaseBaseApi.getPageListRentLendBill, due)
+    expect(count).toBeGreaterThan(1)
+    expect([sum(people.map((row) => row.amount)), bills.length]).toEqual([amount, count])
+    expect(sum(bills.map(({ totalAmountPayUn }) => totalAmountPayUn))).toBe(amount)
+  }
+  for (const { objPersonId, fkCompanyId, surTotal } of ask(leaseBaseApi.getPageListRentLendStics)) {
+    const loans: RentLend[] = ask(leaseBaseApi.getLendBillByObj, { objPersonId, fkCompanyId })
+    expect(sum(loans.map(({ type, totalAmountUn }) => (type === 2 ? totalAmountUn! : -totalAmountUn!)))).toBe(surTotal)
+  }
+  const statistics = ask(leaseBaseApi.getRentLendStaticByObjPerson, { type: 1 })
+  for (const { objPersonId, childList } of statistics.dataList)
+    for (const { repayMethodId, amountTotal } of childList) {
+      const query = { queryType: '90', objPersonId, repayMethod: repayMethodId }
+      const behind: RentLendBill[] = ask(leaseBaseApi.getPageListRentLendBill, query)
+      expect(sum(behind.map(({ amountReal }) => amountReal))).toBe(amountTotal)
+    }
+})
+
+test('money that moves for a loan waits at its desks, and nothing is done twice', async () => {
+  const { ask, answer, w } = await openService()
+  const waiting = (queryType: number) => ask(leaseBaseApi.getPageListRentLendFlow, { queryType }).length
+  expect([20, 30, 21].map(waiting).every(Boolean)).toBe(true)
+  const [{ id }] = ask(leaseBaseApi.getPageListRentLendFlow, { queryType: 21 })
+  ask(leaseBaseApi.reviewRentLendFlow, { ...agree, ids: [id] })
+  expect(answer(leaseBaseApi.reviewRentLendFlow, { ...agree, ids: [id] }).code).not.toBe(200)
+  expect(w.need('Payment', id).stage).toBe('done')
+})

@@ -1,0 +1,140 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
+import { round, sum } from '../../../src/utils/money'
+import { page, show } from '../../kernel/kind'
+import { serve, when } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { amounts, billOf } from '../../model/bills'
+import { deskList, documentDesk, idsOf, paymentDesk, workRow, type Desk } from '../../model/desks'
+import { rowOf } from '../../model/menu'
+import { correct, raise } from '../../model/payments'
+import { paymentWork, queue, type Rows, type Waiting } from '../../model/pending'
+import { comesIn, lendBill } from './loan'
+import { menu } from './menu'
+import { openBill } from './bills'
+
+type Body = Record<string, any>
+
+const bill = ({ doc }: Waiting, w: World) => show(lendBill, doc, w)
+const audits = documentDesk(lendBill)
+const auditList = (query: Body, w: World) => {
+  const rows: Rows = () => audits.rows(w).filter(({ doc }) => doc.type === Number(query.billType))
+  return deskList(rows, bill)(query, w)
+}
+
+const typeDesc = ({ doc }: Waiting) => ({ typeDesc: loanBillNames[doc.type as LoanBillType] })
+
+/** Where money moves. A payment that has to be approved before has no other place than this one. */
+function moneyDesk(direction: 1 | 2): Desk {
+  const fits = (bill: { direction: 1 | 2 }) => bill.direction === direction
+  const [approving, booking] = (['audit', 'book'] as const).map((stage) => paymentDesk(lendBill, stage, { fits }))
+  const rows: Rows = (w) => [...approving!.rows(w), ...booking!.rows(w)]
+  return {
+    rows,
+    list: deskList(rows, typeDesc),
+    decide(body, w) {
+      for (const id of idsOf(body)) {
+        const desk = w.get('Payment', id)?.stage === 'audit' ? approving! : booking!
+        desk.decide({ ...body, ids: [id] }, w)
+      }
+    },
+  }
+}
+const pays = moneyDesk(2)
+const receipts = moneyDesk(1)
+const reviews = paymentDesk(lendBill, 'review', { more: typeDesc })
+
+queue({ step: 'audit', at: rowOf(menu, '借款审核'), rows: audits.rows })
+queue({ step: 'book', at: rowOf(menu, '借款支付'), rows: pays.rows })
+queue({ step: 'book', at: rowOf(menu, '借款收款'), rows: receipts.rows })
+queue({ step: 'review', at: rowOf(menu, '借款复核'), rows: reviews.rows })
+
+/** What of the money that arrived is principal, and what interest. */
+function collected(
+  { payDate, planAmount, commission, payAmountPlan, payAmountInterest, img, memo }: Body,
+  type: number,
+) {
+  const arrived = round(sum([planAmount, -round(commission)]))
+  const [principal, interest] = type === 1 ? [arrived, 0] : [round(payAmountPlan), round(payAmountInterest)]
+  if (principal < 0 || interest < 0 || sum([principal, interest]) !== arrived)
+    refuse('到账本金与利息之和应等于到账金额')
+  return { payDate, planAmount, commission, payAmountPlan: principal, payAmountInterest: interest, picPaths: img, memo }
+}
+
+/** A collection with whose it is, and what was last decided about it. */
+function collection(w: World, payment: Doc) {
+  const last = w.by('Decision', 'paymentId', payment.id).findLast(({ status }) => status !== 1)
+  return {
+    ...payment,
+    fkLendBillId: payment.billId,
+    payStatus: payment.closes ? 2 : 1,
+    img: payment.picPaths,
+    auditStatus: payment.cashDate ? 1 : 0,
+    fkTenantName: billOf(w, payment.billId).person.name,
+    ...(last && {
+      deptAuditTime: last.createTime,
+      deptAuditName: last.empName,
+      deptAuditAmount: last.status === 3 ? payment.planAmount : 0,
+      deptAuditMemo: last.memo,
+    }),
+  }
+}
+
+/** Returned collections, unless the money has been collected since. */
+function returned(query: Body, w: World) {
+  const found = w.by('Payment', 'stage', 'returned').filter(({ billId }) => {
+    const { kind, doc, person, real } = billOf(w, billId)
+    return (
+      kind === lendBill && comesIn(doc) && amounts(w, { doc, real }).open > 0 && person.name.includes(query.name ?? '')
+    )
+  })
+  return page(found.toReversed(), query, (payment) => collection(w, payment))
+}
+
+/** Money that moves, with the bill and the collection that it came from. */
+function flow({ reqId }: Body, w: World) {
+  const payment = w.need('Payment', reqId)
+  const { doc } = billOf(w, payment.billId)
+  const { objPersonAccountMemo, objPersonAccountName, objPersonAccountNo } = show(lendBill, doc, w)
+  const approval = w.by('Decision', 'docId', doc.id).findLast(({ status, paymentId }) => status === 3 && !paymentId)
+  return {
+    ...workRow(w, paymentWork(w, payment)),
+    ...{ objPersonAccountMemo, objPersonAccountName, objPersonAccountNo },
+    leaderAuditMemo: approval?.memo,
+    fromBillId: doc.id,
+    fromBillIPayId: payment.id,
+    fkAccountName: w.get('RentAccount', payment.fkAccountId)?.name,
+  }
+}
+
+serve(leaseBaseApi, {
+  getPageListRentLendBill: when({ queryType: 30 }, auditList),
+  auditRentLendBill: audits.decide,
+  getPageListRentLendFlow: when({ queryType: 20 }, pays.list),
+  payRentLendFlow: pays.decide,
+  receiveRentLendFlow: receipts.decide,
+  reviewRentLendFlow: reviews.decide,
+  getDetailRentLendFlow: flow,
+  getDetailRentLendFlowFee: flow,
+
+  getPageListRentLendBillPay(query, w) {
+    const all = w.by('Payment', 'billId', query.fkLendBillId).filter(({ stage }) => stage !== 'returned')
+    return page(all.toReversed(), query, (payment) => collection(w, payment))
+  },
+  saveRentLendBillPay(body, w) {
+    const { id, type } = openBill(w, body.fkLendBillId)
+    if (type !== 1 && type !== 4) refuse('该账单不是收款账单')
+    raise(w, id, collected(body, type))
+  },
+  getDetailRentLendBillPay: ({ reqId }, w) => collection(w, w.need('Payment', reqId)),
+  editRentLendBillPay({ billId, ...body }, w) {
+    const { doc } = billOf(w, w.need('Payment', billId).billId)
+    correct(w, billId, collected(body, doc.type))
+  },
+})
+serve(leaseBaseApi, {
+  getPageListRentLendFlow: when({ queryType: 30 }, receipts.list),
+  getPageListRentLendBillPay: when({ queryType: 71 }, returned),
+})
+serve(leaseBaseApi, { getPageListRentLendFlow: when({ queryType: 21 }, reviews.list) })

@@ -1,0 +1,124 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { loanStates, methodName } from '../../../src/records/loan'
+import { instalments, loanEndDate, planLoan, type LoanTerms } from '../../../src/records/loanPlan'
+import { decimal, minus, sum, type Amount } from '../../../src/utils/money'
+import { given, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { states } from '../../model/approvals'
+import { amounts, billOf } from '../../model/bills'
+import { billsOf, lend, lendBill, owed } from './loan'
+
+/** What people agree on. A renewal sends the old loan whole, whose state, totals and bills are not the new one's. */
+const agreed = [
+  ...['type', 'fkCompanyId', 'fkCompanyName', 'objPersonType', 'objPersonId', 'objPersonName', 'objPersonAccountType'],
+  ...['objPersonAccountMemo', 'objPersonAccountName', 'objPersonAccountNo', 'signDate', 'begDate', 'endDate'],
+  ...['applyAmount', 'monthVal', 'rateYear', 'repayMethod', 'billDayVal', 'payConfigType', 'payConfigValDayType'],
+  ...['payConfigValDay', 'payConfigValMonthType', 'payConfigValMonth', 'payConfigFixedDay', 'callConfigType'],
+  ...['callConfigValDay', 'callConfigValHour', 'attachImg', 'attachFile', 'attachName', 'memo'],
+]
+
+const longest = 600
+
+/** The loan and its bills, as they follow from what was filled in. */
+function plan(body: Record<string, any>, w: World) {
+  const fields = Object.fromEntries(agreed.map((key) => [key, body[key]])) as Record<string, any> & LoanTerms
+  const day = decimal(fields.billDayVal)
+  if (!w.get('RentCompany', fields.fkCompanyId)) refuse('请选择所属公司')
+  if (!fields.objPersonId) refuse('请选择借款对象')
+  if (!fields.begDate) refuse('请选择借款日期')
+  if (decimal(fields.applyAmount).lte(0)) refuse('借款本金须大于0')
+  if (instalments(fields) > longest) refuse(`借款期数不能超过${longest}期`)
+  if (decimal(fields.rateYear).lt(0) || decimal(fields.rateYear).gt(1000)) refuse('请填写正确的年利率')
+  if (day.lt(1) || day.gt(31)) refuse('账单日须在1至31号之间')
+  const loan = { ...fields, type: Number(fields.type) === 2 ? 2 : 1, repayMethod: Number(fields.repayMethod) }
+  const bills = planLoan(loan)
+  return {
+    loan: {
+      ...loan,
+      endDate: loanEndDate(loan) || bills.at(-1)!.billDate,
+      repayMethodName: methodName(loan.repayMethod),
+    },
+    bills,
+  }
+}
+
+/** A loan that nobody has locked yet. */
+function draft(w: World, id: unknown) {
+  const loan = w.need(lend, id)
+  return loan.status === loanStates.draft ? loan : refuse('该合约已锁定，不能修改')
+}
+
+/** A sum of an amount that forms send as it was typed. */
+export const total = (...parts: Amount[]) => {
+  if (parts.some((part) => decimal(part).lt(0))) refuse('金额不能小于0')
+  return sum(parts)
+}
+
+/** Sets a draft's instalment to another interest; its principal stays as it was lent. */
+export function adjust({ id, interest, billActive }: Record<string, any>, w: World) {
+  const bill = w.need(lendBill, id)
+  draft(w, bill.lendId)
+  if (bill.type !== 2 && bill.type !== 4) refuse('该账单不可调整')
+  const amountReal = total(bill.planAmount, interest)
+  if (!amountReal) refuse('请填写确认金额')
+  w.put(lendBill, id, { interest: total(interest), amountReal, billActive })
+}
+
+/** Ends a loan before its time: what has not been paid on is no longer owed. */
+function end({ reqId, note }: Record<string, any>, w: World) {
+  const loan = w.need(lend, reqId)
+  if (loan.status !== loanStates.locked) refuse('该合约不在执行中，不能终止')
+  const moving = w.by('Payment', 'masterId', loan.id).some(({ stage }) => stage === 'audit' || stage === 'book')
+  const bills = billsOf(w, loan.id)
+  if (moving || bills.some(({ status }) => status === states.pending)) refuse('有款项正在审批或收付中，请处理后再终止')
+  for (const doc of bills) {
+    const { raised, open } = amounts(w, billOf(w, doc.id))
+    const planAmount = Math.min(doc.planAmount, raised)
+    if (!raised) drop(w, doc)
+    else if (open) w.put(lendBill, doc.id, { planAmount, interest: minus(raised, planAmount), amountReal: raised })
+  }
+  w.put(lend, loan.id, { status: loanStates.ended, statusRemark: given(note) ? note : '' })
+}
+
+/** Collections that were returned have nothing to be corrected for any more. */
+function drop(w: World, { id }: Doc) {
+  for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
+  w.remove(lendBill, id)
+}
+
+const shown = (w: World, { id }: Doc) => {
+  const common = owed(w, id)
+  return billsOf(w, id).map((bill) => ({ ...show(lendBill, bill, w), ...common }))
+}
+
+serve(leaseBaseApi, {
+  createRentLendBill(body, w) {
+    const { loan, bills } = plan(body, w)
+    return { ...body, ...loan, lendBillItemList: bills }
+  },
+  addRentLend(body, w) {
+    const { loan, bills } = plan(body, w)
+    const { id } = w.add(lend, {
+      ...loan,
+      status: loanStates.draft,
+      createName: w.member?.name,
+      createId: w.member?.id,
+    })
+    for (const bill of bills) w.add(lendBill, { ...bill, lendId: id, status: states.draft, createName: w.member?.name })
+    return { id }
+  },
+  lockRentLend: ({ reqId }, w) => void w.put(lend, draft(w, reqId).id, { status: loanStates.locked }),
+  deleteRentLend({ reqId }, w) {
+    const { id } = draft(w, reqId)
+    for (const bill of w.by(lendBill, 'lendId', id)) w.remove(lendBill, bill.id)
+    w.remove(lend, id)
+  },
+  getDetailRentLend({ reqId }, w) {
+    const loan = w.need(lend, reqId)
+    return { ...show(lend, loan, w), lendBillItemList: shown(w, loan) }
+  },
+})
+serve(workOvertimeApi, { lendZZ: end })
