@@ -1,8 +1,9 @@
 import { billNames, type Side } from '../../src/records/billPlan'
-import { contractStates, type ContractBill } from '../../src/records/contract'
+import { contractStates, roomNames, type ContractBill } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { amounts, billOf } from './bills'
+import { amounts, billOf, type Bill } from './bills'
+import { sides } from './contracts'
 
 const words = {
   lease: { none: '未收款', some: '收款中', all: '已收款' },
@@ -26,5 +27,19 @@ export function billRow(w: World, side: Side, contract: Doc, bill: Doc): Contrac
     auditStatusDesc: words[side][final ? 'all' : raised ? 'some' : 'none'],
     showBtnFlag:
       contract.status !== contractStates.draft && (payStatus === 0 || payStatus === 1) && bill.type !== 4 ? 1 : 0,
+  }
+}
+
+/** The same where it stands apart from its contract, with whose it is. Tenants' and owners' bills have the same names. */
+export function namedBill(w: World, side: Side, { doc, masterId, person }: Pick<Bill, 'doc' | 'masterId' | 'person'>) {
+  const contract = w.need(sides[side].kind, masterId)
+  return {
+    ...billRow(w, side, contract, doc),
+    houseNamesAgreement: roomNames(contract.housingFormList),
+    fkTenantNameAgreement: person.name,
+    fkCompanyIdAgreement: contract.fkCompanyId,
+    fkCompanyNameAgreement: contract.fkCompanyName,
+    deposit: contract.deposit,
+    createName: contract.fkDefEmpName,
   }
 }

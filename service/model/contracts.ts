@@ -8,6 +8,7 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { states } from './approvals'
 import { amounts, billKind, billOf } from './bills'
+import { boardDues } from './dues'
 import { creditOf } from './payments'
 import { hasRoom, held, holders, setRoomStatus, shortName } from './rooms'
 
@@ -239,16 +240,20 @@ const { compare } = new Intl.Collator('zh')
 
 /** The contracts that a query asks for, those of one counterpart together. */
 export function contracts(w: World, side: Side, query: Record<string, any>): Doc[] {
-  const { kind, person } = sides[side]
+  const { kind, person, direction } = sides[side]
   const text = searchText(query)
   const room = query.fkHousingId || query.homeId
   const soon = addMonths(w.today, Number(query.daysPre) || 0)
+  const ending = String(query.conStatus) === '1' || given(query.daysPre)
+  const owing =
+    Number(query.shouldIn) === 1 && new Set(boardDues(w, direction, query.timeFlag).map(({ masterId }) => masterId))
   const name = (contract: Doc) => String(contract[`${person}Name`] ?? '')
   const is = (contract: Doc, key: string) => !given(query[key]) || String(contract[key]) === String(query[key])
   return w
     .all(kind)
     .filter((contract) => is(contract, 'status') && is(contract, 'fkCompanyId'))
-    .filter(({ endDate }) => String(query.conStatus) !== '1' || endDate <= soon)
+    .filter(({ endDate }) => !ending || endDate <= soon)
+    .filter(({ id }) => !owing || owing.has(id))
     .filter(({ housingFormList }) => !given(room) || hasRoom(housingFormList, room))
     .filter((contract) => `${name(contract)} ${roomNames(contract.housingFormList)} ${contract.name}`.includes(text))
     .sort((a, b) => compare(name(a), name(b)) || (a.createTime < b.createTime ? 1 : -1))

@@ -6,6 +6,7 @@ import type { ContractBill } from './contract'
 export interface LeaseBill extends ContractBill {
   houseNamesAgreement?: string
   fkTenantNameAgreement?: string
+  fkCompanyIdAgreement?: string
   fkCompanyNameAgreement?: string
   createName?: string
   createTime?: string

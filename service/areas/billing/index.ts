@@ -2,58 +2,27 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { given, page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
-import { refuse, type World } from '../../kernel/world'
-import { timeline } from '../../model/approvals'
+import { refuse } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
-import { creditFor } from '../../model/contracts'
+import { creditFor, waive } from '../../model/contracts'
 import { cancel, raise } from '../../model/payments'
 
+import { register } from './register'
+
+import './billAudits'
+import './payables'
 import './queues'
+import './receipts'
+import './receivables'
+import './sheetDesks'
+import './sheetRecords'
+import './settlements'
+import './sheets'
 
 export { chargeOverdue as daily } from './overdue'
 
-const methods: Record<string, string> = { 0: '扫码', 1: '转账' }
-
-/** A payment as the registers of a bill show it. */
-function record(w: World, payment: Doc) {
-  const { levels, level, stage } = payment
-  return {
-    ...payment,
-    // the words "全部" and "部分" follow the money
-    payStatus: payment.closes ? 2 : 1,
-    img: payment.picPaths,
-    payMethodDesc: methods[payment.payMethod] ?? '',
-    finalAuditFlag: stage === 'done' ? 1 : 0,
-    cancelTag: payment.cashDate ? 1 : 0,
-    dedBillTag: 0,
-    auditList: timeline(w, 'paymentId', payment.id, ['done', 'returned'].includes(stage) ? undefined : levels[level]),
-  }
-}
-
-/** What a payment took from an earlier settlement is shown as a second row. */
-const deduction = (row: ReturnType<typeof record> & Doc) => ({
-  ...row,
-  id: `${row.id}-1`,
-  dedBillTag: 1,
-  payAmount: row.deductionAmount,
-  planAmount: 0,
-  commission: 0,
-  auditList: [],
-})
-
 serve(leaseApi, {
-  listAccountRentPay(query, w) {
-    const rows = w
-      .by('Payment', 'billId', query.fkAgreementBillId)
-      .filter(({ stage }) => stage !== 'returned')
-      .map((payment) => record(w, payment) as ReturnType<typeof record> & Doc)
-      .reverse()
-    return page(
-      rows.flatMap((row) => [...(row.planAmount ? [row] : []), ...(row.deductionAmount ? [deduction(row)] : [])]),
-      query,
-    )
-  },
+  listAccountRentPay: (query, w) => page(register(w, query.fkAgreementBillId), query),
   saveRentAgreementBillPayNew(form, w) {
     const { payDate, payMethod, img, memo, planAmount, commission, deductionAmount } = form
     if (!payDate) refuse('请选择收款日期')
@@ -69,11 +38,6 @@ serve(leaseApi, {
 })
 
 serve(newfunctionApi, {
-  /** The tenant need not pay it. */
-  editRentAgreementBill({ id }, w) {
-    const bill = billOf(w, id)
-    if (amounts(w, bill).raised) refuse('该账单已发起收款，不能免收')
-    w.put(bill.kind, bill.doc.id, { waived: true })
-  },
+  editRentAgreementBill: ({ id }, w) => waive(w, id),
   agreementBillPayCancel: ({ reqId }, w) => cancel(w, reqId),
 })

@@ -3,11 +3,11 @@ import type { DueSummary } from '../../../src/records/due'
 import { showAmount, sum } from '../../../src/utils/money'
 import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { dues, overdue } from '../../model/dues'
+import { boardDues, overdue } from '../../model/dues'
 
 /** What is open in one direction, ready to be read. */
 function open(w: World, direction: 1 | 2, timeFlag: number) {
-  const bills = dues(w, direction, timeFlag)
+  const bills = boardDues(w, direction, timeFlag)
   return {
     amount: showAmount(sum(bills.map((bill) => bill.open))),
     all: bills.length,

@@ -1,5 +1,6 @@
 import type { Records } from '../../kernel/world'
 import { supply } from '../../model/builtIn'
+import './applications'
 import './areas'
 import './board'
 import './buildings'

@@ -1,0 +1,57 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { decimal, round } from '../../../src/utils/money'
+import { page } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { billOf } from '../../model/bills'
+
+const weekdays = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
+
+/** Payments on contracts' bills by what is known of them, as the tabs ask. What is over need not be looked at any more. */
+const kinds: Record<number, (payment: Doc) => boolean> = {
+  1: ({ deptAuditTime }) => Boolean(deptAuditTime),
+  2: ({ deptAuditTime, stage }) => !deptAuditTime && stage !== 'done',
+  3: ({ cashDate }) => Boolean(cashDate),
+  4: ({ cashDate }) => !cashDate,
+}
+const tables: Record<string, string> = { RentContractBill: 'contract', RentAgreementBill: 'agreement' }
+
+function row(w: World, payment: Doc) {
+  const { doc, kind, person, masterId, due } = billOf(w, payment.billId)
+  const billTime = payment.cashDate || payment.payDate || due
+  return {
+    id: payment.id,
+    billName: doc.billName,
+    billAmount: payment.planAmount,
+    objPersonName: person.name,
+    billTime,
+    weekName: weekdays[new Date(billTime).getDay()],
+    billTypeName: payment.deptAuditTime ? '已审' : '未审',
+    fromBillTable: tables[kind],
+    fromBillPayId: payment.id,
+    fromDocumentId: masterId,
+  }
+}
+
+serve(leaseApi, {
+  getPageListAuditBill({ fromBillType, ...query }, w) {
+    const found = w
+      .all('Payment')
+      .filter((payment) => payment.stage !== 'returned' && kinds[Number(fromBillType)]?.(payment))
+      .filter(({ billId }) => w.find(billId)!.kind in tables)
+    return page(found.toReversed(), query, (payment) => row(w, payment))
+  },
+  /** An opinion that stands beside the payment; it moves no money. */
+  saveAuditBill({ fromBillPayId, formType, ...form }, w) {
+    const by = Number(formType) === 1 ? 'dept' : 'leader'
+    const amount = form[`${by}AuditAmount`]
+    if (decimal(amount).lte(0)) refuse('请填写大于0的审核金额')
+    w.put('Payment', fromBillPayId, {
+      [`${by}AuditAmount`]: round(amount),
+      [`${by}AuditMemo`]: form[`${by}AuditMemo`],
+      [`${by}AuditName`]: w.member?.name,
+      [`${by}AuditTime`]: w.now,
+    })
+  },
+})

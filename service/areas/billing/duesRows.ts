@@ -1,0 +1,73 @@
+import { shownKind, type Side } from '../../../src/records/billPlan'
+import { roomNames } from '../../../src/records/contract'
+import { addDays, addMonths } from '../../../src/records/term'
+import { groupBy } from '../../../src/utils/groupBy'
+import { sum } from '../../../src/utils/money'
+import type { World } from '../../kernel/world'
+import { asked, type Bill } from '../../model/bills'
+import { namedBill } from '../../model/billRow'
+import { sides } from '../../model/contracts'
+import { overdue, type Due } from '../../model/dues'
+
+type Query = Record<string, any>
+
+const contractOf = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(masterId)!.doc
+
+/** Bills whose company, counterpart or rooms are those that a query asks for. */
+export function narrowed(w: World, query: Query) {
+  const wanted = asked(w, query)
+  return (bill: Bill) => wanted({ ...bill, name: roomNames(contractOf(w, bill).housingFormList) })
+}
+
+export const ofType = (billType: unknown) =>
+  Number(billType) ? ({ doc }: Pick<Bill, 'doc'>) => shownKind(doc as never) === Number(billType) : () => true
+
+/** What may be said of bills that are due, by the codes of the tabs: soon, late, and the contract itself ends. */
+const states: Record<number, (w: World, due: Due) => boolean> = {
+  1: (w, { due }) => due >= w.today && due <= addDays(w.today, 7),
+  2: overdue,
+  3: (w, due) => contractOf(w, due).endDate <= addMonths(w.today, 1),
+}
+export const inState = (w: World, timeType: unknown) => {
+  const state = states[Number(timeType)]
+  return (due: Due) => !state || state(w, due)
+}
+
+/** Dues of one period of one contract together, the earliest first. */
+export const periods = (dues: readonly Due[]) =>
+  groupBy(
+    dues.toSorted((a, b) => a.due.localeCompare(b.due) || a.masterId.localeCompare(b.masterId)),
+    ({ masterId, doc }) => `${masterId} ${doc.periodNum}`,
+  )
+
+/** A period as the boards show it, with its bills. */
+export function periodRow(w: World, side: Side, dues: readonly Due[]) {
+  const [first] = dues as [Due]
+  const contract = contractOf(w, first)
+  const { doc } = first
+  const is = (state: number) => (dues.some((due) => states[state]!(w, due)) ? 1 : 0)
+  return {
+    id: doc.id,
+    [side === 'lease' ? 'fkAgreementId' : 'fkContractId']: contract.id,
+    houseNames: roomNames(contract.housingFormList),
+    tenantName: contract[`${sides[side].person}Name`],
+    perionNum: doc.periodNum,
+    billDate: doc.billDate,
+    payDateCreate: first.due,
+    amount: sum(dues.map(({ open }) => open)),
+    createName: contract.fkDefEmpName,
+    createTime: doc.createTime,
+    fkCompanyId: contract.fkCompanyId,
+    fkCompanyName: contract.fkCompanyName,
+    statusOne: is(1),
+    statusTwo: is(2),
+    statusThree: is(3),
+    itemList: dues.map((due) => ({
+      ...namedBill(w, side, due),
+      // an owner's bill is its own payable item
+      ...(side === 'owner' && { fkContractId: contract.id, fkContractBillPayId: due.doc.id }),
+    })),
+  }
+}
+
+export const openOf = (dues: readonly Due[]) => sum(dues.map(({ open }) => open))

@@ -1,0 +1,129 @@
+import dayjs from 'dayjs'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { roomNames, roomSize, type ContractRoom } from '../../../src/records/contract'
+import { groupBy } from '../../../src/utils/groupBy'
+import { sum } from '../../../src/utils/money'
+import { given, onPage, page } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { amounts, bills, type Bill } from '../../model/bills'
+import { boardDues, dues, type Due } from '../../model/dues'
+import { narrowed, ofType, openOf, periodRow, periods } from './duesRows'
+import { movedThisMonth } from './receivables'
+
+type Query = Record<string, any>
+
+const [deposit, rent, propertyFee] = [1, 2, 3]
+
+/** Owners' bills of the days that a query names, with what is open on each. */
+const planned = (w: World, query: Query): Due[] =>
+  bills(w, query, ['RentContractBill'])
+    .filter(({ doc }) => doc.type !== 4)
+    .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
+
+/** A bill that a sheet can take. It asks for what stands on no other sheet. */
+function payItem(w: World, { doc, masterId, person, due, open }: Due) {
+  const contract = w.need('RentContract', masterId)
+  return {
+    id: doc.id,
+    fkContractBillPayId: doc.id,
+    fkContractBillId: doc.id,
+    fkContractId: contract.id,
+    fkOwnerName: person.name,
+    houseNames: roomNames(contract.housingFormList),
+    billName: doc.billName,
+    billMemo: doc.billMemo,
+    billDate: doc.billDate,
+    payDateCreate: due,
+    payAmount: open,
+    fkCompanyId: contract.fkCompanyId,
+    fkCompanyName: contract.fkCompanyName,
+  }
+}
+
+serve(newfunctionApi, {
+  getSelListRentContractBillPayOther({ billType, timeFlag, ...query }, w) {
+    const found = periods(boardDues(w, 2, timeFlag).filter(ofType(billType)).filter(narrowed(w, query)))
+    const dataList = onPage(found, query).map((one) => periodRow(w, 'owner', one))
+    return reply({ dataList, amount: openOf(found.flat()) }, { recordCount: found.length })
+  },
+  /** Rent and deposits together, whichever of them is listed. */
+  getRentContractBillPayTotalAmont({ billType: _, timeFlag, ...query }, w) {
+    const paid = movedThisMonth(w, 2, query).filter(({ bill }) => bill.doc.type !== propertyFee)
+    return {
+      totalYS: sum(paid.map(({ amount }) => amount)),
+      totalNot: openOf(boardDues(w, 2, timeFlag).filter(narrowed(w, query))),
+    }
+  },
+})
+
+serve(leaseApi, {
+  /** By months: those of one month, or all up to the end of this one. */
+  getSelListRentContractBillPayOther({ billYearMonth, billType, type: _, ...query }, w) {
+    const all = given(billYearMonth) ? planned(w, { billYearMonth }).filter(({ open }) => open > 0) : dues(w, 2, 1)
+    const found = all
+      .filter(ofType(billType))
+      .filter(narrowed(w, query))
+      .sort((a, b) => a.due.localeCompare(b.due))
+    return groupBy(found, ({ due }) => due.slice(0, 7)).map((some) => ({
+      time: some[0]!.due.slice(0, 7),
+      list: some.map((due) => payItem(w, due)),
+    }))
+  },
+  getSelListRentContractBillPayOtherTotalCount({ fkCompanyId, timeFlag }, w) {
+    const all = boardDues(w, 2, timeFlag).filter(narrowed(w, { fkCompanyId }))
+    const count = (type: number) => all.filter(ofType(type)).length
+    return { totalTwo: count(rent), totalOne: count(deposit) }
+  },
+})
+
+/** The two figures above each kind of owners' bills, and the lists behind them by `queryType`. */
+function figure(w: World, { billType, queryType, ...query }: Query): { bill: Bill; money: number }[] {
+  const open = (some: Due[]) => some.map((bill) => ({ bill, money: bill.open }))
+  const second = Number(queryType) === 2
+  const found = () => {
+    if (Number(billType) !== propertyFee) return open(dues(w, 2, second ? 5 : 1))
+    const lastMonth = dayjs(w.today).startOf('month').subtract(1, 'day').format('YYYY-MM-DD')
+    if (second) return open(dues(w, 2, 1).filter(({ due }) => due <= lastMonth))
+    return planned(w, { billYear: w.today.slice(0, 4) }).map((bill) => ({ bill, money: bill.real }))
+  }
+  const [kind, wanted] = [ofType(billType), narrowed(w, query)]
+  return found().filter(({ bill }) => kind(bill) && wanted(bill))
+}
+
+/** The rooms of one contract, with their bills. */
+function roomGroup(w: World, dues: readonly Due[]) {
+  const rooms: ContractRoom[] = w.need('RentContract', dues[0]!.masterId).housingFormList
+  const retList = dues.map((due) => payItem(w, due))
+  return { houseNameOwner: roomNames(rooms), houseSizes: roomSize(rooms), totalAmountVal: openOf(dues), retList }
+}
+
+serve(leaseBaseApi, {
+  getPageStaticContractBillTotalYeraAndM(query, w) {
+    const total = (queryType: number) => sum(figure(w, { ...query, queryType }).map(({ money }) => money))
+    return { yearTotal: total(1), monthTotal: total(2) }
+  },
+  getPageStaticContractBillTotalYeraAndMList: (query, w) =>
+    page(figure(w, query), query, ({ bill, money }) => ({
+      id: bill.doc.id,
+      name: bill.person.name,
+      houseName: roomNames(w.need('RentContract', bill.masterId).housingFormList),
+      note: `${bill.doc.billName} ${bill.due}`,
+      money,
+    })),
+  /** Property fees of the rooms of a building, in a quarter or in one month of it. */
+  getSelListRentContractBillPay({ fkBuildingId, billYearMonth, billYear, billQuarter, billType, ...query }, w) {
+    const days = given(billYearMonth) ? { billYearMonth } : { billYear, billQuarter }
+    const inBuilding = ({ rooms }: Bill) =>
+      !given(fkBuildingId) || rooms.some((id) => w.get('RentHousing', id)?.fkBuildingId === String(fkBuildingId))
+    const found = planned(w, days)
+      .filter(({ open }) => open > 0)
+      .filter(ofType(billType))
+      .filter(narrowed(w, query))
+      .filter(inBuilding)
+    const groups = groupBy(found, ({ masterId }) => masterId)
+    return page(groups, query, (some) => roomGroup(w, some))
+  },
+})

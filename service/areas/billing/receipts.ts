@@ -1,0 +1,95 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { roomNames, type RentAgreement } from '../../../src/records/contract'
+import { page } from '../../kernel/kind'
+import { serve, when } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { states, timeline } from '../../model/approvals'
+import { amounts, billOf, type Bill } from '../../model/bills'
+import { namedBill } from '../../model/billRow'
+import { creditFor } from '../../model/contracts'
+import { deskList, paymentDesk } from '../../model/desks'
+import { correct } from '../../model/payments'
+import { groupsOf, paymentsOf, paymentWork, type Rows, type Waiting } from '../../model/pending'
+import { narrowed } from './duesRows'
+import { record, register } from './register'
+
+type Query = Record<string, any>
+
+const kind = 'RentAgreementBill'
+const periodic = ({ doc }: Pick<Bill, 'doc'>) => doc.type !== 4
+
+/** Here also what was collected as one is received part by part. */
+const arriving: Rows = (w) => [
+  ...paymentsOf(kind, 'book', periodic)(w),
+  ...groupsOf('book')(w).flatMap(({ payments }) => payments.map((payment) => paymentWork(w, payment))),
+]
+
+const more =
+  (statusDesc: string) =>
+  ({ doc, payments }: Waiting, w: World) => {
+    const bill = billOf(w, doc.id)
+    return {
+      payAmount: bill.real,
+      billAmount: amounts(w, bill).paid,
+      statusDesc,
+      createBy: payments[0]!.createName,
+    }
+  }
+const receipts = { ...paymentDesk(kind, 'book', { fits: periodic }), list: deskList(arriving, more('待收款')) }
+const reviews = paymentDesk(kind, 'review', { fits: periodic, more: more('待审核') })
+
+serve(leaseBaseApi, {
+  getPageList: when({ status: 0 }, receipts.list),
+  // only a receipt has a day; whoever comes second with one must not check their own money by it
+  receiveRentFlowNew: (body, w) => ('cashDate' in body ? receipts : reviews).decide(body, w),
+
+  getDetailRentAgreementBill({ reqId }, w) {
+    const bill = billOf(w, w.need(kind, reqId).id)
+    const { status, levels = [], curAuditLevel } = bill.doc
+    return {
+      ...namedBill(w, 'lease', bill),
+      ...creditFor(w, w.need('RentAgreement', bill.masterId)),
+      payList: register(w, reqId),
+      auditItemList: timeline(w, 'docId', reqId, status === states.pending ? levels[curAuditLevel - 1] : undefined),
+    }
+  },
+  editRentAgreementBillPay: ({ billId, payDate, planAmount, commission, img, memo }, w) =>
+    void correct(w, billId, { payDate, planAmount, commission, picPaths: img, memo }),
+})
+serve(leaseBaseApi, { getPageList: when({ status: 1 }, reviews.list) })
+
+/** A collection with whose it is, and what was last decided about it. */
+function collection(w: World, payment: Doc) {
+  const lease = w.need('RentAgreement', payment.masterId) as Doc & RentAgreement
+  const last = w.by('Decision', 'paymentId', payment.id).findLast(({ status }) => status !== 1)
+  return {
+    ...record(w, payment),
+    fkAgreementBillId: payment.billId,
+    fkTenantName: lease.fkTenantName,
+    houseNames: roomNames(lease.housingFormList),
+    fkCompanyId: lease.fkCompanyId,
+    ...(last && {
+      deptAuditTime: last.createTime,
+      deptAuditName: last.empName,
+      deptAuditAmount: last.status === 3 ? payment.planAmount : 0,
+      deptAuditMemo: last.memo,
+    }),
+  }
+}
+
+/** Returned collections, unless others have collected the money since. */
+function returned(query: Query, w: World) {
+  const wanted = narrowed(w, query)
+  const found = w.by('Payment', 'stage', 'returned').filter(({ billId, sheetId }) => {
+    const bill = !sheetId && billOf(w, billId)
+    return bill && bill.kind === kind && periodic(bill) && amounts(w, bill).open > 0 && wanted(bill)
+  })
+  return page(found.toReversed(), query, (payment) => collection(w, payment))
+}
+
+serve(leaseApi, {
+  listAccountRentPay: when({ queryType: 71 }, returned),
+  getDetailRentAgreementBillPay: ({ reqId }, w) => collection(w, w.need('Payment', reqId)),
+})

@@ -1,0 +1,93 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { shownKind } from '../../../src/records/billPlan'
+import { decimal, sum } from '../../../src/utils/money'
+import { groupBy } from '../../../src/utils/groupBy'
+import { given, onPage } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
+import { amounts, billOf } from '../../model/bills'
+import { namedBill } from '../../model/billRow'
+import { boardDues, planned } from '../../model/dues'
+import { flows } from '../../model/flows'
+import { raiseGroup, spread } from '../../model/groups'
+import { inState, narrowed, ofType, openOf, periodRow, periods } from './duesRows'
+
+type Query = Record<string, any>
+
+/** What the board lists, counts and sums up. */
+const due = (w: World, { billType, timeType, timeFlag, ...query }: Query) =>
+  boardDues(w, 1, timeFlag).filter(narrowed(w, query)).filter(ofType(billType)).filter(inState(w, timeType))
+
+/** Money of this month on contracts' bills of one side. */
+export const movedThisMonth = (w: World, inOutType: 1 | 2, { billType, fkCompanyId }: Query) =>
+  flows(w, { yearMonth: w.today.slice(0, 7), inOutType, fkCompanyId })
+    .filter(({ bill }) => bill.kind === (inOutType === 1 ? 'RentAgreementBill' : 'RentContractBill'))
+    .filter(({ bill }) => bill.doc.type !== 4 && ofType(billType)(bill))
+
+const counts = { one: 1, two: 2, three: 3, five: 5, seven: 7 }
+
+serve(newfunctionApi, {
+  getShowPannelStaticAgreementBillNew(query, w) {
+    const found = periods(due(w, query))
+    const dataList = onPage(found, query).map((one) => periodRow(w, 'lease', one))
+    return reply({ dataList, amount: openOf(found.flat()) }, { recordCount: found.length })
+  },
+  getStaticAgreementBill: (query, w) => ({
+    totalYS: sum(movedThisMonth(w, 1, query).map(({ amount }) => amount)),
+    totalNot: openOf(due(w, query)),
+  }),
+  /** The tabs say how much there would be under each of them. */
+  getStaticAgreementBillNum({ billType: _, ...query }, w) {
+    const all = due(w, query)
+    const count = (type: number) => all.filter(({ doc }) => shownKind(doc as never) === type).length
+    return { zero: all.length, ...Object.fromEntries(Object.entries(counts).map(([key, type]) => [key, count(type)])) }
+  },
+
+  /** One payment for many bills, or an amount for each. Nobody collects what others have collected meanwhile. */
+  saveRentAgreementBillPayNew({ formList = [], name, payDate, payMethod, img, memo, amountPlan, commission }, w) {
+    const rows = formList as Query[]
+    if (!rows.length) refuse('请至少选择一项收款')
+    if (!payDate) refuse('请选择收款日期')
+    for (const { fkAgreementBillId: id, totalAmountSurplus } of rows)
+      if (Number(totalAmountSurplus) !== amounts(w, billOf(w, id)).open) refuse('部分账单刚有新的登记，请刷新后重试')
+    if (decimal(amountPlan).lte(0)) refuse('请填写客户支付金额')
+    const ids = rows.map(({ fkAgreementBillId }) => String(fkAgreementBillId))
+    const parts = rows.some(({ planAmount }) => given(planAmount))
+      ? rows.map((row, at) => ({ billId: ids[at]!, planAmount: row.planAmount, commission: row.commission }))
+      : spread(w, ids, amountPlan, commission)
+    // each company receives its own money
+    for (const own of groupBy(parts, ({ billId }) => billOf(w, billId).companyId))
+      raiseGroup(w, name || '批量收款', own, { payDate, payMethod, picPaths: img, memo })
+  },
+})
+
+/** Single bills, either with something open or with nothing. */
+function leaseBills(w: World, { timeFlag, payStatus, ...query }: Query) {
+  const done = Number(payStatus) === 2
+  return planned(w, 1, timeFlag)
+    .filter(({ open }) => done === open <= 0)
+    .filter(narrowed(w, query))
+    .sort((a, b) => (done ? -1 : 1) * a.due.localeCompare(b.due))
+}
+
+serve(leaseBaseApi, {
+  getShowPannelStaticAgreementBillNew(query, w) {
+    const found = leaseBills(w, query)
+    const records = onPage(found, query).map((bill) => namedBill(w, 'lease', bill))
+    return reply({ dataList: { records }, amount: openOf(found) }, { recordCount: found.length })
+  },
+  getShowPannelStaticAgreementBill(query, w) {
+    const found = leaseBills(w, query)
+    const rows = onPage(found, query).map((bill) => namedBill(w, 'lease', bill))
+    const recordAmount = sum(found.map(({ real }) => real))
+    return reply(
+      rows.map((row) => ({ ...row, billTypeName: row.typeDesc })),
+      { recordCount: found.length, recordAmount },
+    )
+  },
+  getShowPannelStaticAgreementBilltotal({ fkCompanyId }, w) {
+    const open = (timeFlag: number) => openOf(boardDues(w, 1, timeFlag).filter(narrowed(w, { fkCompanyId })))
+    return { monthAmount: open(1), nextMonthAmount: open(5) }
+  },
+})

@@ -1,0 +1,42 @@
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { timeline } from '../../model/approvals'
+
+const methods: Record<string, string> = { 0: '扫码', 1: '转账' }
+
+/** A payment as the registers of a bill show it. */
+export function record(w: World, payment: Doc) {
+  const { levels, level, stage } = payment
+  return {
+    ...payment,
+    // the words "全部" and "部分" follow the money
+    payStatus: payment.closes ? 2 : 1,
+    img: payment.picPaths,
+    payMethodDesc: methods[payment.payMethod] ?? '',
+    finalAuditFlag: stage === 'done' ? 1 : 0,
+    cancelTag: payment.cashDate ? 1 : 0,
+    dedBillTag: 0,
+    auditList: timeline(w, 'paymentId', payment.id, ['done', 'returned'].includes(stage) ? undefined : levels[level]),
+  }
+}
+type Entry = ReturnType<typeof record> & Doc
+
+/** What a payment took from an earlier settlement is shown as a second row. */
+const deduction = (row: Entry) => ({
+  ...row,
+  id: `${row.id}-1`,
+  dedBillTag: 1,
+  payAmount: row.deductionAmount,
+  planAmount: 0,
+  commission: 0,
+  auditList: [],
+})
+
+/** All that counts on a bill, the latest first. */
+export const register = (w: World, billId: unknown) =>
+  w
+    .by('Payment', 'billId', billId)
+    .filter(({ stage }) => stage !== 'returned')
+    .map((payment) => record(w, payment) as Entry)
+    .reverse()
+    .flatMap((row) => [...(row.planAmount ? [row] : []), ...(row.deductionAmount ? [deduction(row)] : [])])

@@ -1,0 +1,158 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import type { Side } from '../../../src/records/billPlan'
+import type { Amount } from '../../../src/utils/money'
+import { given, page } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
+import { note, states, timeline } from '../../model/approvals'
+import { amounts, billOf, type Bill } from '../../model/bills'
+import { namedBill } from '../../model/billRow'
+import { end, sides } from '../../model/contracts'
+import { decisionOf, documentDesk, idsOf, paymentDesk } from '../../model/desks'
+import { cancel, move, raise } from '../../model/payments'
+import { settlementsOf } from '../../model/pending'
+import { resettle, settle } from '../../model/settlements'
+import { subjects } from '../../model/subjects'
+import { narrowed } from './duesRows'
+
+type Query = Record<string, any>
+
+const settlement = ({ doc }: Pick<Bill, 'doc'>) => doc.type === 4
+
+/** The tenants' settlements, or the owners'. */
+const sideOf = ({ queryType }: Query): Side => (Number(queryType) === 10 ? 'lease' : 'owner')
+
+/** A settlement with its lines, and with what its amount is called. */
+function detail(side: Side) {
+  const { bill: kind } = sides[side]
+  return ({ reqId }: Query, w: World) => {
+    const bill = billOf(w, w.need(kind, reqId).id)
+    const { status, levels = [], curAuditLevel } = bill.doc
+    return {
+      ...namedBill(w, side, bill),
+      fkFeeItemTypeDesc: bill.direction === 1 ? '收入' : '支出',
+      auditItemList: timeline(w, 'docId', reqId, status === states.pending ? levels[curAuditLevel - 1] : undefined),
+    }
+  }
+}
+
+const audits = { lease: documentDesk(sides.lease.bill), owner: documentDesk(sides.owner.bill) }
+const reviews = {
+  lease: paymentDesk(sides.lease.bill, 'review', { fits: settlement }),
+  owner: paymentDesk(sides.owner.bill, 'review', { fits: settlement }),
+}
+
+/** Where settlements wait, by the code that pages send. */
+const places: Record<number, (w: World, side: Side) => { id: string }[]> = {
+  70: (w, side) => audits[side].rows(w).map(({ doc }) => doc),
+  71: (w, side) => w.by(sides[side].bill, 'status', states.rejected),
+  72: (w, side) => settlementsOf(sides[side].bill)(w).map(({ doc }) => doc),
+}
+
+function list({ code, queryType, fkCompanyId, name }: Query, w: World, side: Side) {
+  const place = places[Number(given(code) ? code : queryType)] ?? refuse('暂不支持该操作')
+  const wanted = narrowed(w, { fkCompanyId, name })
+  return place(w, side)
+    .map(({ id }) => billOf(w, id))
+    .filter((bill) => settlement(bill) && wanted(bill))
+    .sort((a, b) => b.doc.id.localeCompare(a.doc.id))
+}
+
+/** A settlement has been approved as a document, so its money moves at once. Refused, it is to be corrected. */
+function cash(side: Side) {
+  const { bill: kind } = sides[side]
+  return (body: Query, w: World) => {
+    const decision = decisionOf(body)
+    for (const id of idsOf(body)) {
+      const { status } = w.need(kind, id)
+      const { raised, open } = amounts(w, billOf(w, id))
+      if (status !== states.agreed || open <= 0) refuse('单据已被处理，请刷新后重试')
+      if (decision.agree) {
+        const { levels, ...payment } = raise(w, id, { planAmount: open, payDate: decision.cashDate })
+        const level = (levels as { flowFlag?: 1 }[]).findIndex(({ flowFlag }) => flowFlag)
+        w.put('Payment', payment.id, { stage: 'book', level })
+        move(w, 'book', [payment.id], decision)
+      } else {
+        if (raised) refuse('该结算已部分处理，不能驳回')
+        note(w, { docId: id, status: 4, memo: decision.memo, desk: 'book' })
+        w.put(kind, id, { status: states.rejected })
+      }
+    }
+  }
+}
+
+/** Money that was found wrong is to be paid anew. */
+function review(body: Query, w: World) {
+  for (const id of idsOf(body)) {
+    const { billId, sheetId } = w.need('Payment', id)
+    const side = w.get(sides.lease.bill, billId) ? 'lease' : 'owner'
+    reviews[side].decide({ ...body, ids: [id] }, w)
+    if (!decisionOf(body).agree && !sheetId) cancel(w, id)
+  }
+}
+
+const correct = (side: Side) => (form: Query, w: World) =>
+  void resettle(w, side, form.billId, { ...form, abortDate: form.billDate, memo: form.billMemo } as never)
+
+serve(leaseBaseApi, {
+  getPageListRentBillAbort(query, w) {
+    const side = sideOf(query)
+    return page(list(query, w, side), query, (bill) => namedBill(w, side, bill))
+  },
+  auditRentAgreementBill: audits.lease.decide,
+  cashRentAgreementBill: cash('lease'),
+  editRentAgreementBillAbort: correct('lease'),
+})
+serve(newfunctionApi, {
+  getDetailRentContractBill: detail('owner'),
+  auditRentContractBill: audits.owner.decide,
+  cashRentContractBill: cash('owner'),
+  editRentContractBillAbort: correct('owner'),
+  getPageListFlowByTypeFour: (query, w) => reviews[sideOf(query)].list({ ...query, type: undefined }, w),
+  getPageListFlowByTypeFourDetail: ({ fromBillId, ...query }, w) =>
+    page((billOf(w, fromBillId).doc.feeItemList ?? []) as Query[], query, ({ fkFeeItemType, realAmount, ...line }) => ({
+      ...line,
+      type: fkFeeItemType,
+      amount: realAmount,
+    })),
+  updateRentFlowStatusByTypeFour: review,
+})
+
+/** Meters and fees of a handover, by their codes: the tenant pays for water and gets back what was paid too much. */
+const [water, electricity, propertyFee] = [2, 3, 4]
+
+/** A lease is settled at its handover, by fixed subjects. */
+function handOver({ id, handoverFormList = [], ...form }: Query, w: World) {
+  const fee = (type: number) => (handoverFormList as Query[]).find((row) => Number(row.type) === type) ?? {}
+  const line = (name: string, amount: Amount, memo?: string) => {
+    const subject = subjects(w).find((one) => one.name === name)
+    return { id: subject?.id ?? '', name, amount, memo }
+  }
+  const reading = (type: number) => {
+    const { begVal, endVal, memo } = fee(type)
+    return [given(endVal) && Number(endVal) ? `${begVal || 0} → ${endVal}` : '', memo].filter(Boolean).join('，')
+  }
+  const lines = {
+    inFeeItemList: [line('其他收入', form.otherInAmount), line('水费', fee(water).amount, reading(water))],
+    outFeeItemList: [
+      line('押金支出', form.depositAmount),
+      line('退还租金', form.rentAmount),
+      line('电费', fee(electricity).amount, reading(electricity)),
+      line('物业费支出', fee(propertyFee).amount, fee(propertyFee).memo),
+    ],
+  }
+  const owed = (list: ReturnType<typeof line>[]) => list.filter(({ amount }) => Number(amount))
+  const inFeeItemList = owed(lines.inFeeItemList)
+  const outFeeItemList = owed(lines.outFeeItemList)
+  settle(w, 'lease', id, { ...form, abortDate: form.abortDate || w.today, inFeeItemList, outFeeItemList })
+}
+
+serve(leaseApi, {
+  abortRentContract(form, w) {
+    end(w, 'lease', form.id, { abortDate: form.abortDate })
+    handOver(form, w)
+  },
+  abortRentAgreement: handOver,
+})

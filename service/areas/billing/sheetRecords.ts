@@ -1,0 +1,83 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { minus, sum } from '../../../src/utils/money'
+import { given, page, select, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { states, timeline } from '../../model/approvals'
+import { billOf } from '../../model/bills'
+import { withdraw } from '../../model/payments'
+import { linesOf } from '../../model/sheets'
+import { lineRow } from './sheetRows'
+
+type Query = Record<string, any>
+
+/** What a rejected sheet had on it is offered again when it is opened. */
+const lines = (w: World, { id, status }: Doc) =>
+  status === states.rejected ? w.by('Payment', 'sheetId', id) : linesOf(w, id)
+
+const paidOf = ({ cashDate, planAmount }: Doc): number => (cashDate ? planAmount : 0)
+
+function amounts(w: World, sheet: Doc) {
+  const all = lines(w, sheet)
+  return {
+    billNum: all.length,
+    amount: sum(all.map(({ planAmount }) => planAmount)),
+    billAmount: sum(all.map(paidOf)),
+  }
+}
+
+const [draft, unpaid, rejected, paid] = [1, 2, 4, 5]
+
+/** Under which tab a sheet stands. */
+function tabOf(w: World, sheet: Doc) {
+  if (sheet.status === states.draft) return draft
+  if (sheet.status === states.rejected) return rejected
+  const { amount, billAmount } = amounts(w, sheet)
+  return sheet.status === states.agreed && billAmount === amount ? paid : unpaid
+}
+
+const sheets = (w: World, { collectQueryStatus, billType, name, fkCompanyId }: Query) =>
+  select('RentCollect', { name, fkCompanyId }, w)
+    .filter((sheet) => !given(billType) || sheet.billType === Number(billType))
+    .filter((sheet) => tabOf(w, sheet) === Number(collectQueryStatus))
+
+function detail({ reqId }: Query, w: World) {
+  const sheet = w.need('RentCollect', reqId, '汇总单不存在或已删除')
+  const { status, levels = [], curAuditLevel } = sheet
+  const all = lines(w, sheet)
+  const withdrawable = (status === states.pending || status === states.agreed) && !all.some(paidOf)
+  return {
+    objCollect: {
+      ...show('RentCollect', sheet, w),
+      ...amounts(w, sheet),
+      cancelTag: withdrawable ? 0 : 1,
+      auditList: timeline(w, 'docId', sheet.id, status === states.pending ? levels[curAuditLevel - 1] : undefined),
+    },
+    listCollectBillPay: all.map((line) => ({
+      ...lineRow(w, line),
+      fromBillPayId: line.billId,
+      objPersonId: line.payeeId ?? billOf(w, line.billId).person.id,
+      flowAmountOk: paidOf(line),
+      billAmount: paidOf(line),
+    })),
+  }
+}
+
+serve(leaseBaseApi, {
+  getPageListRentCollect: (query, w) =>
+    page(sheets(w, query), query, (sheet) => ({
+      ...show('RentCollect', sheet, w),
+      ...amounts(w, sheet),
+      collectModule: 1,
+    })),
+  getPageListRentCollectBystic(_, w) {
+    const open = sheets(w, { collectQueryStatus: unpaid, billType: 3 }).map((sheet) => amounts(w, sheet))
+    const [total, totalok] = [sum(open.map(({ amount }) => amount)), sum(open.map(({ billAmount }) => billAmount))]
+    return { total, totalok, totalun: minus(total, totalok) }
+  },
+  getDetailRentCollectNew: detail,
+  getDetailRentCollect: detail,
+})
+serve(newfunctionApi, { collectPayCancel: ({ reqId }, w) => void withdraw(w, 'RentCollect', reqId) })

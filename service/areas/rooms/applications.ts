@@ -1,0 +1,106 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { roomState } from '../../../src/records/room'
+import { kind, list, show } from '../../kernel/kind'
+import { serve, when } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { document, processes, states, submit, timeline } from '../../model/approvals'
+import { documentDesk } from '../../model/desks'
+import { rowOf } from '../../model/menu'
+import { queue } from '../../model/pending'
+import { setRoomStatus } from '../../model/rooms'
+import { menu } from './menu'
+
+type Query = Record<string, any>
+
+/** Asks that a room which is let may seek another tenant, since its own one wants to pass it on or will leave. */
+const name = 'RentHousingBill'
+const wanted: Record<number, { word: string; from: readonly number[] }> = {
+  [roomState.sublet]: { word: '转租', from: [roomState.let] },
+  [roomState.ending]: { word: '不续租', from: [roomState.let, roomState.sublet] },
+}
+
+const words: Record<number, string> = {
+  [states.draft]: '草稿',
+  [states.pending]: '待审核',
+  [states.agreed]: '同意',
+  [states.rejected]: '驳回',
+}
+
+kind(name, {
+  search: ['fkHousingName', 'fkCompanyName', 'createName'],
+  view: ({ applyAgreementStatus, status }) => ({
+    applyAgreementStatusDesc: wanted[applyAgreementStatus]?.word,
+    statusDesc: words[status],
+  }),
+})
+
+document(name, {
+  process: () => processes.roomState,
+  bills: () => [],
+  about: (doc) => ({
+    direction: 1,
+    companyId: doc.fkCompanyId,
+    person: { type: 0, id: '', name: doc.fkHousingName },
+    rooms: [doc.fkHousingId],
+    name: `房源${wanted[doc.applyAgreementStatus]?.word}申请`,
+    amount: 0,
+    date: doc.createTime.slice(0, 10),
+  }),
+  agreed(doc, w) {
+    checkRoom(w, doc)
+    setRoomStatus(w, doc.fkHousingId, doc.applyAgreementStatus, `${wanted[doc.applyAgreementStatus]!.word}申请通过`)
+  },
+})
+
+/** Others may have let the room anew, or asked for the same, since its page was opened. */
+function checkRoom(w: World, { id, fkHousingId, applyAgreementStatus }: Partial<Doc>) {
+  const { word, from } = wanted[Number(applyAgreementStatus)] ?? refuse('请选择操作类型')
+  if (!from.includes(w.need('RentHousing', fkHousingId).agreementStatus)) refuse(`该房源当前状态不能申请${word}`)
+  const others = w.by(name, 'fkHousingId', fkHousingId).filter((other) => other.id !== id)
+  if (others.some(({ status }) => status === states.pending)) refuse('该房源已有待审核的申请')
+}
+
+function fields(w: World, { fkHousingId, applyAgreementStatus, billMemo, picPaths }: Query) {
+  const room = w.need('RentHousing', fkHousingId, '房源不存在或已删除')
+  return {
+    fkHousingId: room.id,
+    fkHousingName: show('RentHousing', room, w).houseName,
+    fkCompanyId: room.fkCompanyId,
+    applyAgreementStatus: Number(applyAgreementStatus),
+    billMemo,
+    picPaths,
+  }
+}
+
+function handIn(w: World, doc: Doc) {
+  checkRoom(w, doc)
+  submit(w, name, doc.id)
+}
+
+const audits = documentDesk(name)
+queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })
+
+serve(leaseBaseApi, {
+  addRentHousingBill(form, w) {
+    handIn(w, w.add(name, { ...fields(w, form), status: states.draft, createName: w.member?.name }))
+  },
+  editRentHousingBill({ id, status, ...form }, w) {
+    const before = w.need(name, id)
+    if (before.status !== states.draft && before.status !== states.rejected) refuse('该申请已提交，不能修改')
+    const doc = w.put(name, before.id, { ...fields(w, form), status: states.draft })
+    if (Number(status) === states.pending) handIn(w, doc)
+  },
+  getDetailRentHousingBill({ reqId }, w) {
+    const doc = w.need(name, reqId)
+    const steps = timeline(w, 'docId', doc.id)
+    return {
+      ...show(name, doc, w),
+      finalMemo: doc.status === states.rejected ? steps.at(-1)?.curAuditMemo : '',
+      auditList: steps.filter(({ applicantTag }) => !applicantTag),
+    }
+  },
+  getPageListRentHousingBill: when({ queryType: 10 }, list(name)),
+  auditRentHousingBill: audits.decide,
+})
+serve(leaseBaseApi, { getPageListRentHousingBill: when({ queryType: 20 }, audits.list) })

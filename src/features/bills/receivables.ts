@@ -1,0 +1,29 @@
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { noCompany } from '@/components/selectCompany/company'
+import type { DueBill } from '@/records/due'
+
+/** Single bills of leases, with what is open on all of them. */
+export async function loadReceivables(query: object) {
+  const { data, ...answer } = await leaseBaseApi.getShowPannelStaticAgreementBillNew(query)
+  return { ...answer, data: data?.dataList?.records as DueBill[], amount: data?.amount as number }
+}
+
+/** up to the end of this month */
+export const receivable = {
+  pageSize: 10,
+  status: 1,
+  fkCompanyName: noCompany.name,
+  fkCompanyId: null as string | null,
+  timeFlag: 1,
+  code: 666,
+  dataFlag: 1,
+  payStatus: 1,
+  name: undefined as string | undefined,
+  keyWord: undefined as string | undefined,
+}
+
+/** whether all of a bill has been received */
+export const receivedTabs = [
+  { id: 1, name: '未收完' },
+  { id: 2, name: '已收完' },
+]

@@ -1,0 +1,31 @@
+import type { DueBill } from '@/records/due'
+import { amount, decimal, type Amount } from '@/utils/money'
+
+/** A bill with the money that is being registered on it. */
+export interface PaidBill extends DueBill {
+  fkAgreementBillId: string
+  planAmount: Amount
+  payAmount: Amount
+  commission: Amount
+}
+
+/** At first all that is open is paid. */
+export const paidBill = (bill: DueBill): PaidBill => ({
+  ...bill,
+  fkAgreementBillId: bill.id,
+  planAmount: bill.totalAmountSurplus,
+  payAmount: bill.totalAmountSurplus,
+  commission: 0,
+})
+
+/** What is wrong with the amounts of one bill. */
+export function billFault({ planAmount, commission, totalAmountSurplus }: PaidBill) {
+  const [paid, fee] = [decimal(planAmount), decimal(commission)]
+  return (
+    (!amount(planAmount) && '请填写客户支付金额') ||
+    (paid.lte(0) && '请填写正确的的客户支付金额') ||
+    (fee.lt(0) && '请填写正确的的手续费') ||
+    (fee.gt(paid) && '手续费不能超过客户支付金额') ||
+    (paid.gt(totalAmountSurplus) && '客户支付金额超过账单金额')
+  )
+}
