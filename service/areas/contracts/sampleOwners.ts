@@ -3,6 +3,7 @@ import { termEnd } from '../../../src/records/term'
 import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
 import { day, parties, sign } from './sampleContract'
+import { fillFlats } from './sampleFlats'
 import { payDue } from './sampleMoney'
 
 /** Contracts with the owners whose rooms the team lets, in every state. */
@@ -58,6 +59,8 @@ export function fillOwnerContracts(sample: Sample) {
     const dates = { abortDate: endDate, abortDateRent: endDate, abortDateProperty: endDate }
     sample.call(leaseApi.updateRentContractStatus, { reqId, ...dates, memo: '' })
   }
+  sample.at(today)
+  fillFlats(sample)
   payDue(sample, 'owner')
   mark('draft', sign(sample, 'owner', { ...terms('owner.fifth', [0, 1], -10, 5), signDate: today }, false))
 }

@@ -15,6 +15,7 @@ export interface QueueKind<Row extends { id: string } = any> {
   company?: readonly [first: string, cleared: string]
   /** pulled down, the list is that of all companies again */
   forgetsCompany?: boolean
+  /** the first one is chosen, unless `query` names another */
   tabs?: readonly { text: string; query: Record<string, unknown> }[]
   /** the field that is summed up */
   amount: keyof Row & string
@@ -25,7 +26,7 @@ export interface QueueKind<Row extends { id: string } = any> {
   lines(row: Row): (readonly [name: string, text: unknown] | false)[]
   /** who made it, when, for which company */
   info?(row: Row): (string | undefined)[]
-  detail?(row: Row): readonly [path: string, query: object]
+  detail?(row: Row, query: Record<string, any>): readonly [path: string, query: object]
   /** what is done with the ticked rows; a queue that leads through several steps is told which by its question */
   step(query: Record<string, any>): Step<Row> | undefined
 }

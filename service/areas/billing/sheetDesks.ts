@@ -1,0 +1,143 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { sum } from '../../../src/utils/money'
+import { given, page } from '../../kernel/kind'
+import { serve, when } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
+import { aboutOf, decide, states } from '../../model/approvals'
+import { decisionOf, idsOf } from '../../model/desks'
+import { rowOf } from '../../model/menu'
+import { move, type Stage } from '../../model/payments'
+import { documentsOf, queue, sheetsOf, type Rows, type Waiting } from '../../model/pending'
+import { adjustLine, linesOf } from '../../model/sheets'
+import { gather, listPayable } from './gathering'
+import { menu } from './menu'
+import { firstAmount, lineRow, ofKind, selectSheets, sheetRow } from './sheetRows'
+
+type Body = Record<string, any>
+type Decision = ReturnType<typeof decisionOf>
+
+/** Agreed sheets: first those with something left to put forward, then those that are being paid or have been. */
+function agreed(w: World): Waiting[] {
+  const open = new Set(sheetsOf('held')(w).map(({ doc }) => doc.id))
+  return w.by('RentCollect', 'status', states.agreed).map((doc) => ({
+    ...aboutOf(w, doc.id),
+    doc,
+    kind: 'RentCollect',
+    payments: [],
+    since: `${open.has(doc.id) ? 1 : 0}${doc.createTime}`,
+  }))
+}
+
+/** Where sheets wait, by the code that pages send. */
+const places = { 50: documentsOf('RentCollect'), 60: agreed, 65: sheetsOf('audit'), 70: sheetsOf('book') }
+
+/** Takes lines of an agreed sheet one step on, or off it. A sheet without any is one that was refused. */
+function step(w: World, stage: Stage, sheetId: unknown, decision: Decision, ids?: unknown[]) {
+  const { id, status } = w.need('RentCollect', sheetId)
+  const lines = linesOf(w, id).filter((line) => line.stage === stage && (!ids || ids.map(String).includes(line.id)))
+  if (status !== states.agreed || (ids && lines.length < ids.length)) refuse('单据已被处理，请刷新后重试')
+  move(
+    w,
+    stage,
+    lines.map((line) => line.id),
+    decision,
+  )
+  if (!linesOf(w, id).length) w.put('RentCollect', id, { status: states.rejected })
+}
+
+/** Sets the amounts that whoever agrees has changed on single lines, and gives the lines that are left. */
+function adjust(w: World, { agree }: Decision, lines: { id: unknown; amount: unknown; memo?: string }[]) {
+  for (const { id, amount, memo } of agree ? lines : []) {
+    const line = w.need('Payment', id)
+    if (!given(amount) || Number(amount) === line.planAmount) continue
+    adjustLine(w, id, amount as number)
+    if (w.get('Payment', id)) w.put('Payment', line.id, { gatheredAmount: firstAmount(line), adjustMemo: memo })
+  }
+  return lines.map(({ id }) => id).filter((id) => w.get('Payment', id))
+}
+
+/** Decides on whole sheets, or on one with the amounts of its lines. */
+function decideBatch({ operaType, childList = [], ...body }: Body, w: World) {
+  const decision = decisionOf(body)
+  adjust(
+    w,
+    decision,
+    (childList as Body[]).map(({ id, newAmount, memo }) => ({ id, amount: newAmount, memo })),
+  )
+  for (const id of given(body.fkCollectId) ? [body.fkCollectId] : idsOf(body)) {
+    if (Number(operaType) === 4) step(w, 'audit', id, decision)
+    // what is agreed to here goes on at once, and is not put forward line by line
+    else if (decide(w, 'RentCollect', id, decision).status === states.agreed) step(w, 'held', id, decision)
+  }
+}
+
+const batchSheets =
+  (rows: Rows, more: (row: Waiting) => object = () => ({})) =>
+  (query: Body, w: World) =>
+    selectSheets(w, rows(w), query)
+      .filter(({ doc }) => ofKind(query)(doc))
+      .map((row) => ({ ...sheetRow(w, row), ...more(row) }))
+
+const operations: Record<number, { list(query: Body, w: World): object[]; save(body: Body, w: World): unknown }> = {
+  2: { list: listPayable, save: gather },
+  3: { list: batchSheets(places[50]), save: decideBatch },
+  4: {
+    list: batchSheets(places[65], ({ payments }) => ({ amount: sum(payments.map(firstAmount)) })),
+    save: decideBatch,
+  },
+}
+const codes = { operaType: Object.keys(operations) }
+const save = when(codes, (body, w) => operations[body.operaType]!.save(body, w))
+/** whole lists, each under a name of its own */
+const list = when(codes, (query, w) => ({ [`data${query.dataType}`]: operations[query.operaType]!.list(query, w) }))
+
+/** Decides on sheets of which some lines, or all, were sent along. */
+const decideEach =
+  (one: (w: World, sheetId: unknown, decision: Decision, lines: unknown[]) => unknown) => (body: Body, w: World) => {
+    const sheets: Body[] = body.collectList ?? []
+    if (!sheets.length) refuse('请至少选择一项')
+    const decision = decisionOf(body)
+    for (const { collectId, itemList = [] } of sheets) {
+      const lines = (itemList as Body[]).map(({ billId, auditAmount }) => ({ id: billId, amount: auditAmount }))
+      one(w, collectId, decision, adjust(w, decision, lines))
+    }
+  }
+
+const lines = ({ fkCollectId, operaType, ...query }: Body, w: World, stages: Stage[]) => {
+  const all = linesOf(w, fkCollectId)
+  const waiting = stages.map((stage) => all.filter((line) => line.stage === stage)).find((some) => some.length)
+  return page(waiting ?? all, query, (line) => lineRow(w, line, operaType))
+}
+
+serve(leaseApi, {
+  getPageListBatchOperaData: list,
+  getPageListBatchCollectData: list,
+  saveBatchSubmit: save,
+  saveBatchCollect: save,
+  saveSingleSubmit: save,
+  saveSingleCollect: save,
+
+  getPageListAuditCollect({ queryType, ...query }, w) {
+    const rows = places[Number(queryType || 50) as keyof typeof places] ?? refuse('暂不支持该操作')
+    return page(selectSheets(w, rows(w), query), query, (row) => sheetRow(w, row))
+  },
+  getPageListRentCollectBill: (query, w) => lines(query, w, ['held']),
+  getPageListRentCollectBillPay: (query, w) => lines(query, w, ['audit', 'book']),
+
+  saveBatchBillAuditCollect: decideEach((w, id, decision) => decide(w, 'RentCollect', id, decision)),
+  saveBatchBillAuditCollectLast: decideEach((w, id, decision, ids) => step(w, 'held', id, decision, ids)),
+  saveBatchPayAuditCollect: decideEach((w, id, decision) => step(w, 'audit', id, decision)),
+  saveBatchPayAuditCollectFlow: decideEach((w, id, decision) => step(w, 'book', id, decision)),
+})
+
+const at = (name: string) => rowOf(menu, name)
+queue({ step: 'audit', at: at('汇总单审核'), rows: places[50] })
+queue({ step: 'audit', at: at('发起支付'), rows: sheetsOf('held') })
+queue({ step: 'audit', at: at('汇总支付审核'), rows: places[65] })
+for (const [name, type] of [
+  ['押金记账', 1],
+  ['租金记账', 2],
+  ['物业费记账', 3],
+  ['结算单记账', 4],
+] as const)
+  queue({ step: 'book', at: at(name), rows: sheetsOf('book', ({ billType }) => billType === type) })

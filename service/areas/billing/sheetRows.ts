@@ -1,0 +1,92 @@
+import { sum } from '../../../src/utils/money'
+import { given, show } from '../../kernel/kind'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { amounts, asked, billOf } from '../../model/bills'
+import type { Waiting } from '../../model/pending'
+import { shortName } from '../../model/rooms'
+import { linesOf } from '../../model/sheets'
+
+type Body = Record<string, any>
+
+export const [owner, tenant] = [5, 6]
+export const settlement = 4
+
+/** What a sheet gathers. */
+export interface SheetKind {
+  billType: number
+  objPersonType: number
+}
+/** by the last two digits of the codes with which the batch pages name it */
+const kinds: Record<number, SheetKind> = {
+  0: { billType: 1, objPersonType: owner },
+  1: { billType: 2, objPersonType: owner },
+  10: { billType: 3, objPersonType: owner },
+  2: { billType: settlement, objPersonType: owner },
+  20: { billType: settlement, objPersonType: tenant },
+}
+export const sheetKind = ({ dataType }: Body) => kinds[Number(dataType) % 100] ?? refuse('暂不支持该操作')
+
+export function ofKind({ dataType }: Body) {
+  const { billType, objPersonType } = sheetKind({ dataType })
+  const tenants = objPersonType === tenant
+  return (sheet: Doc) =>
+    sheet.billType === billType && (billType !== settlement || (sheet.objPersonType === tenant) === tenants)
+}
+
+export const roomNames = (w: World, rooms: string[]) =>
+  rooms
+    .flatMap((id) => w.get('RentHousing', id) ?? [])
+    .map(shortName)
+    .join(',')
+
+/** what a line came to before anybody who approved it set another amount */
+export const firstAmount = ({ planAmount, gatheredAmount = planAmount }: Doc): number => gatheredAmount
+
+/** A line as it is to be paid now; for those who may adjust it also as it was gathered. */
+export function lineRow(w: World, line: Doc, operaType?: unknown) {
+  const bill = billOf(w, line.billId)
+  const { planAmount, adjustMemo = '', memo = '' } = line
+  const step = Number(operaType)
+  return {
+    id: line.id,
+    fromBillTable: bill.kind === 'RentContractBill' ? 'contractBillPay' : 'agreementBill',
+    fromBillMasterId: bill.masterId,
+    fromBillId: bill.doc.id,
+    objPersonName: line.payeeName ?? bill.person.name,
+    houseNames: roomNames(w, bill.rooms),
+    billName: bill.doc.billName,
+    amountPlan: bill.real,
+    amount: step ? firstAmount(line) : planAmount,
+    flowAmountEnable: sum([amounts(w, bill).open, planAmount]),
+    deptAuditAmount: planAmount,
+    deptAuditMemo: adjustMemo,
+    memo,
+    ...(step === 3 && firstAmount(line) !== planAmount && { newAmount: planAmount, newMemo: adjustMemo }),
+  }
+}
+
+export function sheetRow(w: World, { doc, payments, amount }: Waiting) {
+  const lines = linesOf(w, doc.id)
+  const audit = w.by('Decision', 'docId', doc.id).findLast(({ status }) => status === 3)
+  return {
+    ...show('RentCollect', doc, w),
+    amount,
+    billNum: payments.length || lines.length,
+    amountSend: sum(lines.filter(({ cashDate }) => cashDate).map(({ planAmount }) => planAmount)),
+    finalAuditFlag: lines.some(({ stage }) => stage === 'held') ? 0 : 1,
+    deptAuditAmount: amount,
+    deptAuditTime: audit?.createTime ?? '',
+    deptAuditName: audit?.empName ?? '',
+  }
+}
+
+/** Of sheets that wait somewhere, those that a query asks for, the latest first. */
+export function selectSheets(w: World, rows: Waiting[], { objPersonId, billType, ...query }: Body) {
+  const names = ({ billId }: Doc) => billOf(w, billId).person.id === String(objPersonId)
+  return rows
+    .filter(asked(w, query))
+    .filter(({ doc }) => !given(billType) || doc.billType === Number(billType))
+    .filter(({ doc }) => !given(objPersonId) || linesOf(w, doc.id).some(names))
+    .sort((a, b) => b.since.localeCompare(a.since) || b.doc.id.localeCompare(a.doc.id))
+}

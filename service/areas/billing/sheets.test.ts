@@ -1,0 +1,103 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { workApi } from '../../../src/api/workApi'
+import type { WorkTask } from '../../../src/records/work'
+import { minus, sum } from '../../../src/utils/money'
+import { openService, type TestService } from '../../../tests/service'
+import { balance } from '../../model/balance'
+
+const agree = { status: 3, memo: '' }
+const refusal = { status: '4', memo: '金额有误' }
+
+/** Rents of one company that can be gathered, and the sheet made from the first of them. */
+function gather({ ask, answer }: TestService, count: number, changes: Record<string, number> = {}) {
+  const payable = () => ask(leaseApi.getPageListBatchOperaData, { operaType: 2, dataType: 201 }).data201 as any[]
+  const all = payable()
+  const rows = all.filter(({ fkCompanyId }) => fkCompanyId === all[0].fkCompanyId).slice(0, count)
+  const childList = rows.map(({ id, payAmount }, index) => ({ id, newAmount: changes[index] ?? payAmount, memo: '' }))
+  const ids = rows.map(({ id }) => id)
+  const body = { summaryName: '12月租金', dataType: 201, operaType: 2, status: 2, childList, ids }
+  expect(answer(leaseApi.saveBatchSubmit, body).code).toBe(200)
+  return { rows, payable, amount: sum(childList.map(({ newAmount }) => newAmount)) }
+}
+
+test('a sheet of bills is adjusted, approved, put forward and paid, and stands at one desk at a time', async () => {
+  const service = await openService()
+  const { w, id, ask, answer } = service
+  const desks = ['汇总单审核', '发起支付', '汇总支付审核', '租金记账', '系统流水复核']
+  const waiting = () => {
+    const tasks = ask(workApi.getListShowFunByTask) as WorkTask[]
+    return desks.map((name) => Number(tasks.find(({ itemName }) => itemName === name)?.staticCount ?? 0))
+  }
+  const before = waiting()
+  const since = () => waiting().map((count, index) => count - before[index]!)
+  const sheetAt = (queryType: number) =>
+    (ask(leaseApi.getPageListAuditCollect, { queryType, billType: 2 }) as any[]).find(({ name }) => name === '12月租金')
+
+  const { rows, amount } = gather(service, 3, { 0: 100 })
+  expect(since()).toEqual([1, 0, 0, 0, 0])
+  const { id: collectId, ...pending } = sheetAt(50)
+  expect(pending).toMatchObject({ amount, billNum: rows.length })
+
+  expect(answer(leaseApi.saveBatchBillAuditCollect, { ...agree, collectList: [{ collectId }] }).code).toBe(200)
+  expect(since()).toEqual([0, 1, 0, 0, 0])
+
+  const lines = ask(leaseApi.getPageListRentCollectBill, { fkCollectId: collectId, queryType: 60 }) as any[]
+  const itemList = lines.map((line) => ({
+    billId: line.id,
+    auditAmount: line.amount,
+    enableAmount: line.flowAmountEnable,
+  }))
+  itemList.find(({ auditAmount }) => auditAmount === 100)!.auditAmount = 80
+  expect(
+    answer(leaseApi.saveBatchBillAuditCollectLast, { ...agree, collectList: [{ collectId, itemList }] }).code,
+  ).toBe(200)
+  expect(since()).toEqual([0, 0, 1, 0, 0])
+  expect(sheetAt(65).amount).toBe(minus(amount, 20))
+
+  expect(answer(leaseApi.saveBatchPayAuditCollect, { ...agree, collectList: [{ collectId }] }).code).toBe(200)
+  expect(since()).toEqual([0, 0, 0, 1, 0])
+
+  const account = () => balance(w, w.need('RentAccount', id('account.main')))
+  const held = account()
+  const objPayFlow = { ...agree, cashDate: '2026-12-22', fkAccountId: id('account.main'), picPaths: 'a.png' }
+  const payment = { ...agree, objPayFlow, collectList: [{ collectId }] }
+  expect(answer(leaseApi.saveBatchPayAuditCollectFlow, payment).code).toBe(200)
+  expect(since()).toEqual([0, 0, 0, 0, rows.length])
+  expect(minus(held, account())).toBe(minus(amount, 20))
+  expect(answer(leaseApi.saveBatchPayAuditCollectFlow, payment).code).not.toBe(200)
+  expect(sheetAt(60)).toMatchObject({ amountSend: minus(amount, 20), finalAuditFlag: 1 })
+})
+
+test('what is refused can be gathered again: a whole sheet, or single lines of it', async () => {
+  const service = await openService()
+  const { ask, answer } = service
+  const { rows, payable } = gather(service, 3)
+  const missing = () => rows.filter((row) => !payable().some(({ id }) => id === row.id)).length
+  expect(missing()).toBe(3)
+
+  const [sheet] = ask(leaseApi.getPageListBatchOperaData, { operaType: 3, dataType: 301 }).data301
+  const lines = ask(leaseApi.getPageListRentCollectBill, { fkCollectId: sheet.id, operaType: 3 }) as any[]
+  const childList = lines.map((line, index) => ({ id: line.id, newAmount: index ? line.amount : 0, memo: '' }))
+  const single = { ...agree, childList, fkCollectId: sheet.id, operaType: 3, dataType: 301 }
+  expect(answer(leaseApi.saveSingleSubmit, single).code).toBe(200)
+  expect(missing()).toBe(2)
+
+  const decision = { ...refusal, ids: [sheet.id], operaType: 4, dataType: 401 }
+  expect(answer(leaseApi.saveBatchSubmit, decision).code).toBe(200)
+  expect(missing()).toBe(0)
+})
+
+test('a sheet has bills of one company', async () => {
+  const { w, id, does, ask, answer } = await openService()
+  const rows = ask(leaseApi.getPageListBatchOperaData, { operaType: 2, dataType: 201 }).data201 as any[]
+  const contract = ({ id: bill }: { id: string }) => w.need('RentContractBill', bill).contractId
+  const two = [rows[0], rows.find((row) => contract(row) !== contract(rows[0]))]
+  for (const [index, company] of ['company.main', 'company.second'].entries())
+    does(() => w.put('RentContract', contract(two[index]), { fkCompanyId: id(company) }))
+  const childList = two.map((row) => ({ id: row.id, newAmount: row.payAmount }))
+  const ids = childList.map((line) => line.id)
+  const body = { summaryName: '租金', dataType: 201, operaType: 2, status: 1, childList, ids }
+  expect(answer(leaseApi.saveBatchSubmit, body)).toMatchObject({ msg: '请选择相同公司数据操作' })
+})

@@ -1,0 +1,197 @@
+import type { Answer } from '@/api/endpoints'
+import { leaseApi } from '@/api/leaseApi'
+import type { Decision } from '@/records/decision'
+import { contractBillRoutes, type RentCollect, type RentCollectBill } from '@/records/sheet'
+import { showAmount, type Amount } from '@/utils/money'
+import { price } from './queue'
+
+type Line = RentCollectBill
+
+/** What is done with the lines of a sheet at one of its desks. */
+export interface SheetKind {
+  load(query: object): Promise<Answer<Line[]>>
+  query: object
+  /** what is known of the sheet */
+  head(sheet: RentCollect): [name: string, text: string | number | undefined][]
+  /** its name leads to the sheet's own page, opened with this */
+  sheetPage?: object
+  /** the field that counts where no other amount was set */
+  amount: 'amount' | 'deptAuditAmount'
+  title(line: Line): string
+  lines(line: Line): ([name: string, text: unknown] | false)[]
+  detail(line: Line): readonly [path: string, query: object]
+  /** texts of the popup in which a line gets another amount, where it may */
+  adjust?: { title: string; amountHint?: string; memoHint?: string }
+  /** only ticked lines are decided on */
+  ticked?: boolean
+  button: string
+  dialog: { title: string; launch?: boolean }
+  pays?: boolean
+  send(decision: Decision, lines: readonly Line[], sheet: RentCollect): Promise<Answer>
+  done: string
+}
+
+const given = (amount: Amount) => amount !== undefined && amount !== null && amount !== ''
+
+/** What a line comes to. What was never approved cannot be set to anything else. */
+export const adjustedAmount = (line: Line, field: SheetKind['amount']) =>
+  given(line.newAmount) && given(line[field]) ? line.newAmount : line[field]
+
+const named = ({ objPersonName, houseNames }: Line) => `${objPersonName}（${houseNames}）`
+const sheetPay = (line: Line) => ['/pagesB/rentContarct/billDetail', { id: line.fromBillId }] as const
+
+/** All lines with their amounts, as the batch pages send them. */
+const childList = (lines: readonly Line[], field: SheetKind['amount']) =>
+  lines.map(({ id, newAmount, oldAmount, newMemo, [field]: amount }) => ({
+    newAmount: given(newAmount) ? newAmount : amount,
+    oldAmount: Number(oldAmount) ? oldAmount : amount,
+    memo: newMemo || '',
+    id,
+  }))
+const auditAmount = ({ newAmount, amount }: Line) => (Number(newAmount) ? newAmount : amount)
+
+const adjustment = ({ newAmount, newMemo }: Line): ([string, unknown] | false)[] => [
+  given(newAmount) && ['调整金额', showAmount(newAmount)],
+  Boolean(newMemo) && ['调整备注', newMemo],
+]
+
+type Link = Record<string, string>
+
+/** approved with other amounts where that is needed */
+export const sheetAudit = ({ optStatus = '1', dataType = '300' }: Link): SheetKind => {
+  const operation = { operaType: 3, dataType: Number(dataType) }
+  const save = Number(optStatus) === 1 ? leaseApi.saveSingleSubmit : leaseApi.saveSingleCollect
+  return {
+    load: leaseApi.getPageListRentCollectBill,
+    query: { status: 1, ...operation },
+    head: ({ name, amount, billNum }) => [
+      ['汇总表名', name],
+      ['汇总金额', showAmount(amount)],
+      ['汇总数量', billNum || 0],
+    ],
+    amount: 'amount',
+    title: named,
+    lines: (line) => [['账单名称', line.billName], ['发起金额', showAmount(line.amount)], ...adjustment(line)],
+    detail: contractBillRoutes,
+    adjust: { title: '发起金额' },
+    button: '单一审核',
+    dialog: { title: '单一审核' },
+    send: (decision, lines, { id: fkCollectId }) =>
+      save({ childList: childList(lines, 'amount'), fkCollectId, ...operation, ...decision }),
+    done: '审核成功',
+  }
+}
+
+/** the same once more, before the money is paid */
+export const sheetPayAudit = ({ dataType }: Link): SheetKind => {
+  const operation = { operaType: 4, dataType: Number(dataType) }
+  return {
+    load: leaseApi.getPageListRentCollectBillPay,
+    query: { status: 1, ...operation },
+    head: (sheet) => [
+      ['汇总表名', sheet.name],
+      ['汇总金额', showAmount(sheet.amount)],
+      ['审核时间', sheet.deptAuditTime],
+      ['审核人', sheet.deptAuditName],
+      ['审核金额', showAmount(sheet.deptAuditAmount)],
+    ],
+    amount: 'deptAuditAmount',
+    title: named,
+    lines: (line) => [
+      ['账单名称', line.billName],
+      ['发起金额', showAmount(line.amount)],
+      ['审核金额', showAmount(line.deptAuditAmount)],
+      ['审核备注', line.deptAuditMemo],
+      ...adjustment(line),
+    ],
+    detail: contractBillRoutes,
+    adjust: { title: '审核金额', amountHint: '请输入调整金额', memoHint: '请输入备注' },
+    button: '单一审核',
+    dialog: { title: '单一审核' },
+    send: (decision, lines, { id: fkCollectId }) =>
+      leaseApi.saveSingleSubmit({
+        childList: childList(lines, 'deptAuditAmount'),
+        fkCollectId,
+        ...operation,
+        ...decision,
+      }),
+    done: '审核成功',
+  }
+}
+
+const shown = {
+  amount: 'amount',
+  title: named,
+  lines: (line: Line) => [
+    ['账单名称', line.billName],
+    ['发起金额', price(line.amount)],
+  ],
+} satisfies Partial<SheetKind>
+
+/** approved as a whole */
+export const singleGather: SheetKind = {
+  ...shown,
+  load: leaseApi.getPageListRentCollectBill,
+  query: { queryType: 60 },
+  head: ({ name }) => [['汇总表名称', name]],
+  sheetPage: {},
+  detail: contractBillRoutes,
+  button: '单一审核',
+  dialog: { title: '单一审核' },
+  send: (decision, _, { id: collectId }) =>
+    leaseApi.saveBatchBillAuditCollect({ ...decision, collectList: [{ collectId }] }),
+  done: '审核成功',
+}
+
+/** approved for payment, or paid from an account */
+export const sheetPayment = ({ optState = '1' }: Link): SheetKind => {
+  const pays = Number(optState) === 2
+  return {
+    ...shown,
+    load: leaseApi.getPageListRentCollectBillPay,
+    query: { pageSize: 200 },
+    head: ({ name }) => [['汇总表名', name]],
+    detail: sheetPay,
+    button: '提 交',
+    pays,
+    dialog: pays ? { title: '审核提交' } : { title: '提 交', launch: true },
+    send(decision, lines, { id: collectId }) {
+      const itemList = lines.map((line) => ({ auditAmount: auditAmount(line), billId: line.id }))
+      const { status, memo } = decision
+      const body = { status, memo, collectList: [{ collectId, itemList }] }
+      return pays
+        ? leaseApi.saveBatchPayAuditCollectFlow({ ...body, objPayFlow: decision })
+        : leaseApi.saveBatchPayAuditCollect(body)
+    },
+    done: pays ? '审核成功' : '操作成功',
+  }
+}
+
+/** approved lines, of which some are put forward for payment */
+export const sheetSending = ({ dataType }: Link): SheetKind => ({
+  load: leaseApi.getPageListRentCollectBill,
+  query: { queryType: 60, ...(dataType && { dataType }) },
+  head: ({ name }) => [['汇总表名', name]],
+  sheetPage: { optState: 1 },
+  amount: 'amount',
+  title: ({ houseNames, objPersonName }) => `${houseNames || ''}-${objPersonName || ''}`,
+  lines: (line) => [
+    ['账单名称', line.billName],
+    ['账单金额', price(line.amountPlan)],
+    ['确认金额', price(line.amount)],
+    Boolean(line.memo) && ['备注', line.memo],
+  ],
+  detail: contractBillRoutes,
+  ticked: true,
+  button: '审 核',
+  dialog: { title: '审 核', launch: true },
+  send(decision, lines, { id: collectId }) {
+    const itemList = lines.map((line) => ({
+      auditAmount: auditAmount(line),
+      billId: line.id,
+      enableAmount: line.flowAmountEnable,
+    }))
+    return leaseApi.saveBatchBillAuditCollectLast({ ...decision, collectList: [{ collectId, itemList }] })
+  },
+  done: '审核成功',
+})
