@@ -44,7 +44,7 @@ const plan = (side: Side) => (form: Record<string, any>) => {
   // rent may begin on another day than the contract
   const rentFrom = addDays(terms.begDate, Number(terms.begDateAfterDayNum) || 0)
   for (const begDate of [terms.begDate, rentFrom])
-    if (!(getDiffDays(begDate, terms.endDate)! <= 366 * 50)) refuse('合约期限不能超过50年')
+    if (!(Math.abs(getDiffDays(begDate, terms.endDate) ?? NaN) <= 366 * 50)) refuse('合约期限不能超过50年')
   return planBills(side, terms, roomSize(form.housingFormList ?? []))
 }
 
