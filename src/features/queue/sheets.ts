@@ -4,17 +4,20 @@ import type { RentCollect } from '@/records/sheet'
 import { idsOf, price, queueKind, type QueueKind } from './queue'
 
 /** Summary sheets of owners' bills, from their approval until they are paid. */
-type Load = QueueKind<RentCollect>['load']
+type Load<Row extends { id: string } = RentCollect> = QueueKind<Row>['load']
 
 /** Here an answer holds all sheets, or as many as there will be: nothing is asked for further pages. */
-const once = (load: Load, pageSize: number): Pick<QueueKind<RentCollect>, 'load' | 'query'> => ({
+export const once = <Row extends { id: string }>(
+  load: Load<Row>,
+  pageSize: number,
+): Pick<QueueKind<Row>, 'load' | 'query'> => ({
   load: (query) => load({ ...query, pageSize }),
   query: { pageSize: Infinity },
 })
 
 /** Batch lists come under a name of their own. */
 export const batchList =
-  (load: (query: object) => Promise<Answer>): Load =>
+  <Row extends { id: string }>(load: (query: object) => Promise<Answer>): Load<Row> =>
   async (query) => {
     const { data, ...answer } = await load(query)
     return { ...answer, data: data?.[`data${query.dataType}`] ?? data?.data ?? [], recordCount: undefined }
@@ -45,7 +48,7 @@ export function batchAudit({ optStatus = '1', billType }: Record<string, string>
   const batch = Number(optStatus) === 1
   const tabs = auditTabs(3)
   const { load, query } = once(
-    batchList(batch ? leaseApi.getPageListBatchOperaData : leaseApi.getPageListBatchCollectData),
+    batchList<RentCollect>(batch ? leaseApi.getPageListBatchOperaData : leaseApi.getPageListBatchCollectData),
     30,
   )
   return queueKind<RentCollect>({
@@ -73,7 +76,7 @@ export function batchAudit({ optStatus = '1', billType }: Record<string, string>
 }
 
 const payTabs = batchTabs(4, ['00', '01', '02', '10', '20'])
-const payBatch = once(batchList(leaseApi.getPageListBatchOperaData), 50)
+const payBatch = once(batchList<RentCollect>(leaseApi.getPageListBatchOperaData), 50)
 export const batchPay = queueKind<RentCollect>({
   load: payBatch.load,
   query: { ...payBatch.query, status: 1, operaType: 4, ...payTabs[0]!.query },
