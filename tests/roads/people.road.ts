@@ -1,23 +1,31 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { BrowserApp } from '../browser'
 import { openRoad } from './road'
 
-test('a new colleague registers, asks to join, is accepted with a role and finds their menu', async () => {
+beforeEach(() => {
   vi.stubEnv('SMS_CODE', '246810')
-  onTestFinished(() => void vi.unstubAllEnvs())
-  const colleague = await openRoad('pagesA/login/register')
-  await colleague.type('请输入手机号', '13600136000')
-  await colleague.tap('获取验证码')
-  await colleague.type('请输入验证码', '246810')
-  await colleague.type('请输入密码', 'xiaoman88')
-  await colleague.tap('同意')
-  await colleague.tap('立即注册')
-  await colleague.at('pagesA/login/appLogin')
+  return () => void vi.unstubAllEnvs()
+})
 
-  await colleague.type('请输入手机号', '13600136000')
-  await colleague.type('请输入密码', 'xiaoman88')
-  await colleague.tap('同意')
-  await colleague.tap('登 录')
-  await colleague.at('pages/index/index')
+/** From the page for new accounts to the home tab. */
+async function register(phone: BrowserApp, number: string) {
+  await phone.type('请输入手机号', number)
+  await phone.tap('获取验证码')
+  await phone.type('请输入验证码', '246810')
+  await phone.type('请输入密码', 'xiaoman88')
+  await phone.tap('同意')
+  await phone.tap('立即注册')
+  await phone.at('pagesA/login/appLogin')
+  await phone.type('请输入手机号', number)
+  await phone.type('请输入密码', 'xiaoman88')
+  await phone.tap('同意')
+  await phone.tap('登 录')
+  await phone.at('pages/index/index')
+}
+
+test('a new colleague registers, asks to join, is accepted with a role and finds their menu', async () => {
+  const colleague = await openRoad('pagesA/login/register')
+  await register(colleague, '13600136000')
   await colleague.tap('工作台')
   await colleague.tap('加入团队')
   await colleague.tap('搜索添加')
@@ -49,4 +57,54 @@ test('a new colleague registers, asks to join, is accepted with a role and finds
   expect(menu).toContain('报事报修')
   expect(menu).not.toContain('人员审核')
   expect([colleague.faults, admin.faults]).toEqual([[], []])
+})
+
+test('a new team: its founder can do everything at once, and lets in whoever scans its code', async () => {
+  const founder = await openRoad('pagesA/login/register')
+  await register(founder, '13600136001')
+  await founder.tap('工作台')
+  await founder.tap('创建团队')
+  await founder.type('请填写,10字以内', '云山公寓')
+  await founder.type('请填写,6字以内', '云山')
+  await founder.type('负责人', '沈云山')
+  await founder.type('联系电话', '13600136001')
+  await founder.tap('省市区县')
+  for (const region of ['广东省', '广州市', '天河区']) await founder.tap(region)
+  await founder.tap('保 存')
+  await founder.tap('确定')
+  await founder.at('pages/workbench/workbench')
+  expect(await founder.screen()).toContain('付款申请')
+  await founder.tap('我的')
+  await founder.tap('团队信息')
+  const code = await founder.page.getByAltText('二维码').getAttribute('src')
+  const buffer = Buffer.from(await (await fetch(new URL(code!, founder.page.url()))).arrayBuffer())
+
+  const colleague = await founder.openPhone('pagesA/login/register')
+  await register(colleague, '13600136002')
+  await colleague.tap('工作台')
+  await colleague.tap('加入团队')
+  await colleague.tap('扫一扫加入团队')
+  const chooser = colleague.page.waitForEvent('filechooser')
+  await colleague.tap('从相册选择')
+  await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer })
+  await colleague.page.getByLabel('您的姓名').waitFor() // reading the code takes its time
+  await colleague.type('请输入您的姓名,方便管理员审核', '程小满')
+  await colleague.tap('提交审核')
+  await colleague.tap('确定')
+
+  await founder.tap('返回')
+  await founder.tap('工作台')
+  await founder.tap('人员审核')
+  await founder.tap('程小满')
+  await founder.tap('人员角色')
+  await founder.tap('管理员')
+  await founder.tap('确认选择')
+  await founder.tap('提 交')
+  await founder.tap('确定')
+  await founder.at('pagesA/checkEmp/checkEmp')
+
+  await colleague.tap('返回')
+  await colleague.tap('工作台')
+  expect(await colleague.screen()).toContain('付款申请')
+  expect([founder.faults, colleague.faults]).toEqual([[], []])
 })
