@@ -110,24 +110,6 @@ test('subjects keep their tree whole, those of the system stay as they are, and 
   expect([log.length - before, log[0]]).toMatchObject([3, { createName: '林晓', notes: '删除科目“冠名”' }])
 })
 
-test('shareholders are replaced as a whole or not at all, also by nobody', () => {
-  const { answer, ask, id } = service
-  const company = { companyId: id('company.second'), companyName: '' }
-  const [one, two] = ask(appApi.shareholderList)
-  const held = () => ask(appApi.getHolderList, company)
-  ask(appApi.addHolder, [
-    { ...company, peopleId: one.id, ratio: '100' },
-    { ...company, ratio: '' },
-  ])
-  for (const second of [{ peopleId: '1' }, { ratio: '3' }]) {
-    const rows = [{ peopleId: two.id }, second].map((row) => ({ ...company, ...row }))
-    expect(answer(appApi.addHolder, rows).msg).toBe('请选择股东')
-  }
-  expect(held()).toMatchObject([{ fkRentPeopleId: one.id, fkPeopleName: one.name, ratio: '100' }])
-  ask(appApi.addHolder, [company])
-  expect(held()).toEqual([])
-})
-
 test('the notice pinned last stands first, and what has expired is for its keepers alone', () => {
   const { ask } = service
   const add = (title: string, expireDate = '2027-01-01') =>

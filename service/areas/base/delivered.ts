@@ -1,8 +1,13 @@
+import { standardItems, staffGroups } from '../../../src/records/wage'
 import { icon } from '../../kernel/icons'
 import type { Subject } from './subjects'
 
 /** Forms that choose subjects ask for those of their own module. */
 const [general, leaseEnd, contractEnd, renovation, other] = [1, 3, 4, 5, 6]
+
+const wageItems: Subject[] = Object.values(standardItems())
+  .flat()
+  .map(({ fkFeeItemName }) => [fkFeeItemName])
 
 /** Some subjects are known by their ids: deposits, loans and wages are booked by the service itself. */
 export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subject: Subject }[] = [
@@ -75,8 +80,7 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
     subject: [
       '人工成本',
       [
-        ['管理人员工资', [['基本工资'], ['岗位津贴'], ['绩效奖金']], '1405441409755575809'],
-        ['销售人员工资', [['销售底薪'], ['业绩提成'], ['交通补贴']], '1405441409755575908'],
+        ...staffGroups.map(({ subject, subjectId }): Subject => [subject, wageItems, subjectId]),
         ['社保公积金'],
         ['员工福利'],
       ],

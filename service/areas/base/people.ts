@@ -1,6 +1,5 @@
-import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
-import { add, edit, given, kind, list, page, select, show } from '../../kernel/kind'
+import { add, edit, kind, list, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 
@@ -59,28 +58,4 @@ serve(leaseApi, {
     }),
   addCompanyer: (body, w) => add('RentPeople')(typed(body), w),
   updateCompanyer: edit('RentPeople'),
-})
-
-serve(appApi, {
-  shareholderList: (query, w) => list('RentPeople')({ ...query, type: 1 }, w),
-
-  /**
-   * Each change of a company's shareholders is a version of its own; the last one holds. Blank rows are nobody, but they
-   * name the company, so that it can be left without shareholders.
-   */
-  addHolder(body, w) {
-    const sent = Object.values(body)
-    const company = w.need('RentCompany', sent[0]?.companyId)
-    const rows = sent
-      .map(({ peopleId: fkRentPeopleId, ratio, accountMemo, accountName, account }) => {
-        return { fkRentPeopleId, ratio, accountMemo, accountName, account }
-      })
-      .filter((row) => Object.values(row).some(given))
-    for (const { fkRentPeopleId } of rows) w.need('RentPeople', fkRentPeopleId, '请选择股东')
-    w.add('Shareholding', { companyId: company.id, rows })
-  },
-  getHolderList({ companyId }, w) {
-    const rows: Record<string, any>[] = w.by('Shareholding', 'companyId', companyId).at(-1)?.rows ?? []
-    return rows.map((row) => ({ ...row, fkPeopleName: w.get('RentPeople', row.fkRentPeopleId)?.name ?? '' }))
-  },
 })

@@ -1,0 +1,151 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { groupBy } from '../../../src/utils/groupBy'
+import { sum } from '../../../src/utils/money'
+import { given, page, searchText, show } from '../../kernel/kind'
+import { serve, when } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { aboutOf, states, timeline, type Level } from '../../model/approvals'
+import { bills, amounts } from '../../model/bills'
+import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, paymentRow } from '../../model/desks'
+import { flows } from '../../model/flows'
+import { rowOf } from '../../model/menu'
+import { move } from '../../model/payments'
+import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
+import { menu } from './menu'
+import { asClerk, may, seesAll } from './rights'
+import { sheetFor } from './lines'
+import { lineKind, linesOf, sheetKind, sheetOf, stateOf } from './sheet'
+
+type Body = Record<string, any>
+
+/** Where a process names nobody, not everybody decides on wages, but those who have the function. */
+const forClerks =
+  (rows: Rows, name: string): Rows =>
+  (w) => {
+    const all = may(w, name)
+    return rows(w).filter(({ doc, payments: [payment] }) => {
+      const level: Level = payment ? payment.levels[payment.level] : doc.levels[doc.curAuditLevel - 1]
+      return all || level.empIds.includes(w.member!.id)
+    })
+  }
+const idsIn = ({ doc, payments }: Waiting) => [doc.id, ...payments.flatMap(({ id, billId }) => [id, billId])]
+
+/** The rows that are decided on; none but those that wait for the user. */
+function asked(w: World, rows: Rows, body: Body) {
+  const waiting = rows(w)
+  const found = idsOf(body).map((id) => waiting.filter((row) => idsIn(row).includes(String(id))))
+  return found.every((some) => some.length) ? [...new Set(found.flat())] : refuse('单据已被处理，请刷新后重试')
+}
+
+const audits = documentDesk(sheetKind)
+const toAudit = forClerks(audits.rows, '工资审核')
+
+/** Payments that need an approval of their own have no other place than the one where they are paid. */
+const toPay = forClerks(
+  (w) => (['audit', 'book'] as const).flatMap((stage) => paymentsOf(lineKind, stage)(w)),
+  '工资支付',
+)
+/** a sheet's payments as one row */
+const sheetsToPay: Rows = (w) =>
+  groupBy(toPay(w), ({ doc }) => doc.fkWageBillId as string).map((rows) => {
+    const doc = sheetOf(w, rows[0]!.doc)
+    const payments = rows.flatMap(({ payments }) => payments)
+    return { ...aboutOf(w, doc.id), doc, kind: sheetKind, payments, amount: sum(rows.map(({ amount }) => amount)), since: rows[0]!.since } // prettier-ignore
+  })
+
+const reviews = paymentDesk(lineKind, 'review')
+const toReview = forClerks(reviews.rows, '工资复核')
+
+queue({ step: 'audit', at: rowOf(menu, '工资审核'), rows: toAudit })
+queue({ step: 'book', at: rowOf(menu, '工资支付'), rows: sheetsToPay })
+queue({ step: 'review', at: rowOf(menu, '工资复核'), rows: toReview })
+
+const withTotal = ({ amount: totalAmount }: Waiting) => ({ totalAmount })
+
+/** What is paid and waits for the rest stands with what is handed in. */
+function list(query: Body, w: World) {
+  const text = searchText(query)
+  const tab = (sheet: Doc) => (stateOf(w, sheet) === states.agreed ? states.pending : stateOf(w, sheet))
+  const fits = (sheet: Doc) => [stateOf(w, sheet), tab(sheet)].includes(Number(query.status))
+  const found = asClerk(w)
+    .all(sheetKind)
+    .filter((sheet) => !given(query.status) || fits(sheet))
+    .map((sheet) => show(sheetKind, sheet, w))
+    .filter(({ fkCompanyName, yearMonthVal }) => [fkCompanyName, yearMonthVal].some((field) => field.includes(text)))
+    .sort((a, b) => b.yearMonthVal.localeCompare(a.yearMonthVal) || b.id.localeCompare(a.id))
+  return page(found, query)
+}
+
+/** Who decided on the sheet, and whose payment was refused. */
+function course(w: World, sheet: Doc) {
+  const waiting = sheet.status === states.pending ? sheet.levels[sheet.curAuditLevel - 1] : undefined
+  const refused = linesOf(w, sheet.id).flatMap(({ id, objPersonName }) =>
+    timeline(w, 'docId', id)
+      .filter(({ curAuditStatus }) => curAuditStatus === 4)
+      .map((step) => ({ ...step, curAuditMemo: `${objPersonName}：${step.curAuditMemo || '付款被退回'}` })),
+  )
+  const steps = timeline(w, 'docId', sheet.id, waiting)
+  const since = (time: unknown) => String(time || '9')
+  return [...steps, ...refused].sort((a, b) => since(a.curAuditTime).localeCompare(since(b.curAuditTime)))
+}
+
+/** Clerks see the whole sheet, everybody else their own line of it. */
+function detail(w: World, sheet: Doc) {
+  const shown = show(sheetKind, sheet, w)
+  const lines = linesOf(w, sheet.id)
+  if (seesAll(w, sheet))
+    return { ...shown, empList: lines.map((line) => show(lineKind, line, w)), auditList: course(w, sheet) }
+  const own = lines.filter(({ objPersonId }) => objPersonId === w.member?.id).map((line) => show(lineKind, line, w))
+  if (!own.length) refuse('只能查看本人的工资单')
+  const { id, fkCompanyId, fkCompanyName, yearMonthVal } = shown
+  return { id, fkCompanyId, fkCompanyName, yearMonthVal, status: states.agreed, empList: own, auditList: [] }
+}
+
+serve(leaseBaseApi, {
+  getPageListRentWageBill: byCode('queryType', {
+    10: list,
+    20: deskList(toAudit, withTotal),
+    21: deskList(sheetsToPay, withTotal),
+  }),
+  getDetailRentWageBill: ({ reqId }, w) => detail(w, w.need(sheetKind, reqId, '工资单不存在或已删除')),
+  /** A month for which nobody has entered anything yet is an empty draft. */
+  getDetailRentWageBillByYearMonth(query, w) {
+    const { id: fkCompanyId, name: fkCompanyName } = w.need('RentCompany', query.fkCompanyId, '请选择所属公司')
+    const sheet = sheetFor(asClerk(w), query)
+    const blank = { fkCompanyId, fkCompanyName, yearMonthVal: query.yearMonthVal, status: states.draft }
+    return sheet ? detail(w, sheet) : { ...blank, sureTag: 0, totalAmount: 0, empList: [], auditList: [] }
+  },
+  /** What has been paid this year, and what is owed up to this month. */
+  getWageByYearNotFinal(_, w) {
+    const paid = flows(asClerk(w), { billYear: w.today.slice(0, 4) }).filter(({ bill }) => bill.kind === lineKind)
+    const owed = bills(w, {}, [lineKind]).filter(({ due }) => due.slice(0, 7) <= w.today.slice(0, 7))
+    return {
+      yearTotal: sum(paid.map(({ amount }) => amount)),
+      monthTotal: sum(owed.flatMap((bill) => [bill.real, -amounts(w, bill).paid])),
+    }
+  },
+
+  auditRentWageBill: (body, w) => void (asked(w, toAudit, body), audits.decide(body, w)),
+  /** Lines of a sheet, or all of it. */
+  payRentWageFlow(body, w) {
+    const ids = idsOf(body).map(String)
+    const step = decisionOf(body)
+    const named = ({ id, billId, masterId }: Doc) => ids.some((one) => [id, billId, masterId].includes(one))
+    for (const payment of asked(w, sheetsToPay, body).flatMap(({ payments }) => payments.filter(named)))
+      move(w, payment.stage, [payment.id], step)
+  },
+  getPageListRentWageFlow: when({ queryType: 21 }, deskList(toReview)),
+  reviewRentWageFlow: (body, w) => void (asked(w, toReview, body), reviews.decide(body, w)),
+  getDetailRentWageFlow({ reqId }, w) {
+    const payment = w.need('Payment', reqId)
+    const line = w.need(lineKind, payment.billId)
+    if (!seesAll(w) && line.objPersonId !== w.member?.id) refuse('只能查看本人的工资')
+    const { fkAccountName } = show('Payment', payment, w)
+    const { memo, picPaths } = payment
+    return {
+      ...paymentRow(w, payment.id),
+      ...{ memo, picPaths, fkAccountName, fromBillId: line.fkWageBillId, feeItemList: line.empFeeList },
+    }
+  },
+})

@@ -1,0 +1,7 @@
+import './desks'
+import './dividends'
+import './items'
+import './lines'
+import './shareholders'
+import './statement'
+import './years'

@@ -1,0 +1,87 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { sidesOf, staffGroups, standardItems, type WageFeeItem } from '../../../src/records/wage'
+import { amount } from '../../../src/utils/money'
+import { add, given } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { writeLog } from '../../model/log'
+import { subjects } from '../../model/subjects'
+import { asClerk } from './rights'
+
+/** Wage items are subjects. Some stand there for all teams, and each team adds its own and says what they begin with. */
+const standards = 'WageStandard'
+const delivered = new Map(
+  Object.values(standardItems())
+    .flat()
+    .map((item) => [item.fkFeeItemName, item]),
+)
+const group = (empTag: unknown) => staffGroups.find((one) => one.empTag === Number(empTag)) ?? refuse('请选择人员类别')
+
+const subjectsOf = (w: World, empTag: unknown) =>
+  subjects(w).filter(({ parentId }) => parentId === group(empTag).subjectId)
+const defaultOf = (w: World, { id }: Doc) => w.all(standards).at(-1)?.amounts[id] ?? ''
+
+/** What a team adds is typed for each person, and theirs. */
+const ownItem = ({ staticsType }: Doc): Pick<WageFeeItem, 'inputFlag' | 'usingFlag' | 'usingFlagStatus'> => ({
+  inputFlag: 1,
+  usingFlag: staticsType === 2 ? 2 : 1,
+  usingFlagStatus: 1,
+})
+
+/** The items of new lines, income first. */
+export function itemsFor(w: World, empTag: unknown): WageFeeItem[] {
+  const items = subjectsOf(w, empTag).map((subject): WageFeeItem => {
+    const { inputFlag, usingFlag, usingFlagStatus } = (subject.flag && delivered.get(subject.name)) || ownItem(subject)
+    return {
+      ...{ fkFeeItemId: subject.id, fkFeeItemName: subject.name, amount: defaultOf(w, subject), inputFlag, usingFlag },
+      ...(usingFlag === 1 && { usingFlagStatus }),
+    }
+  })
+  return Object.values(sidesOf(items)).flat()
+}
+
+serve(leaseBaseApi, {
+  getObjRentFeeItemByWage({ empTag }, w) {
+    const { income: inFeeItemList, deductions: outFeeItemList } = sidesOf(itemsFor(asClerk(w), empTag))
+    return { inFeeItemList, outFeeItemList }
+  },
+})
+
+serve(workOvertimeApi, {
+  itemStardListNew({ empTag }, w) {
+    const known = new Map(subjectsOf(w, empTag).map((subject) => [subject.id, subject]))
+    const rows = (items: WageFeeItem[]) =>
+      items.map(({ fkFeeItemId, amount: defaultVal }) => {
+        const subject = known.get(fkFeeItemId)!
+        return { ...subject, defaultVal, flag: subject.flag ?? 2 }
+      })
+    const { income, deductions } = sidesOf(itemsFor(w, empTag))
+    return { retListIn: rows(income), retListOut: rows(deductions) }
+  },
+  editItemStard(body, w) {
+    const sent = Object.values(body) as Doc[]
+    const wrong = sent.find(({ defaultVal }) => given(defaultVal) && amount(defaultVal) === undefined)
+    if (wrong) refuse(`请正确填写${wrong.name}`)
+    const typed = Object.fromEntries(sent.map(({ id, defaultVal }) => [id, amount(defaultVal) ?? '']))
+    asClerk(w, '工资明细调整').add(standards, { amounts: { ...w.all(standards).at(-1)?.amounts, ...typed } })
+  },
+})
+
+serve(newfunctionApi, {
+  addfeeWage({ name, parentId, staticsType }, w) {
+    const upper = staffGroups.find(({ subjectId }) => subjectId === String(parentId)) ?? refuse('请选择人员类别')
+    if (subjectsOf(w, upper.empTag).some((subject) => subject.name === name)) refuse(`科目“${name}”已存在`)
+    const subject = {
+      name,
+      type: 2,
+      level: 3,
+      parentId: upper.subjectId,
+      staticsType: Number(staticsType) === 2 ? 2 : 1,
+    }
+    add('RentFeeItem')(subject, asClerk(w, '工资明细调整'))
+    writeLog(w, 'subject', `新增科目“${name}”`)
+  },
+})

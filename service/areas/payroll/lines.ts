@@ -1,0 +1,107 @@
+import { isDeepStrictEqual } from 'node:util'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import type { WageFeeItem } from '../../../src/records/wage'
+import { amount, round } from '../../../src/utils/money'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { states, submit } from '../../model/approvals'
+import { amounts, billOf } from '../../model/bills'
+import { itemsFor } from './items'
+import { asClerk } from './rights'
+import { lineKind, linesOf, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
+
+type Body = Record<string, any>
+export const sheetFor = (w: World, { fkCompanyId, yearMonthVal }: Body) =>
+  w.by(sheetKind, 'yearMonthVal', yearMonthVal).find((sheet) => sheet.fkCompanyId === String(fkCompanyId))
+
+/** Whoever changes what has been handed in would change what others agree to. */
+function open(w: World, sheet: Doc) {
+  const state = stateOf(w, sheet)
+  if (state !== states.draft && state !== states.rejected) refuse('工资单已提交，不能修改')
+  return sheet
+}
+function openLine(w: World, id: unknown) {
+  const line = asClerk(w).need(lineKind, id, '该人员不在工资单中，请刷新后重试')
+  open(w, sheetOf(w, line))
+  if (amounts(w, billOf(w, line.id)).raised) refuse(`${line.objPersonName}的工资已在付款中，不能修改`)
+  return line
+}
+
+/** The sheet of a company and month begins with its first line. */
+function begun(w: World, { fkCompanyId, yearMonthVal }: Body) {
+  const company = w.need('RentCompany', fkCompanyId, '请选择所属公司')
+  const month = String(yearMonthVal)
+  if (!/^\d{4}-(0[1-9]|1[0-2])$/.test(month) || month > w.today.slice(0, 7)) refuse('请选择工资年月')
+  const sheet = { fkCompanyId: company.id, yearMonthVal: month, status: states.draft, createName: w.member?.name }
+  return open(w, sheetFor(w, sheet) ?? w.add(sheetKind, sheet))
+}
+
+/** Forms say what is paid under an item; what kind of item it is, and what the service fills in, they cannot change. */
+function filled(items: WageFeeItem[], sent: WageFeeItem[] = []) {
+  const typed = new Map(sent.map((item) => [String(item.fkFeeItemId), item.amount]))
+  if (typed.size !== items.length || items.some(({ fkFeeItemId }) => !typed.has(fkFeeItemId)))
+    refuse('工资科目已变更，请重新打开后录入')
+  return items.map((item) => {
+    if (!item.inputFlag) return item
+    const text = amount(typed.get(item.fkFeeItemId)) ?? refuse(`请填写${item.fkFeeItemName}`)
+    return { ...item, amount: round(text) }
+  })
+}
+
+/** Nobody has confirmed amounts that they have not been shown. */
+const unsigned = { sureTag: 0, signPath: '', shownAt: '' }
+
+function remove(w: World, line: Doc) {
+  for (const { id } of w.by('Payment', 'billId', line.id)) w.remove('Payment', id) // returned ones
+  w.remove(lineKind, line.id)
+}
+
+serve(leaseBaseApi, {
+  addRentWageBillEmp(body, w) {
+    const sheet = begun(asClerk(w), body)
+    const person = w.need('EnterpriseEmp', body.objPersonId, '请选择人员')
+    const { id: objPersonId, name: objPersonName, mobile, sysCode } = person
+    if (linesOf(w, sheet.id).some((line) => line.objPersonId === objPersonId))
+      refuse(`${objPersonName}已在本月工资单中，请勿重复录入`)
+    const empTag = Number(body.empTag)
+    const empFeeList = filled(itemsFor(w, empTag), body.empFeeFormList)
+    const who = { objPersonId, objPersonName, mobile, sysCode, empTag }
+    return w.add(lineKind, { ...unsigned, fkWageBillId: sheet.id, ...who, empFeeList })
+  },
+  editRentWageBillEmp({ id, empFeeFormList }, w) {
+    const line = openLine(w, id)
+    const empFeeList = filled(line.empFeeList, empFeeFormList)
+    if (!isDeepStrictEqual(empFeeList, line.empFeeList)) w.put(lineKind, line.id, { ...unsigned, empFeeList })
+  },
+  delRentWageBillEmp: ({ reqId }, w) => remove(w, openLine(w, reqId)),
+
+  saveRentWageBill({ id, status }, w) {
+    const sheet = open(w, asClerk(w).need(sheetKind, id, '请先录入人员工资'))
+    if (Number(status) !== states.pending) return
+    const lines = linesOf(w, sheet.id)
+    const waiting = lines.filter(({ sureTag }) => !sureTag).map(({ objPersonName }) => objPersonName)
+    if (!lines.length) refuse('请先录入人员工资')
+    if (waiting.length) refuse(`${waiting.join('、')}尚未确认工资`)
+    submit(w, sheetKind, sheet.id)
+  },
+})
+
+serve(workOvertimeApi, {
+  delWageBill({ reqId }, w) {
+    const sheet = open(w, asClerk(w).need(sheetKind, reqId))
+    for (const { id } of linesOf(w, sheet.id)) remove(w, openLine(w, id))
+    w.remove(sheetKind, sheet.id)
+  },
+})
+
+serve(newfunctionApi, {
+  /** For those who cannot sign, somebody says that they have agreed. */
+  editWageSureTag({ id }, w) {
+    const line = openLine(w, id)
+    if (!totalsOf(line).amountEmpReal) refuse('请先录入工资')
+    w.put(lineKind, line.id, { sureTag: 1, sureName: w.member?.name })
+  },
+})

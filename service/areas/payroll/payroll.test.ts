@@ -1,0 +1,166 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import type { RentWageBill, RentWageBillEmp, WageFeeItem } from '../../../src/records/wage'
+import { openService } from '../../../tests/service'
+
+const month = '2026-12'
+const agree = { status: 3, memo: '' }
+const refuse = { status: 4, memo: '账号有误' }
+const picture = { baseCode: `data:image/png;base64,${Buffer.from('png').toString('base64')}` }
+
+/** A sheet of the second company for the administrator, the member and a third person, 5,000 each and 300 deducted. */
+async function begin() {
+  const service = await openService()
+  const { ask, id, signIn } = service
+  const member = signIn('member')
+  const sheetOf = { fkCompanyId: id('company.second'), yearMonthVal: month }
+  const people = [service.w.member!.id, member.w.member!.id, id('staff.leasing')]
+  const { inFeeItemList, outFeeItemList } = ask(leaseBaseApi.getObjRentFeeItemByWage, { ...sheetOf, empTag: 1 })
+  const items = (wage: number) =>
+    [...inFeeItemList, ...outFeeItemList].map((item: WageFeeItem) => ({
+      ...item,
+      amount: { 基本工资: wage, 个人社保: 300 }[item.fkFeeItemName] ?? 0,
+    }))
+  for (const objPersonId of people)
+    ask(leaseBaseApi.addRentWageBillEmp, { ...sheetOf, objPersonId, empTag: 1, empFeeFormList: items(5000) })
+  const read = (): RentWageBill & { id: string } => ask(leaseBaseApi.getDetailRentWageBillByYearMonth, sheetOf)
+  const line = (index: number) => read().empList[index] as RentWageBillEmp & { id: string }
+  const confirm = (index: number) => ask(newfunctionApi.editWageSureTag, { id: line(index).id })
+  const account = { cashDate: '2026-12-22', fkAccountId: id('account.second'), picPaths: '' }
+  return { ...service, member, sheetOf, items, read, line, confirm, account }
+}
+
+test('a refused payment leaves its line to correct, sign and pay again, while the others are paid once', async () => {
+  const { ask, answer, items, read, line, confirm, account } = await begin()
+  const { id } = read()
+  const submit = () => answer(leaseBaseApi.saveRentWageBill, { id, status: 2 })
+  const waits = (queryType: number): { id: string; totalAmount: number } =>
+    ask(leaseBaseApi.getPageListRentWageBill, { queryType }).find((row: RentWageBill) => row.id === id)
+  confirm(0)
+  expect(submit().msg).toBe('周敏、陈嘉禾尚未确认工资')
+  for (const index of [1, 2]) confirm(index)
+  submit()
+  expect(answer(leaseBaseApi.delRentWageBillEmp, { reqId: line(0).id }).msg).toBe('工资单已提交，不能修改')
+  expect(waits(20).totalAmount).toBe(14100)
+  ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [id] })
+
+  ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [line(0).id] })
+  ask(leaseBaseApi.payRentWageFlow, { ...refuse, ids: [line(1).id] })
+  expect(read()).toMatchObject({ status: 4, empList: [{ payTag: 0 }, { payTag: 0 }, { payTag: 1 }] })
+  expect(read().auditList?.at(-1)).toMatchObject({ curAuditStatus: 4, curAuditMemo: '周敏：账号有误' })
+  const edit = (index: number) =>
+    answer(leaseBaseApi.editRentWageBillEmp, { id: line(index).id, empFeeFormList: items(5100) })
+  expect(edit(0).msg).toBe('林晓的工资已在付款中，不能修改')
+  edit(1)
+  expect([line(1).sureTag, submit().msg]).toEqual([0, '周敏尚未确认工资'])
+  confirm(1)
+  submit()
+  expect([waits(20).totalAmount, waits(21).totalAmount]).toEqual([4800, 4700])
+  ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [id] })
+  ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [id] })
+  expect([read().status, read().totalAmount]).toEqual([5, 14200])
+  expect(answer(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [id] }).code).not.toBe(200)
+
+  const flow = ask(leaseBaseApi.getPageListRentWageFlow, { queryType: 21, name: '周敏' })[0]
+  ask(leaseBaseApi.reviewRentWageFlow, { ...agree, ids: [flow.id] })
+  expect([flow.amount, line(1).financeStatus]).toEqual([4800, 1])
+})
+
+test('a signature counts for the amounts that its owner was shown before', async () => {
+  const { ask, answer, member, items, line } = await begin()
+  const { id } = line(1)
+  const sign = (): string => member.answer(workOvertimeApi.uploadPicByBase, picture).msg!
+  const submit = (imgPath: string) => member.answer(workOvertimeApi.perSureWage, { retId: id, imgPath })
+  member.ask(workOvertimeApi.perWage, { retId: id })
+  ask(leaseBaseApi.editRentWageBillEmp, { id, empFeeFormList: items(4000) })
+  expect(submit(sign()).msg).toBe('工资明细已变更，请核对后重新签名')
+
+  member.ask(workOvertimeApi.perWage, { retId: id })
+  expect(submit('upload/else.png').msg).toBe('请签名')
+  expect(submit(answer(workOvertimeApi.uploadPicByBase, picture).msg!).msg).toBe('请签名') // somebody else's
+  expect([submit(sign()).code, line(1).sureTag]).toEqual([200, 1])
+  ask(leaseBaseApi.editRentWageBillEmp, { id, empFeeFormList: items(4000) })
+  expect(line(1).sureTag).toBe(1)
+  ask(leaseBaseApi.editRentWageBillEmp, { id, empFeeFormList: items(4500) })
+  expect(line(1).sureTag).toBe(0)
+})
+
+test('who has no function for wages sees their own line alone, and decides on nothing', async () => {
+  const { member, read, line, sheetOf, confirm, ask } = await begin()
+  const { id } = read()
+  const [own, other] = [line(1), line(0)]
+  const seen: RentWageBill = member.ask(leaseBaseApi.getDetailRentWageBill, { reqId: id })
+  expect(seen.empList.map(({ objPersonName }) => objPersonName)).toEqual(['周敏'])
+  expect(seen.totalAmount).toBeUndefined()
+  for (const index of [0, 1, 2]) confirm(index)
+  ask(leaseBaseApi.saveRentWageBill, { id, status: 2 })
+
+  const refused = [
+    member.answer(workOvertimeApi.perWage, { retId: other.id }),
+    member.answer(leaseBaseApi.getDetailRentWageBillByYearMonth, sheetOf),
+    member.answer(leaseBaseApi.getPageListRentWageBill, { queryType: 10 }),
+    member.answer(leaseBaseApi.editRentWageBillEmp, { id: own.id, empFeeFormList: [] }),
+    member.answer(newfunctionApi.editWageSureTag, { id: own.id }),
+    member.answer(leaseBaseApi.auditRentWageBill, { ...agree, ids: [id] }),
+    member.answer(workOvertimeApi.myWage, { yearMonth: 2026, switchType: 10, objPersonId: 'all' }),
+  ]
+  expect(refused.filter(({ code }) => code === 200)).toEqual([])
+  expect(member.ask(leaseBaseApi.getPageListRentWageBill, { queryType: 20 })).toEqual([])
+})
+
+test('wage items: a team adds its own, and new lines begin with its standards', async () => {
+  const { ask, answer, sheetOf } = await begin()
+  const [subject] = ask(appApi.getRentFeeItemInfo, { type: 2 }).flatMap(({ child }: { child: { name: string }[] }) =>
+    child.filter(({ name }) => name === '销售人员工资'),
+  )
+  const added = { name: '业绩提成', type: 2, parentId: subject.id, parentName: subject.name, staticsType: 1 }
+  ask(newfunctionApi.addfeeWage, added)
+  const { retListIn, retListOut } = ask(workOvertimeApi.itemStardListNew, { empTag: 2 })
+  expect([retListIn[0].flag, retListIn.at(-1)]).toMatchObject([1, { name: '业绩提成', flag: 2 }])
+  const typed = (defaultVal: string) => [...retListIn, ...retListOut].map((item) => ({ ...item, defaultVal }))
+  expect(answer(workOvertimeApi.editItemStard, typed('x')).msg).toBe('请正确填写基本工资')
+  ask(workOvertimeApi.editItemStard, typed('12.5'))
+  const { inFeeItemList } = ask(leaseBaseApi.getObjRentFeeItemByWage, { ...sheetOf, empTag: 2 })
+  expect(inFeeItemList.at(-1)).toMatchObject({ fkFeeItemName: '业绩提成', amount: '12.5', inputFlag: 1 })
+
+  ask(appApi.updateRentFeeItem, { ...retListIn.at(-1), name: '提成' })
+  ask(leaseApi.deleteFreeItem, { reqId: retListIn.at(-1).id })
+  expect(ask(workOvertimeApi.itemStardListNew, { empTag: 2 }).retListIn).toHaveLength(retListIn.length - 1)
+})
+
+test("a company's shares come to 100 or are refused, each set is a version, and a dividend follows them", async () => {
+  const { answer, ask, id } = await openService()
+  const company = { companyId: id('company.second'), companyName: '' }
+  const [one, two] = ask(appApi.shareholderList)
+  const row = (peopleId: string | undefined, ratio: string) => ({ ...company, peopleId, ratio })
+  const held = () => ask(appApi.getHolderList, company)
+  const versions = () => ask(appApi.groupByVerson, { fkCompanyId: company.companyId }).length
+  const before = versions()
+  ask(appApi.addHolder, [
+    row(one.id, '33.4'),
+    row(id('staff.leasing'), '33.3'),
+    row(two.id, '33.3'),
+    row(undefined, ''),
+  ])
+  for (const [rows, msg] of [
+    [[row(one.id, '60'), row('1', '40')], '请选择股东'],
+    [[row(one.id, '60'), row(undefined, '40')], '请选择股东'],
+    [[row(one.id, '60'), row(two.id, '30')], '所占总比例必须为100%'],
+  ] as const)
+    expect(answer(appApi.addHolder, rows).msg).toBe(msg)
+  expect(held()).toMatchObject([{ fkRentPeopleId: one.id, ratio: '33.4' }, { fkPeopleName: '陈嘉禾' }, {}])
+  expect(answer(appApi.shareholderDelete, { id: one.id }).code).not.toBe(200)
+
+  const money = { totalAmount: '1000', rateAmount: '200', financeTime: '2026-12-22', fkAccountId: id('account.second') }
+  const rows = [{ ...held()[0], amount2: '7.2' }]
+  const form = { ...money, fkCompanyId: company.companyId, investRollFormList: rows }
+  expect(ask(leaseApi.addInvest, form)).toMatchObject({ amount: 800, investRollFormList: [{ amount1: 267.2, amount: 260 }] }) // prettier-ignore
+
+  ask(appApi.addHolder, [company])
+  expect([held(), versions()]).toEqual([[], before + 2])
+})

@@ -1,0 +1,18 @@
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { functionsOf, isAdmin } from '../../model/people'
+
+/** What somebody earns is known to themselves, and to those who work with wages: whose role has the function for it. */
+export const may = (w: World, ...functions: string[]) =>
+  isAdmin(w) || functionsOf(w).some(({ name }) => functions.includes(name))
+
+/** The team's records, for those who make its sheets: the pages of both functions show the same ones. */
+export const asClerk = (w: World, ...functions: string[]): World =>
+  may(w, '发工资', '股东分红', ...functions) ? w : refuse('您没有处理工资的权限')
+
+const wages = ['发工资', '股东分红', '工资审核', '工资支付', '工资复核']
+const isNamed = (w: World, { levels = [] }: Doc) =>
+  (levels as { empIds: string[] }[]).some(({ empIds }) => empIds.includes(w.member!.id))
+
+/** Whether the user sees what everybody gets, or what all get on a sheet that they are to approve. */
+export const seesAll = (w: World, sheet?: Doc) => may(w, ...wages) || Boolean(sheet && isNamed(w, sheet))

@@ -1,0 +1,68 @@
+import { appApi } from '../../../src/api/appApi'
+import { isWhole, type HolderRatio, type Shareholders } from '../../../src/records/dividend'
+import { add, detail, edit, given, inUse, list, page } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+
+const shares = 'Shareholding'
+const versionsOf = (w: World, companyId: unknown) => w.by(shares, 'companyId', companyId)
+
+/** Shareholders are kept as such, or work in the team. */
+const personOf = (w: World, id: unknown) => w.get('RentPeople', id) ?? w.get('EnterpriseEmp', id)
+
+const rowsOf = (w: World, { id, rows, createTime }: Doc): HolderRatio[] =>
+  (rows as HolderRatio[]).map((row, index) => ({
+    ...row,
+    id: `${id}-${index}`,
+    fkPeopleName: personOf(w, row.fkRentPeopleId)?.name ?? '',
+    objPersonType: w.get('RentPeople', row.fkRentPeopleId) ? 10 : 7,
+    version: createTime.slice(0, 10),
+    createTime,
+  }))
+const inForce = (w: World, companyId: unknown) => versionsOf(w, companyId).slice(-1).flatMap((version) => rowsOf(w, version)) // prettier-ignore
+
+serve(appApi, {
+  shareholderList: (query, w) => list('RentPeople')({ ...query, type: 1 }, w),
+  shareholderAdd: (body, w) => add('RentPeople')({ ...body, type: 1 }, w),
+  shareholderEdit: (body, w) => edit('RentPeople')({ ...body, type: 1 }, w),
+  shareholderDelete({ id }, w) {
+    const held = w.all('RentCompany').some((company) => inForce(w, company.id).some((row) => row.fkRentPeopleId === id))
+    if (held) refuse('该股东仍持有公司股份，请先调整股份')
+    w.put('RentPeople', id, { status: 0 }) // bills may name them
+  },
+  holderDetail: detail('RentPeople'),
+
+  shareholderGroup: (query, w) =>
+    page(w.by('RentCompany', 'type', 1).filter(inUse), query, ({ id, name }): Shareholders => ({
+      fkCompanyId: id,
+      fkCompanyName: name,
+      list: inForce(w, id),
+    })),
+  groupByVerson({ fkCompanyId, ...query }, w) {
+    const fkCompanyName = w.get('RentCompany', fkCompanyId)?.name ?? ''
+    return page(versionsOf(w, fkCompanyId).toReversed(), query, (version): Shareholders => ({
+      ...{ fkCompanyId, fkCompanyName },
+      version: version.createTime.slice(0, 10),
+      list: rowsOf(w, version),
+    }))
+  },
+
+  /**
+   * Each change of a company's shareholders is a version of its own; the last one holds. Blank rows are nobody, but they
+   * name the company, so that it can be left without shareholders.
+   */
+  addHolder(body, w) {
+    const sent = Object.values(body)
+    const company = w.need('RentCompany', sent[0]?.companyId)
+    const rows = sent
+      .map(({ peopleId: fkRentPeopleId, ratio, accountMemo, accountName, account }) => {
+        return { fkRentPeopleId, ratio, accountMemo, accountName, account }
+      })
+      .filter((row) => Object.values(row).some(given))
+    if (!rows.every(({ fkRentPeopleId }) => personOf(w, fkRentPeopleId))) refuse('请选择股东')
+    if (rows.length && !isWhole(rows)) refuse('所占总比例必须为100%')
+    w.add(shares, { companyId: company.id, rows })
+  },
+  getHolderList: ({ companyId }, w) => inForce(w, companyId),
+})

@@ -1,0 +1,115 @@
+import dayjs from 'dayjs'
+import { monthHeading, sidesOf, staffGroups, wageTotals } from '../../../src/records/wage'
+import { minus, sum } from '../../../src/utils/money'
+import { kind } from '../../kernel/kind'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { document, processes, states } from '../../model/approvals'
+import { amounts, billKind, billOf } from '../../model/bills'
+import { notify } from '../../model/messages'
+import { payAgreed } from '../../model/payments'
+
+/** What a company pays its people for a month: the sheet is approved, and each of its lines is a bill of its own. */
+export const sheetKind = 'RentWageBill'
+export const lineKind = 'RentWageBillEmp'
+
+export const linesOf = (w: World, sheetId: unknown) => w.by(lineKind, 'fkWageBillId', sheetId)
+export const sheetOf = (w: World, line: Doc) => w.need(sheetKind, line.fkWageBillId)
+export const totalsOf = (line: Doc) => wageTotals(sidesOf(line.empFeeList))
+export const groupOf = ({ empTag }: Doc) => staffGroups.find((group) => group.empTag === Number(empTag))!
+
+const due = ({ yearMonthVal }: Doc) => dayjs(`${yearMonthVal}-01`).endOf('month').format('YYYY-MM-DD')
+
+billKind(
+  lineKind,
+  (line, w) => {
+    const sheet = sheetOf(w, line)
+    return {
+      direction: 2,
+      real: Math.max(0, totalsOf(line).amountReal), // whom more was deducted from than they earned is paid nothing
+      due: due(sheet),
+      masterId: sheet.id,
+      companyId: sheet.fkCompanyId,
+      person: { type: 7, id: line.objPersonId, name: line.objPersonName },
+      rooms: [],
+      feeItemId: groupOf(line).subjectId,
+      counts: sheet.status !== states.draft,
+    }
+  },
+  { master: (line, w) => sheetOf(w, line), freed: takeBack },
+)
+
+document(sheetKind, {
+  process: () => processes.wages,
+  bills: (sheet, w) => linesOf(w, sheet.id),
+  about: (sheet, w) => ({
+    name: `${monthHeading(sheet.yearMonthVal)}工资`,
+    direction: 2,
+    companyId: sheet.fkCompanyId,
+    person: { type: 7, id: '', name: '' },
+    rooms: [],
+    amount: moneyOf(w, sheet).open,
+    date: due(sheet),
+  }),
+  agreed: payAgreed,
+})
+
+/** A payment that was refused makes its line one to correct, and the sheet one to hand in again. The others go on. */
+function takeBack(line: Doc, w: World) {
+  const { id } = w.put(sheetKind, line.fkWageBillId, { status: states.rejected })
+  const clerk = w.by('Decision', 'docId', id).findLast(({ status }) => status === 1)?.empId
+  const message = `${line.objPersonName}的工资付款被退回，请修改后重新提交`
+  if (clerk) notify(w, clerk, { source: 1, header: '工资付款', message, fkBillId: id, sourceUrl: sheetLink(id) })
+}
+const sheetLink = (id: string) => `/pagesC/salary/salaryDetail?id=${id}`
+
+/** What a sheet comes to, what of that is not under way yet, and what has been paid. */
+export function moneyOf(w: World, sheet: Doc) {
+  const bills = linesOf(w, sheet.id).map(({ id }) => billOf(w, id))
+  const of = bills.map((bill) => amounts(w, bill))
+  const real = sum(bills.map((bill) => bill.real))
+  return { real, open: sum(of.map(({ open }) => open)), paid: sum(of.map(({ paid }) => paid)) }
+}
+
+export const paidUp = 5
+const words: Record<number, string> = { 1: '草稿', 2: '待审核', 3: '待支付', 4: '驳回', 5: '已付款' }
+
+/** How far a sheet has come. What is paid to the last cent is done, also when a refused line has gone from it. */
+export function stateOf(w: World, sheet: Doc): number {
+  const { real, paid } = moneyOf(w, sheet)
+  return !minus(real, paid) && (paid || sheet.status === states.agreed) ? paidUp : sheet.status
+}
+
+kind(sheetKind, {
+  view(sheet, w) {
+    const lines = linesOf(w, sheet.id)
+    const status = stateOf(w, sheet)
+    return {
+      status,
+      typeDesc: words[status],
+      sureTag: lines.length && lines.every(({ sureTag }) => sureTag) ? 1 : 0,
+      totalAmount: moneyOf(w, sheet).real,
+    }
+  },
+})
+
+const stages: Record<string, string> = { audit: '待付款', book: '待付款', review: '已付款，待复核', done: '已复核' }
+
+export const paymentOf = (w: World, { id }: Doc) =>
+  w.by('Payment', 'billId', id).findLast(({ stage }) => stage !== 'returned')
+
+kind(lineKind, {
+  view(line, w) {
+    const { yearMonthVal, fkCompanyId } = sheetOf(w, line)
+    const payment = paymentOf(w, line)
+    const checked = payment?.stage === 'done'
+    return {
+      ...totalsOf(line),
+      ...{ yearMonthVal, fkCompanyId, objPersonType: 7 },
+      financeStatus: checked ? 1 : 0,
+      financeStatusDesc: stages[payment?.stage] ?? '未付款',
+      financeTime: checked ? w.by('Decision', 'paymentId', payment.id).at(-1)?.createTime : '',
+      payTag: payment && !payment.cashDate ? 1 : 0,
+    }
+  },
+})

@@ -1,0 +1,61 @@
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { monthHeading, wageTotalNames, type WageStatement } from '../../../src/records/wage'
+import { reply, serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { notify } from '../../model/messages'
+import { asClerk } from './rights'
+import { lineKind, sheetOf, totalsOf } from './sheet'
+
+/** A statement is for the person whose wages it names, and for nobody else. */
+function own(w: World, id: unknown) {
+  const line = w.need(lineKind, id, '工资单不存在或已删除')
+  return line.objPersonId === w.member?.id ? line : refuse('只能查看本人的工资单')
+}
+
+function statement(w: World, line: Doc): WageStatement {
+  const { objPersonName: empName, mobile, sysCode, sureTag, empFeeList } = line
+  const totals = wageTotalNames.map(([key, fkFeeItemName]) => ({
+    ...{ fkFeeItemId: key, fkFeeItemName, amount: totalsOf(line)[key] },
+    ...{ inputFlag: 0 as const, usingFlag: 3 as const },
+  }))
+  const yearMonth = monthHeading(sheetOf(w, line).yearMonthVal)
+  return { empName, yearMonth, mobile, sysCode, sureTag, itemList: [...empFeeList, ...totals] }
+}
+
+const png = /^data:image\/png;base64,([\w+/]+=*)$/
+
+serve(workOvertimeApi, {
+  sendWageToPer({ ids = [] }, w) {
+    if (!ids.length) refuse('没有待确认的人员')
+    for (const id of ids) {
+      const line = asClerk(w).need(lineKind, id, '该人员不在工资单中，请刷新后重试')
+      const month = monthHeading(sheetOf(w, line).yearMonthVal)
+      notify(w, line.objPersonId, {
+        ...{ source: 1, header: '工资单确认', message: `您${month}的工资单已生成，请核对并签名确认` },
+        ...{ fkBillId: line.id, sourceUrl: `/pagesD/salary/salaryConfirm?retId=${line.id}` },
+      })
+    }
+  },
+
+  perWage({ retId }, w) {
+    const line = own(w, retId)
+    if (!line.sureTag && !line.shownAt) w.put(lineKind, line.id, { shownAt: w.now })
+    return statement(w, line)
+  },
+  uploadPicByBase({ baseCode }, w) {
+    const [, text] = png.exec(String(baseCode)) ?? refuse('签名图片不正确，请重新签名')
+    const msg = w.files.save(Buffer.from(text!, 'base64'), 'signature.png', 'picture')
+    w.add('Signature', { path: msg, empId: w.member?.id })
+    return reply(null, { msg })
+  },
+  /** A signature is one's own, and given after the amounts were shown as they are now. */
+  perSureWage({ retId, imgPath }, w) {
+    const line = own(w, retId)
+    if (line.sureTag) refuse('该工资单已确认')
+    const signature = w.by('Signature', 'path', imgPath).find(({ empId }) => empId === w.member!.id)
+    if (!signature) refuse('请签名')
+    if (!line.shownAt || signature.createTime < line.shownAt) refuse('工资明细已变更，请核对后重新签名')
+    w.put(lineKind, line.id, { sureTag: 1, signPath: signature.path, signTime: w.now })
+  },
+})

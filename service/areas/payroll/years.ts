@@ -1,0 +1,68 @@
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { incomeTax, insurance, sidesOf, type WageFeeItem } from '../../../src/records/wage'
+import { groupBy } from '../../../src/utils/groupBy'
+import { round, sum } from '../../../src/utils/money'
+import { given } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { amounts, billOf } from '../../model/bills'
+import { seesAll } from './rights'
+import { lineKind, sheetOf, totalsOf } from './sheet'
+
+const beforeTax = 20
+
+/** What somebody got for a month: before anything was deducted, and into their hands. */
+function earned(w: World, line: Doc) {
+  const { yearMonthVal: month, fkCompanyId } = sheetOf(w, line)
+  const { deductions } = sidesOf(line.empFeeList)
+  const deducted = (fits: (item: WageFeeItem) => boolean) => sum(deductions.filter(fits).map(({ amount }) => amount))
+  const net = totalsOf(line).amountEmpReal
+  return {
+    ...{ line, month, fkCompanyId, net, gross: sum([net, deducted(() => true)]) },
+    insured: deducted(({ fkFeeItemName }) => insurance.includes(fkFeeItemName)),
+    taxed: deducted(({ fkFeeItemName }) => fkFeeItemName === incomeTax),
+  }
+}
+type Earned = ReturnType<typeof earned>
+
+const months = Array.from({ length: 12 }, (_, index) => String(index + 1).padStart(2, '0'))
+
+serve(workOvertimeApi, {
+  /** A year's wages that have been paid: one's own, or for clerks anybody's. */
+  myWage({ yearMonth, switchType, fkCompanyId, objPersonId }, w) {
+    const others = seesAll(w)
+    const person = given(objPersonId) ? String(objPersonId) : w.member?.id
+    if (!others && person !== w.member?.id) refuse('只能查看本人的工资')
+    const paid = (person === 'all' ? w.all(lineKind) : w.by(lineKind, 'objPersonId', person))
+      .filter(({ id }) => amounts(w, billOf(w, id)).paid)
+      .map((line) => earned(w, line))
+      .filter((one) => !given(fkCompanyId) || one.fkCompanyId === String(fkCompanyId))
+
+    const year = Number(yearMonth)
+    const value = Number(switchType) === beforeTax ? ({ gross }: Earned) => gross : ({ net }: Earned) => net
+    const during = (period: string) => paid.filter(({ month }) => month.startsWith(period))
+    const total = (some: Earned[], of = value) => sum(some.map(of))
+    const monthly = (of: number) => months.map((month) => total(during(`${of}-${month}`)))
+    const current = during(String(year)).sort((a, b) => b.month.localeCompare(a.month))
+    const groups = groupBy(current, ({ month }) => month)
+    return {
+      comMoney: total(current, ({ gross }) => gross),
+      realMoney: total(current, ({ net }) => net),
+      avgMoney: groups.length ? round(total(current) / groups.length) : 0,
+      wxyjMoney: total(current, ({ insured }) => insured),
+      gsMoney: total(current, ({ taxed }) => taxed),
+      thisYearWage: monthly(year),
+      lastYearWage: monthly(year - 1),
+      fiveYearWage: [4, 3, 2, 1, 0].map((ago) => total(during(String(year - ago)))),
+      dataList: groups.map((some) => ({
+        time: some[0]!.month,
+        data: some.map(({ line: { objPersonName, fkWageBillId }, net }) => ({
+          ...{ objPersonName, fkWageBillId, amountEmpReal: net },
+        })),
+      })),
+      /** 1: may ask for others, too */
+      othersFlag: others ? 1 : 0,
+    }
+  },
+})
