@@ -42,12 +42,20 @@ export function levelsOf(w: World, process: number): Level[] {
   return booked.at(-1)!.flowFlag ? [...booked, anyone] : booked
 }
 
-/** What nobody is left to decide, since its auditors have gone, falls to the administrators. */
+/** Who decides a level now: whoever has left does so no more, but the colleague who took over from them. */
+const auditors = (w: World, empIds: string[]): string[] =>
+  empIds.flatMap((id) => {
+    const member = w.get('EnterpriseEmp', id)
+    if (!member || inUse(member)) return member ? [id] : []
+    return member.heirId ? auditors(w, [member.heirId]) : []
+  })
+
+/** What nobody is left to decide falls to the administrators. */
 export function mayDecide(w: World, level: Level | undefined) {
   if (!level || !w.member) return false
-  const { empIds } = level
-  if (!empIds.length || empIds.includes(w.member.id)) return true
-  return Boolean(w.member.adminFlag) && !empIds.some((id) => inUse(w.get('EnterpriseEmp', id) ?? { status: 0 }))
+  if (!level.empIds.length || level.empIds.includes(w.member.id)) return true
+  const left = auditors(w, level.empIds)
+  return left.length ? left.includes(w.member.id) : Boolean(w.member.adminFlag)
 }
 
 interface Note {
@@ -177,7 +185,7 @@ export function timeline(w: World, field: 'docId' | 'paymentId', id: string, wai
     applicantTag: entry.status === 1 ? 1 : 0,
   }))
   if (!waiting) return taken
-  const names = waiting.empIds.map((empId) => w.get('EnterpriseEmp', empId)?.name).filter(Boolean)
-  const curAuditEmpName = names.join('、') || '全体人员'
+  const names = auditors(w, waiting.empIds).map((empId) => w.get('EnterpriseEmp', empId)?.name)
+  const curAuditEmpName = names.join('、') || (waiting.empIds.length ? '管理员' : '全体人员')
   return [...taken, { curAuditTime: '', curAuditStatus: 2, curAuditEmpName, curAuditMemo: '', applicantTag: 0 }]
 }

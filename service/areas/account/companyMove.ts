@@ -84,30 +84,24 @@ function sharedBy(from: Entry[], ownersOf: (entry: Entry) => Set<string>) {
 
 /**
  * Takes a company into another team, with all that belongs to it. What others in the old team use as well is there in
- * both afterwards. Its people stay; what they looked after falls to themselves, if they work there too, or to the founder.
+ * both afterwards. Its people stay.
  */
 function moveCompany(from: Records, company: Doc, team: Doc) {
   const { store } = from
-  const to = from.of(team.id)
   const all = entriesOf(from)
   const ownersOf = owners()
   const own = all.filter((entry) => ownersOf(entry).has(company.id))
   const leaving = new Set(own.filter((entry) => ownersOf(entry).size === 1))
   const shared = sharedBy(own, ownersOf)
-  const needed = sharedBy(
-    all.filter((entry) => !leaving.has(entry) && !shared.has(entry)),
-    ownersOf,
-  )
-  const going = [...own, ...shared]
+  const others = all.filter((entry) => !leaving.has(entry) && !shared.has(entry))
+  const needed = sharedBy(others, ownersOf)
   const stays = (entry: Entry) => !leaving.has(entry) && (!shared.has(entry) || needed.has(entry))
 
-  const colleagues = to.all('EnterpriseEmp').filter(inUse)
-  const heirOf = ({ fkUserId }: Doc) =>
-    colleagues.find((member) => member.fkUserId === fkUserId) ??
-    colleagues.find((member) => member.fkUserId === team.fkUserId)
+  const going = [...own, ...shared]
+  const people = new Set(going.flatMap(({ names }) => names.filter(({ kind }) => kind === 'EnterpriseEmp')))
   const renamed = new Map([
     ...going.filter(stays).map(({ doc }) => [doc.id, store.nextId()] as const),
-    ...from.all('EnterpriseEmp').map((member) => [member.id, heirOf(member)?.id ?? ''] as const),
+    ...[...people].map(({ doc }) => [doc.id, personIn(from.of(team.id), team, doc)] as const),
   ])
   for (const entry of going) {
     const { kind, doc } = entry
@@ -115,6 +109,14 @@ function moveCompany(from: Records, company: Doc, team: Doc) {
     const text = JSON.stringify(doc).replace(/\d{19}/g, (id) => renamed.get(id) ?? id)
     store.write(team.id, kind, JSON.parse(text) as Doc)
   }
-  for (const { id, fkCompanyId } of from.all('EnterpriseEmp'))
-    if (fkCompanyId === company.id) from.put('EnterpriseEmp', id, { fkCompanyId: '', departmentId: '' })
+  for (const { id } of from.by('EnterpriseEmp', 'fkCompanyId', company.id))
+    from.put('EnterpriseEmp', id, { fkCompanyId: '', departmentId: '' })
+}
+
+/** Somebody whom moved records name: a colleague there too, or as if they had left and the founder had taken over. */
+function personIn(there: Records, { fkUserId: founder }: Doc, member: Doc): string {
+  const as = (user: string) => there.by('EnterpriseEmp', 'fkUserId', user).find(inUse)?.id
+  const { name, mobile, fkUserId } = member
+  const left = { name, mobile, status: 0, leaveDate: there.today, roleIds: [], fkUserId: '', heirId: as(founder) }
+  return (fkUserId && as(fkUserId)) || there.add('EnterpriseEmp', left).id
 }

@@ -60,6 +60,11 @@ export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
   })
 
   const others = teams.map(([fullName, simpleName, name, fkAreaId], index) => {
+    sample.at(
+      dayjs(today)
+        .subtract(9 - index, 'month')
+        .format('YYYY-MM-DD'),
+    )
     const founder = root.add('User', { phone: `1380013810${index}`, name, pwdInit: 0 })
     const team = root.add('Enterprise', {
       fullName,

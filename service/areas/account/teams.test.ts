@@ -6,6 +6,7 @@ import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService } from '../../../tests/service'
+import type { Doc } from '../../kernel/store'
 import { functionsOf } from '../../model/people'
 
 const team = {
@@ -62,6 +63,9 @@ test('a company moves into another team with its contracts, bills and money; wha
   })
   const [before, payments] = [of(w), w.all('Payment').length]
   const [lease] = w.by('RentAgreement', 'fkCompanyId', company)
+  const keeper = (records: typeof there, { fkDefEmpId }: Doc) =>
+    records.need('EnterpriseEmp', fkDefEmpId).name as string
+  const keptBy = keeper(w, lease!)
 
   const { fullName: ddEnterpriseName } = ask(mobileApi.enterpriseDetail, { id: target })
   const { code } = w.root.all('Code').at(-1)!
@@ -73,7 +77,7 @@ test('a company moves into another team with its contracts, bills and money; wha
   expect(w.all('Payment').length + there.all('Payment').length).toBe(payments)
   const moved = there.need('RentAgreement', lease!.id)
   expect(there.get('RentTenant', moved.fkTenantId)?.name).toBeTruthy()
-  expect(there.find(lease!.id)?.doc).toBe(moved)
+  expect([there.find(lease!.id)?.doc, keeper(there, moved)]).toEqual([moved, keptBy])
   for (const room of there.all('RentHousing')) expect(there.get('RentBuilding', room.fkBuildingId)).toBeTruthy()
   for (const room of w.all('RentHousing')) expect(w.get('RentBuilding', room.fkBuildingId)).toBeTruthy()
   for (const payment of there.all('Payment')) expect(there.find(payment.billId)).toBeTruthy()

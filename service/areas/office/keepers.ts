@@ -34,12 +34,12 @@ function pair(w: World, from: unknown, to: unknown) {
 }
 
 serve(newfunctionApi, {
-  /** Whoever leaves hands over to a colleague what they looked after, and what they were allowed. */
+  /** Whoever leaves hands over to a colleague what they looked after, what they were allowed and what they approve. */
   empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget }, w) {
     const [leaving, heir] = pair(w, fkEmpIdsource, fkEmpIdTraget)
     for (const each of kept) handOver(w, each, leaving, heir)
     w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])] })
-    w.put('EnterpriseEmp', leaving.id, { roleIds: [] })
+    w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id })
   },
 })
 

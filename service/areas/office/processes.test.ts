@@ -5,7 +5,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import type { RentProcess, RentProcessObj } from '../../../src/records/process'
 import { openService } from '../../../tests/service'
-import type { Doc } from '../../kernel/store'
+import { mayDecide, type Level } from '../../model/approvals'
 import { move } from '../../model/payments'
 
 async function open() {
@@ -86,14 +86,19 @@ test('payments are audited before they are booked where the process says so', as
   expect(payment().stage).toBe('review')
 })
 
-test('only administrators set processes, and what its auditor left behind falls to them', async () => {
-  const { admin, member, clerk, save, request } = await open()
+test('only administrators set processes; what an auditor left behind falls to their heir, or to administrators', async () => {
+  const { admin, member, boss, clerk, save, request } = await open()
   const levels = [{ levelName: '主管审核', objId: clerk, objccId: [] }]
   expect(save('102', levels, member.answer)).toBe('只有团队管理员可以操作')
   expect(save('102', [{ levelName: '主管审核', objId: '' }])).toBe('请选择1级审核对象')
   save('102', levels)
   const id = request(50)
   admin.ask(mobileApi.unbindEmp, { id: clerk })
-  admin.ask(leaseBaseApi.auditRentOtherBill, { ids: [id], status: 3, memo: '' })
-  expect((admin.w.need('RentOtherBill', id) as Doc).status).toBe(3)
+  const level = admin.w.need('RentOtherBill', id).levels[0] as Level
+  expect(mayDecide(admin.w, level)).toBe(true)
+
+  admin.does(() => admin.w.put('EnterpriseEmp', clerk, { heirId: admin.id('staff.leasing') }))
+  expect(mayDecide(admin.w, level)).toBe(false)
+  admin.does(() => admin.w.put('EnterpriseEmp', clerk, { heirId: boss }))
+  expect(mayDecide(admin.w, level)).toBe(true)
 })

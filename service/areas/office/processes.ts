@@ -22,7 +22,10 @@ const known: [id: number, name: string, memo: string][] = [
 
 /** All versions of a process, the one in force last. One without levels is none: everybody may decide. */
 const versions = (w: World, id: unknown) => w.by('RentProcess', 'processId', id)
-const inForce = (w: World, id: unknown) => versions(w, id).slice(-1).find(({ levels }) => levels.length)
+const inForce = (w: World, id: unknown) =>
+  versions(w, id)
+    .slice(-1)
+    .find(({ levels }) => levels.length)
 const owner = (w: World) => ({ ddEnterpriseId: w.team, ddEnterpriseName: teamOf(w)?.fullName })
 
 function processRow(w: World, [id, name, memo]: (typeof known)[number]): RentProcess {
