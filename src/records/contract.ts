@@ -89,6 +89,8 @@ export interface Contract extends Terms {
   /** one of `contractStates` */
   status?: number
   signDate: string
+  /** the day on which it was ended before its time */
+  abortDate?: string
   fkCompanyId?: string
   fkCompanyName?: string
   /** 1: begun from a room, which is fixed then */
@@ -133,6 +135,10 @@ export interface RentContract extends Contract {
   fkOwnerId?: string
   fkOwnerName?: string
   fkOwnerTel?: string
+  /** 1: payments are called to mind, some days ahead at an hour of the day */
+  callConfigType?: string
+  callConfigValDay?: string
+  callConfigValHour?: string
   reletContractId?: string
   /** 1: it has passed to another owner */
   replaceOwnerTag?: number

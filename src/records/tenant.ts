@@ -9,11 +9,21 @@ export interface Identity {
   address?: string
 }
 
-/** Whoever rents rooms, or may rent some. */
-export interface RentTenant extends Identity {
+/** Whoever is on the other side of contracts. */
+export interface Counterpart extends Identity {
   id?: string
   name: string
   tel?: string
+  /** who looks after them */
+  fkEnterpriseEmpId?: string
+  fkEnterpriseEmpName?: string
+  /** 0: deleted */
+  status?: number
+  followList?: RentFollow[]
+}
+
+/** Whoever rents rooms, or may rent some. */
+export interface RentTenant extends Counterpart {
   /** what they are looking for */
   memo?: string
   /** words of the team's own, with their names */
@@ -23,10 +33,4 @@ export interface RentTenant extends Identity {
   sectorDesc?: string
   sizeType?: number | string
   sizeTypeDesc?: string
-  /** who looks after them */
-  fkEnterpriseEmpId?: string
-  fkEnterpriseEmpName?: string
-  /** 0: deleted */
-  status?: number
-  followList?: RentFollow[]
 }

@@ -1,4 +1,5 @@
 import type { Answer } from '@/api/endpoints'
+import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { compress } from '@/platform/pictures'
 import { config } from './config'
 import { tokenHeaders } from './request'
@@ -27,6 +28,10 @@ async function send(path: string, file: File, fields: Record<string, string>): P
 /** `small`: the service may shrink it further. `fields` go with the picture. */
 export const uploadPicture = async (file: File, small: boolean, fields: Record<string, string> = {}) =>
   send(`/api/upload/uploadPic${small ? '?isCompressed=true' : ''}`, await compress(file), fields)
+
+/** A team's own form of a contract; `fields` say whose and for which side. */
+export const uploadTemplate = (file: File, fields: Record<string, string>) =>
+  send(workOvertimeApi.uploadTemplate.path, file, fields)
 
 /** Videos and documents. */
 export const uploadFile = (file: File, fields: Record<string, string> = {}) =>

@@ -1,6 +1,6 @@
 import { roomNames, roomSize, type Contract, type ContractRoom } from '@/records/contract'
 import { cycleName, termEnd } from '@/records/term'
-import { getNowDate } from '@/utils/common'
+import { getDayDate, getNowDate } from '@/utils/common'
 import { amount, type Amount } from '@/utils/money'
 
 /** A new contract of either side that begins today. Numbers are texts, as if they had been typed. */
@@ -38,6 +38,16 @@ export const storedContract = <C extends Contract>(stored: C): C => ({
   }),
   periodValName: cycleName(stored),
   increaseIntervalYearNum: stored.increaseIntervalYearNum || '0',
+})
+
+/** What follows a contract begins the day after it and keeps its terms. How long and at what rent is agreed on anew. */
+export const following = <C extends Contract>(old: C): C => ({
+  ...storedContract(old),
+  begDate: getDayDate(1, old.abortDate || old.endDate),
+  endDate: '',
+  signDate: '',
+  priceIssue: '',
+  payConfigValDayType: String(old.payConfigValDayType ?? ''),
 })
 
 export interface PickedRoom {

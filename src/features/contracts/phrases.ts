@@ -1,0 +1,41 @@
+import type { Contract } from '@/records/contract'
+import { hasIncrease } from '@/records/term'
+
+/** A line of what was agreed on. */
+export interface Term {
+  title: string
+  text?: string | number
+  tone?: 'red'
+  /** leads to whom or what it names */
+  open?: () => void
+}
+
+export const term = (title: string, text?: string | number | null): Term => ({ title, text: text ?? '' })
+
+export const duration = ({ begDate, endDate }: Contract) => term('租期', begDate && `${begDate} ~ ${endDate}`)
+
+/** How the rent rises, where the contract is long enough for that. */
+export function increases(contract: Contract): Term[] {
+  if (!hasIncrease(contract)) return []
+  const { increaseStartYearNum, increaseIntervalYearNum, increaseConfigType } = contract
+  const size =
+    Number(increaseConfigType) === 1
+      ? `按比例，上期金额${contract.increaseConfigPercentage ?? 0}%，递增`
+      : `按固定金额${contract.increaseConfigAmount ?? 0}元，递增`
+  return [
+    term('开始递增年数', `起租日，第${increaseStartYearNum}年`),
+    term('递增间隔年数', `开始递增年份起，每${increaseIntervalYearNum || 0}年递增一次`),
+    term('递增涨幅', size),
+  ]
+}
+
+const direction = (code: unknown) => (Number(code) === 1 ? '提前' : '延后')
+
+export function payDay(contract: Contract) {
+  const { payConfigValDayType, payConfigValDay, payConfigValMonthType, payConfigValMonth, payConfigFixedDay } = contract
+  const rule =
+    Number(contract.payConfigType) === 1
+      ? `${direction(payConfigValDayType)}${payConfigValDay || 0}天`
+      : `${direction(payConfigValMonthType)}${payConfigValMonth || 0}月${payConfigFixedDay || 0}号`
+  return term('付租日', `每期账单日${rule}`)
+}

@@ -1,0 +1,54 @@
+import { computed } from 'vue'
+import type { Answer } from '@/api/endpoints'
+import { useLoad } from '@/blocks/useLoad'
+import { useRecordForm } from '@/blocks/useRecordForm'
+import type { Counterpart } from '@/records/tenant'
+import { usePage } from '@/shell/page'
+import { stack } from '@/shell/stack'
+import { hasManagerOwnRight } from '@/utils/session'
+
+interface Settings<P> {
+  /** what a new one begins with */
+  fresh: P
+  editTitle: string
+  detail: (body: object) => Promise<Answer<P | null>>
+  add: (person: P) => Promise<Answer>
+  update: (person: P) => Promise<Answer>
+  /** what is wrong, in the order in which the user is told */
+  faults: (person: P) => (string | false | undefined)[]
+}
+
+/** The form of an owner or a tenant; `<PersonForm :of="person">` holds its rows. */
+export function usePersonForm<P extends Counterpart>({ fresh, editTitle, detail, add, update, faults }: Settings<P>) {
+  const { query, setTitle } = usePage()
+  /** with whether the user may say who looks after them */
+  const known = (person: P) => ({ ...person, isShowState: hasManagerOwnRight(person.fkEnterpriseEmpId) })
+  const { form, send } = useRecordForm<P & { isShowState?: boolean }>(
+    (opened) => (opened ? known(opened) : query.id ? ({} as P) : fresh),
+    editTitle,
+  )
+  const stored = useLoad<P | null>(
+    () => detail({ reqId: query.id }),
+    null,
+    (person) => person && Object.assign(form, known(person)),
+  )
+  if (query.id) {
+    setTitle(editTitle)
+    if (!form.id) void stored.reload()
+  }
+
+  return {
+    form,
+    stored,
+    /** what is typed while a stored person is on its way would be lost */
+    ready: computed(() => Boolean(form.id) || !query.id),
+    add: () => send({ check: faults(form), ask: '确认提交?', send: () => add(form) }),
+    save: () => send({ check: faults(form), ask: '确认保存?', loading: '保存中', send: () => update(form) }),
+    /** Leads past the person's own page, back to the list. */
+    remove() {
+      const ask = `确认删除"${form.name}"?`
+      const pages = stack.at(-2)?.info.path.endsWith('/detail') ? 2 : 1
+      return send({ ask, loading: '删除中', send: () => update({ ...form, status: 0 }) }, pages)
+    },
+  }
+}

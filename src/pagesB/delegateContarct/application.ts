@@ -1,0 +1,59 @@
+import type { OwnerBill } from '@/records/ownerBill'
+import { getNowDate } from '@/utils/common'
+import { decimal, type Amount } from '@/utils/money'
+
+/** What is asked for, on a bill of an owner. */
+export interface Application {
+  payDate: string
+  /** 1 a part, 2 all that is open */
+  payStatus: '1' | '2'
+  payAmount: Amount
+  img: string
+  memo?: string
+}
+
+export const newApplication = (bill: OwnerBill, memo?: string): Application => ({
+  payDate: getNowDate(),
+  payStatus: '2',
+  payAmount: bill.totalAmountSurplus,
+  img: '',
+  memo,
+})
+
+/** What is wrong with an application, in the order in which the user is told. */
+export function applicationFaults({ payAmount, payStatus }: Application, { totalAmountReal }: OwnerBill) {
+  const wanted = decimal(payAmount)
+  const nothing = payAmount === '' || payAmount === undefined || (payStatus === '2' && wanted.eq(0))
+  return [
+    nothing && '请输入支付金额',
+    wanted.lt(0) && '请输入正确的金额',
+    wanted.gt(decimal(totalAmountReal)) && `发起金额应小于等于账单金额${totalAmountReal}`,
+  ]
+}
+
+/** An application is a sheet with one bill on it, which is handed in at once. */
+export function sheetFor({ payAmount, payStatus, img, memo }: Application, bill: OwnerBill) {
+  const { houseNamesAgreement = '', fkFeeItemName = '' } = bill
+  const company = { fkCompanyId: bill.fkCompanyIdAgreement ?? '', fkCompanyName: bill.fkCompanyNameAgreement ?? '' }
+  return {
+    summaryName: `${houseNamesAgreement}${fkFeeItemName}付款`,
+    dataType: 210,
+    operaType: 2,
+    saveType: 1,
+    status: 2,
+    objPersonType: 5,
+    billType: bill.type,
+    ...company,
+    childList: [
+      {
+        id: bill.billPayId,
+        newAmount: payAmount,
+        oldAmount: Number(bill.totalAmountReal),
+        memo,
+        ...company,
+        img,
+        payStatus: Number(payStatus),
+      },
+    ],
+  }
+}

@@ -1,0 +1,8 @@
+import type { Counterpart } from './tenant'
+
+/** Whoever lets rooms to one of the team's companies, and the account to which they are paid. */
+export interface RentOwner extends Counterpart {
+  accountName?: string
+  bankName?: string
+  bankNo?: string
+}

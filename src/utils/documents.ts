@@ -1,0 +1,24 @@
+import { chooseFile, download, openFile } from '@/platform/files'
+import { loading, toast } from '@/shell/feedback'
+import { fileAddress } from './paths'
+import type { Uploaded } from './upload'
+
+/** Shows a stored document with what the phone has for it, under the name that the user knows. */
+export async function showDocument(path: string, name?: string) {
+  try {
+    const file = await loading('正在下载', download(fileAddress(path)))
+    await openFile(name ? new File([file], name, { type: file.type }) : file)
+  } catch (error) {
+    console.debug('document', path, error)
+    toast('文件下载失败')
+  }
+}
+
+/** Lets the user choose any file and stores it. Gives its name and its path, or nothing; what went wrong has been told. */
+export async function storeDocument(upload: (file: File) => Promise<Uploaded>) {
+  const file = await chooseFile()
+  if (!file) return
+  const answer = await loading('上传中', upload(file))
+  if (Number(answer?.code) === 200) return { name: file.name, path: answer!.msg ?? '' }
+  toast(answer?.msg || '上传失败')
+}
