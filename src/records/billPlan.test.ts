@@ -116,5 +116,5 @@ test('months that lack the first day begin a day later, and nothing drifts', () 
 
 test('a fixed day of payment is the last of the month where the month is shorter', () => {
   const rule = { payConfigType: 2, payConfigValMonthType: 1, payConfigValMonth: 1, payConfigFixedDay: 31 }
-  expect(payDay('2025-03-10', { begDate: '', endDate: '', ...rule })).toBe('2025-02-28')
+  expect(payDay('2025-03-10', rule)).toBe('2025-02-28')
 })

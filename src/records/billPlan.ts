@@ -6,8 +6,18 @@ import { addDays, addMonths, hasFreeTime, hasIncrease } from './term'
 
 export type Side = 'lease' | 'owner'
 
+/** When bills are to be paid: some days from their date, or a fixed day some months from it. */
+export interface PayRule {
+  payConfigType?: Amount
+  payConfigValDayType?: Amount
+  payConfigValDay?: Amount
+  payConfigValMonthType?: Amount
+  payConfigValMonth?: Amount
+  payConfigFixedDay?: Amount
+}
+
 /** What a contract says about money and time. Forms send numbers as they were typed. */
-export interface Terms {
+export interface Terms extends PayRule {
   begDate: string
   endDate: string
   periodVal?: Amount
@@ -25,12 +35,6 @@ export interface Terms {
   increaseConfigType?: Amount
   increaseConfigPercentage?: Amount
   increaseConfigAmount?: Amount
-  payConfigType?: Amount
-  payConfigValDayType?: Amount
-  payConfigValDay?: Amount
-  payConfigValMonthType?: Amount
-  payConfigValMonth?: Amount
-  payConfigFixedDay?: Amount
   propertyPrice?: Amount
   garbagePrice?: Amount
   otherAmount?: Amount
@@ -129,7 +133,7 @@ export function dayOfMonth(date: string, months: number, day: number) {
 }
 
 /** When a bill of this date is to be paid. */
-export function payDay(date: string, terms: Terms) {
+export function payDay(date: string, terms: PayRule) {
   const signed = (size: Amount, direction: Amount) => number(size) * (number(direction) === 1 ? -1 : 1)
   if (number(terms.payConfigType) !== 2) return addDays(date, signed(terms.payConfigValDay, terms.payConfigValDayType))
   return dayOfMonth(date, signed(terms.payConfigValMonth, terms.payConfigValMonthType), number(terms.payConfigFixedDay))

@@ -2,19 +2,11 @@
 import Big from 'big.js'
 import { dateSetMonth } from '@/utils/common'
 import { decimal, minus, round, sum, type Amount } from '@/utils/money'
-import { dayOfMonth, payDay, type Terms } from './billPlan'
+import { dayOfMonth, payDay, type PayRule } from './billPlan'
 import { addDays } from './term'
 
 /** What is agreed on money and time. Forms send numbers as they were typed. */
-export interface LoanTerms extends Pick<
-  Terms,
-  | 'payConfigType'
-  | 'payConfigValDayType'
-  | 'payConfigValDay'
-  | 'payConfigValMonthType'
-  | 'payConfigValMonth'
-  | 'payConfigFixedDay'
-> {
+export interface LoanTerms extends PayRule {
   /** 1 borrowed, 2 lent */
   type?: Amount
   begDate: string
@@ -99,7 +91,7 @@ export function planInstalments(terms: LoanTerms, before = 0): PlannedLoanBill[]
     .map(([planAmount, interest], index) => {
       const month = all.length === 1 ? last : index + 1
       const billDate = dayOfMonth(terms.begDate, month, whole(terms.billDayVal))
-      const due = payDay(billDate, { ...terms, endDate: '' })
+      const due = payDay(billDate, terms)
       const from = dateSetMonth(terms.begDate, all.length === 1 ? 0 : index)
       const amount = sum([planAmount, interest])
       return {
@@ -113,7 +105,7 @@ export function planInstalments(terms: LoanTerms, before = 0): PlannedLoanBill[]
         billDate,
         // nobody pays back before the money is there
         payDateCreate: due > terms.begDate ? due : terms.begDate,
-        billMemo: `${from} ~ ${addDays(dateSetMonth(terms.begDate, month), -1)}`,
+        billMemo: `计息期 ${from} ~ ${addDays(dateSetMonth(terms.begDate, month), -1)}`,
       } as const
     })
     .filter(({ amountReal }) => amountReal > 0)

@@ -46,12 +46,12 @@ billKind(
       counts: loan.status !== loanStates.draft && inForce(bill),
     }
   },
-  { master: (bill, w) => w.need(lend, bill.lendId), freed },
+  { master: (bill, w) => w.need(lend, bill.lendId), freed: takenBack },
 )
 document(lendBill, {
   process: () => processes.loan,
   agreed: payAgreed,
-  rejected: (bill, w) => bill.type === 5 && restore(w, bill),
+  rejected: takenBack,
 })
 
 export const billsOf = (w: World, loanId: unknown) => w.by(lendBill, 'lendId', loanId).filter(inForce)
@@ -59,19 +59,12 @@ export const billsOf = (w: World, loanId: unknown) => w.by(lendBill, 'lendId', l
 export const isPaid = (w: World, bill: Bill) => amounts(w, bill).paid >= bill.real
 
 /** An early repayment that was refused leaves the plan as it had been. */
-function restore(w: World, early: Doc) {
+function takenBack(early: Doc, w: World) {
+  if (early.type !== 5) return
   const after = w.by(lendBill, 'followsOn', early.id)
-  if (after.some((bill) => putForward(bill))) refuse('提前还款后的账单已发起支付，不能退回')
+  if (after.some((bill) => putForward(bill) || bill.replacedBy)) refuse('提前还款后的账单已发起支付，不能退回')
   for (const { id } of after) w.remove(lendBill, id)
   for (const { id } of w.by(lendBill, 'replacedBy', early.id)) w.put(lendBill, id, { replacedBy: '' })
-}
-
-/** Without its payment a bill can be put forward anew. */
-function freed(bill: Doc, w: World) {
-  if (bill.type === 5) {
-    restore(w, bill)
-    w.put(lendBill, bill.id, { status: states.rejected })
-  } else if (bill.status === states.agreed) w.put(lendBill, bill.id, { status: states.draft })
 }
 
 /** What comes after an early repayment waits until that is paid. */

@@ -1,0 +1,44 @@
+import type { RentLend } from '@/records/loan'
+import { loanEndDate } from '@/records/loanPlan'
+import { getNowDate } from '@/utils/common'
+import type { Amount } from '@/utils/money'
+import { plainCopy } from '@/utils/plainCopy'
+
+/** A loan that begins today. Numbers are texts, as if they had been typed. */
+export const newLoan = (): RentLend & { rangeDate: [] } => ({
+  type: 1,
+  objPersonAccountType: 1,
+  signDate: getNowDate(),
+  begDate: getNowDate(),
+  rangeDate: [],
+  repayMethod: 1,
+  repayMethodName: '到期还本还息',
+  payConfigType: '1',
+  payConfigValDayType: '1',
+  payConfigValDay: '7',
+  callConfigType: '1',
+  callConfigValDay: '7',
+  callConfigValHour: '9',
+})
+
+const missing = (value: Amount) => value === undefined || value === null || value === ''
+
+/** What is missing, in the order in which it is asked for. */
+export function loanFaults(loan: RentLend) {
+  const planned = Number(loan.repayMethod) !== 5
+  return [
+    !loan.fkCompanyId && '请选择所属公司',
+    !loan.objPersonName && '请选择借款对象',
+    !loan.begDate && '请选择借款日期',
+    missing(loan.applyAmount) && '请填写借款本金',
+    planned && missing(loan.monthVal) && '请填写借款期数',
+    planned && missing(loan.rateYear) && '请填写年利率',
+  ]
+}
+
+/** The loan as it is planned, with the day on which it ends. The form keeps what was typed. */
+export const toPlan = (loan: RentLend, changes: Partial<RentLend> = {}): RentLend => ({
+  ...plainCopy(loan),
+  ...changes,
+  endDate: loanEndDate(loan),
+})

@@ -1,0 +1,39 @@
+import type { Figure } from '@/components/figureRow/figureRow.vue'
+import { price } from '@/features/queue/queue'
+import type { RentLendBill } from '@/records/loan'
+
+type Bill = Pick<RentLendBill, 'type' | 'planAmount' | 'interest' | 'amountReal'> & Partial<RentLendBill>
+
+const due = { out: ['应付本金', '应付利息', '应付总额'], in: ['应收本金', '应收利息', '应收总额'] } as const
+const done = { out: ['实付本金', '实付利息', '实付总额'], in: ['实收本金', '实收利息', '实收总额'] } as const
+type Direction = keyof typeof due
+
+/** What is to be paid back: principal, interest, and both. */
+export const dueFigures = (bill: Bill, direction: Direction): Figure[] =>
+  [bill.planAmount, bill.interest, bill.amountReal].map((amount, at) => [due[direction][at]!, price(amount)])
+
+/** What of it was put forward, or has arrived. */
+export const doneFigures = (bill: Bill, direction: Direction): Figure[] =>
+  [bill.planAmountSubmit, bill.interestSubmit, bill.amountSubmit].map((amount, at) => [
+    done[direction][at]!,
+    price(amount),
+  ])
+
+/** The amounts that a bill was planned with. */
+export function plannedFigures(bill: Bill): Figure[] {
+  switch (Number(bill.type)) {
+    case 1:
+      return [['借入本金', price(bill.planAmount)]]
+    case 2:
+      return dueFigures(bill, 'out')
+    case 3:
+      return [['借出本金', price(bill.planAmount)]]
+    case 4:
+      return dueFigures(bill, 'in')
+    default:
+      return []
+  }
+}
+
+export const billTitle = ({ curMonthVal, billName }: Pick<RentLendBill, 'curMonthVal' | 'billName'>) =>
+  `${curMonthVal ? `${curMonthVal}期、` : ''}${billName}`
