@@ -34,7 +34,7 @@ const firms = [
     idno: '91310104MA1FR40028',
     address: '上海市徐汇区梧桐路200弄6号',
     accounts: [
-      { key: 'account.second', name: '恒居商务一般户', accountBank: '招商银行', opening: 432000 },
+      { key: 'account.second', name: '恒居商务一般户', accountBank: '招商银行', opening: 932000 },
       { name: '恒居商务押金专户（只进不出，年底与财务部逐笔核对）', accountBank: '农业银行', opening: 96000 },
     ],
   },

@@ -20,14 +20,14 @@ async function begin() {
   const member = signIn('member')
   const sheetOf = { fkCompanyId: id('company.second'), yearMonthVal: month }
   const people = [service.w.member!.id, member.w.member!.id, id('staff.leasing')]
-  const { inFeeItemList, outFeeItemList } = ask(leaseBaseApi.getObjRentFeeItemByWage, { ...sheetOf, empTag: 1 })
+  const { inFeeItemList, outFeeItemList } = ask(leaseBaseApi.getObjRentFeeItemByWage, { ...sheetOf, empTag: 2 })
   const items = (wage: number) =>
     [...inFeeItemList, ...outFeeItemList].map((item: WageFeeItem) => ({
       ...item,
       amount: { 基本工资: wage, 个人社保: 300 }[item.fkFeeItemName] ?? 0,
     }))
   for (const objPersonId of people)
-    ask(leaseBaseApi.addRentWageBillEmp, { ...sheetOf, objPersonId, empTag: 1, empFeeFormList: items(5000) })
+    ask(leaseBaseApi.addRentWageBillEmp, { ...sheetOf, objPersonId, empTag: 2, empFeeFormList: items(5000) })
   const read = (): RentWageBill & { id: string } => ask(leaseBaseApi.getDetailRentWageBillByYearMonth, sheetOf)
   const line = (index: number) => read().empList[index] as RentWageBillEmp & { id: string }
   const confirm = (index: number) => ask(newfunctionApi.editWageSureTag, { id: line(index).id })
