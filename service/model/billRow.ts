@@ -31,15 +31,18 @@ export function billRow(w: World, side: Side, contract: Doc, bill: Doc): Contrac
 }
 
 /** The same where it stands apart from its contract, with whose it is. Tenants' and owners' bills have the same names. */
-export function namedBill(w: World, side: Side, { doc, masterId, person }: Pick<Bill, 'doc' | 'masterId' | 'person'>) {
+export function namedBill(w: World, side: Side, { doc, masterId, person, direction }: Bill) {
   const contract = w.need(sides[side].kind, masterId)
+  const row = billRow(w, side, contract, doc)
   return {
-    ...billRow(w, side, contract, doc),
+    ...row,
+    payStatusDesc: row.auditStatusDesc,
     houseNamesAgreement: roomNames(contract.housingFormList),
     fkTenantNameAgreement: person.name,
     fkCompanyIdAgreement: contract.fkCompanyId,
     fkCompanyNameAgreement: contract.fkCompanyName,
     deposit: contract.deposit,
+    ...(doc.type === 4 && { fkFeeItemTypeDesc: direction === 1 ? '收入' : '支出' }),
     createName: contract.fkDefEmpName,
   }
 }

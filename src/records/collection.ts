@@ -40,3 +40,15 @@ export interface RentAgreementBillPay {
   /** 0: may be withdrawn */
   cancelTag: number
 }
+
+/** A collection by itself: whose it is, and what was last decided about it. */
+export interface CollectionDetail extends RentAgreementBillPay {
+  fkAgreementBillId: string
+  fkTenantName?: string
+  houseNames?: string
+  fkCompanyId?: string
+  deptAuditTime?: string
+  deptAuditName?: string
+  deptAuditAmount?: Amount
+  deptAuditMemo?: string
+}

@@ -22,6 +22,7 @@ export function fillBehind(sample: Sample) {
   const rooms = world
     .by('RentHousing', 'type', 2)
     .filter((room) => !room.agreementStatus && room.fkCompanyId === sample.id('company.main'))
+    .filter(({ id }) => id !== sample.id('room.vacant'))
   const accounts = { cashDate: begDate, fkAccountId: sample.id('account.main'), picPaths: voucher }
   for (const [index, [name, tel]] of people.entries()) {
     const room = rooms.at(-1 - index)!

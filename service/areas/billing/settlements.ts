@@ -24,20 +24,6 @@ const settlement = ({ doc }: Pick<Bill, 'doc'>) => doc.type === 4
 /** The tenants' settlements, or the owners'. */
 const sideOf = ({ queryType }: Query): Side => (Number(queryType) === 10 ? 'lease' : 'owner')
 
-/** A settlement with its lines, and with what its amount is called. */
-function detail(side: Side) {
-  const { bill: kind } = sides[side]
-  return ({ reqId }: Query, w: World) => {
-    const bill = billOf(w, w.need(kind, reqId).id)
-    const { status, levels = [], curAuditLevel } = bill.doc
-    return {
-      ...namedBill(w, side, bill),
-      fkFeeItemTypeDesc: bill.direction === 1 ? '收入' : '支出',
-      auditItemList: timeline(w, 'docId', reqId, status === states.pending ? levels[curAuditLevel - 1] : undefined),
-    }
-  }
-}
-
 const audits = { lease: documentDesk(sides.lease.bill), owner: documentDesk(sides.owner.bill) }
 const reviews = {
   lease: paymentDesk(sides.lease.bill, 'review', { fits: settlement }),
@@ -106,7 +92,12 @@ serve(leaseBaseApi, {
   editRentAgreementBillAbort: correct('lease'),
 })
 serve(newfunctionApi, {
-  getDetailRentContractBill: detail('owner'),
+  getDetailRentContractBill({ reqId }, w) {
+    const bill = billOf(w, w.need(sides.owner.bill, reqId).id)
+    const { status, levels = [], curAuditLevel } = bill.doc
+    const waiting = status === states.pending ? levels[curAuditLevel - 1] : undefined
+    return { ...namedBill(w, 'owner', bill), auditItemList: timeline(w, 'docId', reqId, waiting) }
+  },
   auditRentContractBill: audits.owner.decide,
   cashRentContractBill: cash('owner'),
   editRentContractBillAbort: correct('owner'),

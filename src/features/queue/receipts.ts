@@ -1,0 +1,48 @@
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { idsOf, joined, price, queueKind, type Step } from './queue'
+
+interface Row {
+  id: string
+  houseNames?: string
+  objPersonName?: string
+  flowTime: string
+  /** what has arrived, what its bill asks for, and what of that has been received before */
+  amount?: number
+  payAmount?: number
+  billAmount?: number
+  statusDesc?: string
+  fkCompanyId?: string
+  fkCompanyName?: string
+  memo?: string
+  createBy?: string
+  createTime?: string
+}
+
+const send: Step<Row>['send'] = (decision, rows) => leaseBaseApi.receiveRentFlowNew({ ...decision, ids: idsOf(rows) })
+
+/** What tenants have paid: first it is received into an account, then somebody checks it. */
+export const receipts = queueKind<Row>({
+  load: leaseBaseApi.getPageList,
+  query: { status: 1, code: '', fkCompanyName: '所属公司' },
+  keys: ['code', 'status', 'objPersonId', 'fkFeeItemId', 'fkCompanyId', 'fkCompanyName'],
+  search: { key: 'keyWord', none: '' },
+  company: ['所属公司', '所属公司'],
+  amount: 'amount',
+  title: (row) => joined(row.houseNames, row.objPersonName),
+  tag: '未收款',
+  lines: (row) => [
+    ['收款日期', `${row.flowTime} ${price(row.amount)}`],
+    ['账单金额', price(row.payAmount)],
+    ['已收金额', price(row.billAmount)],
+    ['收款状态', row.statusDesc],
+    ['所属公司', row.fkCompanyName],
+    ['备注', row.memo],
+  ],
+  info: (row) => [`创 建 人 ：${row.createBy ?? ''}`, row.createTime],
+  detail: ({ id, fkCompanyId }, { status }) => ['/pagesD/sysBill/receiveBillDetail', { id, status, fkCompanyId }],
+  step: ({ status }) =>
+    ({
+      0: { button: '批量收款', nothing: '请至少选择一项', pays: 'chosen' as const, send, done: '操作成功' },
+      1: { button: '批量审核', nothing: '请至少选择一项审核', send, done: '操作成功' },
+    })[Number(status)],
+})

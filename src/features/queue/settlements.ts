@@ -1,0 +1,73 @@
+import type { Answer } from '@/api/endpoints'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { billTypeOf } from '@/features/settlements/side'
+import type { RentBillAbort } from '@/records/settlement'
+import { idsOf, joined, price, queueKind } from './queue'
+
+/** Settlements of ended contracts. The code 10 stands for leases, 20 for owners' contracts. */
+const audits: Record<number, (body: object) => Promise<Answer>> = {
+  10: leaseBaseApi.auditRentAgreementBill,
+  20: newfunctionApi.auditRentContractBill,
+}
+const keys = ['code', 'queryType'] as const
+
+export const settlementAudit = queueKind<RentBillAbort>({
+  load: leaseBaseApi.getPageListRentBillAbort,
+  query: { status: 1, queryType: 70 },
+  keys,
+  amount: 'totalAmountReal',
+  title: (row) => joined(row.houseNamesAgreement, row.fkTenantNameAgreement),
+  tag: '待审核',
+  lines: (row) => [['账单金额', price(row.totalAmountReal)]],
+  info: (row) => [row.createName, row.createTime, row.fkCompanyNameAgreement],
+  detail: ({ id }, { queryType }) => [
+    '/pagesC/rentHouse/clearRent/detail',
+    { id, checkStatus: true, billType: billTypeOf(queryType) },
+  ],
+  step: ({ queryType }) => ({
+    button: '批量审核',
+    nothing: '请至少选择一项审核',
+    fault: () => !audits[queryType] && '请从菜单打开审核',
+    send: (decision, rows) => audits[queryType]!({ ...decision, ids: idsOf(rows) }),
+    done: '审核成功',
+  }),
+})
+
+/** Money that a settlement has moved. */
+interface Flow {
+  id: string
+  fromBillId: string
+  houseNames?: string
+  objPersonName?: string
+  amount?: number
+  flowTime: string
+  fkCompanyName?: string
+}
+export const settlementReview = queueKind<Flow>({
+  load: newfunctionApi.getPageListFlowByTypeFour,
+  query: { status: 1, queryType: 70 },
+  keys,
+  amount: 'amount',
+  title: (row) => joined(row.houseNames, row.objPersonName),
+  lines: (row) => [
+    ['结算金额', price(row.amount)],
+    ['流水日期', row.flowTime],
+    ['所属公司', row.fkCompanyName],
+  ],
+  detail: ({ id, fromBillId }, { queryType }) => [
+    '/pagesC/batch/houseClear/batchReviewDetail',
+    { id, fromBillId, billType: billTypeOf(queryType) },
+  ],
+  step: () => ({
+    button: '批量审核',
+    nothing: '请至少选择一项审核',
+    send: (decision, rows) =>
+      newfunctionApi.updateRentFlowStatusByTypeFour({
+        ...decision,
+        ids: idsOf(rows),
+        billIds: rows.map(({ fromBillId }) => fromBillId),
+      }),
+    done: '审核成功',
+  }),
+})

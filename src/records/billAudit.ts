@@ -1,0 +1,13 @@
+/** A payment on a contract's bill that somebody gives an opinion on. */
+export interface BillAudit {
+  billName: string
+  billAmount?: number
+  objPersonName?: string
+  billTime?: string
+  weekName?: string
+  billTypeName?: string
+  /** contract: from an owner's contract; any other text: from a lease */
+  fromBillTable: string
+  fromBillPayId: string
+  fromDocumentId: string
+}
