@@ -11,10 +11,10 @@ export function fillFlats(sample: Sample) {
   const lane = world.all('RentBuilding').find(({ name }) => name === '梧桐里')!
   const dictId = world.all('RentHousing').find(({ fkBuildingId }) => fkBuildingId === lane.id)!.fkDictId
 
-  for (let index = 0; index < 24; index++) {
+  for (let index = 0; index < 40; index++) {
     const owner = owners[index % owners.length]!
-    // the last ones begin within these days, and their deposits are open too
-    const quarters = index < 18 ? 1 + (index % 3) : 0
+    // some begin within these days, and their deposits are open too
+    const quarters = index % 4
     const begDate = dayjs(today)
       .add(2 + ((index * 7) % (quarters ? 30 : 5)), 'day')
       .subtract(3 * quarters, 'month')

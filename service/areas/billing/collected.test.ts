@@ -1,0 +1,26 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { openService } from '../../../tests/service'
+import { amounts, billOf } from '../../model/bills'
+
+test('what was collected as one is received as one, on all its bills', async () => {
+  const { w, id, ask, answer } = await openService()
+  const groups = () => ask(newfunctionApi.getcollectList, { submitFlag: 1 }) as any[]
+  const singles = () => (ask(leaseBaseApi.getPageListRentAgreementBillPay, { submitFlag: '1' }) as any[]).length
+  const [group] = groups()
+  const before = singles()
+  const parts = ask(newfunctionApi.getcollectDetailList, { id: group.id }) as any[]
+  expect(parts.length).toBe(group.billNum)
+  const paid = () => parts.map(({ bill }) => amounts(w, billOf(w, bill.id)).paid)
+
+  const money = { status: '3', memo: '', cashDate: '2026-12-22', fkAccountId: id('account.main'), picPaths: 'a.png' }
+  const body = { status: '3', objPayFlow: money, submitFlag: 1, ids: [group.id] }
+  expect(answer(leaseBaseApi.payBillAgreementNew, { ...body, ids: ['1'] }).code).not.toBe(200)
+  expect(answer(newfunctionApi.payBillAgreementNew, body).code).toBe(200)
+  expect(paid()).toEqual(parts.map(({ billPay }) => billPay.planAmount))
+  expect(groups().some((row) => row.id === group.id)).toBe(false)
+  expect(singles()).toBe(before)
+  expect(answer(newfunctionApi.payBillAgreementNew, body).code).not.toBe(200)
+})
