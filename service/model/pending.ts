@@ -80,7 +80,7 @@ export function paymentWork(w: World, payment: Doc, bill = billPaid(w, payment))
     ...aboutOf(w, bill.doc.id),
     rooms: bill.rooms,
     amount: payment.payAmount,
-    date: payment.payDate || bill.due,
+    date: payment.cashDate || payment.payDate || bill.due,
     doc: bill.doc,
     kind: bill.kind,
     payments: [payment],

@@ -86,7 +86,7 @@ function make(path: string, query: object, below?: Opened, results?: Calls): Ope
     key: nextKey++,
     info,
     query: texts,
-    title: (!info.named && texts.title) || info.title,
+    title: (!info.named && (texts.cusTitle || texts.title)) || info.title,
     view: views.get(path),
     below,
     results,

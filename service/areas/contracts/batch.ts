@@ -1,15 +1,39 @@
 import { leaseApi } from '../../../src/api/leaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
+import { contractStates } from '../../../src/records/contract'
 import { serve, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { lock } from '../../model/contracts'
+import { contracts, described, lock } from '../../model/contracts'
+
+type Body = Record<string, any>
+
+/** Contracts that can be locked: those whose terms are still a draft. */
+const drafts = (w: World, side: Side, query: Body = {}) =>
+  contracts(w, side, { ...query, status: contractStates.draft })
 
 /** Locks many contracts: all of them, or none. */
-const lockAll = (side: Side) => (body: Record<string, any>, w: World) => {
+const lockAll = (side: Side) => (body: Body, w: World) => {
   const ids: string[] = body.ids ?? []
   if (!ids.length) refuse('请至少选择一项')
   for (const id of ids) lock(w, side, id)
 }
 
-serve(leaseApi, { saveBatchSubmit: when({ operaType: 1, dataType: 100 }, lockAll('owner')) })
-serve(leaseApi, { saveBatchSubmit: when({ operaType: 1, dataType: 101 }, lockAll('lease')) })
+for (const [dataType, side] of [
+  [100, 'owner'],
+  [101, 'lease'],
+] as const) {
+  const codes = { operaType: 1, dataType }
+  serve(leaseApi, {
+    getPageListBatchOperaData: when(codes, (query, w) => ({
+      [`data${dataType}`]: drafts(w, side, query).map(described),
+    })),
+    saveBatchSubmit: when(codes, lockAll(side)),
+  })
+}
+serve(newfunctionApi, {
+  getCountOprate: (_, w) => ({
+    contractCount: drafts(w, 'owner').length,
+    agreementCount: drafts(w, 'lease').length,
+  }),
+})

@@ -5,6 +5,7 @@ import { serve } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { processes } from '../../model/approvals'
 import { billPaid } from '../../model/bills'
+import { shownAt } from '../../model/decisions'
 import { byCode, deskList, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { paymentWork, queue, type Rows } from '../../model/pending'
@@ -20,6 +21,10 @@ queue({ step: 'audit', at: rowOf(menu, '装修批量审核'), rows: audits.rows 
 queue({ step: 'audit', at: rowOf(menu, '装修支付审核'), rows: approvals.rows })
 queue({ step: 'book', at: rowOf(menu, '装修流水付款'), rows: bookings.rows })
 queue({ step: 'review', at: rowOf(menu, '装修流水复核'), rows: reviews.rows })
+
+shownAt(name, ({ id }, payment) =>
+  payment ? `/pagesB/batch/decoration/detail?id=${payment.id}&optState=2` : `/pagesB/decoration/base/detail?id=${id}`,
+)
 
 /** Money that was paid for no room in particular, until somebody says for which. */
 const roomless: Rows = (w) =>

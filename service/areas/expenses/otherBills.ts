@@ -4,6 +4,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { serve } from '../../kernel/serve'
 import { processes } from '../../model/approvals'
 import type { Bill } from '../../model/bills'
+import { shownAt } from '../../model/decisions'
 import { byCode, paymentDesk, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { paymentsOf, queue } from '../../model/pending'
@@ -26,6 +27,12 @@ queue({ step: 'audit', at: rowOf(menu, '付款登记审核'), rows: paymentsOf(n
 queue({ step: 'book', at: rowOf(menu, '其他流水收款'), rows: receipts.rows })
 queue({ step: 'book', at: rowOf(menu, '其他流水付款'), rows: pays.rows })
 queue({ step: 'review', at: rowOf(menu, '其他流水复核'), rows: reviews.rows })
+
+shownAt(name, ({ id, type }, payment) =>
+  payment
+    ? `/pagesC/batch/finance/${type === 1 ? 'detailReceive' : 'detail'}?id=${payment.id}&optState=2`
+    : `/pagesC/noHouseBill/${type === 1 ? 'receive' : 'pay'}/detail?id=${id}`,
+)
 
 serve(leaseBaseApi, {
   addRentOtherBillNew: others.add,

@@ -1,3 +1,5 @@
+import './contacts'
+import './decisions'
 import './dues'
 import './follows'
 import './inbox'

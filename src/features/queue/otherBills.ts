@@ -1,10 +1,13 @@
+import { extraBillApi } from '@/api/extraBillApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
-import type { RentOtherBill, RentOtherFlow } from '@/records/otherBill'
+import { billPage } from '@/features/requests/states'
+import type { BillPay, RentOtherBill, RentOtherFlow } from '@/records/otherBill'
+import { amount, decimal, type Amount } from '@/utils/money'
+import { items, levelStep, levels, own } from './levels'
 import { groupKeys, idsOf, joined, price, queueKind } from './queue'
 
 /** Bills outside contracts, from their approval until somebody has checked what was paid. */
 const paged = { status: 1, fkCompanyName: '所属公司' }
-const own = { title: '批量审核', question: '', memoPlaceholder: '请输入备注' }
 
 export const otherAudit = queueKind<RentOtherBill>({
   load: leaseBaseApi.getPageListRentOtherBill,
@@ -18,7 +21,7 @@ export const otherAudit = queueKind<RentOtherBill>({
     ['科目名称', row.fkFeeItemName],
   ],
   info: (row) => [`创 建 人 ：${row.createName}`, row.billDate],
-  detail: ({ type, id }) => [`/pagesC/noHouseBill/${type === 1 ? 'receive' : 'pay'}/detail`, { id }],
+  detail: ({ type, id }) => billPage(type, id),
   step: () => ({
     button: '批量审核',
     nothing: '请至少选择一项审核',
@@ -89,5 +92,60 @@ export const otherReview = queueKind<RentOtherFlow>({
     dialog: own,
     send: (decision, rows) => leaseBaseApi.reviewRentOtherFlow({ ...decision, ids: idsOf(rows) }),
     done: '审核成功',
+  }),
+})
+
+type Audited = RentOtherBill & { auditAmount?: Amount }
+
+/** The last level says how much of a bill is agreed to. */
+const lastLevel = (row: RentOtherBill) => Number(row.fkProcessLevel) === Number(row.curAuditLevel)
+const amountFault = ({ auditAmount, sendAmountEnable }: Audited) =>
+  (amount(auditAmount) === undefined && '请输入审核金额') ||
+  (decimal(auditAmount).eq(0) && '审核金额不能为0') ||
+  (decimal(auditAmount).gt(sendAmountEnable) && '审核金额不能超过未审金额')
+
+export const otherLevels = queueKind<Audited>({
+  ...levels,
+  load: extraBillApi.getPageListRentOtherBill,
+  query: { ...levels.query, queryType: 600 },
+  amount: 'sendAmountEnable',
+  typed: { title: '本次审核', open: 'sendAmountEnable', shown: lastLevel },
+  title: (row) => `${joined(row.fkHousingName, row.objPersonName)}(${row.fkFeeItemName ?? ''})`,
+  tag: '待审核',
+  lines: (row) => [['账单金额', price(row.applyAmount)], lastLevel(row) && ['已审', price(row.sendAmountOk)]],
+  info: (row) => [row.createName, row.billDate, row.fkCompanyName],
+  detail: ({ id }) => billPage(2, id),
+  step: () => ({
+    button: '审 核',
+    nothing: '请至少选择一项',
+    fault: (rows) => rows.map(amountFault).find(Boolean),
+    send: (decision, rows, { submitFlag }) =>
+      extraBillApi.auditBillOtherNew({
+        ...decision,
+        ids: idsOf(rows),
+        submitFlag,
+        itemList: items(rows, 'billId', 'sendAmountEnable'),
+      }),
+    done: '审核成功',
+  }),
+})
+
+export const otherPayments = queueKind<BillPay>({
+  ...levels,
+  load: extraBillApi.getPageListRentOtherBillPay,
+  query: { ...levels.query, queryType: 700 },
+  forgetsCompany: true,
+  amount: 'payAmount',
+  title: (row) => joined(row.fkHousingName, row.objPersonName) + (row.fkFeeItemName && `(${row.fkFeeItemName})`),
+  tag: '待审核',
+  lines: (row) => [['账单金额', price(row.payAmount)]],
+  info: (row) => [row.createName, row.payDate, row.fkCompanyName],
+  detail: ({ type, fkOtherBillId }) => billPage(type, fkOtherBillId),
+  step: ({ submitFlag, type }) => ({
+    ...(Number(submitFlag)
+      ? { button: Number(type) === 1 ? '收 款' : '付 款', nothing: '请至少选择一项', pays: 'shared' }
+      : { button: '审 核', nothing: '请至少选择一项审核' }),
+    send: (decision, rows) => extraBillApi.payBillOtherNew(levelStep(decision, rows, submitFlag, true)),
+    done: '操作成功',
   }),
 })

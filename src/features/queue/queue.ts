@@ -17,13 +17,13 @@ export interface QueueKind<Row extends { id: string } = any> {
   forgetsCompany?: boolean
   /** the first one is chosen, unless `query` names another */
   tabs?: readonly { text: string; query: Record<string, unknown> }[]
-  /** the field that is summed up */
-  amount: keyof Row & string
+  /** the field that is summed up, where money is decided on */
+  amount?: keyof Row & string
   /** the amount that is decided on now: typed in the row, and at first all that is open */
   typed?: { title: string; open: keyof Row & string; shown?: (row: Row) => boolean }
   title(row: Row): string
   tag?: string
-  lines(row: Row): (readonly [name: string, text: unknown] | false)[]
+  lines(row: Row, query: Record<string, any>): (readonly [name: string, text: unknown] | false)[]
   /** who made it, when, for which company */
   info?(row: Row): (string | undefined)[]
   detail?(row: Row, query: Record<string, any>): readonly [path: string, query: object]
@@ -40,6 +40,10 @@ export interface Step<Row = any> {
   /** what else is wrong with the ticked rows */
   fault?(rows: readonly Row[]): string | false | undefined
   dialog?: { title?: string; question?: string; memoPlaceholder?: string }
+  /** No dialog, but a sheet of two answers. What was chosen is asked for once more, as this says it. */
+  question?(answer: string): string
+  /** the button stands there even when nothing waits */
+  stays?: boolean
   send(decision: Decision | Payment, rows: readonly Row[], query: Record<string, any>): Promise<Answer>
   done: string
 }
@@ -57,7 +61,10 @@ export const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => i
 /** the keys by which the hubs narrow a queue */
 export const groupKeys = ['fkFeeItemId', 'objPersonId', 'fkCompanyId', 'fkCompanyName'] as const
 
-const numbers = new Set(['fkFeeItemId', 'queryType', 'submitFlag', 'groupType'])
+/** the keys of links to queues that lead through the levels of a process */
+export const levelKeys = [...groupKeys, 'queryType', 'submitFlag', 'type', 'groupType', 'groupObjId'] as const
+
+const numbers = new Set(['fkFeeItemId', 'queryType', 'submitFlag', 'type', 'groupType'])
 
 /** What of a link narrows the list. Hubs write "undefined" for a company that nobody has chosen. */
 export const takeKeys = (link: Record<string, string>, keys: readonly string[]) =>

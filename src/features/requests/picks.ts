@@ -24,10 +24,24 @@ export const subjectFields = ({ id, name, type, parentId, parentName }: Subject,
 
 export const noSubject = subjectFields({ id: '', name: '', type: 0, parentId: '', parentName: '' })
 
-/** The pages from which a bill or one of its lines takes its subject and its counterpart. */
+const choices = {
+  Company: ['selectSonCompany', 'selectCompanyResult', { state: 1, title: '选择公司' }],
+  Account: ['selectMoneyAccount', 'selectAccountResult', { state: 1 }],
+  Project: ['selectProject', 'selectProjectResult', { state: 1 }],
+} as const
+
+/** The pages from which a bill, one of its lines or its payment takes what it names. */
 export function usePicks() {
   const { open } = usePage()
   return {
+    /** `pick(form, 'Company')` fills `fkCompanyId` and `fkCompanyName`. */
+    pick(record: object, what: keyof typeof choices, query: object = {}) {
+      const [page, result, own] = choices[what]
+      const take = ({ id, name }: { id: string; name: string }) =>
+        Object.assign(record, { [`fk${what}Id`]: id, [`fk${what}Name`]: name })
+      open(`/pagesB/select/${page}`, { ...own, ...query }, { [result]: take })
+    },
+
     pickSubject: (line: BillLine, query: object, type?: number) =>
       open('/pagesB/select/selectCourse', query, {
         getCourseReuslt: (subject: Subject) => Object.assign(line, subjectFields(subject, type)),

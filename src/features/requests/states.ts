@@ -16,3 +16,9 @@ export const states = {
     { id: 4, name: '驳回' },
   ],
 } satisfies Record<OtherBillType, object>
+
+/** Where a bill outside contracts is shown. */
+export const billPage = (type: unknown, id: string | undefined): [path: string, query: object] => [
+  `/pagesC/noHouseBill/${Number(type) === 1 ? 'receive' : 'pay'}/detail`,
+  { id },
+]

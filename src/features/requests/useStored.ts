@@ -5,9 +5,16 @@ import { usePage } from '@/shell/page'
 import { parseRecord } from '@/utils/parse'
 
 /** The record that a page shows: what its opener knew of it, until the service has answered. */
-export function useStored<T extends object>(load: (query: { reqId: string }) => Promise<Answer<T>>) {
+export function useStored<T extends object>(
+  load: (query: { reqId: string }) => Promise<Answer<T>>,
+  arrived: (record: T) => void = () => {},
+) {
   const { query, offer } = usePage()
-  const stored = useLoad<T | undefined>(() => load({ reqId: query.id! }), parseRecord<T>(query.str))
+  const stored = useLoad<T | undefined>(
+    () => load({ reqId: query.id! }),
+    parseRecord<T>(query.str),
+    (record) => record && arrived(record),
+  )
   const reload = async () => query.id && stored.reload()
   offer({ initData: reload })
   void reload()

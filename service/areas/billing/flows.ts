@@ -1,0 +1,83 @@
+import { billNames } from '../../../src/records/billPlan'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { given } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { timeline } from '../../model/approvals'
+import { billPaid, type Bill } from '../../model/bills'
+import { shownAt } from '../../model/decisions'
+import { byCode, deskList, paymentDesk, paymentRow } from '../../model/desks'
+import { share } from '../../model/flows'
+import { move } from '../../model/payments'
+import { paymentsOf, paymentWork, sheetsOf, type Rows } from '../../model/pending'
+import { shortName } from '../../model/rooms'
+import { subjectOf } from '../../model/subjects'
+
+const periodic = ({ doc }: Pick<Bill, 'doc'>) => doc.type !== 4
+const owners = 'RentContractBill'
+/** Here what is on a sheet can also be paid line by line. */
+const payable: Rows = (w) => [
+  ...paymentsOf(owners, 'book', periodic)(w),
+  ...sheetsOf('book')(w)
+    .flatMap(({ payments }) => payments.map((payment) => paymentWork(w, payment)))
+    .filter((work) => work.kind === owners && periodic(work)),
+]
+const pays = { ...paymentDesk(owners, 'book', { fits: periodic }), list: deskList(payable) }
+const receipts = paymentDesk('RentAgreementBill', 'book', { fits: periodic })
+const reviews = paymentDesk(owners, 'review', { fits: periodic })
+
+shownAt('RentCollect', ({ id }) => `/pagesC/bill/propertyBill/detail?id=${id}&optState=1`)
+for (const kind of ['RentAgreementBill', owners])
+  shownAt(kind, (bill, payment) =>
+    payment ? `/pagesB/batch/batchPaymentAdd?id=${payment.id}` : `/pagesB/rentContarct/billDetail?id=${bill.id}`,
+  )
+
+/** A payment on a contract's bill, divided over the rooms of the contract. */
+function flow(w: World, id: unknown) {
+  const payment = w.need('Payment', id)
+  const { doc, direction, rooms, feeItemId } = billPaid(w, payment)
+  const contract = w.find(payment.masterId)?.doc
+  const item = { payDate: payment.payDate, payAmount: payment.planAmount, commission: payment.commission }
+  return {
+    ...paymentRow(w, id),
+    typeDesc: billNames[doc.type as keyof typeof billNames],
+    objPersonAccountName: contract?.fkOwnerAccountName,
+    objPersonBankName: contract?.fkOwnerBankName,
+    objPersonBankNo: contract?.fkOwnerBankNo,
+    flowHousingList: rooms.map((room) => {
+      const amount = share(payment.payAmount, rooms, (one) => one === room)
+      const fkFeeItemName = subjectOf(w, feeItemId)?.name ?? '结算'
+      return {
+        fkHousingName: shortName(w.need('RentHousing', room)),
+        amount,
+        flowHousingItemFormList: [{ fkFeeItemId: feeItemId, fkFeeItemName, amount }],
+      }
+    }),
+    billType: 1,
+    agreementBillAuditList: timeline(w, 'paymentId', payment.id),
+    fromType: direction,
+    [direction === 1 ? 'agreementBillPayItem' : 'contractBillPayItem']: {
+      ...item,
+      img: payment.picPaths,
+      memo: payment.memo,
+    },
+  }
+}
+
+serve(leaseBaseApi, {
+  getPageListFlow: byCode('code', { 913: pays.list, 914: receipts.list, 920: reviews.list, '': receipts.list }),
+  payRentFlow: pays.decide,
+  /** A single receipt may come without a day: then it is today's. */
+  receiveRentFlow(body, w) {
+    receipts.decide({ ...body, cashDate: body.cashDate || w.today }, w)
+    if (given(body.fkProjectId)) for (const id of body.ids) w.put('Payment', id, { fkProjectId: body.fkProjectId })
+  },
+  updateRentFlowStatus: reviews.decide,
+  /** A draft keeps what was chosen; handed in, the money has moved. */
+  updateRentFlowAccount({ id, fkAccountId, picPaths, status }, w) {
+    if (Number(status) === 1) w.put('Payment', id, { fkAccountId, picPaths })
+    else move(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId, picPaths })
+  },
+})
+serve(leaseApi, { detailFlow: ({ reqId }, w) => flow(w, reqId) })

@@ -1,0 +1,139 @@
+import { extraBillApi } from '@/api/extraBillApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import type { BillPay, RentNovationBill, RentOtherFlow } from '@/records/otherBill'
+import { groupKeys, idsOf, joined, levelKeys, price, queueKind, type Step } from './queue'
+import { items, levelStep, levels, own } from './levels'
+
+/** What decoration work costs, from its approval until somebody has checked what was paid. */
+const query = { status: 1, fkCompanyName: '所属公司' }
+const company = ['所属公司', '请选择所属公司'] as const
+
+const billed = (row: RentNovationBill) =>
+  [
+    ['账单金额', price(row.applyAmount)],
+    ['已审金额', price(row.flowAmountOk)],
+  ] as const
+const typed = { title: '本次审核', open: 'flowAmountEnable' } as const
+const billDetail = (id: string | undefined, more: object) =>
+  ['/pagesB/decoration/base/detail', { id, ...more }] as const
+const audited = (rows: readonly RentNovationBill[]) => items(rows, 'billId', 'flowAmountEnable')
+
+export const novationAudit = queueKind<RentNovationBill>({
+  load: leaseBaseApi.getPageListRentNovationBill,
+  query: { ...query, queryType: 20 },
+  keys: groupKeys,
+  company,
+  amount: 'flowAmountEnable',
+  typed,
+  title: (row) => row.objPersonName ?? '',
+  lines: (row) => [
+    ['装修名目', row.fkFeeItemName],
+    ...billed(row),
+    ['账单日期', row.billDate],
+    ['装修房源', row.fkHousingName],
+  ],
+  detail: ({ id }) => billDetail(id, { payStatus: 1 }),
+  step: () => ({
+    button: '批量审核',
+    nothing: '请至少选择一项',
+    dialog: own,
+    send: (decision, rows) =>
+      leaseBaseApi.auditRentNovationBill({ ...decision, ids: idsOf(rows), itemList: audited(rows) }),
+    done: '审核成功',
+  }),
+})
+
+export const novationLevels = queueKind<RentNovationBill>({
+  ...levels,
+  load: extraBillApi.getPageListRentNovationBill,
+  query: { ...levels.query, queryType: 600 },
+  amount: 'flowAmountEnable',
+  typed,
+  title: (row) => joined(row.fkHousingName, row.objPersonName),
+  lines: (row) => [
+    ['科目名称', row.fkFeeItemName],
+    ...billed(row),
+    ['所属公司', row.fkCompanyName],
+    ['账单日期', row.billDate],
+  ],
+  detail: ({ id }) => billDetail(id, { payStatus: 1 }),
+  step: () => ({
+    button: '批量审核',
+    nothing: '请至少选择一项',
+    dialog: { ...own, question: '是否确认' },
+    send: (decision, rows, { submitFlag }) =>
+      extraBillApi.auditBillNovationNew({ ...decision, ids: idsOf(rows), submitFlag, itemList: audited(rows) }),
+    done: '审核成功',
+  }),
+})
+
+const flows = { load: leaseBaseApi.getPageListRentNovationFlow, company, amount: 'amount' } as const
+const flowDetail = (optState: 1 | 2) => (row: RentOtherFlow) =>
+  ['/pagesB/batch/decoration/detail', { id: row.id, optState }] as const
+
+export const novationPay = queueKind<RentOtherFlow>({
+  ...flows,
+  query: { ...query, queryType: 20 },
+  keys: groupKeys,
+  forgetsCompany: true,
+  title: (row) => joined(row.houseNames, row.objPersonName),
+  lines: (row) => [
+    ['账单金额', price(row.amount)],
+    ['装修名目', row.fkFeeItemName],
+    ['账单日期', row.flowTime],
+  ],
+  detail: flowDetail(1),
+  step: () => ({
+    button: '批量付款',
+    nothing: '请至少选择一项',
+    pays: 'chosen',
+    send: (payment, rows) => leaseBaseApi.payRentNovationFlow({ ...payment, ids: idsOf(rows) }),
+    done: '操作成功',
+  }),
+})
+
+export const novationReview = queueKind<RentOtherFlow>({
+  ...flows,
+  query: { ...query, queryType: 21 },
+  keys: ['objPersonId'],
+  title: (row) => row.objPersonName,
+  lines: (row) => [
+    ['装修名目', row.fkFeeItemName],
+    ['账单金额', price(row.amount)],
+    ['账单日期', row.flowTime],
+    ['装修房源', row.houseNames],
+  ],
+  detail: flowDetail(2),
+  step: () => ({
+    button: '批量审核',
+    nothing: '请至少选择一项',
+    dialog: own,
+    send: (decision, rows) => leaseBaseApi.reviewRentNovationFlow({ ...decision, ids: idsOf(rows) }),
+    done: '审核成功',
+  }),
+})
+
+const send: Step<BillPay>['send'] = (decision, rows, { submitFlag }) =>
+  extraBillApi.payBillNovationNew(levelStep(decision, rows, submitFlag))
+
+export const novationPayments = queueKind<BillPay>({
+  ...levels,
+  load: extraBillApi.getPageListRentNovationBillPay,
+  query: { ...levels.query, queryType: 700 },
+  keys: levelKeys,
+  forgetsCompany: true,
+  amount: 'payAmount',
+  title: (row) => joined(row.fkHousingName, row.objPersonName),
+  lines: (row) => [
+    ['账单金额', price(row.payAmount)],
+    ['科目名称', row.fkFeeItemName],
+    ['账单日期', row.payDate],
+    ['所属公司', row.fkCompanyName],
+    ['创 建 人 ', row.createName],
+  ],
+  detail: (row) => billDetail(row.fkNovationBillId, { optState: 1 }),
+  step: ({ submitFlag }) =>
+    Number(submitFlag)
+      ? { button: '批量付款', nothing: '请至少选择一项', pays: 'chosen', send, done: '操作成功' }
+      : { button: '批量审核', nothing: '请至少选择一项审核', send, done: '操作成功' },
+})

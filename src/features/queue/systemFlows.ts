@@ -1,0 +1,53 @@
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import type { RentFlow } from '@/records/systemFlow'
+import { groupKeys, idsOf, joined, price, queueKind, type Step } from './queue'
+
+const detail = '/pagesB/batch/batchPaymentAdd'
+const moved: Pick<Step<RentFlow>, 'nothing' | 'pays' | 'stays' | 'done'> = {
+  nothing: '请至少选择一项',
+  pays: 'chosen',
+  stays: true,
+  done: '操作成功',
+}
+const steps: Record<string, Step<RentFlow>> = {
+  913: {
+    ...moved,
+    button: '批量付款',
+    send: (payment, rows) => leaseBaseApi.payRentFlow({ ...payment, ids: idsOf(rows) }),
+  },
+  914: {
+    ...moved,
+    button: '批量收款',
+    send: (payment, rows) => leaseBaseApi.receiveRentFlow({ ...payment, ids: idsOf(rows) }),
+  },
+  920: {
+    button: '批量复核',
+    nothing: '请至少选择一项复核',
+    question: (answer) => `批量复核${answer}？`,
+    stays: true,
+    send: ({ status }, rows) => leaseBaseApi.updateRentFlowStatus({ ids: idsOf(rows), status: Number(status) }),
+    done: '操作成功',
+  },
+}
+
+/** Money on the bills of contracts. The menu's code says whether it is paid, received or checked here. */
+export const systemFlows = queueKind<RentFlow>({
+  load: leaseBaseApi.getPageListFlow,
+  query: { status: 1, code: '', fkCompanyName: '所属公司' },
+  keys: ['code', ...groupKeys],
+  company: ['所属公司', '所属公司'],
+  amount: 'amount',
+  title: (row) => joined(row.houseNames, row.objPersonName),
+  tag: '未收款',
+  lines: (row, { code }) => [
+    code === '913' && ['所属公司', row.fkCompanyName],
+    ['账单日期', row.flowTime],
+    ['账单金额', price(row.amount)],
+    ['备注', row.memo],
+  ],
+  detail: ({ id, type }, { code }) =>
+    code === '913' || code === '920'
+      ? [detail, { id, title: '详情', detailState: code === '913' ? 3 : 2 }]
+      : [Number(type) === 1 ? `${detail}Receive` : detail, { id }],
+  step: ({ code }) => steps[code],
+})
