@@ -10,6 +10,8 @@ import { cancel, raise } from '../../model/payments'
 import { register } from './register'
 
 import './billAudits'
+import './collected'
+import './flows'
 import './payables'
 import './queues'
 import './receipts'

@@ -8,8 +8,6 @@ const at = (name: string) => rowOf(menu, name)
 const settlement = ({ doc }: Pick<Bill, 'doc'>) => doc.type === 4
 const periodic = (bill: Bill) => !settlement(bill)
 
-queue({ step: 'audit', at: at('账单收款审核'), rows: paymentsOf('RentAgreementBill', 'audit', periodic) })
-queue({ step: 'book', at: at('账单收款'), rows: paymentsOf('RentAgreementBill', 'book', periodic) })
 queue({ step: 'review', at: at('收款流水复核'), rows: paymentsOf('RentAgreementBill', 'review', periodic) })
 
 queue({ step: 'book', at: at('系统流水付款'), rows: paymentsOf('RentContractBill', 'book', periodic) })
