@@ -1,0 +1,143 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import type { RentContract } from '@/records/contract'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../tests/app'
+
+const list = 'pagesB/delegateContarct/index'
+
+async function openContract(name: string) {
+  const app = await openApp(list)
+  const id = app.service.sample(`contract.${name}`)
+  await app.open('/pagesB/delegateContarct/detail', { id, showOpt: 2 })
+  const read = async () => (await leaseApi.detailRentContract<RentContract>({ reqId: id })).data
+  return Object.assign(app, { id, read })
+}
+
+test('an owner contract goes from its form over its bills into the list', async () => {
+  const app = await openApp(list)
+  await app.tap('新增合约')
+  for (const [fault, answer] of [
+    ['请先选择出租方', async () => (await app.tap('出租方'), app.tap('高志强'))],
+    [
+      '请选择合约房源',
+      async () => {
+        await app.tap('选择房源')
+        document.querySelector<HTMLElement>('.pick-list [role=checkbox], .card [role=checkbox]')!.click()
+        await app.tap('确认选择')
+      },
+    ],
+    ['请选择付租周期', async () => (await app.tap('付租周期'), app.tap('半年付'))],
+    ['请填写租金', () => app.type('每月租金（元）', '1000')],
+    ['请填写押金', () => app.type('押金（元）', '2000')],
+    ['请填写物业费', () => app.type('物业管理费', '0')],
+    ['请填写垃圾费', () => app.type('垃圾处理费', '0')],
+  ] as const) {
+    await app.tap('下一步')
+    expect(surfaces.toast?.text).toBe(fault)
+    await answer()
+  }
+  await app.type('装修免租期（月）', '2')
+  await app.tap('下一步')
+  await app.tap('租金账单')
+  expect(app.screen()).toMatch(/1期、租金账单[^]*￥4,000.00[^]*2期、租金账单[^]*￥6,000.00/)
+  await app.tap('保 存')
+  await app.tap('确定')
+  const sent = app.request(leaseApi.addRentContract)
+  expect(sent).toMatchObject({ name: '高志强的合约', begDate: '2026-12-22', endDate: '2031-12-21', freeMonthNum: '2' })
+  expect([app.path, sent.billFormList.length]).toEqual([list, 11])
+})
+
+test('a contract ends on its own days and is settled later', async () => {
+  const app = await openContract('main')
+  await app.tap('终止')
+  await app.type('备注', '提前收回')
+  await app.tap('确认终止')
+  await app.tap('确定')
+  const day = '2026-12-22'
+  const dates = { abortDate: day, abortDateRent: day, abortDateProperty: day }
+  expect(app.request(leaseApi.updateRentContractStatus)).toEqual({ reqId: app.id, ...dates, memo: '提前收回' })
+  expect(app.path).toBe(list)
+
+  await app.open('/pagesB/delegateContarct/detail', { id: app.id, showOpt: 2 })
+  await app.tap('结算')
+  const { deposit } = await app.read()
+  await app.type('业主租金', '1200')
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.request(newfunctionApi.createRentContractBillAbort)).toMatchObject({
+    id: app.id,
+    deposit,
+    total: Number(deposit),
+    realAmount: Number(deposit) - 1200,
+  })
+  expect([app.path, (await app.read()).adviceTag]).toEqual(['pagesB/delegateContarct/detail', 1])
+})
+
+test('a contract passes to another owner; what was paid stays with the former one', async () => {
+  const app = await openContract('main')
+  const before = await app.read()
+  await app.tap('更换业主')
+  await app.tap('确认更换')
+  expect(surfaces.toast?.text).toBe('请选择业主')
+  await app.tap('选择业主')
+  await app.tap('朱慧敏')
+  await app.tap('确认更换')
+  await app.tap('确定')
+  const contract = await app.read()
+  expect([app.path, contract.name]).toEqual([list, '朱慧敏的合约'])
+  const owners = await Promise.all(
+    contract.billFormList!.map(async ({ id, payStatus }) => {
+      const { data } = await leaseBaseApi.getDetailRentContractBill({ reqId: id })
+      return `${payStatus > 0} ${data.fkTenantNameAgreement}`
+    }),
+  )
+  expect(new Set(owners)).toEqual(new Set([`true ${before.fkOwnerName}`, 'false 朱慧敏']))
+
+  await app.open('/pagesB/delegateContarct/detail', { id: app.id })
+  await app.tap('更换记录')
+  expect(app.screen()).toMatch(/日志记录\(1\)[^]*更换前：顾明远[^]*更换后：朱慧敏[^]*林晓/)
+})
+
+test('a bill is applied for in parts, never beyond what is open', async () => {
+  const app = await openContract('main')
+  const { billFormList } = await app.read()
+  const bill = billFormList!.find(({ payStatus }) => payStatus === 0)!
+  await app.open('/pagesB/delegateContarct/payRecord', { id: bill.id })
+  await app.tap('发起付款申请')
+  await app.tap('部分付款')
+  for (const [amount, fault] of [
+    ['', '请输入支付金额'],
+    ['-1', '请输入正确的金额'],
+    [String(bill.totalAmountReal + 0.01), `发起金额应小于等于账单金额${bill.totalAmountReal}`],
+  ] as const) {
+    await app.type('付款金额：', amount)
+    await app.tap('确认提交')
+    expect(surfaces.toast?.text).toBe(fault)
+  }
+  await app.type('付款金额：', '100')
+  await app.tap('确认提交')
+  await app.tap('确定')
+  expect(app.request(newfunctionApi.saveContractBillPayPart)).toMatchObject({
+    summaryName: expect.stringMatching(/^云栖101,云栖102.+付款$/),
+    dataType: 210,
+    status: 2,
+    objPersonType: 5,
+    childList: [{ id: bill.id, newAmount: '100', oldAmount: bill.totalAmountReal, payStatus: 1, img: '' }],
+  })
+  const after = (await app.read()).billFormList!.find(({ id }) => id === bill.id)!
+  expect([app.path, after.totalAmountPay]).toEqual(['pagesB/delegateContarct/detail', 100])
+
+  // what the page still shows as open has been asked for by somebody else
+  await app.open('/pagesB/delegateContarct/payRecord', { id: bill.id })
+  await newfunctionApi.saveContractBillPayPart({ ...app.request(newfunctionApi.saveContractBillPayPart) })
+  await app.tap('发起付款申请')
+  await app.tap('确认提交')
+  await app.tap('确定')
+  expect([app.path, surfaces.toast?.text]).toEqual([
+    'pagesB/delegateContarct/payRecord',
+    '金额超过未发起金额，请刷新后重试',
+  ])
+})

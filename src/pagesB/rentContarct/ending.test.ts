@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import type { RentAgreement } from '@/records/contract'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../tests/app'
+import { signLease } from '../../../tests/lease'
+
+async function openLease() {
+  const app = await openApp('pagesB/rentContarct/index')
+  const lease = await signLease()
+  await app.open('/pagesB/rentContarct/detail', { id: lease.id, showOpt: 2 })
+  const read = async (id = lease.id) => (await leaseApi.detailRentAgreement<RentAgreement>({ reqId: id })).data
+  return Object.assign(app, { lease, read })
+}
+
+test('a lease ends with its settlement; where only that has failed, it alone is sent again', async () => {
+  const app = await openLease()
+  await app.tap('终止')
+  expect(app.screen()).toMatch(/押金支出\s+6000[^]*结算总金额\s+-6,000.00/)
+  await app.type('水费', '0.1')
+  await app.type('电费', '500.4')
+  expect(app.screen()).toContain('-5,499.50')
+  app.answer(newfunctionApi.createRentAgreementBillAbort, { code: 500, msg: '系统处理失败' })
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect([app.path, (await app.read()).status]).toEqual(['pagesB/rentContarct/returnFree', 3])
+
+  app.answer(newfunctionApi.createRentAgreementBillAbort)
+  await app.back()
+  expect(app.screen()).not.toContain('终止')
+  await app.tap('结算')
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.sent.filter(({ path }) => path === leaseApi.updateRentAgreementStatus.path)).toHaveLength(1)
+  expect(app.request(newfunctionApi.createRentAgreementBillAbort)).toMatchObject({
+    id: app.lease.id,
+    abortDate: '2026-12-22',
+    feeFormList: [
+      { name: '水费', amount: null },
+      { name: '电费', amount: null },
+      { name: '押金支出', amount: 6000 },
+    ],
+    total: 0,
+    total2: 6000,
+    realAmount: -6000,
+  })
+  await app.tap('结算账单')
+  expect([app.path, app.screen()]).toEqual(['pagesB/rentContarct/detail', expect.stringContaining('账单金额：6000')])
+  expect([...document.querySelectorAll('nav button')].map((button) => button.textContent!.trim())).not.toContain('结算')
+})
+
+test('a tenant who changes rooms leaves, settles and signs for the new ones', async () => {
+  const app = await openLease()
+  await app.tap('换房')
+  await app.tap('继续')
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect([app.path, app.title]).toEqual(['pagesB/rentContarct/addContinue', '换房'])
+
+  for (const [fault, answer] of [
+    [
+      '请选择合约房源',
+      async () => {
+        await app.tap('合约房源')
+        await app.type('请输入关键字搜索', '东城1001\n')
+        await app.tap('东城国际广场3栋1单元东城1001')
+        await app.tap('确认选择')
+      },
+    ],
+    ['请选择结束日期', () => app.tap('2年期')],
+    ['请选择签约日期', async () => (await app.tap('签约日期'), app.tap('确认'))],
+    ['请填写租金', () => app.type('租金（元）', '4000')],
+  ] as const) {
+    await app.tap('下一步')
+    expect(surfaces.toast?.text).toBe(fault)
+    await answer()
+  }
+  // the old lease was to last until the end of the year, and ended before
+  expect(app.screen()).toMatch(/2026-12-23[^]*2028-12-22/)
+  await app.tap('下一步')
+  await app.tap('提 交')
+  await app.tap('确定')
+  const { id, reletAgreementId, replaceAgreementId, housingFormList } = app.request(leaseApi.addRentAgreement)
+  expect([id, reletAgreementId, replaceAgreementId, housingFormList]).toEqual([
+    undefined,
+    undefined,
+    app.lease.id,
+    [expect.objectContaining({ fkHousingName: '1001' })],
+  ])
+  expect(app.path).toBe('pagesB/rentContarct/index')
+})
+
+test('a renewal goes on from the day after, with the tenant who is chosen', async () => {
+  const app = await openLease()
+  await app.tap('续租')
+  await app.tap('1年期')
+  expect(app.screen()).toMatch(/2027-01-01[^]*2027-12-31/)
+  await app.tap('租客方')
+  await app.type('请输入关键字搜索', '朗月\n')
+  await app.tap('上海朗月律师事务所')
+  await app.tap('签约日期')
+  await app.tap('确认')
+  await app.type('租金（元）', '3300')
+  await app.type('押金（元）', '0.00')
+  await app.tap('下一步')
+  expect(surfaces.toast?.text).toBe('请填写押金')
+  await app.type('押金（元）', '6600')
+  await app.tap('下一步')
+  await app.tap('提 交')
+  await app.tap('确定')
+  const sent = app.request(leaseApi.addRentAgreement)
+  const { data: tenants } = await leaseApi.listRenter({ name: '朗月' })
+  expect(sent).toMatchObject({ reletAgreementId: app.lease.id, fkTenantTel: tenants[0].tel, begDate: '2027-01-01' })
+  expect([app.path, (await app.read()).status]).toEqual(['pagesB/rentContarct/index', 2])
+})

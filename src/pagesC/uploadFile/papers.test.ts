@@ -1,0 +1,48 @@
+import { expect, test, vi } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { workOvertimeApi } from '@/api/workOvertimeApi'
+import * as files from '@/platform/files'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../tests/app'
+
+const file = (name: string) => new File(['%PDF-1.7 …'], name)
+
+test('the papers of a contract are stored with it, and opened under their own name', async () => {
+  const openFile = vi.spyOn(files, 'openFile').mockResolvedValue()
+  const app = await openApp('pagesB/delegateContarct/index')
+  const id = app.service.sample('contract.draft')
+  await app.open('/pagesB/delegateContarct/detail', { id, showOpt: 2 })
+  await app.tap('附件')
+  await app.tap('上传')
+  await app.choose(file('合同.exe'))
+  expect([surfaces.toast?.text, app.screen()]).toEqual(['不支持的文件类型', expect.not.stringContaining('预览')])
+  await app.tap('上传')
+  await app.choose(file('合同 #1.pdf'))
+  await app.tap('保 存')
+  await app.tap('确定')
+  expect(app.request(leaseApi.saveRentContractAttach)).toEqual({
+    fkContractId: id,
+    attachPdf: expect.stringMatching(/\.pdf$/),
+    attachPdfName: '合同 #1.pdf',
+  })
+  await app.tap('合约详情')
+  await app.tap('合同 #1.pdf')
+  expect([app.title, openFile.mock.lastCall![0].name]).toEqual(['合约详情', '合同 #1.pdf'])
+})
+
+test('each company has its own templates beside the common ones', async () => {
+  const openFile = vi.spyOn(files, 'openFile').mockResolvedValue()
+  const app = await openApp('pagesD/exportData/index')
+  await app.tap('下载出租合约模板')
+  expect(app.screen()).toContain('确认下载出租合约模板?')
+  await app.tap('确定')
+  await app.wait(1000)
+  expect(openFile.mock.lastCall![0].name).toBe('出租合约模板.docx')
+
+  const [upload] = [...document.querySelectorAll<HTMLElement>('.form-row button')].slice(1)
+  upload!.click()
+  await app.choose(file('租约.docx'))
+  const company = app.service.sample('company.main')
+  expect(app.request(workOvertimeApi.uploadTemplate)).toMatchObject({ source: '1', fkCompanyId: company })
+  expect(app.screen()).toMatch(/业主合约\s+未上传[^]*出租合约\s+已上传/)
+})
