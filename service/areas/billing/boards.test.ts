@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import type { DueBill, DuePeriod } from '@/records/due'
+import { showAmount, sum } from '@/utils/money'
+import { openService, type TestService } from '../../../tests/service'
+
+const open = (periods: DuePeriod[]) => periods.flatMap(({ itemList }) => itemList)
+const total = (bills: DueBill[]) => sum(bills.map(({ totalAmountSurplus }) => totalAmountSurplus))
+
+const receivable = ({ ask }: Pick<TestService, 'ask'>, query: object = {}) =>
+  open(ask(newfunctionApi.getShowPannelStaticAgreementBillNew, query).dataList)
+const payable = ({ ask }: Pick<TestService, 'ask'>, query: object) =>
+  open(ask(newfunctionApi.getSelListRentContractBillPayOther, query).dataList)
+
+/** All that says what is still open, and the lists that people see behind it. */
+function compare(service: TestService, timeFlag: number) {
+  const { ask } = service
+  const due = ask(newfunctionApi.getListStaticAgreementBillData, { type: timeFlag === 5 ? 1 : 0 })
+
+  const bills = receivable(service, { timeFlag })
+  const kinds = [1, 2, 3, 5, 7].map((billType) => total(receivable(service, { timeFlag, billType })))
+  const { records } = ask(leaseBaseApi.getShowPannelStaticAgreementBillNew, { timeFlag, payStatus: 1 }).dataList
+  const { monthAmount, nextMonthAmount } = ask(leaseBaseApi.getShowPannelStaticAgreementBilltotal)
+  const received = [
+    ask(newfunctionApi.getStaticAgreementBill, { timeFlag }).totalNot,
+    sum(kinds),
+    total(records),
+    timeFlag === 5 ? nextMonthAmount : monthAmount,
+  ]
+  expect([showAmount(total(bills)), bills.length]).toEqual([due.amountShoundIn, due.shoundInAllNum])
+  expect(received).toEqual(received.map(() => total(bills)))
+  expect(ask(newfunctionApi.getStaticAgreementBillNum, { timeFlag, billType: 2 }).zero).toBe(bills.length)
+
+  const owed = [2, 1].flatMap((billType) => payable(service, { timeFlag, billType }))
+  const { totalNot } = ask(newfunctionApi.getRentContractBillPayTotalAmont, { timeFlag, billType: 2 })
+  const { totalOne, totalTwo } = ask(leaseApi.getSelListRentContractBillPayOtherTotalCount, { timeFlag })
+  expect([showAmount(total(owed)), owed.length]).toEqual([due.amountShoundOut, due.shoundOutAllNum])
+  expect([totalNot, totalOne + totalTwo]).toEqual([total(owed), owed.length])
+}
+
+const collection = (bills: DueBill[], amountPlan: number) => ({
+  formList: bills.map((bill) => ({ ...bill, fkAgreementBillId: bill.id })),
+  payDate: '2026-12-22',
+  amountPlan,
+  commission: 0,
+  name: '年底收款',
+})
+
+test('the workbench, the boards and their lists agree to the cent, whatever happens', async () => {
+  const service = await openService()
+  const { ask } = service
+  const collect = (bills: DueBill[], amount: number) =>
+    ask(newfunctionApi.saveRentAgreementBillPayNew, collection(bills, amount))
+  const returned = () => ask(leaseApi.listAccountRentPay, { queryType: 71 })[0]
+  const sheet = (bills: DueBill[]) => ({
+    summaryName: '十二月租金',
+    billType: 2,
+    objPersonType: 5,
+    status: 1,
+    childList: bills.map(({ id, totalAmountSurplus }) => ({ id, newAmount: totalAmountSurplus })),
+  })
+  const moments: (() => unknown)[] = [
+    () => undefined,
+    () => collect(receivable(service).slice(0, 1), 33.33),
+    () => collect(receivable(service).slice(0, 4), total(receivable(service).slice(0, 4)) - 0.01),
+    () => {
+      const [{ id }] = ask(leaseBaseApi.getPageList, { status: 0 })
+      return ask(leaseBaseApi.receiveRentFlowNew, { ids: [id], status: '4', cashDate: '' })
+    },
+    () => ask(leaseBaseApi.editRentAgreementBillPay, { ...returned(), billId: returned().id, planAmount: 10.1 }),
+    () => ask(newfunctionApi.editRentAgreementBill, { id: receivable(service, { timeFlag: 5 })[0]!.id }),
+    () => ask(newfunctionApi.saveContractBillPayPart, sheet(payable(service, { billType: 2 }).slice(0, 2))),
+    () => {
+      const [{ id }] = ask(leaseBaseApi.getPageListRentCollect, { collectQueryStatus: 1, billType: 2 })
+      return ask(leaseApi.saveCollectProperty, { fkCollectId: id, operaType: 3 })
+    },
+  ]
+  for (const happen of moments) {
+    happen()
+    for (const timeFlag of [1, 5]) compare(service, timeFlag)
+  }
+})
+
+test('nobody collects what somebody else has just collected', async () => {
+  const service = await openService()
+  const [first, second] = [service, service.signIn('member')]
+  const bills = receivable(first).slice(0, 3)
+  const [one, rest] = [collection(bills.slice(0, 1), 100), collection(bills, total(bills) - 100)]
+  expect(second.answer(newfunctionApi.saveRentAgreementBillPayNew, one).code).toBe(200)
+  // what is left would do, but whoever collects does not know that others have begun
+  const late = first.answer(newfunctionApi.saveRentAgreementBillPayNew, rest)
+  expect(late.msg).toBe('部分账单刚有新的登记，请刷新后重试')
+  expect(total(receivable(first).filter(({ id }) => bills.some((bill) => bill.id === id)))).toBe(total(bills) - 100)
+})
+
+test('one payment is spread over its bills in order, and each company receives its own', async () => {
+  const service = await openService()
+  const { ask, w } = service
+  const all = [...receivable(service), ...receivable(service, { timeFlag: 5 })]
+  const companies = [...new Set(all.map(({ fkCompanyIdAgreement }) => fkCompanyIdAgreement))]
+  const bills = companies.map((id) => all.find(({ fkCompanyIdAgreement }) => fkCompanyIdAgreement === id)!)
+  const last = bills.at(-1)!
+  ask(newfunctionApi.saveRentAgreementBillPayNew, {
+    ...collection(bills, total(bills) - last.totalAmountSurplus + 1),
+    commission: 0.5,
+  })
+  const payments = bills.map(({ id }) => w.by('Payment', 'billId', id).at(-1)!)
+  expect(payments.map(({ planAmount }) => planAmount)).toEqual([
+    ...bills.slice(0, -1).map(({ totalAmountSurplus }) => totalAmountSurplus),
+    1,
+  ])
+  expect(sum(payments.map(({ payAmount }) => payAmount))).toBe(sum(payments.map(({ planAmount }) => planAmount)) - 0.5)
+  expect(new Set(payments.map(({ groupId }) => groupId)).size).toBe(companies.length)
+})
