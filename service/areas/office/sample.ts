@@ -98,7 +98,7 @@ export function fill(sample: Sample) {
     if (decision) sample.call(mobileApi.checckContact, { id, ...place, ...decision })
   }
   fillAttendance(sample)
-  fillTeam(sample)
+  fillTeam(sample, today)
 }
 
 const leasing: Partial<EnterpriseEmp> = {

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { appApi } from '../../../src/api/appApi'
 import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import type { RentProcess } from '../../../src/records/process'
@@ -26,7 +27,9 @@ const products: ShowcaseEntry[] = [
 ]
 
 /** What the team shows of itself, and one process that has been changed since it was set up. */
-export function fillTeam(sample: Sample) {
+export function fillTeam(sample: Sample, today: string) {
+  const monthsAgo = (months: number) => sample.at(dayjs(today).subtract(months, 'month').format('YYYY-MM-DD'))
+  monthsAgo(9)
   const common = { status: 1 }
   for (const entry of culture) sample.call(enterpriseApi.addCulture, { ...common, ...entry })
   for (const entry of pictures) sample.call(enterpriseApi.addPicture, { ...common, ...entry })
@@ -43,5 +46,6 @@ export function fillTeam(sample: Sample) {
     { levelName: '财务审核', objId: finance, objccId: [] },
     { levelName: '负责人审核', objId: admin, objccId: [] },
   ])
+  monthsAgo(2)
   setUp([{ levelName: '负责人审核', objId: admin, objccId: [finance] }])
 }
