@@ -29,9 +29,11 @@ const reviews = paymentDesk(owners, 'review', { fits: periodic })
 
 shownAt('RentCollect', ({ id }) => `/pagesC/bill/propertyBill/detail?id=${id}&optState=1`)
 for (const kind of ['RentAgreementBill', owners])
-  shownAt(kind, (bill, payment) =>
-    payment ? `/pagesB/batch/batchPaymentAdd?id=${payment.id}` : `/pagesB/rentContarct/billDetail?id=${bill.id}`,
-  )
+  shownAt(kind, (bill, payment) => {
+    if (bill.type === 4)
+      return `/pagesC/rentHouse/clearRent/detail?id=${bill.id}&checkStatus=true&billType=${kind === owners ? 2 : 1}`
+    return payment ? `/pagesB/batch/batchPaymentAdd?id=${payment.id}` : `/pagesB/rentContarct/billDetail?id=${bill.id}`
+  })
 
 /** A payment on a contract's bill, divided over the rooms of the contract. */
 function flow(w: World, id: unknown) {

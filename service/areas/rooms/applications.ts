@@ -5,6 +5,7 @@ import { serve, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { document, processes, states, submit, timeline } from '../../model/approvals'
+import { shownAt } from '../../model/decisions'
 import { documentDesk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { queue } from '../../model/pending'
@@ -77,6 +78,8 @@ function handIn(w: World, doc: Doc) {
   checkRoom(w, doc)
   submit(w, name, doc.id)
 }
+
+shownAt(name, ({ id }) => `/pagesC/rentHouse/turnRent/detail?id=${id}&checkStatus=true`)
 
 const audits = documentDesk(name)
 queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })

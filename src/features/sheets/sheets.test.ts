@@ -1,0 +1,125 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../tests/app'
+
+const company = '恒居商务空间运营（上海）有限公司'
+
+test('rents are gathered on the board, of one company at a time', async () => {
+  const app = await openApp('pagesD/bill/payBill/batchPayBill', { timeFlag: 1 })
+  await app.tap('批量付款')
+  await app.tap('确认付款')
+  expect(surfaces.toast?.text).toBe('请至少选择一项付款')
+  await app.tap('全选')
+  await app.tap('确认付款')
+  await app.tap('保存提交')
+  expect(surfaces.toast?.text).toBe('输入汇总表名称')
+  await app.type('汇总表名称：', '十二月租金')
+  await app.tap('存为草稿')
+  await app.tap('确定')
+
+  const { childList, ids, ...sheet } = app.request(newfunctionApi.saveContractBillPayPart)
+  const fkCompanyId = app.service.sample('company.second')
+  expect(sheet).toEqual({
+    summaryName: '十二月租金',
+    dataType: 210,
+    operaType: 2,
+    saveType: 1,
+    billType: 2,
+    status: 1,
+    objPersonType: 5,
+    fkCompanyId,
+    fkCompanyName: company,
+  })
+  expect(ids).toEqual(childList.map(({ id }: { id: string }) => id))
+  const { id: _, newAmount, ...child } = childList[0]
+  expect(child).toEqual({ oldAmount: newAmount, payAmount: newAmount, memo: '', fkCompanyId, fkCompanyName: company })
+  expect(app.screen()).toContain('暂无数据') // all of them stand on the sheet now
+})
+
+test('a sheet is made of picked bills, opened again, changed and handed in', async () => {
+  const app = await openApp('pagesC/bill/rentBill/rentBillRecord')
+  await app.open('/pagesC/bill/rentBill/prevAddList')
+  await app.tap('添加账单')
+  expect(surfaces.toast?.text).toBe('请先选择所属公司')
+  await app.tap('所属公司')
+  await app.tap(company)
+  await app.tap('添加账单')
+  await app.tap('全选')
+  await app.tap('确认选择')
+  const picked = app.screen().match(/账单名称/g)!.length
+  await app.tap('调整金额')
+  await app.type('调整金额：', '')
+  await app.tap('确认调整')
+  expect(surfaces.toast?.text).toBe('请填写调整金额')
+  await app.type('调整金额：', '100.5')
+  await app.type('备注：', '扣维修费')
+  await app.tap('确认调整')
+  await app.tap('确认汇总')
+  await app.type('汇总表名称：', '年底租金')
+  await app.tap('存为草稿')
+  await app.tap('确定')
+  expect(app.request(leaseApi.saveCollectProperty).childList[0]).toMatchObject({ newAmount: 100.5, memo: '扣维修费' })
+
+  // the list below has loaded anew
+  await app.tap('年底租金')
+  expect(app.screen()).toMatch(/确认金额：￥100.50\s+备 注 ：扣维修费/)
+  await app.tap('删除')
+  await app.tap('确定')
+  await app.tap('确认汇总')
+  await app.tap('保存提交')
+  await app.tap('确定')
+  const saved = app.request(leaseApi.saveCollectProperty)
+  expect(saved).toMatchObject({ summaryName: '年底租金', saveType: 2, status: 2, ids: [] })
+  expect([saved.childList.length, saved.childList[0].newAmount === 100.5]).toEqual([picked - 1, false])
+  await app.tap('未付完')
+  expect(app.screen()).toContain('年底租金')
+})
+
+test('property fees of a building are gathered room by room, withdrawn and deleted', async () => {
+  const app = await openApp('pagesC/bill/propertyBill/index')
+  await app.tap('记一笔')
+  await app.tap('请选择所属公司')
+  await app.tap(company)
+  await app.tap('添加物业账单')
+  await app.tap('东城国际广场')
+  await app.tap('梧桐里')
+  for (let quarter = 1; quarter < 4; quarter++) await app.tap('下一个')
+  await app.tap('请选择月份')
+  await app.tap('12月')
+  expect(app.screen()).toMatch(/共 [1-9]\d* 条，已选 0 条/)
+  await app.tap('全部账单')
+  await app.tap('确认选择')
+  await app.tap('确认汇总')
+  await app.type('汇总表名称：', '十二月物业费')
+  await app.tap('保存提交')
+  expect(surfaces.toast?.text).toBe('请选择物业公司')
+  await app.tap('物业公司')
+  await app.tap('上海东城物业服务有限公司')
+  await app.tap('保存提交')
+  await app.tap('确定')
+  const { objPersonType, billType, childList } = app.request(leaseApi.saveCollectProperty)
+  expect([objPersonType, billType, childList[0].fkCompanyName]).toEqual([9, 3, '上海东城物业服务有限公司'])
+
+  await app.tap('未付完')
+  await app.tap('十二月物业费')
+  expect(app.screen()).toMatch(/未支付[^]*收款对象：上海东城物业服务有限公司/)
+  await app.tap('撤回')
+  await app.tap('确定')
+  await app.tap('草稿')
+  await app.tap('十二月物业费')
+  await app.tap('删除')
+  await app.tap('确定')
+  expect(app.screen()).not.toContain('十二月物业费')
+})
+
+test('a sheet that could not be read cannot be saved without its bills', async () => {
+  const app = await openApp('pagesC/bill/rentBill/rentBillRecord')
+  const id = app.service.sample('sheet.2.draft')
+  app.answer(leaseBaseApi.getDetailRentCollectNew, { code: 500, msg: '系统繁忙' })
+  await app.open('/pagesC/bill/rentBill/prevAddList', { id, name: '租金' })
+  expect(app.screen()).toContain('加载失败，点击重试')
+  for (const button of ['添加账单', '确认汇总']) expect(app.screen()).not.toContain(button)
+})

@@ -1,0 +1,138 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../../tests/app'
+
+const board = 'pagesD/bill/receiveBill/batchBill'
+
+test('what is due is narrowed, with its sums and counts', async () => {
+  const app = await openApp(board, { timeFlag: 5 })
+  const asked = () =>
+    [
+      newfunctionApi.getShowPannelStaticAgreementBillNew,
+      newfunctionApi.getStaticAgreementBill,
+      newfunctionApi.getStaticAgreementBillNum,
+    ].map((endpoint) => app.request(endpoint))
+  const first = {
+    pageNo: 1,
+    pageSize: 50,
+    status: 1,
+    fkCompanyName: '请选择所属公司',
+    fkCompanyId: null,
+    timeFlag: '5',
+    code: 666,
+    dataFlag: 1,
+    payStatus: 1,
+    billType: 0,
+    timeType: 0,
+  }
+  expect(asked()).toEqual([first, first, first])
+  await app.tap('押金')
+  await app.tap('租金到期')
+  await app.type('请输入关键字搜索', '滨江\n')
+  const last = { ...first, billType: 1, timeType: 3, name: '滨江', keyWord: '滨江' }
+  expect(asked()).toEqual([last, last, last])
+})
+
+test('bills of several tenants are collected in one go, received, returned and put right', async () => {
+  const app = await openApp(board)
+  await app.tap('批量收款')
+  await app.tap('确认收款')
+  expect(surfaces.toast?.text).toBe('请至少选择一项收款')
+  await app.tap('东城1208 第1期租金账单')
+  await app.tap('东城1209 第2期租金账单')
+  await app.tap('确认收款')
+
+  const steps: [field: string, text: string, toast: string][] = [
+    ['客户支付金额', '', '请填写客户支付金额'],
+    ['客户支付金额', '-1', '请填写正确的的客户支付金额'],
+    ['客户支付金额', '10', ''],
+    ['手续费', '-1', '请填写正确的的手续费'],
+    ['手续费', '10.01', '手续费不能超过客户支付金额'],
+    ['手续费', '3.5', ''],
+    ['客户支付金额', '999999', '客户支付金额超过账单金额'],
+    ['客户支付金额', '10000', '请选择收款状态'],
+  ]
+  for (const [field, text, toast] of steps) {
+    await app.type(field, text)
+    if (!toast) continue
+    await app.tap('确认提交')
+    expect(surfaces.toast?.text).toBe(toast)
+  }
+  expect(app.screen()).toContain('9996.5')
+  await app.tap('部分收款')
+  app.answer(newfunctionApi.saveRentAgreementBillPayNew, { code: 500, msg: '系统繁忙' })
+  await app.tap('确认提交')
+  await app.tap('确定')
+  expect([surfaces.toast?.text, app.screen().includes('9996.5')]).toEqual(['系统繁忙', true])
+  app.answer(newfunctionApi.saveRentAgreementBillPayNew)
+  await app.tap('确认提交')
+  await app.tap('确定')
+  const { formList, ...sent } = app.request(newfunctionApi.saveRentAgreementBillPayNew)
+  expect(sent).toEqual({
+    payDate: '2026-12-22',
+    amountPlan: '10000',
+    commission: '3.5',
+    amountPay: 9996.5,
+    payStatus: '1',
+    payMethod: '0',
+    name: expect.stringMatching(/^东城120[89]-.+第[12]期费用$/),
+    memo: '',
+    billAmount: formList[0].totalAmountSurplus + formList[1].totalAmountSurplus,
+  })
+  expect(formList[0]).toMatchObject({ checked: true, fkAgreementBillId: formList[0].id })
+  expect(app.screen()).toContain('取消批量')
+
+  await app.open('/pagesD/sysBill/receiveCharge', { status: 0 })
+  await app.tap('批量收款')
+  expect(surfaces.toast?.text).toBe('请选择所属公司')
+  await app.tap('东城1208')
+  expect(app.screen()).toMatch(/手续费\s+[03]/)
+  await app.tap('确认收款')
+  await app.tap('驳回')
+  await app.type('备注', '凭证不清')
+  await app.tap('确认提交')
+  await app.tap('确定')
+  expect(app.request(leaseBaseApi.receiveRentFlowNew)).toMatchObject({ status: '4', memo: '凭证不清' })
+
+  await app.open('/pagesC/rentHouse/returnReceiveBill/returnReceiveBill')
+  await app.tap('东城1208')
+  expect(app.screen()).toMatch(/审核备注\s+凭证不清/)
+  await app.tap('修 改')
+  await app.type('客户支付金额', '200')
+  await app.type('手续费', '')
+  await app.tap('提 交')
+  await app.tap('确定')
+  const corrected = app.request(leaseBaseApi.editRentAgreementBillPay)
+  expect(corrected).toMatchObject({ billId: corrected.id, planAmount: '200', payAmount: 200, payStatus: '2' })
+  expect(app.path).toBe('pagesC/rentHouse/returnReceiveBill/returnReceiveBill')
+  expect(app.screen()).not.toContain('东城1208')
+})
+
+test('on single bills each gets its own amount, never more than is open', async () => {
+  const app = await openApp('pagesD/bill/receiveBill/receiveBill')
+  await app.tap('确认收款')
+  expect(surfaces.toast?.text).toBe('请至少选择一项收款')
+  await app.tap('账单备注')
+  await app.type('客户支付金额', '99999999')
+  await app.tap('确认收款')
+  await app.tap('确认提交')
+  expect(surfaces.toast?.text).toBe('请选择收款日期')
+  await app.tap('收款日期')
+  await app.tap('确认')
+  await app.tap('确认提交')
+  expect(surfaces.toast?.text).toBe('客户支付金额超过账单金额')
+  await app.back()
+  await app.type('客户支付金额', '12.5')
+  await app.tap('确认收款')
+  await app.tap('确认提交')
+  await app.tap('确定')
+  const { formList, ...sent } = app.request(newfunctionApi.saveRentAgreementBillPayNew)
+  expect(sent).toMatchObject({ amountPlan: 12.5, planAmount: 12.5, payDate: '2026-12-22' })
+  expect(formList).toMatchObject([{ planAmount: '12.5', checked: true }])
+  expect((await leaseApi.listAccountRentPay({ fkAgreementBillId: formList[0].id })).data).toMatchObject([
+    { planAmount: 12.5 },
+  ])
+})
