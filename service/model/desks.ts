@@ -1,4 +1,5 @@
 import { agrees, type Payment } from '../../src/records/decision'
+import { decimal, round } from '../../src/utils/money'
 import { given, page, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
@@ -93,14 +94,23 @@ export function documentDesk(
     rows,
     list: deskList(rows, more),
     decide(body, w) {
+      const decision = decisionOf(body)
       const items: Body[] = body.itemList ?? []
       for (const id of idsOf(body)) {
-        if (!fits(aboutOf(w, id), w.need(kind, id))) refuse('单据已被处理，请刷新后重试')
-        const amount = items.find(({ billId }) => String(billId) === String(id))?.auditAmount
-        decide(w, kind, id, { ...decisionOf(body), amount: given(amount) ? Number(amount) : undefined })
+        const about = aboutOf(w, id)
+        if (!fits(about, w.need(kind, id))) refuse('单据已被处理，请刷新后重试')
+        const item = decision.agree && items.find(({ billId }) => String(billId) === String(id))
+        decide(w, kind, id, { ...decision, amount: item ? agreedTo(item, about) : undefined })
       }
     },
   }
+}
+
+/** How much of what is open somebody has agreed to. */
+function agreedTo({ auditAmount }: Body, { amount: open }: About) {
+  if (!decimal(auditAmount).gt(0)) refuse('请输入审核金额')
+  if (decimal(auditAmount).gt(open)) refuse('审核金额不能超过未审金额')
+  return round(auditAmount)
 }
 
 /** Where payments on bills of a kind are approved, booked or checked. */

@@ -1,0 +1,143 @@
+// @vitest-environment node
+import { beforeEach, expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
+import { extraBillApi } from '../../../src/api/extraBillApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { workApi } from '../../../src/api/workApi'
+import type { RentOtherBill } from '../../../src/records/otherBill'
+import { sum } from '../../../src/utils/money'
+import { openService, type TestService } from '../../../tests/service'
+import { flows } from '../../model/flows'
+import { pending } from '../../model/pending'
+
+let service: TestService
+let ask: TestService['ask']
+let answer: TestService['answer']
+beforeEach(async () => {
+  service = await openService()
+  ;({ ask, answer } = service)
+})
+
+const subject = (name: string) => service.w.by('RentFeeItem', 'name', name)[0]!
+const line = (applyAmount: unknown, more: object = {}) => ({
+  objPersonId: service.w.all('RentPeople')[0]!.id,
+  objPersonName: '张师傅',
+  objPersonType: 10,
+  fkFeeItemId: subject('日常维修').id,
+  applyAmount,
+  ...more,
+})
+const head = (status: 1 | 2) => ({
+  status,
+  type: 2,
+  billDate: '2026-12-22',
+  novationDate: '2026-12-22',
+  fkCompanyId: service.id('company.main'),
+})
+const add = (status: 1 | 2, ...feeFormList: object[]) => {
+  ask(leaseBaseApi.addRentOtherBillNew, { ...head(status), feeFormList })
+  return service.w.all('RentOtherBill').slice(-feeFormList.length) as unknown as RentOtherBill[]
+}
+const seen = (reqId: string) => ask(leaseBaseApi.getDetailRentOtherBill, { reqId }) as RentOtherBill
+const book = () => ({
+  status: '3',
+  memo: '已转账',
+  cashDate: '2026-12-22',
+  fkAccountId: service.id('account.main'),
+  picPaths: 'a.png',
+})
+
+test('a bill is agreed to in parts; each part is paid and checked, and only then the bill is paid', () => {
+  const [bill] = add(2, line(1000))
+  const { id } = bill!
+  const part = (auditAmount: string) =>
+    answer(extraBillApi.auditBillOtherNew, { status: '3', ids: [id], itemList: [{ billId: id, auditAmount }] })
+  for (const wrong of ['', '0', '-1', '1000.01', 'abc']) expect(part(wrong), wrong).not.toMatchObject({ code: 200 })
+  part('600')
+  expect(seen(id)).toMatchObject({ status: 2, sendAmountOk: 600, sendAmountEnable: 400, cancelTag: 0 })
+
+  const mine = (endpoint: any, query: object) => ask(endpoint, query).filter((row: any) => row.fromBillId === id)
+  const [flow] = mine(leaseBaseApi.getPageListRentOtherFlow, { queryType: 20 })
+  expect(mine(extraBillApi.getPageListRentOtherBillPay, { submitFlag: 1, type: 2 })).toMatchObject([{ id: flow.id }])
+  ask(leaseBaseApi.payRentOtherFlow, { ...book(), ids: [flow.id] })
+  expect(mine(extraBillApi.getPageListRentOtherBillPay, { submitFlag: 1, type: 2 })).toEqual([])
+  expect(ask(leaseBaseApi.getDetailRentOtherFlow, { reqId: flow.id })).toMatchObject({
+    fkAccountName: service.w.need('RentAccount', service.id('account.main')).name,
+    memo: '已转账',
+    picPaths: 'a.png',
+  })
+  expect(answer(newfunctionApi.otherBillCancel, { reqId: id })).toMatchObject({ msg: '该单据已入账，不能撤回' })
+
+  part('400')
+  ask(leaseBaseApi.payRentOtherFlow, { ...book(), ids: [id] })
+  expect(seen(id)).toMatchObject({ status: 5, sendAmountOk: 1000, sendAmountEnable: 0, cancelTag: 1 })
+})
+
+test('a rejected bill is corrected and handed in again; what is withdrawn is a draft', () => {
+  const [bill, other] = add(2, line(500), line(70))
+  ask(leaseBaseApi.auditRentOtherBill, { status: '4', memo: '缺发票', ids: [bill!.id] })
+  expect(seen(bill!.id)).toMatchObject({ status: 4, auditList: [{}, { curAuditStatus: 4, curAuditMemo: '缺发票' }] })
+  ask(leaseBaseApi.editRentOtherBill, { ...seen(bill!.id), applyAmount: '480', status: 2, sendAmountOk: 999 })
+  expect(seen(bill!.id)).toMatchObject({ status: 2, applyAmount: 480, sendAmountOk: 0 })
+  expect(answer(leaseBaseApi.deleteRentOtherBill, { reqId: bill!.id })).not.toMatchObject({ code: 200 })
+
+  ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [other!.id] })
+  ask(newfunctionApi.otherBillCancel, { reqId: other!.id })
+  expect(seen(other!.id)).toMatchObject({ status: 1, sendAmountOk: 0 })
+  ask(leaseBaseApi.deleteRentOtherBill, { reqId: other!.id })
+})
+
+test('what the channel keeps of an income never reaches the account', () => {
+  const [bill] = add(2, line(100, { otherAmount: 0.6 }))
+  service.does(() => service.w.put('RentOtherBill', bill!.id, { type: 1 }))
+  ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [bill!.id] })
+  ask(leaseBaseApi.receiveRentOtherFlow, { ...book(), ids: [bill!.id] })
+  expect(flows(service.w).find((flow) => flow.bill.doc.id === bill!.id)).toMatchObject({ direction: 1, amount: 99.4 })
+  expect(seen(bill!.id)).toMatchObject({ status: 6, realAmount: 99.4 })
+})
+
+test('figures above a list are the sums of its rows, and a hub counts what its queue shows', () => {
+  const rows = (endpoint: any, query: object): any[] => ask(endpoint, { queryType: 10, ...query })
+  const others = [2, 5].flatMap((status) => rows(leaseBaseApi.getPageListRentOtherBill, { type: 2, status }))
+  expect(ask(leaseBaseApi.getPageListRentOtherFee)).toEqual({
+    treatFee: sum(others.map((row) => row.sendAmountEnable)),
+    ceaseFee: sum(others.map((row) => row.sendAmountOk)),
+  })
+  const works = [2, 5].flatMap((status) => rows(leaseBaseApi.getPageListRentNovationBill, { status }))
+  const { staticAmountVal, financeAmount } = ask(appApi.costStatistics, { status: 4, name: '无' })
+  expect(sum([staticAmountVal, financeAmount])).toBe(sum(works.map((row) => row.applyAmount)))
+
+  const counted = ask(workApi.getListShowFunByTask) as { itemName: string; staticCount: number }[]
+  const queues = {
+    其他账单审核: [leaseBaseApi.getPageListRentOtherBill, { queryType: 20 }],
+    其他流水付款: [leaseBaseApi.getPageListRentOtherFlow, { queryType: 20 }],
+    其他流水收款: [leaseBaseApi.getPageListRentOtherFlow, { queryType: 30 }],
+    其他流水复核: [leaseBaseApi.getPageListRentOtherFlow, { queryType: 21 }],
+    装修批量审核: [leaseBaseApi.getPageListRentNovationBill, { queryType: 20 }],
+    装修支付审核: [extraBillApi.getPageListRentNovationBillPay, { submitFlag: 0 }],
+    装修流水付款: [leaseBaseApi.getPageListRentNovationFlow, { queryType: 20 }],
+    装修流水复核: [leaseBaseApi.getPageListRentNovationFlow, { queryType: 21 }],
+  } as const
+  for (const [name, [endpoint, query]] of Object.entries(queues))
+    expect(ask(endpoint, query), name).toHaveLength(counted.find(({ itemName }) => itemName === name)!.staticCount)
+})
+
+test('money that was paid for no room is divided over some, to the cent, once', () => {
+  const { w } = service
+  const [flow] = ask(leaseBaseApi.getPageListRentNovationFlow, { queryType: 30 })
+  const rooms = w.all('RentHousing').slice(0, 3).map(({ id }) => id) // prettier-ignore
+  const spent = () => sum(rooms.flatMap((fkHousingId) => flows(w, { fkHousingId }).map(({ amount, id }) => (id === flow.id ? amount : 0)))) // prettier-ignore
+  const split = () => answer(leaseBaseApi.splitRentNovationFlow, { id: flow.id, fkHousingIds: rooms })
+  expect([spent(), split().code, spent()]).toEqual([0, 200, flow.amount])
+  expect(ask(leaseBaseApi.getPageListRentNovationFlow, { queryType: 30 })).not.toContainEqual(expect.objectContaining({ id: flow.id })) // prettier-ignore
+  expect(split().msg).toContain('已分解')
+})
+
+test('a bill may lack its company only as a draft, and nothing waits that nobody can pay', () => {
+  const before = pending(service.w).length
+  const without = { ...head(2), fkCompanyId: '', feeFormList: [line(5)] }
+  expect(answer(leaseBaseApi.addRentNovationBill, without)).toMatchObject({ msg: '请选择所属公司' })
+  expect(answer(leaseBaseApi.addRentNovationBill, { ...without, status: 1 })).toMatchObject({ code: 200 })
+  expect(pending(service.w)).toHaveLength(before)
+})
