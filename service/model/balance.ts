@@ -7,14 +7,19 @@ const drafted = 1
 const moved = (payments: readonly Doc[]) =>
   sum(payments.filter(({ cashDate }) => cashDate).map(({ type, payAmount }) => (type === 1 ? payAmount : -payAmount)))
 
-/** What an account holds: what it was opened with, and all money that has moved through it since. */
-export function balance(w: Records, account: Doc) {
+/** What an account holds, or held on a day: what it was opened with, and all money that has moved through it since. */
+export function balance(w: Records, account: Doc, day?: string) {
+  const until = (date: string) => !day || date <= day
   const transfers = (side: 'from' | 'to') =>
-    w.by('RentTransfer', `${side}FkAccountId`, account.id).filter(({ status }) => Number(status) !== drafted)
+    w
+      .by('RentTransfer', `${side}FkAccountId`, account.id)
+      .filter(({ status, financeTime }) => Number(status) !== drafted && until(financeTime))
   return round(
     sum([
       account.opening,
-      w.fold('Payment', 'fkAccountId', account.id, moved),
+      day
+        ? moved(w.by('Payment', 'fkAccountId', account.id).filter(({ cashDate }) => until(cashDate)))
+        : w.fold('Payment', 'fkAccountId', account.id, moved),
       ...transfers('to').map(({ amount }) => amount),
       ...transfers('from').map(({ transferAmount }) => decimal(transferAmount).neg().toFixed()),
     ]),

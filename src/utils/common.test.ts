@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as common from './common'
+import { lunarDay } from './lunar'
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2024, 2, 3, 9, 7, 2) }))
 afterEach(() => void vi.useRealTimers())
@@ -91,3 +92,11 @@ test.each([
 ])('%s cut to two decimals is %s', (value, text) => {
   expect(common.tranTwoFixedTime(value)).toBe(text)
 })
+
+test.each([
+  ['2026-12-07', '廿九'],
+  ['2026-12-09', '十一月'],
+  ['2026-12-18', '初十'],
+  ['2026-12-19', '十一'],
+  ['2025-07-25', '闰六月'],
+])('%s is %s of the lunar calendar', (date, day) => expect(lunarDay(date)).toBe(day))

@@ -1,0 +1,38 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { sum } from '../../../src/utils/money'
+import { onPage } from '../../kernel/kind'
+import { reply, serve, when } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { asked, billPaid } from '../../model/bills'
+import { workRow } from '../../model/desks'
+import type { Stage } from '../../model/payments'
+import { paymentWork } from '../../model/pending'
+
+/** How far money has come: it is still to be moved, has moved, and was checked. */
+const stages: Record<string, Stage[]> = { 41: ['audit', 'book'], 42: ['review'], 43: ['done'] }
+
+/** The money on bills of one kind, the newest first, with what all of it comes to. */
+const list = (kind: string) =>
+  when({ queryType: Object.keys(stages) }, (query, w: World) => {
+    const wanted = asked(w, query)
+    const found = w
+      .all(kind)
+      .flatMap(({ id }) => w.by('Payment', 'billId', id))
+      .filter(({ stage }) => stages[query.queryType]!.includes(stage))
+      .map((payment) => ({ payment, bill: billPaid(w, payment) }))
+      .filter(({ bill }) => wanted(bill))
+      .map(({ payment, bill }) => ({ payment, bill, date: payment.cashDate || payment.payDate || bill.due }))
+      .sort((a, b) => `${b.date} ${b.payment.id}`.localeCompare(`${a.date} ${a.payment.id}`))
+    const rows = onPage(found, query).map(({ payment, bill, date }) => ({
+      ...workRow(w, paymentWork(w, payment, bill)),
+      flowTime: date,
+    }))
+    return reply(rows, { recordCount: found.length, amount: sum(found.map(({ payment }) => payment.payAmount)) })
+  })
+
+serve(leaseBaseApi, {
+  getPageListRentOtherFlow: list('RentOtherBill'),
+  getPageListRentNovationFlow: list('RentNovationBill'),
+  getPageListRentLendFlow: list('RentLendBill'),
+  getPageListRentWageFlow: list('RentWageBillEmp'),
+})

@@ -1,0 +1,4 @@
+import './flowLists'
+import './reconciliation'
+import './register'
+import './transfers'

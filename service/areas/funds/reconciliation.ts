@@ -1,0 +1,76 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { reconcileState } from '../../../src/records/reconcile'
+import { groupBy } from '../../../src/utils/groupBy'
+import { round, sum } from '../../../src/utils/money'
+import { given, kind, onPage, page, select, show } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
+import { balance } from '../../model/balance'
+import { period, within } from '../../model/period'
+
+type Query = Record<string, any>
+
+/** One account compared with its bank at one moment. */
+const name = 'RentReconcile'
+const dayOf = ({ reconcileDate }: Query): string => reconcileDate.slice(0, 10)
+
+kind(name, {
+  search: ['fkAccountName', 'fkCompanyName', 'id'],
+  view: ({ reconcileDate }) => ({ flowTime: reconcileDate }),
+})
+
+/** The day's figure in the calendar is the sum of these. */
+function records(w: World, query: Query) {
+  const days = period(w.today, query)
+  return select(name, query, w)
+    .filter((record) => within(dayOf(record), days))
+    .sort((a, b) => b.reconcileDate.localeCompare(a.reconcileDate))
+}
+
+/** What the bank showed of each account, beside what it held that day by our own books. */
+function compared(w: World, { reconcileDate, fkCompanyId, accountFormList = [] }: Query) {
+  if (!accountFormList.length) refuse('该公司暂无资金账户，不能对账')
+  if (!reconcileDate) refuse('请选择对账日期')
+  return accountFormList.map(({ fkAccountId, surplusBank, picPaths }: Query) => {
+    const account = w.need('RentAccount', fkAccountId, '账户不存在或已删除')
+    if (account.fkCompanyId !== fkCompanyId) refuse('请选择所属公司的账户')
+    if (!given(surplusBank)) refuse(`请输入${account.name}银行余额`)
+    if (!picPaths) refuse(`请上传${account.name}账户余额图`)
+    const surplusAble = balance(w, account, dayOf({ reconcileDate }))
+    const record = { reconcileDate, fkCompanyId, fkAccountId, surplusAble, surplusBank: round(surplusBank), picPaths }
+    return { ...record, status: reconcileState.pending, createName: w.member?.name }
+  })
+}
+
+serve(leaseBaseApi, {
+  addDayAccount(form, w) {
+    for (const record of compared(w, form)) w.add(name, record)
+  },
+  updateDayAccount(form, w) {
+    const before = w.need(name, form.id)
+    if (before.status !== reconcileState.reopened) refuse('该记录不能修改')
+    const [own, ...others] = compared(w, form)
+    w.put(name, before.id, own)
+    for (const record of others) w.add(name, record)
+  },
+  detailDayAccount({ reqId }, w) {
+    const record = show(name, w.need(name, reqId), w)
+    const { fkAccountId, fkAccountName, surplusAble, surplusBank, picPaths } = record
+    return { ...record, accountFormList: [{ fkAccountId, fkAccountName, surplusAble, surplusBank, picPaths }] }
+  },
+  /** by day, as far as there is something to list */
+  listDayAccount(query, w) {
+    const found = records(w, query)
+    const days = groupBy(onPage(found, query), dayOf)
+    return reply(
+      days.map((some) => ({ time: dayOf(some[0]!), list: some.map((record) => show(name, record, w)) })),
+      { recordCount: found.length },
+    )
+  },
+  getPageStaticRentReconcile: (query, w) =>
+    groupBy(records(w, query), dayOf).map((some) => ({
+      showDateStr: dayOf(some[0]!),
+      total: sum(some.map(({ surplusBank }) => surplusBank)),
+    })),
+  getPageStaticRentReconcileList: (query, w) => page(records(w, query), query, (record) => show(name, record, w)),
+})

@@ -1,0 +1,51 @@
+import dayjs from 'dayjs'
+import { mobileApi } from '../../../src/api/mobileApi'
+import { kind, page, select, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
+import { teamOf } from '../../model/people'
+
+/** What somebody has received and paid themselves, outside all books. Others don't see it. */
+const name = 'Finance'
+const weekdays = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
+
+const state = { invalid: 0, valid: 1, archived: 2 }
+/** what an entry may become; in the archive it stays */
+const next: Record<number, number[]> = {
+  [state.valid]: [state.invalid, state.archived],
+  [state.invalid]: [state.valid],
+}
+
+kind(name, {
+  view: ({ finaceTime }, w) => ({
+    weekName: weekdays[dayjs(finaceTime).day()],
+    ddEnterpriseName: teamOf(w)?.fullName,
+  }),
+})
+
+function own(w: World, id: unknown) {
+  const entry = w.need(name, id)
+  return entry.empId === w.member?.id ? entry : refuse('记录不存在或已删除')
+}
+
+serve(mobileApi, {
+  listIncome: (query, w) =>
+    page(
+      select(name, query, w).filter(({ empId }) => empId === w.member?.id),
+      query,
+      (entry) => show(name, entry, w),
+    ),
+  addIncome({ id: _, ...form }, w) {
+    if (!form.fkContactName) refuse('请输入收支对象')
+    if (!form.finaceTime) refuse('请选择收支时间')
+    return w.add(name, { ...form, status: state.valid, empId: w.member?.id })
+  },
+  setIncomeStatus({ id, status }, w) {
+    if (!next[own(w, id).status]?.includes(Number(status))) refuse('该记录已被处理，请刷新后重试')
+    w.put(name, id, { status: Number(status) })
+  },
+  deleteFinance({ reqId }, w) {
+    if (own(w, reqId).status !== state.invalid) refuse('请先设为无效')
+    w.remove(name, reqId)
+  },
+})

@@ -1,0 +1,65 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { transferState } from '../../../src/records/transfer'
+import { minus, round } from '../../../src/utils/money'
+import { kind, list, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { balance } from '../../model/balance'
+
+type Form = Record<string, any>
+const name = 'RentTransfer'
+
+kind(name, {
+  search: ['fromFkAccountName', 'toFkAccountName', 'fromFkCompanyName', 'memo'],
+  view: ({ fkCompanyId, fromFkAccountId, toFkAccountId }, w) => ({
+    fromFkCompanyId: fkCompanyId,
+    fromFkCompanyName: w.get('RentCompany', fkCompanyId)?.name,
+    fromFkAccountName: w.get('RentAccount', fromFkAccountId)?.name,
+    toFkAccountName: w.get('RentAccount', toFkAccountId)?.name,
+  }),
+})
+
+function checked(w: World, form: Form) {
+  const [from, to] = [form.fromFkAccountId, form.toFkAccountId].map((id) => w.need('RentAccount', id, '请选择账户'))
+  if (from === to) refuse('转出账户与转入账户相同')
+  if ([from!, to!].some(({ fkCompanyId }) => fkCompanyId !== form.fkCompanyId)) refuse('请选择所属公司的账户')
+  const [transferAmount, commit] = [round(form.transferAmount), round(form.commit)]
+  const amount = minus(transferAmount, commit)
+  if (commit < 0 || amount <= 0) refuse('请填写转账金额')
+  if (!form.financeTime) refuse('请选择账单日期')
+  const { type, financeTime, fkCompanyId, fromFkAccountId, toFkAccountId, picPaths, memo } = form
+  return {
+    ...{ type, financeTime, fkCompanyId, fromFkAccountId, toFkAccountId, picPaths, memo },
+    ...{ transferAmount, commit, amount },
+    status: Number(form.status) === transferState.submitted ? transferState.submitted : transferState.draft,
+  }
+}
+
+/** Both balances follow from what is submitted, so they move at once. */
+function save(w: World, form: Form, before?: Doc) {
+  const transfer = checked(w, form)
+  const from = w.need('RentAccount', transfer.fromFkAccountId)
+  if (transfer.status === transferState.submitted && transfer.transferAmount > balance(w, from))
+    refuse('转账金额不能超过账户可用余额')
+  return before ? w.put(name, before.id, transfer) : w.add(name, { ...transfer, createName: w.member?.name })
+}
+
+function at(w: World, id: unknown, status: number) {
+  const transfer = w.need(name, id)
+  return transfer.status === status ? transfer : refuse('单据已被处理，请刷新后重试')
+}
+
+serve(leaseApi, {
+  listTransfer: list(name),
+  detailTransfer({ reqId }, w) {
+    const transfer = w.need(name, reqId)
+    const from = w.get('RentAccount', transfer.fromFkAccountId)
+    return { ...show(name, transfer, w), fromFkAccountAmount: from ? balance(w, from) : 0 }
+  },
+  addTransfer: (form, w) => save(w, form),
+  updateTransfer: (form, w) => save(w, form, at(w, form.id, transferState.draft)),
+  deleteTransfer: ({ reqId }, w) => w.remove(name, at(w, reqId, transferState.draft).id),
+  auditRentTransfer: ({ reqId }, w) =>
+    w.put(name, at(w, reqId, transferState.submitted).id, { status: transferState.checked }),
+})

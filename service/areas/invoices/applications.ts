@@ -1,0 +1,147 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { invoiceState, invoiceTypes } from '../../../src/records/invoice'
+import { groupBy } from '../../../src/utils/groupBy'
+import { decimal, minus, round, sum } from '../../../src/utils/money'
+import { kind, list, onPage, page, searchText, select, show } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { decide, document, processes, submit } from '../../model/approvals'
+import { byCode, decisionOf } from '../../model/desks'
+import { rowOf } from '../../model/menu'
+import { documentsOf, queue } from '../../model/pending'
+import { period, within } from '../../model/period'
+import { menu } from './menu'
+
+type Body = Record<string, any>
+
+export const name = 'RentInvoiceApply'
+const words: Record<number, string> = {
+  [invoiceState.draft]: '草稿',
+  [invoiceState.pending]: '待审核',
+  [invoiceState.agreed]: '同意',
+  [invoiceState.rejected]: '驳回',
+  [invoiceState.void]: '已作废',
+}
+
+kind(name, {
+  search: ['companyName', 'fkHousingName', 'certificateNo', 'createName'],
+  filters: ['type', 'companyCode'],
+  view: ({ type, status, curAuditLevel }) => ({
+    typeDesc: invoiceTypes.find(({ id }) => id === type)?.name,
+    statusDesc: words[status],
+    cancelTag: curAuditLevel > 1 ? 1 : 0,
+    finalAuditFlag: status === invoiceState.agreed || status === invoiceState.void ? 1 : 0,
+  }),
+})
+
+document(name, {
+  process: () => processes.invoice,
+  bills: () => [],
+  about: (doc) => ({
+    direction: 1,
+    companyId: doc.fkCompanyId,
+    person: { type: 0, id: '', name: doc.companyName },
+    rooms: [],
+    name: '开票申请',
+    amount: 0,
+    date: doc.createTime.slice(0, 10),
+  }),
+  agreed: ({ id }, w) => void w.put(name, id, { invoiceDate: w.today }),
+})
+
+/** What a company has invoiced since the quarter began. */
+function invoiced(w: World, fkCompanyId: string) {
+  const quarter = period(w.today, { dateRangeType: 2 })
+  return sum(
+    w
+      .by(name, 'fkCompanyId', fkCompanyId)
+      .filter(({ status, invoiceDate }) => status === invoiceState.agreed && within(invoiceDate, quarter))
+      .map(({ totalAmount }) => totalAmount),
+  )
+}
+
+/** What the form says of an invoice; what it comes to is counted here. */
+const terms =
+  /^(fkCompanyId|type|company(Name|TaxCode)|email|(rent|property)(Price|Num)|(beg|end)Date|fkHousingName|certificateNo|picPaths|memo)$/
+
+function checked(w: World, form: Body) {
+  const fields: Body = Object.fromEntries(Object.entries(form).filter(([key]) => terms.test(key)))
+  const type = invoiceTypes.find(({ id }) => id === Number(fields.type))?.id ?? refuse('请选择发票类型')
+  w.need('RentCompany', fields.fkCompanyId, '请选择所属公司')
+  if (!fields.companyName) refuse('请填写开票对象')
+  if (fields.begDate > fields.endDate) refuse('租赁截止日期不能早于开始日期')
+  const rentAmount = round(decimal(fields.rentPrice).times(decimal(fields.rentNum)).toFixed())
+  const propertyAmount = round(decimal(fields.propertyPrice).times(decimal(fields.propertyNum)).toFixed())
+  const amounts = { rentAmount, propertyAmount, totalAmount: sum([rentAmount, propertyAmount]) }
+  // by its tax number a buyer is found again
+  return { ...fields, ...amounts, type, companyCode: fields.companyTaxCode }
+}
+
+function save(w: World, form: Body, before?: Doc) {
+  const fields = { ...checked(w, form), status: invoiceState.draft }
+  const applicant = { createId: w.member?.id, createName: w.member?.name }
+  const doc = before ? w.put(name, before.id, fields) : w.add(name, { ...fields, ...applicant })
+  return Number(form.status) === invoiceState.pending ? submit(w, name, doc.id) : doc
+}
+
+/** An application as long as it is in one of these states. */
+function at(w: World, id: unknown, ...states: number[]) {
+  const doc = w.need(name, id)
+  return states.includes(doc.status) ? doc : refuse('单据已被处理，请刷新后重试')
+}
+
+const audits = documentsOf(name)
+queue({ step: 'audit', at: rowOf(menu, '发票审核'), rows: audits })
+
+const shown = (w: World) => (doc: Doc) => show(name, doc, w)
+
+serve(workOvertimeApi, {
+  /** The user's own, with what of it has not been invoiced yet. */
+  getListRentInvoiceApplyByMY(query, w) {
+    const found = select(name, query, w).filter(({ createId }) => createId === w.member?.id)
+    const open = found.filter(({ status }) => status === invoiceState.pending)
+    const data = { dataList: onPage(found, query).map(shown(w)), total: sum(open.map((doc) => doc.totalAmount)) }
+    return reply(data, { recordCount: found.length })
+  },
+  getPageListRentInvoiceApply: byCode('queryType', {
+    10: list(name),
+    20(query, w) {
+      const waiting = new Set(audits(w).map(({ doc }) => doc.id))
+      const found = select(name, { ...query, status: invoiceState.pending }, w).filter(({ id }) => waiting.has(id))
+      return page(found, query, shown(w))
+    },
+  }),
+  getDetailRentInvoiceApply({ reqId }, w) {
+    const doc = w.need(name, reqId)
+    return { ...show(name, doc, w), accumulate: invoiced(w, doc.fkCompanyId) }
+  },
+  addRentInvoiceApply: (form, w) => save(w, form),
+  editRentInvoiceApply: (form, w) => save(w, form, at(w, form.id, invoiceState.draft, invoiceState.rejected)),
+  auditRentInvoiceApply({ id, finalTotalAmount, finalUsingAmount, finalPicPaths, finalMemo, ...body }, w) {
+    const decision = decisionOf({ ...body, memo: finalMemo })
+    decide(w, name, id, decision)
+    const finalRelateAmount = minus(finalTotalAmount, finalUsingAmount)
+    const figures = { finalTotalAmount, finalUsingAmount, finalRelateAmount, finalPicPaths }
+    w.put(name, id, { finalMemo, ...(decision.agree && figures) })
+  },
+  /** Rooms as they were printed on earlier invoices, with the certificate that belongs to them. */
+  getLastHouseCode(query, w) {
+    const text = searchText(query)
+    const used = select(name, {}, w).filter(({ fkHousingName }) => fkHousingName?.includes(text))
+    const rows = groupBy(used, ({ fkHousingName, certificateNo }) => `${fkHousingName} ${certificateNo}`)
+    return page(rows, query, ([row]) => ({ fkHousingName: row!.fkHousingName, certificateNo: row!.certificateNo }))
+  },
+})
+serve(newfunctionApi, {
+  invoiceApplyCancel({ reqId }, w) {
+    const doc = at(w, reqId, invoiceState.pending)
+    if (doc.curAuditLevel > 1) refuse('该申请已在审核中，不能撤回')
+    w.put(name, doc.id, { status: invoiceState.draft })
+  },
+})
+serve(leaseBaseApi, {
+  invoiceCancel: ({ id }, w) => void w.put(name, at(w, id, invoiceState.agreed).id, { status: invoiceState.void }),
+})

@@ -1,0 +1,17 @@
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { add, edit, kind, list, remove } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+
+/** Those whom invoices are made out to, kept for the next one. */
+const name = 'InvoiceUser'
+kind(name, {
+  search: ['companyName', 'companyTaxCode', 'email'],
+  check: ({ companyName }) => !companyName && '请输入开票对象',
+})
+
+serve(newfunctionApi, {
+  invoiceUserList: list(name),
+  addInvoiceUser: add(name),
+  editInvoiceUser: edit(name),
+  removeInvoiceUser: remove(name),
+})

@@ -1,0 +1,2 @@
+import './applications'
+import './buyers'

@@ -1,0 +1,68 @@
+import type { Amount } from '@/utils/money'
+
+/** The kinds of invoice by their codes, as they are chosen, and as lists write them. */
+export const invoiceTypes = [
+  { id: 1, name: '增值税普通电子发票', written: '增值税普通电子发票' },
+  { id: 2, name: '增值税专用发票', written: '增值税专业发票' },
+] as const
+
+export const writtenType = (type: unknown) => invoiceTypes.find(({ id }) => id === Number(type))?.written ?? ''
+
+export const invoiceState = { draft: 1, pending: 2, agreed: 3, rejected: 4, void: 5 } as const
+export const invoiceStates = [
+  { id: invoiceState.draft, name: '草稿' },
+  { id: invoiceState.pending, name: '待审' },
+  { id: invoiceState.agreed, name: '已审' },
+  { id: invoiceState.rejected, name: '驳回' },
+] as const
+
+/** Somebody who has had invoices before. */
+export interface InvoiceUser {
+  id?: string
+  companyName: string
+  companyTaxCode?: string
+  email?: string
+}
+
+/** Asks that a company issues an invoice for the rent and property fees of a time. */
+export interface RentInvoiceApply {
+  id?: string
+  status?: number
+  statusDesc?: string
+  fkCompanyId?: string
+  fkCompanyName?: string
+  type?: number
+  typeDesc?: string
+  /** whom the invoice is made out to */
+  companyName?: string
+  companyTaxCode?: string
+  email?: string
+  /** a month's rent, times the months */
+  rentPrice?: Amount
+  rentNum?: Amount
+  rentAmount?: Amount
+  propertyPrice?: Amount
+  propertyNum?: Amount
+  propertyAmount?: Amount
+  totalAmount?: Amount
+  begDate?: string
+  endDate?: string
+  /** as it is to be printed: no record of a room */
+  fkHousingName?: string
+  certificateNo?: string
+  picPaths?: string
+  memo?: string
+  createName?: string
+  createTime?: string
+  /** 0: may still be withdrawn */
+  cancelTag?: number
+  /** invoiced in this quarter so far */
+  accumulate?: Amount
+  /** 1: the approval's figures and pictures are there */
+  finalAuditFlag?: number
+  finalTotalAmount?: Amount
+  finalUsingAmount?: Amount
+  finalRelateAmount?: Amount
+  finalPicPaths?: string
+  finalMemo?: string
+}

@@ -1,0 +1,27 @@
+import type { Amount } from '@/utils/money'
+
+/** Only a record that was reopened can be changed; saved anew it waits for its check again. */
+export const reconcileState = { pending: 2, agreed: 3, rejected: 4, reopened: 10 } as const
+
+/** What an account should hold, and what the bank says. */
+export interface AccountLine {
+  fkAccountId?: string
+  fkAccountName?: string
+  surplusAble?: Amount
+  surplusBank?: Amount
+  /** the bank's balance as a picture */
+  picPaths?: string
+}
+
+/** An account compared with its bank at one moment; the form compares all accounts of a company at once. */
+export interface RentReconcile extends AccountLine {
+  id?: string
+  status?: number
+  flowNo?: string
+  reconcileDate?: string
+  /** the same moment, as the day's list calls it */
+  flowTime?: string
+  fkCompanyId?: string
+  fkCompanyName?: string
+  accountFormList?: AccountLine[]
+}

@@ -1,0 +1,36 @@
+import type { Amount } from '@/utils/money'
+
+/** A submitted transfer has moved both balances; the check afterwards changes nothing any more. */
+export const transferState = { draft: 1, submitted: 2, checked: 3 } as const
+export const transferStates = [
+  { id: transferState.draft, name: '草稿' },
+  { id: transferState.submitted, name: '待审' },
+  { id: transferState.checked, name: '已审' },
+] as const
+
+/** Money that a company moves between two of its own accounts. */
+export interface RentTransfer {
+  id?: string
+  /** one of `transferStates` */
+  status?: number
+  type?: string
+  financeTime?: string
+  fkCompanyId?: string
+  fkCompanyName?: string
+  /** the company once more, as the service gives it */
+  fromFkCompanyId?: string
+  fromFkCompanyName?: string
+  fromFkAccountId?: string
+  fromFkAccountName?: string
+  /** what the paying account holds */
+  fromFkAccountAmount?: Amount
+  toFkAccountId?: string
+  toFkAccountName?: string
+  transferAmount?: Amount
+  /** what the bank keeps */
+  commit?: Amount
+  /** what arrives */
+  amount?: Amount
+  picPaths?: string
+  memo?: string
+}

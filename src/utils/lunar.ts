@@ -1,0 +1,11 @@
+const lunar = new Intl.DateTimeFormat('zh-CN-u-ca-chinese', { month: 'long', day: 'numeric' })
+
+/** The day as the lunar calendar counts it, such as 十四 or 廿三; its first day is called by the month. */
+export function lunarDay(date: string) {
+  const parts = lunar.formatToParts(new Date(`${date}T12:00:00`))
+  const part = (type: string) => parts.find((one) => one.type === type)?.value ?? ''
+  const day = Number.parseInt(part('day'))
+  if (day === 1) return part('month')
+  if (day % 10 === 0) return ['初十', '二十', '三十'][day / 10 - 1]!
+  return '初十廿'[Math.floor(day / 10)]! + '一二三四五六七八九'[(day % 10) - 1]!
+}
