@@ -102,6 +102,7 @@ export interface RentWageBillEmp extends Partial<WageTotals> {
   mobile?: string
   /** of the identity card */
   sysCode?: string
+  departmentName?: string
   yearMonthVal?: string
   fkCompanyId?: string
   fkCompanyName?: string
@@ -111,8 +112,8 @@ export interface RentWageBillEmp extends Partial<WageTotals> {
   financeStatus?: 0 | 1
   financeStatusDesc?: string
   financeTime?: string
-  /** 0: nothing of it waits to be paid */
-  payTag?: 0 | 1
+  /** 0 can be changed, 1 waits to be paid, 2 paid */
+  payTag?: 0 | 1 | 2
   empFeeList?: WageFeeItem[]
   /** what is sent */
   empFeeFormList?: WageFeeItem[]

@@ -3,7 +3,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { employeePictures, sexes, type EnterpriseEmp } from '../../../src/records/employee'
-import { inUse, kind, list, page, select, show } from '../../kernel/kind'
+import { given, inUse, kind, list, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse } from '../../kernel/world'
@@ -68,13 +68,15 @@ serve(roleShiftApi, {
 })
 
 serve(leaseBaseApi, {
-  /** Those who worked here in that month, for a part of it at least. */
-  getListEmpByYearMonth({ yearMonthVal, ...query }, w) {
+  /** Those who worked for a company in that month, for a part of it at least, or for the team and no company of it. */
+  getListEmpByYearMonth({ yearMonthVal, fkCompanyId, ...query }, w) {
     const month = dayjs(yearMonthVal ? `${yearMonthVal}-01` : w.today)
     const [first, last] = [month.startOf('month'), month.endOf('month')].map((day) => day.format('YYYY-MM-DD'))
     const staff = [1, 0].flatMap((status) => select('EnterpriseEmp', { ...query, status }, w))
     return page(
-      staff.filter(({ joinDate, leaveDate }) => joinDate <= last! && (!leaveDate || leaveDate >= first!)),
+      staff
+        .filter(({ joinDate, leaveDate }) => joinDate <= last! && (!leaveDate || leaveDate >= first!))
+        .filter((member) => !given(fkCompanyId) || [String(fkCompanyId), ''].includes(member.fkCompanyId ?? '')),
       query,
       (member) => show('EnterpriseEmp', member, w),
     )

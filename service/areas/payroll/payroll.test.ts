@@ -51,7 +51,7 @@ test('a refused payment leaves its line to correct, sign and pay again, while th
 
   ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [line(0).id] })
   ask(leaseBaseApi.payRentWageFlow, { ...refuse, ids: [line(1).id] })
-  expect(read()).toMatchObject({ status: 4, empList: [{ payTag: 0 }, { payTag: 0 }, { payTag: 1 }] })
+  expect(read()).toMatchObject({ status: 4, empList: [{ payTag: 2 }, { payTag: 0 }, { payTag: 1 }] })
   expect(read().auditList?.at(-1)).toMatchObject({ curAuditStatus: 4, curAuditMemo: '周敏：账号有误' })
   const edit = (index: number) =>
     answer(leaseBaseApi.editRentWageBillEmp, { id: line(index).id, empFeeFormList: items(5100) })

@@ -1,0 +1,69 @@
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import type { RentWageBill, RentWageFlow } from '@/records/wage'
+import { own } from './levels'
+import { groupKeys, idsOf, price, queueKind } from './queue'
+
+/** The wages of a month, from the sheet's approval until somebody has checked what each person was paid. */
+type Sheet = RentWageBill & { id: string }
+
+const sheets = {
+  load: leaseBaseApi.getPageListRentWageBill,
+  keys: groupKeys,
+  amount: 'totalAmount',
+  title: (row: Sheet) => row.yearMonthVal,
+  lines: (row: Sheet) =>
+    [
+      ['工资金额', price(row.totalAmount)],
+      ['所属公司', row.fkCompanyName],
+    ] as [string, string][],
+} as const
+const nothing = '请至少选择一项'
+
+export const wageAudit = queueKind<Sheet>({
+  ...sheets,
+  query: { status: 1, queryType: 20 },
+  company: ['所属公司', '请选择所属公司'],
+  detail: ({ id }) => ['/pagesC/salary/salaryDetail', { id }],
+  step: () => ({
+    button: '审 核',
+    nothing,
+    send: (decision, rows) => leaseBaseApi.auditRentWageBill({ ...decision, ids: idsOf(rows) }),
+    done: '审核成功',
+  }),
+})
+
+export const wagePay = queueKind<Sheet>({
+  ...sheets,
+  query: { status: 1, queryType: 21 },
+  search: { key: 'name', none: '' },
+  company: ['请选择所属公司', '请选择所属公司'],
+  detail: ({ id }) => ['/pagesC/salary/salaryDetail', { id, checkStatus: 1 }],
+  step: () => ({
+    button: '付 款',
+    nothing,
+    pays: 'shared',
+    send: (payment, rows) => leaseBaseApi.payRentWageFlow({ ...payment, ids: idsOf(rows) }),
+    done: '操作成功',
+  }),
+})
+
+export const wageReview = queueKind<RentWageFlow>({
+  load: leaseBaseApi.getPageListRentWageFlow,
+  query: { status: 1, queryType: 21 },
+  keys: groupKeys,
+  company: ['所属公司', '请选择所属公司'],
+  amount: 'amount',
+  title: (row) => row.objPersonName ?? '',
+  lines: (row) => [
+    ['账单金额', price(row.amount)],
+    ['账单日期', row.flowTime],
+  ],
+  detail: ({ id }) => ['/pagesC/batch/salary/detail', { id, optState: 2 }],
+  step: () => ({
+    button: '批量审核',
+    nothing,
+    dialog: own,
+    send: (decision, rows) => leaseBaseApi.reviewRentWageFlow({ ...decision, ids: idsOf(rows) }),
+    done: '审核成功',
+  }),
+})

@@ -1,0 +1,101 @@
+import { computed, reactive, ref } from 'vue'
+import type { Answer } from '@/api/endpoints'
+import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import type { Company } from '@/components/selectCompany/company'
+import type { EnterpriseEmp } from '@/records/employee'
+import type { RentWageBill, RentWageBillEmp } from '@/records/wage'
+import { loading, toast } from '@/shell/feedback'
+import { usePage } from '@/shell/page'
+import { succeeded } from '@/utils/succeeded'
+
+/**
+ * The sheet of a company and month while it is made: its lines, and people who have been chosen for it and get theirs
+ * once their amounts are entered. Without a month that it begins with, it is read when one is chosen.
+ */
+export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth: string }) {
+  const { query: link, open, offer, back } = usePage()
+  const asked = reactive({
+    ...{ pageNo: 1, pageSize: 30, status: 1 },
+    ...{ yearMonthVal: month, fkCompanyId: '', fkCompanyName: '' },
+  })
+  const sheet = ref<RentWageBill>()
+  const newcomers = ref<RentWageBillEmp[]>([])
+
+  let turn = 0
+  /** Where nothing can be read, nothing is known of that month either: it has to be chosen again. */
+  async function take(request: Promise<Answer<RentWageBill>>) {
+    const current = ++turn
+    const answer = await succeeded(loading('加载中', request))
+    if (current !== turn) return
+    sheet.value = answer?.data
+    if (answer?.data?.empList) return answer.data
+    asked.yearMonthVal = ''
+    newcomers.value = []
+  }
+  const read = () => take(leaseBaseApi.getDetailRentWageBillByYearMonth({ ...asked }))
+
+  function setCompany({ id, name }: Pick<Company, 'id' | 'name'>) {
+    Object.assign(asked, { fkCompanyId: id, fkCompanyName: name })
+  }
+  async function begin() {
+    if (link.id) {
+      const found = await take(leaseBaseApi.getDetailRentWageBill({ reqId: link.id }))
+      const { fkCompanyId, fkCompanyName, yearMonthVal } = found ?? {}
+      if (found) Object.assign(asked, { fkCompanyId, fkCompanyName, yearMonthVal })
+      return
+    }
+    const companies = await succeeded(leaseApi.listFiliale<Company[]>({ pageNo: 1, pageSize: 2000, type: 1 }))
+    if (!companies) return
+    if (companies.data?.[0]) setCompany(companies.data[0])
+    if (asked.yearMonthVal) await read()
+  }
+  void begin()
+
+  offer({
+    initData: read,
+    selectCompanyResult(company: Company) {
+      setCompany(company)
+      if (asked.yearMonthVal) void read()
+    },
+  })
+
+  /** No amounts are entered for a month that nobody has named. */
+  const hasMonth = () => Boolean(asked.yearMonthVal) || (toast(noMonth), false)
+
+  return {
+    asked,
+    sheet,
+    lines: computed(() => sheet.value?.empList ?? []),
+    newcomers,
+    read,
+    /** what has been handed in can only be looked at */
+    closed: computed(() => [2, 3, 5].includes(Number(sheet.value?.status))),
+    pickCompany: () => open('/pagesB/select/selectSonCompany', { state: 1, title: '选择公司' }),
+    setMonth(chosen: string) {
+      asked.yearMonthVal = chosen
+      void read()
+    },
+    /** Chooses people from those who worked there in that month; some may have been chosen before. */
+    pick(before: RentWageBillEmp[], empTag: number | undefined, chosen: (people: RentWageBillEmp[]) => void) {
+      if (!hasMonth()) return
+      const { fkCompanyId, yearMonthVal } = asked
+      const selectInnerEmpResult = (rows: (EnterpriseEmp & { empTag: number })[]) =>
+        chosen(rows.map(({ id, ...row }) => ({ ...row, objPersonId: id, objPersonName: row.name })))
+      const query = { fkCompanyId, yearMonthVal, str: before, ...(empTag && { empTag }) }
+      open('/pagesC/select/selectMultipleEmp', query, { selectInnerEmpResult })
+    },
+    /** Opens the form for a person's line. */
+    enter(path: string, line: RentWageBillEmp) {
+      if (!hasMonth()) return
+      const { yearMonthVal, fkCompanyId, fkCompanyName } = asked
+      const whose = { yearMonthVal, fkCompanyId, fkCompanyName, objPersonType: line.objPersonType ?? 7 }
+      open(path, { str: { ...line, ...whose } })
+    },
+    /** Goes back to where the sheet can be seen: not to the page of one that is gone, or has been handed in again. */
+    leave(gone = false) {
+      const fromDetail = link.title === '修改'
+      back(fromDetail && (gone || Number(sheet.value?.status) === 4) ? 2 : 1, 'initData')
+    },
+  }
+}
