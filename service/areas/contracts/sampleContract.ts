@@ -42,8 +42,9 @@ const endpoints = {
 /** Signs a contract on its `signDate`, with the bills that its terms make; `locked` puts it in force. */
 export function sign(sample: Sample, side: Side, terms: Parties & Terms & { signDate: string }, locked = true): string {
   const { plan, add, dataType } = endpoints[side]
+  const reminder = { callConfigType: '1', callConfigValDay: '7', callConfigValHour: '9' }
   sample.at(terms.signDate)
-  const { id } = sample.call(add, { ...terms, billFormList: sample.call(plan, terms) })
+  const { id } = sample.call(add, { ...reminder, ...terms, billFormList: sample.call(plan, terms) })
   const person = sample.world.find(terms.fkTenantId ?? terms.fkOwnerId)!.doc
   const keeper = { fkDefEmpId: person.fkEnterpriseEmpId, fkDefEmpName: person.fkEnterpriseEmpName }
   sample.world.put(sides[side].kind, id, keeper)

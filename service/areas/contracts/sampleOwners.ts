@@ -1,4 +1,6 @@
 import { leaseApi } from '../../../src/api/leaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { termEnd } from '../../../src/records/term'
 import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
@@ -52,7 +54,7 @@ export function fillOwnerContracts(sample: Sample) {
   mark('ended', sign(sample, 'owner', terms('owner.third', [0, 1], 580, 1)))
   mark('renewed', sign(sample, 'owner', { ...terms('owner.second', [0, 2], 225, 5), reletContractId: first }))
   mark('ending', sign(sample, 'owner', terms('owner.third', [1, 3], 350, 1)))
-  sign(sample, 'owner', { ...terms('owner.fourth', [0, 4], 300, 10), periodVal: 3 })
+  mark('sold', sign(sample, 'owner', { ...terms('owner.fourth', [0, 4], 300, 10), periodVal: 3 }))
   for (const reqId of [first, sample.id('contract.ended')]) {
     const { endDate } = world.need('RentContract', reqId)
     sample.at(endDate)
@@ -63,4 +65,27 @@ export function fillOwnerContracts(sample: Sample) {
   fillFlats(sample)
   payDue(sample, 'owner')
   mark('draft', sign(sample, 'owner', { ...terms('owner.fifth', [0, 1], -10, 5), signDate: today }, false))
+  sell(sample)
+  keepPapers(sample)
+}
+
+/** An owner has sold their rooms, and the contract goes on. */
+function sell(sample: Sample) {
+  sample.at(day(sample.today, -12))
+  const sold = { contractId: sample.id('contract.sold'), ownerId: sample.id('owner.fifth') }
+  sample.call(newfunctionApi.transferOwner, sold)
+  sample.at(sample.today)
+}
+
+function keepPapers(sample: Sample) {
+  const folder = 'upload/contract'
+  sample.call(leaseApi.saveRentContractAttach, {
+    fkContractId: sample.id('contract.main'),
+    attachImg: `${folder}/idFront.svg,${folder}/idBack.svg`,
+    propertyImg: `${folder}/deed.svg`,
+    attachPdf: `${folder}/lease.pdf`,
+    attachPdfName: '云栖101、102 委托租赁合同.pdf',
+  })
+  const template = { source: 1, fkCompanyId: sample.id('company.main'), path: `${folder}/lease.docx` }
+  sample.call(workOvertimeApi.uploadTemplate, template)
 }

@@ -2,6 +2,7 @@ import type { Side, Terms } from '../../../../src/records/billPlan'
 import type { ContractRoom } from '../../../../src/records/contract'
 import { cycleName, hasFreeTime, hasIncrease } from '../../../../src/records/term'
 import { decimal, showAmount, sum, type Amount } from '../../../../src/utils/money'
+import { given } from '../../../kernel/kind'
 import type { Doc } from '../../../kernel/store'
 import type { World } from '../../../kernel/world'
 import { billsOf } from '../../../model/contracts'
@@ -21,9 +22,13 @@ const heading = (text: string): Block => ({ kind: 'heading', text })
 const text = (...lines: (string | false)[]): Block[] =>
   lines.filter((line) => line !== false).map((line) => ({ kind: 'text', text: line }))
 const blank = '＿＿＿＿＿＿＿＿'
-const money = (amount: Amount) => `人民币${showAmount(amount)}元（大写：${capitals(amount)}）`
+/** what a template leaves open is written by hand */
+const figure = (amount: Amount) => (given(amount) ? showAmount(amount) : blank)
+const money = (amount: Amount) => `人民币${figure(amount)}元（大写：${given(amount) ? capitals(amount) : blank}）`
+const lines = (rows: string[][], columns: number) =>
+  rows.length ? rows : Array.from({ length: 4 }, () => Array.from({ length: columns }, () => ''))
 
-/** The written contract: its parties, rooms and terms, and what is to be paid when. */
+/** The written contract: its parties, rooms and terms, and what is to be paid when. Without terms it is a template. */
 export function contractText(w: World, side: Side, contract: Doc & Terms): Block[] {
   const prefix = side === 'lease' ? 'fkTenant' : 'fkOwner'
   const company = party(contract, 'fkCompany', '统一社会信用代码', 'Code')
@@ -35,7 +40,7 @@ export function contractText(w: World, side: Side, contract: Doc & Terms): Block
 
   return [
     title(side === 'lease' ? '房屋租赁合同' : '房屋委托租赁合同'),
-    ...text(`合同编号：${contract.id}`),
+    ...text(`合同编号：${contract.id || blank}`),
     ...lessor('甲方（出租方）'),
     ...lessee('乙方（承租方）'),
     ...text('甲乙双方本着自愿、平等的原则，就以下房屋的租赁事宜协商一致，订立本合同。'),
@@ -47,11 +52,14 @@ export function contractText(w: World, side: Side, contract: Doc & Terms): Block
       amounts: 1,
       rows: [
         ['房屋', '面积（㎡）', '坐落'],
-        ...rooms.map(({ fkHousingId, fkHousingName, fkHousingSize }) => {
-          const room = w.get('RentHousing', fkHousingId)
-          return [room ? roomName(w, room) : fkHousingName, String(fkHousingSize ?? ''), room?.address ?? '']
-        }),
-        ['合计', String(sum(rooms.map((room) => room.fkHousingSize))), ''],
+        ...lines(
+          rooms.map(({ fkHousingId, fkHousingName, fkHousingSize }) => {
+            const room = w.get('RentHousing', fkHousingId)
+            return [room ? roomName(w, room) : fkHousingName, String(fkHousingSize ?? ''), room?.address ?? '']
+          }),
+          3,
+        ),
+        ['合计', rooms.length ? String(sum(rooms.map((room) => room.fkHousingSize))) : '', ''],
       ],
     },
 
@@ -64,7 +72,7 @@ export function contractText(w: World, side: Side, contract: Doc & Terms): Block
 
     heading('四、其他费用'),
     ...text(
-      `物业管理费每平方米每月${showAmount(contract.propertyPrice)}元，垃圾处理费每月${showAmount(contract.garbagePrice)}元。`,
+      `物业管理费每平方米每月${figure(contract.propertyPrice)}元，垃圾处理费每月${figure(contract.garbagePrice)}元。`,
       !decimal(contract.otherAmount).eq(0) && `其他费用每月${showAmount(contract.otherAmount)}元。`,
       !decimal(contract.commAmount).eq(0) && `一次性费用${showAmount(contract.commAmount)}元。`,
       '水、电、燃气和网络费用由乙方按实际用量承担。',
@@ -108,11 +116,14 @@ export function contractText(w: World, side: Side, contract: Doc & Terms): Block
       amounts: 3,
       rows: [
         ['账单', '账单日期', '计划付款日期', '金额（元）'],
-        ...bills.map(({ periodNum, billName, billDate, payDateCreate, totalAmountReal }) => [
-          `${periodNum ? `${periodNum}期、` : ''}${billName}`,
-          ...[billDate, payDateCreate, showAmount(totalAmountReal)],
-        ]),
-        ['合计', '', '', showAmount(sum(bills.map((bill) => bill.totalAmountReal)))],
+        ...lines(
+          bills.map(({ periodNum, billName, billDate, payDateCreate, totalAmountReal }) => [
+            `${periodNum ? `${periodNum}期、` : ''}${billName}`,
+            ...[billDate, payDateCreate, showAmount(totalAmountReal)],
+          ]),
+          4,
+        ),
+        ['合计', '', '', bills.length ? showAmount(sum(bills.map((bill) => bill.totalAmountReal))) : ''],
       ],
     },
   ]
@@ -148,7 +159,7 @@ function freeTime(side: Side, contract: Doc & Terms) {
 
 function rent({ priceIssue, periodVal, periodUnit }: Doc) {
   const amount = money(priceIssue)
-  const count = Math.abs(Number(periodVal))
+  const count = given(periodVal) ? Math.abs(Number(periodVal)) : blank
   if (String(periodUnit) === '0') return `租金共${amount}，一次付清。`
   if (String(periodUnit) === '2') return `租金每日${amount}，每${count}日支付一次。`
   return `租金每月${amount}，${cycleName({ periodVal, periodUnit }) || `每${count}个月支付一次`}。`
