@@ -1,7 +1,7 @@
 import { chromium, type Browser } from 'playwright-core'
 import { inject, onTestFinished } from 'vitest'
 import { startServer } from '../../service/main'
-import { openBrowserApp } from '../browser'
+import { openBrowserApp, type BrowserApp } from '../browser'
 import type { Login } from '../signIn'
 
 let browser: Promise<Browser> | undefined
@@ -18,4 +18,18 @@ export async function openRoad(path?: string, as?: Login) {
   }
   /** `openPhone` is somebody else, at the same records */
   return { ...(await openPhone(path, as)), openPhone }
+}
+
+export async function tapAll({ tap }: BrowserApp, ...texts: string[]) {
+  for (const text of texts) await tap(text)
+}
+
+/** A picture, for whatever asks for one. */
+export const voucher = {
+  name: 'voucher.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  ),
 }

@@ -4,20 +4,12 @@ import { addDays, addMonths } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import type { World } from '../../kernel/world'
-import { asked, type Bill } from '../../model/bills'
+import type { Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { sides } from '../../model/contracts'
 import { overdue, type Due } from '../../model/dues'
 
-type Query = Record<string, any>
-
 const contractOf = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(masterId)!.doc
-
-/** Bills whose company, counterpart or rooms are those that a query asks for. */
-export function narrowed(w: World, query: Query) {
-  const wanted = asked(w, query)
-  return (bill: Bill) => wanted({ ...bill, name: roomNames(contractOf(w, bill).housingFormList) })
-}
 
 export const ofType = (billType: unknown) =>
   Number(billType) ? ({ doc }: Pick<Bill, 'doc'>) => shownKind(doc as never) === Number(billType) : () => true

@@ -8,9 +8,9 @@ import { sum } from '../../../src/utils/money'
 import { given, onPage, page } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { amounts, bills, type Bill } from '../../model/bills'
+import { amounts, asked, bills, type Bill } from '../../model/bills'
 import { boardDues, dues, type Due } from '../../model/dues'
-import { narrowed, ofType, openOf, periodRow, periods } from './duesRows'
+import { ofType, openOf, periodRow, periods } from './duesRows'
 import { movedThisMonth } from './receivables'
 
 type Query = Record<string, any>
@@ -45,7 +45,7 @@ function payItem(w: World, { doc, masterId, person, due, open }: Due) {
 
 serve(newfunctionApi, {
   getSelListRentContractBillPayOther({ billType, timeFlag, ...query }, w) {
-    const found = periods(boardDues(w, 2, timeFlag).filter(ofType(billType)).filter(narrowed(w, query)))
+    const found = periods(boardDues(w, 2, timeFlag).filter(ofType(billType)).filter(asked(w, query)))
     const dataList = onPage(found, query).map((one) => periodRow(w, 'owner', one))
     return reply({ dataList, amount: openOf(found.flat()) }, { recordCount: found.length })
   },
@@ -54,7 +54,7 @@ serve(newfunctionApi, {
     const paid = movedThisMonth(w, 2, query).filter(({ bill }) => bill.doc.type !== propertyFee)
     return {
       totalYS: sum(paid.map(({ amount }) => amount)),
-      totalNot: openOf(boardDues(w, 2, timeFlag).filter(narrowed(w, query))),
+      totalNot: openOf(boardDues(w, 2, timeFlag).filter(asked(w, query))),
     }
   },
 })
@@ -65,7 +65,7 @@ serve(leaseApi, {
     const all = given(billYearMonth) ? planned(w, { billYearMonth }).filter(({ open }) => open > 0) : dues(w, 2, 1)
     const found = all
       .filter(ofType(billType))
-      .filter(narrowed(w, query))
+      .filter(asked(w, query))
       .sort((a, b) => a.due.localeCompare(b.due))
     return groupBy(found, ({ due }) => due.slice(0, 7)).map((some) => ({
       time: some[0]!.due.slice(0, 7),
@@ -73,7 +73,7 @@ serve(leaseApi, {
     }))
   },
   getSelListRentContractBillPayOtherTotalCount({ fkCompanyId, timeFlag }, w) {
-    const all = boardDues(w, 2, timeFlag).filter(narrowed(w, { fkCompanyId }))
+    const all = boardDues(w, 2, timeFlag).filter(asked(w, { fkCompanyId }))
     const count = (type: number) => all.filter(ofType(type)).length
     return { totalTwo: count(rent), totalOne: count(deposit) }
   },
@@ -89,7 +89,7 @@ function figure(w: World, { billType, queryType, ...query }: Query): { bill: Bil
     if (second) return open(dues(w, 2, 1).filter(({ due }) => due <= lastMonth))
     return planned(w, { billYear: w.today.slice(0, 4) }).map((bill) => ({ bill, money: bill.real }))
   }
-  const [kind, wanted] = [ofType(billType), narrowed(w, query)]
+  const [kind, wanted] = [ofType(billType), asked(w, query)]
   return found().filter(({ bill }) => kind(bill) && wanted(bill))
 }
 
@@ -121,7 +121,7 @@ serve(leaseBaseApi, {
     const found = planned(w, days)
       .filter(({ open }) => open > 0)
       .filter(ofType(billType))
-      .filter(narrowed(w, query))
+      .filter(asked(w, query))
       .filter(inBuilding)
     const groups = groupBy(found, ({ masterId }) => masterId)
     return page(groups, query, (some) => roomGroup(w, some))

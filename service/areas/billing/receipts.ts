@@ -6,13 +6,12 @@ import { serve, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { states, timeline } from '../../model/approvals'
-import { amounts, billOf, type Bill } from '../../model/bills'
+import { amounts, asked, billOf, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { creditFor } from '../../model/contracts'
 import { deskList, paymentDesk } from '../../model/desks'
 import { correct } from '../../model/payments'
 import { groupsOf, paymentsOf, paymentWork, type Rows, type Waiting } from '../../model/pending'
-import { narrowed } from './duesRows'
 import { record, register } from './register'
 
 type Query = Record<string, any>
@@ -81,7 +80,7 @@ function collection(w: World, payment: Doc) {
 
 /** Returned collections, unless others have collected the money since. */
 function returned(query: Query, w: World) {
-  const wanted = narrowed(w, query)
+  const wanted = asked(w, query)
   const found = w.by('Payment', 'stage', 'returned').filter(({ billId, sheetId }) => {
     const bill = !sheetId && billOf(w, billId)
     return bill && bill.kind === kind && periodic(bill) && amounts(w, bill).open > 0 && wanted(bill)

@@ -6,18 +6,18 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { amounts, billOf } from '../../model/bills'
+import { amounts, asked, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { boardDues, planned } from '../../model/dues'
 import { flows } from '../../model/flows'
 import { raiseGroup, spread } from '../../model/groups'
-import { inState, narrowed, ofType, openOf, periodRow, periods } from './duesRows'
+import { inState, ofType, openOf, periodRow, periods } from './duesRows'
 
 type Query = Record<string, any>
 
 /** What the board lists, counts and sums up. */
 const due = (w: World, { billType, timeType, timeFlag, ...query }: Query) =>
-  boardDues(w, 1, timeFlag).filter(narrowed(w, query)).filter(ofType(billType)).filter(inState(w, timeType))
+  boardDues(w, 1, timeFlag).filter(asked(w, query)).filter(ofType(billType)).filter(inState(w, timeType))
 
 /** Money of this month on contracts' bills of one side. */
 export const movedThisMonth = (w: World, inOutType: 1 | 2, { billType, fkCompanyId }: Query) =>
@@ -67,7 +67,7 @@ function leaseBills(w: World, { timeFlag, payStatus, ...query }: Query) {
   const done = Number(payStatus) === 2
   return planned(w, 1, timeFlag)
     .filter(({ open }) => done === open <= 0)
-    .filter(narrowed(w, query))
+    .filter(asked(w, query))
     .sort((a, b) => (done ? -1 : 1) * a.due.localeCompare(b.due))
 }
 
@@ -87,7 +87,7 @@ serve(leaseBaseApi, {
     )
   },
   getShowPannelStaticAgreementBilltotal({ fkCompanyId }, w) {
-    const open = (timeFlag: number) => openOf(boardDues(w, 1, timeFlag).filter(narrowed(w, { fkCompanyId })))
+    const open = (timeFlag: number) => openOf(boardDues(w, 1, timeFlag).filter(asked(w, { fkCompanyId })))
     return { monthAmount: open(1), nextMonthAmount: open(5) }
   },
 })

@@ -18,7 +18,7 @@ export const behind = people.map(([name]) => name)
 /** Three tenants who pay by the month have paid nothing but their deposits. */
 export function fillBehind(sample: Sample) {
   const { today, world } = sample
-  const begDate = dayjs(today).subtract(5, 'month').subtract(3, 'day').format('YYYY-MM-DD')
+  const begDate = dayjs(today).subtract(4, 'month').subtract(10, 'day').format('YYYY-MM-DD')
   const rooms = world
     .by('RentHousing', 'type', 2)
     .filter((room) => !room.agreementStatus && room.fkCompanyId === sample.id('company.main'))

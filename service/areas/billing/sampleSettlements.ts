@@ -82,21 +82,18 @@ export function fillSettlements(sample: Sample) {
   const order: Step[] = ['pending', 'agreed', 'rejected', 'review', 'done', 'pending', 'agreed']
   for (const [index, step] of order.entries()) if (leases[index]) settle('lease', step, leases[index], 14 - 2 * index)
 
+  for (const contract of open('owner').slice(0, 1)) settle('owner', 'review', contract, 5)
+
   // some owners need their flats themselves
   const flats = world
     .by('RentContract', 'status', 2)
     .filter(({ fkCompanyId, periodVal }) => fkCompanyId === sample.id('company.second') && Number(periodVal) === 3)
-  for (const [index, { id: reqId }] of flats.slice(-4).entries()) {
+  for (const [index, { id: reqId }] of flats.slice(-3).entries()) {
     const abortDate = day(12 - index)
     sample.at(abortDate)
     const dates = { abortDate, abortDateRent: abortDate, abortDateProperty: abortDate }
     sample.call(leaseApi.updateRentContractStatus, { reqId, ...dates, memo: '业主收回自住' })
-    settle(
-      'owner',
-      (['pending', 'agreed', 'rejected', 'review'] as const)[index]!,
-      world.need('RentContract', reqId),
-      8 - index,
-    )
+    settle('owner', (['pending', 'agreed', 'rejected'] as const)[index]!, world.need('RentContract', reqId), 8 - index)
   }
   sample.at(today)
 }

@@ -11,12 +11,12 @@ type Item = Record<string, any>
 
 export const voucher = 'upload/bill/voucher.svg'
 
-/** Sheets of the owners' next bills in every state; what is due this month is left for the board. */
+/** Sheets of what owners get in spring, in every state; what is due in the next weeks is left for the boards. */
 export function fillSheets(sample: Sample) {
   const { today, world } = sample
   const month = (add: number) => dayjs(today).add(add, 'month')
   const items = (billType: number): Item[] =>
-    [1, 2, 3].flatMap((add) =>
+    [2, 3, 4, 5].flatMap((add) =>
       sample
         .call(leaseApi.getSelListRentContractBillPayOther, {
           billType,
@@ -60,9 +60,9 @@ export function fillSheets(sample: Sample) {
     ['draft', 2],
   ]
   for (const [index, [step, size]] of sizes.entries())
-    gather(`梧桐里业主租金第${index + 1}批`, 2, step, rents.splice(0, size), 16 - 2 * index)
+    gather(`梧桐里春季租金第${index + 1}批`, 2, step, rents.splice(0, size), 16 - 2 * index)
   const fees = items(3)
   for (const [index, step] of (['done', 'book', 'pending', 'rejected', 'draft'] as const).entries())
-    gather(`${month(1).format('M')}月物业费第${index + 1}批`, 3, step, fees.splice(0, 2), 10 - 2 * index)
+    gather(`梧桐里春季物业费第${index + 1}批`, 3, step, fees.splice(0, 2), 10 - 2 * index)
   sample.at(today)
 }

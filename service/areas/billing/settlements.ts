@@ -7,7 +7,7 @@ import { given, page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { note, states, timeline } from '../../model/approvals'
-import { amounts, billOf, type Bill } from '../../model/bills'
+import { amounts, asked, billOf, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { end, sides } from '../../model/contracts'
 import { decisionOf, documentDesk, idsOf, paymentDesk } from '../../model/desks'
@@ -15,7 +15,6 @@ import { cancel, move, raise } from '../../model/payments'
 import { settlementsOf } from '../../model/pending'
 import { resettle, settle } from '../../model/settlements'
 import { subjects } from '../../model/subjects'
-import { narrowed } from './duesRows'
 
 type Query = Record<string, any>
 
@@ -39,7 +38,7 @@ const places: Record<number, (w: World, side: Side) => { id: string }[]> = {
 
 function list({ code, queryType, fkCompanyId, name }: Query, w: World, side: Side) {
   const place = places[Number(given(code) ? code : queryType)] ?? refuse('暂不支持该操作')
-  const wanted = narrowed(w, { fkCompanyId, name })
+  const wanted = asked(w, { fkCompanyId, name })
   return place(w, side)
     .map(({ id }) => billOf(w, id))
     .filter((bill) => settlement(bill) && wanted(bill))
