@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { extraBillApi } from '@/api/extraBillApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { openApp } from '../../../tests/app'
+
+const company = ['所属公司', '上海恒居房屋租赁有限公司']
+const audit = ['确认审核', '确定']
+const reject = ['驳回', '确认提交', '确定']
+const flow = { objPayFlow: { status: '4' }, status: '4' }
+
+/** a page with its link; what it asks for; the list; the button; what is said without a tick; the answer; what is sent */
+// prettier-ignore
+const queues = [
+  ['pagesC/batch/finance/batchAudit', { queryType: 20 }, leaseBaseApi.getPageListRentOtherBill, '批量审核', '请至少选择一项审核', audit, leaseBaseApi.auditRentOtherBill, { status: 3 }],
+  ['pagesC/batch/finance/batchPay', { queryType: 20 }, leaseBaseApi.getPageListRentOtherFlow, '批量付款', '请选择所属公司', reject, leaseBaseApi.payRentOtherFlow, { status: '4' }],
+  ['pagesC/batch/finance/batchReceivePay', { queryType: 30 }, leaseBaseApi.getPageListRentOtherFlow, '批量收款', '请选择所属公司', reject, leaseBaseApi.receiveRentOtherFlow, { status: '4' }],
+  ['pagesC/batch/finance/batchReview', { queryType: 21 }, leaseBaseApi.getPageListRentOtherFlow, '批量审核', '请至少选择一项', ['确认审核'], leaseBaseApi.reviewRentOtherFlow, {}],
+  ['pagesB/batch/decoration/batchAudit', { queryType: 20 }, leaseBaseApi.getPageListRentNovationBill, '批量审核', '请至少选择一项', ['确认审核'], leaseBaseApi.auditRentNovationBill, { itemList: [{ billId: expect.any(String), auditAmount: expect.any(Number), enableAmount: expect.any(Number) }] }],
+  ['pagesB/batch/decoration/batchPay', { queryType: 20 }, leaseBaseApi.getPageListRentNovationFlow, '批量付款', '请选择所属公司', reject, leaseBaseApi.payRentNovationFlow, { status: '4' }],
+  ['pagesB/batch/decoration/batchReview', { queryType: 21 }, leaseBaseApi.getPageListRentNovationFlow, '批量审核', '请至少选择一项', ['确认审核'], leaseBaseApi.reviewRentNovationFlow, {}],
+  ['pagesD/auditBill/index?queryType=600&type=x&submitFlag=no', { queryType: '600', submitFlag: 0 }, extraBillApi.getPageListRentNovationBill, '批量审核', '请至少选择一项', ['确认审核', '确定'], extraBillApi.auditBillNovationNew, { submitFlag: 0 }],
+  ['pagesD/auditBill/otherIndex?type=2', { queryType: 600, type: '2' }, extraBillApi.getPageListRentOtherBill, '审 核', '请至少选择一项', audit, extraBillApi.auditBillOtherNew, { submitFlag: 0, itemList: [{ billId: expect.any(String) }] }],
+  ['pagesD/auditPay/index?submitFlag=1', { queryType: 700, submitFlag: '1' }, extraBillApi.getPageListRentNovationBillPay, '批量付款', '请选择所属公司', reject, extraBillApi.payBillNovationNew, { ...flow, submitFlag: '1' }],
+  ['pagesD/auditPay/otherIndex?submitFlag=1&type=1', { queryType: 700, type: '1' }, extraBillApi.getPageListRentOtherBillPay, '收 款', '请至少选择一项', reject, extraBillApi.payBillOtherNew, { ...flow, itemList: [{ enableAmount: expect.any(Number) }] }],
+  ['pagesB/batch/batchPayment?code=914', { code: '914' }, leaseBaseApi.getPageListFlow, '批量收款', '请选择所属公司', reject, leaseBaseApi.receiveRentFlow, { status: '4' }],
+  ['pagesB/batch/batchPayment?code=920', { code: '920' }, leaseBaseApi.getPageListFlow, '批量复核', '请至少选择一项复核', ['不同意', '确定'], leaseBaseApi.updateRentFlowStatus, { status: 4 }],
+] as const
+
+test.each(queues)('%s', async (link, asked, list, button, nothing, answer, endpoint, body) => {
+  const [path, query] = link.split('?')
+  const app = await openApp(path!, Object.fromEntries(new URLSearchParams(query)))
+  expect(app.request(list)).toMatchObject({ pageNo: 1, pageSize: 30, ...asked })
+  await app.tap(button)
+  expect(app.screen()).toContain(nothing)
+  if (nothing === '请选择所属公司') for (const text of company) await app.tap(text)
+
+  const [first] = app.screen().match(/总共(\d+)条/)!
+  expect(first).not.toBe('总共0条')
+  await app.tap('账单金额')
+  await app.tap(button)
+  for (const text of answer) await app.tap(text)
+  const sent = app.request(endpoint)
+  expect(sent).toMatchObject(body)
+  expect(sent.ids).toHaveLength(1)
+  expect(app.screen()).not.toContain(first)
+})

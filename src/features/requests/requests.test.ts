@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { openApp } from '../../../tests/app'
+
+const company = ['所属公司', '上海恒居房屋租赁有限公司']
+const ids = /^\d{19}$/
+
+test('the lines of an income are checked one thing after the other', async () => {
+  const app = await openApp('pagesC/noHouseBill/receive/add')
+  const { screen, tap, type } = app
+  const refused = async (message: string) => {
+    await tap('保存提交')
+    expect(screen()).toContain(message)
+  }
+  await refused('请选择所属公司')
+  for (const text of ['增加', '移除', '确定', '移除']) await tap(text)
+  expect(screen()).toContain('请至少保留一个项')
+  for (const text of company) await tap(text)
+  await refused('请选择明细1的对象')
+  for (const text of ['账单对象', '其他', '刘师傅（木工）']) await tap(text)
+  await refused('请选择明细1的科目')
+  for (const text of ['账单科目', '停车费']) await tap(text)
+  await refused('请正确填写明细1的收款金额，大于零')
+  await type('收款金额', '100')
+  await refused('请填写明细1的手续费')
+  await type('手续费', '100.01')
+  await refused('填写明细1，手续费已大于收款金额')
+  await type('手续费', '0.5')
+  expect(screen()).toMatch(/总收款金额\s*100.00\s*总手续费\s*0.50\s*总到账金额\s*99.50/)
+  await tap('保存提交')
+  await tap('确定')
+  const [line, ...more] = app.request(leaseBaseApi.addRentOtherBillNew).feeFormList
+  expect(more).toEqual([])
+  expect(line).toMatchObject({ applyAmount: '100', otherAmount: '0.5', realAmount: 99.5, picPaths: '' })
+  expect(line).toMatchObject({ fkFeeItemId: line.fkFeeItemIdTwo, fkFeeItemNameOne: '其他收入', fkFeeItemType: 1 })
+  expect(app.request(leaseBaseApi.addRentOtherBillNew)).toMatchObject({
+    ...{ type: 1, status: 2, billType: 1, billTypeName: '其他账单', billDate: '2026-12-22' },
+    ...{ applyAmounts: '100.00', otherAmounts: '0.50', realAmounts: '99.50' },
+    fkCompanyId: expect.stringMatching(ids),
+  })
+})
+
+test('a rejected request is corrected from its detail, and both pages close over the list', async () => {
+  const app = await openApp('pagesC/noHouseBill/pay/index')
+  for (const text of ['驳回', '2026-1', '修改']) await app.tap(text)
+  expect(app.title).toBe('付款登记-修改')
+  await app.type('付款金额', '12.5')
+  await app.tap('账单对象')
+  await app.tap('其他')
+  await app.tap('刘师傅（木工）')
+  expect(app.request(newfunctionApi.getaccountByotherBill)).toMatchObject({ pageNo: 1, pageSize: 20 })
+  await app.tap('保存提交')
+  await app.tap('确定')
+  expect(app.request(leaseBaseApi.editRentOtherBill)).toMatchObject({
+    ...{ status: 2, applyAmount: '12.5', realAmount: '12.5', applyAmounts: 12.5, objPersonName: '刘师傅（木工）' },
+    feeFormList: [],
+  })
+  expect(app.request(leaseBaseApi.editRentOtherBill)).not.toHaveProperty('type')
+  expect(app.path).toBe('pagesC/noHouseBill/pay/index')
+})
+
+test('decoration work has its subjects on a page of their own', async () => {
+  const app = await openApp('pagesB/decoration/base/add')
+  const { screen, tap, type } = app
+  for (const text of ['装修对象', '其他', '刘师傅（木工）']) await tap(text)
+  await tap('保存提交')
+  expect(screen()).toContain('请选择装修科目')
+  await tap('装修科目')
+  await tap('增加')
+  expect(screen()).toContain('请填写第1个科目名称')
+  for (const text of ['科目名称', '拆除清运']) await tap(text)
+  await type('科目金额', '.')
+  await tap('确定添加')
+  expect(screen()).toContain('请填写第1个科目金额')
+  await type('科目金额', '300.40')
+  await tap('确定添加')
+  expect(screen()).toMatch(/已选1个[^]*300.4/)
+  await tap('存为草稿')
+  await tap('确定')
+  expect(app.request(leaseBaseApi.addRentNovationBill)).toMatchObject({
+    ...{ status: 1, totalAmount: 300.4, showFreeNum: '已选1个', novationDate: '2026-12-22' },
+    feeFormList: [{ fkFeeItemName: '拆除清运', fkFeeItemType: 2, applyAmount: '300.40', billDate: '2026-12-22' }],
+  })
+})
