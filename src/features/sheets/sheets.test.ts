@@ -3,6 +3,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { surfaces } from '@/shell/feedback'
+import { showAmount } from '@/utils/money'
 import { openApp } from '../../../tests/app'
 
 const company = '恒居商务空间运营（上海）有限公司'
@@ -66,7 +67,7 @@ test('a sheet is made of picked bills, opened again, changed and handed in', asy
   // the list below has loaded anew
   await app.tap('年底租金')
   expect(app.screen()).toMatch(/确认金额：￥100.50\s+备 注 ：扣维修费/)
-  await app.tap('删除')
+  await app.tap('删除梧桐')
   await app.tap('确定')
   await app.tap('确认汇总')
   await app.tap('保存提交')
@@ -78,7 +79,7 @@ test('a sheet is made of picked bills, opened again, changed and handed in', asy
   expect(app.screen()).toContain('年底租金')
 })
 
-test('property fees of a building are gathered room by room, withdrawn and deleted', async () => {
+test('property fees of a building are gathered room by room, withdrawn, adjusted and paid', async () => {
   const app = await openApp('pagesC/bill/propertyBill/index')
   await app.tap('记一笔')
   await app.tap('请选择所属公司')
@@ -110,9 +111,42 @@ test('property fees of a building are gathered room by room, withdrawn and delet
   await app.tap('确定')
   await app.tap('草稿')
   await app.tap('十二月物业费')
+  await app.tap('调整金额')
+  await app.type('调整金额：', '100.05')
+  await app.tap('确认调整')
+  await app.tap('确认汇总')
+  await app.tap('物业公司')
+  await app.tap('上海东城物业服务有限公司')
+  await app.tap('保存提交')
+  await app.tap('确定')
+
+  // whoever approves and pays does so elsewhere
+  const [{ id, amount }] = (await leaseBaseApi.getPageListRentCollect({ collectQueryStatus: 2, billType: 3 })).data
+  const agree = { status: '3', memo: '', ids: [id] }
+  for (const operaType of [3, 4]) await leaseApi.saveBatchSubmit({ ...agree, operaType, dataType: 210 })
+  const cash = { cashDate: '2026-12-22', fkAccountId: app.service.sample('account.second'), picPaths: 'a.png' }
+  await leaseApi.saveBatchPayAuditCollectFlow({ ...agree, ...cash, collectList: [{ collectId: id }] })
+  await app.tap('已付完')
+  await app.tap('十二月物业费')
+  expect(app.screen()).toMatch(new RegExp(`已付金额\\s+￥${showAmount(amount)}[^]*已支付[^]*确认金额：￥100.05`))
+})
+
+test('a draft is deleted with all its bills free again', async () => {
+  const app = await openApp('pagesC/bill/propertyBill/index')
+  await app.tap('梧桐里春季物业费第5批')
   await app.tap('删除')
   await app.tap('确定')
-  expect(app.screen()).not.toContain('十二月物业费')
+  expect(app.request(leaseApi.saveCollectProperty)).toEqual({
+    fkCollectId: app.service.sample('sheet.3.draft'),
+    dataType: 210,
+    operaType: 3,
+    childList: [],
+    ids: [],
+    saveType: 3,
+    status: 1,
+    billType: 3,
+  })
+  expect(app.screen()).not.toContain('梧桐里春季物业费第5批')
 })
 
 test('a sheet that could not be read cannot be saved without its bills', async () => {
