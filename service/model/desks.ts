@@ -59,6 +59,7 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
     billName: name,
     billDate: date,
     flowTime: date,
+    payDate: payment?.payDate || date,
     amount,
   }
 }
