@@ -34,3 +34,16 @@ export interface FlowFilter {
   fkCompanyId?: string
   inOutType?: string
 }
+
+/** A flow behind the figure of a subject, with the page that shows it. */
+export interface SubjectFlow {
+  id: string
+  appUrl: string
+  objPersonName?: string
+  houseNames?: string
+  fkFeeItemName?: string
+  fromFlowTableName: string
+  amount: number
+  cashDate?: string
+  memo?: string
+}

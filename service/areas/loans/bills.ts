@@ -12,11 +12,15 @@ import { adjust, total } from './terms'
 
 type Body = Record<string, any>
 
+const isRunning = (w: World, id: unknown) => {
+  const { showBtnFlag, payStatus } = show(lendBill, w.need(lendBill, id), w)
+  return Boolean(showBtnFlag) && payStatus !== 2
+}
+
 /** A bill on which something can be done now. */
 export function openBill(w: World, id: unknown): Doc {
-  const { showBtnFlag, payStatus } = show(lendBill, w.need(lendBill, id), w)
   const bill = w.need(lendBill, id)
-  if (!showBtnFlag || payStatus === 2 || bill.status !== states.draft) refuse('该账单当前不可操作，请刷新后重试')
+  if (!isRunning(w, id) || bill.status !== states.draft) refuse('该账单当前不可操作，请刷新后重试')
   return bill
 }
 
@@ -61,10 +65,10 @@ const monthsUntil = (from: string, to: string) => {
  * anew. A refusal brings the old instalments back.
  */
 function repayEarly(body: Body, w: World) {
-  const { lendId, type } = openBill(w, body.fkLendBillId)
-  if (type !== 2) refuse('该账单不能提前还款')
+  const { id, lendId, type } = w.need(lendBill, body.fkLendBillId)
   const loan = w.need(lend, lendId)
-  const open = openInstalments(w, loan.id)
+  const open = openInstalments(w, lendId)
+  if (type !== 2 || !isRunning(w, id) || !open.some((bill) => bill.id === id)) refuse('该账单不能提前还款')
   const { surplusAmount } = owed(w, loan.id)
   const planAmount = Number(body.repayType) === 2 ? total(body.repayAmount) : surplusAmount
   if (planAmount > surplusAmount) refuse('提前还款本金不能超过剩余本金')

@@ -1,2 +1,3 @@
 import './deletion'
 import './statement'
+import './subjects'

@@ -37,3 +37,7 @@ export function plannedFigures(bill: Bill): Figure[] {
 
 export const billTitle = ({ curMonthVal, billName }: Pick<RentLendBill, 'curMonthVal' | 'billName'>) =>
   `${curMonthVal ? `${curMonthVal}期、` : ''}${billName}`
+
+/** Whether something can be done about a bill, as its service says. */
+export const isOpen = ({ payStatus, showBtnFlag, status }: RentLendBill) =>
+  Number(payStatus) !== 2 && Number(showBtnFlag) === 1 && Number(status) === 1

@@ -1,0 +1,96 @@
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import type { RentLendBill, RentLendFlow } from '@/records/loan'
+import { groupKeys, idsOf, joined, price, queueKind } from './queue'
+
+/** Bills of loans, from their approval until somebody has checked that the money moved. */
+const paged = { status: 1, fkCompanyName: '所属公司' }
+
+export const loanAudit = queueKind<RentLendBill>({
+  load: leaseBaseApi.getPageListRentLendBill,
+  query: { ...paged, pageSize: 50, queryType: 30 },
+  keys: groupKeys,
+  search: { key: 'name' },
+  company: ['所属公司', '请选择所属公司'],
+  tabs: [
+    { text: '借出账单', query: { billType: 3 } },
+    { text: '还款账单', query: { billType: 2 } },
+    { text: '提前还款账单', query: { billType: 5 } },
+  ],
+  amount: 'amountSubmit',
+  title: ({ curMonthVal, objPersonName, billName }) =>
+    `${joined(curMonthVal && `${curMonthVal}期`, objPersonName)}(${billName})`,
+  lines: ({ amountSubmit }) => [['付款金额', price(amountSubmit)]],
+  info: ({ begDate, fkCompanyName }) => [begDate, fkCompanyName],
+  detail: ({ id }) => ['/pagesC/batch/borrow/detail', { id }],
+  step: () => ({
+    button: '批量审核',
+    nothing: '请至少选择一项',
+    send: (decision, rows) => leaseBaseApi.auditRentLendBill({ ...decision, ids: idsOf(rows) }),
+    done: '审核成功',
+  }),
+})
+
+const flows = {
+  load: leaseBaseApi.getPageListRentLendFlow,
+  keys: groupKeys,
+  amount: 'amount',
+  title: (row: RentLendFlow) => joined(row.objPersonName, row.fkFeeItemName),
+} as const
+
+export const loanPay = queueKind<RentLendFlow>({
+  ...flows,
+  query: { ...paged, queryType: 20, billType: 1, fkCompanyId: null },
+  company: ['所属公司', '所属公司'],
+  forgetsCompany: true,
+  lines: ({ amount, flowTime }) => [
+    ['付款金额', price(amount)],
+    ['账单日期', flowTime],
+  ],
+  info: ({ createName, fkCompanyName }) => [createName, fkCompanyName],
+  detail: ({ id }) => ['/pagesC/batch/borrow/flowDetail', { id }],
+  step: () => ({
+    button: '付 款',
+    nothing: '请至少选择一项',
+    pays: 'shared',
+    send: (payment, rows) => leaseBaseApi.payRentLendFlow({ ...payment, ids: idsOf(rows) }),
+    done: '操作成功',
+  }),
+})
+
+export const loanReceive = queueKind<RentLendFlow>({
+  ...flows,
+  query: { status: 1, queryType: 30, fkCompanyId: null },
+  company: ['请选择所属公司', '所属公司'],
+  forgetsCompany: true,
+  tag: '待审核',
+  lines: ({ amount }) => [['借款金额', price(amount)]],
+  info: ({ createName, flowTime, fkCompanyName }) => [createName, flowTime, fkCompanyName],
+  detail: ({ id }) => ['/pagesC/batch/borrow/flowDetail', { id }],
+  step: () => ({
+    button: '收 款',
+    nothing: '请至少选择一项',
+    pays: 'shared',
+    send: (payment, rows) => leaseBaseApi.receiveRentLendFlow({ ...payment, ids: idsOf(rows) }),
+    done: '操作成功',
+  }),
+})
+
+export const loanReview = queueKind<RentLendFlow>({
+  ...flows,
+  query: { ...paged, queryType: 21, billType: 1 },
+  keys: [...groupKeys, 'groupTypeId'],
+  company: ['所属公司', '请选择所属公司'],
+  tag: '待审核',
+  lines: ({ amount, typeDesc }) => [
+    ['借款金额', price(amount)],
+    ['账单类型', typeDesc],
+  ],
+  info: ({ createName, flowTime, fkCompanyName }) => [createName, flowTime, fkCompanyName],
+  detail: ({ id }) => ['/pagesC/batch/borrow/flowDetail', { id, optState: 2 }],
+  step: () => ({
+    button: '批量审核',
+    nothing: '请至少选择一项',
+    send: (decision, rows) => leaseBaseApi.reviewRentLendFlow({ ...decision, ids: idsOf(rows) }),
+    done: '审核成功',
+  }),
+})
