@@ -26,6 +26,7 @@ const list = (kind: string) =>
     const rows = onPage(found, query).map(({ payment, bill, date }) => ({
       ...workRow(w, paymentWork(w, payment, bill)),
       flowTime: date,
+      memo: payment.memo || bill.doc.billMemo,
     }))
     return reply(rows, { recordCount: found.length, amount: sum(found.map(({ payment }) => payment.payAmount)) })
   })

@@ -9,7 +9,7 @@ export const after = ['contracts']
 /** Applications in every state, over more than a year; the newest wait, and some were never handed in. */
 export function fill(sample: Sample) {
   const { today, world } = sample
-  const leases = world.by('RentAgreement', 'status', 2)
+  const leases = world.by('RentAgreement', 'status', 2).filter(({ priceIssue }) => Number(priceIssue))
   const voucher = 'upload/bill/voucher.svg'
 
   const buyers = leases

@@ -1,0 +1,99 @@
+// @vitest-environment node
+import { beforeEach, expect, test } from 'vitest'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
+import { minus, sum } from '../../../src/utils/money'
+import { openService, type TestService } from '../../../tests/service'
+
+let service: TestService
+beforeEach(async () => (service = await openService()))
+
+interface Account {
+  fkAccountId: string
+  surplusAble: number
+}
+const accounts = (): Account[] =>
+  service.ask(leaseBaseApi.getSelListFormAccount, { fkCompanyId: service.id('company.second') })
+const held = () => accounts().map(({ surplusAble }) => surplusAble)
+
+test('a transfer moves both balances as soon as it is submitted, and never more than there is', () => {
+  const { ask, answer, id } = service
+  const [from, to] = accounts() as [Account, Account]
+  const transfer = {
+    ...{ type: '2', financeTime: '2026-12-22', fkCompanyId: id('company.second'), transferAmount: 105, commit: 5 },
+    ...{ fromFkAccountId: from.fkAccountId, toFkAccountId: to.fkAccountId },
+  }
+  const before = held()
+  const draft = ask(leaseApi.addTransfer, { ...transfer, amount: 99999, status: 1 })
+  expect(held()).toEqual(before)
+  expect(answer(leaseApi.updateTransfer, { ...transfer, id: draft.id, status: 2 }).code).toBe(200)
+  expect(held()).toEqual([minus(from.surplusAble, 105), sum([to.surplusAble, 100])])
+  expect(answer(leaseApi.deleteTransfer, { reqId: draft.id }).msg).toBe('单据已被处理，请刷新后重试')
+
+  const refused = (fields: object) => answer(leaseApi.addTransfer, { ...transfer, status: 2, ...fields }).msg
+  const all = held()[0]!
+  expect(refused({ transferAmount: sum([all, 1]), commit: 5 })).toBe('转账金额不能超过账户可用余额')
+  expect(refused({ transferAmount: 20, commit: 30 })).toBe('请填写转账金额')
+  expect(refused({ toFkAccountId: from.fkAccountId })).toBe('转出账户与转入账户相同')
+  expect(refused({ toFkAccountId: id('account.main') })).toBe('请选择所属公司的账户')
+  expect(refused({ transferAmount: all })).toBe('操作成功')
+  expect(held()[0]).toBe(0)
+})
+
+test('a day’s figure in the calendar is the sum of what the bank showed on it', () => {
+  const { ask, answer, id } = service
+  const fkCompanyId = id('company.second')
+  const lines = accounts().map(({ fkAccountId, surplusAble }, index) => ({
+    ...{ fkAccountId, picPaths: 'upload/bill/voucher.svg' },
+    surplusBank: String(index ? surplusAble : minus(surplusAble, 3)),
+  }))
+  const form = { reconcileDate: '2026-12-22 17:30:00', fkCompanyId, accountFormList: lines }
+  expect(answer(leaseBaseApi.addDayAccount, { ...form, accountFormList: [] }).code).not.toBe(200)
+  expect(answer(leaseBaseApi.addDayAccount, form).code).toBe(200)
+
+  const ofDay = ask(leaseBaseApi.getPageStaticRentReconcileList, { staticType: 90, staticParam: '2026-12-22' })
+  const off = ofDay.map((row: Record<string, number>) => minus(row.surplusAble, row.surplusBank))
+  expect(off.toSorted()).toEqual([0, 3])
+  const month = ask(leaseBaseApi.getPageStaticRentReconcile, { staticType: 12, staticParam: '2026-12', fkCompanyId })
+  expect(month).toContainEqual({ showDateStr: '2026-12-22', total: minus(sum(held()), 3) })
+})
+
+test('only a reopened comparison can be corrected, and it stays one of its own day', () => {
+  const { ask, answer, id } = service
+  const reqId = id('reconcile.reopened')
+  const record = ask(leaseBaseApi.detailDayAccount, { reqId })
+  const [line] = record.accountFormList
+  const corrected = { ...record, accountFormList: [{ ...line, surplusBank: '12.5' }] }
+  expect(answer(leaseBaseApi.updateDayAccount, corrected).code).toBe(200)
+  const { surplusAble, reconcileDate } = record
+  expect(ask(leaseBaseApi.detailDayAccount, { reqId })).toMatchObject({ surplusAble, reconcileDate, surplusBank: 12.5, status: 2 }) // prettier-ignore
+  expect(answer(leaseBaseApi.updateDayAccount, corrected).msg).toBe('该记录不能修改')
+})
+
+test('money on other bills stands in one of three lists, each with its sum over all pages', () => {
+  const { w, answer } = service
+  const lists = [41, 42, 43].map((queryType) =>
+    answer(leaseBaseApi.getPageListRentOtherFlow, { queryType, pageSize: 2 }),
+  )
+  const payments = w
+    .all('RentOtherBill')
+    .flatMap(({ id }) => w.by('Payment', 'billId', id))
+    .filter(({ stage }) => stage !== 'returned')
+  expect(lists.every(({ data }) => data.length === 2)).toBe(true)
+  expect(sum(lists.map(({ recordCount }) => recordCount))).toBe(payments.length)
+  expect(sum(lists.map((list) => (list as { amount?: number }).amount))).toBe(
+    sum(payments.map(({ payAmount }) => payAmount)),
+  )
+})
+
+test('what somebody registers for themselves is nobody else’s, and once archived stays', () => {
+  const { ask, answer, signIn } = service
+  const [{ id }] = ask(mobileApi.listIncome, { status: 1 })
+  const other = signIn('member')
+  expect(other.ask(mobileApi.listIncome, { status: 1 })).toEqual([])
+  expect(other.answer(mobileApi.setIncomeStatus, { id, status: 0 }).code).not.toBe(200)
+  expect(answer(mobileApi.deleteFinance, { reqId: id }).code).not.toBe(200)
+  expect(answer(mobileApi.setIncomeStatus, { id, status: 2 }).code).toBe(200)
+  expect(answer(mobileApi.setIncomeStatus, { id, status: 1 }).code).not.toBe(200)
+})

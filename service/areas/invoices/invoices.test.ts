@@ -1,0 +1,60 @@
+// @vitest-environment node
+import { beforeEach, expect, test } from 'vitest'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { minus, sum } from '../../../src/utils/money'
+import { openService, type TestService } from '../../../tests/service'
+
+let service: TestService
+beforeEach(async () => (service = await openService()))
+
+const form = () => ({
+  ...{ fkCompanyId: service.id('company.main'), type: 2, companyName: '上海朗月律师事务所' },
+  ...{ companyTaxCode: '91310115MA1K4', email: 'a@example.com', certificateNo: '沪（2019）第1号', memo: '云栖路88号' },
+  ...{ rentPrice: '1234.5', rentNum: '3', propertyPrice: '200', propertyNum: '.', totalAmount: 1, status: 2 },
+  ...{ begDate: '2026-10-01', endDate: '2026-12-31', fkHousingName: '东城709' },
+})
+const invoiced = (reqId: string) => service.ask(workOvertimeApi.getDetailRentInvoiceApply, { reqId }).accumulate
+const agreement = { status: '3', finalTotalAmount: '300000', finalUsingAmount: 1000, finalPicPaths: 'upload/a.png' }
+
+test('an invoice counts in its company’s quarter from its approval until it is void', () => {
+  const { ask, answer } = service
+  const { id } = ask(workOvertimeApi.addRentInvoiceApply, form())
+  const before = invoiced(id)
+  const waiting = () =>
+    ask(workOvertimeApi.getPageListRentInvoiceApply, { queryType: 20, status: 1, name: '朗月' }).length
+  expect(waiting()).toBe(1)
+  expect(answer(workOvertimeApi.auditRentInvoiceApply, { ...agreement, id }).code).toBe(200)
+  expect([waiting(), minus(invoiced(id), before)]).toEqual([0, 3703.5])
+  expect(ask(workOvertimeApi.getDetailRentInvoiceApply, { reqId: id })).toMatchObject({
+    ...{ typeDesc: '增值税专用发票', statusDesc: '同意', totalAmount: 3703.5 },
+    ...{ finalAuditFlag: 1, finalRelateAmount: 299000 },
+  })
+  expect(answer(workOvertimeApi.editRentInvoiceApply, { ...form(), id }).code).not.toBe(200)
+  expect(answer(leaseBaseApi.invoiceCancel, { id }).code).toBe(200)
+  expect(invoiced(id)).toBe(before)
+  expect(answer(leaseBaseApi.invoiceCancel, { id }).code).not.toBe(200)
+})
+
+test('who applied may withdraw until somebody has decided, and amend what was rejected', () => {
+  const { ask, answer } = service
+  const { id } = ask(workOvertimeApi.addRentInvoiceApply, form())
+  expect(answer(newfunctionApi.invoiceApplyCancel, { reqId: id }).code).toBe(200)
+  expect(answer(workOvertimeApi.editRentInvoiceApply, { ...form(), id }).code).toBe(200)
+  expect(answer(workOvertimeApi.auditRentInvoiceApply, { id, status: '4', finalMemo: '税号有误' }).code).toBe(200)
+  expect(answer(newfunctionApi.invoiceApplyCancel, { reqId: id }).code).not.toBe(200)
+  const rejected = ask(workOvertimeApi.getDetailRentInvoiceApply, { reqId: id })
+  expect(rejected).toMatchObject({ status: 4, finalMemo: '税号有误', finalAuditFlag: 0 })
+  expect(answer(workOvertimeApi.editRentInvoiceApply, { ...rejected, status: 2 }).code).toBe(200)
+})
+
+test('what is not invoiced yet is the sum of the user’s applications that wait', () => {
+  const { answer, signIn } = service
+  const query = { status: 2, queryType: 10 }
+  const { data, recordCount } = answer(workOvertimeApi.getListRentInvoiceApplyByMY, query)
+  expect(data.dataList).toHaveLength(recordCount)
+  expect(data.total).toBe(sum(data.dataList.map((row: { totalAmount: number }) => row.totalAmount)))
+  expect(data.total).toBeGreaterThan(0)
+  expect(signIn('member').answer(workOvertimeApi.getListRentInvoiceApplyByMY, query).recordCount).toBe(0)
+})

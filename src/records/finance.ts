@@ -1,0 +1,34 @@
+/** invalid, valid, and in the archive for good */
+export const financeState = { invalid: 0, valid: 1, archived: 2 } as const
+
+export const directions = [
+  { value: 1, name: '收入' },
+  { value: 2, name: '支出' },
+] as const
+export const parties = [
+  { value: 1, name: '个人' },
+  { value: 2, name: '团队' },
+] as const
+
+/** What somebody has received or paid themselves, outside all books. */
+export interface Finance {
+  id?: string
+  /** one of `directions` */
+  type: number | string
+  /** one of `parties` */
+  objectType: number | string
+  fkContactId?: string
+  fkContactName?: string
+  fkContactTel?: string
+  amount?: string
+  finaceTime?: string
+  picPaths?: string
+  memo?: string
+  /** one of `financeState` */
+  status?: number
+  weekName?: string
+  ddEnterpriseName?: string
+}
+
+export const nameOf = (choices: typeof directions | typeof parties, value: unknown) =>
+  (Number(value) === 1 ? choices[0] : choices[1]).name
