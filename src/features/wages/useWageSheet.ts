@@ -2,6 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { useTyped } from '@/blocks/useTyped'
 import type { Company } from '@/components/selectCompany/company'
 import type { EnterpriseEmp } from '@/records/employee'
 import type { RentWageBill, RentWageBillEmp } from '@/records/wage'
@@ -38,7 +39,14 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
   function setCompany({ id, name }: Pick<Company, 'id' | 'name'>) {
     Object.assign(asked, { fkCompanyId: id, fkCompanyName: name })
   }
+  const typed = useTyped(() => ({ asked, newcomers: newcomers.value }))
   async function begin() {
+    if (typed?.asked) {
+      Object.assign(asked, typed.asked)
+      newcomers.value = typed.newcomers ?? []
+      if (asked.yearMonthVal) await read()
+      return
+    }
     if (link.id) {
       const found = await take(leaseBaseApi.getDetailRentWageBill({ reqId: link.id }))
       const { fkCompanyId, fkCompanyName, yearMonthVal } = found ?? {}
