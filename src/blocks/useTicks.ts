@@ -1,4 +1,4 @@
-import { computed, ref, shallowReactive, watch, type Ref } from 'vue'
+import { computed, ref, shallowReactive, toRaw, watch, type Ref } from 'vue'
 import { calcCommonAmount } from '@/utils/common'
 
 interface Ticks<Row> {
@@ -29,11 +29,13 @@ export function useTicks<Row extends { id?: string | number | null }>(
   const allChecked = ref(false)
   const isTicked = (row: Row) => marked.has(idOf(row))
   const ticked = computed(() => {
-    const loaded = new Set(rows.value.map(idOf))
-    const others = [...marked.values()].filter((row) => row !== undefined)
-    return [...rows.value.filter(isTicked), ...others.filter((row) => !loaded.has(idOf(row)))]
+    const left = new Map(marked)
+    // the map itself: asking a reactive one for each of a thousand rows takes time
+    const loaded = rows.value.filter((row) => left.delete(idOf(row)))
+    return [...loaded, ...[...left.values()].filter((row) => row !== undefined)]
   })
   const sum = (some: readonly Row[]) => (amount ? calcCommonAmount(some as readonly object[], amount) : 0)
+  const totalAmount = computed(() => sum(rows.value))
 
   /** Rows that are fetched anew take the place of the former ones. */
   function renew() {
@@ -41,7 +43,7 @@ export function useTicks<Row extends { id?: string | number | null }>(
     compare()
   }
   function compare() {
-    if (follow) allChecked.value = rows.value.length > 0 && rows.value.every(isTicked)
+    if (follow) allChecked.value = rows.value.length > 0 && rows.value.every((row) => toRaw(marked).has(idOf(row)))
   }
   function clear() {
     marked.clear()
@@ -84,7 +86,7 @@ export function useTicks<Row extends { id?: string | number | null }>(
     bar: computed(() => ({
       allChecked: allChecked.value,
       selectNum: ticked.value.length,
-      totalAmount: sum(rows.value),
+      totalAmount: totalAmount.value,
       selectAmount: sum(ticked.value),
     })),
   }
