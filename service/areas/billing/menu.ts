@@ -47,7 +47,7 @@ export const menu = [
     ['流水批量收款', 'Receive', 'pagesD/sysBill/receiveCharge?status=0&title=流水批量收款'],
     ['账单收款', 'PayCode', 'pagesD/auditPay/sysReceiveIndex?submitFlag=1&title=账单收款'],
     ['批量账单收款', 'Bill', 'pagesD/auditPay/sysBatchReceiveIndex?submitFlag=1&title=批量账单收款'],
-    ['发起支付', 'SendOne', 'pagesD/gather/send/index?queryType=60'],
+    ['发起支付', 'SendOne', 'pagesD/gather/send/index'],
     ['租金记账', 'BankCard', 'pagesD/gather/pay/indexPay?queryType=70&billType=2&title=租金记账'],
     ['押金记账', 'Strongbox', 'pagesD/gather/pay/indexPay?queryType=70&billType=1&title=押金记账'],
     ['物业费记账', 'Calculator', 'pagesD/gather/pay/indexPay?queryType=70&billType=3&title=物业费记账'],

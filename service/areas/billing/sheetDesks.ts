@@ -28,8 +28,10 @@ function agreed(w: World): Waiting[] {
   }))
 }
 
-/** Where sheets wait, by the code that pages send. */
-const places = { 50: documentsOf('RentCollect'), 60: agreed, 65: sheetsOf('audit'), 70: sheetsOf('book') }
+const unsent: Rows = (w) => agreed(w).filter(({ doc }) => linesOf(w, doc.id).some(({ stage }) => stage === 'held'))
+
+/** Where sheets wait, by the code that pages send; without one it is how far all of them have come. */
+const places = { 0: agreed, 50: documentsOf('RentCollect'), 60: unsent, 65: sheetsOf('audit'), 70: sheetsOf('book') }
 
 /** Takes lines of an agreed sheet one step on, or off it. A sheet without any is one that was refused. */
 function step(w: World, stage: Stage, sheetId: unknown, decision: Decision, ids?: unknown[]) {
@@ -118,7 +120,7 @@ serve(leaseApi, {
   saveSingleCollect: save,
 
   getPageListAuditCollect({ queryType, ...query }, w) {
-    const rows = places[Number(queryType || 50) as keyof typeof places] ?? refuse('暂不支持该操作')
+    const rows = places[Number(queryType || 0) as keyof typeof places] ?? refuse('暂不支持该操作')
     return page(selectSheets(w, rows(w), query), query, (row) => sheetRow(w, row))
   },
   getPageListRentCollectBill: (query, w) => lines(query, w, ['held']),
@@ -132,7 +134,11 @@ serve(leaseApi, {
 
 const at = (name: string) => rowOf(menu, name)
 queue({ step: 'audit', at: at('汇总单审核'), rows: places[50] })
-queue({ step: 'audit', at: at('发起支付'), rows: sheetsOf('held') })
+queue({
+  step: 'audit',
+  at: { ...at('发起支付'), wxUrl: `${at('发起支付').wxUrl}?queryType=60` },
+  rows: sheetsOf('held'),
+})
 queue({ step: 'audit', at: at('汇总支付审核'), rows: places[65] })
 for (const [name, type] of [
   ['押金记账', 1],

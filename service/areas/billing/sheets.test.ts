@@ -67,7 +67,7 @@ test('a sheet of bills is adjusted, approved, put forward and paid, and stands a
   expect(since()).toEqual([0, 0, 0, 0, rows.length])
   expect(minus(held, account())).toBe(minus(amount, 20))
   expect(answer(leaseApi.saveBatchPayAuditCollectFlow, payment).code).not.toBe(200)
-  expect(sheetAt(60)).toMatchObject({ amountSend: minus(amount, 20), finalAuditFlag: 1 })
+  expect(sheetAt(0)).toMatchObject({ amountSend: minus(amount, 20), finalAuditFlag: 1 })
 })
 
 test('what is refused can be gathered again: a whole sheet, or single lines of it', async () => {
