@@ -21,7 +21,7 @@ export interface Finance {
   fkContactName?: string
   fkContactTel?: string
   amount?: string
-  finaceTime?: string
+  finaceTime?: string | null
   picPaths?: string
   memo?: string
   /** one of `financeState` */

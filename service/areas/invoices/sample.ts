@@ -17,7 +17,8 @@ export function fill(sample: Sample) {
     .slice(0, 9)
     .map((lease, index) => ({
       lease,
-      companyName: lease.fkTenantName,
+      // some are made out to a tenant's head office
+      companyName: index ? lease.fkTenantName : '上海启明会展服务有限公司（总部统一开票）',
       companyTaxCode: `91310115MA1K${String(40310 + index * 137)}X`,
       email: `fapiao${index + 1}@example.com`,
     }))

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../tests/app'
+
+test('a transfer says what is missing, and goes out as what arrives', async () => {
+  const app = await openApp('pagesB/tranDeposit/tranDeposit')
+  await app.tap('记一笔')
+  const message = async (button = '保存提交') => {
+    await app.tap(button)
+    return surfaces.toast?.text
+  }
+  expect(await message()).toBe('请选择所属公司')
+  await app.tap('转出账户')
+  expect(app.title).toBe('内部转账-新增')
+
+  const choose = async (row: string, text: string) => {
+    await app.tap(row)
+    await app.tap(text)
+  }
+  await choose('所属公司', '上海恒居房屋租赁有限公司')
+  await choose('转出账户', '恒居租赁收租户')
+  await choose('转入账户', '恒居租赁收租户')
+  expect(await message()).toBe('请填写转账金额')
+  await app.type('转账金额', '20')
+  await app.type('手续费', '30')
+  expect(await message()).toBe('请填写转账金额')
+  await app.type('手续费', '0.5')
+  expect(await message()).toBe('转出账户与转入账户相同')
+  await choose('转入账户', '恒居租赁备用金')
+  await app.type('转账金额', '99999999')
+  expect(await message()).toBe('转账金额不能超过账户可用余额')
+  await app.type('转账金额', '120.5')
+  for (const text of ['存为草稿', '确定']) await app.tap(text)
+  expect(app.request(leaseApi.addTransfer)).toMatchObject({
+    transferAmount: 120.5,
+    commit: 0.5,
+    amount: 120,
+    status: 1,
+  })
+
+  await app.tap('￥120.00')
+  expect([app.title, app.screen()]).toEqual(['内部转账-修改', expect.stringContaining('恒居租赁备用金')])
+  for (const text of ['删除', '确定']) await app.tap(text)
+  expect(app.screen()).not.toContain('￥120.00')
+})

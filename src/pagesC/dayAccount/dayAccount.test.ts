@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { surfaces } from '@/shell/feedback'
+import { sum } from '@/utils/money'
+import { openApp } from '../../../tests/app'
+
+test('a day’s amount is that of the rows below it, also in another month and for one company', async () => {
+  const app = await openApp('pagesC/dayAccount/dayAccount')
+  const amounts = () =>
+    app
+      .screen()
+      .match(/￥[\d,.]+/g)!
+      .map((text) => Number(text.replace(/[￥,]/g, '')))
+  await app.tap('上一个')
+  expect(app.request(leaseBaseApi.getPageStaticRentReconcileList).staticParam).toBe('2026-11-01')
+  await app.tap('28日')
+  const [total, ...rows] = amounts()
+  expect([rows.length, total]).toEqual([3, sum(rows)])
+  await app.tap('请选择所属公司')
+  await app.tap('恒居商务空间运营（上海）有限公司')
+  expect(amounts()).toEqual([0])
+})
+
+test('each account of a company needs its balance and a picture of it', async () => {
+  const app = await openApp('pagesC/dayAccount/add')
+  await app.tap('保存提交')
+  expect(surfaces.toast?.text).toBe('请选择公司')
+  await app.tap('选择公司')
+  await app.tap('恒居商务空间运营（上海）有限公司')
+  await app.tap('保存提交')
+  expect(surfaces.toast?.text).toMatch(/^请输入恒居商务.*银行余额$/)
+  await app.type('请输入', '0')
+  await app.tap('保存提交')
+  expect(surfaces.toast?.text).toMatch(/^请上传恒居商务.*账户余额图$/)
+})

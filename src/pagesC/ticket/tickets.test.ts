@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import { workOvertimeApi } from '@/api/workOvertimeApi'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../tests/app'
+
+const buyer = '上海启明会展服务有限公司（总部统一开票）'
+
+test('an application is counted while it is typed, and continued as the draft that it was kept as', async () => {
+  const app = await openApp('pagesC/ticket/ticket')
+  await app.tap('新增')
+  await app.type('单价(元)', '1234.5')
+  await app.type('数量(月)', '3')
+  expect(app.screen()).toMatch(/总金额\s*3703.5/)
+  const chosen = [
+    ['所属公司', '上海恒居房屋租赁有限公司'],
+    ['发票类型：请选择', '增值税专用发票'],
+    ['开票对象名称', buyer],
+    ['添加房号', '产权证号：'],
+  ]
+  for (const text of chosen.flat()) await app.tap(text)
+  for (const text of ['开始日期', '确认', '截止日期', '确认', '保存提交']) await app.tap(text)
+  expect(surfaces.toast?.text).toBe('请填写备注')
+  await app.type('备注', '云栖路88号')
+  for (const text of ['存为草稿', '确定']) await app.tap(text)
+  expect(app.request(workOvertimeApi.addRentInvoiceApply)).toMatchObject({
+    ...{ type: 2, rentPrice: '1234.5', rentAmount: 3703.5, totalAmount: 3703.5, propertyPrice: 0, status: 1 },
+    ...{ companyTaxCode: expect.stringContaining('91310115'), certificateNo: expect.stringContaining('浦字') },
+  })
+  await app.tap('￥3,703.50')
+  expect([app.title, app.screen()]).toEqual(['发票申请-修改', expect.stringContaining('增值税专业发票')])
+})
+
+test('the list asks for what its chips say, and for no buyer as long as none is chosen', async () => {
+  const app = await openApp('pagesC/ticket/ticket')
+  const asked = () => app.request(workOvertimeApi.getListRentInvoiceApplyByMY)
+  expect(asked()).toMatchObject({ companyName: null, fkCompanyName: '请选择所属公司', typeName: '发票类型', status: 1 })
+  await app.tap('开票对象')
+  await app.tap(buyer)
+  await app.tap('已审')
+  expect(asked()).toMatchObject({ companyName: buyer, status: 3 })
+  expect(app.screen()).toContain('申请记录(2)')
+})
+
+test('what is left of the quarter follows both amounts; to agree needs a picture, to reject nothing', async () => {
+  const app = await openApp('pagesC/batch/ticket/batchAudit')
+  await app.tap('开票金额')
+  await app.type('本季度已开票金额', '100000')
+  expect(app.screen()).toMatch(/剩余可开发票金额\s*200000/)
+  await app.type('季度开发总额', '')
+  expect(app.screen()).toContain('自动计算结果')
+  await app.tap('审 核')
+  expect(surfaces.toast?.text).toBe('请填写季度开发总金额')
+  await app.type('季度开发总额', '300000')
+  await app.tap('审 核')
+  expect(surfaces.toast?.text).toBe('请上传开票截图')
+  for (const text of ['驳回', '审 核', '确定']) await app.tap(text)
+  expect([app.path, app.request(workOvertimeApi.auditRentInvoiceApply)]).toEqual([
+    'pagesC/batch/ticket/batchAudit',
+    expect.objectContaining({ status: '4', finalUsingAmount: '100000' }),
+  ])
+})
