@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { openService } from '../../../tests/service'
+
+test('a room that is let becomes sublet once that is agreed to, and only as long as it still can', async () => {
+  const { id, ask, answer, w } = await openService()
+  const fkHousingId = id('room.let')
+  const state = () => w.need('RentHousing', fkHousingId).agreementStatus
+  const apply = (applyAgreementStatus: number, room = fkHousingId) =>
+    answer(leaseBaseApi.addRentHousingBill, { fkHousingId: room, applyAgreementStatus, status: 2 }).msg
+  const waiting = () => ask(leaseBaseApi.getPageListRentHousingBill, { status: 1, queryType: 20 })
+  const decide = (status: string) =>
+    answer(leaseBaseApi.auditRentHousingBill, { status, memo: '请补充说明', ids: [waiting()[0].id] }).msg
+
+  expect(apply(3, id('room.vacant'))).toBe('该房源当前状态不能申请转租')
+  expect([apply(3), apply(4)]).toEqual(['操作成功', '该房源已有待审核的申请'])
+  const reqId = waiting()[0].id
+  decide('4')
+  const rejected = ask(leaseBaseApi.getDetailRentHousingBill, { reqId })
+  expect([rejected.statusDesc, rejected.finalMemo, state()]).toEqual(['驳回', '请补充说明', 1])
+
+  expect(answer(leaseBaseApi.editRentHousingBill, { ...rejected, status: 2 }).code).toBe(200)
+  expect([decide('3'), state()]).toEqual(['操作成功', 3])
+  expect(answer(leaseBaseApi.editRentHousingBill, { ...rejected, status: 2 }).msg).toBe('该申请已提交，不能修改')
+
+  // meanwhile the tenant has left
+  expect(apply(4)).toBe('操作成功')
+  w.put('RentHousing', fkHousingId, { agreementStatus: 0 })
+  expect(decide('3')).toBe('该房源当前状态不能申请不续租')
+})
