@@ -3,13 +3,13 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { given } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
-import type { World } from '../../kernel/world'
+import { refuse, type World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
 import { billPaid, type Bill } from '../../model/bills'
 import { shownAt } from '../../model/decisions'
 import { byCode, deskList, paymentDesk, paymentRow } from '../../model/desks'
 import { share } from '../../model/flows'
-import { move } from '../../model/payments'
+import { move, waiting } from '../../model/payments'
 import { paymentsOf, paymentWork, sheetsOf, type Rows } from '../../model/pending'
 import { shortName } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
@@ -78,6 +78,7 @@ serve(leaseBaseApi, {
   updateRentFlowStatus: reviews.decide,
   /** A draft keeps what was chosen; handed in, the money has moved. */
   updateRentFlowAccount({ id, fkAccountId, picPaths, status }, w) {
+    if (!waiting(w, 'book', id).length) refuse('单据已被处理，请刷新后重试')
     if (Number(status) === 1) w.put('Payment', id, { fkAccountId, picPaths })
     else move(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId, picPaths })
   },

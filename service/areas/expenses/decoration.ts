@@ -4,7 +4,6 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { serve } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { processes } from '../../model/approvals'
-import { billPaid } from '../../model/bills'
 import { shownAt } from '../../model/decisions'
 import { byCode, deskList, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
@@ -52,10 +51,9 @@ serve(leaseBaseApi, {
   reviewRentNovationFlow: reviews.decide,
   splitRentNovationFlow({ id, fkHousingIds = [] }, w) {
     if (!fkHousingIds.length) refuse('请至少选择一个房源')
-    const payment = w.need('Payment', id)
-    if (billPaid(w, payment).rooms.length) refuse('该流水已分解，请刷新后重试')
+    if (!roomless(w).some(({ payments }) => payments[0]!.id === String(id))) refuse('该流水已分解，请刷新后重试')
     const rooms = (fkHousingIds as string[]).map((room) => w.need('RentHousing', room, '房源不存在或已删除').id)
-    w.put('Payment', payment.id, { rooms })
+    w.put('Payment', id, { rooms })
   },
 })
 serve(extraBillApi, {

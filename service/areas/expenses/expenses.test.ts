@@ -69,9 +69,12 @@ test('a bill is agreed to in parts; each part is paid and checked, and only then
   })
   expect(answer(newfunctionApi.otherBillCancel, { reqId: id })).toMatchObject({ msg: '该单据已入账，不能撤回' })
 
-  part('400')
+  part('300')
   ask(leaseBaseApi.payRentOtherFlow, { ...book(), ids: [id] })
-  expect(seen(id)).toMatchObject({ status: 5, sendAmountOk: 1000, sendAmountEnable: 0, cancelTag: 1 })
+  ask(leaseBaseApi.auditRentOtherBill, { status: '4', ids: [id] })
+  expect(answer(leaseBaseApi.editRentOtherBill, { id, applyAmount: 899, status: 2 })).not.toMatchObject({ code: 200 })
+  ask(leaseBaseApi.editRentOtherBill, { id, applyAmount: 900, status: 2 })
+  expect(seen(id)).toMatchObject({ status: 5, sendAmountOk: 900, sendAmountEnable: 0, cancelTag: 1 })
 })
 
 test('a rejected bill is corrected and handed in again; what is withdrawn is a draft', () => {

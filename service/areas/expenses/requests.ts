@@ -33,7 +33,7 @@ export function requests(name: string, process: (bill: Doc) => number) {
     person: { type: bill.objPersonType, id: bill.objPersonId, name: bill.objPersonName },
     rooms: bill.fkHousingId ? [bill.fkHousingId] : [],
     feeItemId: bill.fkFeeItemId,
-    counts: bill.status !== states.draft,
+    counts: bill.status !== states.draft && bill.status !== states.rejected,
   }))
   document(name, { process, agreed: payAgreed })
 
@@ -76,15 +76,19 @@ export function requests(name: string, process: (bill: Doc) => number) {
     if (bill.status !== states.draft && bill.status !== states.rejected) refuse('该单据已提交，请刷新后重试')
     return bill
   }
-  const handIn = (w: World, form: Form, { id }: Doc) => Number(form.status) === states.pending && submit(w, name, id)
+  /** What has been cut down to what was agreed to before needs no approval any more. */
+  function handIn(w: World, form: Form, bill: Doc) {
+    if (Number(form.status) !== states.pending) return
+    if (money(w, bill).open > 0) submit(w, name, bill.id)
+    else w.put(name, bill.id, { status: states.agreed })
+  }
 
-  /** Bills that count, and what of them has moved. */
+  /** What has moved, and what is still asked for. */
   function totals(w: World, query: Form) {
-    const bills = among(w, query)
-      .map(({ id }) => billOf(w, id))
-      .filter(({ counts, doc }) => counts && doc.status !== states.rejected)
-    const paid = sum(bills.map((bill) => amounts(w, bill).paid))
-    return { paid, unpaid: minus(sum(bills.map(({ real }) => real)), paid) }
+    const bills = among(w, query).map(({ id }) => billOf(w, id))
+    const paid = (some: typeof bills) => sum(some.map((bill) => amounts(w, bill).paid))
+    const asked = bills.filter(({ counts }) => counts)
+    return { paid: paid(bills), unpaid: minus(sum(asked.map(({ real }) => real)), paid(asked)) }
   }
 
   return {
@@ -115,6 +119,8 @@ export function requests(name: string, process: (bill: Doc) => number) {
     remove({ reqId }: Form, w: World) {
       const bill = editable(w, reqId)
       if (money(w, bill).raised) refuse('该单据已有付款，不能删除')
+      // what was returned on it goes with it
+      for (const payment of w.by('Payment', 'billId', bill.id)) w.remove('Payment', payment.id)
       w.remove(name, bill.id)
     },
     cancel: ({ reqId }: Form, w: World) => void withdraw(w, name, reqId),
