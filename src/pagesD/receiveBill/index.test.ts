@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { openApp } from '../../../tests/app'
+
+test('a lease ends with what its handover comes to', async () => {
+  const app = await openApp('pages/workbench/workbench')
+  const id = app.service.sample('lease.behind1')
+  await app.open('/pagesD/receiveBill/index', { id })
+  const deposit = Number(app.screen().match(/押金\s+(\d+)/)![1])
+  const shown = () =>
+    app
+      .screen()
+      .match(/违约金\s+([\d.]+)[^]*结算总金额\s+(-?[\d.]+)/)!
+      .slice(1)
+      .map(Number)
+  expect(shown()).toEqual([deposit, 0])
+  await app.type('退押金支出', '1500')
+  expect(shown()).toEqual([deposit - 1500, -1500])
+  const amounts = [...document.querySelectorAll<HTMLInputElement>('input')].filter((field) =>
+    field.closest('.van-cell')?.textContent?.startsWith('金额'),
+  )
+  for (const [index, value] of ['30', '50', '100'].entries()) {
+    amounts[index]!.value = value
+    amounts[index]!.dispatchEvent(new Event('input', { bubbles: true }))
+  }
+  await app.settle()
+  expect(shown()[1]).toBe(-1620)
+
+  await app.tap('提 交')
+  await app.tap('确定')
+  const { handoverFormList, ...sent } = app.request(leaseApi.abortRentContract)
+  expect(sent).toMatchObject({ id, depositAmount: '1500', realAmount: -1620, damagesInAmount: `${deposit - 1500}.00` })
+  expect(handoverFormList.map(({ type, amount }: any) => [type, amount])).toEqual([[2, 30], [3, 50], [4, 100]]) // prettier-ignore
+  const { data: lease } = await leaseApi.detailRentAgreement({ reqId: id })
+  const settlement = lease.billFormList.find(({ type }: { type: number }) => type === 4)
+  const { data } = await leaseBaseApi.getDetailRentAgreementBill({ reqId: settlement.id })
+  expect([data.fkFeeItemTypeDesc, data.totalAmountReal, data.feeItemList.length]).toEqual(['支出', 1620, 4])
+})
