@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { openApp } from '../../../tests/app'
+
+const audit = ['确认审核', '确定']
+const reject = ['驳回', '确认提交', '确定']
+const sheet = { collectList: [{ collectId: expect.any(String) }] }
+const flow = { objPayFlow: { status: '4' }, status: '4', submitFlag: '1' }
+
+/** a page with its link; what it asks for; the list; the button; what is said without a tick; the answer; what is sent */
+// prettier-ignore
+const queues = [
+  ['pagesB/batch/batchAudit?billType=2', { operaType: 3, dataType: 301 }, leaseApi.getPageListBatchOperaData, '批量审核', '请至少选择一项审核', audit, leaseApi.saveBatchSubmit, { operaType: 3, dataType: 301 }],
+  ['pagesB/batch/batchAudit?billType=3&optStatus=2', { operaType: 3, dataType: 310 }, leaseApi.getPageListBatchCollectData, '批量审核', '请至少选择一项审核', audit, leaseApi.saveBatchCollect, { operaType: 3, dataType: 310 }],
+  ['pagesD/gather/audit/index?queryType=50', { queryType: 50 }, leaseApi.getPageListAuditCollect, '批量审核', '请至少选择一项审核', audit, leaseApi.saveBatchBillAuditCollect, sheet],
+  ['pagesD/gather/pay/index?queryType=65', { queryType: 65 }, leaseApi.getPageListAuditCollect, '审 核', '请至少选择一项审核', audit, leaseApi.saveBatchPayAuditCollect, sheet],
+  ['pagesD/gather/pay/indexPay?billType=2', { queryType: 70, billType: 2 }, leaseApi.getPageListAuditCollect, '付 款', '请至少选择一项', reject, leaseApi.saveBatchPayAuditCollectFlow, { ...sheet, objPayFlow: { status: '4' }, status: '4' }],
+  ['pagesD/auditPay/sysReceiveIndex?submitFlag=1', { submitFlag: '1' }, leaseBaseApi.getPageListRentAgreementBillPay, '收 款', '请至少选择一项', reject, leaseBaseApi.payBillAgreementNew, flow],
+  ['pagesD/auditPay/sysBatchReceiveIndex?submitFlag=1', { submitFlag: '1' }, newfunctionApi.getcollectList, '收 款', '请至少选择一项', reject, newfunctionApi.payBillAgreementNew, flow],
+] as const
+
+test.each(queues)('%s', async (link, asked, list, button, nothing, answer, endpoint, body) => {
+  const [path, query] = link.split('?')
+  const app = await openApp(path!, Object.fromEntries(new URLSearchParams(query)))
+  expect(app.request(list)).toMatchObject({ pageNo: 1, pageSize: 30, ...asked })
+  await app.tap(button)
+  expect(app.screen()).toContain(nothing)
+
+  const [count] = app.screen().match(/总共(\d+)条/)!
+  expect(count).not.toBe('总共0条')
+  await app.tap('林晓')
+  await app.tap(button)
+  for (const text of answer) await app.tap(text)
+  expect(app.request(endpoint)).toMatchObject(body)
+  expect(app.screen()).not.toContain(count)
+})
+
+test('of hundreds of sheets all are ticked and summed up, and stay so when the service refuses', async () => {
+  const app = await openApp('pages/index/index')
+  const rows = Array.from({ length: 300 }, (_, index) => ({
+    id: String(index + 1),
+    name: `第${index + 1}批`,
+    amount: 0.1,
+  }))
+  app.answer(leaseApi.getPageListBatchOperaData, { data: { data300: rows } })
+  await app.open('/pagesB/batch/batchAudit')
+  await app.tap('全选')
+  await app.tap('第2批')
+  await app.back()
+  expect(app.screen().slice(0, 200)).toMatch(/总共300条，已选择300条[^]*已选金额：￥30.00/)
+
+  app.answer(leaseApi.saveBatchSubmit, { code: 500, msg: '汇总单已处理' })
+  for (const text of ['批量审核', ...audit]) await app.tap(text)
+  expect(app.request(leaseApi.saveBatchSubmit).ids).toEqual(rows.map(({ id }) => id))
+  expect(app.screen()).toMatch(/已选择300条[^]*确认审核/)
+})
+
+/** The sheet that waits at a page, opened there. */
+async function openSheet(path: string, query: object, name: string) {
+  const app = await openApp(path, query)
+  await app.tap(name)
+  return app
+}
+
+test('one line is set to another amount, and the whole sheet is decided with it', async () => {
+  const app = await openSheet('pagesB/batch/batchAudit', { billType: 2 }, '租金第6批')
+  const lines = app.request(leaseApi.getPageListRentCollectBill)
+  expect(lines).toMatchObject({ pageSize: 50, operaType: 3, dataType: 301, fkCollectId: expect.any(String) })
+  const [, total = ''] = app.screen().match(/总金额：￥([\d,.]+)/)!
+  await app.tap('调整金额')
+  await app.tap('确认调整')
+  expect(app.screen()).toContain('请填写调整金额')
+  await app.type('调整金额：', '0')
+  await app.tap('确认调整')
+  expect(app.screen()).toContain('调整金额：0.00')
+  expect(app.screen()).not.toContain(`总金额：￥${total}`)
+
+  for (const text of ['单一审核', ...audit]) await app.tap(text)
+  const { childList, ...body } = app.request(leaseApi.saveSingleSubmit)
+  expect(body).toMatchObject({ fkCollectId: lines.fkCollectId, operaType: 3, dataType: 301, status: 3 })
+  expect(childList[0]).toMatchObject({ newAmount: 0, memo: '' })
+  expect(childList[1].newAmount).toBe(childList[1].oldAmount)
+  expect(app.path).toBe('pagesB/batch/batchAudit')
+})
+
+test('only ticked lines are put forward', async () => {
+  const app = await openSheet('pagesD/gather/send/index', {}, '待审核')
+  await app.tap('审 核')
+  expect(app.screen()).toContain('请至少选择一项')
+  await app.tap('账单名称')
+  for (const text of ['审 核', '确认提交', '确定']) await app.tap(text)
+  const { collectList } = app.request(leaseApi.saveBatchBillAuditCollectLast)
+  const [{ itemList }] = collectList
+  expect(itemList).toEqual([
+    { billId: expect.any(String), auditAmount: expect.any(Number), enableAmount: expect.any(Number) },
+  ])
+  expect(app.path).toBe('pagesD/gather/send/index')
+})
