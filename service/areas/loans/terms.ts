@@ -9,7 +9,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
-import { billsOf, lend, lendBill, owed } from './loan'
+import { billsOf, lend, lendBill, owed, stateOf } from './loan'
 
 /** What people agree on. A renewal sends the old loan whole, whose state, totals and bills are not the new one's. */
 const agreed = [
@@ -70,7 +70,7 @@ export function adjust({ id, interest, billActive }: Record<string, any>, w: Wor
 /** Ends a loan before its time: what has not been paid on is no longer owed. */
 function end({ reqId, note }: Record<string, any>, w: World) {
   const loan = w.need(lend, reqId)
-  if (loan.status !== loanStates.locked) refuse('该合约不在执行中，不能终止')
+  if (stateOf(w, loan) !== loanStates.locked) refuse('该合约不在执行中，不能终止')
   const moving = w.by('Payment', 'masterId', loan.id).some(({ stage }) => stage === 'audit' || stage === 'book')
   const bills = billsOf(w, loan.id)
   if (moving || bills.some(({ status }) => status === states.pending)) refuse('有款项正在审批或收付中，请处理后再终止')

@@ -35,6 +35,9 @@ export function plannedFigures(bill: Bill): Figure[] {
   }
 }
 
+/** The sum that changed hands at first, where the bill is about that. */
+export const sumFigures = (bill: Bill) => ([1, 3].includes(Number(bill.type)) ? plannedFigures(bill) : [])
+
 export const billTitle = ({ curMonthVal, billName }: Pick<RentLendBill, 'curMonthVal' | 'billName'>) =>
   `${curMonthVal ? `${curMonthVal}期、` : ''}${billName}`
 
