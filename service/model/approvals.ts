@@ -69,18 +69,21 @@ interface Note {
   desk?: 'audit' | 'book' | 'review'
 }
 
-/** Who decided what and when; whoever handed it in is told. All timelines and records of approvals are read from these. */
-export function note(w: World, entry: Note, level?: Level) {
+/**
+ * Who decided what and when. All timelines and records of approvals are read from these. Whoever handed it in is told,
+ * by the name of the whole where it is part of one (`about`); an empty one tells nobody.
+ */
+export function note(w: World, entry: Note, level?: Level, about: string = entry.docId) {
   const asker = w
     .by('Decision', 'docId', entry.docId)
     .findLast(({ status, paymentId }) => status === 1 && (!paymentId || paymentId === entry.paymentId))?.empId
   const tell = (id: string, header: string, what: string) => {
-    const answer = `${w.member?.name}${entry.status === 3 ? '同意' : '驳回'}了${what}${titleOf(w, entry.docId)}`
+    const answer = `${w.member?.name}${entry.status === 3 ? '同意' : '驳回'}了${what}${titleOf(w, about)}`
     const message = entry.memo ? `${answer}：${entry.memo}` : answer
-    notify(w, id, { source: 1, header, message, fkBillId: entry.docId })
+    notify(w, id, { source: 1, header, message, fkBillId: about })
   }
-  if (entry.status !== 1 && asker && asker !== w.member?.id) tell(asker, '审批结果', '您提交的')
-  for (const id of level?.ccIds ?? []) if (id !== asker && id !== w.member?.id) tell(id, '审批抄送', '')
+  if (about && entry.status !== 1 && asker && asker !== w.member?.id) tell(asker, '审批结果', '您提交的')
+  for (const id of (about && level?.ccIds) || []) if (id !== asker && id !== w.member?.id) tell(id, '审批抄送', '')
   return w.add('Decision', { ...entry, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
 }
 

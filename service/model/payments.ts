@@ -117,16 +117,24 @@ export function waiting(w: World, stage: Stage, id: unknown): Doc[] {
 export function move(w: World, stage: Stage, ids: unknown[], step: Step, fits = (_: Bill) => true): Doc[] {
   const found = ids.map((id) => waiting(w, stage, id).filter(({ billId }) => fits(billOf(w, billId))))
   if (!ids.length || found.some((payments) => !payments.length)) refuse('单据已被处理，请刷新后重试')
-  return [...new Set(found.flat())].map((payment) => moveOne(w, payment, step))
+  /** sheets and groups are told of once, however many bills stand on them */
+  const told = new Set<string>()
+  return [...new Set(found.flat())].map((payment) => {
+    const whole = (step.agree || stage !== 'review') && (payment.sheetId || payment.groupId)
+    // that an approved sheet is put forward is no news
+    const about = !whole ? payment.billId : told.has(whole) || (stage === 'held' && step.agree) ? '' : whole
+    told.add(whole)
+    return moveOne(w, payment, step, about)
+  })
 }
 
-function moveOne(w: World, payment: Doc, step: Step): Doc {
+function moveOne(w: World, payment: Doc, step: Step, about: string): Doc {
   const { levels, level, stage, planAmount } = payment
   if (stage !== 'held' && !mayDecide(w, levels[level])) refuse('您没有处理该单据的权限')
   const status = step.agree ? 3 : 4
   const desk = stage === 'book' || stage === 'review' ? stage : 'audit'
   const entry = { docId: payment.billId, paymentId: payment.id, memo: step.memo, amount: planAmount }
-  note(w, { ...entry, status, desk }, stage === 'held' ? undefined : levels[level])
+  note(w, { ...entry, status, desk }, stage === 'held' ? undefined : levels[level], about)
   const put = (fields: object) => w.put('Payment', payment.id, fields)
   if (step.agree) return put(onward(w, payment, step))
   // money that has moved goes back to where it is booked; all else frees the amount on its bill

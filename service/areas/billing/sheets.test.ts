@@ -89,6 +89,19 @@ test('what is refused can be gathered again: a whole sheet, or single lines of i
   expect(missing()).toBe(0)
 })
 
+test('whoever made a sheet hears once of each decision on it', async () => {
+  const service = await openService()
+  const { w, ask, signIn } = service
+  gather(service, 3)
+  const colleague = signIn('member')
+  const messages = () => w.by('Message', 'toId', w.member!.id).map(({ message }) => message as string)
+  const before = messages().length
+  const [{ id }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 3, dataType: 301 }).data301
+  for (const operaType of [3, 4])
+    colleague.ask(leaseApi.saveBatchSubmit, { ...agree, ids: [id], operaType, dataType: operaType * 100 + 1 })
+  expect(messages().slice(before)).toEqual(Array(2).fill(`${colleague.w.member!.name}同意了您提交的12月租金`))
+})
+
 test('a sheet has bills of one company', async () => {
   const { w, id, does, ask, answer } = await openService()
   const rows = ask(leaseApi.getPageListBatchOperaData, { operaType: 2, dataType: 201 }).data201 as any[]
