@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { World } from '../kernel/world'
 import { amounts, bills, type Bill } from './bills'
+import { flows } from './flows'
 
 /** what tenants owe, and what owners are owed */
 const kinds = { 1: 'RentAgreementBill', 2: 'RentContractBill' }
@@ -26,5 +27,11 @@ export const dues = (w: World, direction: Bill['direction'], timeFlag: unknown) 
 /** What the workbench sums up and the two boards list. Owners' property fees are gathered on sheets instead. */
 export const boardDues = (w: World, direction: Bill['direction'], timeFlag: unknown) =>
   dues(w, direction, timeFlag).filter(({ doc }) => direction === 1 || doc.type !== 3)
+
+/** Money of this month on the bills that the boards list. Their tile leads to the list of it. */
+export const boardFlows = (w: World, inOutType: Bill['direction'], query: Record<string, any> = {}) =>
+  flows(w, { ...query, yearMonth: w.today.slice(0, 7), inOutType }).filter(
+    ({ bill: { kind, doc } }) => kind === kinds[inOutType] && doc.type !== 4 && (inOutType === 1 || doc.type !== 3),
+  )
 
 export const overdue = (w: World, { due }: Pick<Bill, 'due'>) => due < w.today

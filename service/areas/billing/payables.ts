@@ -9,16 +9,15 @@ import { given, onPage, page } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { amounts, asked, bills, type Bill } from '../../model/bills'
-import { boardDues, dues, type Due } from '../../model/dues'
+import { boardDues, boardFlows, dues, type Due } from '../../model/dues'
 import { ofType, openOf, periodRow, periods } from './duesRows'
-import { movedThisMonth } from './receivables'
 
 type Query = Record<string, any>
 
 const [deposit, rent, propertyFee] = [1, 2, 3]
 
 /** Owners' bills of the days that a query names, with what is open on each. */
-const planned = (w: World, query: Query): Due[] =>
+const ownersBills = (w: World, query: Query): Due[] =>
   bills(w, query, ['RentContractBill'])
     .filter(({ doc }) => doc.type !== 4)
     .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
@@ -50,19 +49,16 @@ serve(newfunctionApi, {
     return reply({ dataList, amount: openOf(found.flat()) }, { recordCount: found.length })
   },
   /** Rent and deposits together, whichever of them is listed. */
-  getRentContractBillPayTotalAmont({ billType: _, timeFlag, ...query }, w) {
-    const paid = movedThisMonth(w, 2, query).filter(({ bill }) => bill.doc.type !== propertyFee)
-    return {
-      totalYS: sum(paid.map(({ amount }) => amount)),
-      totalNot: openOf(boardDues(w, 2, timeFlag).filter(asked(w, query))),
-    }
-  },
+  getRentContractBillPayTotalAmont: ({ billType: _, timeFlag, ...query }, w) => ({
+    totalYS: sum(boardFlows(w, 2, { fkCompanyId: query.fkCompanyId }).map(({ amount }) => amount)),
+    totalNot: openOf(boardDues(w, 2, timeFlag).filter(asked(w, query))),
+  }),
 })
 
 serve(leaseApi, {
   /** By months: those of one month, or all up to the end of this one. */
   getSelListRentContractBillPayOther({ billYearMonth, billType, type: _, ...query }, w) {
-    const all = given(billYearMonth) ? planned(w, { billYearMonth }).filter(({ open }) => open > 0) : dues(w, 2, 1)
+    const all = given(billYearMonth) ? ownersBills(w, { billYearMonth }).filter(({ open }) => open > 0) : dues(w, 2, 1)
     const found = all
       .filter(ofType(billType))
       .filter(asked(w, query))
@@ -87,7 +83,7 @@ function figure(w: World, { billType, queryType, ...query }: Query): { bill: Bil
     if (Number(billType) !== propertyFee) return open(dues(w, 2, second ? 5 : 1))
     const lastMonth = dayjs(w.today).startOf('month').subtract(1, 'day').format('YYYY-MM-DD')
     if (second) return open(dues(w, 2, 1).filter(({ due }) => due <= lastMonth))
-    return planned(w, { billYear: w.today.slice(0, 4) }).map((bill) => ({ bill, money: bill.real }))
+    return ownersBills(w, { billYear: w.today.slice(0, 4) }).map((bill) => ({ bill, money: bill.real }))
   }
   const [kind, wanted] = [ofType(billType), asked(w, query)]
   return found().filter(({ bill }) => kind(bill) && wanted(bill))
@@ -118,7 +114,7 @@ serve(leaseBaseApi, {
     const days = given(billYearMonth) ? { billYearMonth } : { billYear, billQuarter }
     const inBuilding = ({ rooms }: Bill) =>
       !given(fkBuildingId) || rooms.some((id) => w.get('RentHousing', id)?.fkBuildingId === String(fkBuildingId))
-    const found = planned(w, days)
+    const found = ownersBills(w, days)
       .filter(({ open }) => open > 0)
       .filter(ofType(billType))
       .filter(asked(w, query))

@@ -8,8 +8,7 @@ import { reply, serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, asked, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
-import { boardDues, planned } from '../../model/dues'
-import { flows } from '../../model/flows'
+import { boardDues, boardFlows, planned } from '../../model/dues'
 import { raiseGroup, spread } from '../../model/groups'
 import { inState, ofType, openOf, periodRow, periods } from './duesRows'
 
@@ -19,12 +18,6 @@ type Query = Record<string, any>
 const due = (w: World, { billType, timeType, timeFlag, ...query }: Query) =>
   boardDues(w, 1, timeFlag).filter(asked(w, query)).filter(ofType(billType)).filter(inState(w, timeType))
 
-/** Money of this month on contracts' bills of one side. */
-export const movedThisMonth = (w: World, inOutType: 1 | 2, { billType, fkCompanyId }: Query) =>
-  flows(w, { yearMonth: w.today.slice(0, 7), inOutType, fkCompanyId })
-    .filter(({ bill }) => bill.kind === (inOutType === 1 ? 'RentAgreementBill' : 'RentContractBill'))
-    .filter(({ bill }) => bill.doc.type !== 4 && ofType(billType)(bill))
-
 const counts = { one: 1, two: 2, three: 3, five: 5, seven: 7 }
 
 serve(newfunctionApi, {
@@ -33,10 +26,12 @@ serve(newfunctionApi, {
     const dataList = onPage(found, query).map((one) => periodRow(w, 'lease', one))
     return reply({ dataList, amount: openOf(found.flat()) }, { recordCount: found.length })
   },
-  getStaticAgreementBill: (query, w) => ({
-    totalYS: sum(movedThisMonth(w, 1, query).map(({ amount }) => amount)),
-    totalNot: openOf(due(w, query)),
-  }),
+  getStaticAgreementBill(query, w) {
+    const received = boardFlows(w, 1, { fkCompanyId: query.fkCompanyId }).filter(({ bill }) =>
+      ofType(query.billType)(bill),
+    )
+    return { totalYS: sum(received.map(({ amount }) => amount)), totalNot: openOf(due(w, query)) }
+  },
   /** The tabs say how much there would be under each of them. */
   getStaticAgreementBillNum({ billType: _, ...query }, w) {
     const all = due(w, query)
@@ -53,7 +48,7 @@ serve(newfunctionApi, {
       if (Number(totalAmountSurplus) !== amounts(w, billOf(w, id)).open) refuse('部分账单刚有新的登记，请刷新后重试')
     if (decimal(amountPlan).lte(0)) refuse('请填写客户支付金额')
     const ids = rows.map(({ fkAgreementBillId }) => String(fkAgreementBillId))
-    const parts = rows.some(({ planAmount }) => given(planAmount))
+    const parts: Parameters<typeof raiseGroup>[2] = rows.some(({ planAmount }) => given(planAmount))
       ? rows.map((row, at) => ({ billId: ids[at]!, planAmount: row.planAmount, commission: row.commission }))
       : spread(w, ids, amountPlan, commission)
     // each company receives its own money
