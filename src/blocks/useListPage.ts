@@ -10,14 +10,18 @@ export function useListPage<Row, Query extends object = Record<string, any>>(
   ...settings: Parameters<typeof usePagedList<Row, Query>>
 ): PagedList<Row, Query> {
   const { offer, on } = usePage()
-  const list = usePagedList<Row, Query>(...settings)
+  const paged = usePagedList<Row, Query>(...settings)
   let known = sent
-  function refresh() {
-    known = sent
-    return list.refresh()
-  }
-  offer({ initData: refresh })
-  on('show', () => known !== sent && refresh())
+  /** What is asked anew knows of all that was saved before. */
+  const anew =
+    <A extends unknown[]>(ask: (...args: A) => Promise<void>) =>
+    (...args: A) => {
+      known = sent
+      return ask(...args)
+    }
+  const list = { ...paged, reload: anew(paged.reload), refresh: anew(paged.refresh) }
+  offer({ initData: list.refresh })
+  on('show', () => known !== sent && list.refresh())
   on('pullDown', () => list.reload())
   on('bottom', () => list.more())
   void list.reload()

@@ -44,3 +44,14 @@ test.each(queues)('%s', async (link, asked, list, button, nothing, answer, endpo
   expect(sent.ids).toHaveLength(1)
   expect(app.screen()).not.toContain(first)
 })
+
+test('a look at a detail costs no ticks and no typed amounts, also after an earlier decision', async () => {
+  const app = await openApp('pagesD/auditBill/otherIndex', { type: '2' })
+  for (const text of ['账单金额', '审 核', '确认审核', '确定']) await app.tap(text)
+  await app.tap('账单金额')
+  await app.type('请输入', '12')
+  await app.tap(/\S+\([^)]+\)/.exec(app.screen())![0])
+  expect(app.title).toBe('详情')
+  await app.back()
+  expect(app.screen()).toMatch(/已选择1条[^]*已选金额：￥12.00/)
+})
