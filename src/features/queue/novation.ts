@@ -75,6 +75,7 @@ export const novationPay = queueKind<RentOtherFlow>({
   ...flows,
   query: { ...query, queryType: 20 },
   keys: groupKeys,
+  search: { typed: true },
   forgetsCompany: true,
   title: (row) => joined(row.houseNames, row.objPersonName),
   lines: (row) => [

@@ -36,6 +36,7 @@ export const otherPay = queueKind<RentOtherFlow>({
   ...flows,
   query: { ...paged, queryType: 20, fkCompanyId: null },
   company: ['所属公司', '所属公司'],
+  search: { typed: true },
   forgetsCompany: true,
   title: (row) => joined(row.houseNames, row.objPersonName),
   lines: (row) => [
@@ -66,6 +67,7 @@ export const otherReceive = queueKind<RentOtherFlow>({
   ...flows,
   query: { ...paged, queryType: 30, fkCompanyId: null },
   company: ['所属公司', '所属公司'],
+  search: { typed: true },
   forgetsCompany: true,
   title: (row) => row.createName,
   lines: (row) => [...received(row), ['账单日期', row.flowTime]],

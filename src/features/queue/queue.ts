@@ -9,8 +9,8 @@ export interface QueueKind<Row extends { id: string } = any> {
   /** what is asked for at first; a link narrows it by `keys` */
   query: Record<string, unknown>
   keys: readonly string[]
-  /** under which name the search text is sent, and what stands for none */
-  search?: { key: string; none?: '' }
+  /** under which name the search text is sent, and what stands for none; `typed` holds already while it is being typed */
+  search?: { key?: string; none?: ''; typed?: true }
   /** what the company filter says at first, and once it was cleared */
   company?: readonly [first: string, cleared: string]
   /** pulled down, the list is that of all companies again */

@@ -57,6 +57,15 @@ test('of hundreds of sheets all are ticked and summed up, and stay so when the s
   expect(app.screen()).toMatch(/已选择300条[^]*确认审核/)
 })
 
+test('what was typed holds for the next tab, without a search of its own', async () => {
+  const app = await openApp('pagesB/batch/batchPay')
+  await app.type('请输入关键字搜索', '租金')
+  expect(app.request(leaseApi.getPageListBatchOperaData).name).toBeUndefined()
+  await app.tap('业主租金')
+  const asked = { name: '租金', operaType: 4, dataType: 401, pageSize: 50 }
+  expect(app.request(leaseApi.getPageListBatchOperaData)).toMatchObject(asked)
+})
+
 /** The sheet that waits at a page, opened there. */
 async function openSheet(path: string, query: object, name: string) {
   const app = await openApp(path, query)

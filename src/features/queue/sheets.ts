@@ -81,6 +81,7 @@ export const batchPay = queueKind<RentCollect>({
   load: payBatch.load,
   query: { ...payBatch.query, status: 1, operaType: 4, ...payTabs[0]!.query },
   keys: ['objPersonId'],
+  search: { typed: true },
   tabs: payTabs,
   amount: 'deptAuditAmount',
   title: ({ name }) => name,
@@ -148,7 +149,7 @@ export const sheetPayments = queueKind<RentCollect>({
   query: { billType: 3, queryType: 70, fkCompanyName: '所属公司' },
   keys: ['billType', 'queryType', 'objPersonId', 'fkCompanyId', 'fkCompanyName'],
   company: ['所属公司', '请选择所属公司'],
-  search: { key: 'name', none: '' },
+  search: { none: '' },
   tag: '待审核',
   detail: (row) => ['/pagesD/gather/pay/launchPay', { id: row.id, str: row, optState: 2 }],
   step: () => ({
