@@ -44,6 +44,7 @@ export function fill(sample: Sample) {
     { ...bank, amount: 600000, months: 24, rate: 4.35, method: 3, ago: 250, state: 'agreed', memo: '装修贷款' },
     { ...bank, amount: 300000, months: 12, rate: 3.85, method: 4, ago: 130, state: 'late', second: true },
     { ...holder, amount: 200000, months: 12, rate: 6, method: 2, ago: 160, state: 'running', mark: 'loan.taken' },
+    { ...holder, amount: 90000, months: 3, rate: 4.5, method: 4, ago: 150, state: 'running', mark: 'loan.settled' },
     { ...holder, amount: 80000, months: 6, rate: 0, method: 1, ago: 220, state: 'running', memo: '股东短期周转' },
     { ...partner, amount: 150000, months: 10, rate: 5, method: 5, ago: 100, state: 'asked' },
     { ...partner, amount: 120000, months: 12, rate: 5, method: 2, ago: 190, state: 'early' },

@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import type { RentLendBill } from '@/records/loan'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../tests/app'
+
+type App = Awaited<ReturnType<typeof openApp>>
+
+/** What the form asks for, in its order, and how the user answers. */
+const questions: [toast: string, answer: (app: App) => Promise<void>][] = [
+  ['请选择所属公司', async (app) => (await app.tap('所属公司'), app.tap('上海恒居房屋租赁有限公司'))],
+  [
+    '请选择借款对象',
+    async (app) => {
+      for (const text of ['借款对象', '其他', '沪东办公家具厂']) await app.tap(text)
+    },
+  ],
+  ['请填写借款本金', (app) => app.type('借款本金', '5000')],
+  ['请填写借款期数', (app) => app.type('借款期数', '2.5')],
+  ['请填写年利率', (app) => app.type('年利率', '0')],
+  ['请填写账单日', (app) => app.type('账单日', '45')],
+]
+
+test('a loan is planned by what was filled in, and saved only once its plan was seen', async () => {
+  const app = await openApp('pagesC/borrow/borrow')
+  await app.tap('记一笔')
+  await app.tap('借出')
+  for (const [toast, answer] of questions) {
+    await app.tap('下一步')
+    expect(surfaces.toast?.text).toBe(toast)
+    await answer(app)
+  }
+  await app.type('开户行', '工商银行')
+  await app.type('还款日月数', '1')
+  await app.type('还款日号数', '5')
+  await app.tap('不提醒')
+
+  app.answer(leaseBaseApi.createRentLendBill, { code: 500, msg: '系统繁忙' })
+  await app.tap('下一步')
+  expect(app.request(leaseBaseApi.createRentLendBill)).toMatchObject({
+    ...{ type: '2', fkCompanyName: expect.any(String), objPersonType: 10, objPersonName: '沪东办公家具厂' },
+    ...{ begDate: '2026-12-22', endDate: '2027-02-21', applyAmount: '5000', monthVal: '2.5', billDayVal: '31' },
+    ...{ payConfigType: '1', payConfigValDay: '7', payConfigValMonth: '', payConfigFixedDay: '' },
+    ...{ callConfigType: '', callConfigValDay: '7', objPersonAccountMemo: '工商银行', rangeDate: [] },
+  })
+  app.answer(leaseBaseApi.createRentLendBill)
+  await app.tap('提 交')
+  expect(app.request(leaseBaseApi.addRentLend)).toBeUndefined()
+  expect(app.screen()).toContain('￥5,000.00')
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.request(leaseBaseApi.addRentLend).lendBillItemList).toHaveLength(2)
+  expect(app.path).toBe('pagesC/borrow/borrow')
+})
+
+test('what was typed about a payment stays until the service has taken it', async () => {
+  const app = await openApp('pagesC/borrow/borrow')
+  const id = app.service.sample('loan.taken')
+  await app.open('/pagesC/borrow/detail', { id, type: 1, showOpt: 2 })
+  await app.tap('提前还款')
+  await app.tap('部分还款')
+  await app.type('提前还款本金：', '200000.01')
+  await app.tap('确认提交')
+  expect(surfaces.toast?.text).toBe('提前还款本金不能超过剩余本金')
+  await app.tap('全部还款')
+  await app.tap('提前还款日期')
+  await app.tap('确认')
+
+  app.answer(leaseBaseApi.dealRentLendBill, { code: 500, msg: '系统繁忙' })
+  await app.tap('确认提交')
+  await app.tap('确定')
+  app.answer(leaseBaseApi.dealRentLendBill)
+  await app.tap('确认提交')
+  await app.tap('确定')
+  expect(app.request(leaseBaseApi.dealRentLendBill)).toMatchObject({
+    ...{ repayType: '1', repayAmount: 200000, surplusAmount: 200000, repayDate: '2026-12-22', repayMethod: 2 },
+    ...{ repayInterest: 0, repayDamages: 0, surplusMonth: '' },
+  })
+  expect(app.screen()).toMatch(/提前还款账单\n?[^]*待审核/)
+})
+
+test('a collection says what of it is principal and what interest, and is registered once', async () => {
+  const app = await openApp('pagesC/borrow/borrow')
+  const { data } = await leaseBaseApi.getDetailRentLend({ reqId: app.service.sample('loan.given') })
+  const bill = (data.lendBillItemList as RentLendBill[]).find(({ type, payStatus }) => type === 4 && !payStatus)!
+  await app.open('/pagesC/borrow/payRecord', { id: bill.id })
+  await app.tap('收款登记申请')
+  await app.type('请输入手续费', '0.5')
+  for (const [toast, name, amount] of [
+    ['请填写到账金额本金', '到账金额本金', String(bill.planAmount - 0.5)],
+    ['请填写到账金额利息', '到账金额利息', String(bill.interest)],
+  ] as const) {
+    await app.tap('确认提交')
+    expect(surfaces.toast?.text).toBe(toast)
+    await app.type(name, amount)
+  }
+  await app.tap('确认提交')
+  await app.tap('确定')
+  expect(app.request(leaseBaseApi.saveRentLendBillPay)).toMatchObject({
+    ...{ fkLendBillId: bill.id, payStatus: 2, planAmount: bill.amountReal, commission: '0.5', type: 4 },
+    ...{ payAmount: bill.amountReal - 0.5, orgPlanAmount: bill.planAmount, totalAmountPayUn: bill.amountReal },
+  })
+  expect(app.screen()).toContain('待审核')
+  expect(app.screen()).not.toContain('收款登记申请')
+})
