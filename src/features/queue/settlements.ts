@@ -28,7 +28,7 @@ export const settlementAudit = queueKind<RentBillAbort>({
   step: ({ queryType }) => ({
     button: '批量审核',
     nothing: '请至少选择一项审核',
-    fault: () => !audits[queryType] && '请从菜单打开审核',
+    fault: () => !audits[queryType] && '请从租客或业主结算审核进入',
     send: (decision, rows) => audits[queryType]!({ ...decision, ids: idsOf(rows) }),
     done: '审核成功',
   }),
