@@ -140,10 +140,15 @@ export function aboutOf(w: World, id: unknown): About {
   }
 }
 
+/** What is known of a document, where it is a bill or says so itself. */
+function known(w: World, id: unknown) {
+  const { kind = '' } = w.find(id) ?? {}
+  return documents.get(kind)?.about || isBill(kind) ? aboutOf(w, id) : undefined
+}
+
 /** What people call something that was handed in, and whom it concerns. */
 function titleOf(w: World, id: unknown) {
-  const { kind = '', doc } = w.find(id) ?? {}
-  const { name, person } = documents.get(kind)?.about || isBill(kind) ? aboutOf(w, id) : { name: doc?.name }
+  const { name = w.find(id)?.doc.name, person } = known(w, id) ?? {}
   return `${name || '单据'}${person?.name ? `（${person.name}）` : ''}`
 }
 
@@ -167,7 +172,7 @@ export function decide(w: World, kind: string, id: unknown, { agree, memo, amoun
   if (doc.status !== states.pending) refuse('该单据已处理，请刷新后重试')
   const level: Level = doc.levels[doc.curAuditLevel - 1]
   if (!mayDecide(w, level)) refuse('您没有审核该单据的权限')
-  note(w, { docId: doc.id, status: agree ? 3 : 4, memo, amount }, level)
+  note(w, { docId: doc.id, status: agree ? 3 : 4, memo, amount: amount ?? known(w, doc.id)?.amount }, level)
   if (!agree) {
     documents.get(kind)!.rejected?.(doc, w)
     return w.put(kind, doc.id, { status: states.rejected })

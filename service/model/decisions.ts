@@ -2,6 +2,7 @@ import { given, page, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { aboutOf } from './approvals'
+import { shortName } from './rooms'
 import { subjectOf } from './subjects'
 
 /** The page on which a document, or a payment on it, is read. */
@@ -33,8 +34,12 @@ function row(w: World, { id, docId, paymentId, status, amount, createTime, empNa
     id,
     linkUrl: pages.get(kind)?.(doc, w.get('Payment', paymentId)) ?? '',
     name: [person.name, what].filter(Boolean).join('-'),
-    fkObjpersonName: person.name,
-    huoseName: rooms.map((room) => w.get('RentHousing', room)?.houseNo).join(','),
+    // where nobody is concerned, some kinds name the room here
+    fkObjpersonName: person.id ? person.name : '',
+    huoseName: rooms
+      .flatMap((room) => w.get('RentHousing', room) ?? [])
+      .map(shortName)
+      .join(','),
     dataFlagDesc: what,
     fkCompanyName: w.get('RentCompany', companyId)?.name ?? '',
     type: direction,

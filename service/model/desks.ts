@@ -74,7 +74,7 @@ function narrowed(w: World, query: Body) {
   return (row: Waiting) => wanted(row) && (!day || row.date === day)
 }
 
-const newest = (a: Waiting, b: Waiting) => b.since.localeCompare(a.since) || b.doc.id.localeCompare(a.doc.id)
+const newest = (a: Waiting, b: Waiting) => (a.since + a.doc.id < b.since + b.doc.id ? 1 : -1)
 
 /** The list of a desk; `more` is laid over each row. */
 export const deskList =

@@ -17,3 +17,6 @@ export interface ApprovalRecord {
   curAuditStatus: number
   curAuditStatusDesc: string
 }
+
+/** What their lists are asked for; the service takes no notice of the month. */
+export const approvalQuery = { fkCompanyName: '所属公司', groupType: '1', billYearMonth: '2023-05' }

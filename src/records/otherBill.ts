@@ -31,6 +31,12 @@ export interface BillLine extends PayeeAccount {
   picPaths?: string | null
 }
 
+/** A subject of decoration work, with what it costs. */
+export interface NovationLine extends BillLine {
+  billActive?: string
+  billDate?: string
+}
+
 interface StoredBill extends BillLine {
   id: string
   /** 1 draft, 2 pending or not all paid, 3 agreed and not received, 4 rejected, 5 paid, 6 received */

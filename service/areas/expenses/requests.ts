@@ -6,6 +6,7 @@ import { document, states, submit, timeline } from '../../model/approvals'
 import { amounts, billKind, billOf } from '../../model/bills'
 import { documentDesk, paymentDesk, paymentRow } from '../../model/desks'
 import { payAgreed, withdraw } from '../../model/payments'
+import { shortName } from '../../model/rooms'
 
 type Form = Record<string, any>
 
@@ -54,7 +55,13 @@ export function requests(name: string, process: (bill: Doc) => number) {
     view(bill, w) {
       const { raised, open, paid } = money(w, bill)
       const agreedTo = { sendAmountOk: raised, sendAmountEnable: open, flowAmountOk: raised, flowAmountEnable: open }
-      return { ...agreedTo, status: state(w, bill), cancelTag: paid ? 1 : 0 }
+      const room = w.get('RentHousing', bill.fkHousingId)
+      return {
+        ...agreedTo,
+        status: state(w, bill),
+        cancelTag: paid ? 1 : 0,
+        ...(room && { fkHousingName: shortName(room) }),
+      }
     },
   })
 

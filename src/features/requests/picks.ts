@@ -34,11 +34,13 @@ const choices = {
 export function usePicks() {
   const { open } = usePage()
   return {
-    /** `pick(form, 'Company')` fills `fkCompanyId` and `fkCompanyName`. */
-    pick(record: object, what: keyof typeof choices, query: object = {}) {
+    /** `pick(form, 'Company')` fills `fkCompanyId` and `fkCompanyName`; `then` does what follows from it. */
+    pick(record: object, what: keyof typeof choices, query: object = {}, then = () => {}) {
       const [page, result, own] = choices[what]
-      const take = ({ id, name }: { id: string; name: string }) =>
+      function take({ id, name }: { id: string; name: string }) {
         Object.assign(record, { [`fk${what}Id`]: id, [`fk${what}Name`]: name })
+        then()
+      }
       open(`/pagesB/select/${page}`, { ...own, ...query }, { [result]: take })
     },
 
@@ -68,6 +70,12 @@ export function usePicks() {
       ),
   }
 }
+
+export const accountTexts = ({ objPersonAccountMemo, objPersonAccountName, objPersonAccountNo }: PayeeAccount) => ({
+  objPersonAccountMemo,
+  objPersonAccountName,
+  objPersonAccountNo,
+})
 
 const accountKinds: Record<number, string> = { 1: '银行卡', 2: '支付宝', 3: '微信', 4: '其他' }
 

@@ -53,7 +53,7 @@ test('a rejected request is corrected from its detail, and both pages close over
   await app.tap('保存提交')
   await app.tap('确定')
   expect(app.request(leaseBaseApi.editRentOtherBill)).toMatchObject({
-    ...{ status: 2, applyAmount: '12.5', realAmount: '12.5', applyAmounts: 12.5, objPersonName: '刘师傅（木工）' },
+    ...{ status: 2, applyAmount: 12.5, realAmount: 12.5, applyAmounts: 12.5, objPersonName: '刘师傅（木工）' },
     feeFormList: [],
   })
   expect(app.request(leaseBaseApi.editRentOtherBill)).not.toHaveProperty('type')

@@ -1,0 +1,66 @@
+import type { BillLine, OtherBillType } from '@/records/otherBill'
+import { decimal, minus, round, sum, type Amount } from '@/utils/money'
+import { noSubject } from './picks'
+
+/** A line of a bill outside contracts: of an income (1) the channel may keep a fee, what costs money (2) has a voucher. */
+export interface OtherLine extends BillLine {
+  inOutDate?: string
+  otherAmount?: Amount
+  realAmount?: Amount
+  billMemo?: string
+}
+
+export const noRoom = { fkHousingId: '', fkHousingName: '' }
+export const noPerson = { objPersonId: '', objPersonName: '', objPersonType: '' }
+
+export const firstLine = (type: OtherBillType): OtherLine => ({
+  ...noRoom,
+  ...noPerson,
+  objPersonType: 0,
+  ...noSubject,
+  applyAmount: 0,
+  otherAmount: 0,
+  realAmount: 0,
+  objPersonAccountType: 0,
+  objPersonAccountMemo: '',
+  objPersonAccountName: '',
+  objPersonAccountNo: '',
+  billMemo: '',
+  picPaths: type === 1 ? '' : null,
+})
+
+/** What reaches the account. */
+export const received = ({ applyAmount, otherAmount }: OtherLine) => round(minus(applyAmount, otherAmount))
+
+/** The sums above the lines; those of an income are texts with two decimals. */
+export function totals(lines: readonly OtherLine[], type: OtherBillType) {
+  const total = (field: 'applyAmount' | 'otherAmount' | 'realAmount') => round(sum(lines.map((line) => line[field])))
+  if (type === 2) return { applyAmounts: total('applyAmount') }
+  return {
+    applyAmounts: total('applyAmount').toFixed(2),
+    otherAmounts: total('otherAmount').toFixed(2),
+    realAmounts: total('realAmount').toFixed(2),
+  }
+}
+
+const missing = (value: unknown) => value === '' || value === undefined || value === null
+
+function amountFault({ applyAmount, otherAmount }: OtherLine, type: OtherBillType, at: number) {
+  const positive = decimal(applyAmount).gt(0)
+  if (type === 2) {
+    if (missing(applyAmount) || applyAmount === 0) return `请填写明细${at}的支付金额`
+    return !positive && `请填写明细${at}的支付金额，大于零`
+  }
+  if (!positive) return `请正确填写明细${at}的收款金额，大于零`
+  if (missing(otherAmount)) return `请填写明细${at}的手续费`
+  if (decimal(otherAmount).lt(0)) return `请正确填写明细${at}的手续费，大于或等于零`
+  return decimal(otherAmount).gt(decimal(applyAmount)) && `填写明细${at}，手续费已大于收款金额`
+}
+
+/** What is wrong with the lines, one after the other. */
+export const lineFaults = (lines: readonly OtherLine[], type: OtherBillType) =>
+  lines.flatMap((line, index) => [
+    !line.objPersonName && `请选择明细${index + 1}的对象`,
+    !line.fkFeeItemName && `请选择明细${index + 1}的科目`,
+    amountFault(line, type, index + 1),
+  ])
