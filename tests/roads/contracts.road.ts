@@ -55,7 +55,7 @@ test('a lease is renewed; then the tenant moves instead, and gets the deposit ba
 
 test('an owner contract from its form to the first payment that is asked for', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
-  const { at, screen, tap, type } = app
+  const { at, screen, type } = app
   await tapAll(app, '业主合约', '新增合约', '出租方', '徐国梁', '承租方', '上海恒居房屋租赁有限公司')
   await tapAll(app, '选择房源', '云栖创意园1栋1单元云栖301', '确认选择', '付租周期', '半年付')
   await type('每月租金（元）', '10000')
