@@ -42,7 +42,7 @@ function askFor(w: World, bill: Doc, { planAmount, interest, damages, billActive
 function correct(body: Body, w: World) {
   const bill = w.need(lendBill, body.id)
   const { planAmount, interest, amountAble, amountReal, billActive } = body
-  if (bill.status !== states.rejected) refuse('该账单未被退回，不能修改')
+  if (bill.status !== states.rejected || bill.type === 5) refuse('该账单未被退回，不能修改')
   const amount = total(planAmount, interest)
   if (amount !== round(amountReal)) refuse('复核金额应等于本金与利息之和')
   w.put(lendBill, bill.id, {

@@ -1,4 +1,5 @@
 import './bills'
 import './lists'
 import './money'
+import './statistics'
 import './terms'

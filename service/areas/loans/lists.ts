@@ -2,10 +2,10 @@ import dayjs from 'dayjs'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { loanStates, methodName } from '../../../src/records/loan'
+import { loanStates } from '../../../src/records/loan'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
-import { given, page, show } from '../../kernel/kind'
+import { page, show } from '../../kernel/kind'
 import { serve, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
@@ -23,7 +23,7 @@ const together = (rows: Doc[]) =>
   groupBy(rows, ({ fkCompanyId, objPersonId, type }) => `${fkCompanyId} ${objPersonId} ${type}`)
 
 /** What is paid back on loans that were taken up (1) or given (2), without the money that changed hands at first. */
-const paidBack = (w: World, type: 1 | 2, query: Body) =>
+export const paidBack = (w: World, type: 1 | 2, query: Body) =>
   bills(w, query, [lendBill]).filter(({ doc }) => (type === 1 ? [2, 5] : [4]).includes(doc.type))
 
 /** What is open of it up to this month's end. All figures and lists of dues are made of these. */
@@ -37,18 +37,8 @@ function dues(w: World, type: 1 | 2, query: Body = {}) {
 const sideOf = ({ billType }: Body) => (Number(billType) === 4 ? 2 : 1)
 
 /** Bills of several loans, each with what is owed on its own. */
-const billPage = (w: World, query: Body, found: Pick<Bill, 'doc'>[]) =>
+export const billPage = (w: World, query: Body, found: Pick<Bill, 'doc'>[]) =>
   page(found, query, ({ doc }) => ({ ...show(lendBill, doc, w), ...owed(w, doc.lendId) }))
-
-/** The month so far, which the statistics always show. */
-const thisMonth = (w: World) => ({ startTime: `${w.today.slice(0, 7)}-01`, endTime: w.today })
-
-/** The bills behind a line of the statistics: of one side as long as it says which. */
-function counted(w: World, type: 1 | 2, { repayMethod, ...query }: Body) {
-  return paidBack(w, type, { ...query, ...thisMonth(w) }).filter(
-    ({ masterId }) => !given(repayMethod) || String(w.get('RentLend', masterId)?.repayMethod) === String(repayMethod),
-  )
-}
 
 serve(leaseBaseApi, {
   getRentLendBillStatic(_, w) {
@@ -86,39 +76,6 @@ serve(leaseBaseApi, {
     return page(rows, { pageNo, pageSize })
   },
   getPageListRentLendBill: when({ queryType: 40 }, (query, w) => billPage(w, query, dues(w, sideOf(query), query))),
-  getRentLendStaticByObjPerson(query, w) {
-    const side = Number(query.type) === 2 ? 2 : 1
-    const { fkCompanyId } = query
-    const found = counted(w, side, { fkCompanyId }).map((bill) => ({
-      person: bill.person,
-      method: Number(w.need('RentLend', bill.masterId).repayMethod),
-      plan: bill.doc.planAmount,
-      total: bill.real,
-      ok: amounts(w, bill).paid,
-    }))
-    const figures = (rows: typeof found) => {
-      const [plan, all, ok] = (['plan', 'total', 'ok'] as const).map((field) => sum(rows.map((row) => row[field])))
-      return { plan, all: all!, ok: ok!, un: minus(all, ok) }
-    }
-    const named = (rows: typeof found, name: string) => {
-      const { plan, all, ok, un } = figures(rows)
-      return { [`${name}Plan`]: plan, [`${name}Total`]: all, [`${name}Ok`]: ok, [`${name}Un`]: un }
-    }
-    return {
-      ...named(found, 'typeAmount'),
-      dataList: groupBy(found, ({ person }) => person.id).map((rows) => ({
-        objPersonId: rows[0]!.person.id,
-        objPersonName: rows[0]!.person.name,
-        ...named(rows, 'totalAmount'),
-        childList: groupBy(rows, ({ method }) => method).map((some) => ({
-          repayMethodId: some[0]!.method,
-          repayMethodName: methodName(some[0]!.method),
-          ...named(some, 'amount'),
-          mountUn: figures(some).un,
-        })),
-      })),
-    }
-  },
 })
 
 serve(leaseBaseApi, {
@@ -129,13 +86,6 @@ serve(leaseBaseApi, {
     return billPage(w, query, rejected.reverse())
   }),
 })
-serve(leaseBaseApi, {
-  getPageListRentLendBill: when({ queryType: 90 }, ({ fkCompanyId, objPersonId, repayMethod, name, ...query }, w) => {
-    const wanted = { fkCompanyId, objPersonId, repayMethod, name }
-    return billPage(w, query, [...counted(w, 1, wanted), ...counted(w, 2, wanted)])
-  }),
-})
-
 serve(newfunctionApi, {
   getPageListRentLendBill(query, w) {
     const type = sideOf(query)

@@ -6,7 +6,7 @@ import { serve, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
-import { deskList, documentDesk, idsOf, paymentDesk, workRow, type Desk } from '../../model/desks'
+import { byCode, deskList, documentDesk, idsOf, paymentDesk, workRow, type Desk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { correct, raise } from '../../model/payments'
 import { paymentWork, queue, type Rows, type Waiting } from '../../model/pending'
@@ -111,7 +111,7 @@ function flow({ reqId }: Body, w: World) {
 serve(leaseBaseApi, {
   getPageListRentLendBill: when({ queryType: 30 }, auditList),
   auditRentLendBill: audits.decide,
-  getPageListRentLendFlow: when({ queryType: 20 }, pays.list),
+  getPageListRentLendFlow: byCode('queryType', { 20: pays.list, 21: reviews.list, 30: receipts.list }),
   payRentLendFlow: pays.decide,
   receiveRentLendFlow: receipts.decide,
   reviewRentLendFlow: reviews.decide,
@@ -133,8 +133,4 @@ serve(leaseBaseApi, {
     correct(w, billId, collected(body, doc.type))
   },
 })
-serve(leaseBaseApi, {
-  getPageListRentLendFlow: when({ queryType: 30 }, receipts.list),
-  getPageListRentLendBillPay: when({ queryType: 71 }, returned),
-})
-serve(leaseBaseApi, { getPageListRentLendFlow: when({ queryType: 21 }, reviews.list) })
+serve(leaseBaseApi, { getPageListRentLendBillPay: when({ queryType: 71 }, returned) })

@@ -51,7 +51,7 @@ function draft(w: World, id: unknown) {
   return loan.status === loanStates.draft ? loan : refuse('该合约已锁定，不能修改')
 }
 
-/** A sum of an amount that forms send as it was typed. */
+/** What amounts come to that were typed. */
 export const total = (...parts: Amount[]) => {
   if (parts.some((part) => decimal(part).lt(0))) refuse('金额不能小于0')
   return sum(parts)

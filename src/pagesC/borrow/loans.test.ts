@@ -59,7 +59,7 @@ test('what was typed about a payment stays until the service has taken it', asyn
   await app.open('/pagesC/borrow/detail', { id, type: 1, showOpt: 2 })
   await app.tap('提前还款')
   await app.tap('部分还款')
-  await app.type('提前还款本金：', '200000.01')
+  await app.type('提前还款本金', '200000.01')
   await app.tap('确认提交')
   expect(surfaces.toast?.text).toBe('提前还款本金不能超过剩余本金')
   await app.tap('全部还款')
