@@ -36,19 +36,6 @@ export interface RentAccount {
   status?: 0 | 1
 }
 
-/** What a shareholder holds of a company, and where their money goes. */
-export interface Shareholding {
-  peopleId?: string
-  peopleName?: string
-  /** percent */
-  ratio?: string
-  accountMemo?: string
-  accountName?: string
-  account?: string
-  companyId?: string
-  companyName?: string
-}
-
 export interface RentProject {
   id?: string
   name?: string

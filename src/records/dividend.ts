@@ -1,4 +1,4 @@
-import { decimal, minus, round, type Amount } from '../utils/money'
+import { amount, decimal, minus, round, type Amount } from '../utils/money'
 
 /** What somebody holds of a company, in percent, and where their money goes. */
 export interface HolderRatio {
@@ -41,8 +41,9 @@ export interface Shareholder {
   status?: number | string
 }
 
-/** The shares of a company are all there: no cent of it belongs to nobody, or to two. */
+/** The shares of a company are all there: no part of it belongs to nobody, or to two. */
 export const isWhole = (rows: readonly { ratio?: Amount }[]) =>
+  rows.every(({ ratio }) => !ratio || Number(amount(ratio)) >= 0) &&
   rows.reduce((total, { ratio }) => total.plus(decimal(ratio)), decimal(0)).eq(100)
 
 export interface DividendShare extends HolderRatio {
@@ -90,7 +91,7 @@ export const distributed = ({ totalAmount, rateAmount }: Pick<RentInvest, 'total
   round(minus(totalAmount, rateAmount))
 
 /** What of it falls to one shareholder, before and after their own tax. */
-export function shareOf(amount: Amount, { ratio, amount2 }: DividendShare) {
-  const amount1 = round(decimal(amount).times(decimal(ratio)).div(100).toString())
+export function shareOf(whole: Amount, { ratio, amount2 }: DividendShare) {
+  const amount1 = round(decimal(whole).times(decimal(ratio)).div(100).toString())
   return { amount1, amount3: round(minus(amount1, amount2)) }
 }

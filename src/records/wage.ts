@@ -169,5 +169,39 @@ export interface WageItemStandard {
   flag?: number
 }
 
+/** Money that is paid to several people at once. */
+export interface RentWage {
+  id?: string
+  financeTime?: string
+  fkFeeItemId?: string
+  fkFeeItemName?: string
+  fkAccountId?: string
+  fkAccountName?: string
+  wageRollFormList: { name?: string; amount?: Amount }[]
+  picPaths?: string
+  fkProjectId?: string
+  fkProjectName?: string
+  memo?: string
+  status?: 1 | 2
+  amount?: Amount
+}
+
+/** What somebody got in a year, and the years before. */
+export interface WageYear {
+  /** before anything was deducted, and into their hands */
+  comMoney?: number
+  realMoney?: number
+  /** a month, on average */
+  avgMoney?: number
+  wxyjMoney?: number
+  gsMoney?: number
+  thisYearWage?: number[]
+  lastYearWage?: number[]
+  fiveYearWage?: number[]
+  dataList?: { time: string; data: Pick<RentWageBillEmp, 'objPersonName' | 'amountEmpReal' | 'fkWageBillId'>[] }[]
+  /** 1: may ask for others, too */
+  othersFlag?: 0 | 1
+}
+
 /** 2023-02 → 2023年02月 */
 export const monthHeading = (month = '') => `${month.replace('-', '年')}月`

@@ -40,7 +40,7 @@ export function fill(sample: Sample) {
   root.add('DeviceAdmin', { mobile: '13800138019', name: '许文博' })
 
   const leasing =
-    '出租房源 预定管理 报事报修 我的报修 出租合约 租客管理 带看记录 催款记录 客户分析 收房租 我的待办 考勤打卡 我的报销'.split(
+    '出租房源 预定管理 报事报修 我的报修 出租合约 租客管理 带看记录 催款记录 客户分析 收房租 我的待办 考勤打卡 我的报销 我的工资'.split(
       ' ',
     )
   const few = root.all('EnterpriseFunction').filter((entry) => leasing.includes(entry.name))

@@ -6,9 +6,9 @@ export const menu = [
   ...group('复核', [['工资复核', 'Success', 'pagesC/batch/salary/batchReview?title=工资复核']]),
   ...group('工资与借款', [
     ['发工资', 'RedEnvelopes', 'pagesC/paySalary/paySalary'],
-    ['我的工资', 'Wallet', 'pagesC/salary/salaryCharts'],
     ['工资明细调整', 'Adjustment', 'pagesD/salary/salaryDetailEdit'],
   ]),
+  ...group('办公', [['我的工资', 'Wallet', 'pagesC/salary/salaryCharts']]),
   ...group('股东', [
     ['股东管理', 'PeoplesTwo', 'pagesD/manager/holder/index'],
     ['股东分红', 'ChartPie', 'pagesA/ashareholderDevide/ashareholderDevide'],

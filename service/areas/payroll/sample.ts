@@ -4,6 +4,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import type { HolderRatio } from '../../../src/records/dividend'
 import type { RentWageBill, WageFeeItem, WageItemStandard } from '../../../src/records/wage'
 import { inUse } from '../../kernel/kind'
 import type { Sample } from '../../kernel/sample'
@@ -110,7 +111,8 @@ function fillDividends(sample: Sample, [main, second]: [string, string]) {
   sample.call(appApi.addHolder, [{ peopleId: sample.id('person.holder'), ratio: '100', companyId: second }])
   for (const [totalAmount, rateAmount, daysAgo, memo] of dividends) {
     const financeTime = dayjs(sample.today).subtract(daysAgo, 'day').format('YYYY-MM-DD')
-    const investRollFormList = sample.call(appApi.getHolderList, company)
+    const held = sample.call<HolderRatio[]>(appApi.getHolderList, company)
+    const investRollFormList = held.map((row) => ({ ...row, name: row.fkPeopleName }))
     sample.call(leaseApi.addInvest, {
       ...{ type: '1', houseFlag: 0, objPersonName: '', amount: 0, totalAmount, rateAmount, financeTime, memo },
       ...{ fkCompanyId: main, companyId: main, fkAccountId: sample.id('account.main'), picPaths: '' },

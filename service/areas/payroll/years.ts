@@ -1,5 +1,5 @@
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { incomeTax, insurance, sidesOf, type WageFeeItem } from '../../../src/records/wage'
+import { incomeTax, insurance, sidesOf, type WageFeeItem, type WageYear } from '../../../src/records/wage'
 import { groupBy } from '../../../src/utils/groupBy'
 import { round, sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
@@ -30,7 +30,7 @@ const months = Array.from({ length: 12 }, (_, index) => String(index + 1).padSta
 
 serve(workOvertimeApi, {
   /** A year's wages that have been paid: one's own, or for clerks anybody's. */
-  myWage({ yearMonth, switchType, fkCompanyId, objPersonId }, w) {
+  myWage({ yearMonth, switchType, fkCompanyId, objPersonId }, w): WageYear {
     const others = seesAll(w)
     const person = given(objPersonId) ? String(objPersonId) : w.member?.id
     if (!others && person !== w.member?.id) refuse('只能查看本人的工资')
@@ -61,7 +61,6 @@ serve(workOvertimeApi, {
           ...{ objPersonName, fkWageBillId, amountEmpReal: net },
         })),
       })),
-      /** 1: may ask for others, too */
       othersFlag: others ? 1 : 0,
     }
   },
