@@ -47,10 +47,16 @@ function step(w: World, stage: Stage, sheetId: unknown, decision: Decision, ids?
   if (!linesOf(w, id).length) w.put('RentCollect', id, { status: states.rejected })
 }
 
-/** Sets the amounts that whoever agrees has changed on single lines, and gives the lines that are left. */
-function adjust(w: World, { agree }: Decision, lines: { id: unknown; amount: unknown; memo?: string }[]) {
+/** Sets the amounts that whoever agrees has changed on lines of a sheet, and gives the lines that are left. */
+function adjust(
+  w: World,
+  sheetId: unknown,
+  { agree }: Decision,
+  lines: { id: unknown; amount: unknown; memo?: string }[],
+) {
   for (const { id, amount, memo } of agree ? lines : []) {
     const line = w.need('Payment', id)
+    if (line.sheetId !== sheetId) refuse('单据已被处理，请刷新后重试')
     if (!given(amount) || Number(amount) === line.planAmount) continue
     adjustLine(w, id, amount as number)
     if (w.get('Payment', id)) w.put('Payment', line.id, { gatheredAmount: firstAmount(line), adjustMemo: memo })
@@ -63,6 +69,7 @@ function decideBatch({ operaType, childList = [], ...body }: Body, w: World) {
   const decision = decisionOf(body)
   adjust(
     w,
+    body.fkCollectId,
     decision,
     (childList as Body[]).map(({ id, newAmount, memo }) => ({ id, amount: newAmount, memo })),
   )
@@ -101,7 +108,7 @@ const decideEach =
     const decision = decisionOf(body)
     for (const { collectId, itemList = [] } of sheets) {
       const lines = (itemList as Body[]).map(({ billId, auditAmount }) => ({ id: billId, amount: auditAmount }))
-      one(w, collectId, decision, adjust(w, decision, lines))
+      one(w, collectId, decision, adjust(w, collectId, decision, lines))
     }
   }
 
