@@ -1,4 +1,4 @@
-import { refuse, type World } from '../../kernel/world'
+import type { World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, asked, billOf, type Bill } from '../../model/bills'
 import { idsOf } from '../../model/desks'
@@ -39,9 +39,6 @@ export const listPayable = (query: Body, w: World) =>
     .map((bill) => row(w, bill))
 
 export function gather(body: Body, w: World) {
-  const [fkCompanyId, ...others] = new Set(idsOf(body).map((id) => billOf(w, id).companyId))
-  // a sheet is paid at once, through one account
-  if (others.length) refuse('请选择相同公司数据操作')
-  const { name: fkCompanyName } = w.need('RentCompany', fkCompanyId)
-  saveSheet({ ...body, ...sheetKind(body), operaType: undefined, fkCompanyId, fkCompanyName }, w)
+  idsOf(body)
+  saveSheet({ ...body, ...sheetKind(body), operaType: undefined }, w)
 }

@@ -4,6 +4,7 @@ import { given } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { states, submit } from '../../model/approvals'
+import { billOf } from '../../model/bills'
 import { discardSheet, saveLines } from '../../model/sheets'
 
 const [remove, handIn] = [3, 2]
@@ -20,11 +21,6 @@ function payeeOf(w: World, companyId: unknown) {
 export function saveSheet({ operaType, fkCollectId, status, childList = [], ...form }: Record<string, any>, w: World) {
   if (Number(operaType) === remove) return discardSheet(w, fkCollectId)
   if (!form.summaryName) refuse('输入汇总表名称')
-  const { billType, objPersonType, fkCompanyId, fkCompanyName } = form
-  const fields = { name: form.summaryName, billType: Number(billType), objPersonType, fkCompanyId, fkCompanyName }
-  const sheet = given(fkCollectId)
-    ? w.put('RentCollect', fkCollectId, fields)
-    : w.add('RentCollect', { ...fields, status: states.draft, createName: w.member?.name })
   const lines = (childList as Record<string, any>[]).map(({ id, newAmount, memo, img, ...child }) => ({
     billId: String(id),
     planAmount: newAmount,
@@ -33,6 +29,14 @@ export function saveSheet({ operaType, fkCollectId, status, childList = [], ...f
     ...payeeOf(w, child.fkCompanyId),
   }))
   if (new Set(lines.map(({ billId }) => billId)).size < lines.length) refuse('同一账单不能重复添加')
+  // a sheet is paid at once, by who owes its bills, whatever was chosen in the form
+  const [fkCompanyId, ...others] = new Set(lines.map(({ billId }) => billOf(w, billId).companyId))
+  if (others.length) refuse('请选择相同公司数据操作')
+  const { summaryName: name, billType, objPersonType } = form
+  const fields = { name, billType: Number(billType), objPersonType, fkCompanyId }
+  const sheet = given(fkCollectId)
+    ? w.put('RentCollect', fkCollectId, fields)
+    : w.add('RentCollect', { ...fields, status: states.draft, createName: w.member?.name })
   saveLines(w, sheet.id, lines)
   if (Number(status) === handIn) submit(w, 'RentCollect', sheet.id)
 }
