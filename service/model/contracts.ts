@@ -62,7 +62,7 @@ export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[
 
 /** Forms send back whole old records. What they may not change is taken from them nowhere. */
 const notTerms =
-  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|replaceOwnerTag|roomsBefore|abort\w*|centum|finish|total|houseNames|curEmp\w*|fkDefEmp\w*)$/
+  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|replaceOwnerTag|roomsBefore|abort\w*|centum|finish|total|houseNames|houseSizes|periodUnitDesc|fkEnterpriseEmp\w*|curEmp\w*|fkDefEmp\w*)$/
 const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => !notTerms.test(key)))
 
 /** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */

@@ -16,7 +16,7 @@ interface Line {
   memo?: string
 }
 interface Form {
-  abortDate: string
+  abortDate?: string
   inFeeItemList?: Line[]
   outFeeItemList?: Line[]
   memo?: string
@@ -38,6 +38,7 @@ const total = (list: ReturnType<typeof lines>) => sum(list.map((line) => line.re
 function balance({ abortDate, inFeeItemList, outFeeItemList, memo, ...form }: Form) {
   const [income, expense] = [lines(inFeeItemList, 1), lines(outFeeItemList, 2)]
   const feeItemList = [...income, ...expense]
+  if (!abortDate) refuse('请选择结算日期')
   if (!feeItemList.length) refuse('请至少添加一项费用项')
   if (feeItemList.some((line) => line.realAmount < 0)) refuse('费用金额不能小于0')
   const owed = round(minus(total(income), total(expense)))

@@ -19,8 +19,8 @@ serve(newfunctionApi, {
       subjects(w).filter(({ name, level }) => Number(level) === 2 && names.includes(name))
     return { inItem: named(income), outItem: named(expense) }
   },
-  createRentAgreementBillAbort: ({ id, ...form }, w) => void settle(w, 'lease', id, form as never),
-  createRentContractBillAbort: ({ id, ...form }, w) => void settle(w, 'owner', id, form as never),
+  createRentAgreementBillAbort: ({ id, ...form }, w) => void settle(w, 'lease', id, form),
+  createRentContractBillAbort: ({ id, ...form }, w) => void settle(w, 'owner', id, form),
 })
 
 /** The rooms of a contract of either side are handed back, with pictures of how they are. */

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../tests/app'
+
+const list = 'pagesB/ownerManager/ownerManager'
+
+test('an owner is added with a bank account and changed from their own page', async () => {
+  const app = await openApp(list)
+  await app.tap('新增业主')
+  await app.type('业主名称', '"海棠"&苑 #3')
+  for (const [tel, fault] of [
+    ['', '请输入联系电话'],
+    ['12012345678', '手机号格式不正确'],
+  ] as const) {
+    await app.type('联系电话', tel)
+    await app.tap('提 交')
+    expect(surfaces.toast?.text).toBe(fault)
+  }
+  await app.type('联系电话', '13912345678')
+  await app.type('开户行', '招商银行')
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect([app.path, app.screen()]).toEqual([list, expect.stringMatching(/苑 #3 \(139\*{4}5678\)[^]*招商银行/)])
+
+  await app.tap('苑 #3')
+  await app.tap('修改')
+  await app.type('银行账号', '6214000011112222')
+  await app.tap('保 存')
+  await app.tap('确定')
+  expect(app.request(leaseApi.updateOwner)).toMatchObject({ name: '"海棠"&苑 #3', bankNo: '6214000011112222' })
+  expect(app.screen()).toMatch(/招商银行[^]*6214000011112222/)
+})
+
+test('who deletes an owner while choosing one goes on choosing', async () => {
+  const app = await openApp('pagesB/delegateContarct/add')
+  const { data: owner } = await leaseApi.addOwner({ name: '重复录入', tel: '13912345678' })
+  await app.tap('出租方')
+  await app.open('/pagesB/ownerManager/add', { id: owner.id })
+  await app.tap('删除')
+  await app.tap('确定')
+  expect([app.path, app.screen()]).toEqual(['pagesB/rentHouse/selectOwner', expect.not.stringContaining('重复录入')])
+})
+
+test.each([
+  [{ sample: 'owner.main' }, 'pagesB/delegateContarct/detail', '顾明远的合约'],
+  [{ sample: 'tenant.main', type: 2 }, 'pagesB/rentContarct/detail', '的合约'],
+])('the contracts of %j', async ({ sample, ...query }, detail, name) => {
+  const app = await openApp(list)
+  await app.open('/pagesB/ownerManager/contract', { id: app.service.sample(sample), ...query })
+  await app.tap(name)
+  expect([app.path, document.querySelector('nav button')]).toEqual([detail, null])
+})
