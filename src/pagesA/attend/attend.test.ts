@@ -70,5 +70,5 @@ test('the attendance place is where the administrator stands, and the team keeps
     lng: expect.closeTo(121.53, 2),
     attendRange: '50',
   })
-  expect(app.service.root.need('Enterprise', app.service.sample('team.main')).name).toBe('恒居公寓')
+  expect(app.service.root.need('Enterprise', app.service.sample('team.main')).fullName).toBe('恒居公寓')
 })
