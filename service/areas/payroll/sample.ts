@@ -88,6 +88,7 @@ function sheet(sample: Sample, today: string, company: string, month: dayjs.Dayj
   sample.call(leaseBaseApi.auditRentWageBill, decision(refused ? 4 : 3, [id], refused ? '请核对全勤奖' : ''))
   if (refused || stage === 'agreed') return
   const cashDate = month.add(1, 'month').date(10).format('YYYY-MM-DD')
+  sample.at(cashDate)
   const account = { fkAccountId: sample.id(company.replace('company', 'account')), picPaths: '' }
   sample.call(leaseBaseApi.payRentWageFlow, { ...decision(3, [id]), ...account, cashDate })
   if (stage === 'done') sample.call(leaseBaseApi.reviewRentWageFlow, decision(3, read().empList.map((line) => line.id!))) // prettier-ignore

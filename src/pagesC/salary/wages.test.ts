@@ -1,0 +1,59 @@
+import { expect, test, vi } from 'vitest'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { workOvertimeApi } from '@/api/workOvertimeApi'
+import type { RentWageBillEmp, WageFeeItem } from '@/records/wage'
+import { surfaces } from '@/shell/feedback'
+import { give, top } from '@/shell/stack'
+import { openApp } from '../../../tests/app'
+
+const newcomer = { objPersonId: '1', objPersonName: '周敏', empTag: '1', yearMonthVal: '2026-12', fkCompanyId: '2' }
+
+test("a person's items: what was typed before they came stays, and nothing is saved without them", async () => {
+  const app = await openApp('pages/index/index')
+  app.answer(leaseBaseApi.getObjRentFeeItemByWage, { code: 500, msg: '系统繁忙' })
+  await app.open('pagesC/salary/add', { str: newcomer })
+  await app.type('基本工资', '5000')
+  await app.tap('完成录入')
+  expect(surfaces.toast?.text).toBe('请填写岗位津贴')
+  for (const name of ['岗位津贴', '生活补助', '全勤奖', '端口补助', '公司社保', '公司公积金']) await app.type(name, '0')
+  for (const name of ['个人社保', '个人公积金', '扣款']) await app.type(name, '0')
+  app.answer(leaseBaseApi.getObjRentFeeItemByWage)
+  await app.tap('完成录入')
+  expect(app.request(leaseBaseApi.addRentWageBillEmp)).toBeUndefined()
+
+  await app.type('个人社保', '100.1')
+  app.answer(leaseBaseApi.addRentWageBillEmp, {})
+  await app.tap('完成录入')
+  await app.tap('确定')
+  const sent: RentWageBillEmp = app.request(leaseBaseApi.addRentWageBillEmp)
+  const totals = { amount: 4857.6, amountReal: 4857.6, amountEmp: 4857.6, amountEmpReal: 4857.6 }
+  expect(sent).toMatchObject({ ...newcomer, ...totals, timeShow: '2026年12月' })
+  const [first] = sent.empFeeFormList as [WageFeeItem]
+  expect(first).toMatchObject({ fkFeeItemName: '基本工资', amount: '5000' })
+  expect(first.fkFeeItemId).not.toBe('01')
+})
+
+test('a signature goes with the amounts that it was given for', async () => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(new Proxy({}, { get: () => () => {} }) as never)
+  const statement = (amount: number) => ({
+    data: { empName: '周敏', yearMonth: '2026年12月', sureTag: 0, itemList: [{ fkFeeItemId: '1', fkFeeItemName: '基本工资', amount, usingFlag: 1 }] }, // prettier-ignore
+  })
+  const app = await openApp('pages/index/index', {}, { as: 'member' })
+  app.answer(workOvertimeApi.perWage, statement(5000))
+  await app.open('pagesD/salary/salaryConfirm', { retId: '7' })
+  await app.tap('提 交')
+  expect(surfaces.toast?.text).toBe('请签名')
+
+  app.answer(workOvertimeApi.uploadPicByBase, { msg: 'signature.png' })
+  await app.tap('去签名')
+  give(top.value!, 'signatureResult', 'data:image/png;base64,cG5n')
+  await app.wait(1000)
+  expect(app.screen()).toContain('重新签名')
+
+  app.answer(workOvertimeApi.perSureWage, { code: 500, msg: '工资明细已变更，请核对后重新签名' })
+  app.answer(workOvertimeApi.perWage, statement(4000))
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.request(workOvertimeApi.perSureWage)).toEqual({ retId: '7', imgPath: 'signature.png' })
+  expect(app.screen()).toMatch(/4,000.00[^]*去签名/)
+})
