@@ -1,8 +1,8 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { addDays } from '../../../src/records/term'
-import type { Sample } from '../../kernel/sample'
+import { sampleLogins, type Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
-import { processes } from '../../model/approvals'
+import { processes, type Level } from '../../model/approvals'
 
 export const after = ['base', 'contracts']
 
@@ -79,21 +79,26 @@ export function fill(sample: Sample) {
   const decision = (status: 3 | 4, ids: string[], memo = '') => ({ status, memo, ids })
 
   /** paid, or to be paid: some wait at each desk */
-  for (let at = 40; at > 0; at--) {
+  function other(at: number) {
     const type = at % 7 < 3 ? 1 : 2
     const lines = others[type]
     const form = bill(at, lines[at % lines.length]!, at % 3 ? undefined : rooms[at])
     const draft = at % 13 === 0 || at === 15
     sample.call(leaseBaseApi.addRentOtherBillNew, { ...form, type, status: draft ? 1 : 2 })
-    if (draft || at <= 6) continue
+    if (draft || at <= 6) return
     const other = world.all('RentOtherBill').at(-1)!
     const rejected = at % 11 === 0
     sample.call(leaseBaseApi.auditRentOtherBill, decision(rejected ? 4 : 3, [other.id], rejected ? '请补充发票' : ''))
-    if (rejected || at <= 14) continue
+    if (rejected || at <= 14) return
     const book = type === 1 ? leaseBaseApi.receiveRentOtherFlow : leaseBaseApi.payRentOtherFlow
     sample.call(book, { ...voucher(other), ids: [other.id] })
     if (at > 20) sample.call(leaseBaseApi.reviewRentOtherFlow, decision(3, [other.id]))
   }
+  for (let at = 40; at > 2; at--) other(at)
+  const colleague = world.by('EnterpriseEmp', 'name', sampleLogins.member.name)[0]!
+  const two: Level[] = [{ empIds: [world.member!.id] }, { empIds: [colleague.id] }]
+  during(sample, [processes.otherIncome, processes.payment], two, () => [2, 1].forEach(other))
+
   for (let at = 38; at > 0; at -= 2) {
     const form = bill(at, works[at % works.length]!, at % 4 ? rooms[at + 3] : undefined)
     const draft = at === 20
@@ -107,20 +112,25 @@ export function fill(sample: Sample) {
     sample.call(leaseBaseApi.payRentNovationFlow, { ...voucher(work), ids: [work.id] })
     if (at > 18) sample.call(leaseBaseApi.reviewRentNovationFlow, decision(3, [work.id]))
   }
-  approved(sample, () => {
-    const ids = ['RentOtherBill', 'RentNovationBill'].map((kind) => world.by(kind, 'status', 2).slice(-3, -1))
-    sample.call(leaseBaseApi.auditRentOtherBill, decision(3, ids[0]!.map(({ id }) => id))) // prettier-ignore
-    sample.call(leaseBaseApi.auditRentNovationBill, decision(3, ids[1]!.map(({ id }) => id))) // prettier-ignore
+  const approvedFirst = [anyone, { ...anyone, flowFlag: 1 as const }, anyone]
+  during(sample, [processes.moneyIn, processes.moneyOut], approvedFirst, () => {
+    const latest = (kind: string) =>
+      world
+        .by(kind, 'status', 2)
+        .filter(({ fkProcessLevel }) => fkProcessLevel === 1)
+        .slice(-3, -1)
+        .map(({ id }) => id)
+    sample.call(leaseBaseApi.auditRentOtherBill, decision(3, latest('RentOtherBill')))
+    sample.call(leaseBaseApi.auditRentNovationBill, decision(3, latest('RentNovationBill')))
   })
   sample.at(today)
 }
 
-/** What is registered while payments needed an approval of their own goes on needing it. */
-function approved({ world }: Sample, run: () => void) {
-  const processIds = [processes.moneyIn, processes.moneyOut]
-  const anyone = { empIds: [] }
-  for (const processId of processIds)
-    world.add('RentProcess', { processId, levels: [anyone, { ...anyone, flowFlag: 1 }, anyone] })
+const anyone: Level = { empIds: [] }
+
+/** What begins while processes have these levels goes on having them. */
+function during({ world }: Sample, processIds: number[], levels: Level[], run: () => void) {
+  for (const processId of processIds) world.add('RentProcess', { processId, levels })
   run()
   for (const processId of processIds) world.add('RentProcess', { processId, levels: [] })
 }
