@@ -45,7 +45,13 @@ const pays = moneyDesk(2)
 const receipts = moneyDesk(1)
 const reviews = paymentDesk(lendBill, 'review', { more: typeDesc })
 
-queue({ step: 'audit', at: rowOf(menu, '借款审核'), rows: audits.rows })
+/** Each kind of bill waits on a tab of its own, and links lead there. */
+for (const type of [3, 2, 5] as const)
+  queue({
+    step: 'audit',
+    at: { name: `${loanBillNames[type]}审核`, wxUrl: `${rowOf(menu, '借款审核').wxUrl}&billType=${type}` },
+    rows: (w) => audits.rows(w).filter(({ doc }) => doc.type === type),
+  })
 queue({ step: 'book', at: rowOf(menu, '借款支付'), rows: pays.rows })
 queue({ step: 'book', at: rowOf(menu, '借款收款'), rows: receipts.rows })
 queue({ step: 'review', at: rowOf(menu, '借款复核'), rows: reviews.rows })

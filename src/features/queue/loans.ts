@@ -8,7 +8,7 @@ const paged = { status: 1, fkCompanyName: '所属公司' }
 export const loanAudit = queueKind<RentLendBill>({
   load: leaseBaseApi.getPageListRentLendBill,
   query: { ...paged, pageSize: 50, queryType: 30 },
-  keys: groupKeys,
+  keys: [...groupKeys, 'billType'],
   search: { key: 'name' },
   company: ['所属公司', '请选择所属公司'],
   tabs: [
