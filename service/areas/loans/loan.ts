@@ -76,7 +76,7 @@ const sumOf = (docs: readonly Doc[], field: string) => sum(docs.map((doc) => doc
 function settled(w: World, bill: Bill) {
   const { paid } = amounts(w, bill)
   const { planAmount } = bill.doc
-  if (paid >= bill.real) return { paid, principal: planAmount }
+  if (!paid || paid >= bill.real) return { paid, principal: paid && planAmount }
   const moved = w.by('Payment', 'billId', bill.doc.id).filter(({ cashDate }) => cashDate)
   return { paid, principal: Math.min(planAmount, paid, sumOf(moved, 'payAmountPlan')) }
 }
