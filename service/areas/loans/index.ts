@@ -3,3 +3,5 @@ import './lists'
 import './money'
 import './statistics'
 import './terms'
+
+export { remind as daily } from './reminders'

@@ -7,6 +7,7 @@ import type { RentLend, RentLendBill } from '../../../src/records/loan'
 import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import { balance } from '../../model/balance'
+import { messagesOf } from '../../model/messages'
 
 const today = '2026-12-22'
 const agree = { status: 3, memo: '' }
@@ -115,6 +116,21 @@ test('a collection that was refused is corrected and arrives; a loan that ends o
 
   ask(workOvertimeApi.lendZZ, { reqId: loanId, note: '协商结清' })
   expect(read()).toMatchObject({ status: 4, statusRemark: '协商结清', totalAmount: 400, totalAmountUn: 0 })
+})
+
+test('whoever recorded a loan is reminded of each of its bills, and once', async () => {
+  const { w, ask, bills } = await begin(1, { billDayVal: '27', callConfigType: '1', callConfigValDay: '5' })
+  const reminders = () => messagesOf(w).filter(({ fkBillId }) => fkBillId === bills(2)[0]!.id)
+  for (const [day, count] of [
+    ['2027-01-21', 0],
+    ['2027-01-22', 1],
+    ['2027-01-23', 1],
+  ] as const) {
+    w.clock.set(day)
+    ask(leaseBaseApi.getRentLendBillStatic)
+    expect([day, reminders().length]).toEqual([day, count])
+  }
+  expect(reminders()[0]!.message).toBe('何丽娟的第1期借款应还1,010.00元，计划日期2027-01-27')
 })
 
 test('what is due and what is owed are the sums of the lists behind them', async () => {

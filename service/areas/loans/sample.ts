@@ -87,7 +87,12 @@ function begin(sample: Sample, { who, second, state, ...loan }: Loan, today: str
     ...{ applyAmount: String(loan.amount), monthVal: String(loan.months), rateYear: String(loan.rate) },
     ...{ repayMethod: loan.method, repayMethodName: methodName(loan.method), billDayVal: '10', rangeDate: [] },
     ...{ payConfigType: '1', payConfigValDayType: '1', payConfigValDay: '3' },
-    ...{ callConfigType: '1', callConfigValDay: '7', callConfigValHour: '9', memo: loan.memo ?? '' },
+    ...{
+      callConfigType: loan.mark === 'loan.taken' ? '1' : '',
+      callConfigValDay: '7',
+      callConfigValHour: '9',
+      memo: loan.memo ?? '',
+    },
   }
   const { id } = sample.call(leaseBaseApi.addRentLend, sample.call(leaseBaseApi.createRentLendBill, terms))
   if (loan.mark) sample.mark(loan.mark, id)

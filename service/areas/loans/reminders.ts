@@ -1,0 +1,28 @@
+import { loanStates } from '../../../src/records/loan'
+import { addDays } from '../../../src/records/term'
+import { showAmount } from '../../../src/utils/money'
+import type { World } from '../../kernel/world'
+import { amounts, billOf } from '../../model/bills'
+import { notify } from '../../model/messages'
+import { lend, lendBill, openInstalments } from './loan'
+
+/** Whoever recorded a loan is told of each bill as many days before it begins as was agreed on, and once. */
+export function remind(w: World) {
+  const loans = w.by(lend, 'status', loanStates.locked).filter(({ callConfigType }) => Number(callConfigType) === 1)
+  for (const { id, type, objPersonName, callConfigValDay, createId } of loans) {
+    const last = addDays(w.today, Number(callConfigValDay) || 0)
+    for (const bill of openInstalments(w, id)) {
+      const { open } = amounts(w, billOf(w, bill.id))
+      if (bill.reminded || bill.billDate < w.today || bill.billDate > last || open <= 0) continue
+      const amount = `${type === 1 ? '应还' : '应收'}${showAmount(open)}元`
+      notify(w, createId, {
+        source: 1,
+        header: type === 1 ? '还款提醒' : '收款提醒',
+        message: `${objPersonName}的第${bill.curMonthVal}期借款${amount}，计划日期${bill.payDateCreate}`,
+        fkBillId: bill.id,
+        sourceUrl: `/pagesC/borrow/detail?id=${id}&type=${type}&showOpt=2`,
+      })
+      w.put(lendBill, bill.id, { reminded: 1 })
+    }
+  }
+}
