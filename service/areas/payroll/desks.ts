@@ -7,6 +7,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { aboutOf, states, timeline, type Level } from '../../model/approvals'
 import { bills, amounts } from '../../model/bills'
+import { shownAt } from '../../model/decisions'
 import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, paymentRow } from '../../model/desks'
 import { flows } from '../../model/flows'
 import { rowOf } from '../../model/menu'
@@ -15,7 +16,7 @@ import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
 import { menu } from './menu'
 import { asClerk, may, seesAll } from './rights'
 import { sheetFor } from './lines'
-import { lineKind, linesOf, sheetKind, sheetOf, stateOf } from './sheet'
+import { lineKind, linesOf, sheetKind, sheetLink, sheetOf, stateOf } from './sheet'
 
 type Body = Record<string, any>
 
@@ -61,6 +62,11 @@ queue({ step: 'audit', at: rowOf(menu, '工资审核'), rows: toAudit })
 queue({ step: 'book', at: rowOf(menu, '工资支付'), rows: sheetsToPay })
 queue({ step: 'review', at: rowOf(menu, '工资复核'), rows: toReview })
 
+shownAt(sheetKind, ({ id }) => sheetLink(id))
+shownAt(lineKind, ({ fkWageBillId }, payment) =>
+  payment ? `/pagesC/batch/salary/detail?id=${payment.id}&optState=2` : sheetLink(fkWageBillId),
+)
+
 const withTotal = ({ amount: totalAmount }: Waiting) => ({ totalAmount })
 
 /** What is paid and waits for the rest stands with what is handed in. */
@@ -85,7 +91,9 @@ function course(w: World, sheet: Doc) {
       .filter(({ curAuditStatus }) => curAuditStatus === 4)
       .map((step) => ({ ...step, curAuditMemo: `${objPersonName}：${step.curAuditMemo || '付款被退回'}` })),
   )
-  const steps = timeline(w, 'docId', sheet.id, waiting)
+  const steps = timeline(w, 'docId', sheet.id, waiting).map((step) =>
+    step.curAuditStatus === 2 && !waiting.empIds.length ? { ...step, curAuditEmpName: '工资审核人员' } : step,
+  )
   const since = (time: unknown) => String(time || '9')
   return [...steps, ...refused].sort((a, b) => since(a.curAuditTime).localeCompare(since(b.curAuditTime)))
 }

@@ -61,7 +61,7 @@ function takeBack(line: Doc, w: World) {
   const message = `${line.objPersonName}的工资付款被退回，请修改后重新提交`
   if (clerk) notify(w, clerk, { source: 1, header: '工资付款', message, fkBillId: id, sourceUrl: sheetLink(id) })
 }
-const sheetLink = (id: string) => `/pagesC/salary/salaryDetail?id=${id}`
+export const sheetLink = (id: string) => `/pagesC/salary/salaryDetail?id=${id}`
 
 /** What a sheet comes to, what of that is not under way yet, and what has been paid. */
 export function moneyOf(w: World, sheet: Doc) {

@@ -35,7 +35,7 @@ export const wageAudit = queueKind<Sheet>({
 export const wagePay = queueKind<Sheet>({
   ...sheets,
   query: { status: 1, queryType: 21 },
-  search: { key: 'name', none: '' },
+  search: { typed: true },
   company: ['请选择所属公司', '请选择所属公司'],
   detail: ({ id }) => ['/pagesC/salary/salaryDetail', { id, checkStatus: 1 }],
   step: () => ({

@@ -53,13 +53,14 @@ test('shareholders are replaced as a whole, and only when they are known', async
   await app.tap('郭立诚')
   await app.tap('请选择')
   await app.tap('成都银行')
+  await app.type('请输入', '55')
   await app.tap('提 交')
   await app.tap('确定')
   expect(app.title).toBe('公司详情')
 
   await app.tap('关联股东')
-  expect(app.screen()).toMatch(/郭立诚[^]*成都银行[^]*何丽娟\s+所占比例\(%\)\s+35/)
+  expect(app.screen()).toMatch(/郭立诚[^]*成都银行[^]*何丽娟\s+所占比例\(%\)\s+33.5/)
 
-  for (const text of ['移除股东', '移除股东', '提 交', '确定', '关联股东']) await app.tap(text)
+  for (const text of ['移除股东', '移除股东', '移除股东', '提 交', '确定', '关联股东']) await app.tap(text)
   expect(app.screen()).toMatch(/选择股东\s+请选择/)
 })
