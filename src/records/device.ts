@@ -2,30 +2,67 @@ import type { Amount } from '@/utils/money'
 
 /** by `typeId` */
 export const deviceTypes = { electricity: 1, water: 2, access: 3 } as const
+export const deviceTypeNames: Record<number, string> = { 1: '电表', 2: '水表', 3: '门禁' }
 
-/** What is bound to a room. Some lists call the serial `sn` or `device`, others `deviceId`. */
+/** by `type`: what opens a door, and the speaker that stands beside it */
+export const accessTypes = { controller: 1, face: 2, lock: 3, wifiLock: 4, speaker: 5 } as const
+export const accessTypeNames: Record<number, string> = {
+  1: '4g扫码',
+  2: 'wifi人脸',
+  3: '4g门锁',
+  4: 'wifi门锁',
+  5: '云喇叭',
+}
+
+/** Some lists call the serial `sn` or `device`, others `deviceId`. */
 interface Device {
   id: string
   typeId?: number
+  typeName?: string
   deviceName?: string
   deviceId?: string
+  /** what it is worth, in yuan */
+  money?: Amount
+  /** 1 online, 0 offline */
+  status?: number | string
+  networkState?: number
   /** strength of its signal */
   rssi?: number
+  /** the room that it is bound to */
+  fkHousingId?: string
+  fkHouseName?: string
 }
 export interface AccessDevice extends Device {
   name?: string
   sn?: string
+  type?: number | string
   /** 3: it knows faces */
   source?: number
   /** how it was opened last */
   openLog?: string
+  /** of a lock: 0 stays open, 1 closes by itself */
+  nonc?: number | string
 }
 export interface MeterDevice extends Device {
+  name?: string
   device?: string
+  deviceType?: number
+  isEnable?: number
   /** the reading, the last two of its eight digits being decimals */
   battery?: string
   /** paid in advance, in yuan */
   balance?: Amount
+}
+
+/** What a meter tells when it is asked. */
+export interface MeterState {
+  factory?: string
+  voltage?: Amount
+  currents?: Amount
+  power?: Amount
+  battery?: string
+  networkState?: number
+  switchState?: number
 }
 
 export interface DeviceGroup {
@@ -34,4 +71,45 @@ export interface DeviceGroup {
   listSize?: number
   itemList?: (AccessDevice & MeterDevice)[]
   itmeListBuild?: { buildName?: string; dataList: (AccessDevice & MeterDevice)[] }[]
+}
+
+/** Somebody's key to a door, asked for (`status` 0) or given (1). */
+export interface DoorKey {
+  id: string
+  sn: string
+  name?: string
+  phone?: string
+  owner?: string
+  starttime?: string
+  endtime?: string
+  isShare?: boolean
+  isManager?: boolean
+  /** how often it may be handed on, and used; 0 is without limit */
+  shareNum?: Amount
+  openNum?: Amount
+  isAudit?: boolean
+  notes?: string
+  status?: number
+}
+
+export interface DoorCard {
+  id?: string
+  sn?: string
+  cardsn?: string
+  cardholder?: string
+  startTime?: string
+  endtime?: string
+  notes?: string
+}
+
+export interface TerminalFace {
+  id: string
+  sn: string
+  name?: string
+  phone?: string
+  img?: string
+  /** 0: for good */
+  type?: number
+  startTime?: string
+  endTime?: string
 }

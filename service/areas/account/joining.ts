@@ -4,10 +4,10 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { AuditApply, JoinCode } from '../../../src/records/team'
 import { inUse, page, searchText } from '../../kernel/kind'
+import { qrPicture } from '../../kernel/qrPicture'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { existingTeam, teamsOf } from '../../model/people'
-import { qrPicture } from './qrPicture'
 import { isListed } from './teams'
 
 /** How long a join code leads into its team, in seconds. */

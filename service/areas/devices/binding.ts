@@ -1,0 +1,82 @@
+import { appApi } from '../../../src/api/appApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { deviceTypeNames } from '../../../src/records/device'
+import { groupBy } from '../../../src/utils/groupBy'
+import { given } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { writeLog } from '../../model/log'
+import { isAccess, selectDevices, shown } from './registry'
+
+const inRoom = (w: World, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none')).map(shown(w))
+
+/** Devices by type, and in it building by building. */
+const groups = (w: World, devices: readonly Doc[]) =>
+  groupBy(devices, ({ typeId }) => typeId)
+    .sort(([a], [b]) => a!.typeId - b!.typeId)
+    .map((itemList) => ({
+      type: itemList[0]!.typeId as number,
+      typeName: deviceTypeNames[itemList[0]!.typeId],
+      listSize: itemList.length,
+      itemList,
+      itmeListBuild: groupBy(itemList, ({ fkBuildingId }) => fkBuildingId).map((dataList) => ({
+        buildName: w.get('RentBuilding', dataList[0]!.fkBuildingId)?.name,
+        dataList,
+      })),
+    }))
+
+/** A device serves one room. Taking it from another one would leave that one's door without anybody noticing. */
+function bind(w: World, roomId: unknown, devices: readonly (Doc | undefined)[]) {
+  const room = w.need('RentHousing', roomId, '房源不存在或已删除')
+  for (const device of devices) {
+    if (!device) refuse('设备不存在或已删除，请刷新后重试')
+    if (device.fkHousingId === room.id) continue
+    if (device.fkHousingId) refuse(`“${device.name || device.sn}”已关联其他房源，请先移除`)
+    writeLog(w, 'room', `关联设备：${device.name || device.sn}`, room.id)
+    w.put('Device', device.id, { fkHousingId: room.id, fkBuildingId: room.fkBuildingId })
+  }
+}
+
+function free(w: World, device: Doc) {
+  writeLog(w, 'room', `移除设备：${device.name || device.sn}`, device.fkHousingId)
+  w.put('Device', device.id, { fkHousingId: '', fkBuildingId: '' })
+}
+const unbind = (w: World, roomId: unknown, fits: (device: Doc) => boolean) =>
+  free(w, inRoom(w, roomId).find(fits) ?? refuse('设备已移除，请刷新后重试'))
+
+const bySerials = (w: World, serials: unknown) =>
+  String(serials || refuse('请选择设备'))
+    .split(',')
+    .map((sn) => w.by('Device', 'sn', sn)[0])
+
+const unbound = (w: World) => selectDevices(w, {}).filter(({ fkHousingId }) => !fkHousingId)
+
+serve(workOvertimeApi, {
+  getdeviceByHouseBind: ({ reqId }, w) => groups(w, inRoom(w, reqId)),
+  getdeviceByHouse: ({ reqId, keyWord }, w) =>
+    groups(w, given(reqId) ? inRoom(w, reqId) : selectDevices(w, { keyWord })),
+  /** The room has exactly these devices of a type from now on. */
+  deviceBindHousing({ deviceType, mbkHousingId, deviceIds }, w) {
+    const ids = [deviceIds ?? []].flat().map(String)
+    for (const device of inRoom(w, mbkHousingId))
+      if (device.typeId === Number(deviceType) && !ids.includes(device.id)) free(w, device)
+    bind(
+      w,
+      mbkHousingId,
+      ids.map((id) => w.get('Device', id)),
+    )
+  },
+  deviceJCBindOtherHouse: ({ mbkHousingId, deviceId }, w) =>
+    unbind(w, mbkHousingId, ({ id }) => id === String(deviceId)),
+})
+serve(appApi, {
+  listForBind: ({ houseId }, w) => inRoom(w, houseId).filter(isAccess),
+  deviceQueryByHouse: ({ fkHouseId }, w) => inRoom(w, fkHouseId).filter((device) => !isAccess(device)),
+  listForNotBind: (_, w) => unbound(w).filter(isAccess),
+  deviceQueryNoBind: (_, w) => unbound(w).filter((device) => !isAccess(device)),
+  addToHouse: ({ houseId, sn }, w) => bind(w, houseId, bySerials(w, sn)),
+  deviceBind: ({ fkHouseId, device }, w) => bind(w, fkHouseId, bySerials(w, device)),
+  reBind: ({ houseId, sn }, w) => unbind(w, houseId, (device) => device.sn === sn),
+  deviceReBind: ({ fkHouseId, device }, w) => unbind(w, fkHouseId, (one) => one.sn === device),
+})

@@ -1,0 +1,117 @@
+import { randomInt } from 'node:crypto'
+import { appApi } from '../../../src/api/appApi'
+import { deviceApi } from '../../../src/api/deviceApi'
+import { given } from '../../kernel/kind'
+import { qrPicture } from '../../kernel/qrPicture'
+import { Reply, serve } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
+import { deviceOf, online, openDoor, rowsOf, said, writeRecord } from './platform'
+
+type Body = Record<string, any>
+
+/** A command that a device obeys, with what it remembers of it. */
+const command =
+  (msg: string, change: (body: Body) => object = () => ({})) =>
+  (body: Body, w: World) => {
+    w.put('Device', online(w, body).id, change(body))
+    return said(msg)
+  }
+
+const open = (body: Body, w: World) => openDoor(w, online(w, body), w.member!.name, '远程开门')
+
+/** What a phone's camera opens when it reads the code on a door. */
+function doorLink(sn: string) {
+  const app = process.env.APP_URL || `http://localhost:${process.env.PORT || 3110}`
+  return `${app}/#/pagesA/wmj/login?q=${encodeURIComponent(`${app}/door?sn=${encodeURIComponent(sn)}`)}`
+}
+
+serve(appApi, {
+  entranceguardOpen: open,
+  lcdconfig: command('二维码已设置到显示屏'),
+  /** a bare path */
+  getCodeSharePicPath(body, w) {
+    const device = deviceOf(w, body)
+    const link = doorLink(device.sn)
+    if (device.code?.link === link) return new Reply(device.code.path)
+    const path = w.files.save(qrPicture(link), 'door.png')
+    w.put('Device', device.id, { code: { link, path } })
+    return new Reply(path)
+  },
+})
+
+serve(deviceApi, {
+  oplock: open,
+  lockoplock: open,
+  lockRecord({ startTime, endTime, username, ...query }, w) {
+    const device = deviceOf(w, query)
+    const found = w
+      .by('DoorRecord', 'fkDeviceId', device.id)
+      .filter(
+        ({ openTimeFormat: time, fkWmjUsername }) =>
+          (!given(startTime) || time >= startTime) &&
+          (!given(endTime) || time.slice(0, endTime.length) <= endTime) &&
+          String(fkWmjUsername).includes(username ?? ''),
+      )
+    const { body } = rowsOf(device, found, query)
+    return new Reply({ ...(body as object), recordCount: found.length })
+  },
+  devaddcard: (body, w) =>
+    command(Number(body.addcardmode) === 1 ? '已进入发卡模式，请在门禁上刷卡' : '已退出发卡模式')(body, w),
+  audioconfig: command('语音配置成功', ({ openttscontent, volume }) => ({ greeting: openttscontent, volume })),
+
+  setnoncVtwo: command('设置成功', ({ type }) => ({ nonc: Number(type) })),
+  /** A code for this lock alone, good for one activation. */
+  Activation(body, w) {
+    const device = online(w, body)
+    const pwd = String(randomInt(10_000, 100_000))
+    w.put('Device', device.id, { activation: pwd })
+    writeRecord(w, device, w.member!.name, '获取激活密码')
+    return said('操作成功', { data: { pwd } })
+  },
+  lockActivation(body, w) {
+    const device = online(w, body)
+    if (!device.activation || device.activation !== String(body.admin_pwd)) refuse('激活码不正确，请重新获取')
+    w.put('Device', device.id, { activation: '', activated: true })
+  },
+  /** The lock knows it by its clock; here it is kept nowhere. */
+  onlinePwd(body, w) {
+    writeRecord(w, online(w, body), w.member!.name, '获取离线密码')
+    return { data: { pwd: String(randomInt(10_000_000, 100_000_000)) } }
+  },
+
+  hornGetDevinfo(body, w) {
+    const { id, rssi, volume = 3, speed = 3, tone = 3 } = online(w, body)
+    const number = id.slice(-8)
+    const ids = { iccid: `898604${number}`, imei: `8642${number}`, project: 'marbeck-horn', version: 'V2.1.6' }
+    return { data: { info: { ...ids, rssi, volume, speed, tone } } }
+  },
+  hornRestart: command('云喇叭正在重启'),
+  hornWifiConfig: command('已进入配网模式'),
+  hornSeting: command('配置成功', ({ launch_tts, volume, speed, tone }) => ({ launch_tts, volume, speed, tone })),
+  playvoice: command('语音已播放'),
+
+  getDevice(body, w) {
+    const { sn, info = { similarity_threshold: 85, volume: 60, title: '欢迎光临' } } = online(w, body)
+    return { info, device_sn: sn }
+  },
+  editDevice: command('保存成功', ({ device_sn: _, ...info }) => ({ info })),
+  setDeviceQr: command('设置成功', ({ qrcode_data = '' }) => ({ qrcode_data })),
+  /** The terminal forgets whom it knew, and is heard of again when it is set up anew. */
+  deviceLogOut(body, w) {
+    const device = online(w, body)
+    for (const { id } of w.by('Face', 'fkDeviceId', device.id)) w.remove('Face', id)
+    w.put('Device', device.id, { status: 0, info: undefined })
+  },
+
+  queryAmm(body, w) {
+    const { status, battery, switchState, typeId } = deviceOf(w, body)
+    const on = status === 1 && switchState === 1 && typeId === 1
+    const measured = on ? { voltage: 221.4, currents: 3.2, power: 708.5 } : { voltage: 0, currents: 0, power: 0 }
+    return { data: { factory: '恒测仪表', battery, networkState: status, switchState, ...measured } }
+  },
+  ammeterSwitch: (body, w) =>
+    command(body.aswitch === 'ON' ? '已合闸' : '已断闸', ({ aswitch }) => ({ switchState: Number(aswitch === 'ON') }))(
+      body,
+      w,
+    ),
+})

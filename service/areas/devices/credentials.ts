@@ -1,0 +1,125 @@
+import { randomInt } from 'node:crypto'
+import { deviceApi } from '../../../src/api/deviceApi'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type World } from '../../kernel/world'
+import { deviceOf, online, rowsOf, said } from './platform'
+
+type Body = Record<string, any>
+
+interface Credential {
+  /** where the search text is looked for */
+  search: string[]
+  /** what only one on a device may have, and what that is called */
+  unique?: [field: string, name: string]
+  /** What was typed; an edit brings the old row too, under other names. */
+  read(body: Body): Record<string, any>
+}
+
+/** What a device knows people by. All kinds are listed, added, changed and deleted alike. */
+function credentials(kind: string, { search, unique, read }: Credential) {
+  const found = (w: World, device: Doc, { name, username = name }: Body) =>
+    w
+      .by(kind, 'fkDeviceId', device.id)
+      .filter((row) => search.some((field) => String(row[field] ?? '').includes(String(username ?? '').trim())))
+
+  const one = (w: World, device: Doc, { id }: Body) => {
+    const row = w.need(kind, id)
+    return row.fkDeviceId === device.id ? row : refuse('记录不存在或已删除')
+  }
+
+  function checked(w: World, device: Doc, body: Body) {
+    const fields = read(body)
+    const end = fields.endTime ?? fields.endtime
+    if (fields.startTime && end && end < fields.startTime) refuse('过期时间不能早于开始时间')
+    const [field, name] = unique ?? []
+    const same = (row: Doc) => row[field!] === fields[field!] && row.id !== String(body.id)
+    if (field && w.by(kind, 'fkDeviceId', device.id).some(same)) refuse(`该${name}已存在`)
+    return fields
+  }
+
+  return {
+    list(query: Body, w: World) {
+      const device = deviceOf(w, query)
+      return rowsOf(device, found(w, device, query), query)
+    },
+    add(body: Body, w: World) {
+      const device = online(w, body)
+      w.add(kind, { ...checked(w, device, { ...body, id: '' }), fkDeviceId: device.id })
+      return said('添加成功')
+    },
+    edit(body: Body, w: World) {
+      const device = online(w, body)
+      w.put(kind, one(w, device, body).id, checked(w, device, body))
+      return said('保存成功')
+    },
+    remove(body: Body, w: World) {
+      w.remove(kind, one(w, online(w, body), body).id)
+    },
+    /** Only what the list showed: what a search had hidden stays. */
+    clear(query: Body, w: World) {
+      const device = online(w, query)
+      for (const { id } of found(w, device, query)) w.remove(kind, id)
+    },
+  }
+}
+
+const fingers = credentials('Fingerprint', {
+  search: ['fpName'],
+  read: ({ name, fp_id = String(randomInt(1, 1000)), start_time: startTime, end_time: endTime }) => ({
+    fpId: fp_id,
+    fpName: name,
+    startTime,
+    endTime,
+  }),
+})
+const codes = credentials('LockCode', {
+  search: ['pwd'],
+  unique: ['pwd', '密码'],
+  read: ({ pwd, start_time: startTime, end_time: endTime }) => ({
+    pwd: pwd || refuse('请输入密码'),
+    startTime,
+    endTime,
+  }),
+})
+const cards = credentials('DoorCard', {
+  search: ['cardsn', 'cardholder'],
+  unique: ['cardsn', '门卡'],
+  read: ({ card_id, start_time: startTime, end_time: endtime }) => ({
+    cardsn: card_id || refuse('请输入卡号'),
+    startTime,
+    endtime,
+  }),
+})
+const faces = credentials('Face', {
+  search: ['name'],
+  read: ({ sname, stelephoneNumber: phone, picURI, itype, startTime = '', endTime = '' }) => ({
+    name: sname || refuse('请输入人脸名称'),
+    phone,
+    img: picURI || refuse('请上传人脸'),
+    type: Number(itype),
+    ...(Number(itype) ? { startTime, endTime } : { startTime: '', endTime: '' }),
+  }),
+})
+
+serve(deviceApi, {
+  fpListVtwo: fingers.list,
+  fpaddVtwo: fingers.add,
+  fpeditVtwo: fingers.edit,
+  fpdelVtwo: fingers.remove,
+  fpclrVtwo: fingers.clear,
+  pwdListVtwo: codes.list,
+  pwdaddVtwo: codes.add,
+  pwdeditVtwo: codes.edit,
+  pwddelVtwo: codes.remove,
+  pwdclrVtwo: codes.clear,
+  cardList: cards.list,
+  iccardaddVtwo: cards.add,
+  iccardeditVtwo: cards.edit,
+  iccarddelVtwo: cards.remove,
+  iccardclrVtwo: cards.clear,
+  faceList: faces.list,
+  addFace: faces.add,
+  editFace: faces.edit,
+  delFace: faces.remove,
+})

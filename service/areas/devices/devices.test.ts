@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest'
+import { accessApplyApi } from '@/api/accessApplyApi'
+import { appApi } from '@/api/appApi'
+import { deviceApi } from '@/api/deviceApi'
+import { workOvertimeApi } from '@/api/workOvertimeApi'
+import { leaseApi } from '@/api/leaseApi'
+import { openService } from '../../../tests/service'
+
+const [door, lock, offline] = ['MJ20260301', 'MS20260302', 'MS20260317']
+
+test('the overview counts what its lists hold, whichever filter is set', async () => {
+  const { ask, answer, id } = await openService()
+  const room = ask(leaseApi.detailHouse, { reqId: id('room.let') })
+  for (const filter of [{}, { houseId: room.id }, { buildId: room.fkBuildingId }, { keyword: '门锁' }]) {
+    const { total, onLine, notOnLine } = ask(appApi.configAllList, { ...filter, status: '1' })
+    const lists = [appApi.entranceguardList, appApi.allZbsdqList].map((list) =>
+      answer(list, { ...filter, pageSize: 4 }),
+    )
+    expect(lists.reduce((sum, { recordCount }) => sum + recordCount, 0)).toBe(total)
+    expect(onLine + notOnLine).toBe(total)
+    expect(total).toBeGreaterThan(0)
+  }
+})
+
+test('a serial belongs to one team, and all that hangs on a device goes with it', async () => {
+  const { ask, answer, w } = await openService()
+  const device = { sn: door, name: '冒用', money: '1', type: 1 }
+  expect(answer(appApi.entranceguardRegister, device).msg).toBe('该设备序列号已登记')
+  ask(appApi.entranceguardDelete, { sn: door })
+  expect(answer(appApi.entranceguardOpen, { sn: door }).msg).toBe('设备不存在或已删除')
+  expect(w.all('DoorCard').map(({ cardsn }) => cardsn)).toEqual(['77D0A13C'])
+  expect(answer(appApi.entranceguardRegister, device).code).toBe(200)
+})
+
+test('a room takes no device of another one, and gives back what is not ticked', async () => {
+  const { ask, answer, id } = await openService()
+  const at = (name: string) => ask(workOvertimeApi.getdeviceByHouseBind, { reqId: id(name) })
+  const bind = (name: string, deviceIds: string[]) =>
+    answer(workOvertimeApi.deviceBindHousing, { deviceType: 3, mbkHousingId: id(name), deviceIds })
+  const [own] = at('room.vacant')[0].itemList
+  expect(bind('room.let', [own.id]).msg).toContain('已关联其他房源')
+  expect(at('room.let').map(({ listSize }: any) => listSize)).toEqual([1, 1, 1]) // nothing of the request is kept
+  expect(bind('room.vacant', []).code).toBe(200)
+  expect(at('room.vacant')).toEqual([])
+  expect(bind('room.let', [own.id]).code).toBe(200)
+  expect(at('room.let')[2].itemList).toMatchObject([{ sn: door }])
+})
+
+test('doors obey those whose role has the function, and only while they are online', async () => {
+  const { answer, signIn } = await openService()
+  const member = signIn('member')
+  for (const [endpoint, body] of [
+    [appApi.entranceguardOpen, { sn: door }],
+    [deviceApi.pwdListVtwo, { device_sn: lock }],
+    [deviceApi.addcard, { sn: door, cardsn: 'A1' }],
+    [deviceApi.wmjDeleteUser, { id: '1' }],
+  ] as const)
+    expect(member.answer(endpoint, body).msg).toBe('您没有管理智能设备的权限')
+  expect(answer(deviceApi.lockoplock, { device_sn: offline }).msg).toContain('设备已离线')
+  expect(answer(deviceApi.lockoplock, { device_sn: lock }).msg).toBe('开门成功')
+  expect(answer(deviceApi.lockRecord, { sn: lock, pageSize: 30 }).data[0]).toMatchObject({ notes: '远程开门' })
+})
+
+test('a key is asked for at the door, given by the team, and opens this door as often as it may', async () => {
+  const { answer, ask, signIn } = await openService()
+  const guest = signIn('member')
+  const pass = (sn = door, key?: string) => guest.ask(accessApplyApi.lcdopenpre, { sn, key })
+  const { token, isOpen } = pass()
+  expect([isOpen, guest.answer(accessApplyApi.isApplyRight, { token }).msg]).toEqual([0, '2'])
+  expect(guest.answer(accessApplyApi.lcdopen, { token }).msg).toContain('请先申请')
+  expect(guest.answer(accessApplyApi.applyAdd, { name: '周敏', sn: door }).code).toBe(200)
+  expect(guest.answer(accessApplyApi.applyAdd, { name: '周敏', sn: door }).msg).toContain('已提交过申请')
+
+  const [key] = ask(deviceApi.applyList, { sn: door, username: '周敏' })
+  ask(deviceApi.addcard, { ...key, isAudit: true, openNum: '1' })
+  expect(guest.answer(accessApplyApi.lcdopen, { token }).msg).toBe('开门成功')
+  expect(guest.answer(accessApplyApi.lcdopen, { token }).msg).toContain('请先申请')
+  expect(pass('MJ20260311').isOpen).toBe(0)
+  expect(answer(accessApplyApi.lcdopen, { token }).msg).toBe('授权已失效，请重新授权') // somebody else's pass
+})
+
+test('a key that was sent goes to one person', async () => {
+  const { ask, signIn, answer } = await openService()
+  const key = ask(deviceApi.keycreate, { sn: door, isAudit: true, endtime: '2027-12-22 08:00:00' })
+  const [member, operator] = [signIn('member'), signIn('operator')]
+  expect(member.ask(accessApplyApi.lcdopenpre, { sn: door, key }).isOpen).toBe(1)
+  expect(member.ask(accessApplyApi.lcdopenpre, { sn: door, key }).isOpen).toBe(1)
+  expect(operator.answer(accessApplyApi.lcdopenpre, { sn: door, key }).msg).toBe('钥匙已被领取')
+  expect(answer(deviceApi.applyList, { sn: door, status: 1, username: '周敏' })).toMatchObject({ total: 1 })
+})
+
+test('clearing credentials takes those that were found, and a lock has each code once', async () => {
+  const { ask, answer } = await openService()
+  const codes = () => ask(deviceApi.pwdListVtwo, { device_sn: lock }).map(({ pwd }: any) => pwd)
+  const add = (pwd: string, end_time = '2027-01-01 08:00') =>
+    answer(deviceApi.pwdaddVtwo, { device_sn: lock, pwd, start_time: '2026-12-22 09:00:00', end_time })
+  expect([add('405172').msg, add('1', '2026-01-01 08:00').msg]).toEqual(['该密码已存在', '过期时间不能早于开始时间'])
+  ask(deviceApi.pwdclrVtwo, { device_sn: lock, name: '4051' })
+  expect(codes()).toEqual(['918364'])
+})

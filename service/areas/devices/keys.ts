@@ -1,0 +1,153 @@
+import { createHash, randomBytes } from 'node:crypto'
+import dayjs from 'dayjs'
+import { accessApplyApi } from '../../../src/api/accessApplyApi'
+import { deviceApi } from '../../../src/api/deviceApi'
+import { inUse } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type Records, type World } from '../../kernel/world'
+import { notify } from '../../model/messages'
+import { asKeeper, deviceOf, isKeeper, online, openDoor, rowsOf, said } from './platform'
+
+type Body = Record<string, any>
+
+/** `status` of a key: asked for, or given */
+const [asked, granted] = [0, 1]
+
+const digest = (secret: unknown) => createHash('sha256').update(String(secret)).digest('hex')
+const secret = () => randomBytes(18).toString('hex')
+
+/** What a form may say of a key. */
+const termsOf = ({ starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }: Body) => {
+  if (starttime && endtime && endtime < starttime) refuse('过期时间不能早于开始时间')
+  return { starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }
+}
+
+/** A card of the controller, by its number: the rows of applications bring ids of their own. */
+function keepCard(w: World, device: Doc, { cardsn, cardholder, name, owner = name, endtime, notes }: Body) {
+  const fields = { cardsn, cardholder: cardholder || owner || '', endtime, notes }
+  const known = w.by('DoorCard', 'fkDeviceId', device.id).find((card) => card.cardsn === cardsn)
+  if (known) w.put('DoorCard', known.id, fields)
+  else w.add('DoorCard', { ...fields, startTime: w.now, fkDeviceId: device.id })
+  return said('门卡已保存')
+}
+
+function decide(w: World, device: Doc, body: Body) {
+  const key = w.need('DoorKey', body.id)
+  if (key.fkDeviceId !== device.id) refuse('记录不存在或已删除')
+  w.put('DoorKey', key.id, { ...termsOf(body), phone: body.phone, status: body.isAudit ? granted : asked })
+  return said(body.isAudit ? '钥匙已通过审核' : '钥匙已保存')
+}
+
+serve(deviceApi, {
+  applyList({ status, username, ...query }, w) {
+    const device = deviceOf(w, query)
+    const found = w
+      .by('DoorKey', 'fkDeviceId', device.id)
+      .filter((key) => key.status === Number(status || asked) && `${key.name}\n${key.phone}`.includes(username ?? ''))
+    return rowsOf(device, found, query)
+  },
+  wmjDeleteUser: ({ id }, w) => w.remove('DoorKey', asKeeper(w).need('DoorKey', id).id),
+  /** Three forms of the controller are sent here, told apart by what they hold. */
+  addcard(body, w) {
+    const device = online(w, body)
+    if (body.distance === undefined) return body.cardsn ? keepCard(w, device, body) : decide(w, device, body)
+    const { distance, lockName, isShare, isManager, isManager1, isManage2 } = body
+    w.put('Device', device.id, { settings: { distance, lockName, isShare, isManager, isManager1, isManage2 } })
+    return said('参数设置成功')
+  },
+  /** A key that goes to whoever is sent its secret; only the digest stays here. */
+  keycreate(body, w) {
+    const device = online(w, body)
+    const key = secret()
+    w.add('SharedKey', { ...termsOf(body), fkDeviceId: device.id, digest: digest(key), taken: 0 })
+    return said('钥匙已生成', key)
+  },
+})
+
+/** The device behind a code on a door, and the team that it belongs to. Whoever stands there may be of another one. */
+function scanned(w: World, sn: unknown) {
+  const team = w.root.by('DeviceSerial', 'sn', sn)[0]?.team
+  const device = team && w.root.of(team).by('Device', 'sn', sn)[0]
+  return device ? { device: device as Doc, there: w.root.of(team) } : refuse('门禁不存在或已移除')
+}
+
+const keysOf = (w: World, there: Records, device: Doc) =>
+  there.by('DoorKey', 'phone', w.user.phone).filter(({ fkDeviceId }) => fkDeviceId === device.id)
+
+/** The key with which the user can open the door now. */
+const validKey = (w: World, there: Records, device: Doc) =>
+  keysOf(w, there, device).find(
+    ({ status, starttime, endtime, openNum, opened = 0 }) =>
+      status === granted &&
+      (!starttime || starttime <= w.now) &&
+      (!endtime || endtime >= w.now) &&
+      (!Number(openNum) || opened < Number(openNum)),
+  )
+const mayOpen = (w: World, there: Records, device: Doc) =>
+  Boolean(validKey(w, there, device) || (w.team === there.team && isKeeper(w)))
+
+/** A new key lasts for a year unless somebody decides otherwise. */
+const year = (w: World) => ({ starttime: w.now, endtime: dayjs(w.now).add(1, 'year').format('YYYY-MM-DD HH:mm:ss') })
+
+/** Takes a key that was sent to the user: once, or as often as it may be handed on. */
+function takeKey(w: World, there: Records, device: Doc, key: unknown) {
+  const shared = there.by('SharedKey', 'digest', digest(key)).find(({ fkDeviceId }) => fkDeviceId === device.id)
+  if (!shared) refuse('钥匙不存在或已删除')
+  const { id, taken, isShare, shareNum, isAudit, digest: _, createTime: __, ...terms } = shared
+  if (keysOf(w, there, device).some(({ sharedId }) => sharedId === id)) return
+  if (taken >= (isShare ? Number(shareNum) || Infinity : 1)) refuse('钥匙已被领取')
+  there.put('SharedKey', id, { taken: taken + 1 })
+  const { name, phone } = w.user
+  const status = isAudit ? granted : asked
+  there.add('DoorKey', { ...terms, name, owner: name, phone, isAudit, status, sharedId: id })
+}
+
+/** A pass is good for one person at one door. */
+function passed(w: World, token: unknown) {
+  const pass = w.root.by('DoorPass', 'digest', digest(token))[0]
+  if (!pass || pass.fkUserId !== w.user.id) refuse('授权已失效，请重新授权')
+  return scanned(w, pass.sn)
+}
+
+serve(accessApplyApi, {
+  /** Whose phone it is, the login vouches for. */
+  lcdopenpre({ sn, key }, w) {
+    const { device, there } = scanned(w, sn)
+    if (key) takeKey(w, there, device, key)
+    for (const pass of w.root.by('DoorPass', 'fkUserId', w.user.id))
+      if (pass.sn === device.sn) w.root.remove('DoorPass', pass.id)
+    const token = `${device.sn}.${secret()}`
+    w.root.add('DoorPass', { digest: digest(token), fkUserId: w.user.id, sn: device.sn })
+    return { token, phone: w.user.phone, isOpen: Number(mayOpen(w, there, device)) }
+  },
+  /** 1: may open, 2: must ask for a key */
+  isApplyRight({ token }, w) {
+    const { device, there } = passed(w, token)
+    return reply(null, { msg: mayOpen(w, there, device) ? '1' : '2' })
+  },
+  lcdopen({ token }, w) {
+    const { device, there } = passed(w, token)
+    if (!mayOpen(w, there, device)) refuse('您没有该门的有效钥匙，请先申请')
+    if (device.status !== 1) refuse('设备已离线，请联系管理人员')
+    const key = validKey(w, there, device)
+    if (key) there.put('DoorKey', key.id, { opened: (key.opened ?? 0) + 1 })
+    return openDoor(there, device, key?.name ?? w.user.name, '扫码开门')
+  },
+  applyAdd({ name, memo, sn }, w) {
+    const { device, there } = scanned(w, sn || refuse('请扫描门上的二维码后申请'))
+    if (keysOf(w, there, device).some(({ status }) => status === asked)) refuse('您已提交过申请，请等待审核')
+    const owner = String(name || w.user.name)
+    const terms = { ...year(w), isShare: false, isManager: false, isAudit: false, shareNum: 0, openNum: 0 }
+    const { phone } = w.user
+    there.add('DoorKey', { ...terms, name: owner, owner, phone, notes: memo, status: asked, fkDeviceId: device.id })
+    for (const admin of there.by('EnterpriseEmp', 'adminFlag', 1).filter(inUse))
+      notify(there, admin.id, {
+        source: 1,
+        header: '钥匙申请',
+        message: `${owner}申请“${device.name || device.sn}”的钥匙`,
+        sourceUrl: `/pagesA/mindDevice/wmj/keyManage?sn=${device.sn}`,
+      })
+    return said('申请已提交，请等待审核')
+  },
+})

@@ -1,0 +1,46 @@
+import { onPage } from '../../kernel/kind'
+import { reply } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import { refuse, type Records, type World } from '../../kernel/world'
+import { accessTypes } from '../../../src/records/device'
+import { functionsOf, isAdmin } from '../../model/people'
+
+export const isKeeper = (w: World) =>
+  isAdmin(w) || functionsOf(w).some(({ name }) => name === '智能设备' || name === '门禁设备')
+
+/** Doors are opened, and keys given, only by those whose role has the function for it. */
+export const asKeeper = (w: World): World => (isKeeper(w) ? w : refuse('您没有管理智能设备的权限'))
+
+type Body = Record<string, any>
+
+/** The team's device that a request names by its serial, for which each maker's platform has a word of its own. */
+export const deviceOf = (w: World, { device_sn, sn = device_sn, device = sn }: Body): Doc =>
+  asKeeper(w).by('Device', 'sn', device)[0] ?? refuse('设备不存在或已删除')
+
+/** The same for a command, which only a device that is online can hear. */
+export function online(w: World, body: Body): Doc {
+  const device = deviceOf(w, body)
+  return device.status === 1 ? device : refuse('设备已离线，请检查设备的电源和网络')
+}
+
+/** What a device says to a command is read by the user. */
+export const said = (msg: string, data: unknown = null) => reply(data, { msg })
+
+/** The rows of a device, the newest first; its platform calls their number `total`. */
+export const rowsOf = (device: Doc, rows: readonly Doc[], query: Body) =>
+  reply(
+    onPage(rows.toReversed(), query).map((row) => ({ ...row, sn: device.sn })),
+    { total: rows.length },
+  )
+
+export function writeRecord(team: Records, device: Doc, person: string, notes: string) {
+  team.add('DoorRecord', { fkDeviceId: device.id, fkWmjUsername: person, openTimeFormat: team.now, notes })
+}
+
+/** Opens the door and writes down who came. */
+export function openDoor(team: Records, device: Doc, person: string, how: string) {
+  if (device.type === accessTypes.speaker) refuse('云喇叭不能开门')
+  writeRecord(team, device, person, how)
+  team.put('Device', device.id, { openLog: `${team.now.slice(0, 16)} ${person} ${how}` })
+  return said('开门成功')
+}
