@@ -22,7 +22,9 @@ export function period(today: string, query: Record<string, any>): Days | undefi
   const { dateRangeType, timeType, staticParam, billYear, billQuarter } = query
   // dates of another tab may still stand in the query
   const months = given(dateRangeType) ? dateRanges[dateRangeType] : times[timeType]
-  if (months) return around(months > 3 && staticParam ? `${String(staticParam).slice(0, 4)}-12-31` : today, months)
+  const year = String(staticParam ?? '').slice(0, 4)
+  if (months) return around(months > 3 && year && !today.startsWith(year) ? `${year}-12-31` : today, months)
+  if (Number(dateRangeType) === 5 && given(query.yearMonthVal)) return around(`${query.yearMonthVal}-01`, 1)
   if (given(billQuarter)) return around(`${billYear}-${String(3 * billQuarter).padStart(2, '0')}-01`, 3)
   const chosen = range(query.staticBegTime, query.staticEndTime) ?? range(query.startTime, query.endTime)
   if (chosen) return chosen
@@ -34,3 +36,7 @@ export function period(today: string, query: Record<string, any>): Days | undefi
 }
 
 export const within = (date: string, days: Days | undefined) => !days || (date >= days[0] && date <= days[1])
+
+const weekdays = '日一二三四五六'
+/** 星期二; nothing for what has no day. */
+export const weekday = (time: unknown) => (given(time) ? `星期${weekdays[dayjs(String(time)).day()]}` : '')

@@ -13,6 +13,12 @@ export interface FlowRow {
   fkFeeItemName?: string
   cashDate?: string
   leaderAuditTime?: string
+  memo?: string
+  fkCompanyName?: string
+  createName?: string
+  createTime?: string
+  /** 0 as long as somebody has to check it */
+  finalAuditFlag?: number
 }
 
 /** The flows of one day. */
@@ -22,6 +28,8 @@ export interface FlowDay {
   outTotal?: number
   surTotal?: number
   dataList: FlowRow[]
+  /** 1: there are more than these */
+  sizeModel?: number
 }
 
 /** What a list of flows is narrowed to, by the keys under which the service knows it. */

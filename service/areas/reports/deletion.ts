@@ -5,7 +5,7 @@ import { flows } from '../../model/flows'
 import { writeLog } from '../../model/log'
 import { erase } from '../../model/payments'
 import { asAdmin } from '../../model/people'
-import { flowRow } from './statement'
+import { flowRow } from './ledger'
 
 serve(workOvertimeApi, {
   /** Whoever reads the log later finds no flow any more: it says which one it was. */

@@ -1,54 +1,50 @@
 import { appApi } from '../../../src/api/appApi'
-import type { FlowDay, FlowRow } from '../../../src/records/flow'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import type { FlowDay } from '../../../src/records/flow'
 import { groupBy } from '../../../src/utils/groupBy'
-import { minus, sum } from '../../../src/utils/money'
-import { page } from '../../kernel/kind'
+import { given, page, searchText } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { flows, type Flow } from '../../model/flows'
-import { shortName } from '../../model/rooms'
-import { subjectOf } from '../../model/subjects'
+import type { Flow } from '../../model/flows'
+import { balanceOf, flowRow, flowsFor } from './ledger'
+import { storeSheet } from './spreadsheet'
 
-/** What reports call the flows of a kind of bill; those of contracts are the system's own. */
-const kinds: Record<string, [code: number, name: string]> = {
-  RentOtherBill: [2, '其他流水'],
-  RentNovationBill: [3, '装修流水'],
-  RentWageBillEmp: [4, '工资流水'],
-  RentLendBill: [5, '借贷流水'],
+/** how many flows of a day stand in a list of days; the others have a list of their own */
+const most = 20
+
+/** Who looks for something is shown all of it. */
+const narrowed = (query: Record<string, any>) =>
+  searchText(query) || ['personId', 'itemId', 'houseId', 'inOutType'].some((key) => given(query[key]))
+
+const heads = ['日期', '收支类型', '流水来源', '房源', '对象', '科目', '金额', '所属公司', '备注']
+
+function flowSheet(w: World, name: string, flows: Flow[]) {
+  const rows = flows.map((flow) => {
+    const row = flowRow(w, flow)
+    const { cashDate, typeDesc, fromFlowTableName, houseNames, objPersonName, fkFeeItemName, memo } = row
+    const about = [cashDate, typeDesc, fromFlowTableName, houseNames, objPersonName, fkFeeItemName]
+    return [...about, flow.direction === 1 ? flow.amount : -flow.amount, row.fkCompanyName, memo]
+  })
+  return storeSheet(w, name, [heads, ...rows, ['合计', '', '', '', '', '', balanceOf(flows).left]])
 }
-
-export function flowRow(w: World, { id, date, direction, amount, bill }: Flow): FlowRow {
-  const [fromFlowTableCode, fromFlowTableName] = kinds[bill.kind] ?? [1, '系统流水']
-  const rooms = bill.rooms.flatMap((room) => w.get('RentHousing', room) ?? [])
-  return {
-    flowId: id,
-    fromFlowTableCode,
-    fromFlowTableName,
-    typeDesc: direction === 1 ? '收入' : '支出',
-    staticAmountVal: amount,
-    amount,
-    fkHousingName: rooms.map(shortName).join(','),
-    objPersonName: bill.person.name,
-    fkFeeItemName: subjectOf(w, bill.feeItemId)?.name ?? bill.doc.billName ?? '',
-    cashDate: date,
-  }
-}
-
-const total = (rows: Flow[], direction: 1 | 2) =>
-  sum(rows.filter((flow) => flow.direction === direction).map(({ amount }) => amount))
 
 serve(appApi, {
   /** A month's flows by day, or those of the days that the filter names. */
-  getAllFlowStaticByMonth({ personId, itemId, houseId, ...query }, w) {
-    const found = flows(w, { ...query, objPersonId: personId, fkFeeItemId: itemId, fkHousingId: houseId })
-    return page(
-      groupBy(found, ({ date }) => date),
+  getAllFlowStaticByMonth: (query, w) =>
+    page(
+      groupBy(flowsFor(w, query), ({ date }) => date),
       query,
       (rows): FlowDay => {
-        const [inTotal, outTotal] = [total(rows, 1), total(rows, 2)]
-        const dataList = rows.map((flow) => flowRow(w, flow))
-        return { time: rows[0]!.date, inTotal, outTotal, surTotal: minus(inTotal, outTotal), dataList }
+        const { received: inTotal, paid: outTotal, left: surTotal } = balanceOf(rows)
+        const dataList = (narrowed(query) ? rows : rows.slice(0, most)).map((flow) => flowRow(w, flow))
+        const sizeModel = Number(dataList.length < rows.length)
+        return { time: rows[0]!.date, inTotal, outTotal, surTotal, dataList, sizeModel }
       },
-    )
-  },
+    ),
+  getPageStaticFlowByYM: (query, w) => page(flowsFor(w, query), query, (flow) => flowRow(w, flow)),
+})
+serve(workOvertimeApi, {
+  getExcel: ({ yearMonthDay, fkCompanyId }, w) =>
+    flowSheet(w, `流水${yearMonthDay}`, flowsFor(w, { yearMonth: yearMonthDay, fkCompanyId })),
+  getExcelByQuery: (query, w) => flowSheet(w, '流水', flowsFor(w, query)),
 })

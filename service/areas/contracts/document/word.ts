@@ -1,5 +1,5 @@
 import type { Block } from './text'
-import { zip } from './zip'
+import { zip } from '../../../kernel/zip'
 
 const main = 'http://schemas.openxmlformats.org'
 const office = `${main}/officeDocument/2006/relationships`

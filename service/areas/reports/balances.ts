@@ -1,0 +1,99 @@
+import dayjs from 'dayjs'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { groupBy } from '../../../src/utils/groupBy'
+import { minus, sum } from '../../../src/utils/money'
+import { given, inUse } from '../../kernel/kind'
+import type { Doc } from '../../kernel/store'
+import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { balance } from '../../model/balance'
+import { bills, type Bill } from '../../model/bills'
+import { balanceOf, flowsFor, monthsOf, operating, yearOf } from './ledger'
+
+const accountsOf = (w: World, fkCompanyId: string) => w.by('RentAccount', 'fkCompanyId', fkCompanyId)
+
+/** Whether it is the loan itself that is paid, and not a part of it back. */
+const grants = ({ type }: Doc) => type === 1 || type === 3
+
+/** The principal that has moved on a loan's bill until the end of a day. Of a part it is what was registered as such. */
+function principal(w: World, { doc, real }: Bill, day: string) {
+  const moved = w.by('Payment', 'billId', doc.id).filter(({ cashDate }) => cashDate && cashDate <= day)
+  const paid = sum(moved.map(({ planAmount }) => planAmount))
+  const part = grants(doc) ? paid : sum(moved.map(({ payAmountPlan }) => payAmountPlan))
+  return paid >= real ? doc.planAmount : Math.min(doc.planAmount, part)
+}
+
+/** What is still owed on each loan at the end of a day. `type` 1 was taken up, 2 was given. */
+function owed(w: World, fkCompanyId: string, type: 1 | 2, day: string) {
+  return groupBy(bills(w, { fkCompanyId }, ['RentLendBill']), ({ masterId }) => masterId)
+    .filter(([first]) => w.get('RentLend', first!.masterId)?.type === type)
+    .map((loan) => {
+      const [out, back] = [true, false].map((granted) =>
+        sum(loan.filter(({ doc }) => grants(doc) === granted).map((bill) => principal(w, bill, day))),
+      )
+      return { id: loan[0]!.masterId, name: loan[0]!.person.name, amount: minus(out, back) }
+    })
+    .filter(({ amount }) => amount > 0)
+}
+
+/** What a company holds, owes and is owed at the end of a day; for one account alone there are no loans. */
+function position(w: World, company: Doc, day: string, accountId?: string) {
+  const held = accountsOf(w, company.id)
+    .filter(({ id }) => !accountId || id === accountId)
+    .map((account) => ({ id: account.id, name: account.name as string, amount: balance(w, account, day) }))
+  const [borrowed, lent] = ([1, 2] as const).map((type) => (accountId ? [] : owed(w, company.id, type, day)))
+  return { held, borrowed: borrowed!, lent: lent! }
+}
+type Position = ReturnType<typeof position>
+
+const total = (positions: Position[], side: keyof Position) =>
+  sum(positions.flatMap((one) => one[side].map(({ amount }) => amount)))
+
+function worth(positions: Position[]) {
+  const [held, borrowed, lent] = (['held', 'borrowed', 'lent'] as const).map((side) => total(positions, side))
+  return { held: held!, borrowed: borrowed!, lent: lent!, net: minus(sum([held, lent]), borrowed) }
+}
+
+const companies = (w: World) => w.all('RentCompany').filter((company) => inUse(company) && Number(company.type) === 1)
+const rows = (side: Position['held']) =>
+  side.map(({ id, name, amount }) => ({ id, fkAccountName: name, surplusAmountVal: amount }))
+
+serve(leaseBaseApi, {
+  /** What the companies have today, and what each has earned in the year. */
+  getPageStaticFlowByCompany(query, w) {
+    const all = companies(w).map((company) => ({ company, has: position(w, company, w.today) }))
+    const { held, borrowed, lent, net } = worth(all.map(({ has }) => has))
+    const year = { yearMonth: yearOf(w, query) }
+    return {
+      ...{ inAmountVal: held, surplusAmountVal: net, creditorAmountVal: lent, outAmountVal: borrowed },
+      retList: all.map(({ company, has }) => ({
+        fkCompanyName: company.name,
+        surplusAmountVal: balanceOf(flowsFor(w, { ...year, fkCompanyId: company.id }).filter(operating)).left,
+        ...{ inFeeTitle: '资金账户', inAmountVal: total([has], 'held'), inFeeList: rows(has.held) },
+        ...{ outFeeTitle: '借入', outAmountVal: total([has], 'borrowed'), outFeeList: rows(has.borrowed) },
+        ...{ creditorFeeTitle: '借出', creditorAmountVal: total([has], 'lent'), creditorFeeList: rows(has.lent) },
+      })),
+    }
+  },
+  /** The same at the end of each month that has come. `account` is a company's id, "-" and perhaps one of its accounts. */
+  getListFlowGraphByAccount({ account, ...query }, w) {
+    const [companyId, accountId] = String(account ?? '').split('-')
+    const some = companies(w).filter(({ id }) => !given(companyId) || id === companyId)
+    const opened = some.flatMap(({ id }) => accountsOf(w, id).map(({ createTime }) => createTime.slice(0, 7))).sort()[0]
+    return monthsOf(yearOf(w, query))
+      .filter((month) => opened && month >= opened && month <= w.today.slice(0, 7))
+      .map((month) => {
+        const end = dayjs(`${month}-01`).endOf('month').format('YYYY-MM-DD')
+        const day = end < w.today ? end : w.today
+        const { held, borrowed, lent, net } = worth(some.map((company) => position(w, company, day, accountId)))
+        return {
+          time: `${Number(month.slice(5))}月`,
+          cash: held,
+          debt: borrowed,
+          netAssets: net,
+          inDebt: borrowed,
+          outDebt: lent,
+        }
+      })
+  },
+})

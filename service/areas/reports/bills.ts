@@ -1,0 +1,84 @@
+import { appApi } from '../../../src/api/appApi'
+import { groupBy } from '../../../src/utils/groupBy'
+import { sum } from '../../../src/utils/money'
+import { given } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { states } from '../../model/approvals'
+import { amounts, bills, type Bill } from '../../model/bills'
+import type { Stage } from '../../model/payments'
+import { shortName } from '../../model/rooms'
+import { subjectOf } from '../../model/subjects'
+import { byDay } from './lists'
+
+/** Bills by the number of their kind, which chooses the page that shows them. */
+const tables = [
+  'RentAgreementBill',
+  'RentOtherBill',
+  'RentContractBill',
+  'RentLendBill',
+  'RentWageBillEmp',
+  'RentNovationBill',
+]
+const wages = 'RentWageBillEmp'
+
+const waitsFor: Record<Stage, string> = {
+  ...{ held: '待汇总审核', audit: '待审核', book: '待收支', review: '待复核', done: '已完成', returned: '已退回' },
+}
+
+/** How far a bill has come: what on it has not been through everything yet says what it waits for. */
+function progress(w: World, bill: Bill) {
+  const payments = w.by('Payment', 'billId', bill.doc.id).filter(({ stage }) => stage !== 'returned')
+  const open = payments.find(({ stage }) => stage !== 'done')
+  const pending = bill.doc.status === states.pending
+  return {
+    begun: payments.length > 0 || pending,
+    done: !open && !pending && amounts(w, bill).open <= 0,
+    step: pending ? '待审批' : waitsFor[(open?.stage ?? 'done') as Stage],
+  }
+}
+
+/** A bill of wages is shown as its whole sheet. */
+const idOf = ({ kind, doc, masterId }: Bill) => (kind === wages ? masterId : doc.id)
+
+function row(w: World, found: (Bill & ReturnType<typeof progress>)[]) {
+  const { kind, doc, direction, rooms, person, feeItemId, companyId } = found[0]!
+  const doneBills = found.every(({ done }) => done)
+  return {
+    id: idOf(found[0]!),
+    fromBillTable: tables.indexOf(kind) + 1,
+    type: direction,
+    houseName: rooms
+      .flatMap((room) => w.get('RentHousing', room) ?? [])
+      .map(shortName)
+      .join(','),
+    name: found.length > 1 ? `${person.name}等${found.length}人` : person.name,
+    ietmName: subjectOf(w, feeItemId)?.name ?? '结算',
+    amount: sum(found.map(({ real }) => real)),
+    fkProcessName: found.find(({ done }) => !done)?.step ?? found[0]!.step,
+    notes: doc.billMemo ?? doc.memo ?? '',
+    createBy: doc.createName ?? '',
+    createTime: doc.createTime,
+    fkCompanyName: w.get('RentCompany', companyId)?.name ?? '',
+    finalAuditFlag: Number(doneBills),
+  }
+}
+
+serve(appApi, {
+  /** Bills on which something has happened, by their planned day. What is only planned stands with its contract. */
+  detailAllBill({ personId, itemId, houseId, finalAuditFlag, ...query }, w) {
+    const wanted = { ...query, objPersonId: personId, fkFeeItemId: itemId, fkHousingId: houseId }
+    const found = bills(w, wanted, tables)
+      .map((bill) => ({ ...bill, ...progress(w, bill) }))
+      .filter(({ begun }) => begun)
+    const rows = groupBy(found, idOf)
+      .filter((group) => !given(finalAuditFlag) || Number(finalAuditFlag) === Number(group.every(({ done }) => done)))
+      .sort(([a], [b]) => `${b!.due} ${b!.doc.id}`.localeCompare(`${a!.due} ${a!.doc.id}`))
+    return byDay(
+      rows,
+      query,
+      ([first]) => first!.due,
+      (time, groups) => ({ time, billRespones: groups.map((group) => row(w, group)) }),
+    )
+  },
+})

@@ -1,0 +1,117 @@
+import dayjs from 'dayjs'
+import { appApi } from '../../../src/api/appApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { contractStates } from '../../../src/records/contract'
+import { roomKinds, roomState } from '../../../src/records/room'
+import { getDiffDays } from '../../../src/utils/common'
+import { groupBy } from '../../../src/utils/groupBy'
+import { minus, sum } from '../../../src/utils/money'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { bills, type Bill } from '../../model/bills'
+import { share } from '../../model/flows'
+import { selectRooms, shortName } from '../../model/rooms'
+import { monthsOf, percent, yearOf } from './ledger'
+
+type Query = Record<string, any>
+
+const [rent, propertyFee] = [2, 3]
+
+/** What is due in each month of a year on bills of contracts of one kind. */
+function due(w: World, kind: string, type: number, year: string, { fkCompanyId }: Query) {
+  const found = bills(w, { yearMonth: year, fkCompanyId }, [kind]).filter(({ doc }) => doc.type === type)
+  return monthsOf(year).map((month) => found.filter((bill) => bill.due.startsWith(month)))
+}
+const sums = (months: Bill[][]) => months.map((found) => sum(found.map(({ real }) => real)))
+const tenants = (w: World, year: string, query: Query) => sums(due(w, 'RentAgreementBill', rent, year, query))
+const owners = (w: World, year: string, query: Query) => sums(due(w, 'RentContractBill', rent, year, query))
+const margin = (w: World, year: string, query: Query) => {
+  const paid = owners(w, year, query)
+  return tenants(w, year, query).map((amount, month) => minus(amount, paid[month]))
+}
+const rents: Record<string, typeof tenants> = { 1: owners, 2: tenants, 3: margin }
+
+const periods = (year: string, amounts: number[]) =>
+  monthsOf(year).map((yearMonth, month) => ({ yearMonth, totalAmount: amounts[month] }))
+
+const lettable = (w: World, { fkCompanyId, fkBuildingId }: Query) =>
+  selectRooms(w, { type: roomKinds.forLetting, fkCompanyId, fkBuildingId })
+
+/** The rent that tenants owe in each month of a year, by building. */
+function byBuilding(query: Query, w: World) {
+  const months = due(w, 'RentAgreementBill', rent, yearOf(w, query), query)
+  const buildings = groupBy(lettable(w, query), ({ fkBuildingId }) => fkBuildingId)
+  return buildings
+    .map((rooms) => {
+      const own = new Set(rooms.map(({ id }) => id))
+      const part = (bill: Bill) => share(bill.real, bill.rooms, (room) => own.has(room))
+      const list = months.map((found) =>
+        sum(found.filter(({ rooms }) => rooms.some((room) => own.has(room))).map(part)),
+      )
+      return { buildId: rooms[0]!.fkBuildingId, buildName: w.get('RentBuilding', rooms[0]!.fkBuildingId)?.name, list }
+    })
+    .filter(({ list }) => list.some(Boolean))
+}
+
+/** From when until when each room was let. */
+function lettings(w: World) {
+  const terms = new Map<string, [from: string, until: string][]>()
+  for (const { begDate, status, abortDate, endDate, housingFormList } of w.all('RentAgreement'))
+    for (const { fkHousingId } of housingFormList as Doc[]) {
+      const until = status === contractStates.ended ? abortDate || endDate : '9999'
+      terms.set(fkHousingId, [...(terms.get(fkHousingId) ?? []), [begDate, until]])
+    }
+  return terms
+}
+
+/** How many of the rooms that there were at the end of each month were let, in percent. */
+function occupancy(query: Query, w: World) {
+  const terms = lettings(w)
+  const rooms = lettable(w, query)
+  return monthsOf(yearOf(w, query))
+    .filter((month) => month <= w.today.slice(0, 7))
+    .map((yearMonth) => {
+      const end = dayjs(`${yearMonth}-01`).endOf('month').format('YYYY-MM-DD')
+      const day = end < w.today ? end : w.today
+      const isLet = ({ id }: Doc) => terms.get(id)?.some(([from, until]) => from <= day && day <= until)
+      const let_ = rooms.filter(isLet).length
+      // a room that was let was there, whenever it was entered here
+      const all = rooms.filter((room) => room.createTime.slice(0, 10) <= day || isLet(room)).length
+      return { yearMonth, usingRate: percent(let_, all) }
+    })
+}
+
+serve(workOvertimeApi, {
+  operateGraph(query, w) {
+    const year = yearOf(w, query)
+    const fees = sums(due(w, 'RentContractBill', propertyFee, year, query))
+    const lines = { 租客房租: tenants(w, year, query), 业主房租: owners(w, year, query), 物业费: fees }
+    return Object.entries(lines).map(([typeDesc, amounts]) => ({ typeDesc, list: periods(year, amounts) }))
+  },
+  operateGraphTwo(query, w) {
+    const of = rents[query.selectType] ?? tenants
+    const [thisYear, lastYear] = [0, 1].map((back) => {
+      const year = String(Number(yearOf(w, query)) - back)
+      return [{ year, list: periods(year, of(w, year, query)) }]
+    })
+    return { thisYear, lastYear }
+  },
+  /** the vacant rooms of today, building by building, the longest vacancy first */
+  cartogram(query, w) {
+    const vacant = lettable(w, query).filter(({ agreementStatus }) => agreementStatus === roomState.vacant)
+    return groupBy(vacant, ({ fkBuildingId }) => fkBuildingId).map((rooms) => ({
+      buildId: rooms[0]!.fkBuildingId,
+      buildName: w.get('RentBuilding', rooms[0]!.fkBuildingId)?.name,
+      dataList: rooms
+        .map((room) => ({
+          houseName: shortName(room),
+          idleDay: getDiffDays(room.vacantSince, w.today),
+          startTime: room.vacantSince,
+        }))
+        .sort((a, b) => (b.idleDay ?? 0) - (a.idleDay ?? 0)),
+    }))
+  },
+  getRentAmoutBySizeRate: byBuilding,
+})
+serve(appApi, { getRentHousingAgreementRate: occupancy, getRentAmoutBySizeRate: byBuilding })

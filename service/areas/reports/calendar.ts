@@ -1,0 +1,62 @@
+import { appApi } from '../../../src/api/appApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { groupBy } from '../../../src/utils/groupBy'
+import { given, page } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { timeline } from '../../model/approvals'
+import type { Flow } from '../../model/flows'
+import { amountsOf, flowRow, flowsFor, total } from './ledger'
+
+/** What one person paid or got in one go, bill by bill. */
+const together = (rows: readonly Flow[]) =>
+  groupBy(rows, ({ id, date, direction, bill, payment: { sheetId, groupId } }) =>
+    [sheetId || groupId || id, date, direction, bill.person.id].join(),
+  )
+
+const each = (texts: string[]) => [...new Set(texts.filter(Boolean))].join(',')
+
+/** One row for it, with the time of its approval, by which its flows are found again. */
+function gathered(w: World, flows: Flow[]) {
+  const rows = flows.map((flow) => flowRow(w, flow))
+  if (rows.length === 1) return rows[0]!
+  const leaderAuditTime = timeline(w, 'paymentId', flows[0]!.id).at(-1)?.curAuditTime ?? ''
+  const [houseNames, subjects] = [each(rows.map((row) => row.houseNames)), each(rows.map((row) => row.fkFeeItemName))]
+  return {
+    ...rows[0]!,
+    ...{ fromFlowTableCode: 6, fromFlowTableName: '汇总流水', amount: total(flows), fkFeeItemName: subjects },
+    ...{ houseNames, fkHousingName: houseNames, leaderAuditTime, leadAuditTime: leaderAuditTime },
+  }
+}
+
+const inOneGo = ['leaderAuditTime', 'objPersonName', 'fkHousingName', 'amount'] as const
+const others = ({ bill }: Flow) => bill.kind === 'RentOtherBill'
+
+/** A line for each day or month on which money has moved, the newest first. */
+const lines = (rows: Flow[], length: number) =>
+  groupBy(rows, ({ date }) => date.slice(0, length)).map((group) => {
+    const staticDateStr = group[0]!.date.slice(0, length)
+    return { staticDateStr, showDateStr: String(Number(staticDateStr.slice(-2))), ...amountsOf(group) }
+  })
+
+serve(leaseBaseApi, {
+  getPageStaticFlowByYM: (query, w) => page(lines(flowsFor(w, query), Number(query.staticType) === 11 ? 7 : 10), query),
+  /** The calendar names a company, or that it has none; the report of other flows asks for nothing but its day. */
+  getDetailStaticFlowDetailYMD(query, w) {
+    const found = flowsFor(w, query)
+    return given(query.fkCompanyName)
+      ? page(together(found), query, (rows) => gathered(w, rows))
+      : page(found.filter(others), query, (flow) => flowRow(w, flow))
+  },
+  getPageStaticRentOtherFlow: (query, w) => page(lines(flowsFor(w, query).filter(others), 10), query),
+})
+serve(appApi, {
+  getFlowNewMonthDetailListBySix({ yearMonth, ...query }, w) {
+    const named = inOneGo.filter((key) => given(query[key]))
+    const found = together(flowsFor(w, { yearMonth })).filter((rows) => {
+      const row = rows.length > 1 && (gathered(w, rows) as Record<string, unknown>)
+      return row && named.every((key) => String(row[key]) === String(query[key]))
+    })
+    return page(found.flat(), query, (flow) => flowRow(w, flow))
+  },
+})

@@ -1,0 +1,104 @@
+import dayjs from 'dayjs'
+import { appApi } from '../../../src/api/appApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { minus, round, sum } from '../../../src/utils/money'
+import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import type { Flow } from '../../model/flows'
+import { balanceOf, before, bySubject, daysOf, flowRow, flowsFor, monthsOf, operating, percent, total } from './ledger'
+
+type Query = Record<string, any>
+const surplus = 3
+const ofYear = ({ yearMonth }: Query) => String(yearMonth).length === 4
+
+/** The flows that the finance report is about: those of a year or a month, on one side or, for what is left, on both. */
+export function reported(w: World, { tagType, type, ...query }: Query) {
+  const found = flowsFor(w, { ...query, inOutType: Number(type) === surplus ? '' : type })
+  return Number(tagType) === 20 ? found.filter(operating) : found
+}
+
+const amountOf = (rows: Flow[], { type }: Query) => (Number(type) === surplus ? balanceOf(rows).left : total(rows))
+
+/** Flows by the months of a year, or by the days of a month that have come. */
+function split(w: World, query: Query) {
+  const rows = reported(w, query)
+  const days = Array.from({ length: 31 }, (_, day) => `${query.yearMonth}-${String(day + 1).padStart(2, '0')}`)
+  const last = dayjs(`${query.yearMonth}-01`).endOf('month').format('YYYY-MM-DD')
+  const parts = ofYear(query) ? monthsOf(query.yearMonth) : days.filter((day) => day <= last && day <= w.today)
+  return parts.map((part) => ({ part, rows: rows.filter(({ date }) => date.startsWith(part)) }))
+}
+
+const earlier = ({ yearMonth, ...query }: Query) => ({
+  ...query,
+  yearMonth: ofYear({ yearMonth }) ? yearMonth - 1 : dayjs(`${yearMonth}-01`).subtract(1, 'month').format('YYYY-MM'),
+})
+
+/** The total, what it comes to a day, and its course beside that of the period before. */
+function overview(w: World, query: Query) {
+  const [first, last] = daysOf(w, query)
+  const until = last < w.today ? last : w.today
+  const days = Math.max(1, dayjs(until).diff(first, 'day') + 1)
+  const totalMoney = amountOf(reported(w, query), query)
+  return {
+    totalMoney,
+    averageMoney: round(totalMoney / days),
+    thisYearListRet: split(w, query).map(({ rows }) => amountOf(rows, query)),
+    lastYearListRet: split(w, earlier(query)).map(({ rows }) => amountOf(rows, query)),
+  }
+}
+
+const largest = (w: World, rows: Flow[]) =>
+  rows
+    .toSorted((a, b) => b.amount - a.amount)
+    .slice(0, 20)
+    .map((flow) => flowRow(w, flow))
+
+/** What tenants pay for their rooms, or owners get for theirs. */
+const rent = (kind: string) => (query: Query, w: World) =>
+  largest(
+    w,
+    reported(w, query).filter(({ bill }) => bill.kind === kind && bill.doc.type === 2),
+  )
+
+const quarters = ['第一季度', '第二季度', '第三季度', '第四季度']
+
+function line(time: string, rows: Flow[]) {
+  const { received: inMoney, paid: outMoney, left: surplusMoney } = balanceOf(rows)
+  return { time, inMoney, outMoney, surplusMoney }
+}
+
+serve(leaseBaseApi, {
+  financeReportForms: (query, w) => ({ ...overview(w, query), detail: largest(w, reported(w, query)) }),
+  financeReportFormsSurplus(query, w) {
+    const parts = split(w, query)
+    const surplusList = parts.flatMap(({ part, rows }, index) => {
+      if (!ofYear(query)) return line(part.slice(5), rows)
+      const quarter = parts.slice(index - 2, index + 1).flatMap((month) => month.rows)
+      return [line(`${index + 1}月`, rows), ...(index % 3 === 2 ? [line(quarters[(index - 2) / 3]!, quarter)] : [])]
+    })
+    return { ...overview(w, query), surplusList }
+  },
+  financeItemGroupByYear(query, w) {
+    const subjects = bySubject(w, reported(w, query), Number(query.groupType) === 20 ? 2 : 1)
+    const all = sum(subjects.map(({ amount }) => amount))
+    return subjects.map(({ id, name, amount }) => ({ id, name, amount, percent: percent(amount, all) }))
+  },
+})
+serve(appApi, {
+  flowDetailGroupByObj: rent('RentAgreementBill'),
+  flowOwnerGroutByObj: rent('RentContractBill'),
+  /** Subjects of a period, each with its share and how it has changed since the period before. */
+  statisticsFlowin({ fkCompanyId, inOutType, itemLevel, ...query }, w) {
+    const days = daysOf(w, query)
+    const [now, past] = [days, before(days)].map(([startTime, endTime]) =>
+      bySubject(w, flowsFor(w, { startTime, endTime, fkCompanyId, inOutType }), Number(itemLevel)),
+    )
+    const all = sum(now!.map(({ amount }) => amount))
+    return {
+      List: now!.map(({ id, name: oneFeeName, count, amount }) => ({
+        ...{ oneFeeName, oneAmounts: amount, rate: percent(amount, all), count },
+        Dvalue: minus(amount, past!.find((subject) => subject.id === id)?.amount),
+      })),
+    }
+  },
+})

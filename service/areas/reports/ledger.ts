@@ -1,0 +1,115 @@
+import dayjs from 'dayjs'
+import { groupBy } from '../../../src/utils/groupBy'
+import { minus, sum } from '../../../src/utils/money'
+import { given } from '../../kernel/kind'
+import type { World } from '../../kernel/world'
+import { flows, type Flow } from '../../model/flows'
+import { period, type Days } from '../../model/period'
+import { shortName } from '../../model/rooms'
+import { subjectPath } from '../../model/subjects'
+
+type Query = Record<string, any>
+
+/** What reports call the flows of a kind of bill; those of contracts are the system's own. */
+const kinds: Record<string, [code: number, name: string]> = {
+  RentOtherBill: [2, '其他流水'],
+  RentNovationBill: [3, '装修流水'],
+  RentWageBillEmp: [4, '工资流水'],
+  RentLendBill: [5, '借贷流水'],
+}
+
+/** A settlement is for several things at once, and stands under a subject of its own on either side. */
+const settled = ({ direction }: Flow) => ({ id: `settled${direction}`, name: '结算' })
+
+/** What money was for, on a level of subjects: 1 the widest, 3 the closest. */
+const subjectOn = (w: World, flow: Flow, level: number) => {
+  const path = subjectPath(w, flow.bill.feeItemId)
+  return path[level - 1] ?? path.at(-1) ?? settled(flow)
+}
+
+/** Money that has moved, under all the names by which pages know it. */
+export function flowRow(w: World, flow: Flow) {
+  const { id, date, direction, amount, final, bill, payment } = flow
+  const [fromFlowTableCode, fromFlowTableName] = kinds[bill.kind] ?? [1, '系统流水']
+  const rooms = bill.rooms
+    .flatMap((room) => w.get('RentHousing', room) ?? [])
+    .map(shortName)
+    .join(',')
+  const subject = subjectOn(w, flow, 3).name as string
+  return {
+    ...{ id, flowId: id, fromFlowTableCode, fromFlowTableName },
+    ...{ type: direction, typeDesc: direction === 1 ? '收入' : '支出' },
+    ...{ amount, staticAmountVal: amount, money: amount },
+    ...{ fkHousingName: rooms, houseNames: rooms, houseName: rooms, fkHouseName: rooms },
+    ...{ objPersonName: bill.person.name, personName: bill.person.name },
+    ...{ fkFeeItemName: subject, feeName: subject, staticFeeItemName: subject },
+    ...{ cashDate: date, time: date, createName: payment.createName ?? '', createTime: payment.createTime },
+    ...{ memo: payment.memo ?? '', mome: payment.memo ?? '' },
+    fkCompanyName: w.get('RentCompany', bill.companyId)?.name ?? '',
+    finalAuditFlag: Number(final),
+  }
+}
+
+/** Pages name these filters in their own way. */
+export const flowsFor = (w: World, { personId, itemId, houseId, feeId, ...query }: Query) => {
+  const subject = String(feeId || itemId || query.fkFeeItemId || '')
+  const settlements = subject.startsWith('settled')
+  const found = flows(w, {
+    ...{ ...query, objPersonId: personId, fkHousingId: houseId },
+    fkFeeItemId: settlements ? '' : subject,
+  })
+  return settlements ? found.filter((flow) => !flow.bill.feeItemId && settled(flow).id === subject) : found
+}
+
+/** Loans that are taken up or paid back are neither earned nor spent. */
+export const operating = ({ bill }: Flow) => bill.kind !== 'RentLendBill'
+
+export const total = (rows: readonly Pick<Flow, 'amount'>[]) => sum(rows.map(({ amount }) => amount))
+
+/** What was received and paid, and what is left of it. */
+export function balanceOf(rows: readonly Pick<Flow, 'amount' | 'direction'>[]) {
+  const [received, paid] = [1, 2].map((side) => total(rows.filter(({ direction }) => direction === side)))
+  return { received: received!, paid: paid!, left: minus(received, paid) }
+}
+
+/** The same under the names that most pages read. */
+export function amountsOf(rows: readonly Flow[]) {
+  const { received: inAmountVal, paid: outAmountVal, left: surplusAmountVal } = balanceOf(rows)
+  return { inAmountVal, outAmountVal, surplusAmountVal }
+}
+
+/** Flows by what they were for, the largest subject first. */
+export const bySubject = (w: World, rows: readonly Flow[], level: number) =>
+  groupBy(
+    rows.map((flow) => ({ flow, subject: subjectOn(w, flow, level) })),
+    ({ subject }) => subject.id,
+  )
+    .map((group) => ({
+      id: group[0]!.subject.id as string,
+      name: group[0]!.subject.name as string,
+      count: group.length,
+      amount: total(group.map(({ flow }) => flow)),
+    }))
+    .sort((a, b) => b.amount - a.amount)
+
+/** A part of a whole in percent, to one decimal. */
+export const percent = (part: number, whole: number) => (whole ? Math.round((part / whole) * 1000) / 10 : 0)
+
+/** The days of a query that must be about some: without any they are this month's. */
+export const daysOf = (w: World, query: Query): Days => period(w.today, query) ?? period(w.today, { timeType: 1 })!
+
+/** As many months, or days, as lie before a period. */
+export function before([first, last]: Days): Days {
+  const [from, after] = [dayjs(first), dayjs(last).add(1, 'day')]
+  const unit = from.date() === 1 && after.date() === 1 ? 'month' : 'day'
+  const end = from.subtract(1, 'day').format('YYYY-MM-DD')
+  return [from.subtract(after.diff(from, unit), unit).format('YYYY-MM-DD'), end]
+}
+
+/** The twelve months of a year, as "2026-03". */
+export const monthsOf = (year: unknown) =>
+  Array.from({ length: 12 }, (_, month) => `${year}-${String(month + 1).padStart(2, '0')}`)
+
+/** The year that a query names, by whichever key, else this one. */
+export const yearOf = (w: World, { yearMonth, staticParam }: Query) =>
+  String([yearMonth, staticParam].find(given) ?? w.today).slice(0, 4)

@@ -1,0 +1,90 @@
+import { appApi } from '../../../src/api/appApi'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import type { SubjectFlow } from '../../../src/records/flow'
+import { groupBy } from '../../../src/utils/groupBy'
+import { given, onPage, page } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { boardFlows } from '../../model/dues'
+import type { Flow } from '../../model/flows'
+import { flowRow, flowsFor, operating } from './ledger'
+
+type Query = Record<string, any>
+
+/** A page of flows, those of a day together; what is counted are the flows. */
+export const byDay = <Row>(
+  rows: Row[],
+  query: Query,
+  day: (row: Row) => string,
+  show: (day: string, rows: Row[]) => object,
+) =>
+  reply(
+    groupBy(onPage(rows, query), day).map((group) => show(day(group[0]!), group)),
+    { recordCount: rows.length },
+  )
+
+/** What contracts move: `types` are those of their bills. */
+const contractFlows = (kind: string, types: (query: Query) => number[]) => (query: Query, w: World) =>
+  byDay(
+    flowsFor(w, query).filter(({ bill }) => bill.kind === kind && types(query).includes(bill.doc.type)),
+    query,
+    ({ date }) => date,
+    (time, rows) => ({
+      time,
+      list: rows.map((flow) => ({ ...flowRow(w, flow), fromBillPayId: flow.id, billType: flow.bill.doc.type })),
+    }),
+  )
+
+serve(appApi, {
+  detailAllFlow: (query, w) =>
+    byDay(
+      flowsFor(w, query),
+      query,
+      ({ date }) => date,
+      (staticDateStr, rows) => ({ staticDateStr, list: rows.map((flow) => flowRow(w, flow)) }),
+    ),
+})
+serve(leaseApi, {
+  getAgreementFlowList: contractFlows('RentAgreementBill', () => [1, 2, 3, 5, 6, 7]),
+  getContractFlowList: contractFlows('RentContractBill', ({ type }) => (Number(type) === 3 ? [3] : [1, 2])),
+})
+
+/** The flows behind a figure of a report, as it was asked for. */
+export const behind = (query: Query, w: World) => {
+  const { tagType, type } = query
+  const found = flowsFor(w, { ...query, inOutType: type })
+  return page(Number(tagType) === 20 ? found.filter(operating) : found, query, (flow) => flowRow(w, flow))
+}
+serve(appApi, { financeReportFormsByDetail: behind })
+serve(workOvertimeApi, { financeByItemDetail: behind })
+serve(newfunctionApi, {
+  /** what a board's "本月已收" or "本月已付" sums up */
+  getThisMonthFlow: (query, w) =>
+    page(boardFlows(w, Number(query.objectType) === 1 ? 2 : 1, query), query, (flow) => flowRow(w, flow)),
+})
+
+/** The pages that show flows, by their kind. */
+const pages: Record<string, string> = {
+  1: '/pagesB/batch/batchPaymentAdd',
+  2: '/pagesC/batch/finance/detail',
+  3: '/pagesB/batch/decoration/detail',
+  4: '/pagesC/batch/salary/detail',
+  5: '/pagesC/batch/borrow/flowDetail',
+}
+function subjectFlow(w: World, flow: Flow): SubjectFlow {
+  const row = flowRow(w, flow)
+  const received = row.fromFlowTableCode === 2 && flow.direction === 1 ? 'Receive' : ''
+  return { ...row, appUrl: pages[row.fromFlowTableCode] + received }
+}
+
+serve(leaseBaseApi, {
+  /** The flows behind a figure of a subject, whichever level it stands on. Days that were chosen win over a period. */
+  getDetailStaticFeeItemByCompany({ fkFeeItemOneId, dateRangeType, ...query }, w) {
+    const chosen = given(query.staticBegTime) || given(query.staticEndTime)
+    const about = { fkFeeItemId: fkFeeItemOneId, ...query, ...(!chosen && { dateRangeType }) }
+    return page(flowsFor(w, about), query, (flow) => subjectFlow(w, flow))
+  },
+})

@@ -1,0 +1,181 @@
+// @vitest-environment node
+import { beforeAll, expect, test } from 'vitest'
+import { appApi } from '@/api/appApi'
+import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { workOvertimeApi } from '@/api/workOvertimeApi'
+import { minus, sum } from '@/utils/money'
+import { openService, type TestService } from '../../../tests/service'
+
+type Row = Record<string, any>
+
+let service: TestService
+let ask: TestService['ask']
+let answer: TestService['answer']
+let companies: string[]
+beforeAll(async () => {
+  service = await openService()
+  ask = service.ask
+  answer = service.answer
+  companies = ask(leaseApi.listFiliale, { type: 1 }).map(({ id }: Row) => id)
+})
+
+const add = (rows: Row[], key: string) => sum(rows.map((row) => row[key]))
+/** the three amounts of a line, under whichever names */
+const three = (row: Row, ...[received, paid, left]: string[]) => [row[received!], row[paid!], row[left!]]
+const staticNames = ['inAmountVal', 'outAmountVal', 'surplusAmountVal']
+
+test('a month is the sum of its days, each day that of its flows, and the statement says the same', () => {
+  const fkCompanyId = ''
+  const months: Row[] = ask(leaseBaseApi.getPageStaticFlowByYM, { staticType: 11, staticParam: '2026', fkCompanyId })
+  for (const staticParam of ['2026-10', '2026-11', '2026-12']) {
+    const month = months.find(({ staticDateStr }) => staticDateStr === staticParam)!
+    const days: Row[] = ask(leaseBaseApi.getPageStaticFlowByYM, { staticType: 12, staticParam, fkCompanyId })
+    expect(staticNames.map((name) => add(days, name))).toEqual(three(month, ...staticNames))
+
+    const statement: Row[] = ask(appApi.getAllFlowStaticByMonth, { yearMonth: staticParam, fkCompanyId })
+    expect(statement.map((day) => [day.time, ...three(day, 'inTotal', 'outTotal', 'surTotal')])).toEqual(
+      days.map((day) => [day.staticDateStr, ...three(day, ...staticNames)]),
+    )
+    for (const day of days) {
+      const { staticDateStr } = day
+      const gathered: Row[] = ask(leaseBaseApi.getDetailStaticFlowDetailYMD, {
+        staticDateStr,
+        fkCompanyName: '所属公司',
+      })
+      const single: Row[] = ask(appApi.getPageStaticFlowByYM, { yearMonth: staticDateStr })
+      for (const flows of [gathered, single])
+        expect(
+          ['收入', '支出'].map((side) =>
+            add(
+              flows.filter(({ typeDesc }) => typeDesc === side),
+              'amount',
+            ),
+          ),
+        ).toEqual([day.inAmountVal, day.outAmountVal])
+    }
+  }
+})
+
+test.each([
+  { yearMonth: 2026, queryType: 10 },
+  { yearMonth: '2026-11', queryType: 20 },
+])('the finance report of $yearMonth agrees with its course, its subjects and the flows behind them', (period) => {
+  for (const tagType of [10, 20])
+    for (const type of [1, 2]) {
+      const query = { ...period, tagType, type, fkCompanyId: '' }
+      const { totalMoney, thisYearListRet } = ask(leaseBaseApi.financeReportForms, query)
+      expect(totalMoney).toBeGreaterThan(0)
+      expect(sum(thisYearListRet)).toBe(totalMoney)
+      expect(add(ask(appApi.financeReportFormsByDetail, query), 'money')).toBe(totalMoney)
+      for (const groupType of [10, 20]) {
+        const subjects: Row[] = ask(leaseBaseApi.financeItemGroupByYear, { ...query, groupType })
+        expect(add(subjects, 'amount')).toBe(totalMoney)
+        for (const { id: feeId, amount } of subjects)
+          expect(add(ask(workOvertimeApi.financeByItemDetail, { ...query, groupType, feeId }), 'money')).toBe(amount)
+      }
+    }
+  const surplus = ask(leaseBaseApi.financeReportFormsSurplus, { ...period, tagType: 20, type: 3 })
+  const lines = surplus.surplusList.filter(({ time }: Row) => !time.includes('季度'))
+  expect(add(lines, 'surplusMoney')).toBe(surplus.totalMoney)
+})
+
+test('operating figures of companies, quarters, months and buildings agree', () => {
+  const whole = ask(leaseBaseApi.financeReportFormsSurplus, { yearMonth: 2026, queryType: 10, tagType: 20, type: 3 })
+  const years: Row[] = companies.map((fkCompanyId) =>
+    ask(leaseBaseApi.getPageStaticInOutByHolder, { fkCompanyId, staticParam: 2026, dateRangeType: 0 }),
+  )
+  expect(add(years, 'amountSurplus')).toBe(whole.totalMoney)
+  expect(add(ask(leaseBaseApi.getPageStaticInOutByHolderByAll, { yearMonthVal: 2026 }).data, 'amountSurplus')).toBe(
+    whole.totalMoney,
+  )
+  expect(add(ask(leaseBaseApi.getMonthStaticFeeItemByBuild, { yearMonthVal: 2026 }), 'surplus')).toBe(whole.totalMoney)
+  expect(
+    add(
+      ask(leaseBaseApi.getPageStaticFlowByCompany, { staticType: 20, staticParam: 2026 }).retList,
+      'surplusAmountVal',
+    ),
+  ).toBe(whole.totalMoney)
+
+  const [year, fkCompanyId] = [years.at(-1)!, companies.at(-1)]
+  expect(add(year.dataList, 'amountSurplus')).toBe(year.amountSurplus)
+  const month = year.dataList[3].dataList[1]
+  const opened = { fkCompanyId, dateRangeType: 5, yearMonthVal: month.yearMonthVal, staticBegTime: '2026-12-01' }
+  const detail = ask(leaseBaseApi.getPageStaticFeeItemByHolder, opened)
+  expect(three(detail, 'inTotal', 'outTotal', 'surplusTotal')).toEqual(
+    three(month, 'amountTwoIn', 'amountTwoOut', 'amountTwoSurplus'),
+  )
+  for (const { showItemVal, showItemChild } of detail.showList.filter((item: Row) => item.showItemChild)) {
+    expect(add(showItemChild, 'oneAmounts')).toBe(showItemVal)
+    for (const { oneFeeId: fkFeeItemOneId, oneAmounts } of showItemChild) {
+      const query = { ...opened, staticBegTime: '' }
+      expect(add(ask(leaseBaseApi.getDetailStaticFeeItemByCompany, { ...query, fkFeeItemOneId }), 'amount')).toBe(
+        oneAmounts,
+      )
+    }
+  }
+})
+
+test('the shareholders’ statement leads from what the accounts held to what they hold, item by item', () => {
+  for (const fkCompanyId of ['', ...companies])
+    for (const dateRangeType of [1, 2, 4]) {
+      const query = { fkCompanyId, dateRangeType, staticParam: 2026 }
+      const statement = ask(newfunctionApi.getFlowByTypeTwoThree, query)
+      const { lastMonthAmount, totalInAmount, totalOutAmount, thisMonthAmount } = statement
+      expect(minus(sum([lastMonthAmount, totalInAmount]), totalOutAmount)).toBe(thisMonthAmount)
+      for (const { id: feeId, amount } of [...statement.inFeeList, ...statement.outFeeList])
+        expect(add(ask(newfunctionApi.financeByItemDetailGroup, { ...query, feeId }), 'money')).toBe(amount)
+    }
+})
+
+test('what companies hold and owe adds up, and is where their trend ends', () => {
+  const sheet = ask(leaseBaseApi.getPageStaticFlowByCompany, { staticType: 20, staticParam: 2026 })
+  const lists = { inAmountVal: 'inFeeList', outAmountVal: 'outFeeList', creditorAmountVal: 'creditorFeeList' }
+  for (const [amount, list] of Object.entries(lists))
+    expect(sum(sheet.retList.flatMap((company: Row) => company[list].map((row: Row) => row.surplusAmountVal)))).toBe(
+      sheet[amount],
+    )
+  expect(sheet.outAmountVal).toBeGreaterThan(0)
+  const trend: Row[] = ask(leaseBaseApi.getListFlowGraphByAccount, { account: '', yearMonth: 2026 })
+  const { cash, netAssets, inDebt, outDebt } = trend.at(-1)!
+  expect([cash, netAssets, inDebt, outDebt]).toEqual(
+    ['inAmountVal', 'surplusAmountVal', 'outAmountVal', 'creditorAmountVal'].map((name) => sheet[name]),
+  )
+  expect(ask(leaseBaseApi.getListFlowGraphByAccount, { account: '', yearMonth: 2030 })).toEqual([])
+})
+
+test('subjects of a period, with how they have changed', () => {
+  const query = { timeType: 1, inOutType: 1, itemLevel: 1 }
+  const { List } = ask(appApi.statisticsFlowin, query)
+  const november: Row[] = ask(appApi.statisticsFlowin, {
+    ...{ ...query, timeType: 4 },
+    ...{ startTime: '2026-11-01', endTime: '2026-11-30' },
+  }).List
+  for (const { oneFeeName, oneAmounts, Dvalue } of List)
+    expect(minus(oneAmounts, november.find((row) => row.oneFeeName === oneFeeName)?.oneAmounts)).toBe(Dvalue)
+})
+
+test('the workbench’s flows of this month are those that its tile leads to', () => {
+  for (const [type, path] of [
+    [1, 'pay'],
+    [2, 'receive'],
+  ] as const) {
+    const list = answer(newfunctionApi.getThisMonthFlow, { objectType: type, pageNo: 1, pageSize: 50 })
+    expect(
+      list.data.every((row: Row) => row.type === (type === 1 ? 2 : 1)),
+      path,
+    ).toBe(true)
+  }
+})
+
+test('rent due by building is the rent due of all, and occupancy is that of the rooms', () => {
+  const { thisYear } = ask(workOvertimeApi.operateGraphTwo, { yearMonth: 2026, selectType: 2 })
+  const buildings: Row[] = ask(appApi.getRentAmoutBySizeRate, { yearMonth: 2026 })
+  expect(buildings.length).toBeGreaterThan(1)
+  for (const [month, { totalAmount }] of thisYear[0].list.entries())
+    expect(sum(buildings.map(({ list }) => list[month]))).toBe(totalAmount)
+  const rates: Row[] = ask(appApi.getRentHousingAgreementRate, { yearMonth: 2026 })
+  expect(rates).toHaveLength(12)
+  expect(rates.every(({ usingRate }) => usingRate >= 0 && usingRate <= 100)).toBe(true)
+})
