@@ -52,7 +52,14 @@ const sheetsToPay: Rows = (w) =>
   groupBy(toPay(w), ({ doc }) => doc.fkWageBillId as string).map((rows) => {
     const doc = sheetOf(w, rows[0]!.doc)
     const payments = rows.flatMap(({ payments }) => payments)
-    return { ...aboutOf(w, doc.id), doc, kind: sheetKind, payments, amount: sum(rows.map(({ amount }) => amount)), since: rows[0]!.since } // prettier-ignore
+    return {
+      ...aboutOf(w, doc.id),
+      doc,
+      kind: sheetKind,
+      payments,
+      amount: sum(rows.map(({ amount }) => amount)),
+      since: rows[0]!.since,
+    }
   })
 
 const reviews = paymentDesk(lineKind, 'review')

@@ -20,7 +20,10 @@ const rowsOf = (w: World, { id, rows, createTime }: Doc): HolderRatio[] =>
     version: createTime.slice(0, 10),
     createTime,
   }))
-const inForce = (w: World, companyId: unknown) => versionsOf(w, companyId).slice(-1).flatMap((version) => rowsOf(w, version)) // prettier-ignore
+const inForce = (w: World, companyId: unknown) =>
+  versionsOf(w, companyId)
+    .slice(-1)
+    .flatMap((version) => rowsOf(w, version))
 
 serve(appApi, {
   shareholderList: (query, w) => list('RentPeople')({ ...query, type: 1 }, w),
