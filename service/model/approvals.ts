@@ -4,6 +4,7 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf, isBill, type Traits } from './bills'
 import { notify } from './messages'
+import { subjectOf } from './subjects'
 
 /** A step of a process. Without auditors everybody in the team may decide. */
 export interface Level {
@@ -80,7 +81,9 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
   const tell = (id: string, header: string, what: string) => {
     const answer = `${w.member?.name}${entry.status === 3 ? '同意' : '驳回'}了${what}${titleOf(w, about)}`
     const message = entry.memo ? `${answer}：${entry.memo}` : answer
-    notify(w, id, { source: 1, header, message, fkBillId: about })
+    // of a whole the entry holds only a part
+    const money = about === entry.docId ? entry.amount : undefined
+    notify(w, id, { source: 2, header, message, fkBillId: about, objPerson: known(w, about)?.person.name, money })
   }
   if (about && entry.status !== 1 && asker && asker !== w.member?.id) tell(asker, '审批结果', '您提交的')
   for (const id of (about && level?.ccIds) || []) if (id !== asker && id !== w.member?.id) tell(id, '审批抄送', '')
@@ -148,8 +151,8 @@ function known(w: World, id: unknown) {
 
 /** What people call something that was handed in, and whom it concerns. */
 function titleOf(w: World, id: unknown) {
-  const { name = w.find(id)?.doc.name, person } = known(w, id) ?? {}
-  return `${name || '单据'}${person?.name ? `（${person.name}）` : ''}`
+  const { name = w.find(id)?.doc.name, person, feeItemId } = known(w, id) ?? {}
+  return `${name || subjectOf(w, feeItemId)?.name || '单据'}${person?.name ? `（${person.name}）` : ''}`
 }
 
 export function submit(w: World, kind: string, id: unknown) {

@@ -12,6 +12,12 @@ const pages = new Map<string, Page>()
 /** Lets records of decisions lead to what was decided on: `shownAt('RentCollect', ({ id }) => …)`. */
 export const shownAt = (kind: string, link: Page) => void pages.set(kind, link)
 
+/** Where a document is read, if it has a page. */
+export function pageOf(w: World, id: unknown): string {
+  const { kind = '', doc } = w.find(id) ?? {}
+  return (doc && pages.get(kind)?.(doc)) ?? ''
+}
+
 /** What the user has decided at one kind of desk, the newest first. */
 export function decided(w: World, desk: 'audit' | 'book' | 'review', query: Record<string, any>) {
   const text = searchText(query)

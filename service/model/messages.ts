@@ -2,7 +2,7 @@ import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
 
 /** Where messages come from. What waits for somebody is told by sources of its own, see the inbox. */
-export const sources = { 1: '团队消息' } as const
+export const sources = { 1: '团队消息', 2: '审批消息' } as const
 
 interface News {
   source: keyof typeof sources
@@ -10,13 +10,15 @@ interface News {
   message: string
   /** the bill or document that it is about: who looks at that has read this */
   fkBillId?: string
-  /** the page that it is about */
+  /** the page that it is about, where that is not the page of the bill */
   sourceUrl?: string
+  objPerson?: string
+  money?: number
 }
 
 /** Tells a member of the team something; it stays unread until they have seen it. */
-export const notify = (team: Records, memberId: string, news: News) =>
-  team.add('Message', { ...news, toId: memberId, isRead: 0 })
+export const notify = (team: Records & { member?: Doc }, memberId: string, news: News) =>
+  team.add('Message', { createName: team.member?.name, ...news, toId: memberId, isRead: 0 })
 
 /** the newest first */
 export const messagesOf = (w: World): Doc[] => w.by('Message', 'toId', w.member?.id).toReversed()

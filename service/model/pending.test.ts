@@ -47,7 +47,7 @@ test('what waits stands in every list and count alike, and is gone from all of t
       (row) => row.staticCount ?? row.count,
     )
   expect(counts()).toEqual([4, 3, 1, 4, 3, 1])
-  expect(ask(workApi.getListShowFunByTask)).toEqual([
+  expect(ask(workApi.getListShowFunByTask)).toMatchObject([
     { itemName: '收入审核', staticCount: 3, linkUrl: '/pagesD/list?type=1' },
     { itemName: '收款', staticCount: 1, linkUrl: '/pagesD/receive?' },
   ])

@@ -1,4 +1,4 @@
-import type { WorkGroup, WorkRow } from '../../src/records/work'
+import { taskTypes, type WorkGroup, type WorkRow, type WorkTask } from '../../src/records/work'
 import { groupBy } from '../../src/utils/groupBy'
 import { round, sum } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
@@ -160,9 +160,17 @@ const linkOf = ({ at: { wxUrl: link } }: Queue, narrowed: Record<string, unknown
 
 const total = (works: Work[]) => round(sum(works.map((work) => work.amount)))
 
+/** What a task is about, as lists mark it. */
+function typeOf({ kind, doc, person }: Waiting) {
+  const settlement = kind === 'RentAgreementBill' && doc.type === 4
+  if (kind === 'RentCollectGroup' || (kind === 'RentAgreementBill' && !settlement)) return taskTypes.rent
+  return person.type === 6 ? taskTypes.tenant : taskTypes.other
+}
+
 /** One line for each queue in which something waits. */
-export const byQueue = (works: Work[]) =>
+export const byQueue = (works: Work[]): WorkTask[] =>
   groupBy(works, ({ queue }) => queue).map((some) => ({
+    itemType: typeOf(some[0]!),
     itemName: some[0]!.queue.at.name,
     staticCount: some.length,
     linkUrl: linkOf(some[0]!.queue),

@@ -116,3 +116,19 @@ export function selectRooms(w: World, query: Record<string, any>): Doc[] {
 }
 
 export const areaOf = (rooms: readonly Doc[]) => sum(rooms.map(({ houseSize }) => houseSize))
+
+/** What is told of all rooms at a glance, with the list behind each figure. */
+export const roomFigures = (w: World) =>
+  (
+    [
+      ['one', '总房源', 30],
+      ['two', '可租房源', 10],
+      ['three', '预定房源', 20],
+      ['four', '已租房源', 40],
+    ] as const
+  ).map(([key, title, staticType]) => ({
+    key,
+    title,
+    rooms: selectRooms(w, { type: forLetting, staticType }),
+    link: `/pagesB/pannel/house/index?title=${title}&staticType=${staticType}`,
+  }))

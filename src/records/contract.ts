@@ -146,6 +146,18 @@ export interface RentContract extends Contract {
   adviceTag?: number
 }
 
+/** A contract as the lists behind figures show it. */
+export interface SignedContract {
+  id: string
+  name: string
+  houseNames?: string
+  houseSizes?: number
+  periodUnitDesc?: string
+  priceIssue?: number | string
+  fkEnterpriseEmpName?: string
+  signDate: string
+}
+
 /** A contract in a list, with how far its bills have come. */
 export interface ContractRow {
   id: string

@@ -6,11 +6,15 @@ export interface WorkItem {
   staticCount: number
 }
 
+/** What a task is about: a tenant, the rent, or owners and all else. */
+export const taskTypes = { tenant: '101', other: '102', rent: '103' } as const
+
 /** What waits in one queue. */
 export interface WorkTask {
   itemName: string
   staticCount: number
   linkUrl: string
+  /** one of `taskTypes` */
   itemType?: string
 }
 
@@ -40,4 +44,23 @@ export interface MessageGroup {
   count: number
   newTime?: string
   newMessage?: { message: string } | null
+}
+
+export interface Message {
+  id: string
+  header?: string
+  message?: string
+  /** whom it concerns, and how much */
+  objPerson?: string
+  money?: number | string | null
+  isRead: 0 | 1
+  createName?: string
+  createTime: string
+  /** the page that it is about */
+  sourceUrl?: string
+}
+/** The messages of one day. */
+export interface MessageDay {
+  dataTime: string
+  messagesList: Message[]
 }

@@ -6,27 +6,16 @@ import { decimal, showAmount } from '../../../src/utils/money'
 import { page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { functionsOf } from '../../model/people'
-import { areaOf, selectRooms } from '../../model/rooms'
-
-/** The name of each figure in the answer, and of the list behind it. */
-const figures = [
-  ['one', '总房源', 30],
-  ['two', '可租房源', 10],
-  ['three', '预定房源', 20],
-  ['four', '已租房源', 40],
-] as const
+import { areaOf, roomFigures, selectRooms } from '../../model/rooms'
 
 serve(newfunctionApi, {
   getRentHousingStatic: (_, w) =>
     Object.fromEntries(
-      figures.flatMap(([name, title, staticType]) => {
-        const rooms = selectRooms(w, { type: 2, staticType })
-        return [
-          [`${name}NumVal`, rooms.length],
-          [`${name}SizeVal`, showAmount(areaOf(rooms))],
-          [`${name}NumUrl`, `/pagesB/pannel/house/index?title=${title}&staticType=${staticType}`],
-        ]
-      }),
+      roomFigures(w).flatMap(({ key, rooms, link }) => [
+        [`${key}NumVal`, rooms.length],
+        [`${key}SizeVal`, showAmount(areaOf(rooms))],
+        [`${key}NumUrl`, link],
+      ]),
     ) as RoomFigures,
 })
 

@@ -72,15 +72,6 @@ serve(leaseBaseApi, {
     const records = onPage(found, query).map((bill) => namedBill(w, 'lease', bill))
     return reply({ dataList: { records }, amount: openOf(found) }, { recordCount: found.length })
   },
-  getShowPannelStaticAgreementBill(query, w) {
-    const found = leaseBills(w, query)
-    const rows = onPage(found, query).map((bill) => namedBill(w, 'lease', bill))
-    const recordAmount = sum(found.map(({ real }) => real))
-    return reply(
-      rows.map((row) => ({ ...row, billTypeName: row.typeDesc })),
-      { recordCount: found.length, recordAmount },
-    )
-  },
   getShowPannelStaticAgreementBilltotal({ fkCompanyId }, w) {
     const open = (timeFlag: number) => openOf(boardDues(w, 1, timeFlag).filter(asked(w, { fkCompanyId })))
     return { monthAmount: open(1), nextMonthAmount: open(5) }

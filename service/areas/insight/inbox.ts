@@ -1,5 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
+import { leaseApi } from '../../../src/api/leaseApi'
 import { workApi } from '../../../src/api/workApi'
+import type { AgendaGroup } from '../../../src/records/panel'
 import type { MessageGroup, WorkItem, WorkTask } from '../../../src/records/work'
 import { showAmount } from '../../../src/utils/money'
 import { icon } from '../../kernel/icons'
@@ -7,6 +9,8 @@ import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { messagesOf, sources } from '../../model/messages'
 import { byQueue, pending, summedUp, type Work } from '../../model/pending'
+
+const icons = { 1: icon('Peoples', 'blue'), 2: icon('Stamp', 'violet') }
 
 /** What the kinds of pending work hold, by their codes; 10 is all of it. */
 const steps: Record<string, Work['queue']['step'] | undefined> = { 11: 'audit', 12: 'book' }
@@ -25,6 +29,21 @@ serve(workApi, {
   getListShowFunByTask: ({ code }, w): WorkTask[] => byQueue(pending(w, { step: steps[code] })),
   getListShowGroupByBillAudit: (query, w) => summedUp(w, pending(w, { ...query, step: 'audit' }), query.groupType),
   getListShowGroupByFlowInOut: (query, w) => summedUp(w, pending(w, { ...query, step: 'book' }), query.groupType),
+})
+
+/** The steps of the work, as the agenda calls them. */
+const agenda = { audit: '待审核', book: '待收付', review: '待复核' } as const
+
+serve(leaseApi, {
+  getShowPannelMyDeal: (_, w): AgendaGroup[] =>
+    Object.entries(agenda)
+      .map(([step, name]) => ({
+        name,
+        childList: byQueue(pending(w, { step: step as keyof typeof agenda })).map(
+          ({ itemName, staticCount, linkUrl }) => ({ childName: itemName, staticNumVal: staticCount, url: linkUrl }),
+        ),
+      }))
+      .filter(({ childList }) => childList.length),
 })
 
 serve(appApi, {
@@ -53,7 +72,7 @@ serve(appApi, {
         return {
           source,
           groupName,
-          imgUrl: icon('Peoples', 'blue'),
+          imgUrl: icons[source as unknown as keyof typeof sources],
           count: messages.filter(({ isRead }) => !isRead).length,
           newTime: messages[0]?.createTime.slice(0, 16),
           newMessage: { message: messages[0]?.message ?? '' },

@@ -1,9 +1,10 @@
-import { reactive } from 'vue'
+import { reactive, useTemplateRef } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { useLoad } from '@/blocks/useLoad'
 import { noCompany, type Company } from '@/components/selectCompany/company'
 import type { WorkGroup } from '@/records/work'
 import { loading } from '@/shell/feedback'
+import { usePage } from '@/shell/page'
 
 interface Query {
   fkCompanyId?: string
@@ -17,15 +18,17 @@ interface Query {
 }
 export type Hub = ReturnType<typeof useHub>
 
+export const groupings = ['科目汇总', '对象汇总', '日期汇总'].map((name, index) => ({ id: index + 1, name }))
+
 /** Pending work of one kind, summed up as the user wants to see it. Nothing is loaded until the host says so. */
-export function useHub(load: (query: Query) => Promise<Answer<WorkGroup[]>>, keyWord?: string) {
+export function useHub(load: (query: Query) => Promise<Answer<WorkGroup[]>>, preset: Partial<Query> = {}) {
   const query = reactive<Query>({
     fkCompanyName: noCompany.name,
     fkFeeItemName: '科目汇总',
     groupType: '1',
     pageNo: 1,
     pageSize: 30,
-    keyWord,
+    ...preset,
   })
   const groups = useLoad(() => load(query), [])
 
@@ -42,4 +45,14 @@ export function useHub(load: (query: Query) => Promise<Answer<WorkGroup[]>>, key
     initData,
     selectCompanyResult: ({ id, name }: Company) => filter({ fkCompanyId: id, fkCompanyName: name }),
   }
+}
+
+/** What a page does that shows one hub: `hostHub(hub)`, or `hostHub()` with `<BillAudit ref="hub" />`. */
+export function hostHub(own?: Pick<Hub, 'initData' | 'selectCompanyResult'>) {
+  const { on, offer } = usePage()
+  const inner = useTemplateRef<Pick<Hub, 'initData' | 'selectCompanyResult'>>('hub')
+  const initData = () => (own ?? inner.value)?.initData()
+  on('show', initData)
+  on('pullDown', initData)
+  offer({ initData, selectCompanyResult: (company: Company) => (own ?? inner.value)?.selectCompanyResult(company) })
 }

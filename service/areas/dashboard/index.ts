@@ -1,0 +1,2 @@
+import './messages'
+import './panel'

@@ -1,0 +1,46 @@
+import { appApi } from '../../../src/api/appApi'
+import type { Message, MessageDay } from '../../../src/records/work'
+import { groupBy } from '../../../src/utils/groupBy'
+import { given, onPage, searchText } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import { refuse, type World } from '../../kernel/world'
+import { pageOf } from '../../model/decisions'
+import { messagesOf, sources } from '../../model/messages'
+
+const from = (w: World, source: unknown) =>
+  messagesOf(w).filter((message) => !given(source) || String(message.source) === String(source))
+
+serve(appApi, {
+  getSourceResponse: () => Object.entries(sources).map(([source, sourceName]) => ({ source, sourceName })),
+
+  getMessage({ source, isRead, ...query }, w) {
+    const text = searchText(query)
+    // the list of all messages names a source where others send what is looked for
+    const named = !given(source) && Object.hasOwn(sources, text)
+    const found = from(w, named ? text : source).filter(
+      (message) =>
+        (!given(isRead) || message.isRead === Number(isRead)) &&
+        (named || [message.header, message.objPerson, message.message].some((words) => words?.includes(text))),
+    )
+    const shown = onPage(found, query).map(
+      (message) => ({ ...message, sourceUrl: message.sourceUrl || pageOf(w, message.fkBillId) }) as unknown as Message,
+    )
+    const days = groupBy(shown, ({ createTime }) => createTime.slice(0, 10)).map((messagesList): MessageDay => ({
+      dataTime: messagesList[0]!.createTime.slice(0, 10),
+      messagesList,
+    }))
+    return reply(days, { recordCount: found.length })
+  },
+
+  updateMessageIsReadByID({ id }, w) {
+    const message = w.need('Message', id)
+    if (message.toId !== w.member?.id) refuse('消息不存在或已删除')
+    w.put('Message', id, { isRead: 1 })
+  },
+  updateMessageIsReadAll({ source }, w) {
+    for (const { id } of from(w, source).filter(({ isRead }) => !isRead)) w.put('Message', id, { isRead: 1 })
+  },
+  delMessageAll({ source }, w) {
+    for (const { id } of from(w, source)) w.remove('Message', id)
+  },
+})

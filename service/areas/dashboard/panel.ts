@@ -1,0 +1,118 @@
+import dayjs from 'dayjs'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import type { Side } from '../../../src/records/billPlan'
+import { contractStates } from '../../../src/records/contract'
+import { periods, type PanelTile } from '../../../src/records/panel'
+import { showAmount, sum } from '../../../src/utils/money'
+import { onPage, page, select } from '../../kernel/kind'
+import { reply, serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { amounts, bills } from '../../model/bills'
+import { namedBill } from '../../model/billRow'
+import { contracts, described, sides } from '../../model/contracts'
+import { period, within } from '../../model/period'
+import { roomFigures } from '../../model/rooms'
+
+type Query = Record<string, any>
+
+const daysOf = ({ today }: World, timeFlag: unknown) =>
+  Number(timeFlag) === periods.upToNow
+    ? period(today, { endTime: dayjs(today).endOf('month').format('YYYY-MM-DD') })
+    : period(today, { timeType: timeFlag })
+
+/** Contracts signed in a period, the newest first. */
+const signed = (w: World, side: Side, { timeFlag, name }: Query) =>
+  contracts(w, side, { name })
+    .filter(({ status, signDate }) => status !== contractStates.draft && within(signDate, daysOf(w, timeFlag)))
+    .sort((a, b) => b.signDate.localeCompare(a.signDate))
+
+/** Contracts in force that end within some months, and those that should have ended. The first to end comes first. */
+const ending = (w: World, side: Side, { daysPrev, name }: Query) =>
+  contracts(w, side, { name, status: contractStates.locked, conStatus: 1, daysPre: daysPrev }).sort((a, b) =>
+    a.endDate.localeCompare(b.endDate),
+  )
+
+const unsettled = 2
+/** Bills that are planned for a period; with `dataFlag` 2 only those of which something is open. */
+const planned = (w: World, side: Side, { timeFlag, dataFlag, billType, fkCompanyId, name }: Query) =>
+  bills(w, { fkCompanyId, name }, [sides[side].bill])
+    .filter(({ due }) => within(due, daysOf(w, timeFlag)))
+    .filter(({ doc }) => !Number(billType) || doc.type === Number(billType))
+    .filter((bill) => Number(dataFlag) !== unsettled || amounts(w, bill).open > 0)
+    .sort((a, b) => a.due.localeCompare(b.due))
+const totalOf = (some: ReturnType<typeof planned>) => sum(some.map(({ real }) => real))
+
+const listContracts = (select: typeof signed, side: Side) => (query: Query, w: World) =>
+  page(select(w, side, query), query, described)
+
+const listBills = (side: Side) => (query: Query, w: World) => {
+  const found = planned(w, side, query)
+  const rows = onPage(found, query).map((bill) => namedBill(w, side, bill))
+  return reply(
+    rows.map((row) => ({ ...row, billTypeName: row.typeDesc })),
+    { recordCount: found.length, recordAmount: totalOf(found) },
+  )
+}
+
+/** How many months before its end people are reminded of a contract. */
+const ahead = { lease: 1, owner: 24 }
+
+const count = (childName: string, some: readonly unknown[], link: Pick<PanelTile, 'url' | 'wxUrl'>): PanelTile => ({
+  showType: 1,
+  childName,
+  staticNumVal: some.length,
+  ...link,
+})
+const group = (name: string, [first, ...others]: PanelTile[]) => [{ ...first!, titleFlag: true, name }, ...others]
+
+serve(leaseApi, {
+  getShowPannelStatic({ timeFlag }, w): PanelTile[] {
+    const total = (childName: string, side: Side, url: string): PanelTile => ({
+      showType: 2,
+      childName,
+      staticAmountVal: showAmount(totalOf(planned(w, side, { timeFlag }))),
+      url,
+    })
+    const leaseBills = '/pagesB/pannel/agreementBill/agreementBill?code=201'
+    const ownerBills = '/pagesB/pannel/contractBill/contractBill?code=201'
+    return [
+      ...group(
+        '房源',
+        roomFigures(w).map(({ title, rooms, link }) => count(title, rooms, { wxUrl: link })),
+      ),
+      ...group('客户与合约', [
+        count('租客', select('RentTenant', { status: 1 }, w), { wxUrl: '/pagesB/pannel/client/index?title=客户' }),
+        count('新签出租合约', signed(w, 'lease', { timeFlag }), {
+          wxUrl: `/pagesB/pannel/contract/index?code=102&timeFlag=${timeFlag}`,
+        }),
+        count('租客合约到期', ending(w, 'lease', { daysPrev: ahead.lease }), {
+          wxUrl: `/pagesB/pannel/remind/rentContract?daysPrev=${ahead.lease}`,
+        }),
+        count('业主合约到期', ending(w, 'owner', { daysPrev: ahead.owner }), {
+          wxUrl: `/pagesB/pannel/remind/delegateContract?daysPrev=${ahead.owner}`,
+        }),
+      ]),
+      ...group('账单', [
+        total('租客账单', 'lease', leaseBills),
+        total('包租账单', 'owner', ownerBills),
+        count('租客未收完', planned(w, 'lease', { timeFlag, dataFlag: unsettled }), {
+          url: `${leaseBills}&dataFlag=${unsettled}`,
+        }),
+        count('包租未付完', planned(w, 'owner', { timeFlag, dataFlag: unsettled }), {
+          url: `${ownerBills}&dataFlag=${unsettled}`,
+        }),
+      ]),
+    ]
+  },
+
+  getShowPannelStatic102Agreement: listContracts(signed, 'lease'),
+  getShowPannelStatic102Contract: listContracts(signed, 'owner'),
+  getShowPannelStatic301Agreement: listContracts(ending, 'lease'),
+  getShowPannelStatic301Contract: listContracts(ending, 'owner'),
+})
+
+serve(leaseBaseApi, {
+  getShowPannelStaticAgreementBill: listBills('lease'),
+  getShowPannelStaticContractBill: listBills('owner'),
+})
