@@ -23,6 +23,13 @@ const month = ({ cashDate, planAmount }: Doc) => (cashDate && planAmount ? cashD
 const newestFirst = (payments: readonly Doc[]) =>
   payments.toSorted((a, b) => (`${a.cashDate} ${a.id}` < `${b.cashDate} ${b.id}` ? 1 : -1))
 
+/** Tells the rooms that a query asks for: one, or those of a building. Nothing means all. */
+export function roomsAsked(w: World, { fkHousingId, fkBuildingId }: Record<string, any>) {
+  if (given(fkHousingId)) return (room: string) => room === String(fkHousingId)
+  if (!given(fkBuildingId)) return undefined
+  return (room: string) => w.get('RentHousing', room)?.fkBuildingId === String(fkBuildingId)
+}
+
 /** What of an amount falls to some of its rooms. All have equal parts, and the last one the odd cents. */
 export function share(amount: number, rooms: readonly string[], fits: (room: string) => boolean) {
   const each = Math.trunc(round((amount * 100) / rooms.length)) / 100
@@ -38,13 +45,8 @@ export function flows(w: World, query: Record<string, any> = {}): Flow[] {
   const days = period(w.today, query)
   const months = days?.map((day) => day.slice(0, 7)) as Days | undefined
   const wanted = asked(w, query)
-  const { fkHousingId, fkBuildingId, fkAccountId, finalAuditFlag } = query
-  const inBuilding = (room: string) => w.get('RentHousing', room)?.fkBuildingId === String(fkBuildingId)
-  const fits = given(fkHousingId)
-    ? (room: string) => room === String(fkHousingId)
-    : given(fkBuildingId)
-      ? inBuilding
-      : undefined
+  const { fkAccountId, finalAuditFlag } = query
+  const fits = roomsAsked(w, query)
   return w
     .values('Payment', month)
     .filter((each) => each && within(each, months))

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
@@ -9,6 +8,7 @@ import { given, onPage, page } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { amounts, asked, bills, type Bill } from '../../model/bills'
+import { counted } from '../../model/counted'
 import { boardDues, boardFlows, dues, type Due } from '../../model/dues'
 import { ofType, openOf, periodRow, periods } from './duesRows'
 
@@ -81,8 +81,11 @@ function figure(w: World, { billType, queryType, ...query }: Query): { bill: Bil
   const second = Number(queryType) === 2
   const found = () => {
     if (Number(billType) !== propertyFee) return open(dues(w, 2, second ? 5 : 1))
-    const lastMonth = dayjs(w.today).startOf('month').subtract(1, 'day').format('YYYY-MM-DD')
-    if (second) return open(dues(w, 2, 1).filter(({ due }) => due <= lastMonth))
+    // what stands on a sheet is not paid yet
+    if (second)
+      return counted(w, {}, ['RentContractBill'])
+        .filter(({ bill, unpaid }) => unpaid > 0 && bill.due < `${w.today.slice(0, 7)}-01`)
+        .map(({ bill, unpaid: money }) => ({ bill, money }))
     return ownersBills(w, { billYear: w.today.slice(0, 4) }).map((bill) => ({ bill, money: bill.real }))
   }
   const [kind, wanted] = [ofType(billType), asked(w, query)]

@@ -1,5 +1,6 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
@@ -43,6 +44,15 @@ const sheets = (w: World, { collectQueryStatus, billType, name, fkCompanyId }: Q
     .filter((sheet) => !given(billType) || sheet.billType === Number(billType))
     .filter((sheet) => tabOf(w, sheet) === Number(collectQueryStatus))
 
+/** Sheets of property fees that are not fully paid yet. */
+const propertySheets = (w: World, query: Query = {}) => sheets(w, { ...query, collectQueryStatus: unpaid, billType: 3 })
+
+function unpaidFees(w: World, some: readonly Doc[]) {
+  const all = some.map((sheet) => amounts(w, sheet))
+  const [total, totalok] = [sum(all.map(({ amount }) => amount)), sum(all.map(({ billAmount }) => billAmount))]
+  return { total, totalok, totalun: minus(total, totalok) }
+}
+
 function detail({ reqId }: Query, w: World) {
   const sheet = w.need('RentCollect', reqId, '汇总单不存在或已删除')
   const { status, levels = [], curAuditLevel } = sheet
@@ -72,11 +82,13 @@ serve(leaseBaseApi, {
       ...amounts(w, sheet),
       collectModule: 1,
     })),
-  getPageListRentCollectBystic(_, w) {
-    const open = sheets(w, { collectQueryStatus: unpaid, billType: 3 }).map((sheet) => amounts(w, sheet))
-    const [total, totalok] = [sum(open.map(({ amount }) => amount)), sum(open.map(({ billAmount }) => billAmount))]
-    return { total, totalok, totalun: minus(total, totalok) }
-  },
+  getPageListRentCollectBystic: (_, w) => unpaidFees(w, propertySheets(w)),
+  /** The same by the months in which the sheets were made, however long ago. */
+  getSticListAuditCollect: ({ fkCompanyId }, w) =>
+    groupBy(propertySheets(w, { fkCompanyId }), ({ createTime }) => createTime.slice(0, 7)).map((month) => ({
+      month: month[0]!.createTime.slice(0, 7),
+      ...unpaidFees(w, month),
+    })),
   getDetailRentCollectNew: detail,
   getDetailRentCollect: detail,
 })

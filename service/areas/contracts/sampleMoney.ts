@@ -6,7 +6,10 @@ import { sides } from '../../model/contracts'
 import { move, raise } from '../../model/payments'
 import { day } from './sampleContract'
 
-/** What has come due was paid on its day. Only of the last weeks some is open, paid in part, or not booked yet. */
+/**
+ * What has come due was paid on its day. Only of the last weeks some is open, paid in part, or not booked yet, and a few
+ * of the owners' property fees of the last quarter were forgotten.
+ */
 export function payDue(sample: Sample, side: Side) {
   const { today, world } = sample
   const { kind, bill: billKind } = sides[side]
@@ -26,8 +29,10 @@ export function payDue(sample: Sample, side: Side) {
     .filter((bill) => bill.totalAmountReal > 0 && payDay(bill) <= today && world.need(kind, bill.contractId).status > 1)
     .sort((a, b) => (payDay(a) < payDay(b) ? -1 : 1))
   let recent = 0
+  let fees = 0
   for (const [index, bill] of due.entries()) {
     const payDate = payDay(bill)
+    if (side === 'owner' && bill.type === 3 && payDate > day(today, -100) && fees++ % 4 === 1) continue
     const open = payDate > late && bill.type === 2 ? recent++ % 4 : 3
     if (open === 0) {
       if (side === 'lease' && marks.has('overdue') && !marks.has('waived')) {

@@ -1,0 +1,86 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { sum } from '../../../src/utils/money'
+import { openService } from '../../../tests/service'
+
+type Row = Record<string, any>
+const { ask, answer, id, w } = await openService()
+const year = 2026
+const total = (rows: Row[], field: string) => sum(rows.map((row) => row[field]))
+const building = w.all('RentBuilding').find(({ name }) => name === '梧桐里')!.id
+
+const reports = [
+  {
+    name: 'tenants',
+    report: leaseBaseApi.getPageStaticAgreementBillByOwner,
+    list: leaseBaseApi.getPageStaticAgreementBillItemDetail,
+    query: {},
+    state: 'status',
+    fields: ['totalAmountAble', 'auditAmount', 'totalAmountReal'],
+  },
+  ...[2, 3].map((billType) => ({
+    name: `owners, ${billType}`,
+    report: leaseBaseApi.getPageStaticContractBillByOwner,
+    list: leaseBaseApi.getPageStaticContractBillItemDetail,
+    query: { billType },
+    state: 'auditStatus',
+    fields: ['amount', 'amount', 'amount'],
+  })),
+]
+const filters = [{}, { fkCompanyId: id('company.second') }, { fkBuildingId: building }]
+
+test.each(reports)('bills of a year ($name): each figure is what its list comes to', ({ report, list, ...kind }) => {
+  for (const filter of filters) {
+    const query = { ...kind.query, ...filter, billYear: year }
+    const whole = ask(report, query)
+    const months: Row[] = whole.dataList.flatMap(({ dataList }: Row) => dataList)
+    expect(months.length).toBeGreaterThan(1)
+    for (const [index, figure] of ['amountTotal', 'amountOk', 'amountUn'].entries()) {
+      expect(total(months, figure)).toBe(whole[figure])
+      expect(total(whole.dataList, figure)).toBe(whole[figure])
+      for (const { yearMonthVal, ...month } of months) {
+        const state = [undefined, 1, 0][index]
+        const rows = ask(list, { ...query, billYearMonth: yearMonthVal, yearMonthVal, [kind.state]: state })
+        expect([yearMonthVal, total(rows, kind.fields[index]!)]).toEqual([yearMonthVal, month[figure]])
+      }
+    }
+  }
+})
+
+test('property fees: overview, buildings, months and their bills agree', () => {
+  for (const fkCompanyId of ['', id('company.second')]) {
+    const query = { fkCompanyId, billType: 3, billYear: year }
+    const overview = ask(leaseBaseApi.getPageStaticContractBillTotalYeraAndM, query)
+
+    const buildings = ask(leaseBaseApi.getPageStaticContractBillByAllBuild, query)
+    expect(buildings.total).toBe(overview.yearTotal)
+    for (const { fkBuildingId, staticAmountVal } of buildings.list) {
+      const rows = ask(leaseBaseApi.getPageStaticContractBillByAllBuildDetail, { ...query, fkBuildingId })
+      expect(total(rows, 'staticAmountVal')).toBe(staticAmountVal)
+    }
+
+    const overdue = ask(leaseBaseApi.getPageStaticContractBillByThisMonth, query)
+    expect(overdue.totalUn).toBeGreaterThan(0)
+    expect(overdue.totalUn).toBe(overview.monthTotal)
+    for (const { staticDateStr: billYearMonth, staticAmountVal } of overdue.list) {
+      const rows = ask(leaseBaseApi.getPageStaticContractBillByThisMonthDetail, { ...query, billYearMonth })
+      expect(total(rows, 'staticAmountVal')).toBe(staticAmountVal)
+    }
+  }
+})
+
+test("next month's rents are those that the overview counts", () => {
+  const query = { billType: 2, queryType: 2, pageNo: 1, pageSize: 30 }
+  const { monthTotal } = ask(leaseBaseApi.getPageStaticContractBillTotalYeraAndM, query)
+  const { data, recordCount } = answer(leaseBaseApi.getPageStaticContractBillItemDetail, query)
+  expect(recordCount).toBe(data.length)
+  expect(total(data, 'amount')).toBe(monthTotal)
+})
+
+test('sheets of property fees by month come to what stands above their list', () => {
+  const { total: all, totalun } = ask(leaseBaseApi.getPageListRentCollectBystic)
+  const months = ask(leaseBaseApi.getSticListAuditCollect, { billType: 3, billYear: year })
+  expect(all).toBeGreaterThan(0)
+  expect([total(months, 'total'), total(months, 'totalun')]).toEqual([all, totalun])
+})

@@ -1,0 +1,58 @@
+/** A filter of a report: a record from a selection page, of which the question holds id and name. */
+export interface Filter {
+  /** where the question holds them */
+  id: string
+  name: string
+  /** what stands there when it is cleared */
+  none: { id: string | null; name: string }
+  /** the selection page, what it is opened with, and the name under which it gives the choice */
+  page: string
+  asks?: object | ((query: Record<string, any>) => object)
+  result: string
+  /** what the chosen record is called, and what it is known by, where that is not its id */
+  label?: string
+  value?: string
+  /** it can only be changed */
+  fixed?: boolean
+}
+
+export const byCompany: Filter = {
+  id: 'fkCompanyId',
+  name: 'fkCompanyName',
+  none: { id: '', name: '请选择所属公司' },
+  page: '/pagesB/select/selectSonCompany',
+  asks: { state: 1, title: '选择公司' },
+  result: 'selectCompanyResult',
+}
+export const byBuilding: Filter = {
+  id: 'fkBuildingId',
+  name: 'fkBuildingName',
+  none: { id: '', name: '所属楼盘' },
+  page: '/pagesB/rentHouse/selectBuild',
+  result: 'selectResultBuild',
+}
+export const byProject: Filter = {
+  id: 'fkProjectId',
+  name: 'fkProjectName',
+  none: { id: null, name: '所属项目' },
+  page: '/pagesB/select/selectProject',
+  asks: { state: 1 },
+  result: 'selectProjectResult',
+}
+export const byRoom: Filter = {
+  id: 'fkHousingId',
+  name: 'fkHousingName',
+  none: { id: '', name: '选择房源' },
+  page: '/pagesB/select/selectHouseSingle',
+  asks: { optionUseFlag: 6 },
+  result: 'selectHouseResult',
+  label: 'houseNo',
+}
+export const byPerson: Filter = {
+  id: 'fkPersonId',
+  name: 'fkPersonName',
+  none: { id: null, name: '请选择人员' },
+  page: '/pagesC/select/selectInnerEmp',
+  asks: { title: '选择人员' },
+  result: 'selectInnerEmpResult',
+}
