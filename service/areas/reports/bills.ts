@@ -43,7 +43,8 @@ const idOf = ({ kind, doc, masterId }: Bill) => (kind === wages ? masterId : doc
 
 function row(w: World, found: (Bill & ReturnType<typeof progress>)[]) {
   const { kind, doc, direction, rooms, person, feeItemId, companyId } = found[0]!
-  const doneBills = found.every(({ done }) => done)
+  /** plans have no author of their own */
+  const source = w.find(found[0]!.masterId)?.doc
   return {
     id: idOf(found[0]!),
     fromBillTable: tables.indexOf(kind) + 1,
@@ -57,10 +58,10 @@ function row(w: World, found: (Bill & ReturnType<typeof progress>)[]) {
     amount: sum(found.map(({ real }) => real)),
     fkProcessName: found.find(({ done }) => !done)?.step ?? found[0]!.step,
     notes: doc.billMemo ?? doc.memo ?? '',
-    createBy: doc.createName ?? '',
+    createBy: doc.createName ?? source?.createName ?? source?.fkDefEmpName ?? '',
     createTime: doc.createTime,
     fkCompanyName: w.get('RentCompany', companyId)?.name ?? '',
-    finalAuditFlag: Number(doneBills),
+    finalAuditFlag: Number(found.every(({ done }) => done)),
   }
 }
 

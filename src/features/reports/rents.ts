@@ -1,0 +1,12 @@
+import type { Answer } from '@/api/endpoints'
+import type { Amount } from '@/utils/money'
+import type { Course } from './YearChart.vue'
+
+type Building = { buildName: string; list?: Amount[] | null }
+
+/** The rent of buildings over the months of a year. */
+export const rents = (load: (query: object) => Promise<Answer>) => async (query: object) => {
+  const answer = await load(query)
+  const buildings: Building[] = answer.data ?? []
+  return { ...answer, data: buildings.map(({ buildName, list }): Course => ({ name: buildName, values: list ?? [] })) }
+}
