@@ -8,11 +8,12 @@ import { timeline } from '../../model/approvals'
 import type { Flow } from '../../model/flows'
 import { amountsOf, flowRow, flowsFor, total } from './ledger'
 
+/** when money was last decided on */
+const auditTime = (w: World, { id }: Flow) => timeline(w, 'paymentId', id).at(-1)?.curAuditTime
+
 /** What one person paid or got in one go, bill by bill. */
-const together = (rows: readonly Flow[]) =>
-  groupBy(rows, ({ id, date, direction, bill, payment: { sheetId, groupId } }) =>
-    [sheetId || groupId || id, date, direction, bill.person.id].join(),
-  )
+const together = (w: World, rows: readonly Flow[]) =>
+  groupBy(rows, (flow) => [auditTime(w, flow) ?? flow.id, flow.date, flow.direction, flow.bill.person.id].join())
 
 const each = (texts: string[]) => [...new Set(texts.filter(Boolean))].join(',')
 
@@ -20,7 +21,7 @@ const each = (texts: string[]) => [...new Set(texts.filter(Boolean))].join(',')
 function gathered(w: World, flows: Flow[]) {
   const rows = flows.map((flow) => flowRow(w, flow))
   if (rows.length === 1) return rows[0]!
-  const leaderAuditTime = timeline(w, 'paymentId', flows[0]!.id).at(-1)?.curAuditTime ?? ''
+  const leaderAuditTime = auditTime(w, flows[0]!)
   const [houseNames, subjects] = [each(rows.map((row) => row.houseNames)), each(rows.map((row) => row.fkFeeItemName))]
   return {
     ...rows[0]!,
@@ -45,7 +46,7 @@ serve(leaseBaseApi, {
   getDetailStaticFlowDetailYMD(query, w) {
     const found = flowsFor(w, query)
     return given(query.fkCompanyName)
-      ? page(together(found), query, (rows) => gathered(w, rows))
+      ? page(together(w, found), query, (rows) => gathered(w, rows))
       : page(found.filter(others), query, (flow) => flowRow(w, flow))
   },
   getPageStaticRentOtherFlow: (query, w) => page(lines(flowsFor(w, query).filter(others), 10), query),
@@ -53,7 +54,7 @@ serve(leaseBaseApi, {
 serve(appApi, {
   getFlowNewMonthDetailListBySix({ yearMonth, ...query }, w) {
     const named = inOneGo.filter((key) => given(query[key]))
-    const found = together(flowsFor(w, { yearMonth })).filter((rows) => {
+    const found = together(w, flowsFor(w, { yearMonth })).filter((rows) => {
       const row = rows.length > 1 && (gathered(w, rows) as Record<string, unknown>)
       return row && named.every((key) => String(row[key]) === String(query[key]))
     })

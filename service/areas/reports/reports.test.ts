@@ -179,3 +179,37 @@ test('rent due by building is the rent due of all, and occupancy is that of the 
   expect(rates).toHaveLength(12)
   expect(rates.every(({ usingRate }) => usingRate >= 0 && usingRate <= 100)).toBe(true)
 })
+
+test('what was paid in one go is one row of its day, and leads to its flows', () => {
+  const days: Row[] = ask(leaseBaseApi.getPageStaticFlowByYM, { staticType: 12, staticParam: '2026-12' })
+  const rows: Row[] = days.flatMap(({ staticDateStr }) =>
+    ask(leaseBaseApi.getDetailStaticFlowDetailYMD, { staticDateStr, fkCompanyName: '所属公司' }),
+  )
+  const gathered = rows.filter(({ fromFlowTableCode }) => fromFlowTableCode === 6)
+  expect(gathered.length).toBeGreaterThan(0)
+  for (const { cashDate: yearMonth, leadAuditTime: leaderAuditTime, objPersonName, houseNames, amount } of gathered) {
+    const query = { yearMonth, leaderAuditTime, objPersonName, fkHousingName: houseNames, amount: String(amount) }
+    const members: Row[] = ask(appApi.getFlowNewMonthDetailListBySix, query)
+    expect(members.length).toBeGreaterThan(1)
+    expect(add(members, 'staticAmountVal')).toBe(amount)
+  }
+})
+
+test('a day shows its first twenty flows, unless something is looked for', async () => {
+  const { w, ask, does } = await openService()
+  const payment = w.all('Payment').findLast(({ cashDate }) => cashDate)!
+  does(() => Array.from({ length: 25 }, () => w.add('Payment', { ...payment })))
+  const dayOf = (query: object) =>
+    ask(appApi.getAllFlowStaticByMonth, { yearMonth: payment.cashDate.slice(0, 7), ...query }).find(
+      ({ time }: Row) => time === payment.cashDate,
+    )
+  expect(dayOf({})).toMatchObject({ sizeModel: 1, dataList: { length: 20 } })
+  expect(dayOf({ inOutType: payment.type })).toMatchObject({ sizeModel: 0 })
+})
+
+test('a spreadsheet holds the flows of its day', () => {
+  const path = ask(workOvertimeApi.getExcel, { yearMonthDay: '2026-12-08', fkCompanyId: null })
+  const { bytes, type } = service.w.files.read(path)!
+  expect(type).toContain('spreadsheetml')
+  expect(Buffer.from(bytes).subarray(0, 2).toString()).toBe('PK')
+})
