@@ -1,9 +1,10 @@
 import { minus, round, sum, type Amount } from '../../src/utils/money'
 import type { Side } from '../../src/records/billPlan'
-import { contractStates } from '../../src/records/contract'
+import { contractStates, deposits } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
+import { amounts, billOf } from './bills'
 import { billsOf, sides } from './contracts'
 
 for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
@@ -59,6 +60,20 @@ function balance({ abortDate, inFeeItemList, outFeeItemList, memo, ...form }: Fo
   }
 }
 
+const back = {
+  lease: { list: 'outFeeItemList', id: deposits.paid },
+  owner: { list: 'inFeeItemList', id: deposits.received },
+} as const
+
+/** Once the deposit has gone back, nobody owes what was never paid of it. */
+function forgetDeposit(w: World, side: Side, contractId: string) {
+  for (const { id, type, waived } of billsOf(w, side, contractId)) {
+    if (type !== 1 || waived) continue
+    const { raised, open } = amounts(w, billOf(w, id))
+    if (open > 0) w.put(sides[side].bill, id, raised ? { totalAmountReal: raised } : { waived: true })
+  }
+}
+
 /** The last bill of an ended contract. Once it is approved it is paid, or pays bills of the contract that follows. */
 export function settle(w: World, side: Side, contractId: unknown, form: Form): Doc {
   const { kind, bill } = sides[side]
@@ -68,6 +83,7 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
   const fields = { contractId: contract.id, type: 4, billName: '结算账单', periodNum: 0, status: states.draft }
   const { id } = w.add(bill, { ...balance(form), ...fields })
   if (side === 'owner') w.put(kind, contract.id, { adviceTag: 1 })
+  if (form[back[side].list]?.some((line) => line.id === back[side].id)) forgetDeposit(w, side, contract.id)
   return submit(w, bill, id)
 }
 

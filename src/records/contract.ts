@@ -72,6 +72,9 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   showBtnFlag: number
 }
 
+/** Subjects of what goes back when a contract ends: to the tenant, and from the owner. */
+export const deposits = { paid: '1405441409755575301', received: '1405441409755574600' }
+
 /** A draft's bills can still change; once it is locked they are collected or paid. */
 export const contractStates = { draft: 1, locked: 2, ended: 3 } as const
 

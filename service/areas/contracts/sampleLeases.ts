@@ -1,4 +1,5 @@
 import { leaseApi } from '../../../src/api/leaseApi'
+import { deposits } from '../../../src/records/contract'
 import { termEnd } from '../../../src/records/term'
 import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
@@ -141,7 +142,7 @@ function changeRooms(sample: Sample, { id, form }: Lease, rooms: Doc[]) {
 /** The deposit of the old rooms pays bills of the new ones. */
 function refund({ world, today }: Sample, id: string) {
   const { deposit } = world.need('RentAgreement', id)
-  const outFeeItemList = [{ id: '1405441409755575301', name: '押金', amount: deposit }]
+  const outFeeItemList = [{ id: deposits.paid, name: '押金', amount: deposit }]
   const bill = settle(world, 'lease', id, { abortDate: today, outFeeItemList, memo: '换房结算' })
   decide(world, 'RentAgreementBill', bill.id, { agree: true })
 }

@@ -23,9 +23,6 @@ export interface Settlement extends Fees {
   realAmount: number
 }
 
-/** What goes back when a contract ends: to the tenant, and from the owner. */
-export const deposits = { paid: '1405441409755575301', received: '1405441409755574600' }
-
 /** The deposit's line cannot be changed; `value` is the contract's deposit, where the line does not hold it yet. */
 export const withDeposit = (lines: readonly FeeLine[] = [], id: string, value?: Amount): FeeLine[] =>
   lines.map((line) => (line.id === id ? { ...line, disabled: true, amount: value ?? line.amount } : line))

@@ -6,21 +6,23 @@ import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
 
-async function openLease() {
+async function openLease({ paid = 0 } = {}) {
   const app = await openApp('pagesB/rentContarct/index')
   const lease = await signLease()
+  const { id: fkAgreementBillId } = lease.billFormList!.find(({ type }) => type === 1)!
+  if (paid) await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount: paid, payDate: '2026-01-01' })
   await app.open('/pagesB/rentContarct/detail', { id: lease.id, showOpt: 2 })
   const read = async (id = lease.id) => (await leaseApi.detailRentAgreement<RentAgreement>({ reqId: id })).data
   return Object.assign(app, { lease, read })
 }
 
 test('a lease ends with its settlement; where only that has failed, it alone is sent again', async () => {
-  const app = await openLease()
+  const app = await openLease({ paid: 4000 })
   await app.tap('终止')
-  expect(app.screen()).toMatch(/押金支出\s+6000[^]*结算总金额\s+-6,000.00/)
+  expect(app.screen()).toMatch(/押金支出\s+4000[^]*结算总金额\s+-4,000.00/)
   await app.type('水费', '0.1')
   await app.type('电费', '500.4')
-  expect(app.screen()).toContain('-5,499.50')
+  expect(app.screen()).toContain('-3,499.50')
   app.answer(newfunctionApi.createRentAgreementBillAbort, { code: 500, msg: '系统处理失败' })
   await app.tap('提 交')
   await app.tap('确定')
@@ -39,14 +41,16 @@ test('a lease ends with its settlement; where only that has failed, it alone is 
     feeFormList: [
       { name: '水费', amount: null },
       { name: '电费', amount: null },
-      { name: '押金支出', amount: 6000 },
+      { name: '押金支出', amount: 4000 },
     ],
     total: 0,
-    total2: 6000,
-    realAmount: -6000,
+    total2: 4000,
+    realAmount: -4000,
   })
+  const [deposit] = (await app.read()).billFormList!.filter(({ type }) => type === 1)
+  expect(deposit).toMatchObject({ totalAmountPay: 4000, totalAmountSurplus: 0 })
   await app.tap('结算账单')
-  expect([app.path, app.screen()]).toEqual(['pagesB/rentContarct/detail', expect.stringContaining('账单金额：6000')])
+  expect([app.path, app.screen()]).toEqual(['pagesB/rentContarct/detail', expect.stringContaining('账单金额：4000')])
   expect([...document.querySelectorAll('nav button')].map((button) => button.textContent!.trim())).not.toContain('结算')
 })
 
