@@ -1,13 +1,81 @@
-/** What was done to win or keep a counterpart. */
+/** What was done to win or keep a counterpart, or to get their money. */
 export interface RentFollow {
-  id: string
+  id?: string
+  /** one of `followStyle` */
+  followStyle: number
+  followStyleDesc?: string
   followTime?: string
   weekName?: string
-  objPersonName?: string
+  /** 5 an owner, 6 a tenant */
+  objPersonType?: number | string
   objPersonTypeDesc?: string
-  /** 1: rooms were shown */
-  followStyle?: number | string
-  housingIdList?: { housingName?: string }[] | null
+  objPersonId?: string
+  objPersonName?: string
+  housingIdList?: FollowedRoom[] | null
+  /** all their names */
+  followHousingName?: string
+  content?: string
+  /** pictures and videos, joined by commas */
+  picPaths?: string
+  videoPaths?: string
+  createName?: string
+  createTime?: string
+  /** the open bills of the room that the tenant was reminded of */
+  billList?: DunnedBill[] | null
+  /** 0 nothing paid, 1 a part, 2 all */
+  payStatus?: number
+  /** where it was about one bill only: that bill, with whose it is */
+  fkAgreementBillId?: string
+  fkAgreementBillName?: string
+  houseNamesAgreement?: string
+  fkTenantNameAgreement?: string
+  totalAmountAble?: number | string
+  payDateCreate?: string
+}
+export interface FollowedRoom {
+  housingId: string
+  housingName?: string
+}
+export interface DunnedBill {
+  fkAgreementBillId: string
+  fkAgreementBillName: string
+}
+
+export const followStyle = { viewing: 1, dunning: 2, online: 3, offline: 4, oneBill: 5 } as const
+
+/** How people keep in touch with a counterpart. */
+export const manners = [
+  { id: followStyle.viewing, name: '带看跟进' },
+  { id: followStyle.online, name: '线上沟通' },
+  { id: followStyle.offline, name: '线下沟通' },
+]
+
+/** The follow-ups of one day. */
+export interface FollowDay {
+  followTimeString: string
+  list: RentFollow[]
+}
+
+/** How a day of a calendar tells of one. */
+export interface FollowEntry {
+  id: string
+  /** as `followStyle`; 5 is a lease and 6 an owner's contract */
+  type: number
+  typeDesc?: string
+  houseName?: string
+  /** whom it was about */
+  empName?: string
   content?: string
   createName?: string
+  createTime?: string
+  fkAgreementBillName?: string
+}
+export interface FollowCount {
+  staticDateStr: string
+  /** the day of the month */
+  showDateStr?: string
+  totalLook?: number
+  totalFollow?: number
+  totalPrompt?: number
+  list?: FollowEntry[]
 }

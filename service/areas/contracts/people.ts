@@ -3,6 +3,7 @@ import { add, detail, edit, kind, list, page, select, show } from '../../kernel/
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
+import { follows } from '../../model/follows'
 
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
 const own = ['followList', 'isShowState']
@@ -27,7 +28,8 @@ kind('RentTenant', {
 /** With what was done to win or keep them. */
 const followed = (kind: string) => (body: Record<string, any>, w: World) => {
   const person = detail(kind)(body, w)
-  return { ...person, followList: w.by('RentFollow', 'objPersonId', person.id).toReversed() }
+  const done = follows(w, { objPersonId: person.id })
+  return { ...person, followList: done.map((follow) => show('RentFollow', follow, w)) }
 }
 
 /** Contracts take over papers and bank account under names of their own. */

@@ -1,28 +1,121 @@
-import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
-import { add, edit, given, kind, page, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import {
+  followStyle,
+  manners,
+  type DunnedBill,
+  type FollowDay,
+  type FollowedRoom,
+  type RentFollow,
+} from '../../../src/records/follow'
+import { groupBy } from '../../../src/utils/groupBy'
+import { add, detail, edit, given, kind, onPage, page, select, show } from '../../kernel/kind'
+import { reply, serve, when } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { amounts, billOf } from '../../model/bills'
+import { namedBill } from '../../model/billRow'
+import { followKinds, follows, isReport } from '../../model/follows'
+import { weekday } from '../../model/period'
+import { shortName } from '../../model/rooms'
 
-const weekdays = '日一二三四五六'
+const name = 'RentFollow'
+const persons: Record<string, string> = { 5: '业主', 6: '租客' }
+const styles: Record<string, string> = {
+  ...Object.fromEntries(manners.map((manner) => [manner.id, manner.name])),
+  [followStyle.dunning]: '催款',
+  [followStyle.oneBill]: '催款账单',
+}
+
+kind(name, {
+  search: ['content', 'objPersonName', 'houseNames'],
+  own: ['createId', 'createName'],
+  check: (follow) =>
+    !isReport(follow) &&
+    ((!given(follow.objPersonId) && '请选择跟进对象') || (!given(follow.followTime) && '请选择跟进时间')),
+  view: (follow, w) => ({
+    weekName: weekday(follow.followTime),
+    ...(!isReport(follow) && described(follow, w)),
+  }),
+})
+
+function described(follow: Doc, w: World) {
+  const housingIdList = (follow.housingIdList ?? []).map(({ housingId, housingName }: FollowedRoom): FollowedRoom => {
+    const room = w.get('RentHousing', housingId)
+    return { housingId, housingName: room ? shortName(room) : housingName }
+  })
+  return {
+    followStyleDesc: styles[follow.followStyle],
+    objPersonTypeDesc: persons[follow.objPersonType],
+    housingIdList,
+    followHousingName: housingIdList.map(({ housingName }: FollowedRoom) => housingName).join(),
+    ...((followKinds.dunning as readonly number[]).includes(follow.followStyle) &&
+      dunned(follow as Doc & RentFollow, w)),
+  }
+}
+
+/** The bills that a tenant was reminded of, as they stand now. Some may have been replaced since. */
+function dunned({ billList, fkAgreementBillId, fkAgreementBillName }: RentFollow, w: World) {
+  const ids = billList ? billList.map((bill) => bill.fkAgreementBillId) : [fkAgreementBillId]
+  const bills = ids.filter((id) => w.get('RentAgreementBill', id)).map((id) => billOf(w, id))
+  const paid = bills.map((bill) => amounts(w, bill).payStatus)
+  const [only] = billList ? [] : bills.map((bill) => namedBill(w, 'lease', bill))
+  return {
+    payStatus: paid.every((status) => Math.abs(status) > 1) ? 2 : paid.some(Boolean) ? 1 : 0,
+    fkAgreementBillName: billList?.map((bill) => bill.fkAgreementBillName).join('、') ?? fkAgreementBillName,
+    ...(only && {
+      houseNamesAgreement: only.houseNamesAgreement,
+      fkTenantNameAgreement: only.fkTenantNameAgreement,
+      totalAmountAble: only.totalAmountAble,
+      payDateCreate: only.payDateCreate,
+    }),
+  }
+}
+
+/** What a form has typed and chosen, without what it only showed. */
+function typed({ billList, followStyle, objPersonType, ...form }: Record<string, any>) {
+  const bills = billList?.map(({ fkAgreementBillId, fkAgreementBillName }: DunnedBill) => ({
+    fkAgreementBillId,
+    fkAgreementBillName,
+  }))
+  return {
+    ...form,
+    followStyle: Number(followStyle),
+    ...(given(objPersonType) && { objPersonType: Number(objPersonType) }),
+    ...(bills && { billList: bills }),
+  }
+}
+
+/** What the tabs of a list ask for. */
+const lists = { 50: followKinds.viewings, 51: followKinds.dunning, 52: followKinds.talks, 53: followKinds.contacts }
+
 /** Of what tenants have reported; the first tab asks for 1 and means all. */
 const all = 1
 const waiting = 2
 
-kind('RentFollow', {
-  search: ['content', 'objPersonName', 'houseNames'],
-  view: ({ followTime }) => ({ weekName: given(followTime) ? `星期${weekdays[dayjs(followTime).day()]}` : '' }),
+serve(leaseApi, {
+  listFollow: when({ queryType: Object.keys(lists) }, (query, w) => {
+    const wanted: readonly number[] = lists[query.queryType as keyof typeof lists]
+    const viewings = Number(query.followStyle) === followStyle.viewing
+    const found = follows(w, query, viewings ? followKinds.viewings : wanted)
+    const rows = onPage(found, query).map((follow) => show(name, follow, w))
+    const days = groupBy(rows, ({ followTime }) => followTime.slice(0, 10)).map((list) => ({
+      followTimeString: `${list[0]!.followTime.slice(0, 10)} ${list[0]!.weekName}`,
+      list: list as unknown as RentFollow[],
+    }))
+    return reply(days satisfies FollowDay[], { recordCount: found.length })
+  }),
+  detailFollow: detail(name),
+  addFollow(form, w) {
+    const { id } = add(name)({ ...typed(form), ...(isReport(form as Doc) && { status: waiting }) }, w)
+    return w.put(name, id, { createId: w.member?.id, createName: w.member?.name })
+  },
+  updateFollow: (form, w) => edit(name)(typed(form), w),
 })
 
+/** What tenants have reported about rooms. */
 serve(leaseApi, {
-  /** What was reported about rooms names them in one text. */
   listFollow({ status, ...query }, w) {
-    const found = select('RentFollow', { status: Number(status) === all ? '' : status }, w)
-    return page(
-      found.filter(({ houseNames }) => given(houseNames)),
-      query,
-      (doc) => show('RentFollow', doc, w),
-    )
+    const found = select(name, { status: Number(status) === all ? '' : status }, w).filter(isReport)
+    return page(found, query, (doc) => show(name, doc, w))
   },
-  addFollow: (form, w) => add('RentFollow')({ ...form, ...(given(form.houseNames) && { status: waiting }) }, w),
-  updateFollow: edit('RentFollow'),
 })

@@ -2,7 +2,8 @@ import { group } from '../../model/menu'
 
 export const menu = [
   ...group('客户', [
-    ['带看记录', 'PreviewOpen', 'pagesB/follow/follow?title=带看记录'],
+    ['带看记录', 'PreviewOpen', 'pagesB/follow/follow?title=带看记录&type=2'],
+    ['业主跟进', 'Communication', 'pagesB/follow/follow?title=业主跟进&type=1'],
     ['催款记录', 'PhoneCall', 'pagesB/follow/followMoney?title=催款记录'],
     ['跟进管理', 'Flag', 'pagesA/visit/visit'],
     ['联系管理', 'PhoneTwo', 'pagesA/contactManager/contactManager'],

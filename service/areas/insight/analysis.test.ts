@@ -1,0 +1,102 @@
+import { describe, expect, test } from 'vitest'
+import { appApi } from '@/api/appApi'
+import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import type { AnalysisFigure, CompanySignings, SigningRank, ViewingRank } from '@/records/analysis'
+import type { FollowCount } from '@/records/follow'
+import { sum } from '@/utils/money'
+import { openService } from '../../../tests/service'
+
+const { ask, answer, id, w } = await openService()
+
+const periods = [
+  { timeType: 1 },
+  { timeType: 2 },
+  { timeType: 3 },
+  { timeType: 4, startTime: '2026-03-10', endTime: '2026-08-20' },
+]
+const total = (rows: readonly any[], field = 'count') => sum(rows.map((row) => row[field]))
+/** all rows of a list in groups */
+const rowsOf = (groups: any[]) => groups.flatMap(({ followlist, list }) => followlist ?? list)
+
+describe.each(periods)('in the period $timeType', (period) => {
+  test.each(['', '周敏'])('figures of clients and follow-ups are what the lists behind them hold %s', (name) => {
+    const fkPersonId = w.by('EnterpriseEmp', 'name', name)[0]?.id
+    const query = { ...period, fkPersonId }
+    const lists: Record<number, any> = {
+      1: appApi.detailForFollowOne,
+      2: appApi.detailForFollowTwo,
+      3: appApi.detailForFollowThreeFour,
+      9: appApi.detailForTenant,
+    }
+    const figures: AnalysisFigure[] = ask(appApi.statisticsFollowCountAndTenantCount, query)
+    expect(figures.map(({ count }) => count)).toEqual(figures.map(({ type }) => rowsOf(ask(lists[type], query)).length))
+    const clients = figures.find(({ type }) => type === 9)!.count
+    for (const shares of ['getDetailRentTenantBysource', 'getDetailRentTenantBysize'] as const)
+      expect(total(ask(appApi[shares], query))).toBe(clients)
+    const ranking: ViewingRank[] = ask(appApi.statisticsFollowCountAndTenantCountRanking, query)
+    for (const { fkEnterpriseEmpId, count } of ranking)
+      expect(rowsOf(ask(appApi.detailForFollowOne, { ...period, fkPersonId: fkEnterpriseEmpId }))).toHaveLength(count!)
+  })
+
+  test('what was signed and collected is what the lists behind it hold, also of one company', () => {
+    const behind = (query: object) => ({
+      count: rowsOf(ask(appApi.statisticsCountAndPersonNewDetailGroupByTime, query)).length,
+      amount: total(rowsOf(ask(appApi.statisticsCountAndPersonNewDetailForAmount, query)), 'auditAmount'),
+    })
+    const companies = [undefined, ...w.all('RentCompany').map((company) => company.id)]
+    for (const fkCompanyId of companies) {
+      const query = { ...period, fkCompanyId }
+      expect(ask(appApi.statisticsCountAndAmountWithTime, query)).toEqual(behind(query))
+      const people: SigningRank[] = ask(appApi.statisticsCountAndPersonNew, query)
+      for (const { fkEnterpriseEmpId, count, amount } of people)
+        expect({ count, amount }).toEqual(behind({ ...query, fkEnterpriseEmpId }))
+    }
+  })
+})
+
+test('a year has as much as its months, its people and its companies together', () => {
+  const query = { year: 2026, yearMonth: 2026, type: 1 }
+  const year = ask(appApi.statisticsCountAndAmountByYear, query).at(-1)
+  const months = ask(appApi.statisticsCountAndAmountByMonth, query).at(-1).list
+  const people = ask(appApi.statisticsCountAndPerson, query)
+  const companies: CompanySignings[] = ask(appApi.statisticsCountAndPersonByCompany, query)
+  for (const field of ['count', 'amount']) {
+    expect(year[field]).toBeGreaterThan(0)
+    for (const parts of [months, people, companies]) expect(total(parts, field)).toBe(year[field])
+  }
+  const { dcount } = ask(appApi.statisticsFollowCountByYear, query).at(-1)
+  expect(total(ask(appApi.statisticsFollowCountByMonth, query).at(-1).list)).toBe(dcount)
+  expect(ask(appApi.statisticsFollowCountGroupByEmpName, query)[0].count).toBe(dcount)
+})
+
+test('a calendar counts what it lists, and the month what the lists of follow-ups hold', () => {
+  const month = { staticType: 12, staticParam: '2026-12' }
+  const { list: days }: { list: FollowCount[] } = ask(leaseBaseApi.getPageStaticFollowByYM, month)
+  for (const { totalLook = 0, totalFollow = 0, list } of days) expect(list).toHaveLength(totalLook + totalFollow)
+  const listed = [5, 6].flatMap((objPersonType) => rowsOf(ask(leaseApi.listFollow, { queryType: 53, objPersonType })))
+  expect(total(days, 'totalLook') + total(days, 'totalFollow')).toBe(
+    listed.filter(({ followTime }) => followTime.startsWith('2026-12')).length,
+  )
+  const reminders = ask(leaseBaseApi.getPageStaticFollowTwoByYM, month).list
+  expect(ask(leaseBaseApi.getPageStaticFollowTwoByM, month)).toHaveLength(total(reminders, 'totalPrompt'))
+})
+
+test('a room shows who saw it, whoever the list is usually about; reports of tenants are no follow-ups', () => {
+  const homeId = id('room.vacant')
+  const rooms = [{ housingId: homeId, housingName: '1' }]
+  const person = { objPersonType: 6, objPersonId: id('tenant.main'), objPersonName: '许诺' }
+  const form = { ...person, housingIdList: rooms, followTime: '2026-12-22 23:00:00', content: '看房' }
+  const of = (query: object) => answer(leaseApi.listFollow, { pageSize: 30, objPersonType: 5, ...query }) as any
+  const before = of({ queryType: 53, homeId, followStyle: 1 }).recordCount
+  for (const followStyle of [1, 3]) ask(leaseApi.addFollow, { ...form, followStyle })
+  ask(leaseApi.addFollow, { ...person, houseNames: '101', followStyle: 1, content: '漏水' })
+  expect(of({ queryType: 53, homeId, followStyle: 1 }).recordCount).toBe(before + 1)
+  const { followList } = ask(leaseApi.detailRenter, { reqId: person.objPersonId })
+  expect(followList.slice(0, 2)).toMatchObject([
+    { followStyleDesc: '线上沟通', objPersonTypeDesc: '租客', createName: '林晓' },
+    { followStyleDesc: '带看跟进', weekName: '星期二' },
+  ])
+  expect(followList.some(({ content }: any) => content === '漏水')).toBe(false)
+  expect(answer(leaseApi.addFollow, { ...form, followStyle: 1, objPersonId: '' }).msg).toBe('请选择跟进对象')
+})

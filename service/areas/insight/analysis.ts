@@ -1,0 +1,96 @@
+import { appApi } from '../../../src/api/appApi'
+import type { AnalysisFigure, ViewingRank } from '../../../src/records/analysis'
+import { groupBy } from '../../../src/utils/groupBy'
+import { select, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { followKinds, follows } from '../../model/follows'
+import { period, weekday, within } from '../../model/period'
+import { byMonth, byYear } from './trends'
+
+type Query = Record<string, any>
+
+const known = ({ createTime }: Doc) => createTime.slice(0, 10) as string
+const done = ({ followTime }: Doc) => followTime as string
+const count = ({ length }: readonly unknown[]) => ({ count: length })
+const mostFirst = (a: readonly unknown[], b: readonly unknown[]) => b.length - a.length
+
+/** Who may become a tenant, by the day on which they came to be known. */
+function clients(w: World, { keyWord, fkPersonId, ...query }: Query = {}): Doc[] {
+  const days = period(w.today, query)
+  const found = select('RentTenant', { keyWord, fkEnterpriseEmpId: fkPersonId }, w)
+  return found.filter((client) => within(known(client), days))
+}
+
+/** How many of them there are of each kind, by the team's own words for it. */
+const clientsBy = (name: string, field: string) => (query: Query, w: World) => {
+  const word = (client: Doc) => w.get('RentDict', client[field])?.dictName ?? '未填写'
+  return groupBy(clients(w, query), word)
+    .sort(mostFirst)
+    .map((group) => ({ [name]: word(group[0]!), ...count(group) }))
+}
+
+const { viewings, talks, dunning } = followKinds
+/** What is counted apart, by the codes of tabs and lists. */
+const kinds: Record<string, readonly number[]> = { 1: viewings, 2: dunning, 3: talks }
+const names = { 1: '带看', 3: '沟通', 2: '催款' }
+const counted = (w: World, query: Query) =>
+  ([1, 3, 2] as const).map((type) => ({
+    type,
+    typeDesc: names[type],
+    count: follows(w, query, kinds[type]).length,
+  }))
+
+/** Follow-ups under the names of those who made them. */
+const followsBy = (styles: readonly number[]) => (query: Query, w: World) =>
+  groupBy(follows(w, query, styles), ({ createId }) => createId).map((group) => ({
+    name: group[0]!.createName,
+    followlist: group.map((follow) => ({ ...follow, createTime: done(follow), weekName: weekday(done(follow)) })),
+  }))
+
+serve(appApi, {
+  statisticsFollowCountAndTenantCount: (query, w): AnalysisFigure[] => [
+    { type: 9, typeDesc: '新增客户', ...count(clients(w, query)) },
+    ...counted(w, query),
+  ],
+  /** It is about everybody, whoever is looked at. */
+  statisticsFollowCountAndTenantCountRanking: ({ fkPersonId: _, ...query }, w): ViewingRank[] =>
+    groupBy(follows(w, query, viewings), ({ createId }) => createId)
+      .sort(mostFirst)
+      .map((group) => ({ name: group[0]!.createName, fkEnterpriseEmpId: group[0]!.createId, ...count(group) })),
+
+  detailForFollowOne: followsBy(viewings),
+  detailForFollowTwo: followsBy(dunning),
+  detailForFollowThreeFour: followsBy(talks),
+  detailForTenant: (query, w) =>
+    groupBy(clients(w, query), ({ fkEnterpriseEmpId }) => fkEnterpriseEmpId).map((group) => ({
+      name: group[0]!.fkEnterpriseEmpName ?? '无维护人员',
+      list: group.map((client) => ({
+        ...show('RentTenant', client, w),
+        createName: client.fkEnterpriseEmpName,
+        weekName: weekday(client.createTime),
+      })),
+    })),
+
+  getDetailRentTenantBysource: clientsBy('source', 'source'),
+  getDetailRentTenantBysector: clientsBy('sector', 'sector'),
+  getDetailRentTenantBysize: clientsBy('size', 'sizeType'),
+  getDetailRentTenantByYear: ({ year }, w) =>
+    byYear(year, clients(w), known, count).map((row) => ({ ...row, yearMonth: row.year })),
+  getDetailRentTenantByYearMonth: ({ year }, w) => byMonth(year, clients(w), known, count),
+
+  statisticsFollowCountByYear({ year }, w) {
+    const of = (styles: readonly number[]) => (some: Doc[]) =>
+      some.filter(({ followStyle }) => styles.includes(followStyle)).length
+    const [shown, talked, dunned] = [viewings, talks, dunning].map(of)
+    return byYear(year, follows(w, {}), done, (some) => ({
+      dcount: shown!(some),
+      gcount: talked!(some),
+      ccount: dunned!(some),
+    }))
+  },
+  statisticsFollowCountByMonth: ({ year, type }, w) =>
+    byMonth(year, follows(w, {}, kinds[type]), done, count).map((row) => ({ ...row, yearMnoth: row.year })),
+  statisticsFollowCountGroupByEmpName: ({ yearMonth }, w) => counted(w, { yearMonth }).filter((kind) => kind.count),
+})

@@ -1,0 +1,104 @@
+import { appApi } from '../../../src/api/appApi'
+import type { Collected, CompanySignings, SignedLease, SigningRank } from '../../../src/records/analysis'
+import { contractStates, roomNames } from '../../../src/records/contract'
+import { groupBy } from '../../../src/utils/groupBy'
+import { sum } from '../../../src/utils/money'
+import { given } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { contracts, sides } from '../../model/contracts'
+import { flows, type Flow } from '../../model/flows'
+import { period, weekday, within } from '../../model/period'
+import { subjectOf } from '../../model/subjects'
+import { byMonth, byYear } from './trends'
+
+type Query = Record<string, any>
+
+/** A lease that was signed, or money that came in for one. Both count for whoever looks after the lease. */
+interface Success {
+  date: string
+  lease: Doc
+  flow?: Flow
+}
+
+const successes = {
+  signed: (w: World, query: Query): Success[] =>
+    contracts(w, 'lease', { fkCompanyId: query.fkCompanyId, keyWord: query.keyWord })
+      .filter(({ status, signDate }) => status !== contractStates.draft && within(signDate, period(w.today, query)))
+      .map((lease) => ({ lease, date: lease.signDate })),
+  collected: (w: World, query: Query): Success[] =>
+    flows(w, { ...query, inOutType: sides.lease.direction })
+      .filter(({ bill }) => bill.kind === sides.lease.bill)
+      .map((flow) => ({ lease: w.need(sides.lease.kind, flow.bill.masterId), date: flow.date, flow })),
+}
+
+/** Those of a period, and of one person where one is asked for. */
+function select(w: World, kinds: (keyof typeof successes)[], { fkEnterpriseEmpId, ...query }: Query): Success[] {
+  const found = kinds.flatMap((kind) => successes[kind](w, query))
+  return given(fkEnterpriseEmpId) ? found.filter(({ lease }) => lease.fkDefEmpId === fkEnterpriseEmpId) : found
+}
+const both = (w: World, query: Query) => select(w, ['signed', 'collected'], query)
+
+const totals = (some: readonly Success[]) => ({
+  count: some.filter(({ flow }) => !flow).length,
+  amount: sum(some.map(({ flow }) => flow?.amount)),
+})
+const dateOf = ({ date }: Success) => date
+
+const people = (some: readonly Success[]): Required<SigningRank>[] =>
+  groupBy(some, ({ lease }) => lease.fkDefEmpId).map((group) => ({
+    personName: group[0]!.lease.fkDefEmpName ?? '无维护人员',
+    fkEnterpriseEmpId: group[0]!.lease.fkDefEmpId ?? '',
+    ...totals(group),
+  }))
+const byCount = (a: Required<SigningRank>, b: Required<SigningRank>) => b.count - a.count
+const byAmount = (a: Required<SigningRank>, b: Required<SigningRank>) => Number(b.amount) - Number(a.amount)
+
+/** Day by day, the newest first. */
+const listed =
+  <Row>(kind: keyof typeof successes, row: (success: Success, w: World) => Row) =>
+  (query: Query, w: World) =>
+    groupBy(
+      select(w, [kind], query).sort((a, b) => (a.date < b.date ? 1 : -1)),
+      dateOf,
+    ).map((group) => ({ group: `${group[0]!.date} ${weekday(group[0]!.date)}`, list: group.map((one) => row(one, w)) }))
+
+serve(appApi, {
+  statisticsCountAndAmountWithTime: (query, w) => totals(both(w, query)),
+  // whoever is looked at, shares and places are among all
+  statisticsCountAndPersonNew: ({ fkEnterpriseEmpId: _, ...query }, w) => people(both(w, query)).sort(byCount),
+  statisticsCountAndPersonRank: ({ fkEnterpriseEmpId: _, ...query }, w) => people(both(w, query)).sort(byAmount),
+  statisticsCountAndPersonNewDetailGroupByTime: listed('signed', ({ lease }): SignedLease => ({
+    id: lease.id,
+    reletFlag: given(lease.reletAgreementId) ? 1 : 0,
+    houseNames: roomNames(lease.housingFormList),
+    name: lease.fkTenantName,
+    priceIssue: lease.priceIssue,
+    fkCompanyName: lease.fkCompanyName,
+    createName: lease.fkDefEmpName,
+    createTime: lease.createTime,
+  })),
+  statisticsCountAndPersonNewDetailForAmount: listed('collected', ({ lease, flow }, w): Collected => ({
+    id: flow!.bill.doc.id,
+    houseName: roomNames(lease.housingFormList),
+    objPersonName: flow!.bill.person.name,
+    fkFeeItemName: subjectOf(w, flow!.bill.feeItemId)?.name,
+    billDate: flow!.bill.doc.billDate,
+    auditAmount: flow!.amount,
+    createName: flow!.payment.createName,
+    createTime: flow!.payment.createTime,
+  })),
+
+  statisticsCountAndPerson: ({ yearMonth }, w) => people(both(w, { yearMonth })).sort(byCount),
+  statisticsCountAndPersonByCompany: ({ yearMonth }, w): CompanySignings[] =>
+    groupBy(both(w, { yearMonth }), ({ lease }) => lease.fkCompanyId).map((group) => ({
+      fkCompanyName: group[0]!.lease.fkCompanyName,
+      ...totals(group),
+      list: people(group).sort(byCount),
+    })),
+  statisticsCountAndAmountByYear: ({ year, fkCompanyId }, w) =>
+    byYear(year, both(w, { fkCompanyId }), dateOf, totals).map((row) => ({ ...row, time: row.year })),
+  statisticsCountAndAmountByMonth: ({ year, fkCompanyId }, w) =>
+    byMonth(year, both(w, { fkCompanyId }), dateOf, totals),
+})

@@ -1,0 +1,45 @@
+import { followStyle } from '../../src/records/follow'
+import { given, searchText } from '../kernel/kind'
+import type { Doc } from '../kernel/store'
+import type { World } from '../kernel/world'
+import { period, within } from './period'
+
+const { viewing, dunning, online, offline, oneBill } = followStyle
+
+/** What is counted together. */
+export const followKinds = {
+  viewings: [viewing],
+  talks: [online, offline],
+  dunning: [dunning, oneBill],
+  contacts: [viewing, online, offline],
+} as const satisfies Record<string, number[]>
+
+/** What tenants have reported is kept with the follow-ups, and names its rooms in one text. */
+export const isReport = ({ houseNames }: Doc) => given(houseNames)
+
+const newestFirst = (docs: readonly Doc[]) =>
+  docs.filter((doc) => !isReport(doc)).sort((a, b) => (`${a.followTime} ${a.id}` < `${b.followTime} ${b.id}` ? 1 : -1))
+const every = () => ''
+
+/** Follow-ups by the day on which they took place, the newest first. Lists, calendars and figures are made of these. */
+export function follows(w: World, query: Record<string, any>, styles?: readonly number[]): Doc[] {
+  const days = period(w.today, query)
+  const text = searchText(query)
+  const { homeId, objPersonId, objPersonType } = query
+  const staff = query.fkPersonId || query.fkEnterpriseEmpId
+  return w.fold('RentFollow', every, '', newestFirst).filter(
+    (follow) =>
+      (!styles || styles.includes(follow.followStyle)) &&
+      within(follow.followTime.slice(0, 10), days) &&
+      (!given(staff) || follow.createId === String(staff)) &&
+      (!given(objPersonId) || follow.objPersonId === String(objPersonId)) &&
+      // a room is shown to tenants and talked about with its owner
+      (given(homeId) ? roomsOf(follow).includes(String(homeId)) : isWith(follow, objPersonType)) &&
+      (!text || called(follow).includes(text)),
+  )
+}
+
+const roomsOf = ({ housingIdList }: Doc): string[] => (housingIdList ?? []).map(({ housingId }: Doc) => housingId)
+const isWith = (follow: Doc, type: unknown) => !given(type) || follow.objPersonType === Number(type)
+const called = ({ objPersonName, content, createName, housingIdList }: Doc) =>
+  [objPersonName, content, createName, ...(housingIdList ?? []).map(({ housingName }: Doc) => housingName)].join(' ')
