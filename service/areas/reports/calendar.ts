@@ -23,9 +23,10 @@ function gathered(w: World, flows: Flow[]) {
   if (rows.length === 1) return rows[0]!
   const leaderAuditTime = auditTime(w, flows[0]!)
   const [houseNames, subjects] = [each(rows.map((row) => row.houseNames)), each(rows.map((row) => row.fkFeeItemName))]
+  const amount = total(flows)
   return {
-    ...rows[0]!,
-    ...{ fromFlowTableCode: 6, fromFlowTableName: '汇总流水', amount: total(flows), fkFeeItemName: subjects },
+    ...{ ...rows[0]!, amount, staticAmountVal: amount, money: amount },
+    ...{ fromFlowTableCode: 6, fromFlowTableName: '汇总流水', fkFeeItemName: subjects },
     ...{ houseNames, fkHousingName: houseNames, leaderAuditTime, leadAuditTime: leaderAuditTime },
   }
 }

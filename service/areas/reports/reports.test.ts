@@ -187,7 +187,13 @@ test('what was paid in one go is one row of its day, and leads to its flows', ()
   )
   const gathered = rows.filter(({ fromFlowTableCode }) => fromFlowTableCode === 6)
   expect(gathered.length).toBeGreaterThan(0)
-  for (const { cashDate: yearMonth, leadAuditTime: leaderAuditTime, objPersonName, houseNames, amount } of gathered) {
+  for (const {
+    cashDate: yearMonth,
+    leadAuditTime: leaderAuditTime,
+    objPersonName,
+    houseNames,
+    staticAmountVal: amount,
+  } of gathered) {
     const query = { yearMonth, leaderAuditTime, objPersonName, fkHousingName: houseNames, amount: String(amount) }
     const members: Row[] = ask(appApi.getFlowNewMonthDetailListBySix, query)
     expect(members.length).toBeGreaterThan(1)

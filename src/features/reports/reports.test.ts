@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest'
+import { appApi } from '@/api/appApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { workOvertimeApi } from '@/api/workOvertimeApi'
+import { openApp } from '../../../tests/app'
+import { flowDetail, flowOf } from './flows'
+
+test('from a month to one of its days and its flows, and to the days of the month before', async () => {
+  const app = await openApp('pagesC/statistics/incomeExpensesFlow/index')
+  expect(app.sent.filter(({ name }) => name === 'getPageStaticFlowByYM').map(({ body }) => body)).toEqual(
+    expect.arrayContaining([
+      { staticType: 11, staticParam: '2026' },
+      expect.objectContaining({ staticType: 12, staticParam: '2026-12', fkCompanyId: null }),
+    ]),
+  )
+  await app.tap('17日')
+  expect(app.request(leaseBaseApi.getDetailStaticFlowDetailYMD)).toMatchObject({ staticDateStr: '2026-12-17' })
+  expect(app.screen()).toMatch(/收：600.00[^]*\+600.00/)
+  await app.tap('停车费')
+  expect(app.path).toBe('pagesC/batch/finance/detailReceive')
+  await app.back()
+
+  await app.tap('流水')
+  await app.tap('上一个')
+  expect(app.request(appApi.getAllFlowStaticByMonth)).toMatchObject({ yearMonth: '2026-11', pageNo: 1, pageSize: 10 })
+  const days = () => app.screen().match(/数据导出/g)?.length
+  const before = days()!
+  await app.bottom()
+  expect(days()).toBeGreaterThan(before)
+})
+
+test('the statement that is opened by itself begins with a search; its spreadsheet holds what was asked for', async () => {
+  const app = await openApp('pagesC/statistics/incomeExpensesFlow/showAllFlow')
+  expect(app.request(appApi.getAllFlowStaticByMonth)).toBeUndefined()
+  await app.type('请输入关键字搜索', '陆川平\n')
+  await app.tap('导出全部流水')
+  await app.tap('确定')
+  expect(app.request(workOvertimeApi.getExcelByQuery)).toMatchObject({ keyWord: '陆川平' })
+})
+
+test('the finance report’s sections, and the flows behind a category', async () => {
+  const app = await openApp('pagesD/statistics/enterpriseStatistics/index')
+  expect(app.request(leaseBaseApi.financeReportForms)).toEqual({
+    ...{ yearMonth: '2026-12', fkCompanyName: '请选择所属公司', fkCompanyId: null },
+    ...{ type: 1, queryType: 20, tagType: 20 },
+  })
+  await app.tap('仅租客')
+  expect(app.request(appApi.flowDetailGroupByObj)).toMatchObject({ type: 1 })
+  await app.tap('支出')
+  expect(app.screen()).toContain('仅业主只展示房租')
+  await app.tap('小类')
+  expect(app.request(leaseBaseApi.financeItemGroupByYear)).toMatchObject({ type: 2, groupType: 20 })
+  await app.tap('业主租金')
+  expect(app.request(workOvertimeApi.financeByItemDetail)).toMatchObject({ type: 2, groupType: 20, pageSize: 20 })
+  expect(app.screen()).toMatch(/流水记录\([1-9]/)
+  await app.back()
+  await app.tap('按年')
+  await app.tap('结余')
+  expect(app.request(leaseBaseApi.financeReportFormsSurplus)).toMatchObject({ yearMonth: 2026, queryType: 10, type: 3 })
+  expect(app.screen()).toContain('第一季度')
+  expect(app.screen()).not.toContain('分类排行')
+})
+
+test('a month of the operating year leads to its subjects and their flows', async () => {
+  const app = await openApp('pagesD/statistics/incomeExpensesStatistics/index')
+  await app.tap('11月')
+  expect(app.request(leaseBaseApi.getPageStaticFeeItemByHolder)).toMatchObject({
+    dateRangeType: 5,
+    yearMonthVal: '2026-11',
+  })
+  await app.tap('租赁收入')
+  const { fkFeeItemOneId, staticBegTime } = app.request(leaseBaseApi.getDetailStaticFeeItemByCompany)
+  expect([typeof fkFeeItemOneId, staticBegTime]).toEqual(['string', undefined])
+})
+
+test('the shareholders’ statement in its two forms', async () => {
+  const app = await openApp('pagesC/statistics/shareholder/index')
+  expect(app.request(newfunctionApi.getFlowByTypeTwoThree)).toMatchObject({
+    ...{ dateRangeType: 0, staticBegTime: '2026-12-01', staticEndTime: '2026-12-22', taxRate: '5' },
+  })
+  await app.tap('财报')
+  await app.tap('全年')
+  await app.tap('人工成本')
+  const asked = app.request(leaseBaseApi.getDetailStaticFeeItemByCompany)
+  expect(asked).toMatchObject({ dateRangeType: 4, pageSize: 30 })
+  expect(asked).not.toHaveProperty('staticBegTime')
+})
+
+test('the filter’s conditions reach the list, and resetting them changes it only with the next question', async () => {
+  const app = await openApp('pagesD/statistics/allFlow')
+  await app.tap('更多')
+  await app.tap('选择公司')
+  await app.tap('恒居商务')
+  await app.tap('查询')
+  const { fkCompanyId } = app.request(appApi.detailAllFlow)
+  expect(fkCompanyId).toBe(app.service.sample('company.second'))
+  const count = app.sent.length
+  await app.tap('更多')
+  await app.tap('重置')
+  expect(app.sent).toHaveLength(count)
+  await app.pullDown()
+  expect(app.request(appApi.detailAllFlow).fkCompanyId).toBeNull()
+})
+
+const total = '/pagesC/statistics/incomeExpensesFlow/totalDetail'
+test.each([
+  [{ flowId: '1', fromFlowTableCode: 2, type: 2 }, '/pagesC/batch/finance/detail'],
+  [{ id: '1', fromFlowTableCode: 2, typeDesc: '收入' }, '/pagesC/batch/finance/detailReceive'],
+  [{ flowId: '1', fromFlowTableCode: 2 }, undefined],
+  [{ flowId: '1', fromFlowTableCode: 6, leadAuditTime: 'now', houseNames: 'A', amount: 3 }, total],
+  [{ flowId: '1', fromFlowTableCode: 9 }, undefined],
+])('%j is shown by %s', (row, path) => {
+  const [page, query] = flowDetail(flowOf(row)) ?? []
+  expect(page).toBe(path)
+  if (path === total)
+    expect(query).toMatchObject({ cashDate: '', leaderAuditTime: 'now', fkHousingName: 'A', amount: 3 })
+})
