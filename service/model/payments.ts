@@ -161,9 +161,14 @@ function onward(w: World, payment: Doc, { cashDate, fkAccountId, picPaths, memo 
   return { ...place, cashDate, fkAccountId, picPaths: picPaths || payment.picPaths, memo: memo || payment.memo }
 }
 
-/** What was approved before it was paid is a matter of its approval again; on a sheet of payments only the line drops out. */
+/** What was approved before it was paid is a matter of its approval again. From a sheet only the line drops out. */
 function askAgain(w: World, { billId, sheetId }: Doc) {
-  const approved = !sheetId && approvedFor(w, billOf(w, billId))
+  if (sheetId) {
+    const emptied = w.by('Payment', 'sheetId', sheetId).every(({ stage }) => stage === 'returned')
+    if (emptied) w.put('RentCollect', sheetId, { status: states.rejected })
+    return
+  }
+  const approved = approvedFor(w, billOf(w, billId))
   if (!approved) return
   const { kind, doc } = approved
   const left = billsBehind(w, doc).some(({ id }) => amounts(w, billOf(w, id)).raised > 0)

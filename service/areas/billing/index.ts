@@ -41,5 +41,9 @@ serve(leaseApi, {
 
 serve(newfunctionApi, {
   editRentAgreementBill: ({ id }, w) => waive(w, id),
-  agreementBillPayCancel: ({ reqId }, w) => cancel(w, reqId),
+  /** Only what tenants pay; all else is taken back together with what was approved for it. */
+  agreementBillPayCancel({ reqId }, w) {
+    if (billOf(w, w.need('Payment', reqId).billId).kind !== 'RentAgreementBill') refuse('该记录不能单独撤回')
+    cancel(w, reqId)
+  },
 })

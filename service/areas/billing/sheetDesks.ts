@@ -33,7 +33,7 @@ const unsent: Rows = (w) => agreed(w).filter(({ doc }) => linesOf(w, doc.id).som
 /** Where sheets wait, by the code that pages send; without one it is how far all of them have come. */
 const places = { 0: agreed, 50: documentsOf('RentCollect'), 60: unsent, 65: sheetsOf('audit'), 70: sheetsOf('book') }
 
-/** Takes lines of an agreed sheet one step on, or off it. A sheet without any is one that was refused. */
+/** Takes lines of an agreed sheet one step on, or off it. */
 function step(w: World, stage: Stage, sheetId: unknown, decision: Decision, ids?: unknown[]) {
   const { id, status } = w.need('RentCollect', sheetId)
   const lines = linesOf(w, id).filter((line) => line.stage === stage && (!ids || ids.map(String).includes(line.id)))
@@ -44,7 +44,6 @@ function step(w: World, stage: Stage, sheetId: unknown, decision: Decision, ids?
     lines.map((line) => line.id),
     decision,
   )
-  if (!linesOf(w, id).length) w.put('RentCollect', id, { status: states.rejected })
 }
 
 /** Sets the amounts that whoever agrees has changed on lines of a sheet, and gives the lines that are left. */

@@ -2,7 +2,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { loanStates, methodName } from '../../../src/records/loan'
 import { instalments, loanEndDate, planLoan, type LoanTerms } from '../../../src/records/loanPlan'
-import { decimal, minus, sum, type Amount } from '../../../src/utils/money'
+import { decimal, minus, round, sum, type Amount } from '../../../src/utils/money'
 import { given, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -26,14 +26,16 @@ const longest = 600
 function plan(body: Record<string, any>, w: World) {
   const fields = Object.fromEntries(agreed.map((key) => [key, body[key]])) as Record<string, any> & LoanTerms
   const day = decimal(fields.billDayVal)
+  const applyAmount = round(fields.applyAmount)
   if (!w.get('RentCompany', fields.fkCompanyId)) refuse('请选择所属公司')
   if (!fields.objPersonId) refuse('请选择借款对象')
   if (!fields.begDate) refuse('请选择借款日期')
-  if (decimal(fields.applyAmount).lte(0)) refuse('借款本金须大于0')
+  if (applyAmount <= 0) refuse('借款本金须大于0')
   if (instalments(fields) > longest) refuse(`借款期数不能超过${longest}期`)
   if (decimal(fields.rateYear).lt(0) || decimal(fields.rateYear).gt(1000)) refuse('请填写正确的年利率')
   if (day.lt(1) || day.gt(31)) refuse('账单日须在1至31号之间')
-  const loan = { ...fields, type: Number(fields.type) === 2 ? 2 : 1, repayMethod: Number(fields.repayMethod) }
+  const [type, repayMethod] = [Number(fields.type) === 2 ? 2 : 1, Number(fields.repayMethod)]
+  const loan = { ...fields, applyAmount, type, repayMethod }
   const bills = planLoan(loan)
   return {
     loan: {
