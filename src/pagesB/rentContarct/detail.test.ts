@@ -30,7 +30,7 @@ test.each([
 
 test('a tap on a bill leads to its collections', async () => {
   const app = await openLease('lease.main')
-  const bill = { id: '7', type: 6, billName: '空调清洗', totalAmountAble: 0.125, showBtnFlag: 1 }
+  const bill = { id: '7', type: 6, billName: '空调清洗', totalAmountAble: 1120.5, showBtnFlag: 1 }
   // prettier-ignore
   const cases = [
     [2, 2, 2, '7 2'], [2, 0, 2, ''], [3, 2, 2, ''], [2, 2, 1, ''],
@@ -40,7 +40,7 @@ test('a tap on a bill leads to its collections', async () => {
     app.answer(leaseApi.detailRentAgreement, { data })
     await app.open('/pagesB/rentContarct/detail', { id: 1, showOpt })
     await app.tap('其他账单')
-    expect(app.screen()).toContain('账单金额：0.125')
+    expect(app.screen()).toContain('账单金额：1,120.50')
     await app.tap('空调清洗')
     const { id, payStatus: mode } = top.value!.query
     expect(app.path === 'pagesB/rentContarct/payRecord' ? `${id} ${mode}` : '').toBe(opened)

@@ -50,7 +50,10 @@ test('a lease ends with its settlement; where only that has failed, it alone is 
   const [deposit] = (await app.read()).billFormList!.filter(({ type }) => type === 1)
   expect(deposit).toMatchObject({ totalAmountPay: 4000, totalAmountSurplus: 0 })
   await app.tap('结算账单')
-  expect([app.path, app.screen()]).toEqual(['pagesB/rentContarct/detail', expect.stringContaining('账单金额：4000')])
+  expect([app.path, app.screen()]).toEqual([
+    'pagesB/rentContarct/detail',
+    expect.stringContaining('账单金额：4,000.00'),
+  ])
   expect([...document.querySelectorAll('nav button')].map((button) => button.textContent!.trim())).not.toContain('结算')
 })
 
