@@ -14,7 +14,7 @@ import { rowOf } from '../../model/menu'
 import { move } from '../../model/payments'
 import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
 import { menu } from './menu'
-import { asClerk, may, seesAll } from './rights'
+import { asClerk, may, seesAll } from '../../model/wageRights'
 import { sheetFor } from './lines'
 import { lineKind, linesOf, sheetKind, sheetLink, sheetOf, stateOf } from './sheet'
 

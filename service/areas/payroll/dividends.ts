@@ -5,7 +5,7 @@ import { add, detail, edit, kind, list, remove } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { asClerk } from './rights'
+import { asClerk } from '../../model/wageRights'
 import { lineKind } from './sheet'
 
 const invest = 'RentInvest'

@@ -9,7 +9,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { writeLog } from '../../model/log'
 import { subjects } from '../../model/subjects'
-import { asClerk } from './rights'
+import { asClerk } from '../../model/wageRights'
 
 /** Wage items are subjects. Some stand there for all teams, and each team adds its own and says what they begin with. */
 const standards = 'WageStandard'

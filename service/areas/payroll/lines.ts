@@ -10,7 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { itemsFor } from './items'
-import { asClerk } from './rights'
+import { asClerk } from '../../model/wageRights'
 import { lineKind, linesOf, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
 
 type Body = Record<string, any>

@@ -4,7 +4,7 @@ import { reply, serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { notify } from '../../model/messages'
-import { asClerk } from './rights'
+import { asClerk } from '../../model/wageRights'
 import { lineKind, sheetOf, totalsOf } from './sheet'
 
 /** A statement is for the person whose wages it names, and for nobody else. */

@@ -7,7 +7,7 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
-import { seesAll } from './rights'
+import { seesAll } from '../../model/wageRights'
 import { lineKind, sheetOf, totalsOf } from './sheet'
 
 const beforeTax = 20

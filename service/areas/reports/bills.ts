@@ -9,18 +9,11 @@ import { amounts, bills, type Bill } from '../../model/bills'
 import type { Stage } from '../../model/payments'
 import { shortName } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
+import { wages } from './ledger'
 import { byDay } from './lists'
 
 /** Bills by the number of their kind, which chooses the page that shows them. */
-const tables = [
-  'RentAgreementBill',
-  'RentOtherBill',
-  'RentContractBill',
-  'RentLendBill',
-  'RentWageBillEmp',
-  'RentNovationBill',
-]
-const wages = 'RentWageBillEmp'
+const tables = ['RentAgreementBill', 'RentOtherBill', 'RentContractBill', 'RentLendBill', wages, 'RentNovationBill']
 
 const waitsFor: Record<Stage, string> = {
   ...{ held: '待汇总审核', audit: '待审核', book: '待收支', review: '待复核', done: '已完成', returned: '已退回' },
@@ -53,7 +46,7 @@ function row(w: World, found: (Bill & ReturnType<typeof progress>)[]) {
       .flatMap((room) => w.get('RentHousing', room) ?? [])
       .map(shortName)
       .join(','),
-    name: found.length > 1 ? `${person.name}等${found.length}人` : person.name,
+    name: kind === wages ? `${found.length}名员工` : person.name,
     ietmName: subjectOf(w, feeItemId)?.name ?? '结算',
     amount: sum(found.map(({ real }) => real)),
     fkProcessName: found.find(({ done }) => !done)?.step ?? found[0]!.step,

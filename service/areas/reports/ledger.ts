@@ -1,20 +1,23 @@
 import dayjs from 'dayjs'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
-import { given } from '../../kernel/kind'
+import { given, searchText } from '../../kernel/kind'
 import type { World } from '../../kernel/world'
 import { flows, type Flow } from '../../model/flows'
 import { period, type Days } from '../../model/period'
 import { shortName } from '../../model/rooms'
 import { subjectPath } from '../../model/subjects'
+import { seesAll } from '../../model/wageRights'
 
 type Query = Record<string, any>
+
+export const wages = 'RentWageBillEmp'
 
 /** What reports call the flows of a kind of bill; those of contracts are the system's own. */
 const kinds: Record<string, [code: number, name: string]> = {
   RentOtherBill: [2, '其他流水'],
   RentNovationBill: [3, '装修流水'],
-  RentWageBillEmp: [4, '工资流水'],
+  [wages]: [4, '工资流水'],
   RentLendBill: [5, '借贷流水'],
 }
 
@@ -50,6 +53,16 @@ export function flowRow(w: World, flow: Flow) {
   }
 }
 
+/** Wages stand in every total, but whose they are is told only to those who may know. */
+function discreet(w: World, found: Flow[], looksFor: unknown) {
+  if (seesAll(w)) return found
+  return found.flatMap((flow) => {
+    const { bill } = flow
+    if (bill.kind !== wages || bill.person.id === w.member?.id) return flow
+    return looksFor ? [] : { ...flow, bill: { ...bill, person: { ...bill.person, id: '', name: '员工' } } }
+  })
+}
+
 /** Pages name these filters in their own way. */
 export const flowsFor = (w: World, { personId, itemId, houseId, feeId, ...query }: Query) => {
   const subject = String(feeId || itemId || query.fkFeeItemId || '')
@@ -58,7 +71,8 @@ export const flowsFor = (w: World, { personId, itemId, houseId, feeId, ...query 
     ...{ ...query, objPersonId: personId, fkHousingId: houseId },
     fkFeeItemId: settlements ? '' : subject,
   })
-  return settlements ? found.filter((flow) => !flow.bill.feeItemId && settled(flow).id === subject) : found
+  if (settlements) return found.filter((flow) => !flow.bill.feeItemId && settled(flow).id === subject)
+  return discreet(w, found, personId || searchText(query))
 }
 
 /** Loans that are taken up or paid back are neither earned nor spent. */

@@ -12,12 +12,10 @@ type Row = Record<string, any>
 
 let service: TestService
 let ask: TestService['ask']
-let answer: TestService['answer']
 let companies: string[]
 beforeAll(async () => {
   service = await openService()
   ask = service.ask
-  answer = service.answer
   companies = ask(leaseApi.listFiliale, { type: 1 }).map(({ id }: Row) => id)
 })
 
@@ -156,17 +154,11 @@ test('subjects of a period, with how they have changed', () => {
     expect(minus(oneAmounts, november.find((row) => row.oneFeeName === oneFeeName)?.oneAmounts)).toBe(Dvalue)
 })
 
-test('the workbench’s flows of this month are those that its tile leads to', () => {
-  for (const [type, path] of [
-    [1, 'pay'],
-    [2, 'receive'],
-  ] as const) {
-    const list = answer(newfunctionApi.getThisMonthFlow, { objectType: type, pageNo: 1, pageSize: 50 })
-    expect(
-      list.data.every((row: Row) => row.type === (type === 1 ? 2 : 1)),
-      path,
-    ).toBe(true)
-  }
+test('what a board says was received or paid this month is the list that it leads to', () => {
+  const received = ask(newfunctionApi.getStaticAgreementBill, { timeFlag: 1 }).totalYS
+  const paid = ask(newfunctionApi.getRentContractBillPayTotalAmont, { timeFlag: 1 }).totalYS
+  expect(add(ask(newfunctionApi.getThisMonthFlow, { objectType: 2 }), 'amount')).toBe(received)
+  expect(add(ask(newfunctionApi.getThisMonthFlow, { objectType: 1 }), 'amount')).toBe(paid)
 })
 
 test('rent due by building is the rent due of all, and occupancy is that of the rooms', () => {
@@ -218,4 +210,18 @@ test('a spreadsheet holds the flows of its day', () => {
   const { bytes, type } = service.w.files.read(path)!
   expect(type).toContain('spreadsheetml')
   expect(Buffer.from(bytes).subarray(0, 2).toString()).toBe('PK')
+})
+
+test('whoever may not know what others earn sees their wages without names', () => {
+  const query = { yearMonth: '2026-11' }
+  const member = service.signIn('member')
+  const wages = (who: Pick<TestService, 'ask'>, more = {}): Row[] =>
+    who
+      .ask(appApi.getPageStaticFlowByYM, { ...query, ...more })
+      .filter((row: Row) => row.fromFlowTableName === '工资流水')
+  const [named, hidden] = [wages(service), wages(member)]
+  const others = named.map(({ objPersonName }) => objPersonName).filter((name) => name !== member.w.member!.name)
+  expect(add(hidden, 'amount')).toBe(add(named, 'amount'))
+  expect(hidden.filter(({ objPersonName }) => others.includes(objPersonName))).toEqual([])
+  expect(wages(member, { keyWord: others[0] })).toEqual([])
 })

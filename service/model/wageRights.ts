@@ -1,6 +1,6 @@
-import type { Doc } from '../../kernel/store'
-import { refuse, type World } from '../../kernel/world'
-import { functionsOf, isAdmin } from '../../model/people'
+import type { Doc } from '../kernel/store'
+import { refuse, type World } from '../kernel/world'
+import { functionsOf, isAdmin } from './people'
 
 /** What somebody earns is known to themselves, and to those who work with wages: whose role has the function for it. */
 export const may = (w: World, ...functions: string[]) =>
