@@ -86,7 +86,7 @@ export function fill(sample: Sample) {
 
   for (const [index, { id, name }] of world.all('RentOwner').entries())
     for (let days = 5 + index * 4; days < 300; days += 100) {
-      const form = { followStyle: days % 2 ? online : offline, objPersonType: 5, content: some(withOwners) }
+      const form = { followStyle: index % 2 ? online : offline, objPersonType: 5, content: some(withOwners) }
       follow(dayjs(today).subtract(days, 'day'), form, [owned[index % owned.length]!], { id, name })
     }
 

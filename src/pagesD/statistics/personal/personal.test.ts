@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { appApi } from '@/api/appApi'
+import { openApp } from '../../../../tests/app'
+
+test('figures lead to what they count, in the same days and of the same person', async () => {
+  const app = await openApp('pagesD/statistics/personal/clientAnalyse')
+  await app.tap('请选择人员')
+  await app.tap('周敏')
+  await app.tap('自定义')
+  await app.tap('带看')
+  const days = { timeType: '4', startTime: '2026-12-01', endTime: '2026-12-22' }
+  const fkPersonId = app.request(appApi.statisticsFollowCountAndTenantCount).fkPersonId
+  expect(app.request(appApi.detailForFollowOne)).toEqual({
+    ...{ ...days, queryType: '1', fkPersonId },
+    ...{ pageNo: 1, keyWord: '' },
+  })
+  expect(app.screen()).toMatch(/周敏[^]*创 建 人 ：周敏/)
+
+  await app.back()
+  await app.tap('本年')
+  await app.tap('陈嘉禾')
+  expect(app.request(appApi.detailForFollowOne)).toMatchObject({ timeType: '3', fkPersonId: expect.any(String) })
+  expect(app.request(appApi.detailForFollowOne)).not.toHaveProperty('startTime')
+  expect(app.screen()).not.toContain('周敏')
+})
+
+test('only administrators choose whom they look at', async () => {
+  const app = await openApp('pagesD/statistics/personal/clientAnalyse', {}, { as: 'member' })
+  expect(app.screen()).not.toContain('请选择人员')
+})
+
+test('a company narrows the figures of signings and the lists behind them', async () => {
+  const app = await openApp('pagesD/statistics/personal/signAnalyse')
+  await app.tap('本年')
+  await app.tap('请选择所属公司')
+  await app.tap('恒居商务空间运营（上海）有限公司')
+  const { fkCompanyId } = app.request(appApi.statisticsCountAndAmountWithTime)
+  const count = Number(/新签合同\s*(\d+)/.exec(app.screen())![1])
+  await app.tap('新签合同')
+  expect(app.request(appApi.statisticsCountAndPersonNewDetailGroupByTime)).toMatchObject({ fkCompanyId })
+  expect([count, app.screen().match(/合约租金/g)]).toEqual([5, expect.objectContaining({ length: 5 })])
+})
