@@ -5,6 +5,8 @@ export interface Answer<D = any> {
   data: D
   /** rows of a list over all its pages */
   recordCount?: number
+  /** what the platforms of the devices call the same */
+  total?: number
   /** their amount, on some bill lists */
   recordAmount?: number
 }

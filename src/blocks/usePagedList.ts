@@ -3,7 +3,7 @@ import { runAll } from '@/shell/stack'
 import { useAsking } from './useAsking'
 
 /** Endpoint functions fit as they are; for odd answers a page gives a function of its own. */
-export type Load<Row> = (query: any) => Promise<{ data?: Row[] | null; recordCount?: number }>
+export type Load<Row> = (query: any) => Promise<{ data?: Row[] | null; recordCount?: number; total?: number }>
 
 /** When the marker "no more" stands under the rows: as soon as everything is there, under any rows, or not at all. */
 type End = 'auto' | 'always' | 'never'
@@ -78,7 +78,8 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
         (answers) => {
           const pages = answers.map((answer) => (Array.isArray(answer?.data) ? answer.data : []))
           const all = pages.reduce(append, first === 1 ? [] : rows.value)
-          const count = Number(answers.at(-1)?.recordCount || all.length)
+          const { recordCount, total: counted } = answers.at(-1) ?? {}
+          const count = Number(recordCount || counted || all.length)
           if (first === 1) begin(all, count)
           else [rows.value, total.value] = [all, count]
           asked.pageNo = last

@@ -10,11 +10,11 @@ export const surfaces = reactive({
 let timer: ReturnType<typeof setTimeout>
 let shown = 0
 
-function show(text: string, success: boolean) {
+function show(text: string, success: boolean, time = 2000) {
   clearTimeout(timer)
   shown = Date.now()
   surfaces.toast = { text, success }
-  timer = setTimeout(() => (surfaces.toast = undefined), 2000)
+  timer = setTimeout(() => (surfaces.toast = undefined), time)
 }
 
 /** What a page complains of goes with it. A success is still read on the next page, and so is why the user came there. */
@@ -22,7 +22,8 @@ export function changePage() {
   if (!surfaces.toast?.success && Date.now() - shown > 300) surfaces.toast = undefined
 }
 
-export const toast = (text: string) => show(text, false)
+/** `time`: how long it can be read, in milliseconds */
+export const toast = (text: string, time?: number) => show(text, false, time)
 export const toastSuccess = (text: string) => show(text, true)
 
 /** Shows an indicator as long as its own task runs. */

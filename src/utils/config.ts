@@ -12,6 +12,15 @@ export const config = {
   api_url: service,
   /** logins that several people share, as the trial's: they make, join and leave no teams */
   fixedTeamPhones: String(env.VITE_FIXED_TEAM_PHONES ?? '13900139000,13970864209').split(','),
+  /** What the locks' platform may ask for. Whoever has the app can read these: better the service adds them itself. */
+  lock: {
+    activationAdmin: env.VITE_LOCK_ACTIVATION_ADMIN || '',
+    offlineAdmin: env.VITE_LOCK_OFFLINE_ADMIN || '',
+    offlineDevice: env.VITE_LOCK_OFFLINE_DEVICE || '',
+    activationCode: env.VITE_LOCK_ACTIVATION_CODE || '',
+  },
+  /** the card that an access controller is set up with */
+  doorCard: env.VITE_DOOR_CARD || '3B91D5C2',
 }
 
 /** A private server that the user entered comes before the public one. */

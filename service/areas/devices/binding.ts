@@ -7,6 +7,8 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { writeLog } from '../../model/log'
+import { roomName } from '../../model/rooms'
+import { tellAdmins } from './platform'
 import { isAccess, selectDevices, shown } from './registry'
 
 const inRoom = (w: World, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none')).map(shown(w))
@@ -75,7 +77,14 @@ serve(appApi, {
   deviceQueryByHouse: ({ fkHouseId }, w) => inRoom(w, fkHouseId).filter((device) => !isAccess(device)),
   listForNotBind: (_, w) => unbound(w).filter(isAccess),
   deviceQueryNoBind: (_, w) => unbound(w).filter((device) => !isAccess(device)),
-  addToHouse: ({ houseId, sn }, w) => bind(w, houseId, bySerials(w, sn)),
+  addToHouse({ houseId, sn, msgSend }, w) {
+    const doors = bySerials(w, sn)
+    bind(w, houseId, doors)
+    const names = doors.map((door) => door?.name).join('、')
+    const link = `/pagesB/rentHouse/rentHouseDetail?id=${houseId}&optState=2`
+    if (Number(msgSend) === 1)
+      tellAdmins(w, '关联设备', `${names}已关联${roomName(w, w.need('RentHousing', houseId))}`, link)
+  },
   deviceBind: ({ fkHouseId, device }, w) => bind(w, fkHouseId, bySerials(w, device)),
   reBind: ({ houseId, sn }, w) => unbind(w, houseId, (device) => device.sn === sn),
   deviceReBind: ({ fkHouseId, device }, w) => unbind(w, fkHouseId, (one) => one.sn === device),

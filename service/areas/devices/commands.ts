@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
+import { doorLink } from '../../../src/records/doorLink'
 import { given } from '../../kernel/kind'
 import { qrPicture } from '../../kernel/qrPicture'
 import { Reply, serve } from '../../kernel/serve'
@@ -19,11 +20,8 @@ const command =
 
 const open = (body: Body, w: World) => openDoor(w, online(w, body), w.member!.name, '远程开门')
 
-/** What a phone's camera opens when it reads the code on a door. */
-function doorLink(sn: string) {
-  const app = process.env.APP_URL || `http://localhost:${process.env.PORT || 3110}`
-  return `${app}/#/pagesA/wmj/login?q=${encodeURIComponent(`${app}/door?sn=${encodeURIComponent(sn)}`)}`
-}
+/** where phones reach the app */
+const app = () => process.env.APP_URL || `http://localhost:${process.env.PORT || 3110}`
 
 serve(appApi, {
   entranceguardOpen: open,
@@ -31,7 +29,7 @@ serve(appApi, {
   /** a bare path */
   getCodeSharePicPath(body, w) {
     const device = deviceOf(w, body)
-    const link = doorLink(device.sn)
+    const link = doorLink(app(), device.sn)
     if (device.code?.link === link) return new Reply(device.code.path)
     const path = w.files.save(qrPicture(link), 'door.png')
     w.put('Device', device.id, { code: { link, path } })

@@ -2,12 +2,10 @@ import { createHash, randomBytes } from 'node:crypto'
 import dayjs from 'dayjs'
 import { accessApplyApi } from '../../../src/api/accessApplyApi'
 import { deviceApi } from '../../../src/api/deviceApi'
-import { inUse } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { notify } from '../../model/messages'
-import { asKeeper, deviceOf, isKeeper, online, openDoor, rowsOf, said } from './platform'
+import { asKeeper, deviceOf, isKeeper, online, openDoor, rowsOf, said, tellAdmins } from './platform'
 
 type Body = Record<string, any>
 
@@ -23,10 +21,13 @@ const termsOf = ({ starttime, endtime, isShare, isManager, shareNum, openNum, is
   return { starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }
 }
 
+const cardOf = (w: World, device: Doc, cardsn: unknown) =>
+  w.by('DoorCard', 'fkDeviceId', device.id).find((card) => card.cardsn === cardsn)
+
 /** A card of the controller, by its number: the rows of applications bring ids of their own. */
 function keepCard(w: World, device: Doc, { cardsn, cardholder, name, owner = name, endtime, notes }: Body) {
   const fields = { cardsn, cardholder: cardholder || owner || '', endtime, notes }
-  const known = w.by('DoorCard', 'fkDeviceId', device.id).find((card) => card.cardsn === cardsn)
+  const known = cardOf(w, device, cardsn)
   if (known) w.put('DoorCard', known.id, fields)
   else w.add('DoorCard', { ...fields, startTime: w.now, fkDeviceId: device.id })
   return said('门卡已保存')
@@ -55,6 +56,9 @@ serve(deviceApi, {
     const { distance, lockName, isShare, isManager, isManager1, isManage2 } = body
     w.put('Device', device.id, { settings: { distance, lockName, isShare, isManager, isManager1, isManage2 } })
     return said('参数设置成功')
+  },
+  delcard({ cardsn, ...body }, w) {
+    w.remove('DoorCard', cardOf(w, online(w, body), cardsn)?.id ?? refuse('门卡不存在或已删除'))
   },
   /** A key that goes to whoever is sent its secret; only the digest stays here. */
   keycreate(body, w) {
@@ -141,13 +145,8 @@ serve(accessApplyApi, {
     const terms = { ...year(w), isShare: false, isManager: false, isAudit: false, shareNum: 0, openNum: 0 }
     const { phone } = w.user
     there.add('DoorKey', { ...terms, name: owner, owner, phone, notes: memo, status: asked, fkDeviceId: device.id })
-    for (const admin of there.by('EnterpriseEmp', 'adminFlag', 1).filter(inUse))
-      notify(there, admin.id, {
-        source: 1,
-        header: '钥匙申请',
-        message: `${owner}申请“${device.name || device.sn}”的钥匙`,
-        sourceUrl: `/pagesA/mindDevice/wmj/keyManage?sn=${device.sn}`,
-      })
+    const link = `/pagesA/mindDevice/wmj/keyManage?sn=${device.sn}`
+    tellAdmins(there, '钥匙申请', `${owner}申请“${device.name || device.sn}”的钥匙`, link)
     return said('申请已提交，请等待审核')
   },
 })

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest'
+import { accessApplyApi } from '@/api/accessApplyApi'
+import { appApi } from '@/api/appApi'
+import { deviceApi } from '@/api/deviceApi'
+import { workOvertimeApi } from '@/api/workOvertimeApi'
+import { stored } from '@/platform/storage'
+import { surfaces } from '@/shell/feedback'
+import { openApp } from '../../../tests/app'
+
+test('a device is found, opened, changed and deleted from the overview', async () => {
+  const app = await openApp('pagesA/mindDevice/index')
+  expect(app.request(appApi.configAllList)).toMatchObject({ fkCompanyName: '公司', fkHousingName: '房源', status: '1' })
+  await app.type('请输入关键字搜索', '1210\n')
+  expect(app.screen()).toContain('总设备数\n1\n')
+  await app.tap('开门')
+  expect(app.screen()).toMatch(/是否打开".*1210"/)
+  await app.tap('确定')
+  expect(app.request(appApi.entranceguardOpen)).toEqual({ sn: 'MJ20260301' })
+
+  for (const text of ['1210门禁', '管理', '修改设备']) await app.tap(text)
+  expect(app.title).toBe('智能设备-修改')
+  await app.type('设备名称', '1210新门禁')
+  for (const text of ['保 存', '确定']) await app.tap(text)
+  expect(app.path).toBe('pagesA/mindDevice/index') // past the page that shows the old name
+  for (const text of ['1210新门禁', '管理', '删除设备', '确定']) await app.tap(text)
+  expect([app.path, app.screen().includes('总设备数\n0\n')]).toEqual(['pagesA/mindDevice/index', true])
+})
+
+test('an edit that began in the list of doors returns to it, a new device needs all its fields', async () => {
+  const app = await openApp('pages/index/index')
+  await app.open('/pagesA/mindDevice/doorIndex')
+  for (const text of ['1210门禁', '保 存', '确定']) await app.tap(text)
+  expect(app.path).toBe('pagesA/mindDevice/doorIndex')
+  for (const text of ['新增', '门禁', '保 存']) await app.tap(text)
+  expect(surfaces.toast?.text).toBe('请填写设备序列号')
+})
+
+test('a lock gets its codes one after another, and the phone keeps none of them', async () => {
+  const app = await openApp('pages/index/index')
+  await app.open('/pagesA/mindDevice/wmj/lockPwdList', { sn: 'MS20260302' })
+  await app.tap('添加密码')
+  await app.tap('保 存')
+  expect(surfaces.toast?.text).toBe('请输入密码')
+  await app.type('密码', '730915')
+  for (const text of ['保 存', '确定']) await app.tap(text)
+  expect(app.request(deviceApi.pwdaddVtwo)).toEqual({
+    device_sn: 'MS20260302',
+    pwd: '730915',
+    start_time: expect.stringMatching(/^2026-12-22 09:/),
+    end_time: expect.stringMatching(/^2027-12-22/),
+  })
+  expect(app.path).toBe('pagesA/mindDevice/wmj/pwdLockAdd')
+  await app.back()
+  await app.tap('设备密码：730915')
+  Object.defineProperty(document, 'hidden', { value: true, configurable: true })
+  document.dispatchEvent(new Event('visibilitychange'))
+  Reflect.deleteProperty(document, 'hidden')
+  expect(JSON.stringify(stored.typed)).not.toContain('730915')
+
+  await app.back()
+  await app.type('请输入关键字搜索', '没有\n')
+  await app.tap('清空密码')
+  expect([surfaces.toast?.text, app.request(deviceApi.pwdclrVtwo)]).toEqual(['暂无密码信息', undefined])
+})
+
+test('a room keeps the devices that a search hides, and loses none while they are not known', async () => {
+  const app = await openApp('pages/index/index')
+  const id = app.service.sample('room.vacant')
+  app.answer(workOvertimeApi.getdeviceByHouseBind, { code: 500, msg: '系统繁忙' })
+  await app.open('/pagesB/rentHouse/contactDevice', { id })
+  expect(app.screen()).not.toContain('确认选择')
+  app.answer(workOvertimeApi.getdeviceByHouseBind)
+  await app.tap('加载失败，点击重试')
+  await app.tap('门禁(6)')
+  expect(app.screen()).toContain('共选择1个设备')
+  await app.type('请输入关键字搜索', '园区\n')
+  await app.tap('园区北门')
+  for (const text of ['确认选择', '确定']) await app.tap(text)
+  const { deviceIds, deviceType } = app.request(workOvertimeApi.deviceBindHousing)
+  expect([deviceType, deviceIds.length]).toEqual([3, 2])
+})
+
+test('the code on a door opens this door only, and only by a tap', async () => {
+  const link = (sn: string) => ({ q: `http://localhost/door?sn=${sn}` })
+  const app = await openApp('pagesA/wmj/login', link('MJ20260301'))
+  await app.tap('去授权')
+  expect(app.request(accessApplyApi.lcdopen)).toEqual({ token: stored.wmjTokenList![0] })
+  const opened = () => app.sent.filter(({ name }) => name === 'lcdopen').length
+  await app.open('/pagesA/wmj/login', link('MJ20260301'))
+  expect([opened(), app.screen().includes('开门')]).toEqual([1, true])
+  await app.open('/pagesA/wmj/login', link('MJ2026030'))
+  expect(app.screen()).toContain('去授权')
+  await app.open('/pagesA/wmj/login', { q: 'http://localhost/%' })
+  expect(app.screen()).toContain('二维码中没有门禁信息')
+})
+
+test('who has no key to a door asks for one', async () => {
+  const app = await openApp('pagesA/wmj/login', { q: 'http://localhost/door?sn=MJ20260301' }, { as: 'member' })
+  await app.tap('去授权')
+  await app.type('姓名', '周敏')
+  await app.tap('立即申请')
+  expect(app.request(accessApplyApi.applyAdd)).toEqual({ name: '周敏', memo: '', sn: 'MJ20260301' })
+  expect(surfaces.toast?.text).toBe('申请已提交，请等待审核')
+})
