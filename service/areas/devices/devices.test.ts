@@ -80,13 +80,16 @@ test('a key is asked for at the door, given by the team, and opens this door as 
 })
 
 test('a key that was sent goes to one person', async () => {
-  const { ask, signIn, answer } = await openService()
+  const { ask, signIn } = await openService()
   const key = ask(deviceApi.keycreate, { sn: door, isAudit: true, endtime: '2027-12-22 08:00:00' })
   const [member, operator] = [signIn('member'), signIn('operator')]
   expect(member.ask(accessApplyApi.lcdopenpre, { sn: door, key }).isOpen).toBe(1)
   expect(member.ask(accessApplyApi.lcdopenpre, { sn: door, key }).isOpen).toBe(1)
   expect(operator.answer(accessApplyApi.lcdopenpre, { sn: door, key }).msg).toBe('钥匙已被领取')
-  expect(answer(deviceApi.applyList, { sn: door, status: 1, username: '周敏' })).toMatchObject({ total: 1 })
+  const [given, ...others] = ask(deviceApi.applyList, { sn: door, status: 1, username: '周敏' })
+  expect(others).toEqual([])
+  ask(deviceApi.wmjDeleteUser, { id: given.id })
+  expect(member.ask(accessApplyApi.lcdopenpre, { sn: door, key }).isOpen).toBe(0)
 })
 
 test('clearing credentials takes those that were found, and a lock has each code once', async () => {

@@ -64,7 +64,7 @@ serve(deviceApi, {
   keycreate(body, w) {
     const device = online(w, body)
     const key = secret()
-    w.add('SharedKey', { ...termsOf(body), fkDeviceId: device.id, digest: digest(key), taken: 0 })
+    w.add('SharedKey', { ...termsOf(body), fkDeviceId: device.id, digest: digest(key), takers: [] })
     return said('钥匙已生成', key)
   },
 })
@@ -94,17 +94,17 @@ const mayOpen = (w: World, there: Records, device: Doc) =>
 /** A new key lasts for a year unless somebody decides otherwise. */
 const year = (w: World) => ({ starttime: w.now, endtime: dayjs(w.now).add(1, 'year').format('YYYY-MM-DD HH:mm:ss') })
 
-/** Takes a key that was sent to the user: once, or as often as it may be handed on. */
+/** Takes a key that was sent to the user. It is for one person, or for as many as it may be handed on to. */
 function takeKey(w: World, there: Records, device: Doc, key: unknown) {
   const shared = there.by('SharedKey', 'digest', digest(key)).find(({ fkDeviceId }) => fkDeviceId === device.id)
   if (!shared) refuse('钥匙不存在或已删除')
-  const { id, taken, isShare, shareNum, isAudit, digest: _, createTime: __, ...terms } = shared
-  if (keysOf(w, there, device).some(({ sharedId }) => sharedId === id)) return
-  if (taken >= (isShare ? Number(shareNum) || Infinity : 1)) refuse('钥匙已被领取')
-  there.put('SharedKey', id, { taken: taken + 1 })
+  const { id, takers, isShare, shareNum, isAudit, digest: _, createTime: __, ...terms } = shared
+  if (takers.includes(w.user.id)) return // also when that key was taken away again
+  if (takers.length >= (isShare ? Number(shareNum) || Infinity : 1)) refuse('钥匙已被领取')
+  there.put('SharedKey', id, { takers: [...takers, w.user.id] })
   const { name, phone } = w.user
   const status = isAudit ? granted : asked
-  there.add('DoorKey', { ...terms, name, owner: name, phone, isAudit, status, sharedId: id })
+  there.add('DoorKey', { ...terms, name, owner: name, phone, isAudit, status })
 }
 
 /** A pass is good for one person at one door. */
