@@ -71,3 +71,21 @@ test('a line that breaks is no empty room', async () => {
   await app.tap('分享')
   expect(surfaces.toast?.text).toBe('系统繁忙')
 })
+
+test('an owner’s room leads to its contract: the running one, or a new one', async () => {
+  const app = await openApp('pagesB/manager/delegateHouseManager/index')
+  const { data: free } = await leaseApi.listOptionHouseList({ optionUseFlag: 2 })
+  await app.open('/pagesB/rentHouse/rentHouseDetail', { id: free[0].id, optState: 2 })
+  await app.tap('添加合约')
+  expect([app.path, app.screen()]).toEqual(['pagesB/delegateContarct/add', expect.stringContaining(free[0].houseNo)])
+  const { data: contract } = await leaseApi.detailRentContract({ reqId: app.service.sample('contract.main') })
+  await app.open('/pagesB/rentHouse/rentHouseDetail', { id: contract.housingFormList[0].fkHousingId, optState: 2 })
+  await app.tap('添加合约')
+  expect(surfaces.toast?.text).toBe('该房源已签约，请在业主合约中查看')
+  await app.tap('关联查看')
+  await app.tap('业主合约')
+  expect([app.path, app.screen()]).toEqual([
+    'pagesB/delegateContarct/index',
+    expect.stringContaining(contract.fkOwnerName),
+  ])
+})
