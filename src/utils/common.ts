@@ -66,3 +66,6 @@ export function formatBigNumber(value: Amount) {
 
 /** Two decimals, the others cut off. */
 export const tranTwoFixedTime = (value: Amount) => decimal(value).round(2, Big.roundDown).toNumber().toFixed(2)
+
+/** 东城709-张三, or what there is of it */
+export const joined = (...names: unknown[]) => names.filter(Boolean).join('-')

@@ -53,3 +53,6 @@ export const showAmount = (value: Amount) =>
   decimal(round(value))
     .toFixed(2)
     .replace(/\B(?=(\d{3})+\.)/g, ',')
+
+/** 6800 → "￥6,800.00" */
+export const price = (value: Amount) => `￥${showAmount(value)}`

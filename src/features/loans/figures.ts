@@ -1,6 +1,6 @@
 import type { Figure } from '@/components/figureRow/figureRow.vue'
-import { price } from '@/features/queue/queue'
 import type { RentLendBill } from '@/records/loan'
+import { price } from '@/utils/money'
 
 type Bill = Pick<RentLendBill, 'type' | 'planAmount' | 'interest' | 'amountReal'> & Partial<RentLendBill>
 

@@ -1,8 +1,10 @@
 import type { Answer } from '@/api/endpoints'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { joined } from '@/utils/common'
+import { price } from '@/utils/money'
 import { levelStep, levels } from './levels'
-import { joined, levelKeys, price, queueKind, type QueueKind, type Step } from './queue'
+import { levelKeys, queueKind, type QueueKind, type Step } from './queue'
 
 /** for whom, by whom and when it was registered */
 interface Registered {

@@ -1,6 +1,8 @@
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { RentLendBill, RentLendFlow } from '@/records/loan'
-import { groupKeys, idsOf, joined, price, queueKind } from './queue'
+import { joined } from '@/utils/common'
+import { price } from '@/utils/money'
+import { groupKeys, idsOf, queueKind } from './queue'
 
 /** Bills of loans, from their approval until somebody has checked that the money moved. */
 const paged = { status: 1, fkCompanyName: '所属公司' }

@@ -1,7 +1,9 @@
 import { extraBillApi } from '@/api/extraBillApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { BillPay, RentNovationBill, RentOtherFlow } from '@/records/otherBill'
-import { groupKeys, idsOf, joined, levelKeys, price, queueKind, type Step } from './queue'
+import { joined } from '@/utils/common'
+import { price } from '@/utils/money'
+import { groupKeys, idsOf, levelKeys, queueKind, type Step } from './queue'
 import { items, levelStep, levels, own } from './levels'
 
 /** What decoration work costs, from its approval until somebody has checked what was paid. */

@@ -2,9 +2,10 @@ import { extraBillApi } from '@/api/extraBillApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { billPage } from '@/features/requests/states'
 import type { BillPay, RentOtherBill, RentOtherFlow } from '@/records/otherBill'
-import { amount, decimal, type Amount } from '@/utils/money'
+import { joined } from '@/utils/common'
+import { amount, decimal, price, type Amount } from '@/utils/money'
 import { items, levelStep, levels, own } from './levels'
-import { groupKeys, idsOf, joined, price, queueKind } from './queue'
+import { groupKeys, idsOf, queueKind } from './queue'
 
 /** Bills outside contracts, from their approval until somebody has checked what was paid. */
 const paged = { status: 1, fkCompanyName: '所属公司' }

@@ -1,7 +1,6 @@
 import type { Answer } from '@/api/endpoints'
 import type { Load } from '@/blocks/usePagedList'
 import type { Decision, Payment } from '@/records/decision'
-import { showAmount, type Amount } from '@/utils/money'
 
 /** A list in which many rows are decided at once: what is particular to it. */
 export interface QueueKind<Row extends { id: string } = any> {
@@ -50,11 +49,6 @@ export interface Step<Row = any> {
 
 /** Lets the compiler know the rows of a kind. */
 export const queueKind = <Row extends { id: string }>(kind: QueueKind<Row>) => kind
-
-export const price = (amount: Amount) => `￥${showAmount(amount)}`
-
-/** 东城709-张三 */
-export const joined = (...names: unknown[]) => names.filter(Boolean).join('-')
 
 export const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => id)
 

@@ -1,5 +1,7 @@
 import { leaseBaseApi } from '@/api/leaseBaseApi'
-import { idsOf, joined, price, queueKind, type Step } from './queue'
+import { joined } from '@/utils/common'
+import { price } from '@/utils/money'
+import { idsOf, queueKind, type Step } from './queue'
 
 interface Row {
   id: string

@@ -3,7 +3,9 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { billTypeOf } from '@/features/settlements/side'
 import type { RentBillAbort } from '@/records/settlement'
-import { idsOf, joined, price, queueKind } from './queue'
+import { joined } from '@/utils/common'
+import { price } from '@/utils/money'
+import { idsOf, queueKind } from './queue'
 
 /** Settlements of ended contracts. The code 10 stands for leases, 20 for owners' contracts. */
 const audits: Record<number, (body: object) => Promise<Answer>> = {

@@ -2,8 +2,7 @@ import type { Answer } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
 import type { Decision } from '@/records/decision'
 import { contractBillRoutes, type RentCollect, type RentCollectBill } from '@/records/sheet'
-import { showAmount, type Amount } from '@/utils/money'
-import { price } from './queue'
+import { price, showAmount, type Amount } from '@/utils/money'
 
 type Line = RentCollectBill
 

@@ -1,7 +1,8 @@
 import type { Answer } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
 import type { RentCollect } from '@/records/sheet'
-import { idsOf, price, queueKind, type QueueKind } from './queue'
+import { price } from '@/utils/money'
+import { idsOf, queueKind, type QueueKind } from './queue'
 
 /** Summary sheets of owners' bills, from their approval until they are paid. */
 type Load<Row extends { id: string } = RentCollect> = QueueKind<Row>['load']

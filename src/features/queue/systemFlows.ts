@@ -1,6 +1,8 @@
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { RentFlow } from '@/records/systemFlow'
-import { groupKeys, idsOf, joined, price, queueKind, type Step } from './queue'
+import { joined } from '@/utils/common'
+import { price } from '@/utils/money'
+import { groupKeys, idsOf, queueKind, type Step } from './queue'
 
 const detail = '/pagesB/batch/batchPaymentAdd'
 const moved: Pick<Step<RentFlow>, 'nothing' | 'pays' | 'stays' | 'done'> = {

@@ -1,7 +1,8 @@
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { RentWageBill, RentWageFlow } from '@/records/wage'
+import { price } from '@/utils/money'
 import { own } from './levels'
-import { groupKeys, idsOf, price, queueKind } from './queue'
+import { groupKeys, idsOf, queueKind } from './queue'
 
 /** The wages of a month, from the sheet's approval until somebody has checked what each person was paid. */
 type Sheet = RentWageBill & { id: string }
