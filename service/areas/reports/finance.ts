@@ -5,7 +5,19 @@ import { minus, round, sum } from '../../../src/utils/money'
 import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import type { Flow } from '../../model/flows'
-import { balanceOf, before, bySubject, daysOf, flowRow, flowsFor, monthsOf, operating, percent, total } from './ledger'
+import {
+  balanceOf,
+  before,
+  bySubject,
+  daysOf,
+  flowRow,
+  flowsFor,
+  monthsOf,
+  operating,
+  percent,
+  quarters,
+  total,
+} from './ledger'
 
 type Query = Record<string, any>
 const surplus = 3
@@ -59,8 +71,6 @@ const rent = (kind: string) => (query: Query, w: World) =>
     w,
     reported(w, query).filter(({ bill }) => bill.kind === kind && bill.doc.type === 2),
   )
-
-const quarters = ['第一季度', '第二季度', '第三季度', '第四季度']
 
 function line(time: string, rows: Flow[]) {
   const { received: inMoney, paid: outMoney, left: surplusMoney } = balanceOf(rows)

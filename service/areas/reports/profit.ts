@@ -11,7 +11,7 @@ import { share, type Flow } from '../../model/flows'
 import { within } from '../../model/period'
 import { areaOf, selectRooms } from '../../model/rooms'
 import { behind } from './lists'
-import { balanceOf, bySubject, daysOf, flowsFor, monthsOf, operating, percent, total, yearOf } from './ledger'
+import { balanceOf, bySubject, daysOf, flowsFor, monthsOf, operating, percent, quarters, total, yearOf } from './ledger'
 import { storeSheet } from './spreadsheet'
 
 type Query = Record<string, any>
@@ -142,8 +142,6 @@ const byCompany = (w: World, query: Query) =>
     surplus: balanceOf(rows).left,
     rows,
   }))
-
-const quarters = ['第一季度', '第二季度', '第三季度', '第四季度']
 
 serve(leaseBaseApi, {
   /** What a company has earned in a period, by subject, with the tax that a rate makes of its income. */
