@@ -43,6 +43,6 @@ export function namedBill(w: World, side: Side, { doc, masterId, person, directi
     fkCompanyNameAgreement: contract.fkCompanyName,
     deposit: contract.deposit,
     ...(doc.type === 4 && { fkFeeItemTypeDesc: direction === 1 ? '收入' : '支出' }),
-    createName: contract.fkDefEmpName,
+    createName: doc.createName ?? contract.fkDefEmpName,
   }
 }

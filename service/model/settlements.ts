@@ -81,7 +81,7 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
   if (contract.status !== contractStates.ended) refuse('合约未终止，不能结算')
   if (billsOf(w, side, contract.id).some(({ type }) => type === 4)) refuse('合约已结算，请勿重复操作')
   const fields = { contractId: contract.id, type: 4, billName: '结算账单', periodNum: 0, status: states.draft }
-  const { id } = w.add(bill, { ...balance(form), ...fields })
+  const { id } = w.add(bill, { ...balance(form), ...fields, createName: w.member?.name })
   if (side === 'owner') w.put(kind, contract.id, { adviceTag: 1 })
   if (form[back[side].list]?.some((line) => line.id === back[side].id)) forgetDeposit(w, side, contract.id)
   return submit(w, bill, id)
