@@ -1,6 +1,5 @@
-import { appApi } from '@/api/appApi'
 import type { Answer } from '@/api/endpoints'
-import { useLoad } from '@/blocks/useLoad'
+import { useLoad } from './useLoad'
 import { usePage } from '@/shell/page'
 import { parseRecord } from '@/utils/parse'
 
@@ -19,9 +18,4 @@ export function useStored<T extends object>(
   offer({ initData: reload })
   void reload()
   return stored
-}
-
-/** Messages about a bill need not be read by those who have it before them. */
-export function seen(fkBillId: string | undefined) {
-  if (fkBillId) void appApi.updateMessageIsRead({ fkBillId }).catch(() => undefined)
 }

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { useListPage } from '@/blocks/useListPage'
+import { useListPage } from './useListPage'
 
 interface Summed<Row> {
   data?: Row[]
