@@ -160,11 +160,21 @@ const linkOf = ({ at: { wxUrl: link } }: Queue, narrowed: Record<string, unknown
 
 const total = (works: Work[]) => round(sum(works.map((work) => work.amount)))
 
+const types: Record<string, string> = {
+  RentCollectGroup: taskTypes.rent,
+  RentLendBill: taskTypes.loan,
+  RentWageBill: taskTypes.wage,
+  RentWageBillEmp: taskTypes.wage,
+  RentNovationBill: taskTypes.decoration,
+  RentInvoiceApply: taskTypes.invoice,
+}
 /** What a task is about, as lists mark it. */
-function typeOf({ kind, doc, person }: Waiting) {
-  const settlement = kind === 'RentAgreementBill' && doc.type === 4
-  if (kind === 'RentCollectGroup' || (kind === 'RentAgreementBill' && !settlement)) return taskTypes.rent
-  return person.type === 6 ? taskTypes.tenant : taskTypes.other
+function typeOf({ kind, doc, direction }: Waiting) {
+  if (kind === 'RentAgreementBill') return doc.type === 4 ? taskTypes.tenant : taskTypes.rent
+  if (kind === 'RentOtherBill') return direction === 1 ? taskTypes.income : taskTypes.expense
+  if (kind === 'RentContractBill' || kind === 'RentCollect')
+    return (doc.billType ?? doc.type) === 3 ? taskTypes.property : taskTypes.owner
+  return types[kind] ?? taskTypes.other
 }
 
 /** One line for each queue in which something waits. */
@@ -176,25 +186,30 @@ export const byQueue = (works: Work[]): WorkTask[] =>
     linkUrl: linkOf(some[0]!.queue),
   }))
 
-/** Summed up by subject (1), counterpart (2) or day (3), what comes in apart from what goes out. */
+type By = (w: World, work: Waiting) => { id?: string; name: string; key?: string }
+/** by subject (1), counterpart (2) or day (3) */
+const ways: Record<number, By> = {
+  1: (w, work) => ({ id: work.feeItemId, name: subjectName(w, work), key: 'fkFeeItemId' }),
+  2: (_, { person }) => ({ ...person, key: 'objPersonId' }),
+  3: (_, { date }) => ({ id: date, name: date }),
+}
+const wayOf = (groupType: unknown) => ways[Number(groupType)] ?? ways[1]!
+
+/** Where a piece of work is handled with all that is summed up with it: each row of a summary has a link of its own. */
+export function rowLink(w: World, work: Work, groupType: unknown) {
+  const { id, key } = wayOf(groupType)(w, work)
+  return linkOf(work.queue, { groupType: Number(groupType) || 1, groupObjId: id, ...(key && { [key]: id }) })
+}
+
+/** Summed up in one of the `ways`, what comes in apart from what goes out. */
 export function summedUp(w: World, works: Work[], groupType: unknown): WorkGroup[] {
-  const type = Number(groupType) || 1
-  const ways: Record<number, (work: Work) => { id?: string; name: string; key?: string }> = {
-    1: (work) => ({ id: work.feeItemId, name: subjectName(w, work), key: 'fkFeeItemId' }),
-    2: ({ person }) => ({ ...person, key: 'objPersonId' }),
-    3: ({ date }) => ({ id: date, name: date }),
-  }
-  const by = ways[type] ?? ways[1]!
-  const row = (some: Work[]): WorkRow => {
-    const { id, name, key } = by(some[0]!)
-    return {
-      groupName: name,
-      groupMemo: some[0]!.queue.at.name,
-      staticCount: some.length,
-      staticAmount: total(some),
-      linkUrl: linkOf(some[0]!.queue, { groupType: type, groupObjId: id, ...(key && { [key]: id }) }),
-    }
-  }
+  const row = (some: Work[]): WorkRow => ({
+    groupName: wayOf(groupType)(w, some[0]!).name,
+    groupMemo: some[0]!.queue.at.name,
+    staticCount: some.length,
+    staticAmount: total(some),
+    linkUrl: rowLink(w, some[0]!, groupType),
+  })
   return ([1, 2] as const)
     .map((direction) => works.filter((work) => work.direction === direction))
     .filter((some) => some.length)
@@ -203,6 +218,6 @@ export function summedUp(w: World, works: Work[], groupType: unknown): WorkGroup
       groupOneDesc: some[0]!.direction === 1 ? '收入' : '支出',
       groupOneTotalAmount: total(some),
       groupOneTotalCount: some.length,
-      groupOneList: groupBy(some, (work) => `${work.queue.at.wxUrl} ${by(work).id}`).map(row),
+      groupOneList: groupBy(some, (work) => rowLink(w, work, groupType)).map(row),
     }))
 }

@@ -6,8 +6,20 @@ export interface WorkItem {
   staticCount: number
 }
 
-/** What a task is about: a tenant, the rent, or owners and all else. */
-export const taskTypes = { tenant: '101', other: '102', rent: '103' } as const
+/** What a task is about. */
+export const taskTypes = {
+  tenant: '101',
+  owner: '102',
+  rent: '103',
+  income: '104',
+  expense: '105',
+  wage: '106',
+  loan: '107',
+  decoration: '108',
+  invoice: '109',
+  property: '110',
+  other: '111',
+} as const
 
 /** What waits in one queue. */
 export interface WorkTask {
@@ -34,6 +46,16 @@ export interface WorkRow {
   staticCount: number
   staticAmount: number
   linkUrl: string
+}
+
+/** A bill or document that waits for approval. */
+export interface WaitingBill {
+  billName: string
+  feeItemName?: string
+  amount: number
+  houseName?: string
+  companyName?: string
+  dateDesc: string
 }
 
 /** The messages of one source. */

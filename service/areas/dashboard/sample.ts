@@ -1,29 +1,36 @@
-import type { Endpoint } from '../../../src/api/endpoints'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { addDays } from '../../../src/records/term'
 import type { Sample } from '../../kernel/sample'
 import { signIn } from '../../kernel/session'
-import type { Doc } from '../../kernel/store'
 
 export const after = ['expenses', 'office']
 
-/** A colleague decides some of what the administrator has handed in, who is told of it. */
+const requests: [daysAgo: number, amount: number, memo: string, status: 3 | 4, answer: string][] = [
+  [9, 320, '东城大堂绿植季度养护', 3, ''],
+  [3, 1860, '样板间拍摄与修图', 4, '金额与发票不符，请核对后重新提交'],
+  [1, 540, '空置房间深度保洁三间', 3, '请于本周内付款'],
+]
+
+/** A colleague decides some of what the administrator hands in, who is told of it. */
 export function fill(sample: Sample) {
   const { root, world, today } = sample
-  const admin = root.need('User', world.user.id)
-  const colleague = root.need('User', world.need('EnterpriseEmp', sample.id('staff.finance')).fkUserId)
-  const requests = (kind: string): Doc[] =>
-    world.by(kind, 'status', 2).filter(({ fkProcessLevel }) => fkProcessLevel === 1)
+  const admin = signIn(root, root.need('User', world.user.id))
+  const colleague = signIn(root, root.need('User', world.need('EnterpriseEmp', sample.id('staff.finance')).fkUserId))
+  const like = world.by('RentOtherBill', 'type', 2)[0]!
 
-  function decide(daysAgo: number, endpoint: Endpoint<any>, bill: Doc, status: 3 | 4, memo = '') {
-    sample.at(addDays(today, -daysAgo))
-    sample.as(signIn(root, colleague))
-    sample.call(endpoint, { status, memo, ids: [bill.id] })
+  for (const [daysAgo, applyAmount, billMemo, status, memo] of requests) {
+    const billDate = addDays(today, -daysAgo)
+    sample.at(billDate)
+    sample.as(admin)
+    const line = { ...like, billDate, applyAmount, otherAmount: 0, billMemo, billActive: billMemo }
+    const { fkCompanyId, fkCompanyName } = like
+    sample.call(leaseBaseApi.addRentOtherBillNew, {
+      ...{ billDate, fkCompanyId, fkCompanyName, type: 2, status: 2 },
+      feeFormList: [line],
+    })
+    sample.as(colleague)
+    sample.call(leaseBaseApi.auditRentOtherBill, { status, memo, ids: [world.all('RentOtherBill').at(-1)!.id] })
   }
-  const [first, second] = requests('RentOtherBill')
-  decide(2, leaseBaseApi.auditRentOtherBill, first!, 3)
-  decide(1, leaseBaseApi.auditRentOtherBill, second!, 4, '金额与发票不符，请核对后重新提交')
-  decide(1, leaseBaseApi.auditRentNovationBill, requests('RentNovationBill')[0]!, 3)
   sample.at(today)
-  sample.as(signIn(root, admin))
+  sample.as(admin)
 }

@@ -2,13 +2,16 @@ import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { workApi } from '../../../src/api/workApi'
 import type { AgendaGroup } from '../../../src/records/panel'
-import type { MessageGroup, WorkItem, WorkTask } from '../../../src/records/work'
+import type { MessageGroup, WaitingBill, WorkItem, WorkTask } from '../../../src/records/work'
 import { showAmount } from '../../../src/utils/money'
 import { icon } from '../../kernel/icons'
+import { given, page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { messagesOf, sources } from '../../model/messages'
-import { byQueue, pending, summedUp, type Work } from '../../model/pending'
+import { byQueue, pending, rowLink, summedUp, type Work } from '../../model/pending'
+import { shortName } from '../../model/rooms'
+import { subjectOf } from '../../model/subjects'
 
 const icons = { 1: icon('Peoples', 'blue'), 2: icon('Stamp', 'violet') }
 
@@ -28,7 +31,24 @@ serve(workApi, {
   },
   getListShowFunByTask: ({ code }, w): WorkTask[] => byQueue(pending(w, { step: steps[code] })),
   getListShowGroupByBillAudit: (query, w) => summedUp(w, pending(w, { ...query, step: 'audit' }), query.groupType),
+  getListShowDetailByBillAudit({ groupType, linkUrl, ...query }, w) {
+    const all = pending(w, { ...query, step: 'audit' })
+    const found = given(linkUrl) ? all.filter((work) => rowLink(w, work, groupType) === linkUrl) : all
+    return page(found, query, (work) => waitingBill(w, work))
+  },
   getListShowGroupByFlowInOut: (query, w) => summedUp(w, pending(w, { ...query, step: 'book' }), query.groupType),
+})
+
+const waitingBill = (
+  w: World,
+  { name, queue, person, feeItemId, rooms, companyId, amount, date }: Work,
+): WaitingBill => ({
+  billName: [name || queue.at.name, person.name].filter(Boolean).join('-'),
+  feeItemName: subjectOf(w, feeItemId)?.name ?? name,
+  amount,
+  houseName: rooms.map((id) => shortName(w.need('RentHousing', id))).join(),
+  companyName: w.get('RentCompany', companyId)?.name,
+  dateDesc: date,
 })
 
 /** The steps of the work, as the agenda calls them. */

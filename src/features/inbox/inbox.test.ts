@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import { appApi } from '@/api/appApi'
+import { leaseApi } from '@/api/leaseApi'
+import { workApi } from '@/api/workApi'
+import { top } from '@/shell/stack'
+import { openApp } from '../../../tests/app'
+
+test('the agenda opens what waits, called as its tile, and counts anew when the user comes back', async () => {
+  const app = await openApp('pagesD/myAgenda/myAgenda')
+  app.answer(leaseApi.getShowPannelMyDeal, {
+    data: [
+      {
+        name: '待审核',
+        childList: [{ childName: '其他账单审核', staticNumVal: 2, url: '/pagesC/batch/finance/batchAudit?' }],
+      },
+      { name: '待收付', childList: [] },
+    ],
+  })
+  await app.pullDown()
+  await app.tap('其他账单审核')
+  expect([app.path, app.title]).toEqual(['pagesC/batch/finance/batchAudit', '其他账单审核'])
+  await app.back()
+  expect(app.screen()).toMatch(/2 其他账单审核[^]*待收付\s暂无数据/)
+})
+
+test('pending payments opened from their message are grouped anew and lead on without a title of their own', async () => {
+  const app = await openApp('pagesD/agendaMsg/agendaPay')
+  const first = { fkCompanyName: '所属公司', fkFeeItemName: '科目汇总', groupType: '1', pageNo: 1, pageSize: 30 }
+  expect(app.request(workApi.getListShowGroupByFlowInOut)).toEqual(first)
+  await app.tap('科目汇总')
+  await app.tap('对象汇总')
+  expect(app.request(workApi.getListShowGroupByFlowInOut)).toEqual({
+    ...first,
+    groupType: '2',
+    fkFeeItemName: '对象汇总',
+  })
+  await app.tap('账单收款')
+  expect(top.value!.query).toMatchObject({ groupType: '2', optStatus: '2', fkCompanyId: '', fkCompanyName: '所属公司' })
+  expect(top.value!.query).not.toHaveProperty('cusTitle')
+})
+
+test('a message is read by opening it; all of a source are read or deleted after a question', async () => {
+  const app = await openApp('pagesD/manager/message/detail', { source: 2, title: '审批消息' })
+  const unread = () => app.screen().match(/审批结果\s*未读/g)?.length ?? 0
+  expect(app.request(appApi.getMessage)).toEqual({ pageNo: 1, pageSize: 50, source: '2', isRead: null })
+  const before = unread()
+  expect(before).toBeGreaterThan(1)
+  await app.tap('审批结果')
+  await app.back()
+  expect(unread()).toBe(before - 1)
+  await app.tap('全部已读')
+  await app.tap('确定')
+  expect([app.request(appApi.updateMessageIsReadAll), unread()]).toEqual([{ source: '2' }, 0])
+  await app.tap('未读消息')
+  expect(app.request(appApi.getMessage)).toMatchObject({ isRead: 0 })
+  expect(app.screen()).toContain('暂无数据')
+})
+
+test('a group of bills to approve opens just these', async () => {
+  const app = await openApp('pagesA/waitWork/batchAudit')
+  await app.tap('账单对象分组')
+  const [, count, total] = /账单笔数：(\d+)\s合计金额：(￥[\d,.]+)/.exec(app.screen())!
+  await app.tap('账单笔数：')
+  const amounts = [...app.screen().matchAll(/账单金额：(￥[\d,.]+)/g)].map(([, amount]) => amount)
+  expect(amounts).toHaveLength(Number(count))
+  if (count === '1') expect(amounts).toEqual([total])
+  await app.type('请输入关键字搜索', '没有这样的账单\n')
+  expect(app.screen()).toContain('暂无数据')
+})
