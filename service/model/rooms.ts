@@ -1,5 +1,5 @@
 import { contractStates, type ContractRoom } from '../../src/records/contract'
-import { roomKinds, roomState, roomStates, type RoomShare } from '../../src/records/room'
+import { roomKinds, roomState, roomStates, shortName, type RoomShare } from '../../src/records/room'
 import { minus, sum } from '../../src/utils/money'
 import { given, inUse, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -20,8 +20,7 @@ export function setRoomStatus(w: World, id: unknown, agreementStatus: number, re
 
 const inBuilding = ({ buildUnitName, noPrefix, houseNo }: Doc) => [buildUnitName, noPrefix, houseNo].join('')
 
-/** What lists and contracts call a room: 东城1202. The prefix stands for the building. */
-export const shortName = ({ noPrefix, houseNo }: Doc) => [noPrefix, houseNo].join('')
+export { shortName }
 
 /** The whole name, as people say it: 东城国际广场3栋2单元A1202 */
 export const roomName = (w: Records, room: Doc) =>

@@ -143,3 +143,7 @@ export interface RentHousing {
   showHouseName?: string
   showHouseSize?: string
 }
+
+/** What lists and contracts call a room: 东城1202. The prefix stands for the building, since numbers repeat. */
+export const shortName = ({ noPrefix, houseNo }: { noPrefix?: string; houseNo?: string }) =>
+  [noPrefix, houseNo].join('')

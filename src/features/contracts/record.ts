@@ -1,4 +1,5 @@
 import { roomNames, roomSize, type Contract, type ContractRoom } from '@/records/contract'
+import { shortName } from '@/records/room'
 import { cycleName, termEnd } from '@/records/term'
 import { getDayDate, getNowDate } from '@/utils/common'
 import { amount, type Amount } from '@/utils/money'
@@ -52,16 +53,17 @@ export const following = <C extends Contract>(old: C): C => ({
 
 export interface PickedRoom {
   id: string
+  noPrefix?: string
   houseNo: string
   houseSize?: number | null
 }
 
 export function roomFields(rooms: readonly PickedRoom[]) {
-  const housingFormList = rooms.map(({ id, houseNo, houseSize }) => ({
-    fkHousingId: id,
-    id,
-    fkHousingName: houseNo,
-    fkHousingSize: houseSize as number,
+  const housingFormList = rooms.map((room) => ({
+    fkHousingId: room.id,
+    id: room.id,
+    fkHousingName: shortName(room),
+    fkHousingSize: room.houseSize as number,
   }))
   return {
     housingFormList,

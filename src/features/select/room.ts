@@ -1,6 +1,7 @@
 /** A room as the service offers it for a choice. */
 export interface Room {
   id: string
+  noPrefix?: string
   houseNo: string
   houseName: string
   houseSize?: number | null

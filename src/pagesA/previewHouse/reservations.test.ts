@@ -24,7 +24,7 @@ test('a room is reserved, its terms change, and it is given back', async () => {
   expect(app.path).toBe(list)
   expect(app.request(appApi.addPredetermineHome)).toMatchObject({
     id: '',
-    homeName: '1210',
+    homeName: '东城1210',
     showHouseSize: '86.50',
     deposit: '600',
     collectionMoney: '600',

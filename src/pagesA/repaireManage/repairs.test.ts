@@ -19,7 +19,7 @@ test('a record adds up its kinds of repair, old and new, and changes as a whole'
   for (const text of ['确定', '提交', '确定']) await app.tap(text)
   expect(app.request(appApi.addRentRepairReport)).toMatchObject({
     status: 1,
-    fkHousingName: '101',
+    fkHousingName: '东城101',
     moneyTotal: 20.5,
     maintenanceTime: '2026-12-22 09:00:00',
     rentWarrantyCategoryList: [{ name: '水电', money: '20.5' }, { name: '墙面' }],

@@ -63,7 +63,7 @@ test('a new lease goes from its form over its bills into the list', async () => 
     fkCompanyName: company,
     fkCompanyContact: '林晓',
     fkTenantName: '上海青禾软件有限公司',
-    showHouseName: '1001,1002',
+    showHouseName: '东城1001,东城1002',
     showHouseSize: '173.00',
     begDate: '2026-12-22',
     endDate: '2027-12-21',

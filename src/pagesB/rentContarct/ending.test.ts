@@ -93,7 +93,7 @@ test('a tenant who changes rooms leaves, settles and signs for the new ones', as
     undefined,
     undefined,
     app.lease.id,
-    [expect.objectContaining({ fkHousingName: '1001' })],
+    [expect.objectContaining({ fkHousingName: '东城1001' })],
   ])
   expect(app.path).toBe('pagesB/rentContarct/index')
 })
