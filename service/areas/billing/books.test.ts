@@ -226,15 +226,14 @@ function works({ w, id, ask }: TestService, { next, one, some, part }: ReturnTyp
   return () => one(all)!()
 }
 
-test('the books balance after every step, in whatever order people work', { timeout: 60_000 }, async () => {
+test.each([13, 34])('the books balance after every step, in whatever order people work (%i)', async (seed) => {
   const service = await openService()
   const colleague = service.signIn('member')
-  const seed = Number(process.env.SEED ?? 13)
   const luck = chances(seed)
   const work = works(service, luck)
   service.ask(newfunctionApi.getStaticAgreementBill) // begins the day
   balanced(service)
-  for (let step = 0; step < 250; step++) {
+  for (let step = 0; step < 120; step++) {
     const request = work()
     if (!request) continue
     const body = JSON.parse(JSON.stringify(request[1])) as object
