@@ -15,7 +15,7 @@ export const after = ['contracts', 'funds', 'office', 'repairs']
 const { viewing, online, offline, dunning, oneBill } = followStyle
 
 const shown = [
-  '看了两套，喜欢朝南的一套，担心临街噪音，约周末带家人再看',
+  '看了几套，喜欢朝南的一套，担心临街噪音，约周末带家人再看',
   '现场量了工位，二十人够用，希望免租期延长半个月',
   '对采光满意，价格还想再谈，明天给答复',
   '对比了同层两间，倾向小面积的，押金能否分两次付',
