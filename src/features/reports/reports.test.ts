@@ -37,6 +37,7 @@ test('the statement that is opened by itself begins with a search; its spreadshe
   await app.tap('导出全部流水')
   await app.tap('确定')
   expect(app.request(workOvertimeApi.getExcelByQuery)).toMatchObject({ keyWord: '陆川平' })
+  expect(app.screen()).toContain('下载成功')
 })
 
 test('the finance report’s sections, and the flows behind a category', async () => {
