@@ -79,6 +79,14 @@ export function fill(sample: Sample) {
   for (const pwd of ['405172', '918364']) sample.call(deviceApi.pwdaddVtwo, { ...validity, pwd })
   sample.call(deviceApi.iccardaddVtwo, { ...validity, card_id: '77D0A13C' })
 
+  for (const [sname, stelephoneNumber, picURI, itype] of [
+    ['程予安', '13511120461', 'upload/device/face1.svg', 1],
+    ['林晓', '13800138000', 'upload/device/face2.svg', 0],
+  ] as const) {
+    const times = { startTime: year.starttime, endTime: year.endtime }
+    sample.call(deviceApi.addFace, { device_sn: 'RL20260300', sname, stelephoneNumber, picURI, itype, ...times })
+  }
+
   for (const days of [21, 9, 3, 1, 0]) {
     sample.at(ago(days))
     for (const sn of [door, 'MJ20260311', 'MS20260302', 'RL20260300']) sample.call(appApi.entranceguardOpen, { sn })
