@@ -10,7 +10,7 @@ import { balance } from '../../model/balance'
 import { bills, type Bill } from '../../model/bills'
 import { balanceOf, flowsFor, monthsOf, operating, yearOf } from './ledger'
 
-const accountsOf = (w: World, fkCompanyId: string) => w.by('RentAccount', 'fkCompanyId', fkCompanyId)
+const accountsOf = (w: World, fkCompanyId: string) => w.by('RentAccount', 'fkCompanyId', fkCompanyId).filter(inUse)
 
 /** Whether it is the loan itself that is paid, and not a part of it back. */
 const grants = ({ type }: Doc) => type === 1 || type === 3

@@ -15,8 +15,8 @@ import { byDay } from './lists'
 /** Bills by the number of their kind, which chooses the page that shows them. */
 const tables = ['RentAgreementBill', 'RentOtherBill', 'RentContractBill', 'RentLendBill', wages, 'RentNovationBill']
 
-const waitsFor: Record<Stage, string> = {
-  ...{ held: '待汇总审核', audit: '待审核', book: '待收支', review: '待复核', done: '已完成', returned: '已退回' },
+const waitsFor: Partial<Record<Stage, string>> = {
+  ...{ held: '待汇总审核', audit: '待审核', book: '待收支', review: '待复核' },
 }
 
 /** How far a bill has come: what on it has not been through everything yet says what it waits for. */
@@ -24,10 +24,11 @@ function progress(w: World, bill: Bill) {
   const payments = w.by('Payment', 'billId', bill.doc.id).filter(({ stage }) => stage !== 'returned')
   const open = payments.find(({ stage }) => stage !== 'done')
   const pending = bill.doc.status === states.pending
+  const rest = amounts(w, bill).open > 0
   return {
     begun: payments.length > 0 || pending,
-    done: !open && !pending && amounts(w, bill).open <= 0,
-    step: pending ? '待审批' : waitsFor[(open?.stage ?? 'done') as Stage],
+    done: !open && !pending && !rest,
+    step: pending ? '待审批' : open ? waitsFor[open.stage as Stage] : rest ? '待发起' : '已完成',
   }
 }
 

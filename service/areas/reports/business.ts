@@ -75,10 +75,10 @@ function occupancy(query: Query, w: World) {
       const end = dayjs(`${yearMonth}-01`).endOf('month').format('YYYY-MM-DD')
       const day = end < w.today ? end : w.today
       const isLet = ({ id }: Doc) => terms.get(id)?.some(([from, until]) => from <= day && day <= until)
-      const let_ = rooms.filter(isLet).length
+      const taken = rooms.filter(isLet).length
       // a room that was let was there, whenever it was entered here
       const all = rooms.filter((room) => room.createTime.slice(0, 10) <= day || isLet(room)).length
-      return { yearMonth, usingRate: percent(let_, all) }
+      return { yearMonth, usingRate: percent(taken, all) }
     })
 }
 

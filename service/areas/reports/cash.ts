@@ -1,0 +1,81 @@
+import dayjs from 'dayjs'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { minus, sum } from '../../../src/utils/money'
+import { given, inUse, page } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { balance } from '../../model/balance'
+import { within } from '../../model/period'
+import { behind } from './lists'
+import { bySubject, daysOf, flowsFor, total } from './ledger'
+import { storeSheet } from './spreadsheet'
+
+type Query = Record<string, any>
+
+const accounts = (w: World, { fkCompanyId }: Query) =>
+  (given(fkCompanyId) ? w.by('RentAccount', 'fkCompanyId', fkCompanyId) : w.all('RentAccount')).filter(inUse)
+
+/** What transfers between accounts have brought to a company, or have taken from it; within it that is their fee. */
+function transfers(w: World, query: Query) {
+  const own = accounts(w, query).map(({ id }) => id)
+  const days = daysOf(w, query)
+  return w
+    .all('RentTransfer')
+    .filter(({ status, financeTime }) => Number(status) !== 1 && within(financeTime, days))
+    .map((transfer) => {
+      const came = own.includes(transfer.toFkAccountId) ? transfer.amount : 0
+      const went = own.includes(transfer.fromFkAccountId) ? transfer.transferAmount : 0
+      return { transfer, amount: minus(came, went) }
+    })
+    .filter(({ amount }) => amount)
+}
+const transferred = { 1: 'transfer1', 2: 'transfer2' } as const
+
+/** All money of a period by what it was for, between what the accounts held before it and after it. */
+function statement(w: World, query: Query) {
+  const [first, last] = daysOf(w, query)
+  const before = dayjs(first).subtract(1, 'day').format('YYYY-MM-DD')
+  const held = (day: string) => sum(accounts(w, query).map((account) => balance(w, account, day)))
+  const flows = flowsFor(w, query)
+  const moved = transfers(w, query)
+  const side = (direction: 1 | 2) => {
+    const rows = flows.filter((flow) => flow.direction === direction)
+    const amount = sum(moved.map((one) => Math.max(0, direction === 1 ? one.amount : -one.amount)))
+    return [...bySubject(w, rows, 2), ...(amount ? [{ id: transferred[direction], name: '账户划转', amount }] : [])]
+  }
+  const [inFeeList, outFeeList] = [side(1), side(2)]
+  return {
+    lastMonthAmount: held(before),
+    inFeeList,
+    totalInAmount: total(inFeeList),
+    outFeeList,
+    totalOutAmount: total(outFeeList),
+    thisMonthAmount: held(last),
+  }
+}
+
+serve(newfunctionApi, {
+  getFlowByTypeTwoThree: (query, w) => statement(w, query),
+  getFlowByTypeTwoThreeExcel(query, w) {
+    const { lastMonthAmount, inFeeList, totalInAmount, outFeeList, totalOutAmount, thisMonthAmount } = statement(
+      w,
+      query,
+    )
+    const items = (list: typeof inFeeList) => list.map(({ name, amount }) => [name, amount])
+    return storeSheet(w, '股东利润', [
+      ...[['期初余额', lastMonthAmount], ['收入项目', '金额'], ...items(inFeeList), ['收入合计', totalInAmount]],
+      ...[['支出项目', '金额'], ...items(outFeeList), ['支出合计', totalOutAmount], ['期末余额', thisMonthAmount]],
+    ])
+  },
+  /** the money behind an item of the statement; transfers are no flows, and open nothing */
+  financeByItemDetailGroup(query, w) {
+    const direction = ([1, 2] as const).find((side) => transferred[side] === query.feeId)
+    if (!direction) return behind(query, w)
+    const found = transfers(w, query).filter(({ amount }) => amount > 0 === (direction === 1))
+    return page(found, query, ({ transfer, amount }) => ({
+      ...{ flowId: transfer.id, type: direction, money: Math.abs(amount), feeName: '账户划转' },
+      ...{ personName: transfer.memo, createName: transfer.createName, cashDate: transfer.financeTime },
+      fkCompanyName: w.get('RentCompany', transfer.fkCompanyId)?.name,
+    }))
+  },
+})
