@@ -5,6 +5,7 @@ import { deviceApi } from '@/api/deviceApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
+import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
 
 test('a device is found, opened, changed and deleted from the overview', async () => {
@@ -94,8 +95,13 @@ test('the code on a door opens this door only, and only by a tap', async () => {
   expect(app.screen()).toContain('二维码中没有门禁信息')
 })
 
-test('who has no key to a door asks for one', async () => {
-  const app = await openApp('pagesA/wmj/login', { q: 'http://localhost/door?sn=MJ20260301' }, { as: 'member' })
+test('who has no key to a door signs in there and asks for one', async () => {
+  const app = await openApp('pagesA/wmj/login', { q: 'http://localhost/door?sn=MJ20260301' }, { as: null })
+  await app.tap('去授权')
+  await app.type('请输入手机号', sampleLogins.member.phone)
+  await app.type('请输入密码', samplePassword)
+  await app.tap('我已阅读并同意')
+  await app.tap('登 录')
   await app.tap('去授权')
   await app.type('姓名', '周敏')
   await app.tap('立即申请')
