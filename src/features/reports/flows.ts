@@ -1,6 +1,7 @@
 import type { Answer } from '@/api/endpoints'
 import type { FlowRow } from '@/records/flow'
 import { usePage } from '@/shell/page'
+import { joined } from '@/utils/common'
 
 const readOnly = { optState: 2 }
 
@@ -39,7 +40,7 @@ export function useFlowDetail() {
 
 /** What a flow is called: its rooms and whose it is. */
 export const flowTitle = ({ fkHousingName, objPersonName }: Partial<FlowRow>) =>
-  [fkHousingName, objPersonName].filter(Boolean).join('-')
+  joined(fkHousingName, objPersonName)
 
 /** A flow as a row of a list, perhaps under its day. */
 export interface ListedFlow extends FlowRow {
