@@ -1,0 +1,14 @@
+/** Where somebody gets their money. */
+export interface Payee {
+  objPersonAccountMemo?: string
+  objPersonAccountName?: string
+  objPersonAccountNo?: string
+}
+
+/** The same as lines of a record. */
+export const payeeFacts = (payee: Payee) =>
+  [
+    ['开户行', payee.objPersonAccountMemo],
+    ['账户名称', payee.objPersonAccountName],
+    ['账户账号', payee.objPersonAccountNo],
+  ] as const
