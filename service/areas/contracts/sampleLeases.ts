@@ -15,7 +15,7 @@ const company = 2
 /** Terms as the form sends them: what was typed is text. */
 function terms(sample: Sample, tenant: Doc, rooms: Doc[], begDate: string, years = 1) {
   const firm = tenant.properties === company
-  const rent = sum(rooms.map((room) => room.refPrice))
+  const rent = sum(rooms.map(({ refPrice, houseSize }) => refPrice || 90 * houseSize))
   return {
     ...parties(sample, 'lease', tenant, rooms),
     fkTenantId: tenant.id,
