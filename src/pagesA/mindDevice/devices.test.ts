@@ -36,6 +36,19 @@ test('an edit that began in the list of doors returns to it, a new device needs 
   expect(surfaces.toast?.text).toBe('请填写设备序列号')
 })
 
+test('a lock is activated with the code that it was given, then held open', async () => {
+  const app = await openApp('pagesA/mindDevice/index')
+  for (const text of ['103门锁', '管理', '获取激活密码']) await app.tap(text)
+  const code = surfaces.toast!.text
+  for (const text of ['管理', '微门禁激活']) await app.tap(text)
+  await app.type('请输入5位数的激活码', code)
+  await app.tap('确定')
+  expect([code.length, surfaces.toast?.text]).toEqual([5, '设置成功'])
+  for (const text of ['管理', '设置门锁常开', '确定', '管理']) await app.tap(text)
+  expect(app.request(deviceApi.setnoncVtwo)).toEqual({ device_sn: 'MS20260302', type: 0 })
+  expect(app.screen()).toContain('设置门锁常闭')
+})
+
 test('a lock gets its codes one after another, and the phone keeps none of them', async () => {
   const app = await openApp('pages/index/index')
   await app.open('/pagesA/mindDevice/wmj/lockPwdList', { sn: 'MS20260302' })
