@@ -141,7 +141,12 @@ function works({ w, id, ask }: TestService, { next, one, some, part }: ReturnTyp
     },
     desk(leaseBaseApi.getPageList, { status: 0 }, leaseBaseApi.receiveRentFlowNew),
     desk(leaseBaseApi.getPageList, { status: 1 }, leaseBaseApi.receiveRentFlowNew, () => ({ cashDate: undefined })),
-    desk(newfunctionApi.getcollectList, { submitFlag: 1 }, newfunctionApi.payBillAgreementNew),
+    ...[0, 1].flatMap((submitFlag) => [
+      desk(leaseBaseApi.getPageListRentAgreementBillPay, { submitFlag }, leaseBaseApi.payBillAgreementNew),
+      desk(newfunctionApi.getcollectList, { submitFlag }, newfunctionApi.payBillAgreementNew),
+      desk(extraBillApi.getPageListRentOtherBillPay, { submitFlag }, extraBillApi.payBillOtherNew),
+      desk(extraBillApi.getPageListRentNovationBillPay, { submitFlag }, extraBillApi.payBillNovationNew),
+    ]),
     desk(leaseBaseApi.getPageListFlow, { code: 913 }, leaseBaseApi.payRentFlow),
     desk(leaseBaseApi.getPageListFlow, { code: 920 }, leaseBaseApi.updateRentFlowStatus),
     () => {
@@ -226,9 +231,21 @@ function works({ w, id, ask }: TestService, { next, one, some, part }: ReturnTyp
   return () => one(all)!()
 }
 
-test.each([13, 34])('the books balance after every step, in whatever order people work (%i)', async (seed) => {
+/** Payments are approved twice before they are made, and only an administrator approves them the second time. */
+function approveTwice({ w, does }: TestService) {
+  const levels = [{ empIds: [] }, { empIds: [w.member!.id] }]
+  const steps = { 102: levels, 104: levels, 108: [...levels, { empIds: [], flowFlag: 1 }], 109: levels }
+  does(() => Object.entries(steps).map(([id, levels]) => w.add('RentProcess', { processId: Number(id), levels })))
+}
+
+test.each([
+  { seed: 13, team: 'a small team' },
+  { seed: 34, team: 'another one' },
+  { seed: 18, team: 'a team with levels of approval', prepare: approveTwice },
+])('the books of $team balance after every step, in whatever order people work', async ({ seed, prepare }) => {
   const service = await openService()
   const colleague = service.signIn('member')
+  prepare?.(service)
   const luck = chances(seed)
   const work = works(service, luck)
   service.ask(newfunctionApi.getStaticAgreementBill) // begins the day

@@ -7,7 +7,7 @@ import { amounts, billOf } from '../../model/bills'
 import { creditFor, waive } from '../../model/contracts'
 import { cancel, raise } from '../../model/payments'
 
-import { register } from './register'
+import { collectable, register } from './register'
 
 import './billAudits'
 import './collected'
@@ -29,13 +29,14 @@ serve(leaseApi, {
     const { payDate, payMethod, img, memo, planAmount, commission, deductionAmount } = form
     if (!payDate) refuse('请选择收款日期')
     // whoever registers money must know what others have registered meanwhile, or the same money counts twice
-    const { open } = amounts(w, billOf(w, form.fkAgreementBillId))
+    const bill = collectable(w, form.fkAgreementBillId)
+    const { open } = amounts(w, bill)
     if (given(form.totalAmountSurplus) && Number(form.totalAmountSurplus) !== open)
       refuse('该账单刚有新的登记，请核对后重试')
     // only the tenant's own settlement pays their bills, whatever the form names
-    const { deductionBillId } = creditFor(w, w.need('RentAgreement', billOf(w, form.fkAgreementBillId).masterId))
+    const { deductionBillId } = creditFor(w, w.need('RentAgreement', bill.masterId))
     const money = { planAmount, commission, deductionAmount, deductionBillId }
-    raise(w, form.fkAgreementBillId, { payDate, payMethod, picPaths: img, memo, ...money })
+    raise(w, bill.doc.id, { payDate, payMethod, picPaths: img, memo, ...money })
   },
 })
 

@@ -11,6 +11,7 @@ import { namedBill } from '../../model/billRow'
 import { boardDues, boardFlows, planned } from '../../model/dues'
 import { raiseGroup, spread } from '../../model/groups'
 import { inState, ofType, openOf, periodRow, periods } from './duesRows'
+import { collectable } from './register'
 
 type Query = Record<string, any>
 
@@ -45,7 +46,8 @@ serve(newfunctionApi, {
     if (!rows.length) refuse('请至少选择一项收款')
     if (!payDate) refuse('请选择收款日期')
     for (const { fkAgreementBillId: id, totalAmountSurplus } of rows)
-      if (Number(totalAmountSurplus) !== amounts(w, billOf(w, id)).open) refuse('部分账单刚有新的登记，请刷新后重试')
+      if (Number(totalAmountSurplus) !== amounts(w, collectable(w, id)).open)
+        refuse('部分账单刚有新的登记，请刷新后重试')
     if (decimal(amountPlan).lte(0)) refuse('请填写客户支付金额')
     const ids = rows.map(({ fkAgreementBillId }) => String(fkAgreementBillId))
     const parts: Parameters<typeof raiseGroup>[2] = rows.some(({ planAmount }) => given(planAmount))

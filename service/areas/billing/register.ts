@@ -1,8 +1,16 @@
 import type { Doc } from '../../kernel/store'
-import type { World } from '../../kernel/world'
+import { refuse, type World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
+import { billOf } from '../../model/bills'
 
 const methods: Record<string, string> = { 0: '扫码', 1: '转账' }
+
+/** A bill on which tenants' money can be registered. Settlements are received at a desk of their own. */
+export function collectable(w: World, id: unknown) {
+  const bill = billOf(w, id)
+  if (bill.kind !== 'RentAgreementBill') refuse('该账单不可登记')
+  return bill.doc.type === 4 ? refuse('结算账单请在租客结算付款中处理') : bill
+}
 
 /** A payment as the registers of a bill show it. */
 export function record(w: World, payment: Doc) {
