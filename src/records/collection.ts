@@ -52,3 +52,13 @@ export interface CollectionDetail extends RentAgreementBillPay {
   deptAuditAmount?: Amount
   deptAuditMemo?: string
 }
+
+/** whether a bill is paid by it as a whole */
+export const collectedParts = [
+  { name: '全部收款', value: '2' },
+  { name: '部分收款', value: '1' },
+]
+export const collectionWays = [
+  { name: '扫码', value: '0' },
+  { name: '转账', value: '1' },
+]

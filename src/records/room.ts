@@ -145,5 +145,5 @@ export interface RentHousing {
 }
 
 /** What lists and contracts call a room: 东城1202. The prefix stands for the building, since numbers repeat. */
-export const shortName = ({ noPrefix, houseNo }: { noPrefix?: string; houseNo?: string }) =>
+export const shortName = ({ noPrefix, houseNo }: { id?: string; noPrefix?: string; houseNo?: string }) =>
   [noPrefix, houseNo].join('')
