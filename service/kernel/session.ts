@@ -10,7 +10,7 @@ export function hashPassword(password: string) {
   return `${salt.toString('hex')}:${scryptSync(password, salt, 32).toString('hex')}`
 }
 
-export function checkPassword(password: unknown, hash = '') {
+function checkPassword(password: unknown, hash = '') {
   const [salt = '', key = ''] = hash.split(':')
   const text = String(password ?? '')
   const known = ready?.salt === salt && ready.text === text

@@ -97,7 +97,7 @@ export function catalogue(w: World): Doc[] {
 }
 
 /** Members keep the ids of deleted roles, which open nothing any more. */
-export const rolesOf = (team: Records, { roleIds }: Doc): Doc[] =>
+const rolesOf = (team: Records, { roleIds }: Doc): Doc[] =>
   (roleIds as string[]).flatMap((id) => team.get('Role', id) ?? []).filter(inUse)
 
 /** The menu of a member: the functions of their roles. */

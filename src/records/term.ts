@@ -21,7 +21,7 @@ interface Term {
   begDate?: string | null
   endDate?: string | null
 }
-export const termDays = ({ begDate, endDate }: Term) => getDiffDays(begDate, endDate) ?? 0
+const termDays = ({ begDate, endDate }: Term) => getDiffDays(begDate, endDate) ?? 0
 
 /** Rent-free time is agreed on for about a year or more, increases for about two. */
 export const hasFreeTime = (term: Term) => termDays(term) > 360

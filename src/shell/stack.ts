@@ -60,7 +60,7 @@ export const isTab = (page: Opened) => setup.tabs.some((tab) => tab.path === pag
 export const isOpen = (page: Opened) => stack.includes(page) || tabPages.includes(page)
 
 /** Texts pass as they are, records as JSON; what is not there is left out. */
-export function toQuery(values: object = {}): Record<string, string> {
+function toQuery(values: object = {}): Record<string, string> {
   return Object.fromEntries(
     Object.entries(values)
       .filter(([, value]) => value !== undefined && value !== null)

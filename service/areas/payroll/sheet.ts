@@ -16,7 +16,7 @@ export const lineKind = 'RentWageBillEmp'
 export const linesOf = (w: World, sheetId: unknown) => w.by(lineKind, 'fkWageBillId', sheetId)
 export const sheetOf = (w: World, line: Doc) => w.need(sheetKind, line.fkWageBillId)
 export const totalsOf = (line: Doc) => wageTotals(sidesOf(line.empFeeList))
-export const groupOf = ({ empTag }: Doc) => staffGroups.find((group) => group.empTag === Number(empTag))!
+const groupOf = ({ empTag }: Doc) => staffGroups.find((group) => group.empTag === Number(empTag))!
 
 const due = ({ yearMonthVal }: Doc) => dayjs(`${yearMonthVal}-01`).endOf('month').format('YYYY-MM-DD')
 
@@ -64,14 +64,14 @@ function takeBack(line: Doc, w: World) {
 export const sheetLink = (id: string) => `/pagesC/salary/salaryDetail?id=${id}`
 
 /** What a sheet comes to, what of that is not under way yet, and what has been paid. */
-export function moneyOf(w: World, sheet: Doc) {
+function moneyOf(w: World, sheet: Doc) {
   const bills = linesOf(w, sheet.id).map(({ id }) => billOf(w, id))
   const of = bills.map((bill) => amounts(w, bill))
   const real = sum(bills.map((bill) => bill.real))
   return { real, open: sum(of.map(({ open }) => open)), paid: sum(of.map(({ paid }) => paid)) }
 }
 
-export const paidUp = 5
+const paidUp = 5
 const words: Record<number, string> = { 1: '草稿', 2: '待审核', 3: '待支付', 4: '驳回', 5: '已付款' }
 
 /** How far a sheet has come. What is paid to the last cent is done, also when a refused line has gone from it. */
@@ -95,7 +95,7 @@ kind(sheetKind, {
 
 const stages: Record<string, string> = { audit: '待付款', book: '待付款', review: '已付款，待复核', done: '已复核' }
 
-export const paymentOf = (w: World, { id }: Doc) =>
+const paymentOf = (w: World, { id }: Doc) =>
   w.by('Payment', 'billId', id).findLast(({ stage }) => stage !== 'returned')
 
 kind(lineKind, {

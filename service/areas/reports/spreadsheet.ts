@@ -25,7 +25,7 @@ const line = (row: readonly Cell[], index: number) =>
   `<row r="${index + 1}">${row.map((value, column) => cell(value, `${String.fromCharCode(65 + column)}${index + 1}`)).join('')}</row>`
 
 /** A workbook with one sheet. */
-export function workbook(rows: readonly (readonly Cell[])[]): Buffer {
+function workbook(rows: readonly (readonly Cell[])[]): Buffer {
   const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml'
   const spreadsheet = `xmlns="${main}/spreadsheetml/2006/main"`
   const lines = rows.map(line).join('')

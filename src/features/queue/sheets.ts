@@ -32,7 +32,7 @@ const kindNames: Record<string, string> = {
   20: '租客结算',
 }
 /** The tabs of a batch page: its operation and the kinds, in the page's order. */
-export const batchTabs = (operaType: number, codes: string[]) =>
+const batchTabs = (operaType: number, codes: string[]) =>
   codes.map((code) => ({ text: kindNames[code]!, query: { dataType: Number(`${operaType}${code}`) } }))
 
 export const auditTabs = (operaType: number) => batchTabs(operaType, ['00', '01', '10', '02', '20'])

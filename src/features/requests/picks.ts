@@ -12,7 +12,7 @@ interface Subject {
 }
 
 /** What a bill stores of its subject, which stands below another one. */
-export const subjectFields = ({ id, name, type, parentId, parentName }: Subject, fkFeeItemType = type) => ({
+const subjectFields = ({ id, name, type, parentId, parentName }: Subject, fkFeeItemType = type) => ({
   fkFeeItemId: id,
   fkFeeItemName: name,
   fkFeeItemIdOne: parentId,
