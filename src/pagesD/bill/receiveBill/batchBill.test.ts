@@ -89,7 +89,7 @@ test('bills of several tenants are collected in one go, received, returned and p
   await app.tap('批量收款')
   expect(surfaces.toast?.text).toBe('请选择所属公司')
   await app.tap('东城1208')
-  expect(app.screen()).toMatch(/手续费\s+[03]/)
+  expect(app.screen()).toMatch(/手续费\s+￥[03]/)
   await app.tap('确认收款')
   await app.tap('驳回')
   await app.type('备注', '凭证不清')
