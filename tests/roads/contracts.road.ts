@@ -35,7 +35,7 @@ test('a lease is renewed; then the tenant moves instead, and gets the deposit ba
   expect(await screen()).toMatch(/东城1001[^]*【换】/)
   await find('历史')
   await tapAll(app, '东城109', '结算账单')
-  expect(await screen()).toContain('账单金额：19500')
+  expect(await screen()).toContain('账单金额：19,500.00')
 
   await tapAll(app, '返回', '返回', '租客结算审核', '￥19,500.00', '批量审核', '确认审核', '确定')
   expect(await screen()).not.toContain('白露')
