@@ -174,6 +174,12 @@ function works({ w, id, ask }: TestService, { next, one, some, part }: ReturnTyp
     sheets(65, leaseApi.saveBatchPayAuditCollect),
     sheets(70, leaseApi.saveBatchPayAuditCollectFlow),
 
+    any('RentAgreement', leaseApi.updateRentAgreementStatus, ({ id }) => ({ reqId: id, abortDate: day })),
+    any('RentContract', leaseApi.updateRentContractStatus, ({ id }) => ({ reqId: id, abortDate: day })),
+    any('RentAgreement', newfunctionApi.createRentAgreementBillAbort, ({ id }) => {
+      const outFeeItemList = [{ id: '1', name: '押金支出', amount: part(5000) }]
+      return { id, abortDate: day, inFeeItemList: [{ id: '2', name: '水费', amount: part(5000) }], outFeeItemList }
+    }),
     desk(leaseBaseApi.getPageListRentBillAbort, { code: 70, queryType: 10 }, leaseBaseApi.auditRentAgreementBill),
     desk(leaseBaseApi.getPageListRentBillAbort, { code: 72, queryType: 10 }, leaseBaseApi.cashRentAgreementBill),
     desk(leaseBaseApi.getPageListRentBillAbort, { code: 72, queryType: 20 }, newfunctionApi.cashRentContractBill),
