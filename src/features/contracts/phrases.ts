@@ -23,7 +23,7 @@ export function increases(contract: Contract): Term[] {
       ? `按比例，上期金额${contract.increaseConfigPercentage ?? 0}%，递增`
       : `按固定金额${contract.increaseConfigAmount ?? 0}元，递增`
   return [
-    term('开始递增年数', `起租日，第${increaseStartYearNum}年`),
+    term('开始递增年数', `起租日，第${increaseStartYearNum || 2}年`),
     term('递增间隔年数', `开始递增年份起，每${increaseIntervalYearNum || 0}年递增一次`),
     term('递增涨幅', size),
   ]
