@@ -56,7 +56,7 @@ test('a lease from the workbench to its first money', async () => {
   await app.tap('确认提交')
   await app.tap('确定')
   await app.at('pagesB/rentContarct/detail')
-  expect(await app.screen()).toContain('发起金额：4000.5')
+  expect(await app.screen()).toContain('发起金额：4,000.50')
   await app.tap('收款登记')
   expect(await app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
   expect(app.faults).toEqual([])
