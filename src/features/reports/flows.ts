@@ -39,8 +39,7 @@ export function useFlowDetail() {
 }
 
 /** What a flow is called: its rooms and whose it is. */
-export const flowTitle = ({ fkHousingName, objPersonName }: Partial<FlowRow>) =>
-  joined(fkHousingName, objPersonName)
+export const flowTitle = ({ fkHousingName, objPersonName }: Partial<FlowRow>) => joined(fkHousingName, objPersonName)
 
 /** A flow as a row of a list, perhaps under its day. */
 export interface ListedFlow extends FlowRow {
