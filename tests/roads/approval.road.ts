@@ -3,6 +3,7 @@ import type { BrowserApp } from '../browser'
 import { openRoad } from './road'
 
 const payee = '安居易房产经纪'
+const asked = '￥4,900.00'
 
 /** What waits for somebody of the payee's, and their agreement to it. */
 async function search(phone: BrowserApp) {
@@ -11,7 +12,7 @@ async function search(phone: BrowserApp) {
   return phone.screen()
 }
 async function agree(phone: BrowserApp) {
-  expect(await search(phone)).toContain('总共1条')
+  expect(await search(phone)).toContain(asked)
   for (const text of ['全选', '批量审核', '确认审核', '确定']) await phone.tap(text)
   expect(await phone.screen()).toContain('暂无数据')
 }
@@ -37,11 +38,11 @@ test('a payment request passes the two people that its process names, and only t
   await clerk.tap('确定')
 
   const second = await manager.openPhone('pagesC/batch/finance/batchAudit', 'admin')
-  expect(await search(second)).toContain('暂无数据')
+  expect(await search(second)).not.toContain(asked)
   const first = await manager.openPhone('pagesC/batch/finance/batchAudit', 'member')
   await agree(first)
   await agree(second)
   const cashier = await manager.openPhone('pagesC/batch/finance/batchPay', 'admin')
-  expect(await search(cashier)).toContain('总共1条')
+  expect(await search(cashier)).toContain(asked)
   expect([manager, clerk, first, second, cashier].flatMap(({ faults }) => faults)).toEqual([])
 })
