@@ -1,2 +1,3 @@
 import './applications'
 import './buyers'
+import './statistics'

@@ -1,1 +1,3 @@
 import './contractBills'
+import './otherPayments'
+import './taxes'

@@ -1,0 +1,27 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { groupBy } from '../../../src/utils/groupBy'
+import { page, show } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { counted, totals } from '../../model/counted'
+
+/** Payment requests of a year. */
+const payments = (w: World, { companyId: fkCompanyId, year: billYear }: Record<string, any>) =>
+  counted(w, { fkCompanyId, billYear, inOutType: 2 }, ['RentOtherBill'])
+
+const reimbursed = 2
+
+serve(leaseBaseApi, {
+  getPageListRentOtherFeeTotal: (query, w) =>
+    groupBy(payments(w, query), ({ bill }) => bill.companyId).map((rows) => {
+      const { due: total, paid: ordinary, unpaid: monopolize } = totals(rows)
+      const { companyId } = rows[0]!.bill
+      return { companyId, companyName: w.get('RentCompany', companyId)?.name, ordinary, monopolize, total }
+    }),
+  /** Of a request that is partly paid each list shows its part. */
+  getPageListRentOtherFeeTotalByList({ type, ...query }, w) {
+    const part = Number(type) === reimbursed ? 'paid' : 'unpaid'
+    const rows = payments(w, query).filter((row) => row[part])
+    return page(rows, query, ({ bill, ...row }) => ({ ...show(bill.kind, bill.doc, w), applyAmount: row[part] }))
+  },
+})
