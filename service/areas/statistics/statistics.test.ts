@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 
@@ -83,4 +84,22 @@ test('sheets of property fees by month come to what stands above their list', ()
   const months = ask(leaseBaseApi.getSticListAuditCollect, { billType: 3, billYear: year })
   expect(all).toBeGreaterThan(0)
   expect([total(months, 'total'), total(months, 'totalun')]).toEqual([all, totalun])
+})
+
+test('payment requests, invoices that wait, and wages agree with what lies behind them', () => {
+  for (const { companyId, ordinary, monopolize } of ask(leaseBaseApi.getPageListRentOtherFeeTotal, { year }))
+    for (const [type, amount] of [
+      [2, ordinary],
+      [1, monopolize],
+    ])
+      expect(total(ask(leaseBaseApi.getPageListRentOtherFeeTotalByList, { companyId, year, type }), 'applyAmount')).toBe(amount) // prettier-ignore
+
+  for (const { time: fkCompanyName, amountAll } of ask(workOvertimeApi.sticsInvoiceYearByNot, { billYear: year })) {
+    const invoices = ask(leaseBaseApi.getPageStaticInvoiceApplyByNoItemDetail, { fkCompanyName, billYear: year })
+    expect(total(invoices, 'totalAmount')).toBe(amountAll)
+  }
+
+  const { yearTotal, monthTotal } = ask(leaseBaseApi.getWageByYearNotFinal)
+  expect(total(ask(leaseBaseApi.getWageGroupByTimeyesFinal), 'money')).toBe(yearTotal)
+  expect(total(ask(leaseBaseApi.getWageGroupByTimeNotFinal), 'money')).toBe(monthTotal)
 })
