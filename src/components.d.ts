@@ -13,7 +13,6 @@ declare module 'vue' {
   export interface GlobalComponents {
     AccountField: typeof import('./features/account/AccountField.vue')['default']
     AccountPage: typeof import('./features/account/AccountPage.vue')['default']
-    AccountRows: typeof import('./features/loans/AccountRows.vue')['default']
     ActionBar: typeof import('./components/actionBar/actionBar.vue')['default']
     AdjustBills: typeof import('./features/contracts/AdjustBills.vue')['default']
     AdjustedAmount: typeof import('./features/sheets/AdjustedAmount.vue')['default']
@@ -194,7 +193,6 @@ declare module 'vue' {
     PeriodCard: typeof import('./features/bills/PeriodCard.vue')['default']
     PeriodStep: typeof import('./components/periodStep/periodStep.vue')['default']
     PeriodTabs: typeof import('./features/follows/PeriodTabs.vue')['default']
-    PersonalReport: typeof import('./features/follows/PersonalReport.vue')['default']
     PersonCard: typeof import('./features/people/PersonCard.vue')['default']
     PersonDetail: typeof import('./features/people/PersonDetail.vue')['default']
     PersonForm: typeof import('./features/people/PersonForm.vue')['default']
