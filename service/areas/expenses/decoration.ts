@@ -4,6 +4,8 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { serve } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { processes } from '../../model/approvals'
+import { totals } from '../../model/counted'
+import { decorationCosts } from '../../model/decorationCosts'
 import { shownAt } from '../../model/decisions'
 import { byCode, deskList, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
@@ -64,7 +66,7 @@ serve(extraBillApi, {
 serve(appApi, {
   /** Of one company or of all; the list's state and search do not change what has been spent. */
   costStatistics({ fkCompanyId }, w) {
-    const { paid, unpaid } = works.totals(w, { fkCompanyId })
+    const { paid, unpaid } = totals(decorationCosts(w, { fkCompanyId }))
     return { staticAmountVal: unpaid, financeAmount: paid }
   },
 })

@@ -1,3 +1,4 @@
 import './contractBills'
+import './decorationReports'
 import './otherPayments'
 import './taxes'

@@ -1,0 +1,44 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { sum } from '../../../src/utils/money'
+import { openService } from '../../../tests/service'
+
+type Row = Record<string, any>
+const { ask, id, w, does } = await openService()
+const total = (rows: Row[], field: string) => sum(rows.map((row) => row[field]))
+
+test('all reports of decoration come to the sums above its bills, also after paid work was called off', () => {
+  const half = w.all('RentNovationBill').find(({ status, applyAmount }) => status === 2 && applyAmount === 5600)!
+  does(() => w.put('RentNovationBill', half.id, { status: 4 }))
+
+  for (const fkCompanyId of ['', id('company.main')]) {
+    const { staticAmountVal: unpaid, financeAmount: paid } = ask(appApi.costStatistics, { fkCompanyId })
+    const due = sum([unpaid, paid])
+    expect(unpaid).toBeGreaterThan(0)
+
+    const months = ask(appApi.accumulate, { fkCompanyId, year: 2026 })
+    expect(['applyAmount', 'financeAmount', 'staticAmountVal'].map((field) => total(months, field))).toEqual([due, paid, unpaid]) // prettier-ignore
+
+    const year = { fkCompanyId, timeType: 3 }
+    expect(ask(appApi.costAnalysis, year)).toMatchObject({
+      totalApplyAmount: due,
+      totalFinanceAmount: paid,
+      totalNotFinanceAmount: unpaid,
+    })
+    expect(total(ask(appApi.novationByObjRanking, year), 'financeAmount')).toBe(paid)
+    for (const groupType of [1, 2, 3]) {
+      expect(total(ask(appApi.fanChart, { ...year, groupType }), 'staticAmountVal')).toBe(due)
+      expect(total(ask(appApi.notPayFanChart, { ...year, groupType }), 'financeAmount')).toBe(unpaid)
+    }
+
+    for (const queryType of [10, 20]) {
+      const report = ask(workOvertimeApi.getNovationBillAll, { fkCompanyId, yearMonth: 2026, queryType })
+      expect(report.retListOne.at(-1)).toEqual({ year: 2026, yearTotal: due, yearPayTotal: paid, yearNotPayTotal: unpaid }) // prettier-ignore
+      expect(total(report.retListThree, 'amount')).toBe(due)
+      for (const { totalAmount, totalAmountNotPay, detailList } of report.retListfour)
+        expect([total(detailList, 'amount'), total(detailList, 'totalObjNotPay')]).toEqual([totalAmount, totalAmountNotPay]) // prettier-ignore
+    }
+  }
+})

@@ -1,0 +1,131 @@
+import { appApi } from '../../../src/api/appApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { shortName } from '../../../src/records/room'
+import { groupBy } from '../../../src/utils/groupBy'
+import { decimal, round, sum } from '../../../src/utils/money'
+import { serve } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { byRooms, totals, type Counted } from '../../model/counted'
+import { decorationCosts } from '../../model/decorationCosts'
+import { subjectPath } from '../../model/subjects'
+
+type Query = Record<string, any>
+interface Group {
+  name: string
+  rows: Counted[]
+}
+
+const by = (rows: readonly Counted[], nameOf: (row: Counted) => string): Group[] =>
+  groupBy(rows, nameOf).map((rows) => ({ name: nameOf(rows[0]!), rows }))
+
+/** By rooms or buildings; what was spent on no room in particular stands last, so that nothing is missing from the sum. */
+function byPlace(rows: readonly Counted[], keyOf: (room: string) => string, nameOf: (key: string) => string): Group[] {
+  const roomless = rows.filter(({ bill }) => !bill.rooms.length)
+  return [
+    ...byRooms(rows, keyOf).map(({ key, rows }) => ({ name: nameOf(key), rows })),
+    ...(roomless.length ? [{ name: '未关联房源', rows: roomless }] : []),
+  ]
+}
+const buildings = (w: World, rows: readonly Counted[]) =>
+  byPlace(
+    rows,
+    (room) => w.get('RentHousing', room)?.fkBuildingId ?? '',
+    (building) => w.get('RentBuilding', building)?.name ?? '其他楼盘',
+  )
+const rooms = (w: World, rows: readonly Counted[]) =>
+  byPlace(
+    rows,
+    (room) => room,
+    (room) => {
+      const found = w.get('RentHousing', room)
+      return found ? shortName(found) : '其他房源'
+    },
+  )
+const payees = (rows: readonly Counted[]) =>
+  groupBy(rows, ({ bill }) => bill.person.id).map((rows) => ({ name: rows[0]!.bill.person.name, rows }))
+
+/** The costs that a chart divides, by the code of its tab. */
+function grouped(w: World, { groupType, ...query }: Query): Group[] {
+  const rows = decorationCosts(w, query)
+  if (Number(groupType) === 3) return buildings(w, rows)
+  if (Number(groupType) === 2)
+    return by(rows, ({ bill }) => w.get('RentProject', bill.doc.fkProjectId)?.name ?? '未关联项目')
+  return by(rows, ({ bill }) => w.get('RentCompany', bill.companyId)?.name ?? '其他公司')
+}
+
+/** What makes rooms habitable and keeps them so is no part of their basic decoration. */
+const extras = ['家具家电', '日常维修']
+const isBasic = (w: World, { bill }: Counted) =>
+  !subjectPath(w, bill.feeItemId).some(({ name }) => extras.includes(name))
+
+/** What a square metre of the rooms has cost on which the money was spent. */
+function unitPrice(w: World, rows: readonly Counted[]) {
+  const ofRooms = rows.filter(({ bill }) => bill.rooms.length)
+  const decorated = new Set(ofRooms.flatMap(({ bill }) => bill.rooms))
+  const size = decimal(sum([...decorated].map((room) => w.get('RentHousing', room)?.houseSize)))
+  return size.gt(0) ? round(decimal(totals(ofRooms).due).div(size).toFixed(4)) : 0
+}
+
+serve(appApi, {
+  costAnalysis(query, w) {
+    const rows = decorationCosts(w, query)
+    const { due, paid, unpaid } = totals(rows)
+    return {
+      totalApplyAmount: due,
+      totalFinanceAmount: paid,
+      totalNotFinanceAmount: unpaid,
+      totalBaseUnitPrice: unitPrice(
+        w,
+        rows.filter((row) => isBasic(w, row)),
+      ),
+      totalUnitPrice: unitPrice(w, rows),
+    }
+  },
+  fanChart: (query, w) =>
+    grouped(w, query).map(({ name, rows }) => ({ groupFeild: name, staticAmountVal: totals(rows).due })),
+  notPayFanChart: (query, w) =>
+    grouped(w, query)
+      .map(({ name, rows }) => ({ groupFeild: name, financeAmount: totals(rows).unpaid }))
+      .filter(({ financeAmount }) => financeAmount),
+  novationByObjRanking: (query, w) =>
+    payees(decorationCosts(w, query))
+      .map(({ name, rows }) => ({ groupFeild: name, financeAmount: totals(rows).paid }))
+      .filter(({ financeAmount }) => financeAmount)
+      .sort((a, b) => b.financeAmount - a.financeAmount),
+
+  /** All that has ever been spent, month by month: together it is the sum above the bills. */
+  accumulate: (query, w) =>
+    by(decorationCosts(w, query), ({ bill }) => bill.due.slice(0, 7))
+      .sort((a, b) => a.name.localeCompare(b.name))
+      .map(({ name, rows }) => {
+        const { due, paid, unpaid } = totals(rows)
+        return { groupFeild: name, applyAmount: due, financeAmount: paid, staticAmountVal: unpaid }
+      }),
+})
+
+const perRoom = 20
+
+serve(workOvertimeApi, {
+  /** The buildings of a year, and how it compares with the four before. */
+  getNovationBillAll({ yearMonth, fkBuildId, queryType, ...query }, w) {
+    const ofYear = (billYear: number) => decorationCosts(w, { ...query, billYear, fkBuildingId: fkBuildId })
+    const years = [4, 3, 2, 1, 0].map((ago) => {
+      const year = Number(yearMonth) - ago
+      const { due, paid, unpaid } = totals(ofYear(year))
+      return { year, yearTotal: due, yearPayTotal: paid, yearNotPayTotal: unpaid }
+    })
+    const list = buildings(w, ofYear(Number(yearMonth))).map(({ name, rows }) => {
+      const { due, unpaid } = totals(rows)
+      const detailList = (Number(queryType) === perRoom ? rooms(w, rows) : payees(rows)).map(({ name, rows }) => {
+        const { due, unpaid } = totals(rows)
+        return { name, amount: due, totalObjNotPay: unpaid }
+      })
+      return { buildName: name, totalAmount: due, totalAmountNotPay: unpaid, detailList }
+    })
+    return {
+      retListOne: years.some(({ yearTotal }) => yearTotal) ? years : [],
+      retListThree: list.map(({ buildName, totalAmount }) => ({ build: buildName, amount: totalAmount })),
+      retListfour: list,
+    }
+  },
+})
