@@ -1,4 +1,5 @@
 import './contractBills'
 import './decorationReports'
+import './deposits'
 import './otherPayments'
 import './taxes'

@@ -1,0 +1,59 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { sum } from '../../../src/utils/money'
+import { openService } from '../../../tests/service'
+
+type Row = Record<string, any>
+const { ask, id, w } = await openService()
+const total = (rows: Row[], field: string) => sum(rows.map((row) => row[field]))
+const lease = w.all('RentAgreementBill').find(({ type, waived }) => type === 1 && !waived)!.contractId
+const fkHousingId = w.need('RentAgreement', lease).housingFormList[0].fkHousingId
+
+test.each([
+  [1, {}],
+  [1, { fkCompanyId: id('company.second') }],
+  [1, { fkHousingId }],
+  [2, {}],
+])('deposits (%i, %o): years, buildings and their rooms come to the figures above them', (groupType, filter) => {
+  const query = { groupType, timeType: 1, year: 2026, ...filter }
+  const { totalAmount, ...amounts } = ask(appApi.depositReport, query)
+  const buildings: Row[] = ask(appApi.depositReportGroupByBuilding, query)
+  expect(buildings.length).toBeGreaterThan(0)
+  for (const rows of [buildings, ask(appApi.depositReportGroupByYear, query)]) {
+    expect(total(rows, 'surAmount')).toBe(totalAmount)
+    for (const field of ['inAmount', 'outAmount']) expect(total(rows, field)).toBe(amounts[field])
+  }
+  for (const { buildId: fkBuildingId, surAmount } of buildings) {
+    const rooms = ask(appApi.depositReportDetail, { groupType, fkBuildingId, pageNo: 1, pageSize: 50 })
+    expect(total(rooms, 'amount')).toBe(surAmount)
+  }
+})
+
+test('what a settlement gives back is no longer held, whatever else it settles', () => {
+  const settlement = w.all('RentAgreementBill').find(({ type, status }) => type === 4 && status === 3)!
+  const [room] = w.need('RentAgreement', settlement.contractId).housingFormList
+  const { outAmount } = ask(appApi.depositReport, { groupType: 1, fkHousingId: room.fkHousingId })
+  const back = settlement.feeItemList.filter((line: Row) => line.fkFeeItemName.startsWith('押金'))
+  expect(outAmount).toBe(total(back, 'realAmount'))
+})
+
+test('deposits of decorations are the other bills under the subject of that name', () => {
+  const { id: fkBuildingId, name: buildName } = w.need('RentBuilding', w.need('RentHousing', fkHousingId).fkBuildingId)
+  for (const [type, applyAmount] of [
+    [1, 5000],
+    [2, 3200],
+  ]) {
+    const [parent] = ask(appApi.getRentFeeItemInfo, { type })
+    const { id: fkFeeItemId } = ask(appApi.addRentFeeItem, { type, level: 2, parentId: parent.id, name: '装修押金' })
+    const line = { ...w.by('RentOtherBill', 'type', type)[0], id: undefined, fkFeeItemId, fkHousingId, applyAmount }
+    const form = { type, status: 2, billDate: '2026-12-01', fkCompanyId: id('company.main'), feeFormList: [line] }
+    ask(leaseBaseApi.addRentOtherBillNew, form)
+  }
+  const [building] = ask(appApi.depositReportGroupByBuilding, { groupType: 3 })
+  expect(building).toMatchObject({ buildName, inAmount: 5000, outAmount: 3200, surAmount: 1800 })
+  const rooms = (keyWord: string) => ask(appApi.depositReportDetail, { groupType: 3, fkBuildingId, keyWord })
+  expect(rooms('')).toMatchObject([{ id: fkHousingId, amount: 1800 }])
+  expect(rooms('没有')).toEqual([])
+})

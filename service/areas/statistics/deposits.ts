@@ -1,0 +1,108 @@
+import { appApi } from '../../../src/api/appApi'
+import { deposits as contractDeposits } from '../../../src/records/contract'
+import { groupBy } from '../../../src/utils/groupBy'
+import { minus, sum } from '../../../src/utils/money'
+import { given, searchText } from '../../kernel/kind'
+import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { bills, type Bill } from '../../model/bills'
+import { sides } from '../../model/contracts'
+import { roomsAsked, share } from '../../model/flows'
+import { shortName } from '../../model/rooms'
+
+type Query = Record<string, any>
+
+/** Whose deposits there are, and the bills on which they come and go. */
+const groups: Record<number, { name: string; bill: string }> = {
+  1: { name: '租客押金', bill: sides.lease.bill },
+  2: { name: '业主押金', bill: sides.owner.bill },
+  3: { name: '装修押金', bill: 'RentOtherBill' },
+}
+/** Contracts have subjects of their own for deposits; for those of decorations a team adds one by this name. */
+const subjectsOf = (w: World, group: unknown): string[] =>
+  Number(group) === 3
+    ? w.by('RentFeeItem', 'name', groups[3]!.name).map(({ id }) => id)
+    : Object.values(contractDeposits)
+
+/** A room's part of a deposit that is paid or given back. */
+interface Deposit {
+  room: string
+  date: string
+  income: number
+  expense: number
+}
+
+/** A settlement gives deposits back among other things. */
+const linesOf = ({ doc, feeItemId, direction, real }: Bill): Doc[] =>
+  doc.feeItemList ?? [{ fkFeeItemId: feeItemId, fkFeeItemType: direction, realAmount: real }]
+
+/** A bill is of the project on which its money was booked. */
+const ofProject = (w: World, { doc }: Bill, project: unknown) =>
+  [doc, ...w.by('Payment', 'billId', doc.id)].some(({ fkProjectId }) => String(fkProjectId) === String(project))
+
+/** All deposits until today and those still to come: what is held does not begin anew with a year. */
+function deposits(w: World, { groupType, fkCompanyId, fkProjectId, fkHousingId, fkBuildingId }: Query): Deposit[] {
+  const subjects = subjectsOf(w, groupType)
+  const fits = roomsAsked(w, { fkHousingId, fkBuildingId })
+  return bills(w, { fkCompanyId, fkHousingId }, [groups[groupType]!.bill])
+    .filter((bill) => !given(fkProjectId) || ofProject(w, bill, fkProjectId))
+    .flatMap((bill) => {
+      const lines = linesOf(bill).filter(({ fkFeeItemId }) => subjects.includes(fkFeeItemId))
+      const amount = (type: Bill['direction']) =>
+        sum(lines.filter((line) => line.fkFeeItemType === type).map(({ realAmount }) => realAmount))
+      const [income, expense] = [amount(1), amount(2)]
+      const part = (amount: number, room: string) => share(amount, bill.rooms, (one) => one === room)
+      return bill.rooms
+        .filter((room) => lines.length && (!fits || fits(room)))
+        .map((room) => ({ room, date: bill.due, income: part(income, room), expense: part(expense, room) }))
+    })
+}
+
+const totals = (rows: readonly Deposit[]) => {
+  const [inAmount, outAmount] = [sum(rows.map(({ income }) => income)), sum(rows.map(({ expense }) => expense))]
+  return { inAmount, outAmount, surAmount: minus(inAmount, outAmount) }
+}
+
+/** The list behind a building is asked for by `buildId` alone, so this says what else the figure was narrowed to. */
+const narrowing = ['fkBuildingId', 'fkCompanyId', 'fkProjectId', 'fkHousingId']
+const buildId = (query: Query) => narrowing.map((key) => query[key] ?? '').join('-')
+const narrowed = (id: unknown) =>
+  Object.fromEntries(
+    String(id)
+      .split('-')
+      .map((value, at) => [narrowing[at], value]),
+  )
+
+serve(appApi, {
+  depositReport(query, w) {
+    const { surAmount: totalAmount, ...amounts } = totals(deposits(w, query))
+    return { ...amounts, totalAmount }
+  },
+  depositReportGroupByYear: (query, w) =>
+    groupBy(
+      deposits(w, query).sort((a, b) => a.date.localeCompare(b.date)),
+      ({ date }) => date.slice(0, 4),
+    ).map((rows) => ({ dateDesc: `${rows[0]!.date.slice(0, 4)}年`, ...totals(rows) })),
+  depositReportGroupByBuilding(query, w) {
+    const buildingOf = ({ room }: Deposit) => w.get('RentHousing', room)?.fkBuildingId
+    return groupBy(deposits(w, query), buildingOf).map((rows) => {
+      const fkBuildingId = buildingOf(rows[0]!)
+      return {
+        buildId: buildId({ ...query, fkBuildingId }),
+        buildName: w.get('RentBuilding', fkBuildingId)?.name,
+        typeDesc: groups[query.groupType]!.name,
+        ...totals(rows),
+      }
+    })
+  },
+  /** All rooms at once, since nobody asks for a second page; those whose deposit has gone back are settled. */
+  depositReportDetail: ({ groupType, fkBuildingId, ...query }, w) =>
+    groupBy(deposits(w, { groupType, ...narrowed(fkBuildingId) }), ({ room }) => room)
+      .map((rows) => {
+        const { room: id } = rows[0]!
+        return { id, name: shortName(w.need('RentHousing', id)), amount: totals(rows).surAmount }
+      })
+      .filter(({ name, amount }) => amount && name.includes(searchText(query)))
+      .sort((a, b) => a.name.localeCompare(b.name, 'zh', { numeric: true })),
+})
