@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
@@ -27,6 +28,8 @@ test('all reports of decoration come to the sums above its bills, also after pai
       totalFinanceAmount: paid,
       totalNotFinanceAmount: unpaid,
     })
+    const groups = ask(leaseBaseApi.getPageStaticNovationByCFIPerson, year)
+    expect([total(groups, 'twoTotal'), total(groups, 'twoTotalUn')]).toEqual([due, unpaid])
     expect(total(ask(appApi.novationByObjRanking, year), 'financeAmount')).toBe(paid)
     for (const groupType of [1, 2, 3]) {
       expect(total(ask(appApi.fanChart, { ...year, groupType }), 'staticAmountVal')).toBe(due)
