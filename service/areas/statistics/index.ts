@@ -1,4 +1,5 @@
 import './contractBills'
+import './decorationBills'
 import './decorationReports'
 import './deposits'
 import './otherPayments'

@@ -1,0 +1,97 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { groupBy } from '../../../src/utils/groupBy'
+import { minus } from '../../../src/utils/money'
+import { given, page, show } from '../../kernel/kind'
+import { serve, when } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { asked, billPaid } from '../../model/bills'
+import { totals, type Counted } from '../../model/counted'
+import { decorationCosts } from '../../model/decorationCosts'
+import { workRow } from '../../model/desks'
+import { roomsAsked, share } from '../../model/flows'
+import { paymentWork } from '../../model/pending'
+import { period, within } from '../../model/period'
+import { subjectPath } from '../../model/subjects'
+
+type Query = Record<string, any>
+interface Flow extends Counted {
+  payment: Doc
+  date: string
+}
+
+/** Money on decoration bills that has moved or is to move, by the day on which it does. */
+function flows(w: World, { fkProjectId, ...query }: Query): Flow[] {
+  const days = period(w.today, query)
+  const wanted = asked(w, query)
+  const fits = roomsAsked(w, query)
+  return (
+    w
+      .all('RentNovationBill')
+      .filter((bill) => !given(fkProjectId) || String(bill.fkProjectId) === String(fkProjectId))
+      .flatMap(({ id }) => w.by('Payment', 'billId', id))
+      .filter(({ stage }) => stage !== 'returned')
+      .map((payment) => ({ payment, bill: billPaid(w, payment) }))
+      // of work that was called off only what had been paid by then still counts
+      .filter(({ payment, bill }) => bill.counts || payment.cashDate)
+      .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
+      .map(({ payment, bill }) => {
+        const due = fits ? share(payment.payAmount, bill.rooms, fits) : payment.payAmount
+        const paid = payment.cashDate ? due : 0
+        const date = payment.cashDate || payment.payDate || bill.due
+        return { payment, bill, date, due, paid, unpaid: minus(due, paid) }
+      })
+      .filter(({ date }) => within(date, days))
+  )
+}
+
+const ofFlows = 2
+
+/** Subjects below the one that they belong to, and who is paid for each. */
+function costTree(w: World, rows: readonly Counted[]) {
+  const path = ({ bill }: Counted) => subjectPath(w, bill.feeItemId)
+  const above = (row: Counted) => path(row).at(-2) ?? path(row).at(-1)
+  return groupBy(rows, (row) => above(row)?.id ?? '').map((group) => {
+    const { due, paid, unpaid } = totals(group)
+    return {
+      twoFeeName: above(group[0]!)?.name ?? '其他',
+      twoTotal: due,
+      twoTotalOk: paid,
+      twoTotalUn: unpaid,
+      twoList: groupBy(group, ({ bill }) => bill.feeItemId ?? '').map((subject) => {
+        const { due, paid, unpaid } = totals(subject)
+        return {
+          threeFeeId: subject[0]!.bill.feeItemId ?? '',
+          threeFeeName: path(subject[0]!).at(-1)?.name ?? '其他',
+          threeTotal: due,
+          threeTotalOk: paid,
+          threeTotalUn: unpaid,
+          threeList: groupBy(subject, ({ bill }) => bill.person.id).map((some) => {
+            const { due, paid, unpaid } = totals(some)
+            const { id, name } = some[0]!.bill.person
+            return { objPersonId: id, objPersonName: name, amount: due, amountOk: paid, amountUn: unpaid }
+          }),
+        }
+      }),
+    }
+  })
+}
+
+const ofPayee = ({ fkPeopleId, ...query }: Query) => ({ ...query, objPersonId: fkPeopleId })
+
+serve(leaseBaseApi, {
+  getPageStaticNovationByCFIPerson: (query, w) =>
+    costTree(w, Number(query.dataBelong) === ofFlows ? flows(w, query) : decorationCosts(w, query)),
+  getPageListRentNovationBill: when({ queryType: 60 }, (query, w) => {
+    const rows = decorationCosts(w, ofPayee(query)).sort((a, b) => b.bill.due.localeCompare(a.bill.due))
+    return page(rows, query, ({ bill, due }) => ({ ...show(bill.kind, bill.doc, w), applyAmount: due }))
+  }),
+  getPageListRentNovationFlow: when({ queryType: 40 }, (query, w) => {
+    const rows = flows(w, ofPayee(query)).sort((a, b) => b.date.localeCompare(a.date))
+    return page(rows, query, ({ payment, bill, due }) => ({
+      ...workRow(w, paymentWork(w, payment, bill)),
+      amount: due,
+      memo: payment.memo || bill.doc.billActive,
+    }))
+  }),
+})

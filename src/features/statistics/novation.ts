@@ -1,0 +1,36 @@
+import { usePage } from '@/shell/page'
+import { parseRecord } from '@/utils/parse'
+import { byCompany, byProject, byRoom, type Filter } from './filters'
+
+/** What the statistics of decoration costs ask, and the lists behind their figures. */
+export interface NovationQuery {
+  fkCompanyId?: string | null
+  fkCompanyName?: string
+  fkProjectId?: string | null
+  fkProjectName?: string
+  fkHousingId?: string
+  fkHousingName?: string
+  staticType?: number
+  /** first and last day; none means any */
+  rangeDate?: readonly string[]
+  /** 1 bills, 2 flows */
+  dataBelong?: number
+  fkFeeItemId?: string
+  fkPeopleId?: string
+  queryType?: number
+}
+
+export const company: Filter = { ...byCompany, none: { id: null, name: '所属公司' } }
+export const novationFilters = [company, byProject, byRoom]
+
+/** The question as it is sent: its period under the names that the service reads. */
+export function dated<Query extends NovationQuery>(query: Query) {
+  const [staticBegTime, staticEndTime] = query.rangeDate ?? []
+  return { ...query, ...(staticBegTime && { staticBegTime, staticEndTime }) }
+}
+
+/** What a figure has handed to the list behind it. */
+export function askedByFigure(): NovationQuery {
+  const { queryStr, twoFeeId } = usePage().query
+  return { ...parseRecord<NovationQuery>(queryStr), ...(twoFeeId && { fkFeeItemId: twoFeeId }) }
+}
