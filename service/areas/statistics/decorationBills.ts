@@ -20,29 +20,29 @@ interface Flow extends Counted {
   date: string
 }
 
-/** Money on decoration bills that has moved or is to move, by the day on which it does. */
+/**
+ * Money on decoration bills that has moved or is to move, by the day on which it does. Of work that was called off only
+ * what had been paid by then counts.
+ */
 function flows(w: World, { fkProjectId, ...query }: Query): Flow[] {
   const days = period(w.today, query)
   const wanted = asked(w, query)
   const fits = roomsAsked(w, query)
-  return (
-    w
-      .all('RentNovationBill')
-      .filter((bill) => !given(fkProjectId) || String(bill.fkProjectId) === String(fkProjectId))
-      .flatMap(({ id }) => w.by('Payment', 'billId', id))
-      .filter(({ stage }) => stage !== 'returned')
-      .map((payment) => ({ payment, bill: billPaid(w, payment) }))
-      // of work that was called off only what had been paid by then still counts
-      .filter(({ payment, bill }) => bill.counts || payment.cashDate)
-      .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
-      .map(({ payment, bill }) => {
-        const due = fits ? share(payment.payAmount, bill.rooms, fits) : payment.payAmount
-        const paid = payment.cashDate ? due : 0
-        const date = payment.cashDate || payment.payDate || bill.due
-        return { payment, bill, date, due, paid, unpaid: minus(due, paid) }
-      })
-      .filter(({ date }) => within(date, days))
-  )
+  return w
+    .all('RentNovationBill')
+    .filter((bill) => !given(fkProjectId) || String(bill.fkProjectId) === String(fkProjectId))
+    .flatMap(({ id }) => w.by('Payment', 'billId', id))
+    .filter(({ stage }) => stage !== 'returned')
+    .map((payment) => ({ payment, bill: billPaid(w, payment) }))
+    .filter(({ payment, bill }) => bill.counts || payment.cashDate)
+    .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
+    .map(({ payment, bill }) => {
+      const due = fits ? share(payment.payAmount, bill.rooms, fits) : payment.payAmount
+      const paid = payment.cashDate ? due : 0
+      const date = payment.cashDate || payment.payDate || bill.due
+      return { payment, bill, date, due, paid, unpaid: minus(due, paid) }
+    })
+    .filter(({ date }) => within(date, days))
 }
 
 const ofFlows = 2
