@@ -39,7 +39,7 @@ export async function openBrowserApp(browser: Browser, { url, path = '', as = nu
   })
   // a reload must find what the app has made of it since
   await context.addInitScript((phone) => {
-    if (sessionStorage.begun) return
+    if (origin === 'null' || sessionStorage.begun) return // before the app's own address nothing is kept
     for (const [key, value] of Object.entries(phone ?? {})) localStorage[key] = JSON.stringify(value)
     sessionStorage.begun = 1
   }, phone)

@@ -60,6 +60,7 @@ test.each<[string, (input: HTMLInputElement) => void]>([
 })
 
 test('a download tells its progress, and a missing file from a broken line', async () => {
+  vi.stubGlobal('location', { href: 'https://marbeck.example/' }) // others have dialled numbers
   const answer = new Response('1234', { headers: { 'content-length': '8' } })
   vi.stubGlobal(
     'fetch',
