@@ -1,4 +1,4 @@
-/** `npm test`: everything at once; what goes well is one line, what fails is shown whole. */
+/** `npm test`: what goes well is one line, what fails is shown whole. */
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
@@ -58,12 +58,15 @@ const vitest = (name: string, ...args: string[]) =>
     return { passed, failed: ok ? failed : Math.max(1, failed), output }
   })
 
+const browser = installChromium()
 const results = await Promise.all([
   check('lint', 'eslint', '.', '--cache', `--cache-location=${join(cache, 'eslint/')}`),
   check('types', 'vue-tsc', '--incremental', '--tsBuildInfoFile', join(cache, 'types.json')),
   vitest('pages'),
-  installChromium().then(() => vitest('roads', '--config=tests/roads/vitest.config.ts')),
 ])
+// people's roads need the machine for themselves
+await browser
+results.push(await vitest('roads', '--config=tests/roads/vitest.config.ts'))
 const sum = (of: keyof Result) => results.reduce((total, result) => total + result[of], 0)
 console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`)
 process.exitCode = sum('failed') ? 1 : 0

@@ -11,6 +11,9 @@ export const openBrowser = () => chromium.launch(settings())
 /** A browser that several processes can use. */
 export const startBrowser = () => chromium.launchServer(settings())
 
+/** Milliseconds until something hangs; a busy machine is only slow. */
+const patience = 60_000
+
 interface Visit {
   /** where the app is served */
   url: string
@@ -44,7 +47,7 @@ export async function openBrowserApp(browser: Browser, { url, path = '', as = nu
     sessionStorage.begun = 1
   }, phone)
   const page = await context.newPage()
-  page.setDefaultTimeout(20_000)
+  page.setDefaultTimeout(patience)
   page.setDefaultNavigationTimeout(30_000)
   const faults = listen(page)
 
@@ -75,10 +78,11 @@ export async function openBrowserApp(browser: Browser, { url, path = '', as = nu
 
   /** What stands above others in the app comes later in the document. */
   async function seen(...ways: Locator[]) {
-    for (const way of ways) {
-      const found = way.filter({ visible: true }).last()
-      if (await found.count()) return found
-    }
+    for (const last = Date.now() + patience / 4; Date.now() < last; await page.waitForTimeout(100))
+      for (const way of ways) {
+        const found = way.filter({ visible: true }).last()
+        if (await found.count()) return found
+      }
     throw new Error(`not to be seen here; the screen shows:\n${await page.innerText('body')}`)
   }
   return {

@@ -8,6 +8,7 @@ export default defineConfig({
     include: ['**/*.road.ts'],
     globalSetup: './setup.ts',
     isolate: false,
+    maxWorkers: 4, // each brings a browser's page and a service
     testTimeout: 180_000, // for what hangs, not for what is slow
     hookTimeout: 180_000,
   },
