@@ -44,19 +44,21 @@ async function askOnce() {
   return ask('系统已更新，是否重新加载?')
 }
 
-/** Fetches the code of a whole package while the user looks at something else, one page after another. */
-export async function loadAhead(folder: string) {
+/** Fetches the code of a whole package while the user looks at something else, page after page until the app closes. */
+export async function loadAhead(folder: string, closed: AbortSignal) {
   for (const path of pages.keys()) {
     const file = path.startsWith(folder) && load(path)
     if (!file) continue
-    await spareTime()
+    await spareTime(closed)
+    if (closed.aborted) return
     await file().catch(() => undefined)
   }
 }
 
 /** What the user has just opened comes first, and so does whatever the phone is busy with. */
-async function spareTime() {
+async function spareTime(closed: AbortSignal) {
   do await new Promise((resolve) => setTimeout(resolve, 100))
-  while (document.hidden || !top.value?.view)
-  if ('requestIdleCallback' in window) await new Promise((idle) => requestIdleCallback(idle, { timeout: 5000 }))
+  while (!closed.aborted && (document.hidden || !top.value?.view))
+  if (!closed.aborted && 'requestIdleCallback' in window)
+    await new Promise((idle) => requestIdleCallback(idle, { timeout: 5000 }))
 }
