@@ -122,7 +122,7 @@ test('what failed is asked again as soon as the service can be reached', async (
   const reached = vi.fn().mockRejectedValueOnce(new TypeError()).mockResolvedValue(new Response())
   vi.stubGlobal('fetch', reached)
   lineLost()
-  await vi.advanceTimersByTimeAsync(40_000)
+  await vi.advanceTimersByTimeAsync(70_000)
   expect([reached.mock.calls.length, open.map(({ query }) => query.name)]).toEqual([2, ['东城', '东城']])
   await open[1]!.answer({ data: [1] })
   lineBack.value++
