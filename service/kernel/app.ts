@@ -2,6 +2,7 @@ import { areas, loadAreas } from './areas'
 import { Clock } from './clock'
 import { Files } from './files'
 import { http } from './http'
+import { Repeats } from './repeats'
 import { answers, Reply } from './serve'
 import { expired, worldOf } from './session'
 import { Store } from './store'
@@ -31,7 +32,9 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     for (const { daily } of areas) daily?.(w)
   }
 
-  function answer(endpoint: string, body: object, token?: string, from?: string): unknown {
+  const repeats = new Repeats()
+  /** `again`: whoever asks has asked the same before, and got no answer. */
+  function answer(endpoint: string, body: object, token?: string, from?: string, again = false): unknown {
     const answering = answers.get(endpoint)
     if (!answering) {
       console.warn(`${endpoint} is not answered`)
@@ -39,10 +42,16 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     }
     const world = worldOf(root, token)
     if (!world && !answering.open) return expired
+    const question = [token, endpoint, body]
+    const known = world && again && repeats.find(question)
+    if (known) return known
     try {
       if (world) store.transaction(() => beginDay(world))
+      const before = store.writes
       const result = store.transaction(() => answering.handler(body, answering.open ? root : world, from))
-      return result instanceof Reply ? result.body : { code: 200, msg: '操作成功', data: result ?? null }
+      const answered = result instanceof Reply ? result.body : { code: 200, msg: '操作成功', data: result ?? null }
+      if (world && store.writes > before) repeats.keep(question, answered)
+      return answered
     } catch (error) {
       if (error instanceof Refusal) return { code: 500, msg: error.message }
       console.error(endpoint, error)

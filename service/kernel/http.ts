@@ -27,7 +27,7 @@ function sender(c: Context): string {
 /** Endpoints below `/testapi`, stored files below `/files`. */
 export function http(
   root: Records,
-  answer: (endpoint: string, body: object, token?: string, from?: string) => unknown,
+  answer: (endpoint: string, body: object, token?: string, from?: string, again?: boolean) => unknown,
 ) {
   const app = new Hono()
   app.use(compress())
@@ -71,7 +71,7 @@ export function http(
     if (!sent) return c.json(failed('请求的数据格式不正确'))
     const { endpoint, body } = meant(c.req.method, c.req.path.slice('/testapi'.length), sent)
     if (endpoint === address(loginApi.appLogin)) await prepareLogin(root, body as Record<string, unknown>)
-    const answered = answer(endpoint, body, c.req.header('token'), sender(c))
+    const answered = answer(endpoint, body, c.req.header('token'), sender(c), Boolean(c.req.query('again')))
     return typeof answered === 'string' ? c.text(answered) : c.json(answered as object)
   })
   return app

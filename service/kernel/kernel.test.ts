@@ -77,6 +77,15 @@ test('a refused request leaves nothing, in the file and in memory', async () => 
   expect(copy.world(admin)!.all('Tower')).toHaveLength(1)
 })
 
+test('a change whose answer got lost is made once, another like it anew', async () => {
+  const first = await call(towers.add, { name: '一号楼' })
+  const again = await send(`${towers.add.path}?again=1`, { name: '一号楼' })
+  expect(again).toEqual(first)
+  await call(towers.add, { name: '一号楼' })
+  await send(`${towers.add.path}?again=1`, { name: '二号楼' })
+  expect((await call(towers.list)).data.map((row: any) => row.name).sort()).toEqual(['一号楼', '一号楼', '二号楼'])
+})
+
 test('indexes and what is remembered of records follow every change, also one that is taken back', () => {
   const w = service.world(admin)!
   const does = <T>(run: () => T) => w.store.transaction(run)

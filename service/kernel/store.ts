@@ -55,6 +55,8 @@ export class Store {
   /** takes back in memory what the request under way has written, the last first */
   private undo: (() => void)[] = []
   private last: bigint
+  /** how often anything was written */
+  writes = 0
 
   constructor(file: string | Buffer) {
     this.file = open(file)
@@ -90,6 +92,7 @@ export class Store {
   }
 
   write(team: string, kind: string, doc: Doc) {
+    this.writes++
     const group = this.group(team, kind)
     const before = group.get(doc.id)
     this.file.write.run(doc.id, team, kind, JSON.stringify(doc))
@@ -103,6 +106,7 @@ export class Store {
   }
 
   remove(team: string, kind: string, id: string) {
+    this.writes++
     const group = this.group(team, kind)
     const before = group.get(id)
     this.file.remove.run(id)

@@ -54,6 +54,21 @@ test('no answer within a minute', async () => {
   expect(surfaces.toast?.text).toBe('连接超时，请检查您的网络。')
 })
 
+test('what may have arrived without an answer is sent again as such, and only once', async () => {
+  const save = () => request({ url: '/save', method: 'POST', data: { name: '水费' } }).catch(() => undefined)
+  network.mockRejectedValueOnce(new TypeError())
+  answer('', 502)
+  answer({ code: 200 })
+  answer({ code: 200 })
+  for (let times = 0; times < 4; times++) await save()
+  expect(network.mock.calls.map(([url]) => String(url).split('?')[1])).toEqual([
+    undefined,
+    'again=1',
+    'again=1',
+    undefined,
+  ])
+})
+
 test('an expired login ends once, without a message, and the login page follows', async () => {
   for (const code of [555, '555', 500]) answer({ code, msg: '登录缓存失效，请重新登录' })
   const results = await Promise.allSettled([ask(), ask(), ask()])

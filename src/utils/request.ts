@@ -14,26 +14,34 @@ export function tokenHeaders(): Record<string, string> {
   return token ? { token, Authorization: `Bearer ${token}` } : {}
 }
 
+/** What was sent and never answered. It may have arrived, so when it is sent again the service is told. */
+const unanswered = new Set<string>()
+
 /** Resolves with the whole answer, or rejects with a text that the user has seen already. */
 export async function request({ url, method, data, responseType }: Call): Promise<unknown> {
   const headers = tokenHeaders()
   const get = method === 'GET'
+  const sent = get ? undefined : JSON.stringify(data)
+  const question = url + sent
+  const query = get ? queryText(data) : unanswered.has(question) ? '?again=1' : ''
   let status: number
   let body: unknown
   try {
-    const response = await fetch(config.api_url + url + (get ? queryText(data) : ''), {
+    const response = await fetch(config.api_url + url + query, {
       method,
       headers: { 'content-type': 'application/json', ...headers },
-      body: get ? undefined : JSON.stringify(data),
+      body: sent,
       signal: AbortSignal.timeout(patience),
     })
     status = response.status
     body = responseType && status === 200 ? await response.arrayBuffer() : parse(await response.text())
   } catch (error) {
     console.debug(url, error)
+    unanswered.add(question)
     lineLost()
     return fail('连接超时，请检查您的网络。')
   }
+  unanswered[status === 200 ? 'delete' : 'add'](question)
   if (status !== 200) return fail(`[${status}] 系统处理失败`)
   if (responseType) return body
 
