@@ -123,5 +123,9 @@ export const roleNames = (team: Records, member: Doc) =>
     .map(({ name }) => name)
     .join('、')
 
+/** Administrators may do everything in their team; others what the functions of their roles are for. */
+export const may = (w: World, ...functions: string[]) =>
+  isAdmin(w) || functionsOf(w).some(({ name }) => functions.includes(name))
+
 export const joinedFor = (w: World) =>
   w.member ? `${dayjs(w.today).diff(w.member.joinDate ?? w.today, 'day') + 1}天` : ''

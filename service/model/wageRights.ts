@@ -1,12 +1,11 @@
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { functionsOf, isAdmin } from './people'
+import { may } from './people'
 
-/** What somebody earns is known to themselves, and to those who work with wages: whose role has the function for it. */
-export const may = (w: World, ...functions: string[]) =>
-  isAdmin(w) || functionsOf(w).some(({ name }) => functions.includes(name))
-
-/** The team's records, for those who make its sheets: the pages of both functions show the same ones. */
+/**
+ * What somebody earns is known to themselves, and to those who work with wages. Here are the team's records for those
+ * who make its sheets: the pages of both functions show the same ones.
+ */
 export const asClerk = (w: World, ...functions: string[]): World =>
   may(w, '发工资', '股东分红', ...functions) ? w : refuse('您没有处理工资的权限')
 

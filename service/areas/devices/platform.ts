@@ -4,10 +4,9 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { accessTypes } from '../../../src/records/device'
 import { notify } from '../../model/messages'
-import { functionsOf, isAdmin } from '../../model/people'
+import { may } from '../../model/people'
 
-export const isKeeper = (w: World) =>
-  isAdmin(w) || functionsOf(w).some(({ name }) => name === '智能设备' || name === '门禁设备')
+export const isKeeper = (w: World) => may(w, '智能设备', '门禁设备')
 
 /** Doors are opened, and keys given, only by those whose role has the function for it. */
 export const asKeeper = (w: World): World => (isKeeper(w) ? w : refuse('您没有管理智能设备的权限'))

@@ -2,7 +2,9 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { openService } from '../../../tests/service'
 
 const handOver = (from: string, to: string) => ({ fkEmpIdsource: from, fkEmpIdTraget: to })
@@ -21,6 +23,19 @@ test('who leaves hands over what they looked after and were allowed, and only wi
 
   const member = await openService('member')
   expect(member.answer(newfunctionApi.empdataToOtheremp, handOver(leaving, heir)).code).not.toBe(200)
+})
+
+test('papers and bank accounts are for the people themselves and for those who keep them', async () => {
+  const { signIn, id } = await openService()
+  const rowOf = (as: 'admin' | 'member') =>
+    signIn(as)
+      .ask(mobileApi.listMobileEmp)
+      .find((row: any) => row.id === id('staff.leasing'))
+  const cardOf = (as: 'admin' | 'member') => signIn(as).ask(roleShiftApi.getDetailEmp, { reqId: id('staff.leasing') })
+  expect([rowOf('admin').accountNo, cardOf('admin').idnoPic.length]).toEqual(['6214830212345678', 2])
+  for (const seen of [rowOf('member'), cardOf('member')])
+    expect(seen).toMatchObject({ name: '陈嘉禾', sysCode: '保密', accountNo: '保密' })
+  expect(JSON.stringify([rowOf('member'), cardOf('member')])).not.toMatch(/certificate|1994080212/)
 })
 
 test('who left during a month still belongs to its staff, but not to the next one’s', async () => {

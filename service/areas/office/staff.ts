@@ -3,11 +3,11 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { employeePictures, sexes, type EnterpriseEmp } from '../../../src/records/employee'
-import { given, inUse, kind, list, page, select, show } from '../../kernel/kind'
+import { given, inUse, kind, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
-import { refuse } from '../../kernel/world'
-import { asAdmin, dismiss, roleNames, teamOf, worldWith } from '../../model/people'
+import { refuse, type World } from '../../kernel/world'
+import { asAdmin, dismiss, may, roleNames, teamOf, worldWith } from '../../model/people'
 import { keepManaged } from './roles'
 
 /** One id names a member, whatever a page calls it. */
@@ -26,9 +26,21 @@ const onCard =
     ' ',
   )
 const pictures = Object.keys(employeePictures)
+const confidential = 'documentType sysCode politic marriage homeAddress accountName accountMemo accountNo'.split(' ')
+
+/** Members as the user may see them: papers and accounts are for themselves and for those who keep or pay them. */
+function shownTo(w: World) {
+  const whole = may(w, '人员管理', '股东管理')
+  return (member: Doc): Doc => {
+    const shown = show('EnterpriseEmp', member, w)
+    if (whole || member.id === w.member?.id) return shown
+    const hidden = confidential.filter((field) => shown[field]).map((field) => [field, '保密'])
+    return { ...shown, ...Object.fromEntries(hidden), ...Object.fromEntries(pictures.map((field) => [field, ''])) }
+  }
+}
 
 serve(mobileApi, {
-  listMobileEmp: list('EnterpriseEmp'),
+  listMobileEmp: (query, w) => page(select('EnterpriseEmp', query, w), query, shownTo(w)),
   listInnerMobileEmp: (query, w) =>
     page(select('EnterpriseEmp', query, w), query, ({ id, name, mobile }) => ({ id, name, mobile })),
   unbindEmp({ id }, w) {
@@ -45,7 +57,7 @@ serve(mobileApi, {
 serve(roleShiftApi, {
   getDetailEmp({ reqId }, w) {
     const team = worldWith(w, reqId)
-    const member = show('EnterpriseEmp', team.need('EnterpriseEmp', reqId), team) as Doc & EnterpriseEmp
+    const member = shownTo(team)(team.need('EnterpriseEmp', reqId)) as Doc & EnterpriseEmp
     return {
       ...member,
       ...Object.fromEntries(pictures.map((field) => [field, member[field] ? member[field].split(',') : []])),
@@ -78,7 +90,7 @@ serve(leaseBaseApi, {
         .filter(({ joinDate, leaveDate }) => joinDate <= last! && (!leaveDate || leaveDate >= first!))
         .filter((member) => !given(fkCompanyId) || [String(fkCompanyId), ''].includes(member.fkCompanyId ?? '')),
       query,
-      (member) => show('EnterpriseEmp', member, w),
+      shownTo(w),
     )
   },
 })
