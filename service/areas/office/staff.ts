@@ -40,7 +40,12 @@ function shownTo(w: World) {
 }
 
 serve(mobileApi, {
-  listMobileEmp: (query, w) => page(select('EnterpriseEmp', query, w), query, shownTo(w)),
+  /** Administrators first: where only a part of a long list can be chosen from, they are in it. */
+  listMobileEmp(query, w) {
+    const staff = select('EnterpriseEmp', query, w)
+    const [admins, others] = [true, false].map((admin) => staff.filter((one) => Boolean(one.adminFlag) === admin))
+    return page([...admins!, ...others!], query, shownTo(w))
+  },
   listInnerMobileEmp: (query, w) =>
     page(select('EnterpriseEmp', query, w), query, ({ id, name, mobile }) => ({ id, name, mobile })),
   unbindEmp({ id }, w) {
