@@ -103,15 +103,25 @@ function moveCompany(from: Records, company: Doc, team: Doc) {
     ...going.filter(stays).map(({ doc }) => [doc.id, store.nextId()] as const),
     ...[...people].map(({ doc }) => [doc.id, personIn(from.of(team.id), team, doc)] as const),
   ])
-  for (const entry of going) {
-    const { kind, doc } = entry
-    if (!stays(entry)) store.remove(from.team, kind, doc.id)
-    const text = JSON.stringify(doc).replace(/\d{19}/g, (id) => renamed.get(id) ?? id)
-    store.write(team.id, kind, JSON.parse(text) as Doc)
+  const known = idsOf(all)
+  const moved = idsOf(going)
+  const gone = idsOf(going.filter((entry) => !stays(entry)))
+  const there = (id: string) => renamed.get(id) ?? (known.has(id) && !moved.has(id) ? '' : id)
+  const here = (id: string) => (gone.has(id) ? '' : id)
+  for (const { kind, doc } of going) {
+    if (gone.has(doc.id)) store.remove(from.team, kind, doc.id)
+    store.write(team.id, kind, withIds(doc, there))
   }
-  for (const { id } of from.by('EnterpriseEmp', 'fkCompanyId', company.id))
-    from.put('EnterpriseEmp', id, { fkCompanyId: '', departmentId: '' })
+  for (const { kind, doc, names } of all)
+    if (!gone.has(doc.id) && names.some((other) => gone.has(other.doc.id)))
+      store.write(from.team, kind, withIds(doc, here))
 }
+
+const idsOf = (entries: Entry[]) => new Set(entries.map(({ doc }) => doc.id))
+
+/** A bill of one company may be about a room of another one: where they part, it names none any more. */
+const withIds = (doc: Doc, now: (id: string) => string) =>
+  JSON.parse(JSON.stringify(doc).replace(/\d{19}/g, now)) as Doc
 
 /** Somebody whom moved records name: a colleague there too, or as if they had left and the founder had taken over. */
 function personIn(there: Records, { fkUserId: founder }: Doc, member: Doc): string {

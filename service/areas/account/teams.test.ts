@@ -4,6 +4,7 @@ import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
+import { workApi } from '../../../src/api/workApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
@@ -54,7 +55,7 @@ test('a member changes no team, and nobody but the operator reaches across teams
 })
 
 test('a company moves into another team with its contracts, bills and money; what both use is there twice', async () => {
-  const { ask, answer, w, id } = await openService('operator')
+  const { ask, answer, w, id, signIn } = await openService('operator')
   const [company, target] = [id('company.main'), id('team.second')]
   const there = w.root.of(target)
   const of = (records: typeof there) => ({
@@ -73,6 +74,8 @@ test('a company moves into another team with its contracts, bills and money; wha
   expect(answer(workOvertimeApi.dataToEnt, { ...move, code: '1' }).msg).toBe('验证码错误或已过期')
   ask(workOvertimeApi.dataToEnt, { ...move, code })
 
+  // bills that stay may have been about rooms that went
+  expect(signIn('admin').answer(workApi.getListShowDetailByBillAudit).code).toBe(200)
   expect([of(w), of(there)]).toEqual([{ leases: 0, rooms: 0 }, before])
   expect(w.all('Payment').length + there.all('Payment').length).toBe(payments)
   const moved = there.need('RentAgreement', lease!.id)
