@@ -186,9 +186,13 @@ export function waive(w: World, id: unknown) {
   w.put(bill.kind, bill.doc.id, { waived: true })
 }
 
-/** After a change of rooms the settlement of the old lease, if it was in the tenant's favour, pays bills of the new one. */
+/**
+ * The settlement of the lease before this one, if it was in the tenant's favour, pays bills here: nobody who stays on or
+ * moves within the house has to bring the deposit twice.
+ */
 export function creditFor(w: World, lease: Doc) {
-  const settlement = billsOf(w, 'lease', lease.replaceAgreementId).find(({ type }) => type === 4)
+  const before = lease.replaceAgreementId || lease.reletAgreementId
+  const settlement = billsOf(w, 'lease', before).find(({ type }) => type === 4)
   const deductionAmount = creditOf(w, settlement?.id, sides.lease.direction)
   return deductionAmount > 0
     ? { hasDeduction: 1, deductionBillId: settlement!.id, deductionAmount }

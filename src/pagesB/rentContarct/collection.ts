@@ -51,9 +51,11 @@ export function collectionFaults(form: Collection) {
   const { planAmount, commission, deductionAmount, deductionTotalAmount, totalAmountSurplus } = form
   const over = (amount: Amount, limit: Amount) =>
     limit !== undefined && limit !== null && decimal(amount).gt(decimal(limit))
+  /** the tenant brings nothing, as who says so has seen */
+  const deducted = planAmount && decimal(deductionAmount).gt(0)
   return [
     !form.payDate && '请选择收款日期',
-    decimal(planAmount).eq(0) && '请填写客户支付金额',
+    decimal(planAmount).eq(0) && !deducted && '请填写客户支付金额',
     decimal(planAmount).lt(0) && '请填写正确的的客户支付金额',
     decimal(commission).lt(0) && '请填写正确的的手续费',
     !form.payStatus && '请选择收款状态',

@@ -103,30 +103,35 @@ test('a bill that comes to nothing is waived', async () => {
   expect((await leaseBaseApi.getDetailRentAgreementBill({ reqId: bill.id })).data.payStatus).toBe(-1)
 })
 
-test('after a change of rooms the old settlement pays a part, as far as it goes', async () => {
-  const app = await start()
-  const old = await signLease()
-  const { store } = app.service.root
-  const w = app.service.world(stored.mobileInfo!.token!)!
-  const settlement = { contractId: old.id, type: 4, direction: 2, status: 3, totalAmountReal: 500 }
-  store.transaction(() => w.add('RentAgreementBill', settlement))
+test.each(['replaceAgreementId', 'reletAgreementId'])(
+  'the settlement of the lease before pays a part (%s)',
+  async (link) => {
+    const app = await start()
+    const old = await signLease()
+    const { store } = app.service.root
+    const w = app.service.world(stored.mobileInfo!.token!)!
+    const settlement = { contractId: old.id, type: 4, direction: 2, status: 3, totalAmountReal: 500 }
+    store.transaction(() => w.add('RentAgreementBill', settlement))
 
-  const bill = await openRegister(app, { replaceAgreementId: old.id })
-  await collect(app, '8600', '全部收款')
-  expect(surfaces.toast?.text).toBe('(客户支付金额+抵扣金额)超过未发起金额')
-  await app.type('客户支付金额', '8500')
-  await app.tap('确认提交')
-  await app.tap('确定')
-  await bill.open()
-  expect(app.screen()).toMatch(/未发起金额\s+￥0.00[^]*抵扣收款\s+抵扣金额：￥500.00/)
-})
+    const bill = await openRegister(app, { [link]: old.id })
+    await collect(app, '8600', '全部收款')
+    expect(surfaces.toast?.text).toBe('(客户支付金额+抵扣金额)超过未发起金额')
+    await app.type('客户支付金额', '8500')
+    await app.tap('确认提交')
+    await app.tap('确定')
+    await bill.open()
+    expect(app.screen()).toMatch(/未发起金额\s+￥0.00[^]*抵扣收款\s+抵扣金额：￥500.00/)
+  },
+)
 
 const open = { totalAmountSurplus: 1000, deductionAmount: 500 }
 const form = { ...newCollection(open), planAmount: '500', payStatus: '1' }
 test.each([
   [{}, undefined],
   [{ payDate: '', planAmount: '' }, '请选择收款日期'],
-  [{ planAmount: '0' }, '请填写客户支付金额'],
+  [{ planAmount: '' }, '请填写客户支付金额'],
+  [{ planAmount: '0', deductionAmount: '0' }, '请填写客户支付金额'],
+  [{ planAmount: '0' }, undefined],
   [{ planAmount: '-5', commission: '-1' }, '请填写正确的的客户支付金额'],
   [{ commission: '-1', payStatus: undefined }, '请填写正确的的手续费'],
   [{ payStatus: undefined, commission: '600' }, '请选择收款状态'],
