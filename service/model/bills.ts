@@ -35,6 +35,8 @@ interface Rules {
   master?(doc: Doc, w: World): Doc
   /** what follows when a payment no longer counts on a bill */
   freed?(doc: Doc, w: World): void
+  /** whether the user may know whom it concerns; without this everybody may */
+  known?(doc: Doc, w: World): boolean
 }
 const kinds = new Map<string, Rules & { read: Read }>()
 
@@ -51,13 +53,22 @@ export function freed(w: World, payments: readonly Doc[]) {
 
 const readings = new WeakMap<Doc, { bill: Bill; master: Doc }>()
 
+/** Whom a bill concerns, for those who may not know it. They do not find it by a name either. */
+const somebody = { type: 7, id: '', name: '员工' }
+export const isHidden = ({ person }: Pick<Bill, 'person'>) => person === somebody
+
 function view(kind: string, doc: Doc, w: World): Bill {
+  const bill = reading(kind, doc, w)
+  return kinds.get(kind)!.known?.(doc, w) === false ? { ...bill, person: somebody } : bill
+}
+
+function reading(kind: string, doc: Doc, w: World): Bill {
   const { read, master: masterOf } = kinds.get(kind)!
   const master = masterOf?.(doc, w)
   const kept = readings.get(doc)
   if (master && kept?.master === master) return kept.bill
-  const reading = read(doc, w)
-  const bill = { doc, kind, ...reading, real: round(reading.real) }
+  const traits = read(doc, w)
+  const bill = { doc, kind, ...traits, real: round(traits.real) }
   if (master) readings.set(doc, { bill, master })
   return bill
 }
@@ -67,6 +78,12 @@ export const isBill = (kind: string) => kinds.has(kind)
 export function billOf(w: World, id: unknown): Bill {
   const found = w.find(id)
   return found && kinds.has(found.kind) ? view(found.kind, found.doc, w) : refuse('账单不存在或已删除')
+}
+
+/** A payment, where it is on a bill of these kinds: money on others is shown by rules of their own. */
+export function paymentOn(w: World, kinds: string[], id: unknown): Doc {
+  const payment = w.need('Payment', id)
+  return kinds.includes(w.find(payment.billId)?.kind ?? '') ? payment : refuse('记录不存在或已删除')
 }
 
 /** The bill behind a payment, whose money may have been divided over rooms that the bill does not name. */

@@ -9,9 +9,19 @@ import { may } from './people'
 export const asClerk = (w: World, ...functions: string[]): World =>
   may(w, '发工资', '股东分红', ...functions) ? w : refuse('您没有处理工资的权限')
 
+/** The same for what companies' shareholders hold and get. */
+export const asHolders = (w: World, ...functions: string[]): World =>
+  may(w, '股东管理', ...functions) ? w : refuse('您没有处理股东事务的权限')
+
 const wages = ['发工资', '股东分红', '工资审核', '工资支付', '工资复核']
+const clerks = new WeakMap<World, boolean>()
+function isClerk(w: World) {
+  const known = clerks.get(w) ?? may(w, ...wages)
+  clerks.set(w, known)
+  return known
+}
 const isNamed = (w: World, { levels = [] }: Doc) =>
   (levels as { empIds: string[] }[]).some(({ empIds }) => empIds.includes(w.member!.id))
 
-/** Whether the user sees what everybody gets, or what all get on a sheet that they are to approve. */
-export const seesAll = (w: World, sheet?: Doc) => may(w, ...wages) || Boolean(sheet && isNamed(w, sheet))
+/** Whether the user sees what everybody gets, or what all get on sheets and payments that they are to approve. */
+export const seesAll = (w: World, ...approved: Doc[]) => isClerk(w) || approved.some((doc) => isNamed(w, doc))

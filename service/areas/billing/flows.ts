@@ -5,7 +5,7 @@ import { given } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
-import { billPaid, type Bill } from '../../model/bills'
+import { billPaid, paymentOn, type Bill } from '../../model/bills'
 import { shownAt } from '../../model/decisions'
 import { byCode, deskList, paymentDesk, paymentRow } from '../../model/desks'
 import { share } from '../../model/flows'
@@ -37,7 +37,7 @@ for (const kind of ['RentAgreementBill', owners])
 
 /** A payment on a contract's bill, divided over the rooms of the contract. */
 function flow(w: World, id: unknown) {
-  const payment = w.need('Payment', id)
+  const payment = paymentOn(w, ['RentAgreementBill', owners], id)
   const { doc, direction, rooms, feeItemId } = billPaid(w, payment)
   const contract = w.find(payment.masterId)?.doc
   const item = { payDate: payment.payDate, payAmount: payment.planAmount, commission: payment.commission }

@@ -112,7 +112,7 @@ const decideEach =
   }
 
 const lines = ({ fkCollectId, operaType, ...query }: Body, w: World, stages: Stage[]) => {
-  const all = linesOf(w, fkCollectId)
+  const all = linesOf(w, w.need('RentCollect', fkCollectId).id)
   const waiting = stages.map((stage) => all.filter((line) => line.stage === stage)).find((some) => some.length)
   return page(waiting ?? all, query, (line) => lineRow(w, line, operaType))
 }

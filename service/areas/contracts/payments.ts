@@ -5,7 +5,7 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
-import { billOf } from '../../model/bills'
+import { billOf, paymentOn } from '../../model/bills'
 import { billRow } from '../../model/billRow'
 import { described, waive } from '../../model/contracts'
 import { subjectOf } from '../../model/subjects'
@@ -70,7 +70,7 @@ serve(leaseBaseApi, {
 })
 serve(leaseApi, {
   getDetailRentContractBillPay({ reqId }, w) {
-    const payment = w.need('Payment', reqId)
+    const payment = paymentOn(w, ['RentContractBill'], reqId)
     return { ...payment, payDate: payment.payDate || payment.createTime.slice(0, 10), ...levels(w, payment) }
   },
 })

@@ -3,7 +3,7 @@ import { sum } from '../../../src/utils/money'
 import { onPage } from '../../kernel/kind'
 import { reply, serve, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { asked, billPaid } from '../../model/bills'
+import { asked, billPaid, isHidden } from '../../model/bills'
 import { workRow } from '../../model/desks'
 import type { Stage } from '../../model/payments'
 import { paymentWork } from '../../model/pending'
@@ -20,7 +20,7 @@ const list = (kind: string) =>
       .flatMap(({ id }) => w.by('Payment', 'billId', id))
       .filter(({ stage }) => stages[query.queryType]!.includes(stage))
       .map((payment) => ({ payment, bill: billPaid(w, payment) }))
-      .filter(({ bill }) => wanted(bill))
+      .filter(({ bill }) => wanted(bill) && !isHidden(bill))
       .map(({ payment, bill }) => ({ payment, bill, date: payment.cashDate || payment.payDate || bill.due }))
       .sort((a, b) => `${b.date} ${b.payment.id}`.localeCompare(`${a.date} ${a.payment.id}`))
     const rows = onPage(found, query).map(({ payment, bill, date }) => ({

@@ -5,7 +5,7 @@ import { page, show } from '../../kernel/kind'
 import { serve, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { amounts, billOf } from '../../model/bills'
+import { amounts, billOf, paymentOn } from '../../model/bills'
 import { byCode, deskList, documentDesk, idsOf, paymentDesk, workRow, type Desk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { correct, raise } from '../../model/payments'
@@ -100,7 +100,7 @@ function returned(query: Body, w: World) {
 
 /** Money that moves, with the bill and the collection that it came from. */
 function flow({ reqId }: Body, w: World) {
-  const payment = w.need('Payment', reqId)
+  const payment = paymentOn(w, [lendBill], reqId)
   const { doc } = billOf(w, payment.billId)
   const { objPersonAccountMemo, objPersonAccountName, objPersonAccountNo } = show(lendBill, doc, w)
   const approval = w.by('Decision', 'docId', doc.id).findLast(({ status, paymentId }) => status === 3 && !paymentId)
@@ -133,7 +133,7 @@ serve(leaseBaseApi, {
     if (type !== 1 && type !== 4) refuse('该账单不是收款账单')
     raise(w, id, collected(body, type))
   },
-  getDetailRentLendBillPay: ({ reqId }, w) => collection(w, w.need('Payment', reqId)),
+  getDetailRentLendBillPay: ({ reqId }, w) => collection(w, paymentOn(w, [lendBill], reqId)),
   editRentLendBillPay({ billId, ...body }, w) {
     const { doc } = billOf(w, w.need('Payment', billId).billId)
     correct(w, billId, collected(body, doc.type))

@@ -5,10 +5,11 @@ import { add, detail, edit, kind, list, remove } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { asClerk } from '../../model/wageRights'
+import { asClerk, asHolders } from '../../model/wageRights'
 import { lineKind } from './sheet'
 
 const invest = 'RentInvest'
+const payer = (w: World) => asHolders(w, '投资分红')
 
 /** The form says what there is to distribute, and what each shareholder pays in taxes; the rest follows from that. */
 const divided = (form: RentInvest) => {
@@ -42,10 +43,10 @@ const payoutForm = ({ id: _, ...form }: Record<string, any>) => {
 const needPayout = (w: World, id: unknown): Doc => payoutOf(w, id) ?? refuse('单据不存在或已删除')
 
 serve(leaseApi, {
-  listInvest: list(invest),
-  detailInvest: detail(invest),
-  addInvest: (form, w) => add(invest)(divided(form), w),
-  updateInvest: (form, w) => edit(invest)(divided(form), w),
+  listInvest: (query, w) => list(invest)(query, payer(w)),
+  detailInvest: (query, w) => detail(invest)(query, payer(w)),
+  addInvest: (form, w) => add(invest)(divided(form), payer(w)),
+  updateInvest: (form, w) => edit(invest)(divided(form), payer(w)),
 
   addWage: (form, w) => add(payout)(payoutForm(form), asClerk(w)),
   updateWage({ id, ...form }, w) {

@@ -108,9 +108,31 @@ test('who has no function for wages sees their own line alone, and decides on no
     member.answer(newfunctionApi.editWageSureTag, { id: own.id }),
     member.answer(leaseBaseApi.auditRentWageBill, { ...agree, ids: [id] }),
     member.answer(workOvertimeApi.myWage, { yearMonth: 2026, switchType: 10, objPersonId: 'all' }),
+    member.answer(appApi.getHolderList, { companyId: sheetOf.fkCompanyId }),
+    member.answer(appApi.addHolder, [{ companyId: sheetOf.fkCompanyId, peopleId: own.objPersonId, ratio: '100' }]),
+    member.answer(leaseApi.listInvest),
   ]
   expect(refused.filter(({ code }) => code === 200)).toEqual([])
   expect(member.ask(leaseBaseApi.getPageListRentWageBill, { queryType: 20 })).toEqual([])
+})
+
+test('registers of money tell nobody else what a colleague got, by whichever way they ask', async () => {
+  const { signIn, w, id } = await openService()
+  const { answer, ask } = signIn('member')
+  const line = w.by('RentWageBillEmp', 'objPersonId', id('staff.leasing'))[0]!
+  const [payment] = w.by('Payment', 'billId', line.id)
+  const flows = (query = {}) =>
+    ask(appApi.getAllFlowStaticByMonth, query).flatMap(({ dataList }: { dataList: { fromFlowTableCode: number }[] }) =>
+      dataList.filter(({ fromFlowTableCode }) => fromFlowTableCode === 4),
+    )
+  expect(flows()[0]).toMatchObject({ objPersonName: expect.stringMatching(/^\d名员工$/) })
+  expect([flows({ keyWord: '陈嘉禾' }), flows({ personId: line.objPersonId })]).toEqual([[], []])
+  const bills = ask(appApi.detailAllBill, { name: '陈嘉禾' })
+  expect(JSON.stringify(bills)).not.toContain('工资')
+  const names = ask(leaseBaseApi.getPageListRentWageFlow, { queryType: 43 }).map((row: any) => row.objPersonName)
+  expect(new Set(names)).toEqual(new Set(['周敏']))
+  for (const detail of [leaseApi.detailFlow, leaseApi.getDetailRentContractBillPay, leaseBaseApi.getDetailRentWageFlow])
+    expect(answer(detail, { reqId: payment!.id }).code).not.toBe(200)
 })
 
 test('wage items: a team adds its own, and new lines begin with its standards', async () => {

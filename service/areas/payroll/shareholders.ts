@@ -1,9 +1,11 @@
 import { appApi } from '../../../src/api/appApi'
 import { isWhole, type HolderRatio, type Shareholders } from '../../../src/records/dividend'
-import { add, detail, edit, given, inUse, list, page } from '../../kernel/kind'
+import { add, edit, given, inUse, list, page, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { may } from '../../model/people'
+import { asHolders } from '../../model/wageRights'
 
 const shares = 'Shareholding'
 const versionsOf = (w: World, companyId: unknown) => w.by(shares, 'companyId', companyId)
@@ -25,26 +27,38 @@ const inForce = (w: World, companyId: unknown) =>
     .slice(-1)
     .flatMap((version) => rowsOf(w, version))
 
+/** Companies are kept with their shareholders, and dividends divided among them. */
+const keeper = (w: World) => asHolders(w, '运营公司')
+const reader = (w: World) => asHolders(w, '运营公司', '投资分红')
+
 serve(appApi, {
-  shareholderList: (query, w) => list('RentPeople')({ ...query, type: 1 }, w),
-  shareholderAdd: (body, w) => add('RentPeople')({ ...body, type: 1 }, w),
-  shareholderEdit: (body, w) => edit('RentPeople')({ ...body, type: 1 }, w),
+  shareholderList: (query, w) => list('RentPeople')({ ...query, type: 1 }, reader(w)),
+  shareholderAdd: (body, w) => add('RentPeople')({ ...body, type: 1 }, keeper(w)),
+  shareholderEdit: (body, w) => edit('RentPeople')({ ...body, type: 1 }, keeper(w)),
   shareholderDelete({ id }, w) {
-    const held = w.all('RentCompany').some((company) => inForce(w, company.id).some((row) => row.fkRentPeopleId === id))
+    const held = keeper(w)
+      .all('RentCompany')
+      .some((company) => inForce(w, company.id).some((row) => row.fkRentPeopleId === id))
     if (held) refuse('该股东仍持有公司股份，请先调整股份')
     w.put('RentPeople', id, { status: 0 }) // bills may name them
   },
-  holderDetail: detail('RentPeople'),
+  /** The contact book leads everybody here. */
+  holderDetail({ id }, w) {
+    const holder = show('RentPeople', w.need('RentPeople', id), w)
+    if (may(w, '股东管理')) return holder
+    const { name, mobile, memo } = holder
+    return { id, name, mobile, memo }
+  },
 
   shareholderGroup: (query, w) =>
-    page(w.by('RentCompany', 'type', 1).filter(inUse), query, ({ id, name }): Shareholders => ({
+    page(reader(w).by('RentCompany', 'type', 1).filter(inUse), query, ({ id, name }): Shareholders => ({
       fkCompanyId: id,
       fkCompanyName: name,
       list: inForce(w, id),
     })),
   groupByVerson({ fkCompanyId, ...query }, w) {
     const fkCompanyName = w.get('RentCompany', fkCompanyId)?.name ?? ''
-    return page(versionsOf(w, fkCompanyId).toReversed(), query, (version): Shareholders => ({
+    return page(versionsOf(reader(w), fkCompanyId).toReversed(), query, (version): Shareholders => ({
       ...{ fkCompanyId, fkCompanyName },
       version: version.createTime.slice(0, 10),
       list: rowsOf(w, version),
@@ -57,7 +71,7 @@ serve(appApi, {
    */
   addHolder(body, w) {
     const sent = Object.values(body)
-    const company = w.need('RentCompany', sent[0]?.companyId)
+    const company = keeper(w).need('RentCompany', sent[0]?.companyId)
     const rows = sent
       .map(({ peopleId: fkRentPeopleId, ratio, accountMemo, accountName, account }) => {
         return { fkRentPeopleId, ratio, accountMemo, accountName, account }
@@ -67,5 +81,5 @@ serve(appApi, {
     if (rows.length && !isWhole(rows)) refuse('所占总比例必须为100%')
     w.add(shares, { companyId: company.id, rows })
   },
-  getHolderList: ({ companyId }, w) => inForce(w, companyId),
+  getHolderList: ({ companyId }, w) => inForce(reader(w), companyId),
 })

@@ -8,6 +8,7 @@ import { document, processes, states } from '../../model/approvals'
 import { amounts, billKind, billOf } from '../../model/bills'
 import { notify } from '../../model/messages'
 import { payAgreed } from '../../model/payments'
+import { seesAll } from '../../model/wageRights'
 
 /** What a company pays its people for a month: the sheet is approved, and each of its lines is a bill of its own. */
 export const sheetKind = 'RentWageBill'
@@ -36,7 +37,12 @@ billKind(
       counts: sheet.status !== states.draft,
     }
   },
-  { master: (line, w) => sheetOf(w, line), freed: takeBack },
+  {
+    master: (line, w) => sheetOf(w, line),
+    freed: takeBack,
+    known: (line, w) =>
+      line.objPersonId === w.member?.id || seesAll(w, sheetOf(w, line), ...w.by('Payment', 'billId', line.id)),
+  },
 )
 
 document(sheetKind, {

@@ -1,13 +1,13 @@
 import dayjs from 'dayjs'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
-import { given, searchText } from '../../kernel/kind'
+import { given } from '../../kernel/kind'
 import type { World } from '../../kernel/world'
+import { isHidden } from '../../model/bills'
 import { flows, type Flow } from '../../model/flows'
 import { period, type Days } from '../../model/period'
 import { shortName } from '../../model/rooms'
 import { subjectPath } from '../../model/subjects'
-import { seesAll } from '../../model/wageRights'
 
 type Query = Record<string, any>
 
@@ -53,15 +53,16 @@ export function flowRow(w: World, flow: Flow) {
   }
 }
 
-/** Wages stand in every total, but whose they are is told only to those who may know. */
-function discreet(w: World, found: Flow[], looksFor: unknown) {
-  if (seesAll(w)) return found
-  return found.flatMap((flow) => {
-    const { bill } = flow
-    if (bill.kind !== wages || bill.person.id === w.member?.id) return flow
-    return looksFor ? [] : { ...flow, bill: { ...bill, person: { ...bill.person, id: '', name: '员工' } } }
+/** Wages stand in every total, but what one colleague got is told only to those who may know: others see whole sheets. */
+const discreet = (found: Flow[]) =>
+  groupBy(found, ({ id, date, bill, payment }) =>
+    isHidden(bill) ? [bill.masterId, bill.feeItemId, date, payment.fkAccountId].join() : id,
+  ).map((some) => {
+    const [flow] = some as [Flow]
+    if (!isHidden(flow.bill)) return flow
+    const person = { ...flow.bill.person, name: `${some.length}名员工` }
+    return { ...flow, amount: total(some), final: some.every(({ final }) => final), bill: { ...flow.bill, person } }
   })
-}
 
 /** Pages name these filters in their own way. */
 export const flowsFor = (w: World, { personId, itemId, houseId, feeId, ...query }: Query) => {
@@ -72,7 +73,7 @@ export const flowsFor = (w: World, { personId, itemId, houseId, feeId, ...query 
     fkFeeItemId: settlements ? '' : subject,
   })
   if (settlements) return found.filter((flow) => !flow.bill.feeItemId && settled(flow).id === subject)
-  return discreet(w, found, personId || searchText(query))
+  return discreet(found)
 }
 
 /** Loans that are taken up or paid back are neither earned nor spent. */
