@@ -52,6 +52,7 @@ serve(leaseBaseApi, {
 
 serve(workOvertimeApi, {
   itemStardListNew({ empTag }, w) {
+    asClerk(w, '工资明细调整')
     const known = new Map(subjectsOf(w, empTag).map((subject) => [subject.id, subject]))
     const rows = (items: WageFeeItem[]) =>
       items.map(({ fkFeeItemId, amount: defaultVal }) => {

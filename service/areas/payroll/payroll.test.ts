@@ -111,6 +111,7 @@ test('who has no function for wages sees their own line alone, and decides on no
     member.answer(appApi.getHolderList, { companyId: sheetOf.fkCompanyId }),
     member.answer(appApi.addHolder, [{ companyId: sheetOf.fkCompanyId, peopleId: own.objPersonId, ratio: '100' }]),
     member.answer(leaseApi.listInvest),
+    member.answer(workOvertimeApi.itemStardListNew, { empTag: 1 }),
   ]
   expect(refused.filter(({ code }) => code === 200)).toEqual([])
   expect(member.ask(leaseBaseApi.getPageListRentWageBill, { queryType: 20 })).toEqual([])
