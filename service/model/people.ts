@@ -127,5 +127,9 @@ export const roleNames = (team: Records, member: Doc) =>
 export const may = (w: World, ...functions: string[]) =>
   isAdmin(w) || functionsOf(w).some(({ name }) => functions.includes(name))
 
+/** The team's records, for those whose roles have one of these functions. Who gives rights has to be an administrator. */
+export const asHolder = (w: World, ...functions: string[]): World =>
+  may(w, ...functions) ? w : refuse('您没有操作权限')
+
 export const joinedFor = (w: World) =>
   w.member ? `${dayjs(w.today).diff(w.member.joinDate ?? w.today, 'day') + 1}天` : ''

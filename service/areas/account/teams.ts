@@ -5,7 +5,17 @@ import { inUse, onPage, page, searchText } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { asAdmin, everything, existingTeam, isOperator, join, teamOf, teamsOf, worldIn } from '../../model/people'
+import {
+  asAdmin,
+  asHolder,
+  everything,
+  existingTeam,
+  isOperator,
+  join,
+  teamOf,
+  teamsOf,
+  worldIn,
+} from '../../model/people'
 import { sendMoveCode } from './companyMove'
 import { regionNames, regionsBeside } from './regions'
 
@@ -92,7 +102,7 @@ serve(mobileApi, {
   },
   editSaveEnterprise(sent, w) {
     const { code, fkAreaId, fkClassId, remark } = sent as Enterprise
-    w.root.put('Enterprise', asAdmin(w).team, { ...checked(sent), code, fkAreaId, fkClassId, remark })
+    w.root.put('Enterprise', asHolder(w, '团队信息维护').team, { ...checked(sent), code, fkAreaId, fkClassId, remark })
   },
   listArea: (_, w) => regionsBeside(teamOf(w)?.fkAreaId),
   listClass: () => classes,

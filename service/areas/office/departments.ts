@@ -3,7 +3,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { add, edit, given, inUse, kind, list, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { asAdmin, worldIn, worldWith } from '../../model/people'
+import { asHolder, worldIn, worldWith } from '../../model/people'
 import { wholeSet } from './roles'
 
 kind('RentDepartment', {
@@ -17,6 +17,7 @@ kind('RentDepartment', {
   }),
 })
 
+const keeper = (w: World) => asHolder(w, '部门管理', '人员管理')
 const peopleIn = (w: World, id: string) => w.by('EnterpriseEmp', 'departmentId', id).filter(inUse)
 
 /** The department, in the team that it belongs to. */
@@ -28,7 +29,7 @@ function departmentOf(w: World, id: unknown) {
 function putInto(w: World, id: unknown, people: string[]) {
   const { team, department } = departmentOf(w, id)
   if (!inUse(department)) refuse('该部门已失效')
-  for (const person of people) asAdmin(team).put('EnterpriseEmp', person, { departmentId: department.id })
+  for (const person of people) keeper(team).put('EnterpriseEmp', person, { departmentId: department.id })
 }
 
 serve(appApi, {
@@ -45,10 +46,10 @@ serve(appApi, {
   },
   addRentDepartment({ fkEnterpriseId, rentDepartment }, w) {
     const { name, companyId, memo } = rentDepartment ?? {}
-    return add('RentDepartment')({ name, companyId, memo }, asAdmin(worldIn(w, fkEnterpriseId)))
+    return add('RentDepartment')({ name, companyId, memo }, keeper(worldIn(w, fkEnterpriseId)))
   },
   updateDepartment({ id, name, companyId, memo }, w) {
-    edit('RentDepartment')({ id, name, companyId, memo }, asAdmin(worldWith(w, id)))
+    edit('RentDepartment')({ id, name, companyId, memo }, keeper(worldWith(w, id)))
   },
   getDepartmentUserList({ id }, w) {
     const { team } = departmentOf(w, id)
@@ -59,7 +60,7 @@ serve(appApi, {
   /** Takes a person out; without one the whole department goes, and its people are free for others. */
   deleteDepartmentUser({ compPerson, rentDepartment }, w) {
     const { team, department } = departmentOf(w, rentDepartment?.id)
-    const people = peopleIn(asAdmin(team), department.id)
+    const people = peopleIn(keeper(team), department.id)
     const leaving = given(compPerson?.id) ? people.filter(({ id }) => id === String(compPerson.id)) : people
     for (const { id } of leaving) team.put('EnterpriseEmp', id, { departmentId: '' })
     if (!given(compPerson?.id)) team.put('RentDepartment', department.id, { status: 0 })

@@ -44,9 +44,24 @@ test('only administrators accept, appoint and remove', async () => {
     [roleShiftApi.reSelectRole, { id: w.member!.id, roleIds: [everything] }],
     [roleShiftApi.addRoleEmp, { fkRoleId: everything, fkEmpIdList: [w.member!.id] }],
     [roleShiftApi.addRoleFunction, { fkRoleId: role, fkFunctionIdList: [] }],
-    [roleShiftApi.editEmp, { id: colleague, name: '甲' }],
   ]
   for (const [endpoint, body] of all) expect(answer(endpoint, body).msg, endpoint.path).toBe('只有团队管理员可以操作')
+})
+
+test('what a role has a function for, its people may do, and others not', async () => {
+  const { signIn, ask, id, w } = await openService()
+  const member = signIn('member')
+  const [role] = member.w.member!.roleIds
+  const [shift] = ask(roleShiftApi.listAttendClass)
+  const changes: [Endpoint<any>, object][] = [
+    [roleShiftApi.editEmp, { ...ask(roleShiftApi.getDetailEmp, { reqId: id('staff.leasing') }), code: '7' }],
+    [roleShiftApi.editAttendClass, { ...shift, onLate: '7' }],
+  ]
+  const codes = () => changes.map(([endpoint, body]) => signIn('member').answer(endpoint, body).msg)
+  expect(codes()).toEqual(['您没有操作权限', '您没有操作权限'])
+  const functions = w.root.all('EnterpriseFunction').filter(({ name }) => ['人员管理', '考勤班次'].includes(name))
+  ask(roleShiftApi.addRoleFunction, { fkRoleId: role, fkFunctionIdList: functions.map((one) => one.id) })
+  expect(codes()).toEqual(['操作成功', '操作成功'])
 })
 
 test('a team always keeps somebody who can run it', async () => {

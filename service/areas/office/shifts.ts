@@ -6,7 +6,7 @@ import { add, edit, inUse, kind, list, page, select } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { asAdmin, teamOf } from '../../model/people'
+import { asHolder, teamOf } from '../../model/people'
 import { giveTo, wholeSet } from './roles'
 
 kind('Shift', { check: ({ name, onTime, offTime }) => !(name && onTime && offTime) && '请填写班次名称和上下班时间' })
@@ -58,14 +58,14 @@ serve(roleShiftApi, {
       .filter((member) => inUse(member) && member.shiftIds?.includes(String(reqId)))
       .map(({ id }) => ({ fkEmpId: id })),
   }),
-  saveAttendClass: (shift, w) => void add('Shift')(shift, asAdmin(w)),
-  editAttendClass: (shift, w) => void edit('Shift')(shift, asAdmin(w)),
+  saveAttendClass: (shift, w) => void add('Shift')(shift, asHolder(w, '考勤班次')),
+  editAttendClass: (shift, w) => void edit('Shift')(shift, asHolder(w, '考勤班次')),
   concatEmpAttendClass({ fkShiftId, fkEmpIdList }, w) {
-    giveTo(asAdmin(w), 'shiftIds', w.need('Shift', fkShiftId).id, wholeSet(fkEmpIdList))
+    giveTo(asHolder(w, '考勤班次'), 'shiftIds', w.need('Shift', fkShiftId).id, wholeSet(fkEmpIdList))
   },
   getDetailSelectAttend: ({ reqId }, w) => ({ shiftIds: w.need('EnterpriseEmp', reqId).shiftIds ?? [] }),
   reSelectAttend({ id, shiftIds }, w) {
-    asAdmin(w).put('EnterpriseEmp', id, { shiftIds: wholeSet(shiftIds) })
+    asHolder(w, '考勤班次').put('EnterpriseEmp', id, { shiftIds: wholeSet(shiftIds) })
   },
   detailShift: (_, w) => (w.member ? shiftsOf(w, w.member) : []),
 
@@ -73,7 +73,7 @@ serve(roleShiftApi, {
   detailEnterpriseInfo: (_, w) => placeOf(w),
   updateEnterpriseInfo({ address, name, lng, lat, attendRange }, w) {
     if (!address) refuse('请选择考勤位置')
-    w.root.put('Enterprise', asAdmin(w).team, { attendPlace: { address, name, lng, lat, attendRange } })
+    w.root.put('Enterprise', asHolder(w, '考勤位置').team, { attendPlace: { address, name, lng, lat, attendRange } })
   },
 })
 

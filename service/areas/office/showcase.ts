@@ -2,7 +2,7 @@ import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { add, edit, kind, page, remove, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { asAdmin, teamOf } from '../../model/people'
+import { asHolder, teamOf } from '../../model/people'
 
 type Body = Record<string, any>
 
@@ -17,9 +17,9 @@ function showcase(name: string, field: string, fault: string) {
     select(name, query, w).toSorted((a, b) => (Number(b.weight) || 0) - (Number(a.weight) || 0))
   return {
     list: (query: Body, w: World) => page(byWeight(query, w), query, (entry) => show(name, entry, w)),
-    add: (entry: Body, w: World) => add(name)(entry, asAdmin(w)),
-    update: (entry: Body, w: World) => edit(name)(entry, asAdmin(w)),
-    remove: (entry: Body, w: World) => remove(name)(entry, asAdmin(w)),
+    add: (entry: Body, w: World) => add(name)(entry, asHolder(w, '团队信息维护')),
+    update: (entry: Body, w: World) => edit(name)(entry, asHolder(w, '团队信息维护')),
+    remove: (entry: Body, w: World) => remove(name)(entry, asHolder(w, '团队信息维护')),
   }
 }
 

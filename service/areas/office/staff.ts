@@ -7,7 +7,7 @@ import { given, inUse, kind, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { asAdmin, dismiss, may, roleNames, teamOf, worldWith } from '../../model/people'
+import { asAdmin, asHolder, dismiss, may, roleNames, teamOf, worldWith } from '../../model/people'
 import { keepManaged } from './roles'
 
 /** One id names a member, whatever a page calls it. */
@@ -75,7 +75,7 @@ serve(roleShiftApi, {
     }
   },
   editEmp({ id, ...card }, w) {
-    const team = asAdmin(worldWith(w, id))
+    const team = asHolder(worldWith(w, id), '人员管理')
     if (!card.name) refuse('请输入姓名')
     team.put('EnterpriseEmp', id, {
       ...Object.fromEntries(onCard.map((field) => [field, card[field] ?? ''])),
