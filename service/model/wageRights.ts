@@ -1,5 +1,6 @@
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
+import { mayDecide, type Level } from './approvals'
 import { may } from './people'
 
 /**
@@ -21,7 +22,7 @@ function isClerk(w: World) {
   return known
 }
 const isNamed = (w: World, { levels = [] }: Doc) =>
-  (levels as { empIds: string[] }[]).some(({ empIds }) => empIds.includes(w.member!.id))
+  (levels as Level[]).some((level) => level.empIds.length && mayDecide(w, level))
 
 /** Whether the user sees what everybody gets, or what all get on sheets and payments that they are to approve. */
 export const seesAll = (w: World, ...approved: Doc[]) => isClerk(w) || approved.some((doc) => isNamed(w, doc))

@@ -25,10 +25,10 @@ type Body = Record<string, any>
 const forClerks =
   (rows: Rows, name: string): Rows =>
   (w) => {
-    const all = may(w, name)
+    const clerk = may(w, name)
     return rows(w).filter(({ doc, payments: [payment] }) => {
       const level: Level = payment ? payment.levels[payment.level] : doc.levels[doc.curAuditLevel - 1]
-      return all || level.empIds.includes(w.member!.id)
+      return clerk || level.empIds.length
     })
   }
 const idsIn = ({ doc, payments }: Waiting) => [doc.id, ...payments.flatMap(({ id, billId }) => [id, billId])]

@@ -3,7 +3,9 @@ import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { RentWageBill, RentWageBillEmp, WageFeeItem } from '../../../src/records/wage'
 import { openService } from '../../../tests/service'
@@ -115,6 +117,23 @@ test('who has no function for wages sees their own line alone, and decides on no
   ]
   expect(refused.filter(({ code }) => code === 200)).toEqual([])
   expect(member.ask(leaseBaseApi.getPageListRentWageBill, { queryType: 20 })).toEqual([])
+})
+
+test('whoever took over from somebody who approved wages sees and approves them', async () => {
+  const { ask, member, read, confirm, id } = await begin()
+  const approver = id('staff.finance')
+  const rentProcessObjList = [{ levelName: '财务审核', objId: approver, objccId: [] }]
+  ask(appApi.addRentProcessObj, { rentProcess: { fkProcessId: '106' }, rentProcessObjList })
+  for (const index of [0, 1, 2]) confirm(index)
+  ask(leaseBaseApi.saveRentWageBill, { id: read().id, status: 2 })
+  const heir = member.w.member!
+  ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: approver, fkEmpIdTraget: heir.id })
+  ask(roleShiftApi.reSelectRole, { id: heir.id, roleIds: heir.roleIds })
+  ask(mobileApi.unbindEmp, { id: approver })
+
+  const { answer, ask: asked } = member
+  expect(asked(leaseBaseApi.getDetailRentWageBill, { reqId: read().id }).empList).toHaveLength(3)
+  expect(answer(leaseBaseApi.auditRentWageBill, { ...agree, ids: [read().id] }).code).toBe(200)
 })
 
 test('registers of money tell nobody else what a colleague got, by whichever way they ask', async () => {
