@@ -48,6 +48,9 @@ test('an owner contract goes from its form over its bills into the list', async 
   const sent = app.request(leaseApi.addRentContract)
   expect(sent).toMatchObject({ name: '高志强的合约', begDate: '2026-12-22', endDate: '2031-12-21', freeMonthNum: '2' })
   expect([app.path, sent.billFormList.length]).toEqual([list, 11])
+  // nobody chose a company: it is that of the rooms
+  const { data: rows } = await leaseApi.getPageListRentContractNew({ status: 1, pageSize: 1000 })
+  expect(rows.flatMap(({ wxContractItems }) => wxContractItems)[0].fkCompanyName).toMatch(/公司$/)
 })
 
 test('a contract ends on its own days and is settled later', async () => {
