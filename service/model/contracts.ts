@@ -1,12 +1,5 @@
 import type { Side } from '../../src/records/billPlan'
-import {
-  companyFields,
-  contractName,
-  contractStates,
-  roomNames,
-  roomSize,
-  type ContractRoom,
-} from '../../src/records/contract'
+import { contractName, contractStates, roomNames, roomSize, type ContractRoom } from '../../src/records/contract'
 import { roomState } from '../../src/records/room'
 import { addMonths } from '../../src/records/term'
 import { amount, round } from '../../src/utils/money'
@@ -162,17 +155,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const taken = rooms.filter(({ fkHousingId }) => !before || !hasRoom(before.housingFormList, fkHousingId))
   const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])
   const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }
-  // where nobody said which company signs, it is the one that has the rooms
-  const company =
-    !given(form.fkCompanyId) && w.get('RentCompany', w.need('RentHousing', rooms[0]!.fkHousingId).fkCompanyId)
-  const fields = {
-    ...terms(form),
-    ...(company && companyFields(company)),
-    housingFormList: rooms,
-    roomsBefore,
-    name,
-    fkPredId,
-  }
+  const fields = { ...terms(form), housingFormList: rooms, roomsBefore, name, fkPredId }
   if (before) {
     const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(rooms, room.fkHousingId))
     release(w, side, before, left, '修改出租合约')

@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
-import { roomNames, roomSize, type ContractRow } from '../../../src/records/contract'
+import { companyFields, ownerFields, roomNames, roomSize, type ContractRow } from '../../../src/records/contract'
 import { addDays } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
@@ -12,6 +12,7 @@ import { refuse, type World } from '../../kernel/world'
 import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
 import { teamOf } from '../../model/people'
+import { ownerRow } from './people'
 
 /** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
 const groups = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
@@ -50,6 +51,15 @@ const plan = (side: Side) => (form: Record<string, any>) => {
 
 const save = (side: Side) => (form: Record<string, any>, w: World) => ({ id: model.save(w, side, form).id })
 
+/** A form that was opened from a room names its owner and no more, and perhaps no company: the rest is known. */
+function saveOwners(form: Record<string, any>, w: World) {
+  const owner = !given(form.fkOwnerTel) && w.get('RentOwner', form.fkOwnerId)
+  const room = w.get('RentHousing', form.housingFormList?.[0]?.fkHousingId)
+  const company = !given(form.fkCompanyId) && w.get('RentCompany', room?.fkCompanyId)
+  const parties = { ...(owner && ownerFields(ownerRow(owner))), ...(company && companyFields(company)) }
+  return save('owner')({ ...form, ...parties }, w)
+}
+
 serve(leaseApi, {
   listRentAgreementNew: groups('lease', 'rentAgreementBaseModels'),
   getPageListRentContractNew: groups('owner', 'wxContractItems'),
@@ -58,7 +68,7 @@ serve(leaseApi, {
   createAgreenPrevBill: plan('lease'),
   createPrevBill: plan('owner'),
   addRentAgreement: ({ id: _, ...form }, w) => save('lease')(form, w),
-  addRentContract: ({ id: _, ...form }, w) => save('owner')(form, w),
+  addRentContract: ({ id: _, ...form }, w) => saveOwners(form, w),
   updateRentAgreementBillAmount: (body, w) => model.adjust(w, 'lease', body.fkAgreementBillId, body),
   updateRentContractBillAmount: (body, w) => model.adjust(w, 'owner', body.fkContractBillId, body),
   deleteRentAgreement: ({ reqId }, w) => model.discard(w, 'lease', reqId),
@@ -69,7 +79,7 @@ serve(leaseApi, {
 
 serve(newfunctionApi, {
   editRentAgreement: save('lease'),
-  editRentContract: save('owner'),
+  editRentContract: saveOwners,
   editTreaty({ reqId, type }, w) {
     if (teamOf(w)?.fkUserId !== w.user.id) refuse('只有团队创建人可以解锁合约')
     model.unlock(w, Number(type) === 1 ? 'lease' : 'owner', reqId)

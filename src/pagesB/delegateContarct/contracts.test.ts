@@ -48,9 +48,22 @@ test('an owner contract goes from its form over its bills into the list', async 
   const sent = app.request(leaseApi.addRentContract)
   expect(sent).toMatchObject({ name: '高志强的合约', begDate: '2026-12-22', endDate: '2031-12-21', freeMonthNum: '2' })
   expect([app.path, sent.billFormList.length]).toEqual([list, 11])
-  // nobody chose a company: it is that of the rooms
-  const { data: rows } = await leaseApi.getPageListRentContractNew({ status: 1, pageSize: 1000 })
-  expect(rows.flatMap(({ wxContractItems }) => wxContractItems)[0].fkCompanyName).toMatch(/公司$/)
+})
+
+test('a contract made from a room knows the company that has it, and where its owner is paid', async () => {
+  await openApp(list)
+  const { data: rooms } = await leaseApi.listOptionHouseList({ optionUseFlag: 2 })
+  const { id: fkHousingId, tenantOwnerId: fkOwnerId, tenantOwnerName: fkOwnerName, fkCompanyId } = rooms[0]
+  const term = { begDate: '2027-01-01', endDate: '2027-12-31' }
+  const billFormList = [{ type: 1, totalAmountAble: 100, billDate: term.begDate }]
+  const form = { ...term, fkOwnerId, fkOwnerName, housingFormList: [{ fkHousingId }], billFormList }
+  const { data: saved } = await leaseApi.addRentContract(form)
+  const { data: contract } = await leaseApi.detailRentContract({ reqId: saved.id })
+  expect(contract).toMatchObject({
+    fkCompanyId,
+    fkOwnerTel: expect.stringMatching(/\d/),
+    fkOwnerBankNo: expect.stringMatching(/\d/),
+  })
 })
 
 test('a contract ends on its own days and is settled later', async () => {
