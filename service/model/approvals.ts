@@ -4,9 +4,10 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf, isBill, type Traits } from './bills'
 import { notify } from './messages'
+import { worksIn } from './people'
 import { subjectOf } from './subjects'
 
-/** A step of a process. Without auditors everybody in the team may decide. */
+/** A step of a process. Without auditors all decide whose roles are made for it. */
 export interface Level {
   name?: string
   empIds: string[]
@@ -51,10 +52,14 @@ const auditors = (w: World, empIds: string[]): string[] =>
     return member.heirId ? auditors(w, [member.heirId]) : []
   })
 
+/** Who has one of the menu's functions for a step is made for it. */
+const functions = { audit: '审核', book: '收付款', review: '复核' } as const
+
 /** What nobody is left to decide falls to the administrators. */
-export function mayDecide(w: World, level: Level | undefined) {
+export function mayDecide(w: World, level: Level | undefined, step: keyof typeof functions = 'audit') {
   if (!level || !w.member) return false
-  if (!level.empIds.length || level.empIds.includes(w.member.id)) return true
+  if (!level.empIds.length) return worksIn(w, functions[step])
+  if (level.empIds.includes(w.member.id)) return true
   const left = auditors(w, level.empIds)
   return left.length ? left.includes(w.member.id) : Boolean(w.member.adminFlag)
 }
@@ -197,6 +202,6 @@ export function timeline(w: World, field: 'docId' | 'paymentId', id: string, wai
   }))
   if (!waiting) return taken
   const names = auditors(w, waiting.empIds).map((empId) => w.get('EnterpriseEmp', empId)?.name)
-  const curAuditEmpName = names.join('、') || (waiting.empIds.length ? '管理员' : '全体人员')
+  const curAuditEmpName = names.join('、') || (waiting.empIds.length ? '管理员' : '有审核权限的人员')
   return [...taken, { curAuditTime: '', curAuditStatus: 2, curAuditEmpName, curAuditMemo: '', applicantTag: 0 }]
 }

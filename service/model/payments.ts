@@ -130,7 +130,7 @@ export function move(w: World, stage: Stage, ids: unknown[], step: Step, fits = 
 
 function moveOne(w: World, payment: Doc, step: Step, about: string): Doc {
   const { levels, level, stage, planAmount } = payment
-  if (stage !== 'held' && !mayDecide(w, levels[level])) refuse('您没有处理该单据的权限')
+  if (stage !== 'held' && !mayDecide(w, levels[level], stage)) refuse('您没有处理该单据的权限')
   const status = step.agree ? 3 : 4
   const desk = stage === 'book' || stage === 'review' ? stage : 'audit'
   const entry = { docId: payment.billId, paymentId: payment.id, memo: step.memo, amount: planAmount }

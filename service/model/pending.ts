@@ -71,7 +71,7 @@ export const settlementsOf =
       .map((doc) => document(w, kind, doc))
       .filter(({ direction, amount }) => {
         const booking = levelsOf(w, moneyProcess(direction)).find(({ flowFlag }) => flowFlag)
-        return amount > 0 && mayDecide(w, booking)
+        return amount > 0 && mayDecide(w, booking, 'book')
       })
 
 /** A payment as work, or as it is shown once it is done. */
@@ -89,7 +89,9 @@ export function paymentWork(w: World, payment: Doc, bill = billPaid(w, payment))
 }
 
 const atStage = (w: World, stage: Stage) =>
-  w.by('Payment', 'stage', stage).filter((payment) => stage === 'held' || mayDecide(w, payment.levels[payment.level]))
+  w
+    .by('Payment', 'stage', stage)
+    .filter(({ levels, level }) => stage === 'held' || mayDecide(w, levels[level], stage as 'audit'))
 
 /** Payments on bills of a kind that have come to the user at a stage; where several pages share a kind, those that fit. */
 export const paymentsOf =

@@ -127,6 +127,14 @@ export const roleNames = (team: Records, member: Doc) =>
 export const may = (w: World, ...functions: string[]) =>
   isAdmin(w) || functionsOf(w).some(({ name }) => functions.includes(name))
 
+const groupsOf = new WeakMap<World, Set<string>>()
+/** The same for any function of a group of the menu. */
+export function worksIn(w: World, group: (typeof groups)[number]) {
+  const known = groupsOf.get(w) ?? new Set(functionsOf(w).map(({ typeName }) => typeName))
+  groupsOf.set(w, known)
+  return isAdmin(w) || known.has(group)
+}
+
 /** The team's records, for those whose roles have one of these functions. Who gives rights has to be an administrator. */
 export const asHolder = (w: World, ...functions: string[]): World =>
   may(w, ...functions) ? w : refuse('您没有操作权限')

@@ -8,6 +8,7 @@ import { decisionOf, idsOf } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { move, type Stage } from '../../model/payments'
 import { documentsOf, queue, sheetsOf, type Rows, type Waiting } from '../../model/pending'
+import { may } from '../../model/people'
 import { adjustLine, linesOf } from '../../model/sheets'
 import { gather, listPayable } from './gathering'
 import { menu } from './menu'
@@ -32,6 +33,8 @@ const unsent: Rows = (w) => agreed(w).filter(({ doc }) => linesOf(w, doc.id).som
 
 /** Where sheets wait, by the code that pages send; without one it is how far all of them have come. */
 const places = { 0: agreed, 50: documentsOf('RentCollect'), 60: unsent, 65: sheetsOf('audit'), 70: sheetsOf('book') }
+
+const mayPutForward = (w: World) => may(w, '发起支付')
 
 /** Takes lines of an agreed sheet one step on, or off it. */
 function step(w: World, stage: Stage, sheetId: unknown, decision: Decision, ids?: unknown[]) {
@@ -133,7 +136,9 @@ serve(leaseApi, {
   getPageListRentCollectBillPay: (query, w) => lines(query, w, ['audit', 'book']),
 
   saveBatchBillAuditCollect: decideEach((w, id, decision) => decide(w, 'RentCollect', id, decision)),
-  saveBatchBillAuditCollectLast: decideEach((w, id, decision, ids) => step(w, 'held', id, decision, ids)),
+  saveBatchBillAuditCollectLast: decideEach((w, id, decision, ids) =>
+    mayPutForward(w) ? step(w, 'held', id, decision, ids) : refuse('您没有处理该单据的权限'),
+  ),
   saveBatchPayAuditCollect: decideEach((w, id, decision) => step(w, 'audit', id, decision)),
   saveBatchPayAuditCollectFlow: decideEach((w, id, decision) => step(w, 'book', id, decision)),
 })
@@ -143,7 +148,7 @@ queue({ step: 'audit', at: at('汇总单审核'), rows: places[50] })
 queue({
   step: 'audit',
   at: { ...at('发起支付'), wxUrl: `${at('发起支付').wxUrl}?queryType=60` },
-  rows: sheetsOf('held'),
+  rows: (w) => (mayPutForward(w) ? sheetsOf('held')(w) : []),
 })
 queue({ step: 'audit', at: at('汇总支付审核'), rows: places[65] })
 for (const [name, type] of [

@@ -93,7 +93,7 @@ test('whoever made a sheet hears once of each decision on it', async () => {
   const service = await openService()
   const { w, ask, signIn } = service
   gather(service, 3)
-  const colleague = signIn('member')
+  const colleague = signIn('operator')
   const messages = () => w.by('Message', 'toId', w.member!.id).map(({ message }) => message as string)
   const before = messages().length
   const [{ id }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 3, dataType: 301 }).data301

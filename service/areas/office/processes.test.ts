@@ -74,6 +74,7 @@ test('payments are audited before they are booked where the process says so', as
   save('108', [audit, book])
 
   const id = request(80)
+  expect(member.answer(leaseBaseApi.auditRentOtherBill, { ids: [id], status: 3 }).msg).toBe('您没有审核该单据的权限')
   const level = admin.w.need('RentOtherBill', id).levels[0] as { empIds: string[] }
   expect(level.empIds).toEqual([])
   admin.ask(leaseBaseApi.auditRentOtherBill, { ids: [id], status: 3, memo: '' })

@@ -20,7 +20,7 @@ const known: [id: number, name: string, memo: string][] = [
   [processes.invoice, '开票申请', '发票申请由谁审批'],
 ]
 
-/** All versions of a process, the one in force last. One without levels is none: everybody may decide. */
+/** All versions of a process, the one in force last. One without levels is none: all decide whose roles are made for it. */
 const versions = (w: World, id: unknown) => w.by('RentProcess', 'processId', id)
 const inForce = (w: World, id: unknown) =>
   versions(w, id)
