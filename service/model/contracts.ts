@@ -10,7 +10,7 @@ import { states } from './approvals'
 import { amounts, billKind, billOf } from './bills'
 import { boardDues } from './dues'
 import { creditOf } from './payments'
-import { hasRoom, held, holders, setRoomStatus, shortName } from './rooms'
+import { hasRoom, holders, setRoomStatus, shortName } from './rooms'
 
 /** Leases and owner contracts are one machine; this is what the sides call things. */
 export const sides = {
@@ -143,8 +143,10 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   if (!rooms.length) refuse('请选择合约房源')
   if (!(form.begDate <= form.endDate)) refuse('结束日期不能小于开始日期')
   const others = related(w, kind, form, before?.id)
-  for (const { fkHousingId, fkHousingName } of rooms)
-    if (held(w, kind, fkHousingId, others)) refuse(`房源${fkHousingName}已在其他合约中`)
+  for (const { fkHousingId, fkHousingName } of rooms) {
+    const other = holders(w, kind, fkHousingId).find(({ id }) => !others.includes(id))
+    if (other) refuse(`房源${fkHousingName}已在其他合约中（${other.name}）`)
+  }
   // only the first lease comes from the reservation that later ones still name
   const fkPredId = before ? before.fkPredId : links.some((link) => given(form[link])) ? '' : form.fkPredId
   if (!before && given(fkPredId)) {
