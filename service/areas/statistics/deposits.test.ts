@@ -16,6 +16,7 @@ test.each([
   [1, { fkCompanyId: id('company.second') }],
   [1, { fkHousingId }],
   [2, {}],
+  [3, {}],
 ])('deposits (%i, %o): years, buildings and their rooms come to the figures above them', (groupType, filter) => {
   const query = { groupType, timeType: 1, year: 2026, ...filter }
   const { totalAmount, ...amounts } = ask(appApi.depositReport, query)
@@ -40,20 +41,15 @@ test('what a settlement gives back is no longer held, whatever else it settles',
 })
 
 test('deposits of decorations are the other bills under the subject of that name', () => {
-  const { id: fkBuildingId, name: buildName } = w.need('RentBuilding', w.need('RentHousing', fkHousingId).fkBuildingId)
-  for (const [type, applyAmount] of [
-    [1, 5000],
-    [2, 3200],
-  ]) {
-    const [parent] = ask(appApi.getRentFeeItemInfo, { type })
-    const { id: fkFeeItemId } = ask(appApi.addRentFeeItem, { type, level: 2, parentId: parent.id, name: '装修押金' })
-    const line = { ...w.by('RentOtherBill', 'type', type)[0], id: undefined, fkFeeItemId, fkHousingId, applyAmount }
-    const form = { type, status: 2, billDate: '2026-12-01', fkCompanyId: id('company.main'), feeFormList: [line] }
-    ask(leaseBaseApi.addRentOtherBillNew, form)
-  }
-  const [building] = ask(appApi.depositReportGroupByBuilding, { groupType: 3 })
-  expect(building).toMatchObject({ buildName, inAmount: 5000, outAmount: 3200, surAmount: 1800 })
-  const rooms = (keyWord: string) => ask(appApi.depositReportDetail, { groupType: 3, fkBuildingId, keyWord })
-  expect(rooms('')).toMatchObject([{ id: fkHousingId, amount: 1800 }])
-  expect(rooms('没有')).toEqual([])
+  const bills = w.all('RentOtherBill').filter(({ fkFeeItemName }) => fkFeeItemName === '装修押金')
+  const [inAmount, outAmount] = [1, 2].map((type) =>
+    total(
+      bills.filter((bill) => bill.type === type),
+      'applyAmount',
+    ),
+  )
+  expect(outAmount).toBeGreaterThan(0)
+  expect(ask(appApi.depositReport, { groupType: 3 })).toMatchObject({ inAmount, outAmount })
+  const [{ buildId: fkBuildingId }] = ask(appApi.depositReportGroupByBuilding, { groupType: 3 })
+  expect(ask(appApi.depositReportDetail, { groupType: 3, fkBuildingId, keyWord: '没有' })).toEqual([])
 })
