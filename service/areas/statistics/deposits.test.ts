@@ -1,7 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
-import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 
