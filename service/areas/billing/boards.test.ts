@@ -83,6 +83,14 @@ test('the workbench, the boards and their lists agree to the cent, whatever happ
   }
 })
 
+test('what is searched for on the payment board narrows its tabs too', async () => {
+  const { ask } = await openService()
+  const [{ tenantName: name }] = ask(newfunctionApi.getSelListRentContractBillPayOther, { billType: 2 }).dataList
+  const owed = [2, 1].map((billType) => payable({ ask }, { billType, name }).length)
+  const { totalTwo, totalOne } = ask(leaseApi.getSelListRentContractBillPayOtherTotalCount, { billType: 2, name })
+  expect([totalTwo, totalOne]).toEqual(owed)
+})
+
 test('nobody collects what somebody else has just collected', async () => {
   const service = await openService()
   const [first, second] = [service, service.signIn('member')]

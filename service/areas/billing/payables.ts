@@ -68,8 +68,9 @@ serve(leaseApi, {
       list: some.map((due) => payItem(w, due)),
     }))
   },
-  getSelListRentContractBillPayOtherTotalCount({ fkCompanyId, timeFlag }, w) {
-    const all = boardDues(w, 2, timeFlag).filter(asked(w, { fkCompanyId }))
+  /** The tabs say how much there would be under each of them. */
+  getSelListRentContractBillPayOtherTotalCount({ billType: _, timeFlag, ...query }, w) {
+    const all = boardDues(w, 2, timeFlag).filter(asked(w, query))
     const count = (type: number) => all.filter(ofType(type)).length
     return { totalTwo: count(rent), totalOne: count(deposit) }
   },
