@@ -1,8 +1,8 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { reconcileState } from '../../../src/records/reconcile'
 import { groupBy } from '../../../src/utils/groupBy'
-import { round, sum } from '../../../src/utils/money'
-import { given, kind, onPage, page, select, show } from '../../kernel/kind'
+import { amount, round, sum } from '../../../src/utils/money'
+import { kind, onPage, page, select, show } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { balance } from '../../model/balance'
@@ -34,7 +34,7 @@ function compared(w: World, { reconcileDate, fkCompanyId, accountFormList = [] }
   return accountFormList.map(({ fkAccountId, surplusBank, picPaths }: Query) => {
     const account = w.need('RentAccount', fkAccountId, '账户不存在或已删除')
     if (account.fkCompanyId !== fkCompanyId) refuse('请选择所属公司的账户')
-    if (!given(surplusBank)) refuse(`请输入${account.name}银行余额`)
+    if (amount(surplusBank) === undefined) refuse(`请输入${account.name}银行余额`)
     if (!picPaths) refuse(`请上传${account.name}账户余额图`)
     const surplusAble = balance(w, account, dayOf({ reconcileDate }))
     const record = { reconcileDate, fkCompanyId, fkAccountId, surplusAble, surplusBank: round(surplusBank), picPaths }

@@ -1,5 +1,5 @@
 import type { BillLine, OtherBillType } from '@/records/otherBill'
-import { decimal, minus, round, sum, type Amount } from '@/utils/money'
+import { amount, decimal, minus, round, sum, type Amount } from '@/utils/money'
 import { noSubject } from './picks'
 
 /** A line of a bill outside contracts: of an income (1) the channel may keep a fee, what costs money (2) has a voucher. */
@@ -43,7 +43,7 @@ export function totals(lines: readonly OtherLine[], type: OtherBillType) {
   }
 }
 
-const missing = (value: unknown) => value === '' || value === undefined || value === null
+const missing = (value: Amount) => amount(value) === undefined
 
 function amountFault({ applyAmount, otherAmount }: OtherLine, type: OtherBillType, at: number) {
   const positive = decimal(applyAmount).gt(0)

@@ -24,6 +24,8 @@ test('the lines of an income are checked one thing after the other', async () =>
   await refused('请正确填写明细1的收款金额，大于零')
   await type('收款金额', '100')
   await refused('请填写明细1的手续费')
+  await type('手续费', '.')
+  await refused('请填写明细1的手续费')
   await type('手续费', '100.01')
   await refused('填写明细1，手续费已大于收款金额')
   await type('手续费', '0.5')
