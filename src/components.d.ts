@@ -156,6 +156,7 @@ declare module 'vue' {
     KeepPlace: typeof import('./blocks/KeepPlace.vue')['default']
     KeyRequest: typeof import('./features/devices/KeyRequest.vue')['default']
     LayerList: typeof import('./components/layerList/layerList.vue')['default']
+    LayoutRow: typeof import('./features/rooms/LayoutRow.vue')['default']
     LeaseBillCard: typeof import('./features/bills/LeaseBillCard.vue')['default']
     LeaseBillList: typeof import('./features/bills/LeaseBillList.vue')['default']
     LineButtons: typeof import('./components/lineButtons/lineButtons.vue')['default']
