@@ -23,7 +23,12 @@ export function fillBehind(sample: Sample) {
     .by('RentHousing', 'type', 2)
     .filter((room) => !room.agreementStatus && room.fkCompanyId === sample.id('company.main'))
     .filter(({ id }) => id !== sample.id('room.vacant'))
-  const accounts = { cashDate: begDate, fkAccountId: sample.id('account.main'), picPaths: voucher }
+  const accounts = {
+    cashDate: begDate,
+    fkAccountId: sample.id('account.main'),
+    picPaths: voucher,
+    fkProjectId: sample.id('project.main'),
+  }
   for (const [index, [name, tel]] of people.entries()) {
     const room = rooms.at(-1 - index)!
     sample.at(addDays(begDate, -3))
@@ -67,7 +72,7 @@ export function fillBehind(sample: Sample) {
     const [bill] = period.itemList
     collect(sample, [bill], `${name}押金`)
     const [{ id }] = sample.call(leaseBaseApi.getPageList, { status: 0, name })
-    sample.call(leaseBaseApi.receiveRentFlowNew, { ids: [id], status: '3', ...accounts })
+    sample.call(leaseBaseApi.receiveRentFlow, { ids: [id], status: '3', ...accounts })
     sample.call(leaseBaseApi.receiveRentFlowNew, { ids: [id], status: '3' })
   }
   sample.at(today)

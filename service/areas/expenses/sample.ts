@@ -99,8 +99,10 @@ export function fill(sample: Sample) {
   const two: Level[] = [{ empIds: [world.member!.id] }, { empIds: [colleague.id] }]
   during(sample, [processes.otherIncome, processes.payment], two, () => [2, 1].forEach(other))
 
+  const { id: fkProjectId, name: fkProjectName } = world.need('RentProject', sample.id('project.main'))
   for (let at = 38; at > 0; at -= 2) {
-    const form = bill(at, works[at % works.length]!, at % 4 ? rooms[at + 3] : undefined)
+    const project = at % 3 ? { fkProjectId, fkProjectName } : {}
+    const form = { ...bill(at, works[at % works.length]!, at % 4 ? rooms[at + 3] : undefined), ...project }
     const draft = at === 20
     sample.call(leaseBaseApi.addRentNovationBill, { ...form, novationDate: form.billDate, status: draft ? 1 : 2 })
     if (draft || at <= 6) continue

@@ -20,6 +20,7 @@ const others = [
 export function fill(sample: Sample) {
   const { today, world } = sample
   const company = world.need('RentCompany', sample.id('company.main'))
+  const { id: fkProjectId, name: fkProjectName } = world.need('RentProject', sample.id('project.main'))
   const [person] = world.all('RentPeople')
   const rooms = world.by('RentHousing', 'agreementStatus', 1).filter(({ fkCompanyId }) => fkCompanyId === company.id)
   for (const type of [1, 2]) {
@@ -35,7 +36,8 @@ export function fill(sample: Sample) {
       ...{ fkHousingId: room?.id ?? '', fkHousingName: room?.houseNo ?? '' },
       ...{ objPersonType: 10, objPersonId: person!.id, objPersonName: person!.name },
     }
-    const about = { billDate, fkCompanyId: company.id, fkCompanyName: company.name, feeFormList: [line] }
+    const project = room && { fkProjectId, fkProjectName }
+    const about = { ...project, billDate, fkCompanyId: company.id, fkCompanyName: company.name, feeFormList: [line] }
     sample.at(billDate)
     sample.call(leaseBaseApi.addRentOtherBillNew, { ...about, type, status: 2 })
     const ids = [world.all('RentOtherBill').at(-1)!.id]

@@ -15,7 +15,8 @@ test.each([
   [1, { fkCompanyId: id('company.second') }],
   [1, { fkHousingId }],
   [2, {}],
-  [3, {}],
+  [1, { fkProjectId: id('project.main') }],
+  [3, { fkProjectId: id('project.main') }],
 ])('deposits (%i, %o): years, buildings and their rooms come to the figures above them', (groupType, filter) => {
   const query = { groupType, timeType: 1, year: 2026, ...filter }
   const { totalAmount, ...amounts } = ask(appApi.depositReport, query)
