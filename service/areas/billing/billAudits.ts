@@ -5,6 +5,7 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { billOf } from '../../model/bills'
+import { asHolder } from '../../model/people'
 
 const weekdays = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
 
@@ -16,6 +17,7 @@ const kinds: Record<number, (payment: Doc) => boolean> = {
   4: ({ cashDate }) => !cashDate,
 }
 const tables: Record<string, string> = { RentContractBill: 'contract', RentAgreementBill: 'agreement' }
+const isContracts = (w: World, { billId }: Doc) => w.find(billId)!.kind in tables
 
 function row(w: World, payment: Doc) {
   const { doc, kind, person, masterId, due } = billOf(w, payment.billId)
@@ -39,7 +41,7 @@ serve(leaseApi, {
     const found = w
       .all('Payment')
       .filter((payment) => payment.stage !== 'returned' && kinds[Number(fromBillType)]?.(payment))
-      .filter(({ billId }) => w.find(billId)!.kind in tables)
+      .filter((payment) => isContracts(w, payment))
     return page(found.toReversed(), query, (payment) => row(w, payment))
   },
   /** An opinion that stands beside the payment; it moves no money. */
@@ -47,7 +49,9 @@ serve(leaseApi, {
     const by = Number(formType) === 1 ? 'dept' : 'leader'
     const amount = form[`${by}AuditAmount`]
     if (decimal(amount).lte(0)) refuse('请填写大于0的审核金额')
-    w.put('Payment', fromBillPayId, {
+    const payment = asHolder(w, '账单审核').need('Payment', fromBillPayId)
+    if (!isContracts(w, payment)) refuse('该账单不在此审核')
+    w.put('Payment', payment.id, {
       [`${by}AuditAmount`]: round(amount),
       [`${by}AuditMemo`]: form[`${by}AuditMemo`],
       [`${by}AuditName`]: w.member?.name,

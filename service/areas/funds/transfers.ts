@@ -6,9 +6,11 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { balance } from '../../model/balance'
+import { asHolder } from '../../model/people'
 
 type Form = Record<string, any>
 const name = 'RentTransfer'
+const cashier = (w: World) => asHolder(w, '内部转账')
 
 kind(name, {
   search: ['fromFkAccountName', 'toFkAccountName', 'fromFkCompanyName', 'memo'],
@@ -57,9 +59,9 @@ serve(leaseApi, {
     const from = w.get('RentAccount', transfer.fromFkAccountId)
     return { ...show(name, transfer, w), fromFkAccountAmount: from ? balance(w, from) : 0 }
   },
-  addTransfer: (form, w) => save(w, form),
-  updateTransfer: (form, w) => save(w, form, at(w, form.id, transferState.draft)),
-  deleteTransfer: ({ reqId }, w) => w.remove(name, at(w, reqId, transferState.draft).id),
+  addTransfer: (form, w) => save(cashier(w), form),
+  updateTransfer: (form, w) => save(cashier(w), form, at(w, form.id, transferState.draft)),
+  deleteTransfer: ({ reqId }, w) => cashier(w).remove(name, at(w, reqId, transferState.draft).id),
   auditRentTransfer: ({ reqId }, w) =>
-    w.put(name, at(w, reqId, transferState.submitted).id, { status: transferState.checked }),
+    cashier(w).put(name, at(w, reqId, transferState.submitted).id, { status: transferState.checked }),
 })
