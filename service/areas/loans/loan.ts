@@ -73,7 +73,7 @@ const waits = (w: World, { followsOn }: Doc) => Boolean(followsOn) && !isPaid(w,
 const sumOf = (docs: readonly Doc[], field: string) => sum(docs.map((doc) => doc[field]))
 
 /** What a bill has come to: principal, and all of it. */
-function settled(w: World, bill: Bill) {
+export function settled(w: World, bill: Bill) {
   const { paid } = amounts(w, bill)
   const { planAmount } = bill.doc
   if (!paid || paid >= bill.real) return { paid, principal: paid && planAmount }

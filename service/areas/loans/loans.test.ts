@@ -109,13 +109,15 @@ test('a collection that was refused is corrected and arrives; a loan that ends o
     billId: collection,
     planAmount: '400',
     commission: 0,
-    payAmountPlan: 400,
+    payAmountPlan: 392,
+    payAmountInterest: 8,
   })
   ask(leaseBaseApi.receiveRentLendFlow, { ...agree, ...account, ids: [collection] })
   expect(bills(4)[0]).toMatchObject({ totalAmountPay: 400, totalAmountPayUn: 610, payStatus: 1, amountSubmit: 400 })
 
   ask(workOvertimeApi.lendZZ, { reqId: loanId, note: '协商结清' })
   expect(read()).toMatchObject({ status: 4, statusRemark: '协商结清', totalAmount: 400, totalAmountUn: 0 })
+  expect(read()).toMatchObject({ planAmountOk: 392, interestOk: 8 })
 })
 
 test('whoever recorded a loan is reminded of each of its bills, and once', async () => {

@@ -9,7 +9,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
-import { billsOf, lend, lendBill, owed, stateOf } from './loan'
+import { billsOf, lend, lendBill, owed, settled, stateOf } from './loan'
 
 /** What people agree on. A renewal sends the old loan whole, whose state, totals and bills are not the new one's. */
 const agreed = [
@@ -77,8 +77,10 @@ function end({ reqId, note }: Record<string, any>, w: World) {
   const bills = billsOf(w, loan.id)
   if (moving || bills.some(({ status }) => status === states.pending)) refuse('有款项正在审批或收付中，请处理后再终止')
   for (const doc of bills) {
-    const { raised, open } = amounts(w, billOf(w, doc.id))
-    const planAmount = Math.min(doc.planAmount, raised)
+    const bill = billOf(w, doc.id)
+    const { raised, open } = amounts(w, bill)
+    // a fee taken from money lent to us is no interest
+    const planAmount = doc.type === 1 ? raised : settled(w, bill).principal
     if (!raised) drop(w, doc)
     else if (open) w.put(lendBill, doc.id, { planAmount, interest: minus(raised, planAmount), amountReal: raised })
   }
