@@ -47,7 +47,7 @@ test('a room takes no device of another one, and gives back what is not ticked',
 })
 
 test('doors obey those whose role has the function, and only while they are online', async () => {
-  const { answer, signIn } = await openService()
+  const { ask, answer, signIn } = await openService()
   const member = signIn('member')
   for (const [endpoint, body] of [
     [appApi.entranceguardOpen, { sn: door }],
@@ -57,6 +57,8 @@ test('doors obey those whose role has the function, and only while they are onli
   ] as const)
     expect(member.answer(endpoint, body).msg).toBe('您没有管理智能设备的权限')
   expect(answer(deviceApi.lockoplock, { device_sn: offline }).msg).toContain('设备已离线')
+  const meter = ask(appApi.allZbsdqList, {}).find(({ status }: any) => status === 1)
+  expect(answer(appApi.entranceguardOpen, { sn: meter.sn }).msg).toBe('该设备不能开门')
   expect(answer(deviceApi.lockoplock, { device_sn: lock }).msg).toBe('开门成功')
   expect(answer(deviceApi.lockRecord, { sn: lock, pageSize: 30 }).data[0]).toMatchObject({ notes: '远程开门' })
 })

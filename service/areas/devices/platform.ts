@@ -2,7 +2,7 @@ import { inUse, onPage } from '../../kernel/kind'
 import { reply } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { accessTypes } from '../../../src/records/device'
+import { accessTypes, deviceTypes } from '../../../src/records/device'
 import { notify } from '../../model/messages'
 import { may } from '../../model/people'
 
@@ -39,6 +39,7 @@ export function writeRecord(team: Records, device: Doc, person: string, notes: s
 
 /** Opens the door and writes down who came. */
 export function openDoor(team: Records, device: Doc, person: string, how: string) {
+  if (device.typeId !== deviceTypes.access) refuse('该设备不能开门')
   if (device.type === accessTypes.speaker) refuse('云喇叭不能开门')
   writeRecord(team, device, person, how)
   team.put('Device', device.id, { openLog: `${team.now.slice(0, 16)} ${person} ${how}` })
