@@ -37,6 +37,8 @@ test('a transfer moves both balances as soon as it is submitted, and never more 
   expect(refused({ transferAmount: 20, commit: 30 })).toBe('请填写转账金额')
   expect(refused({ toFkAccountId: from.fkAccountId })).toBe('转出账户与转入账户相同')
   expect(refused({ toFkAccountId: id('account.main') })).toBe('请选择所属公司的账户')
+  const colleague = service.signIn('member')
+  expect(colleague.answer(leaseApi.addTransfer, { ...transfer, status: 2 }).msg).toBe('您没有操作权限')
   expect(refused({ transferAmount: all })).toBe('操作成功')
   expect(held()[0]).toBe(0)
 })
