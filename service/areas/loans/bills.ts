@@ -12,9 +12,10 @@ import { adjust, total } from './terms'
 
 type Body = Record<string, any>
 
+/** Pages may still show instalments that an early repayment has replaced: their principal must not be paid twice. */
 const isRunning = (w: World, id: unknown) => {
-  const { showBtnFlag, payStatus } = show(lendBill, w.need(lendBill, id), w)
-  return Boolean(showBtnFlag) && payStatus !== 2
+  const { showBtnFlag, payStatus, replacedBy } = show(lendBill, w.need(lendBill, id), w)
+  return Boolean(showBtnFlag) && payStatus !== 2 && !replacedBy
 }
 
 /** A bill on which something can be done now. */
@@ -43,6 +44,7 @@ function correct(body: Body, w: World) {
   const bill = w.need(lendBill, body.id)
   const { planAmount, interest, amountAble, amountReal, billActive } = body
   if (bill.status !== states.rejected || bill.type === 5) refuse('该账单未被退回，不能修改')
+  if (!isRunning(w, bill.id)) refuse('该账单当前不可操作，请刷新后重试')
   const amount = total(planAmount, interest)
   if (amount !== round(amountReal)) refuse('复核金额应等于本金与利息之和')
   w.put(lendBill, bill.id, {

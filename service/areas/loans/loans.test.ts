@@ -86,6 +86,17 @@ test('after a partial early repayment the rest is planned anew, and waits until 
   expect(read()).toMatchObject({ planAmountOk: 1000, planAmountUn: 3000, totalAmount: 4015 })
 })
 
+test('instalments cannot be put forward once an early repayment stands in their place', async () => {
+  const { ask, answer, bills } = await begin(1)
+  const [first, second] = bills(2) as [RentLendBill, RentLendBill]
+  ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id: first.id, interest: 10 })
+  ask(leaseBaseApi.auditRentLendBill, { ...refuse, ids: [first.id] })
+  ask(leaseBaseApi.dealRentLendBill, { fkLendBillId: second.id, repayType: '1', repayDate: today })
+  expect(bills(5)[0]!.amountReal).toBe(4000)
+  expect(answer(leaseBaseApi.saveRentLendBill, { ...first, operateType: 2 }).code).not.toBe(200)
+  expect(answer(leaseBaseApi.updateRentLendBillPayCreateDate, { id: second.id, interest: 10 }).code).not.toBe(200)
+})
+
 test('a collection that was refused is corrected and arrives; a loan that ends owes no more than was paid', async () => {
   const { ask, answer, bills, payment, account, pay, read, loanId } = await begin(2)
   const [given] = bills(3) as [RentLendBill]
