@@ -74,6 +74,7 @@ test('a key is asked for at the door, given by the team, and opens this door as 
   expect(guest.answer(accessApplyApi.applyAdd, { name: '周敏', sn: door }).msg).toContain('已提交过申请')
 
   const [key] = ask(deviceApi.applyList, { sn: door, username: '周敏' })
+  expect(answer(deviceApi.addcard, { ...key, isAudit: true, openNum: '.' }).msg).toContain('可开次数不正确')
   ask(deviceApi.addcard, { ...key, isAudit: true, openNum: '1' })
   expect(guest.answer(accessApplyApi.lcdopen, { token }).msg).toBe('开门成功')
   expect(guest.answer(accessApplyApi.lcdopen, { token }).msg).toContain('请先申请')

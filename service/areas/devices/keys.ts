@@ -18,6 +18,8 @@ const secret = () => randomBytes(18).toString('hex')
 /** What a form may say of a key. */
 const termsOf = ({ starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }: Body) => {
   if (starttime && endtime && endtime < starttime) refuse('过期时间不能早于开始时间')
+  // 0 is no limit, and what is no number would be none either
+  if (![shareNum, openNum].every((limit) => Number(limit ?? 0) >= 0)) refuse('可分享数或可开次数不正确')
   return { starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }
 }
 
