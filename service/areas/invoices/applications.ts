@@ -12,6 +12,7 @@ import { decide, document, processes, submit } from '../../model/approvals'
 import { byCode, decisionOf } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { documentsOf, queue } from '../../model/pending'
+import { asHolder } from '../../model/people'
 import { period, within } from '../../model/period'
 import { menu } from './menu'
 
@@ -75,6 +76,7 @@ function checked(w: World, form: Body) {
   if (fields.begDate > fields.endDate) refuse('租赁截止日期不能早于开始日期')
   const rentAmount = round(decimal(fields.rentPrice).times(decimal(fields.rentNum)).toFixed())
   const propertyAmount = round(decimal(fields.propertyPrice).times(decimal(fields.propertyNum)).toFixed())
+  if (rentAmount < 0 || propertyAmount < 0) refuse('开票金额不能小于0')
   const amounts = { rentAmount, propertyAmount, totalAmount: sum([rentAmount, propertyAmount]) }
   // by its tax number a buyer is found again
   return { ...fields, ...amounts, type, companyCode: fields.companyTaxCode }
@@ -143,5 +145,7 @@ serve(newfunctionApi, {
   },
 })
 serve(leaseBaseApi, {
-  invoiceCancel: ({ id }, w) => void w.put(name, at(w, id, invoiceState.agreed).id, { status: invoiceState.void }),
+  invoiceCancel({ id }, w) {
+    asHolder(w, '发票作废', '发票申请').put(name, at(w, id, invoiceState.agreed).id, { status: invoiceState.void })
+  },
 })

@@ -20,6 +20,9 @@ const agreement = { status: '3', finalTotalAmount: '300000', finalUsingAmount: 1
 
 test('an invoice counts in its company’s quarter from its approval until it is void', () => {
   const { ask, answer } = service
+  expect(answer(workOvertimeApi.addRentInvoiceApply, { ...form(), propertyPrice: -5, propertyNum: 1 }).code).not.toBe(
+    200,
+  )
   const { id } = ask(workOvertimeApi.addRentInvoiceApply, form())
   const before = invoiced(id)
   const waiting = () =>
