@@ -60,7 +60,8 @@ function dunned({ billList, fkAgreementBillId, fkAgreementBillName }: RentFollow
   const paid = bills.map((bill) => amounts(w, bill).payStatus)
   const [only] = billList ? [] : bills.map((bill) => namedBill(w, 'lease', bill))
   return {
-    payStatus: paid.every((status) => Math.abs(status) > 1) ? 2 : paid.some(Boolean) ? 1 : 0,
+    // a bill that is gone was not paid because of that
+    ...(paid.length && { payStatus: paid.every((status) => Math.abs(status) > 1) ? 2 : paid.some(Boolean) ? 1 : 0 }),
     fkAgreementBillName: billList?.map((bill) => bill.fkAgreementBillName).join('、') ?? fkAgreementBillName,
     ...(only && {
       houseNamesAgreement: only.houseNamesAgreement,
