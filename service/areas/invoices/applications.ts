@@ -146,6 +146,6 @@ serve(newfunctionApi, {
 })
 serve(leaseBaseApi, {
   invoiceCancel({ id }, w) {
-    asHolder(w, '发票作废', '发票申请').put(name, at(w, id, invoiceState.agreed).id, { status: invoiceState.void })
+    asHolder(w, '发票作废').put(name, at(w, id, invoiceState.agreed).id, { status: invoiceState.void })
   },
 })
