@@ -157,3 +157,22 @@ test('a sheet that could not be read cannot be saved without its bills', async (
   expect(app.screen()).toContain('加载失败，点击重试')
   for (const button of ['添加账单', '确认汇总']) expect(app.screen()).not.toContain(button)
 })
+
+test('property fees that were picked on the board are still there after a look at the rents', async () => {
+  const app = await openApp('pagesD/bill/payBill/batchPayBill', { timeFlag: 1 })
+  await app.tap('请选择所属公司')
+  await app.tap(company)
+  await app.tap('物业费')
+  await app.tap('添加物业账单')
+  await app.tap('东城国际广场')
+  await app.tap('梧桐里')
+  for (let quarter = 1; quarter < 4; quarter++) await app.tap('下一个')
+  await app.tap('全部账单')
+  await app.tap('确认选择')
+  const picked = '确认汇总'
+  expect(app.screen()).toContain(picked)
+  await app.tap('押金')
+  expect(app.screen()).not.toContain(picked)
+  await app.tap('物业费')
+  expect(app.screen()).toContain(picked)
+})
