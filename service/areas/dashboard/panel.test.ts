@@ -37,3 +37,11 @@ test.each([1, 2, 3, 4])('period %i: each figure is what the list behind it holds
   expect(checked).toHaveLength(8)
   expect(checked.filter(Boolean).length).toBeGreaterThan(5)
 })
+
+test('a tenant is reminded of bills on which something is open', () => {
+  const bills: { totalAmountSurplus: number }[] = answer(leaseBaseApi.getShowPannelStaticAgreementBill, {
+    ...{ code: '104', dataFlag: '0', pageNo: 1, pageSize: 30 },
+  }).data
+  expect(bills.length).toBeGreaterThan(0)
+  expect(bills.filter(({ totalAmountSurplus }) => totalAmountSurplus <= 0)).toEqual([])
+})

@@ -34,12 +34,14 @@ const ending = (w: World, side: Side, { daysPrev, name }: Query) =>
   )
 
 const unsettled = 2
-/** Bills that are planned for a period; with `dataFlag` 2 only those of which something is open. */
-const planned = (w: World, side: Side, { timeFlag, dataFlag, billType, fkCompanyId, name }: Query) =>
+/** the bills of which a tenant can be reminded */
+const reminders = 104
+/** Bills that are planned for a period; with `dataFlag` 2, and for a reminder, only those of which something is open. */
+const planned = (w: World, side: Side, { timeFlag, code, dataFlag, billType, fkCompanyId, name }: Query) =>
   bills(w, { fkCompanyId, name }, [sides[side].bill])
     .filter(({ due }) => within(due, daysOf(w, timeFlag)))
     .filter(({ doc }) => !Number(billType) || doc.type === Number(billType))
-    .filter((bill) => Number(dataFlag) !== unsettled || amounts(w, bill).open > 0)
+    .filter((bill) => (Number(dataFlag) !== unsettled && Number(code) !== reminders) || amounts(w, bill).open > 0)
     .sort((a, b) => a.due.localeCompare(b.due))
 const totalOf = (some: ReturnType<typeof planned>) => sum(some.map(({ real }) => real))
 
