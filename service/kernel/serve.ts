@@ -14,11 +14,13 @@ interface Handler<W> {
   /** what the body must hold for this one to answer, where several share an endpoint */
   codes?: Record<string, unknown>
 }
+/** who may ask */
+type Allowed = (w: World) => boolean
 type Handlers<M, W> = { [K in keyof M]?: Handler<W> }
 interface Answering {
   handler: Handler<any>
   open: boolean
-  parts: { handler: Handler<any>; file: string }[]
+  parts: { handler: Handler<any>; file: string; allowed: Allowed }[]
 }
 
 export const answers = new Map<string, Answering>()
@@ -39,24 +41,29 @@ const fits = ({ codes = {} }: Handler<any>, body: Body) =>
       .includes(String(body[key] ?? '')),
   )
 
-function register(module: object, handlers: object, open: boolean) {
+function register(module: object, handlers: object, open: boolean, allowed: Allowed = () => true) {
   const file = new Error().stack?.split('\n')[3]?.match(/service\/[\w/.-]+/)?.[0] ?? 'service'
   for (const [name, handler] of Object.entries(handlers) as [string, Handler<any>][]) {
     const key = address((module as Record<string, Endpoint>)[name]!)
     const parts = answers.get(key)?.parts ?? []
     const same = parts.find((part) => JSON.stringify(part.handler.codes) === JSON.stringify(handler.codes))
     if (same) throw new Error(`${key} is answered twice: in ${same.file} and in ${file}`)
-    parts[handler.codes ? 'unshift' : 'push']({ handler, file })
+    parts[handler.codes ? 'unshift' : 'push']({ handler, file, allowed })
     const answer = (body: Body, w: unknown, from?: string) => {
       const part = parts.find((one) => fits(one.handler, body))
-      return part ? part.handler(body, w, from) : refuse('暂不支持该操作')
+      if (!part) return refuse('暂不支持该操作')
+      return part.allowed(w as World) ? part.handler(body, w, from) : refuse('您没有操作权限')
     }
     answers.set(key, { handler: answer, open, parts })
   }
 }
 
-/** Answers endpoints by name. What a handler gives is the answer's `data`; `refuse` keeps everything as it was. */
-export const serve = <M extends object>(module: M, handlers: Handlers<M, World>) => register(module, handlers, false)
+/**
+ * Answers endpoints by name, to everybody in the team or to those who are `allowed`. What a handler gives is the answer's
+ * `data`; `refuse` keeps everything as it was.
+ */
+export const serve = <M extends object>(module: M, handlers: Handlers<M, World>, allowed?: Allowed) =>
+  register(module, handlers, false, allowed)
 
 /** The same for those who have not signed in. */
 export const serveOpen = <M extends object>(module: M, handlers: Handlers<M, Records>) =>

@@ -64,6 +64,10 @@ export function mayDecide(w: World, level: Level | undefined, step: keyof typeof
   return left.length ? left.includes(w.member.id) : Boolean(w.member.adminFlag)
 }
 
+/** Whether the user is one of those whom a process or a document under way names. */
+export const isNamed = (w: World, { levels = [] }: Doc) =>
+  (levels as Level[]).some((level) => level.empIds.length > 0 && mayDecide(w, level))
+
 interface Note {
   docId: string
   paymentId?: string

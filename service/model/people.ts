@@ -128,12 +128,15 @@ export const may = (w: World, ...functions: string[]) =>
   isAdmin(w) || functionsOf(w).some(({ name }) => functions.includes(name))
 
 const groupsOf = new WeakMap<World, Set<string>>()
-/** The same for any function of a group of the menu. */
-export function worksIn(w: World, group: (typeof groups)[number]) {
+/** The same for any function of these groups of the menu. */
+export function worksIn(w: World, ...some: (typeof groups)[number][]) {
   const known = groupsOf.get(w) ?? new Set(functionsOf(w).map(({ typeName }) => typeName))
   groupsOf.set(w, known)
-  return isAdmin(w) || known.has(group)
+  return isAdmin(w) || some.some((group) => known.has(group))
 }
+
+/** Who keeps what all records build on: companies, accounts, subjects. */
+export const keepsBase = (w: World) => worksIn(w, '基础资料')
 
 /** The team's records, for those whose roles have one of these functions. Who gives rights has to be an administrator. */
 export const asHolder = (w: World, ...functions: string[]): World =>

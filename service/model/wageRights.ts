@@ -1,6 +1,6 @@
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { mayDecide, type Level } from './approvals'
+import { isNamed } from './approvals'
 import { may } from './people'
 
 /**
@@ -21,8 +21,6 @@ function isClerk(w: World) {
   clerks.set(w, known)
   return known
 }
-const isNamed = (w: World, { levels = [] }: Doc) =>
-  (levels as Level[]).some((level) => level.empIds.length && mayDecide(w, level))
 
 /** Whether the user sees what everybody gets, or what all get on sheets and payments that they are to approve. */
 export const seesAll = (w: World, ...approved: Doc[]) => isClerk(w) || approved.some((doc) => isNamed(w, doc))

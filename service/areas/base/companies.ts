@@ -6,6 +6,7 @@ import { add, detail, edit, kind, list, page, remove, select, show } from '../..
 import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { balance } from '../../model/balance'
+import { keepsBase, worksIn } from '../../model/people'
 import { counterparts } from './people'
 
 kind('RentCompany', {
@@ -46,9 +47,6 @@ serve(leaseApi, {
 
   listFundAccount: list('RentAccount'),
   listShowFundAccount: list('RentAccount'),
-  addFundAccount: add('RentAccount'),
-  updateFundAccount: edit('RentAccount'),
-  deleteFundAccount: remove('RentAccount'),
   /** Whose account a filter means: the team's companies with theirs, or counterparts of one type. */
   getCompanyAccount(query, w) {
     if (query.objPersonType) return page(counterparts(w, query), query)
@@ -69,7 +67,17 @@ serve(leaseApi, {
 })
 
 serve(appApi, { companyDetail: detail('RentCompany') })
-serve(workOvertimeApi, { companyDel: remove('RentCompany') })
+serve(workOvertimeApi, { companyDel: remove('RentCompany') }, keepsBase)
+/** Who moves money may need an account that is not there yet. */
+serve(
+  leaseApi,
+  {
+    addFundAccount: add('RentAccount'),
+    updateFundAccount: edit('RentAccount'),
+    deleteFundAccount: remove('RentAccount'),
+  },
+  (w) => keepsBase(w) || worksIn(w, '账单与资金'),
+)
 serve(leaseBaseApi, {
   getSelListFormAccount: (query, w) =>
     page(select('RentAccount', query, w), query, (account) => ({

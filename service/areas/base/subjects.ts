@@ -8,6 +8,7 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { Records, World } from '../../kernel/world'
 import { logOf, writeLog } from '../../model/log'
+import { keepsBase } from '../../model/people'
 import { subjectOf, subjects } from '../../model/subjects'
 import { delivered, icons } from './delivered'
 
@@ -70,14 +71,18 @@ serve(leaseApi, {
     return page(found, query, (subject) => row(w, subject))
   },
   listShowFreeItem: tree('childThree'),
-  deleteFreeItem: noted('删除', remove('RentFeeItem')),
 })
+serve(leaseApi, { deleteFreeItem: noted('删除', remove('RentFeeItem')) }, keepsBase)
 serve(leaseBaseApi, { listCourseOption: tree('childThree') })
-serve(appApi, {
-  getRentFeeItemInfo: tree('child'),
-  addRentFeeItem: noted('新增', add('RentFeeItem')),
-  updateRentFeeItem: noted('修改', edit('RentFeeItem')),
-})
+serve(appApi, { getRentFeeItemInfo: tree('child') })
+serve(
+  appApi,
+  {
+    addRentFeeItem: noted('新增', add('RentFeeItem')),
+    updateRentFeeItem: noted('修改', edit('RentFeeItem')),
+  },
+  keepsBase,
+)
 serve(workOvertimeApi, {
   getFeeLog: (query, w) => page(logOf(w, 'subject', query.homeId), query),
   delOhterFlowLog: (query, w) => page(logOf(w, 'flow', query.homeId), query),

@@ -4,13 +4,20 @@ import { minus, sum } from '../../../src/utils/money'
 import { given, kind, searchText, show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { document, processes, states } from '../../model/approvals'
+import { document, isNamed, processes, states } from '../../model/approvals'
 import { amounts, billKind, billOf, type Bill } from '../../model/bills'
 import { payAgreed } from '../../model/payments'
+import { worksIn } from '../../model/people'
 import { subjectOf } from '../../model/subjects'
 
 export const lend = 'RentLend'
 export const lendBill = 'RentLendBill'
+
+/** Who owes what, and on which account they get it, concerns those who work with money. */
+export const seesLoans = (w: World) =>
+  worksIn(w, '工资与借款', '审核', '收付款', '复核', '流水', '财务报表', '经营统计') ||
+  w.all('RentProcess').some((process) => decisive.includes(process.processId) && isNamed(w, process))
+const decisive = [processes.loan, processes.moneyIn, processes.moneyOut]
 
 /** The subjects under which loans are booked: taken up, paid back, given, got back. */
 const subjects: Record<number, string> = {

@@ -182,3 +182,11 @@ test('money that moves for a loan waits at its desks, and nothing is done twice'
   expect(answer(leaseBaseApi.reviewRentLendFlow, { ...agree, ids: [id] }).code).not.toBe(200)
   expect(w.need('Payment', id).stage).toBe('done')
 })
+
+test('loans are for those who work with money, or whom a process names', async () => {
+  const { w, does, signIn } = await openService()
+  const read = (colleague: ReturnType<typeof signIn>) => colleague.answer(leaseBaseApi.getPageListRentLend).msg
+  expect(read(signIn('member'))).toBe('您没有操作权限')
+  does(() => w.add('RentProcess', { processId: 107, levels: [{ empIds: [signIn('member').w.member!.id] }] }))
+  expect(read(signIn('member'))).toBe('操作成功')
+})

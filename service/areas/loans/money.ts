@@ -10,7 +10,7 @@ import { byCode, deskList, documentDesk, idsOf, paymentDesk, workRow, type Desk 
 import { rowOf } from '../../model/menu'
 import { correct, raise } from '../../model/payments'
 import { paymentWork, queue, type Rows, type Waiting } from '../../model/pending'
-import { comesIn, lendBill } from './loan'
+import { comesIn, lendBill, seesLoans } from './loan'
 import { menu } from './menu'
 import { openBill } from './bills'
 
@@ -114,29 +114,33 @@ function flow({ reqId }: Body, w: World) {
   }
 }
 
-serve(leaseBaseApi, {
-  getPageListRentLendBill: when({ queryType: 30 }, auditList),
-  auditRentLendBill: audits.decide,
-  getPageListRentLendFlow: byCode('queryType', { 20: pays.list, 21: reviews.list, 30: receipts.list }),
-  payRentLendFlow: pays.decide,
-  receiveRentLendFlow: receipts.decide,
-  reviewRentLendFlow: reviews.decide,
-  getDetailRentLendFlow: flow,
-  getDetailRentLendFlowFee: flow,
+serve(
+  leaseBaseApi,
+  {
+    getPageListRentLendBill: when({ queryType: 30 }, auditList),
+    auditRentLendBill: audits.decide,
+    getPageListRentLendFlow: byCode('queryType', { 20: pays.list, 21: reviews.list, 30: receipts.list }),
+    payRentLendFlow: pays.decide,
+    receiveRentLendFlow: receipts.decide,
+    reviewRentLendFlow: reviews.decide,
+    getDetailRentLendFlow: flow,
+    getDetailRentLendFlowFee: flow,
 
-  getPageListRentLendBillPay(query, w) {
-    const all = w.by('Payment', 'billId', query.fkLendBillId).filter(({ stage }) => stage !== 'returned')
-    return page(all.toReversed(), query, (payment) => collection(w, payment))
+    getPageListRentLendBillPay(query, w) {
+      const all = w.by('Payment', 'billId', query.fkLendBillId).filter(({ stage }) => stage !== 'returned')
+      return page(all.toReversed(), query, (payment) => collection(w, payment))
+    },
+    saveRentLendBillPay(body, w) {
+      const { id, type } = openBill(w, body.fkLendBillId)
+      if (type !== 1 && type !== 4) refuse('该账单不是收款账单')
+      raise(w, id, collected(body, type))
+    },
+    getDetailRentLendBillPay: ({ reqId }, w) => collection(w, paymentOn(w, [lendBill], reqId)),
+    editRentLendBillPay({ billId, ...body }, w) {
+      const { doc } = billOf(w, w.need('Payment', billId).billId)
+      correct(w, billId, collected(body, doc.type))
+    },
   },
-  saveRentLendBillPay(body, w) {
-    const { id, type } = openBill(w, body.fkLendBillId)
-    if (type !== 1 && type !== 4) refuse('该账单不是收款账单')
-    raise(w, id, collected(body, type))
-  },
-  getDetailRentLendBillPay: ({ reqId }, w) => collection(w, paymentOn(w, [lendBill], reqId)),
-  editRentLendBillPay({ billId, ...body }, w) {
-    const { doc } = billOf(w, w.need('Payment', billId).billId)
-    correct(w, billId, collected(body, doc.type))
-  },
-})
-serve(leaseBaseApi, { getPageListRentLendBillPay: when({ queryType: 71 }, returned) })
+  seesLoans,
+)
+serve(leaseBaseApi, { getPageListRentLendBillPay: when({ queryType: 71 }, returned) }, seesLoans)

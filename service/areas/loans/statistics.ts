@@ -6,7 +6,7 @@ import { given } from '../../kernel/kind'
 import { serve, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { amounts } from '../../model/bills'
-import { lend } from './loan'
+import { lend, seesLoans } from './loan'
 import { billPage, paidBack } from './lists'
 
 /** What loans that were taken up (1) or given (2) come to from the first of the month until today, bill by bill. */
@@ -36,25 +36,29 @@ function line(bills: Counted) {
   return { repayMethodId: method, repayMethodName: methodName(method), ...amounts, mountUn }
 }
 
-serve(leaseBaseApi, {
-  getRentLendStaticByObjPerson({ type, fkCompanyId }, w) {
-    const found = thisMonth(w, Number(type) === 2 ? 2 : 1, { fkCompanyId })
-    return {
-      ...figures('typeAmount', found),
-      dataList: groupBy(found, ({ person }) => person.id).map((bills) => ({
-        objPersonId: bills[0]!.person.id,
-        objPersonName: bills[0]!.person.name,
-        ...figures('totalAmount', bills),
-        childList: groupBy(bills, ({ method }) => method).map(line),
-      })),
-    }
+serve(
+  leaseBaseApi,
+  {
+    getRentLendStaticByObjPerson({ type, fkCompanyId }, w) {
+      const found = thisMonth(w, Number(type) === 2 ? 2 : 1, { fkCompanyId })
+      return {
+        ...figures('typeAmount', found),
+        dataList: groupBy(found, ({ person }) => person.id).map((bills) => ({
+          objPersonId: bills[0]!.person.id,
+          objPersonName: bills[0]!.person.name,
+          ...figures('totalAmount', bills),
+          childList: groupBy(bills, ({ method }) => method).map(line),
+        })),
+      }
+    },
+    /** the bills behind a line */
+    getPageListRentLendBill: when({ queryType: 90 }, ({ repayMethod, ...query }, w) => {
+      const { fkCompanyId, objPersonId, name } = query
+      const found = ([1, 2] as const)
+        .flatMap((type) => thisMonth(w, type, { fkCompanyId, objPersonId, name }))
+        .filter(({ method }) => !given(repayMethod) || method === Number(repayMethod))
+      return billPage(w, query, found)
+    }),
   },
-  /** the bills behind a line */
-  getPageListRentLendBill: when({ queryType: 90 }, ({ repayMethod, ...query }, w) => {
-    const { fkCompanyId, objPersonId, name } = query
-    const found = ([1, 2] as const)
-      .flatMap((type) => thisMonth(w, type, { fkCompanyId, objPersonId, name }))
-      .filter(({ method }) => !given(repayMethod) || method === Number(repayMethod))
-    return billPage(w, query, found)
-  }),
-})
+  seesLoans,
+)

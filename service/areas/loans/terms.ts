@@ -9,7 +9,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
-import { billsOf, lend, lendBill, owed, settled, stateOf } from './loan'
+import { billsOf, lend, lendBill, owed, seesLoans, settled, stateOf } from './loan'
 
 /** What people agree on. A renewal sends the old loan whole, whose state, totals and bills are not the new one's. */
 const agreed = [
@@ -98,31 +98,36 @@ const shown = (w: World, { id }: Doc) => {
   return billsOf(w, id).map((bill) => ({ ...show(lendBill, bill, w), ...common }))
 }
 
-serve(leaseBaseApi, {
-  createRentLendBill(body, w) {
-    const { loan, bills } = plan(body, w)
-    return { ...body, ...loan, lendBillItemList: bills }
+serve(
+  leaseBaseApi,
+  {
+    createRentLendBill(body, w) {
+      const { loan, bills } = plan(body, w)
+      return { ...body, ...loan, lendBillItemList: bills }
+    },
+    addRentLend(body, w) {
+      const { loan, bills } = plan(body, w)
+      const { id } = w.add(lend, {
+        ...loan,
+        status: loanStates.draft,
+        createName: w.member?.name,
+        createId: w.member?.id,
+      })
+      for (const bill of bills)
+        w.add(lendBill, { ...bill, lendId: id, status: states.draft, createName: w.member?.name })
+      return { id }
+    },
+    lockRentLend: ({ reqId }, w) => void w.put(lend, draft(w, reqId).id, { status: loanStates.locked }),
+    deleteRentLend({ reqId }, w) {
+      const { id } = draft(w, reqId)
+      for (const bill of w.by(lendBill, 'lendId', id)) w.remove(lendBill, bill.id)
+      w.remove(lend, id)
+    },
+    getDetailRentLend({ reqId }, w) {
+      const loan = w.need(lend, reqId)
+      return { ...show(lend, loan, w), lendBillItemList: shown(w, loan) }
+    },
   },
-  addRentLend(body, w) {
-    const { loan, bills } = plan(body, w)
-    const { id } = w.add(lend, {
-      ...loan,
-      status: loanStates.draft,
-      createName: w.member?.name,
-      createId: w.member?.id,
-    })
-    for (const bill of bills) w.add(lendBill, { ...bill, lendId: id, status: states.draft, createName: w.member?.name })
-    return { id }
-  },
-  lockRentLend: ({ reqId }, w) => void w.put(lend, draft(w, reqId).id, { status: loanStates.locked }),
-  deleteRentLend({ reqId }, w) {
-    const { id } = draft(w, reqId)
-    for (const bill of w.by(lendBill, 'lendId', id)) w.remove(lendBill, bill.id)
-    w.remove(lend, id)
-  },
-  getDetailRentLend({ reqId }, w) {
-    const loan = w.need(lend, reqId)
-    return { ...show(lend, loan, w), lendBillItemList: shown(w, loan) }
-  },
-})
-serve(workOvertimeApi, { lendZZ: end })
+  seesLoans,
+)
+serve(workOvertimeApi, { lendZZ: end }, seesLoans)

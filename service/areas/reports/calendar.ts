@@ -11,9 +11,12 @@ import { amountsOf, flowRow, flowsFor, total } from './ledger'
 /** when money was last decided on */
 const auditTime = (w: World, { id }: Flow) => timeline(w, 'paymentId', id).at(-1)?.curAuditTime
 
-/** What one person paid or got in one go, bill by bill. */
+/** What one person paid to a company, or got from it, in one go, bill by bill. */
 const together = (w: World, rows: readonly Flow[]) =>
-  groupBy(rows, (flow) => [auditTime(w, flow) ?? flow.id, flow.date, flow.direction, flow.bill.person.id].join())
+  groupBy(rows, (flow) => {
+    const { person, companyId } = flow.bill
+    return [auditTime(w, flow) ?? flow.id, flow.date, flow.direction, person.id, companyId].join()
+  })
 
 const each = (texts: string[]) => [...new Set(texts.filter(Boolean))].join(',')
 
