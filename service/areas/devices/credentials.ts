@@ -3,7 +3,7 @@ import { deviceApi } from '../../../src/api/deviceApi'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { deviceOf, online, rowsOf, said } from './platform'
+import { deviceOf, online, rowsOf, said, cardNumber } from './platform'
 
 type Body = Record<string, any>
 
@@ -86,7 +86,7 @@ const cards = credentials('DoorCard', {
   search: ['cardsn', 'cardholder'],
   unique: ['cardsn', '门卡'],
   read: ({ card_id, start_time: startTime, end_time: endtime }) => ({
-    cardsn: card_id || refuse('请输入卡号'),
+    cardsn: cardNumber(card_id) || refuse('请输入卡号'),
     startTime,
     endtime,
   }),

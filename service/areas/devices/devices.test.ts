@@ -104,3 +104,12 @@ test('clearing credentials takes those that were found, and a lock has each code
   ask(deviceApi.pwdclrVtwo, { device_sn: lock, name: '4051' })
   expect(codes()).toEqual(['918364'])
 })
+
+test('a card has one number, however it is typed', async () => {
+  const { ask, w } = await openService()
+  const cards = w.all('DoorCard').length
+  for (const cardsn of ['5b0c77e1', '5B0C77E1 ']) ask(deviceApi.addcard, { sn: door, cardsn, cardholder: '李建国' })
+  expect(w.all('DoorCard')).toHaveLength(cards + 1)
+  ask(deviceApi.delcard, { sn: door, cardsn: '5b0c77e1' })
+  expect(w.all('DoorCard')).toHaveLength(cards)
+})

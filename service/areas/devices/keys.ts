@@ -5,7 +5,7 @@ import { deviceApi } from '../../../src/api/deviceApi'
 import { reply, serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { asKeeper, deviceOf, isKeeper, online, openDoor, rowsOf, said, tellAdmins } from './platform'
+import { asKeeper, deviceOf, isKeeper, online, openDoor, rowsOf, said, tellAdmins, cardNumber } from './platform'
 
 type Body = Record<string, any>
 
@@ -24,11 +24,11 @@ const termsOf = ({ starttime, endtime, isShare, isManager, shareNum, openNum, is
 }
 
 const cardOf = (w: World, device: Doc, cardsn: unknown) =>
-  w.by('DoorCard', 'fkDeviceId', device.id).find((card) => card.cardsn === cardsn)
+  w.by('DoorCard', 'fkDeviceId', device.id).find((card) => card.cardsn === cardNumber(cardsn))
 
 /** A card of the controller, by its number: the rows of applications bring ids of their own. */
 function keepCard(w: World, device: Doc, { cardsn, cardholder, name, owner = name, endtime, notes }: Body) {
-  const fields = { cardsn, cardholder: cardholder || owner || '', endtime, notes }
+  const fields = { cardsn: cardNumber(cardsn), cardholder: cardholder || owner || '', endtime, notes }
   const known = cardOf(w, device, cardsn)
   if (known) w.put('DoorCard', known.id, fields)
   else w.add('DoorCard', { ...fields, startTime: w.now, fkDeviceId: device.id })

@@ -50,3 +50,9 @@ export function tellAdmins(team: Records, header: string, message: string, sourc
   for (const { id } of team.by('EnterpriseEmp', 'adminFlag', 1).filter(inUse))
     notify(team, id, { source: 1, header, message, sourceUrl })
 }
+
+/** A card's number as the controllers read it, however it was typed. */
+export const cardNumber = (typed: unknown) =>
+  String(typed ?? '')
+    .trim()
+    .toUpperCase()
