@@ -53,6 +53,24 @@ test('a loan is planned by what was filled in, and saved only once its plan was 
   expect(app.path).toBe('pagesC/borrow/borrow')
 })
 
+test('a renewal begins with the old loan, and its field shows the principal that it cannot go below', async () => {
+  const app = await openApp('pagesC/borrow/borrow')
+  await app.open('/pagesC/borrow/detail', { id: app.service.sample('loan.settled'), type: 1, showOpt: 2 })
+  await app.tap('续 签')
+  await app.type('借款本金', '')
+  expect(app.screen()).toContain('90000')
+  await app.type('借款期数', '6')
+  await app.tap('下一步')
+  expect(app.request(leaseBaseApi.createRentLendBill)).toMatchObject({
+    applyAmount: 90000,
+    monthVal: '6',
+    repayMethod: 4,
+  })
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect(app.path).toBe('pagesC/borrow/detail')
+})
+
 test('what was typed about a payment stays until the service has taken it', async () => {
   const app = await openApp('pagesC/borrow/borrow')
   const id = app.service.sample('loan.taken')
