@@ -23,6 +23,7 @@ export interface BillYear extends Amounts {
 
 /** What a month's figure hands to the list behind it: the report's question, and the figures. */
 export interface Handed extends Amounts {
+  fkCompanyId?: string | null
   fkCompanyName?: string
   billCopyQuarter?: string
   billYearMonth?: string
@@ -38,3 +39,6 @@ export function handed(str: string | undefined): Handed {
   const { yearMonthVal: billYearMonth } = record
   return { ...record, ...(billCopyQuarter && { billCopyQuarter }), ...(billYearMonth && { billYearMonth }) }
 }
+
+/** Without a company the name that was handed on only asks to choose one. */
+export const companyAsked = ({ fkCompanyId, fkCompanyName }: Handed) => (fkCompanyId ? fkCompanyName : '全部')
