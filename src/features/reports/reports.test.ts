@@ -22,8 +22,10 @@ test('from a month to one of its days and its flows, and to the days of the mont
   await app.back()
 
   await app.tap('流水')
-  await app.tap('上一个')
-  expect(app.request(appApi.getAllFlowStaticByMonth)).toMatchObject({ yearMonth: '2026-11', pageNo: 1, pageSize: 10 })
+  for (const text of ['更多', '收支类型', '收入', '查询', '上一个']) await app.tap(text)
+  expect(app.request(appApi.getAllFlowStaticByMonth)).toMatchObject({
+    ...{ yearMonth: '2026-11', inOutType: '1', pageNo: 1, pageSize: 10 },
+  })
   const days = () => app.screen().match(/数据导出/g)?.length
   const before = days()!
   await app.bottom()
