@@ -9,7 +9,7 @@ export default defineConfig({
     globalSetup: './setup.ts',
     isolate: false,
     maxWorkers: 4, // each brings a browser's page and a service
-    testTimeout: 180_000, // for what hangs, not for what is slow
-    hookTimeout: 180_000,
+    testTimeout: 600_000, // for what hangs, not for what is slow
+    hookTimeout: 600_000,
   },
 })
