@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workApi } from '../../../src/api/workApi'
 import type { WorkTask } from '../../../src/records/work'
 import { openService } from '../../../tests/service'
@@ -31,4 +32,11 @@ test('a collection waits to be booked and then to be checked, and who registered
   expect(colleague.ask(appApi.getMessageNewGroup).at(-1)).toMatchObject({
     newMessage: { message: expect.stringMatching(`^林晓驳回了您提交的.+（${bill.person.name}）：金额与回单不符$`) },
   })
+})
+
+test('an approved settlement is refused only by those who may pay it', async () => {
+  const { id, answer, signIn } = await openService()
+  const refusal = { ids: [id('settlement.lease.agreed')], status: '4', memo: '户名不符' }
+  expect(signIn('member').answer(leaseBaseApi.cashRentAgreementBill, refusal).msg).toBe('您没有处理该单据的权限')
+  expect(answer(leaseBaseApi.cashRentAgreementBill, refusal).code).toBe(200)
 })

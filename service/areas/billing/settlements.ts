@@ -54,6 +54,7 @@ function cash(side: Side) {
       const { status } = w.need(kind, id)
       const { raised, open } = amounts(w, billOf(w, id))
       if (status !== states.agreed || open <= 0) refuse('单据已被处理，请刷新后重试')
+      if (!settlementsOf(kind)(w).some(({ doc }) => doc.id === id)) refuse('您没有处理该单据的权限')
       if (decision.agree) {
         const { levels, ...payment } = raise(w, id, { planAmount: open, payDate: decision.cashDate })
         const level = (levels as { flowFlag?: 1 }[]).findIndex(({ flowFlag }) => flowFlag)
