@@ -5,14 +5,16 @@ import type { World } from '../kernel/world'
 import { amounts, billOf, type Bill } from './bills'
 import { sides } from './contracts'
 
+/** by the direction of the money, which a settlement may turn */
 const words = {
-  lease: { none: '未收款', some: '收款中', all: '已收款' },
-  owner: { none: '未付款', some: '付款中', all: '已付款' },
+  1: { none: '未收款', some: '收款中', all: '已收款' },
+  2: { none: '未付款', some: '付款中', all: '已付款' },
 }
 
 /** A contract's bill with everything that is computed from its payments. */
-export function billRow(w: World, side: Side, contract: Doc, bill: Doc): ContractBill {
-  const { raised, open, paid, payStatus } = amounts(w, billOf(w, bill.id))
+export function billRow(w: World, contract: Doc, bill: Doc): ContractBill {
+  const known = billOf(w, bill.id)
+  const { raised, open, paid, payStatus } = amounts(w, known)
   const payments = ['billId', 'deductionBillId'].flatMap((field) => w.by('Payment', field, bill.id))
   const final = payStatus === 2 && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
@@ -24,7 +26,7 @@ export function billRow(w: World, side: Side, contract: Doc, bill: Doc): Contrac
     totalAmountSurplus: open,
     auditAmount: paid,
     auditStatus: final ? 1 : 0,
-    auditStatusDesc: words[side][final ? 'all' : raised ? 'some' : 'none'],
+    auditStatusDesc: words[known.direction][final ? 'all' : raised ? 'some' : 'none'],
     showBtnFlag:
       contract.status !== contractStates.draft && (payStatus === 0 || payStatus === 1) && bill.type !== 4 ? 1 : 0,
   }
@@ -33,7 +35,7 @@ export function billRow(w: World, side: Side, contract: Doc, bill: Doc): Contrac
 /** The same where it stands apart from its contract, with whose it is. Tenants' and owners' bills have the same names. */
 export function namedBill(w: World, side: Side, { doc, masterId, person, direction }: Bill) {
   const contract = w.need(sides[side].kind, masterId)
-  const row = billRow(w, side, contract, doc)
+  const row = billRow(w, contract, doc)
   return {
     ...row,
     payStatusDesc: row.auditStatusDesc,

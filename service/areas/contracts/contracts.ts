@@ -33,7 +33,7 @@ const row = (w: World, side: Side, contract: Doc): ContractRow => ({
 
 const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   const contract = w.need(model.sides[side].kind, body.reqId)
-  const bills = model.billsOf(w, side, contract.id).map((bill) => billRow(w, side, contract, bill))
+  const bills = model.billsOf(w, side, contract.id).map((bill) => billRow(w, contract, bill))
   return { attachFormList: [], ...model.described(contract), billFormList: bills }
 }
 

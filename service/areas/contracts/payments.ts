@@ -44,7 +44,7 @@ serve(leaseBaseApi, {
     const { houseNames, houseSizes } = described(contract)
     const { fkOwnerAccountName, fkOwnerBankName, fkOwnerBankNo } = contract
     return {
-      ...billRow(w, 'owner', contract, doc),
+      ...billRow(w, contract, doc),
       houseNamesAgreement: houseNames,
       houseSize: houseSizes,
       fkTenantNameAgreement: person.name,

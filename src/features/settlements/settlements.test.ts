@@ -71,6 +71,7 @@ test('a settlement in the tenant’s favour: refused, corrected, approved, paid 
   }
   expect((await leaseBaseApi.getDetailRentAgreementBill({ reqId: id })).data).toMatchObject({
     totalAmountSurplus: 0,
+    payStatusDesc: '已付款',
     auditAmount: bill.deposit - 412.4,
   })
 })
