@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { leaseApi } from '../../src/api/leaseApi'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
-import type { ContractRoom } from '../../src/records/contract'
+import { deposits, type ContractRoom } from '../../src/records/contract'
 import { roomState } from '../../src/records/room'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
@@ -11,7 +11,7 @@ import { amounts, billOf } from './bills'
 import { adjust, billsOf, discard, end, lock, save, sides, unlock } from './contracts'
 import { cancel, move, raise } from './payments'
 import { selectRooms, setRoomStatus, shortName } from './rooms'
-import { settle } from './settlements'
+import { resettle, settle } from './settlements'
 
 let service: TestService
 let w: TestService['w']
@@ -149,6 +149,24 @@ test.each([
   expect(pay).toThrow('不可登记') // not approved yet
   does(() => decide(w, sides[side].bill, bill.id, { agree: true }))
   expect(pay()).toMatchObject({ type: direction, closes: true })
+})
+
+test('a deposit that goes back only after a correction is not owed any longer either', () => {
+  const id = service.id('lease.main')
+  const deposit = billsOf(w, 'lease', id).find(({ type }) => type === 1)!
+  const owed = () => amounts(w, billOf(w, deposit.id)).open
+  const form = (subject: string) => {
+    return { abortDate: '2026-12-22', outFeeItemList: [{ id: subject, name: '押金', amount: 100 }] }
+  }
+  does(() => {
+    for (const payment of w.by('Payment', 'billId', deposit.id)) w.remove('Payment', payment.id)
+    end(w, 'lease', id, form('7'))
+  })
+  const bill = does(() => settle(w, 'lease', id, form('7')))
+  does(() => decide(w, 'RentAgreementBill', bill.id, { agree: false }))
+  expect(owed()).toBeGreaterThan(0)
+  does(() => resettle(w, 'lease', bill.id, form(deposits.paid)))
+  expect(owed()).toBe(0)
 })
 
 test('a lease may charge for every day that a bill is late, until money is registered on the charge', () => {

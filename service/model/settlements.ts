@@ -66,7 +66,8 @@ const back = {
 } as const
 
 /** Once the deposit has gone back, nobody owes what was never paid of it. */
-function forgetDeposit(w: World, side: Side, contractId: string) {
+function forgetDeposit(w: World, side: Side, contractId: string, form: Form) {
+  if (!form[back[side].list]?.some((line) => line.id === back[side].id)) return
   for (const { id, type, waived } of billsOf(w, side, contractId)) {
     if (type !== 1 || waived) continue
     const { raised, open } = amounts(w, billOf(w, id))
@@ -83,15 +84,16 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
   const fields = { contractId: contract.id, type: 4, billName: '结算账单', periodNum: 0, status: states.draft }
   const { id } = w.add(bill, { ...balance(form), ...fields, createName: w.member?.name })
   if (side === 'owner') w.put(kind, contract.id, { adviceTag: 1 })
-  if (form[back[side].list]?.some((line) => line.id === back[side].id)) forgetDeposit(w, side, contract.id)
+  forgetDeposit(w, side, contract.id, form)
   return submit(w, bill, id)
 }
 
 /** A settlement that was rejected is handed in again. */
 export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   const { bill } = sides[side]
-  const { status } = w.need(bill, id)
+  const { status, contractId } = w.need(bill, id)
   if (status !== states.draft && status !== states.rejected) refuse('该单据已提交，请勿重复操作')
   w.put(bill, id, balance(form))
+  forgetDeposit(w, side, contractId, form)
   return submit(w, bill, id)
 }
