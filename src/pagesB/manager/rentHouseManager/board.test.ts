@@ -68,4 +68,5 @@ test.each([
   expect(app.request(leaseApi.listHouse)).toMatchObject({ type: 2, fkBuildingName: '所属楼盘', ...query })
   const shown = [...document.querySelectorAll('[aria-pressed]')].map((one) => one.lastChild!.textContent!.trim())
   expect(shown.join(' ')).toBe(states)
+  if (states) expect(app.request(leaseApi.statictisHouseTotal)).toEqual(app.request(leaseApi.listHouse))
 })
