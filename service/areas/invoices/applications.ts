@@ -47,7 +47,7 @@ document(name, {
     person: { type: 0, id: '', name: doc.companyName },
     rooms: [],
     name: '开票申请',
-    amount: 0,
+    amount: doc.totalAmount,
     date: doc.createTime.slice(0, 10),
   }),
   agreed: ({ id }, w) => void w.put(name, id, { invoiceDate: w.today }),
