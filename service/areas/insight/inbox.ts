@@ -104,7 +104,9 @@ serve(appApi, {
 
 function work(source: number, groupName: string, imgUrl: string, works: Work[]): MessageGroup {
   const [newest] = works.toSorted((a, b) => b.since.localeCompare(a.since))
-  const message = newest ? `${newest.queue.at.name}：${newest.person.name} ￥${showAmount(newest.amount)}` : ''
+  // a change of a room's state, for one, is not about money
+  const amount = newest?.amount ? ` ￥${showAmount(newest.amount)}` : ''
+  const message = newest ? `${newest.queue.at.name}：${newest.person.name}${amount}` : ''
   return {
     source,
     groupName,
