@@ -63,7 +63,7 @@ function opinions(sample: Sample) {
 function roomStates(sample: Sample) {
   const { world } = sample
   const rooms = world.by('RentHousing', 'type', 2).filter(({ agreementStatus }) => agreementStatus === 1)
-  const reasons = ['租客工作调动，希望转租', '合同到期后不再续租', '公司搬迁', '换大面积办公室', '预算调整，不再续租']
+  const reasons = ['租客工作调动', '公司搬迁', '换大面积办公室', '预算调整', '团队转为远程办公']
   for (const [index, { id }] of rooms.slice(-8).entries()) {
     const applyAgreementStatus = index % 2 ? 4 : 3
     const billMemo = reasons[index % reasons.length]
