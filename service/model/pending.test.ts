@@ -34,9 +34,9 @@ test('what waits stands in every list and count alike, and is gone from all of t
   const { ask, does, w } = await open()
   const ids = does(() =>
     [
-      { name: '张三', real: 10.1, companyId: '7' },
+      { name: '张三', real: 10.1, companyId: '7', billName: '定金' },
       { name: '张三', real: 20.2, companyId: '7' },
-      { name: '李四 & 王五', real: 5, companyId: '8' },
+      { name: '李四 & 王五', real: 5, companyId: '8', billName: '押金' },
     ].map((fields) => w.add('PendingBill', { ...fields, status: 1 }).id),
   )
   does(() => ids.forEach((id) => submit(w, 'PendingBill', id)))
@@ -64,6 +64,7 @@ test('what waits stands in every list and count alike, and is gone from all of t
       ],
     },
   ])
+  expect(groups({ groupType: 1 })).toMatchObject([{ groupOneList: [{ groupName: '定金等', staticCount: 3 }] }])
   expect(groups({ fkCompanyId: '8' })).toMatchObject([{ groupOneTotalCount: 1 }])
   expect(groups({ keyWord: '赵六' })).toEqual([])
 

@@ -205,8 +205,13 @@ export function rowLink(w: World, work: Work, groupType: unknown) {
 
 /** Summed up in one of the `ways`, what comes in apart from what goes out. */
 export function summedUp(w: World, works: Work[], groupType: unknown): WorkGroup[] {
+  /** Who has no record, such as an invoice's buyer, can't be asked for by a link, and shares a row with others. */
+  function nameOf(some: Work[]) {
+    const [name = '', ...others] = new Set(some.map((work) => wayOf(groupType)(w, work).name).filter(Boolean))
+    return others.length ? `${name}等` : name
+  }
   const row = (some: Work[]): WorkRow => ({
-    groupName: wayOf(groupType)(w, some[0]!).name,
+    groupName: nameOf(some),
     groupMemo: some[0]!.queue.at.name,
     staticCount: some.length,
     staticAmount: total(some),
