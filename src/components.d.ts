@@ -219,6 +219,7 @@ declare module 'vue' {
     Register: typeof import('./features/reports/Register.vue')['default']
     RegisterCard: typeof import('./features/reports/RegisterCard.vue')['default']
     RentTerms: typeof import('./features/contracts/RentTerms.vue')['default']
+    RepayMethodRow: typeof import('./features/loans/RepayMethodRow.vue')['default']
     ReportFilters: typeof import('./features/statistics/ReportFilters.vue')['default']
     ReportHead: typeof import('./features/statistics/ReportHead.vue')['default']
     RequestDetail: typeof import('./features/requests/RequestDetail.vue')['default']
