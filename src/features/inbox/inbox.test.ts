@@ -71,3 +71,11 @@ test('a group of bills to approve opens just these', async () => {
   await app.type('请输入关键字搜索', '没有这样的账单\n')
   expect(app.screen()).toContain('暂无数据')
 })
+
+test('a day of pending payments opens just these', async () => {
+  const app = await openApp('pagesD/myAgenda/payIndex')
+  await app.tap('日期汇总')
+  const [, day, count] = /(\d{4}-\d\d-\d\d)\s+(\d+)\s+其他流水收款/.exec(app.screen())!
+  await app.tap(day!)
+  expect(app.screen()).toMatch(new RegExp(`总共\\s*${count}\\s*条`))
+})
