@@ -58,11 +58,11 @@ function register(module: object, handlers: object, open: boolean, allowed: Allo
   }
 }
 
-/**
- * Answers endpoints by name, to everybody in the team or to those who are `allowed`. What a handler gives is the answer's
- * `data`; `refuse` keeps everything as it was.
- */
-export const serve = <M extends object>(module: M, handlers: Handlers<M, World>, allowed?: Allowed) =>
+/** Answers endpoints by name. What a handler gives is the answer's `data`; `refuse` keeps everything as it was. */
+export const serve = <M extends object>(module: M, handlers: Handlers<M, World>) => register(module, handlers, false)
+
+/** The same for those in the team who are allowed to ask. */
+export const serveTo = <M extends object>(allowed: Allowed, module: M, handlers: Handlers<M, World>) =>
   register(module, handlers, false, allowed)
 
 /** The same for those who have not signed in. */

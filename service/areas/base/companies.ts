@@ -3,7 +3,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { add, detail, edit, kind, list, page, remove, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { balance } from '../../model/balance'
 import { keepsBase, worksIn } from '../../model/people'
@@ -67,17 +67,13 @@ serve(leaseApi, {
 })
 
 serve(appApi, { companyDetail: detail('RentCompany') })
-serve(workOvertimeApi, { companyDel: remove('RentCompany') }, keepsBase)
+serveTo(keepsBase, workOvertimeApi, { companyDel: remove('RentCompany') })
 /** Who moves money may need an account that is not there yet. */
-serve(
-  leaseApi,
-  {
-    addFundAccount: add('RentAccount'),
-    updateFundAccount: edit('RentAccount'),
-    deleteFundAccount: remove('RentAccount'),
-  },
-  (w) => keepsBase(w) || worksIn(w, '账单与资金'),
-)
+serveTo((w) => keepsBase(w) || worksIn(w, '账单与资金'), leaseApi, {
+  addFundAccount: add('RentAccount'),
+  updateFundAccount: edit('RentAccount'),
+  deleteFundAccount: remove('RentAccount'),
+})
 serve(leaseBaseApi, {
   getSelListFormAccount: (query, w) =>
     page(select('RentAccount', query, w), query, (account) => ({

@@ -4,7 +4,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { add, edit, given, kind, page, remove } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { Records, World } from '../../kernel/world'
 import { logOf, writeLog } from '../../model/log'
@@ -72,17 +72,13 @@ serve(leaseApi, {
   },
   listShowFreeItem: tree('childThree'),
 })
-serve(leaseApi, { deleteFreeItem: noted('删除', remove('RentFeeItem')) }, keepsBase)
+serveTo(keepsBase, leaseApi, { deleteFreeItem: noted('删除', remove('RentFeeItem')) })
 serve(leaseBaseApi, { listCourseOption: tree('childThree') })
 serve(appApi, { getRentFeeItemInfo: tree('child') })
-serve(
-  appApi,
-  {
-    addRentFeeItem: noted('新增', add('RentFeeItem')),
-    updateRentFeeItem: noted('修改', edit('RentFeeItem')),
-  },
-  keepsBase,
-)
+serveTo(keepsBase, appApi, {
+  addRentFeeItem: noted('新增', add('RentFeeItem')),
+  updateRentFeeItem: noted('修改', edit('RentFeeItem')),
+})
 serve(workOvertimeApi, {
   getFeeLog: (query, w) => page(logOf(w, 'subject', query.homeId), query),
   delOhterFlowLog: (query, w) => page(logOf(w, 'flow', query.homeId), query),

@@ -3,7 +3,7 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { loanBillNames, planInstalments } from '../../../src/records/loanPlan'
 import { decimal, minus, round } from '../../../src/utils/money'
 import { show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states, submit, timeline } from '../../model/approvals'
@@ -100,42 +100,34 @@ function repayEarly(body: Body, w: World) {
   askFor(w, early, { planAmount, interest, damages: body.repayDamages, billActive: body.billActive })
 }
 
-serve(
-  leaseBaseApi,
-  {
-    saveRentLendBill: (body, w) => (Number(body.operateType) === 2 ? correct : adjust)(body, w),
-    updateRentLendBillPayCreateDate({ id, interest, billActive }, w) {
-      const bill = openBill(w, id)
-      if (comesIn(bill)) refuse('该账单为收款账单，请登记收款')
-      askFor(w, bill, { planAmount: bill.planAmount, interest, billActive })
-    },
-    dealRentLendBill: repayEarly,
-    getDetailRentLendBill({ reqId }, w) {
-      const bill = w.need(lendBill, reqId)
-      const { status, levels = [], curAuditLevel } = bill
-      const payment = w.by('Payment', 'billId', bill.id).findLast(({ cashDate }) => cashDate)
-      return {
-        ...show(lendBill, bill, w),
-        ...owed(w, bill.lendId),
-        auditList: timeline(w, 'docId', bill.id, status === states.pending ? levels[curAuditLevel - 1] : undefined),
-        ...(payment && {
-          fkAccountName: w.get('RentAccount', payment.fkAccountId)?.name,
-          picPaths: payment.picPaths,
-          memo: payment.memo,
-        }),
-      }
-    },
+serveTo(seesLoans, leaseBaseApi, {
+  saveRentLendBill: (body, w) => (Number(body.operateType) === 2 ? correct : adjust)(body, w),
+  updateRentLendBillPayCreateDate({ id, interest, billActive }, w) {
+    const bill = openBill(w, id)
+    if (comesIn(bill)) refuse('该账单为收款账单，请登记收款')
+    askFor(w, bill, { planAmount: bill.planAmount, interest, billActive })
   },
-  seesLoans,
-)
-serve(
-  workOvertimeApi,
-  {
-    lendBillDelay({ reqId, time }, w) {
-      const { id, payDateCreate } = openBill(w, reqId)
-      if (!(time >= payDateCreate)) refuse('新的账单日不能早于原计划日期')
-      w.put(lendBill, id, { payDateCreate: time })
-    },
+  dealRentLendBill: repayEarly,
+  getDetailRentLendBill({ reqId }, w) {
+    const bill = w.need(lendBill, reqId)
+    const { status, levels = [], curAuditLevel } = bill
+    const payment = w.by('Payment', 'billId', bill.id).findLast(({ cashDate }) => cashDate)
+    return {
+      ...show(lendBill, bill, w),
+      ...owed(w, bill.lendId),
+      auditList: timeline(w, 'docId', bill.id, status === states.pending ? levels[curAuditLevel - 1] : undefined),
+      ...(payment && {
+        fkAccountName: w.get('RentAccount', payment.fkAccountId)?.name,
+        picPaths: payment.picPaths,
+        memo: payment.memo,
+      }),
+    }
   },
-  seesLoans,
-)
+})
+serveTo(seesLoans, workOvertimeApi, {
+  lendBillDelay({ reqId, time }, w) {
+    const { id, payDateCreate } = openBill(w, reqId)
+    if (!(time >= payDateCreate)) refuse('新的账单日不能早于原计划日期')
+    w.put(lendBill, id, { payDateCreate: time })
+  },
+})

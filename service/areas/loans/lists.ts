@@ -6,7 +6,7 @@ import { loanStates } from '../../../src/records/loan'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { page, show } from '../../kernel/kind'
-import { serve, when } from '../../kernel/serve'
+import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { states } from '../../model/approvals'
@@ -40,93 +40,75 @@ const sideOf = ({ billType }: Body) => (Number(billType) === 4 ? 2 : 1)
 export const billPage = (w: World, query: Body, found: Pick<Bill, 'doc'>[]) =>
   page(found, query, ({ doc }) => ({ ...show(lendBill, doc, w), ...owed(w, doc.lendId) }))
 
-serve(
-  leaseBaseApi,
-  {
-    getRentLendBillStatic(_, w) {
-      const [out, into] = [dues(w, 1), dues(w, 2)]
-      const amount = (rows: typeof out) => sum(rows.map(({ open }) => open))
-      return [{ outAmountVal: amount(out), outNumVal: out.length, inAmountVal: amount(into), inNumVal: into.length }]
-    },
-    getPageListRentLend: (query, w) => page(loans(w, query), query),
-    /** What is running with somebody, whichever way the money went. */
-    getLendBillByObj: ({ type: _, status: __, ...query }, w) =>
-      page(
-        loans(w, query).filter(({ status }) => status !== loanStates.draft),
-        query,
-      ),
-    getPageListRentLendStics({ pageNo, pageSize }, w) {
-      const running = loans(w, { status: loanStates.locked })
-      const rows = groupBy(running, ({ fkCompanyId, objPersonId }) => `${fkCompanyId} ${objPersonId}`).map((some) => {
-        const open = (side: number) =>
-          total(
-            some.filter(({ type }) => type === side),
-            'totalAmountUn',
-          )
-        const { fkCompanyId, fkCompanyName, objPersonId, objPersonName } = some[0]!
-        const [outTotal, inTotal] = [open(1), open(2)]
-        return {
-          fkCompanyId,
-          fkCompanyName,
-          objPersonId,
-          objPersonName,
-          outTotal,
-          inTotal,
-          surTotal: minus(inTotal, outTotal),
-        }
-      })
-      return page(rows, { pageNo, pageSize })
-    },
-    getPageListRentLendBill: when({ queryType: 40 }, (query, w) => billPage(w, query, dues(w, sideOf(query), query))),
+serveTo(seesLoans, leaseBaseApi, {
+  getRentLendBillStatic(_, w) {
+    const [out, into] = [dues(w, 1), dues(w, 2)]
+    const amount = (rows: typeof out) => sum(rows.map(({ open }) => open))
+    return [{ outAmountVal: amount(out), outNumVal: out.length, inAmountVal: amount(into), inNumVal: into.length }]
   },
-  seesLoans,
-)
+  getPageListRentLend: (query, w) => page(loans(w, query), query),
+  /** What is running with somebody, whichever way the money went. */
+  getLendBillByObj: ({ type: _, status: __, ...query }, w) =>
+    page(
+      loans(w, query).filter(({ status }) => status !== loanStates.draft),
+      query,
+    ),
+  getPageListRentLendStics({ pageNo, pageSize }, w) {
+    const running = loans(w, { status: loanStates.locked })
+    const rows = groupBy(running, ({ fkCompanyId, objPersonId }) => `${fkCompanyId} ${objPersonId}`).map((some) => {
+      const open = (side: number) =>
+        total(
+          some.filter(({ type }) => type === side),
+          'totalAmountUn',
+        )
+      const { fkCompanyId, fkCompanyName, objPersonId, objPersonName } = some[0]!
+      const [outTotal, inTotal] = [open(1), open(2)]
+      return {
+        fkCompanyId,
+        fkCompanyName,
+        objPersonId,
+        objPersonName,
+        outTotal,
+        inTotal,
+        surTotal: minus(inTotal, outTotal),
+      }
+    })
+    return page(rows, { pageNo, pageSize })
+  },
+  getPageListRentLendBill: when({ queryType: 40 }, (query, w) => billPage(w, query, dues(w, sideOf(query), query))),
+})
 
-serve(
-  leaseBaseApi,
-  {
-    /** Returned for correction. Who wanted to repay early and may not just asks again. */
-    getPageListRentLendBill: when({ queryType: 71 }, (query, w) => {
-      const wanted = asked(w, query)
-      const rejected = bills(w, {}, [lendBill]).filter((bill) => bill.doc.status === states.rejected && wanted(bill))
-      return billPage(w, query, rejected.reverse())
-    }),
+serveTo(seesLoans, leaseBaseApi, {
+  /** Returned for correction. Who wanted to repay early and may not just asks again. */
+  getPageListRentLendBill: when({ queryType: 71 }, (query, w) => {
+    const wanted = asked(w, query)
+    const rejected = bills(w, {}, [lendBill]).filter((bill) => bill.doc.status === states.rejected && wanted(bill))
+    return billPage(w, query, rejected.reverse())
+  }),
+})
+serveTo(seesLoans, newfunctionApi, {
+  getPageListRentLendBill(query, w) {
+    const type = sideOf(query)
+    const rows = groupBy(dues(w, type, query), ({ companyId, person }) => `${companyId} ${person.id}`).map((some) => ({
+      personId: some[0]!.person.id,
+      personName: some[0]!.person.name,
+      companyId: some[0]!.companyId,
+      companyName: companyName(w, some[0]!.companyId),
+      type,
+      amount: sum(some.map(({ open }) => open)),
+    }))
+    return page(rows, query)
   },
-  seesLoans,
-)
-serve(
-  newfunctionApi,
-  {
-    getPageListRentLendBill(query, w) {
-      const type = sideOf(query)
-      const rows = groupBy(dues(w, type, query), ({ companyId, person }) => `${companyId} ${person.id}`).map(
-        (some) => ({
-          personId: some[0]!.person.id,
-          personName: some[0]!.person.name,
-          companyId: some[0]!.companyId,
-          companyName: companyName(w, some[0]!.companyId),
-          type,
-          amount: sum(some.map(({ open }) => open)),
-        }),
-      )
-      return page(rows, query)
-    },
-  },
-  seesLoans,
-)
-serve(
-  workOvertimeApi,
-  {
-    getLendListByObj: (query, w) =>
-      page(together(loans(w, query)), query, (some) => ({
-        companyName: some[0]!.fkCompanyName,
-        companyId: some[0]!.fkCompanyId,
-        name: some[0]!.objPersonName,
-        objPersonId: some[0]!.objPersonId,
-        type: some[0]!.type,
-        amount: total(some, 'applyAmount'),
-        num: some.length,
-      })),
-  },
-  seesLoans,
-)
+})
+serveTo(seesLoans, workOvertimeApi, {
+  getLendListByObj: (query, w) =>
+    page(together(loans(w, query)), query, (some) => ({
+      companyName: some[0]!.fkCompanyName,
+      companyId: some[0]!.fkCompanyId,
+      name: some[0]!.objPersonName,
+      objPersonId: some[0]!.objPersonId,
+      type: some[0]!.type,
+      amount: total(some, 'applyAmount'),
+      num: some.length,
+    })),
+})

@@ -2,7 +2,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
 import { round, sum } from '../../../src/utils/money'
 import { page, show } from '../../kernel/kind'
-import { serve, when } from '../../kernel/serve'
+import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, paymentOn } from '../../model/bills'
@@ -114,33 +114,29 @@ function flow({ reqId }: Body, w: World) {
   }
 }
 
-serve(
-  leaseBaseApi,
-  {
-    getPageListRentLendBill: when({ queryType: 30 }, auditList),
-    auditRentLendBill: audits.decide,
-    getPageListRentLendFlow: byCode('queryType', { 20: pays.list, 21: reviews.list, 30: receipts.list }),
-    payRentLendFlow: pays.decide,
-    receiveRentLendFlow: receipts.decide,
-    reviewRentLendFlow: reviews.decide,
-    getDetailRentLendFlow: flow,
-    getDetailRentLendFlowFee: flow,
+serveTo(seesLoans, leaseBaseApi, {
+  getPageListRentLendBill: when({ queryType: 30 }, auditList),
+  auditRentLendBill: audits.decide,
+  getPageListRentLendFlow: byCode('queryType', { 20: pays.list, 21: reviews.list, 30: receipts.list }),
+  payRentLendFlow: pays.decide,
+  receiveRentLendFlow: receipts.decide,
+  reviewRentLendFlow: reviews.decide,
+  getDetailRentLendFlow: flow,
+  getDetailRentLendFlowFee: flow,
 
-    getPageListRentLendBillPay(query, w) {
-      const all = w.by('Payment', 'billId', query.fkLendBillId).filter(({ stage }) => stage !== 'returned')
-      return page(all.toReversed(), query, (payment) => collection(w, payment))
-    },
-    saveRentLendBillPay(body, w) {
-      const { id, type } = openBill(w, body.fkLendBillId)
-      if (type !== 1 && type !== 4) refuse('该账单不是收款账单')
-      raise(w, id, collected(body, type))
-    },
-    getDetailRentLendBillPay: ({ reqId }, w) => collection(w, paymentOn(w, [lendBill], reqId)),
-    editRentLendBillPay({ billId, ...body }, w) {
-      const { doc } = billOf(w, w.need('Payment', billId).billId)
-      correct(w, billId, collected(body, doc.type))
-    },
+  getPageListRentLendBillPay(query, w) {
+    const all = w.by('Payment', 'billId', query.fkLendBillId).filter(({ stage }) => stage !== 'returned')
+    return page(all.toReversed(), query, (payment) => collection(w, payment))
   },
-  seesLoans,
-)
-serve(leaseBaseApi, { getPageListRentLendBillPay: when({ queryType: 71 }, returned) }, seesLoans)
+  saveRentLendBillPay(body, w) {
+    const { id, type } = openBill(w, body.fkLendBillId)
+    if (type !== 1 && type !== 4) refuse('该账单不是收款账单')
+    raise(w, id, collected(body, type))
+  },
+  getDetailRentLendBillPay: ({ reqId }, w) => collection(w, paymentOn(w, [lendBill], reqId)),
+  editRentLendBillPay({ billId, ...body }, w) {
+    const { doc } = billOf(w, w.need('Payment', billId).billId)
+    correct(w, billId, collected(body, doc.type))
+  },
+})
+serveTo(seesLoans, leaseBaseApi, { getPageListRentLendBillPay: when({ queryType: 71 }, returned) })

@@ -3,7 +3,7 @@ import { methodName } from '../../../src/records/loan'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
-import { serve, when } from '../../kernel/serve'
+import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { amounts } from '../../model/bills'
 import { lend, seesLoans } from './loan'
@@ -36,29 +36,25 @@ function line(bills: Counted) {
   return { repayMethodId: method, repayMethodName: methodName(method), ...amounts, mountUn }
 }
 
-serve(
-  leaseBaseApi,
-  {
-    getRentLendStaticByObjPerson({ type, fkCompanyId }, w) {
-      const found = thisMonth(w, Number(type) === 2 ? 2 : 1, { fkCompanyId })
-      return {
-        ...figures('typeAmount', found),
-        dataList: groupBy(found, ({ person }) => person.id).map((bills) => ({
-          objPersonId: bills[0]!.person.id,
-          objPersonName: bills[0]!.person.name,
-          ...figures('totalAmount', bills),
-          childList: groupBy(bills, ({ method }) => method).map(line),
-        })),
-      }
-    },
-    /** the bills behind a line */
-    getPageListRentLendBill: when({ queryType: 90 }, ({ repayMethod, ...query }, w) => {
-      const { fkCompanyId, objPersonId, name } = query
-      const found = ([1, 2] as const)
-        .flatMap((type) => thisMonth(w, type, { fkCompanyId, objPersonId, name }))
-        .filter(({ method }) => !given(repayMethod) || method === Number(repayMethod))
-      return billPage(w, query, found)
-    }),
+serveTo(seesLoans, leaseBaseApi, {
+  getRentLendStaticByObjPerson({ type, fkCompanyId }, w) {
+    const found = thisMonth(w, Number(type) === 2 ? 2 : 1, { fkCompanyId })
+    return {
+      ...figures('typeAmount', found),
+      dataList: groupBy(found, ({ person }) => person.id).map((bills) => ({
+        objPersonId: bills[0]!.person.id,
+        objPersonName: bills[0]!.person.name,
+        ...figures('totalAmount', bills),
+        childList: groupBy(bills, ({ method }) => method).map(line),
+      })),
+    }
   },
-  seesLoans,
-)
+  /** the bills behind a line */
+  getPageListRentLendBill: when({ queryType: 90 }, ({ repayMethod, ...query }, w) => {
+    const { fkCompanyId, objPersonId, name } = query
+    const found = ([1, 2] as const)
+      .flatMap((type) => thisMonth(w, type, { fkCompanyId, objPersonId, name }))
+      .filter(({ method }) => !given(repayMethod) || method === Number(repayMethod))
+    return billPage(w, query, found)
+  }),
+})

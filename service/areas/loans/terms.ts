@@ -4,7 +4,7 @@ import { loanStates, methodName } from '../../../src/records/loan'
 import { instalments, loanEndDate, planLoan, type LoanTerms } from '../../../src/records/loanPlan'
 import { decimal, minus, round, sum, type Amount } from '../../../src/utils/money'
 import { given, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
@@ -98,36 +98,31 @@ const shown = (w: World, { id }: Doc) => {
   return billsOf(w, id).map((bill) => ({ ...show(lendBill, bill, w), ...common }))
 }
 
-serve(
-  leaseBaseApi,
-  {
-    createRentLendBill(body, w) {
-      const { loan, bills } = plan(body, w)
-      return { ...body, ...loan, lendBillItemList: bills }
-    },
-    addRentLend(body, w) {
-      const { loan, bills } = plan(body, w)
-      const { id } = w.add(lend, {
-        ...loan,
-        status: loanStates.draft,
-        createName: w.member?.name,
-        createId: w.member?.id,
-      })
-      for (const bill of bills)
-        w.add(lendBill, { ...bill, lendId: id, status: states.draft, createName: w.member?.name })
-      return { id }
-    },
-    lockRentLend: ({ reqId }, w) => void w.put(lend, draft(w, reqId).id, { status: loanStates.locked }),
-    deleteRentLend({ reqId }, w) {
-      const { id } = draft(w, reqId)
-      for (const bill of w.by(lendBill, 'lendId', id)) w.remove(lendBill, bill.id)
-      w.remove(lend, id)
-    },
-    getDetailRentLend({ reqId }, w) {
-      const loan = w.need(lend, reqId)
-      return { ...show(lend, loan, w), lendBillItemList: shown(w, loan) }
-    },
+serveTo(seesLoans, leaseBaseApi, {
+  createRentLendBill(body, w) {
+    const { loan, bills } = plan(body, w)
+    return { ...body, ...loan, lendBillItemList: bills }
   },
-  seesLoans,
-)
-serve(workOvertimeApi, { lendZZ: end }, seesLoans)
+  addRentLend(body, w) {
+    const { loan, bills } = plan(body, w)
+    const { id } = w.add(lend, {
+      ...loan,
+      status: loanStates.draft,
+      createName: w.member?.name,
+      createId: w.member?.id,
+    })
+    for (const bill of bills) w.add(lendBill, { ...bill, lendId: id, status: states.draft, createName: w.member?.name })
+    return { id }
+  },
+  lockRentLend: ({ reqId }, w) => void w.put(lend, draft(w, reqId).id, { status: loanStates.locked }),
+  deleteRentLend({ reqId }, w) {
+    const { id } = draft(w, reqId)
+    for (const bill of w.by(lendBill, 'lendId', id)) w.remove(lendBill, bill.id)
+    w.remove(lend, id)
+  },
+  getDetailRentLend({ reqId }, w) {
+    const loan = w.need(lend, reqId)
+    return { ...show(lend, loan, w), lendBillItemList: shown(w, loan) }
+  },
+})
+serveTo(seesLoans, workOvertimeApi, { lendZZ: end })
