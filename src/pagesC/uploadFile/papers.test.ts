@@ -36,7 +36,9 @@ test('each company has its own templates beside the common ones', async () => {
   await app.tap('下载出租合约模板')
   expect(app.screen()).toContain('确认下载出租合约模板?')
   await app.tap('确定')
-  await app.wait(2000) // the success can be read before the document covers it
+  // what is fetched comes in pieces, and its success can be read before the document covers it
+  await vi.waitFor(() => expect(surfaces.toast?.text).toBe('下载成功'))
+  await app.wait(2000)
   expect(openFile.mock.lastCall![0].name).toBe('出租合约模板.docx')
 
   const [upload] = [...document.querySelectorAll<HTMLElement>('.form-row button')].slice(1)
