@@ -26,17 +26,22 @@ export { shortName }
 export const roomName = (w: Records, room: Doc) =>
   `${w.get('RentBuilding', room.fkBuildingId)?.name ?? ''}${inBuilding(room)}`
 
-const taken = (rooms: readonly Doc[]) => {
-  const areas = new Map<string, number>()
-  for (const { ownerHousingId, tenantSize } of rooms
-    .filter((room) => inUse(room) && Number(room.source) === 2)
-    .flatMap((room): RoomShare[] => room.sizesFormList ?? []))
-    areas.set(ownerHousingId, sum([areas.get(ownerHousingId), tenantSize]))
-  return areas
+/** What a room for letting takes of owners' rooms; one's own keeps what it took before, and takes nothing. */
+export const sharesOf = (room: Doc): RoomShare[] =>
+  inUse(room) && Number(room.source) === 2 ? (room.sizesFormList ?? []) : []
+
+/** The rooms for letting that take a part of each owner's room. */
+const byOwned = (rooms: readonly Doc[]) => {
+  const takers = new Map<string, { room: Doc; size: RoomShare['tenantSize'] }[]>()
+  for (const room of rooms)
+    for (const { ownerHousingId, tenantSize: size } of sharesOf(room))
+      takers.set(ownerHousingId, [...(takers.get(ownerHousingId) ?? []), { room, size }])
+  return takers
 }
+export const takersOf = (w: Records, { id }: Doc) => w.fold('RentHousing', 'type', forLetting, byOwned).get(id) ?? []
+
 /** What of an owner's room no room for letting has taken yet. */
-export const areaLeft = (w: Records, { id, houseSize }: Doc) =>
-  minus(houseSize, w.fold('RentHousing', 'type', forLetting, taken).get(id))
+export const areaLeft = (w: Records, room: Doc) => minus(room.houseSize, sum(takersOf(w, room).map(({ size }) => size)))
 
 /** The contracts that name each room. */
 const byRoom = (contracts: readonly Doc[]) => {

@@ -46,7 +46,7 @@ test('a room is deleted only when nobody needs it, and what was there before sti
   expect(areas()).toEqual([november, { ...december, houseSize: december.houseSize - 86.5 }])
 })
 
-test('a room moves to another company with its lease and all that is in it', () => {
+test('rooms move to another company with their contracts, owners’ rooms, and all that must not be torn apart', () => {
   const { answer, ask, id, w } = service
   const [from, to] = [id('company.main'), id('company.second')]
   const move = (ids: string[], toFkCompanyId = to) =>
@@ -55,10 +55,16 @@ test('a room moves to another company with its lease and all that is in it', () 
   const rooms = lease.housingFormList.map(({ fkHousingId }: { fkHousingId: string }) => fkHousingId)
   expect(ask(mobileApi.getListAdjustHouse, { ids: rooms })[0].listTenantAgreement).toMatchObject([{ id: lease.id }])
   expect(move(rooms, from)).toBe('转入公司不能与转出公司相同')
-  if (rooms.length > 1) expect(move(rooms.slice(1))).toContain('在同一合约中')
   expect(move(rooms)).toBe('操作成功')
   expect([w.need('RentAgreement', lease.id), w.need('RentHousing', rooms[0])].map((doc) => doc.fkCompanyId)).toEqual([
     to,
     to,
   ])
+
+  // two rooms for letting that are made of one owner's room
+  const [first, second] = w.by('RentHousing', 'houseNo', '201A').concat(w.by('RentHousing', 'houseNo', '201B'))
+  expect(move([first!.id])).toMatch(/^房源\S+201B与所选房源在同一合约中，请一起转让$/)
+  expect(move([first!.id, second!.id])).toBe('操作成功')
+  const [behind] = first!.sizesFormList
+  expect(w.need('RentHousing', behind.ownerHousingId).fkCompanyId).toBe(to)
 })

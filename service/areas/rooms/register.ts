@@ -7,27 +7,73 @@ import { given, inUse } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { writeLog } from '../../model/log'
 import { areaLeft, roomName } from '../../model/rooms'
 import { roomInUse } from './rooms'
 
-/** What people say of a room. Forms send much else, some of it copied from another room. */
-const columns = `
-  source fkBuildingId address areaName fkCompanyId tenantOwnerId fkDictId buildingNo unitNo buildUnitName
-  buildingType layerNo layerTotal noPrefix houseNo houseSize refPrice purpose spacerNo stationNo roomNo officeNo
-  toiletNo houseHxType decoration orientation payType signPeriod topImg videoUrl propertyNum propertyImg feature
-  memo goodsFormList otherFee propertyRate waterRate electricRate treatmentFee gasFee
-`
-  .trim()
-  .split(/\s+/)
-const numbers = { houseSize: '房源面积', refPrice: '参考租金' }
+/** What people say of a room, and what the log calls it. Forms send much else, some of it copied from another room. */
+const columns: Record<string, string> = {
+  source: '房源来源',
+  fkBuildingId: '所属楼盘',
+  address: '楼盘地址',
+  areaName: '楼盘地址',
+  fkCompanyId: '所属公司',
+  tenantOwnerId: '业主',
+  fkDictId: '房源类型',
+  buildingNo: '楼栋单元',
+  unitNo: '楼栋单元',
+  buildUnitName: '楼栋单元',
+  buildingType: '楼层信息',
+  layerNo: '楼层信息',
+  layerTotal: '楼层信息',
+  noPrefix: '房源简称',
+  houseNo: '房源编号',
+  houseSize: '房源面积',
+  refPrice: '参考租金',
+  purpose: '房源用途',
+  spacerNo: '房源格局',
+  stationNo: '房源格局',
+  roomNo: '房源格局',
+  officeNo: '房源格局',
+  toiletNo: '房源格局',
+  houseHxType: '房源格局',
+  decoration: '装修',
+  orientation: '朝向',
+  payType: '付款方式',
+  signPeriod: '签约年限',
+  topImg: '房源图片',
+  videoUrl: '房源视频',
+  propertyNum: '产权证号',
+  propertyImg: '产权证图片',
+  feature: '房源特色',
+  memo: '备注',
+  goodsFormList: '配置清单',
+  otherFee: '其他费用',
+  propertyRate: '物业费',
+  waterRate: '水费',
+  electricRate: '电费',
+  treatmentFee: '垃圾处理费',
+  gasFee: '燃气费',
+}
+const numbers = ['houseSize', 'refPrice']
+const logged: Record<string, string> = { ...columns, sizesFormList: '包租房源' }
 const madeOfOthers = ({ type, source }: Record<string, any>) =>
   Number(type) === roomKinds.forLetting && Number(source) === 2
 
 function known(form: Record<string, any>): Record<string, any> {
-  for (const [key, name] of Object.entries(numbers))
-    if (given(form[key]) && !(Number(form[key]) >= 0 && Number(form[key]) < 1e9)) refuse(`请输入正确的${name}`)
-  return Object.fromEntries(columns.filter((key) => key in form).map((key) => [key, form[key]]))
+  for (const key of numbers)
+    if (given(form[key]) && !(Number(form[key]) >= 0 && Number(form[key]) < 1e9)) refuse(`请输入正确的${columns[key]}`)
+  return Object.fromEntries(Object.entries(form).filter(([key]) => key in columns))
 }
+
+/** The names of a building's rooms of one kind: no two are called the same. */
+const names = (w: World, { fkBuildingId, type }: Record<string, any>) =>
+  new Set(
+    w
+      .by('RentHousing', 'fkBuildingId', fkBuildingId)
+      .filter((room) => room.type === type && inUse(room))
+      .map((room) => roomName(w, room)),
+  )
 
 /** One room, or those of a batch that were ticked. */
 function addRooms(w: World, type: 1 | 2, form: Record<string, any>) {
@@ -40,20 +86,17 @@ function addRooms(w: World, type: 1 | 2, form: Record<string, any>) {
   if (type === roomKinds.forLetting && !given(form.source)) refuse('请选择房源来源')
   const made = madeOfOthers({ type, source: form.source }) ? fromOwners(w, form.sizesFormList) : {}
   const own = { type, status: 1, agreementStatus: roomState.vacant, vacantSince: w.today, batchAddFlag: 0 }
-  const names = new Set(
-    w
-      .by('RentHousing', 'fkBuildingId', building.id)
-      .filter((room) => room.type === type && inUse(room))
-      .map((room) => roomName(w, room)),
-  )
+  const taken = names(w, { fkBuildingId: building.id, type })
   return wanted.map((number) => {
     if (!number.houseNo) refuse('请输入房源编号')
     const room = { ...known(form), ...number, ...made, ...own }
     // a batch that is sent twice would leave every room twice
     const name = roomName(w, room as unknown as Doc)
-    if (names.has(name)) refuse(`房源${name}已存在`)
-    names.add(name)
-    return w.add('RentHousing', room)
+    if (taken.has(name)) refuse(`房源${name}已存在`)
+    taken.add(name)
+    const added = w.add('RentHousing', room)
+    writeLog(w, 'room', '新增房源', added.id)
+    return added
   })
 }
 
@@ -75,6 +118,22 @@ function fromOwners(w: World, shares: RoomShare[] = [], before?: Doc) {
   }
 }
 
+const text = (value: unknown) =>
+  Array.isArray(value) ? value.map((one) => JSON.stringify(one)).join() : String(value ?? '')
+
+/** Forms send all fields, of which the log names those that are others now, and where it is short what they were. */
+function put(w: World, room: Doc, fields: Record<string, any>) {
+  const changes = Object.keys(fields)
+    .filter((key) => text(fields[key]) !== text(room[key]))
+    .map((key) =>
+      ['houseNo', ...numbers].includes(key)
+        ? `${logged[key]}（${text(room[key]) || '无'} → ${text(fields[key]) || '无'}）`
+        : logged[key],
+    )
+  if (changes.length) writeLog(w, 'room', `修改${[...new Set(changes)].join('、')}`, room.id)
+  w.put('RentHousing', room.id, fields)
+}
+
 /** Takes the fields that were sent, one or all of them. */
 function changeRoom(form: Record<string, any>, w: World) {
   const room = roomInUse(w, form.id)
@@ -83,15 +142,17 @@ function changeRoom(form: Record<string, any>, w: World) {
   if (!after.houseNo) refuse('请输入房源编号')
   w.need('RentBuilding', after.fkBuildingId, '请选择楼盘')
   if (given(room.source) && !given(after.source)) refuse('请选择房源来源')
+  const name = roomName(w, after)
+  if (name !== roomName(w, room) && names(w, after).has(name)) refuse(`房源${name}已存在`)
   // others may have taken the areas meanwhile
   if (madeOfOthers(after) && !madeOfOthers(room) && room.sizesFormList?.length)
-    return void w.put('RentHousing', room.id, { ...fields, ...fromOwners(w, room.sizesFormList) })
+    return put(w, room, { ...fields, ...fromOwners(w, room.sizesFormList) })
   if (!decimal(after.houseSize).eq(decimal(room.houseSize))) {
     if (madeOfOthers(after) && room.sizesFormList?.length) refuse('包租房源的面积为所选业主房源面积之和')
     const used = minus(room.houseSize, areaLeft(w, room))
     if (Number(after.houseSize) < used) refuse(`已有${used}㎡用于出租房源，面积不能更小`)
   }
-  w.put('RentHousing', room.id, fields)
+  put(w, room, fields)
 }
 
 serve(leaseApi, {
@@ -103,6 +164,6 @@ serve(appApi, { updateRentHousing: changeRoom })
 serve(newfunctionApi, {
   edithouseSize({ id, sizesFormList }, w) {
     const room = roomInUse(w, id)
-    w.put('RentHousing', room.id, fromOwners(w, sizesFormList, room))
+    put(w, room, fromOwners(w, sizesFormList, room))
   },
 })

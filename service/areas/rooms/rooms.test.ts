@@ -91,6 +91,10 @@ test('a batch makes the rooms that were ticked, and nothing when none was', () =
     { houseNo: '301', layerNo: '3楼', batchAddFlag: 0 },
   ])
   expect(batch(['103', '102']).msg).toBe('房源测试楼1栋2单元测102已存在')
+  const { id } = service.w.by('RentHousing', 'fkBuildingId', building.id)[0]!
+  const renumber = (houseNo: string) => answer(appApi.updateRentHousing, { id, houseNo }).msg
+  expect(['102', '104'].map(renumber)).toEqual(['房源测试楼1栋2单元测102已存在', '操作成功'])
+  expect(logOf(service.w, 'room', id).map(({ notes }) => notes)).toEqual(['修改房源编号（101 → 104）', '新增房源'])
   expect(service.ask(leaseApi.listBuild, { keyWord: '测试楼' })[0].houseNum).toBe(3)
 })
 
@@ -140,5 +144,9 @@ test('a change of hands is written down with its reason, and vacancy counts from
   expect(w.need('RentHousing', id).vacantSince).toBe('')
   does(() => setRoomStatus(w, id, 0, '合约终止'))
   expect(w.need('RentHousing', id).vacantSince).toBe('2026-12-22')
-  expect(logOf(w, 'room', id).map(({ notes }) => notes)).toEqual(['合约终止：出租 → 空置', '签订出租合约：空置 → 出租'])
+  expect(logOf(w, 'room', id).map(({ notes }) => notes)).toEqual([
+    '合约终止：出租 → 空置',
+    '签订出租合约：空置 → 出租',
+    '新增房源',
+  ])
 })

@@ -1,13 +1,12 @@
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import type { RoomShare } from '../../../src/records/room'
-import { roomState } from '../../../src/records/room'
-import { inUse, onPage, show } from '../../kernel/kind'
+import { roomState, shortName } from '../../../src/records/room'
+import { onPage, show } from '../../kernel/kind'
 import { Reply, serve } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { logOf, writeLog } from '../../model/log'
-import { setRoomStatus } from '../../model/rooms'
+import { setRoomStatus, takersOf } from '../../model/rooms'
 import { contractOf } from './parties'
 import { roomInUse } from './rooms'
 
@@ -31,13 +30,8 @@ serve(newfunctionApi, {
     const room = roomInUse(w, reqId)
     if (contractOf(w, room)) refuse('房源已签约，不能删除')
     if (room.agreementStatus === reserved) refuse('房源已被预定，不能删除')
-    const madeOfIt = w
-      .by('RentHousing', 'type', 2)
-      .filter(inUse)
-      .find(({ sizesFormList = [] }) =>
-        (sizesFormList as RoomShare[]).some((share) => share.ownerHousingId === room.id),
-      )
-    if (madeOfIt) refuse(`出租房源${madeOfIt.noPrefix ?? ''}${madeOfIt.houseNo}使用了该房源，不能删除`)
+    const [taker] = takersOf(w, room)
+    if (taker) refuse(`出租房源${shortName(taker.room)}使用了该房源，不能删除`)
     writeLog(w, 'room', '删除房源', room.id)
     w.put('RentHousing', room.id, { status: 0, removedOn: w.today })
   },
