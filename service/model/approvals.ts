@@ -45,12 +45,16 @@ export function levelsOf(w: World, process: number): Level[] {
 }
 
 /** Who decides a level now: whoever has left does so no more, but the colleague who took over from them. */
-const auditors = (w: World, empIds: string[]): string[] =>
-  empIds.flatMap((id) => {
+function auditors(w: World, empIds: string[]): string[] {
+  const asked = new Set(empIds)
+  // heirs may have left too, even after handing over to each other
+  for (const id of asked) {
     const member = w.get('EnterpriseEmp', id)
-    if (!member || inUse(member)) return member ? [id] : []
-    return member.heirId ? auditors(w, [member.heirId]) : []
-  })
+    if (member?.heirId && !inUse(member)) asked.add(member.heirId)
+  }
+  const members = [...asked].flatMap((id) => w.get('EnterpriseEmp', id) ?? [])
+  return members.filter(inUse).map(({ id }) => id)
+}
 
 /** Who has one of the menu's functions for a step is made for it. */
 const functions = { audit: '审核', book: '收付款', review: '复核' } as const

@@ -38,7 +38,8 @@ serve(newfunctionApi, {
   empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget }, w) {
     const [leaving, heir] = pair(w, fkEmpIdsource, fkEmpIdTraget)
     for (const each of kept) handOver(w, each, leaving, heir)
-    w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])] })
+    // who takes over stays, whomever they once handed over to themselves
+    w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])], heirId: '' })
     w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id })
   },
 })

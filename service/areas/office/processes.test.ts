@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { RentProcess, RentProcessObj } from '../../../src/records/process'
 import { openService } from '../../../tests/service'
 import { mayDecide, type Level } from '../../model/approvals'
@@ -102,4 +103,20 @@ test('only administrators set processes; what an auditor left behind falls to th
   expect(mayDecide(admin.w, level)).toBe(false)
   admin.does(() => admin.w.put('EnterpriseEmp', clerk, { heirId: boss }))
   expect(mayDecide(admin.w, level)).toBe(true)
+})
+
+test('who handed over to each other and then left hold up nobody', async () => {
+  const { admin, clerk, save, request } = await open()
+  const other = admin.id('staff.leasing')
+  const handOver = (from: string, to: string) =>
+    admin.ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: from, fkEmpIdTraget: to })
+  save('102', [{ levelName: '主管审核', objId: clerk, objccId: [] }])
+  const id = request(50)
+  handOver(clerk, other)
+  handOver(other, clerk)
+  for (const one of [clerk, other]) admin.ask(mobileApi.unbindEmp, { id: one })
+  // as it was stored before whoever takes over counted as staying
+  admin.does(() => admin.w.put('EnterpriseEmp', clerk, { heirId: other }))
+  admin.ask(leaseBaseApi.auditRentOtherBill, { ids: [id], status: 3 })
+  expect(admin.w.need('RentOtherBill', id).status).toBe(3)
 })
