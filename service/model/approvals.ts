@@ -106,11 +106,14 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
 /** 1 draft → 2 pending → 3 agreed or 4 rejected → 2 again */
 export const states = { draft: 1, pending: 2, agreed: 3, rejected: 4 } as const
 
+/** What a document becomes when its first level is asked, for all that is open. */
+export const askedAnew = { status: states.pending, curAuditLevel: 1, agreedAmount: undefined }
+
 /** What people see of something that waits for them, and by what it is found. */
 export interface About extends Traits {
   /** what it is called where it has no subject */
   name: string
-  /** what of it is open */
+  /** what of it is open, or what the levels before have agreed to */
   amount: number
   date: string
 }
@@ -121,7 +124,7 @@ interface Rules {
   bills?(doc: Doc, w: World): Doc[]
   /** needed where the document itself is no bill */
   about?(doc: Doc, w: World): About
-  /** what follows from the last agreement, which may be to less than was asked for */
+  /** what follows from the last agreement, where the levels may have agreed to less than was asked for */
   agreed?(doc: Doc, w: World, amount?: number): void
   rejected?(doc: Doc, w: World): void
 }
@@ -151,7 +154,7 @@ export function aboutOf(w: World, id: unknown): About {
     feeItemId,
     rooms,
     name: doc.billName ?? '',
-    amount: amounts(w, bill).open,
+    amount: Math.min(amounts(w, bill).open, doc.agreedAmount ?? Infinity),
     date: due,
   }
 }
@@ -173,7 +176,7 @@ export function submit(w: World, kind: string, id: unknown) {
   if (doc.status !== states.draft && doc.status !== states.rejected) refuse('该单据已提交，请勿重复操作')
   const levels = levelsOf(w, documents.get(kind)!.process(doc))
   note(w, { docId: doc.id, status: 1 })
-  return w.put(kind, doc.id, { status: states.pending, levels, fkProcessLevel: levels.length, curAuditLevel: 1 })
+  return w.put(kind, doc.id, { ...askedAnew, levels, fkProcessLevel: levels.length })
 }
 
 interface Decided {
@@ -182,9 +185,13 @@ interface Decided {
   amount?: number
 }
 
-/** One level's answer; the last one's agreement has its effect in the same request. */
-export function decide(w: World, kind: string, id: unknown, { agree, memo, amount }: Decided) {
+/**
+ * One level's answer; the last one's agreement has its effect in the same request. Less than was asked for goes on to
+ * the next level as what is asked for.
+ */
+export function decide(w: World, kind: string, id: unknown, { agree, memo, ...decided }: Decided) {
   const doc = w.need(kind, id)
+  const amount: number | undefined = decided.amount ?? doc.agreedAmount
   if (doc.status !== states.pending) refuse('该单据已处理，请刷新后重试')
   const level: Level = doc.levels[doc.curAuditLevel - 1]
   if (!mayDecide(w, level)) refuse('您没有审核该单据的权限')
@@ -193,8 +200,9 @@ export function decide(w: World, kind: string, id: unknown, { agree, memo, amoun
     documents.get(kind)!.rejected?.(doc, w)
     return w.put(kind, doc.id, { status: states.rejected })
   }
-  if (doc.curAuditLevel < doc.levels.length) return w.put(kind, doc.id, { curAuditLevel: doc.curAuditLevel + 1 })
-  const agreed = w.put(kind, doc.id, { status: states.agreed })
+  if (doc.curAuditLevel < doc.levels.length)
+    return w.put(kind, doc.id, { curAuditLevel: doc.curAuditLevel + 1, agreedAmount: amount })
+  const agreed = w.put(kind, doc.id, { status: states.agreed, agreedAmount: undefined })
   documents.get(kind)!.agreed?.(agreed, w, amount)
   return w.need(kind, id)
 }

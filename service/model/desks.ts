@@ -82,7 +82,7 @@ export const deskList =
   (query: Body, w: World) =>
     page(rows(w).filter(narrowed(w, query)).sort(newest), query, (row) => ({ ...workRow(w, row), ...more(row, w) }))
 
-/** Where documents of a kind are approved. The last level may agree to less than was asked for. */
+/** Where documents of a kind are approved. Each level may agree to less than was asked for. */
 export function documentDesk(
   kind: string,
   {

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
 import { openService, type TestService } from '../../tests/service'
-import { decide, document, submit, timeline } from './approvals'
+import { aboutOf, decide, document, submit, timeline } from './approvals'
 import { amounts, billKind, billOf } from './bills'
 import { flows } from './flows'
 import { raiseGroup, spread } from './groups'
@@ -145,6 +145,8 @@ test('an approved bill is paid as far as agreed; what is rejected or withdrawn i
   expect([status(), state().open]).toEqual([3, 0])
   does(() => move(w, 'book', [second!.id], { agree: false }))
   expect(status()).toBe(2)
+  does(() => decide(w, 'TestBill', bill, { agree: true, amount: 100 }))
+  does(() => decide(w, 'TestBill', bill, { agree: false }))
   does(() => move(w, 'book', [first!.id], { agree: false }))
   expect(status()).toBe(4)
 
@@ -185,7 +187,7 @@ test('a process of its own: who audits before money moves, and documents keep th
   expect(w.get('Payment', id)?.stage).toBe('book')
 })
 
-test('a document passes its levels once each, and the last may agree to less', () => {
+test('a document passes its levels once each, and each may agree to less', () => {
   does(() => w.add('RentProcess', { processId: 102, levels: [{ empIds: [] }, { empIds: [] }] }))
   const { id } = does(() => w.add('TestDocument', { status: 1 }))
   does(() => submit(w, 'TestDocument', id))
@@ -196,4 +198,15 @@ test('a document passes its levels once each, and the last may agree to less', (
     amount: 80,
   })
   expect(() => does(() => decide(w, 'TestDocument', id, { agree: true }))).toThrow('已处理')
+
+  does(() => w.put('TestBill', bill, { status: 1 }))
+  does(() => submit(w, 'TestBill', bill))
+  const level = (amount?: number) => does(() => decide(w, 'TestBill', bill, { agree: true, amount }))
+  level(600)
+  expect(aboutOf(w, bill).amount).toBe(600)
+  level()
+  expect([state().raised, aboutOf(w, bill).amount]).toEqual([600, 400])
+  level(300)
+  level(200)
+  expect([state().raised, aboutOf(w, bill).amount]).toEqual([800, 200])
 })

@@ -1,7 +1,17 @@
 import { minus, round, sum, type Amount } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { approvedFor, billsBehind, levelsOf, mayDecide, moneyProcess, note, states, type Level } from './approvals'
+import {
+  approvedFor,
+  askedAnew,
+  billsBehind,
+  levelsOf,
+  mayDecide,
+  moneyProcess,
+  note,
+  states,
+  type Level,
+} from './approvals'
 import { amounts, billOf, freed, type Bill } from './bills'
 
 /**
@@ -172,7 +182,8 @@ function askAgain(w: World, { billId, sheetId }: Doc) {
   if (!approved) return
   const { kind, doc } = approved
   const left = billsBehind(w, doc).some(({ id }) => amounts(w, billOf(w, id)).raised > 0)
-  w.put(kind, doc.id, left ? { status: states.pending, curAuditLevel: 1 } : { status: states.rejected })
+  // a rest that was rejected waits for whoever asked for it
+  w.put(kind, doc.id, left && doc.status !== states.rejected ? askedAnew : { status: states.rejected })
 }
 
 /** What the channel keeps of a bill's money, as far as earlier payments have not borne it. */
@@ -191,8 +202,7 @@ export function payAgreed(doc: Doc, w: World, amount?: number) {
     if (open(bill) > 0)
       register(w, bill.id, { planAmount, commission: feeLeft(w, bill.id, planAmount) }, doc.createName)
   }
-  if (bills.some((bill) => open(bill) > 0))
-    w.put(w.find(doc.id)!.kind, doc.id, { status: states.pending, curAuditLevel: 1 })
+  if (bills.some((bill) => open(bill) > 0)) w.put(w.find(doc.id)!.kind, doc.id, askedAnew)
 }
 
 /** Takes back what has not been booked yet; the amount is open again. */

@@ -100,7 +100,7 @@ export function requests(name: string, process: (bill: Doc) => number) {
 
   return {
     /** where bills are approved, and their payments approved, moved and checked */
-    audits: documentDesk(name),
+    audits: documentDesk(name, { more: ({ amount }) => ({ sendAmountEnable: amount, flowAmountEnable: amount }) }),
     approvals: paymentDesk(name, 'audit'),
     bookings: paymentDesk(name, 'book'),
     reviews: paymentDesk(name, 'review'),
