@@ -119,10 +119,10 @@ export const remove = (name: string) => (body: Record<string, any>, w: World) =>
 }
 
 /** Some kinds are deleted by an edit that sets `status` 0. */
-function checkUnused(name: string, doc: Doc, w: World) {
+export function checkUnused(name: string, doc: Doc, w: World, refusal = '该记录已被使用，不能删除') {
   for (const [user, fields] of Object.entries(of(name).usedBy ?? {})) {
     const kinds = user === '*' ? w.store.kinds(w.team) : [user]
     const users = kinds.flatMap((kind) => [fields].flat().flatMap((field) => w.by(kind, field, doc.id)))
-    if (users.some(inUse)) refuse('该记录已被使用，不能删除')
+    if (users.some(inUse)) refuse(refusal)
   }
 }

@@ -86,10 +86,14 @@ export function paymentOn(w: World, kinds: string[], id: unknown): Doc {
   return kinds.includes(w.find(payment.billId)?.kind ?? '') ? payment : refuse('记录不存在或已删除')
 }
 
-/** The bill behind a payment, whose money may have been divided over rooms that the bill does not name. */
-export function billPaid(w: World, { billId, rooms }: Doc): Bill {
+/**
+ * The bill behind a payment. Its money is that of the company whose account it moved on, whoever the bill belongs to by
+ * now, and may have been divided over rooms that the bill does not name.
+ */
+export function billPaid(w: World, { billId, fkAccountId, rooms }: Doc): Bill {
   const bill = billOf(w, billId)
-  return rooms ? { ...bill, rooms } : bill
+  const companyId = w.get('RentAccount', fkAccountId)?.fkCompanyId ?? bill.companyId
+  return { ...bill, companyId, rooms: rooms ?? bill.rooms }
 }
 
 /** by what bills and money are looked for */

@@ -78,6 +78,7 @@ export const settlementsOf =
 export function paymentWork(w: World, payment: Doc, bill = billPaid(w, payment)): Waiting {
   return {
     ...aboutOf(w, bill.doc.id),
+    companyId: bill.companyId,
     rooms: bill.rooms,
     amount: payment.payAmount,
     date: payment.cashDate || payment.payDate || bill.due,

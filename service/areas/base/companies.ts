@@ -2,7 +2,7 @@ import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { add, detail, edit, kind, list, page, remove, select, show } from '../../kernel/kind'
+import { add, checkUnused, detail, edit, given, kind, list, page, remove, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { balance } from '../../model/balance'
@@ -68,10 +68,18 @@ serve(leaseApi, {
 
 serve(appApi, { companyDetail: detail('RentCompany') })
 serveTo(keepsBase, workOvertimeApi, { companyDel: remove('RentCompany') })
+/** What has moved on an account was the money of its company, and stays so. */
+function editAccount(body: Record<string, any>, w: World) {
+  const account = w.need('RentAccount', body.id)
+  if (given(body.fkCompanyId) && String(body.fkCompanyId) !== account.fkCompanyId)
+    checkUnused('RentAccount', account, w, '该账户已有资金往来，不能更换所属公司')
+  return edit('RentAccount')(body, w)
+}
+
 /** Who moves money may need an account that is not there yet. */
 serveTo((w) => keepsBase(w) || worksIn(w, '账单与资金'), leaseApi, {
   addFundAccount: add('RentAccount'),
-  updateFundAccount: edit('RentAccount'),
+  updateFundAccount: editAccount,
   deleteFundAccount: remove('RentAccount'),
 })
 serve(leaseBaseApi, {

@@ -1,6 +1,7 @@
 import { billNames } from '../../../src/records/billPlan'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { agrees } from '../../../src/records/decision'
 import { given } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
@@ -67,17 +68,25 @@ function flow(w: World, id: unknown) {
   }
 }
 
+/** Whoever chooses another company after the account would else not notice where the money goes. */
+function checkAccount(w: World, { fkCompanyId, fkAccountId }: Record<string, unknown>) {
+  const account = w.get('RentAccount', fkAccountId)
+  if (account && given(fkCompanyId) && account.fkCompanyId !== String(fkCompanyId)) refuse('请选择所属公司的账户')
+}
+
 serve(leaseBaseApi, {
   getPageListFlow: byCode('code', { 913: pays.list, 914: receipts.list, 920: reviews.list, '': receipts.list }),
   payRentFlow: pays.decide,
   /** A single receipt may come without a day: then it is today's. */
   receiveRentFlow(body, w) {
+    if (agrees({ status: body.status })) checkAccount(w, body)
     receipts.decide({ ...body, cashDate: body.cashDate || w.today }, w)
     if (given(body.fkProjectId)) for (const id of body.ids) w.put('Payment', id, { fkProjectId: body.fkProjectId })
   },
   updateRentFlowStatus: reviews.decide,
   /** A draft keeps what was chosen; handed in, the money has moved. */
-  updateRentFlowAccount({ id, fkAccountId, picPaths, status }, w) {
+  updateRentFlowAccount({ id, fkCompanyId, fkAccountId, picPaths, status }, w) {
+    checkAccount(w, { fkCompanyId, fkAccountId })
     if (!waiting(w, 'book', id).length) refuse('单据已被处理，请刷新后重试')
     if (Number(status) === 1) w.put('Payment', id, { fkAccountId, picPaths })
     else move(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId, picPaths })

@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { minus, sum } from '@/utils/money'
@@ -125,6 +126,41 @@ test('the shareholders’ statement leads from what the accounts held to what th
       for (const { id: feeId, amount } of [...statement.inFeeList, ...statement.outFeeList])
         expect(add(ask(newfunctionApi.financeByItemDetailGroup, { ...query, feeId }), 'money')).toBe(amount)
     }
+})
+
+test('money stays with the company that received it, whatever becomes of the room, the lease or the account', async () => {
+  const { ask, answer, id, w } = await openService()
+  const [main, second] = ['company.main', 'company.second'].map(id)
+  const query = { dateRangeType: 4, staticParam: 2026 }
+  const statements = () =>
+    [main, second].map((fkCompanyId) => {
+      const statement = ask(newfunctionApi.getFlowByTypeTwoThree, { ...query, fkCompanyId })
+      const { lastMonthAmount, totalInAmount, totalOutAmount, thisMonthAmount } = statement
+      expect(minus(sum([lastMonthAmount, totalInAmount]), totalOutAmount)).toBe(thisMonthAmount)
+      return [totalInAmount, totalOutAmount]
+    })
+  const before = statements()
+  const lease = w.need('RentAgreement', id('lease.main'))
+  const ids = lease.housingFormList.map(({ fkHousingId }: Row) => fkHousingId)
+  const transfer = { ids, fromFkCompanyId: main, toFkCompanyId: second, adjustPic: 'a.png' }
+  expect(answer(mobileApi.saveBatchAdjustHouse, transfer).msg).toBe('操作成功')
+  expect(w.need('RentAgreement', lease.id).fkCompanyId).toBe(second)
+  const account = { id: id('account.main'), fkCompanyId: second }
+  expect(answer(leaseApi.updateFundAccount, account).msg).toBe('该账户已有资金往来，不能更换所属公司')
+  expect(statements()).toEqual(before)
+
+  const [receipt] = ask(leaseBaseApi.getPageListFlow, { code: 914, fkCompanyId: main })
+  const book = (fkCompanyId: unknown) =>
+    answer(leaseBaseApi.updateRentFlowAccount, {
+      ...receipt,
+      fkCompanyId,
+      fkAccountId: id('account.second'),
+      status: 2,
+    })
+  expect(book(main).msg).toBe('请选择所属公司的账户')
+  expect(book(second).msg).toBe('操作成功')
+  expect(ask(leaseApi.detailFlow, { reqId: receipt.id }).fkCompanyId).toBe(second)
+  expect(statements()[1]![0]).toBe(sum([before[1]![0], receipt.amount]))
 })
 
 test('what companies hold and owe adds up, and is where their trend ends', () => {
