@@ -4,7 +4,7 @@ import { given, page, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { aboutOf, decide, type About } from './approvals'
-import { asked, type Bill } from './bills'
+import { asked, type Bill, type Traits } from './bills'
 import { move, type Stage } from './payments'
 import { documentsOf, paymentsOf, paymentWork, type Rows, type Waiting } from './pending'
 import { shortName } from './rooms'
@@ -67,11 +67,11 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
 /** A payment by its id, as a desk's list shows it, also when it has left all desks. */
 export const paymentRow = (w: World, id: unknown) => workRow(w, paymentWork(w, w.need('Payment', id)))
 
-/** Links narrow a list to a group of the hub that they stand in: a subject, a counterpart or a day. */
-function narrowed(w: World, query: Body) {
+/** Links of the hubs narrow a list to what their row has counted: to a day by `groupObjId`, to all else by its own key. */
+export function narrowed(w: World, query: Body) {
   const wanted = asked(w, { inOutType: query.type, ...query })
   const day = String(query.groupType) === '3' && given(query.groupObjId) ? query.groupObjId : undefined
-  return (row: Waiting) => wanted(row) && (!day || row.date === day)
+  return (row: Traits & { date: string }) => wanted(row) && (!day || row.date === day)
 }
 
 const newest = (a: Waiting, b: Waiting) => (a.since + a.doc.id < b.since + b.doc.id ? 1 : -1)

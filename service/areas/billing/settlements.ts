@@ -7,10 +7,10 @@ import { given, page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { note, states, timeline } from '../../model/approvals'
-import { amounts, asked, billOf, type Bill } from '../../model/bills'
+import { amounts, billOf, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { end, sides } from '../../model/contracts'
-import { decisionOf, documentDesk, idsOf, paymentDesk } from '../../model/desks'
+import { decisionOf, documentDesk, idsOf, narrowed, paymentDesk } from '../../model/desks'
 import { cancel, move, raise } from '../../model/payments'
 import { settlementsOf } from '../../model/pending'
 import { resettle, settle } from '../../model/settlements'
@@ -36,12 +36,12 @@ const places: Record<number, (w: World, side: Side) => { id: string }[]> = {
   72: (w, side) => settlementsOf(sides[side].bill)(w).map(({ doc }) => doc),
 }
 
-function list({ code, queryType, fkCompanyId, name }: Query, w: World, side: Side) {
+function list({ code, queryType, ...query }: Query, w: World, side: Side) {
   const place = places[Number(given(code) ? code : queryType)] ?? refuse('暂不支持该操作')
-  const wanted = asked(w, { fkCompanyId, name })
+  const wanted = narrowed(w, query)
   return place(w, side)
     .map(({ id }) => billOf(w, id))
-    .filter((bill) => settlement(bill) && wanted(bill))
+    .filter((bill) => settlement(bill) && wanted({ ...bill, date: bill.due }))
     .sort((a, b) => b.doc.id.localeCompare(a.doc.id))
 }
 

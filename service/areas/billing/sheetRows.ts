@@ -2,7 +2,8 @@ import { sum } from '../../../src/utils/money'
 import { given, show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { amounts, asked, billOf } from '../../model/bills'
+import { amounts, billOf } from '../../model/bills'
+import { narrowed } from '../../model/desks'
 import type { Waiting } from '../../model/pending'
 import { shortName } from '../../model/rooms'
 import { linesOf } from '../../model/sheets'
@@ -85,7 +86,7 @@ export function sheetRow(w: World, { doc, payments, amount }: Waiting) {
 export function selectSheets(w: World, rows: Waiting[], { objPersonId, billType, ...query }: Body) {
   const names = ({ billId }: Doc) => billOf(w, billId).person.id === String(objPersonId)
   return rows
-    .filter(asked(w, query))
+    .filter(narrowed(w, query))
     .filter(({ doc }) => !given(billType) || doc.billType === Number(billType))
     .filter(({ doc }) => !given(objPersonId) || linesOf(w, doc.id).some(names))
     .sort((a, b) => b.since.localeCompare(a.since) || b.doc.id.localeCompare(a.doc.id))

@@ -9,7 +9,7 @@ import { reply, serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { decide, document, processes, submit } from '../../model/approvals'
-import { byCode, decisionOf } from '../../model/desks'
+import { byCode, decisionOf, narrowed } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { documentsOf, queue } from '../../model/pending'
 import { asHolder } from '../../model/people'
@@ -110,8 +110,13 @@ serve(workOvertimeApi, {
   },
   getPageListRentInvoiceApply: byCode('queryType', {
     10: list(name),
-    20(query, w) {
-      const waiting = new Set(audits(w).map(({ doc }) => doc.id))
+    20({ groupType, groupObjId, ...query }, w) {
+      const ofDay = narrowed(w, { groupType, groupObjId })
+      const waiting = new Set(
+        audits(w)
+          .filter(ofDay)
+          .map(({ doc }) => doc.id),
+      )
       const found = select(name, { ...query, status: invoiceState.pending }, w).filter(({ id }) => waiting.has(id))
       return page(found, query, shown(w))
     },

@@ -4,7 +4,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { joined } from '@/utils/common'
 import { price } from '@/utils/money'
 import { levelStep, levels } from './levels'
-import { levelKeys, queueKind, type QueueKind, type Step } from './queue'
+import { queueKind, type QueueKind, type Step } from './queue'
 
 /** for whom, by whom and when it was registered */
 interface Registered {
@@ -31,7 +31,7 @@ interface Group extends Registered {
 /** What tenants have paid, bill by bill or several bills at once: first approved where that is wanted, then received. */
 const collections = {
   ...levels,
-  keys: [...levelKeys, 'code', 'status'],
+  keys: [...levels.keys, 'code', 'status'],
   search: { key: 'keyWord', none: '' },
   tag: '待审核',
 } as const

@@ -1,11 +1,11 @@
 import type { Decision, Payment } from '@/records/decision'
 import type { Amount } from '@/utils/money'
-import { idsOf, levelKeys } from './queue'
+import { idsOf } from './queue'
 
 /** What queues have in common that lead through the levels of a process: links say which step is theirs. */
 export const levels = {
   query: { submitFlag: 0, fkCompanyName: '请选择所属公司' },
-  keys: levelKeys,
+  keys: ['queryType', 'submitFlag', 'type'],
   search: { key: 'name', none: '' },
   company: ['请选择所属公司', '请选择所属公司'],
 } as const

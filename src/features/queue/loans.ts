@@ -2,7 +2,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { RentLendBill, RentLendFlow } from '@/records/loan'
 import { joined } from '@/utils/common'
 import { price } from '@/utils/money'
-import { groupKeys, idsOf, queueKind } from './queue'
+import { idsOf, queueKind } from './queue'
 
 /** Bills of loans, from their approval until somebody has checked that the money moved. */
 const paged = { status: 1, fkCompanyName: '所属公司' }
@@ -10,7 +10,7 @@ const paged = { status: 1, fkCompanyName: '所属公司' }
 export const loanAudit = queueKind<RentLendBill>({
   load: leaseBaseApi.getPageListRentLendBill,
   query: { ...paged, pageSize: 50, queryType: 30 },
-  keys: [...groupKeys, 'billType'],
+  keys: ['billType'],
   search: { key: 'name' },
   company: ['所属公司', '请选择所属公司'],
   tabs: [
@@ -34,7 +34,6 @@ export const loanAudit = queueKind<RentLendBill>({
 
 const flows = {
   load: leaseBaseApi.getPageListRentLendFlow,
-  keys: groupKeys,
   amount: 'amount',
   title: (row: RentLendFlow) => joined(row.objPersonName, row.fkFeeItemName),
 } as const
@@ -80,7 +79,7 @@ export const loanReceive = queueKind<RentLendFlow>({
 export const loanReview = queueKind<RentLendFlow>({
   ...flows,
   query: { ...paged, queryType: 21, billType: 1 },
-  keys: [...groupKeys, 'groupTypeId'],
+  keys: ['groupTypeId'],
   company: ['所属公司', '请选择所属公司'],
   tag: '待审核',
   lines: ({ amount, typeDesc }) => [

@@ -3,7 +3,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { BillPay, RentNovationBill, RentOtherFlow } from '@/records/otherBill'
 import { joined } from '@/utils/common'
 import { price } from '@/utils/money'
-import { groupKeys, idsOf, levelKeys, queueKind, type Step } from './queue'
+import { idsOf, queueKind, type Step } from './queue'
 import { items, levelStep, levels, own } from './levels'
 
 /** What decoration work costs, from its approval until somebody has checked what was paid. */
@@ -23,7 +23,6 @@ const audited = (rows: readonly RentNovationBill[]) => items(rows, 'billId', 'fl
 export const novationAudit = queueKind<RentNovationBill>({
   load: leaseBaseApi.getPageListRentNovationBill,
   query: { ...query, queryType: 20 },
-  keys: groupKeys,
   company,
   amount: 'flowAmountEnable',
   typed,
@@ -76,7 +75,6 @@ const flowDetail = (optState: 1 | 2) => (row: RentOtherFlow) =>
 export const novationPay = queueKind<RentOtherFlow>({
   ...flows,
   query: { ...query, queryType: 20 },
-  keys: groupKeys,
   search: { typed: true },
   forgetsCompany: true,
   title: (row) => joined(row.houseNames, row.objPersonName),
@@ -98,7 +96,6 @@ export const novationPay = queueKind<RentOtherFlow>({
 export const novationReview = queueKind<RentOtherFlow>({
   ...flows,
   query: { ...query, queryType: 21 },
-  keys: ['objPersonId'],
   title: (row) => row.objPersonName,
   lines: (row) => [
     ['装修名目', row.fkFeeItemName],
@@ -123,7 +120,6 @@ export const novationPayments = queueKind<BillPay>({
   ...levels,
   load: extraBillApi.getPageListRentNovationBillPay,
   query: { ...levels.query, queryType: 700 },
-  keys: levelKeys,
   forgetsCompany: true,
   amount: 'payAmount',
   title: (row) => joined(row.fkHousingName, row.objPersonName),

@@ -5,7 +5,7 @@ import type { BillPay, RentOtherBill, RentOtherFlow } from '@/records/otherBill'
 import { joined } from '@/utils/common'
 import { amount, decimal, price, type Amount } from '@/utils/money'
 import { items, levelStep, levels, own } from './levels'
-import { groupKeys, idsOf, queueKind } from './queue'
+import { idsOf, queueKind } from './queue'
 
 /** Bills outside contracts, from their approval until somebody has checked what was paid. */
 const paged = { status: 1, fkCompanyName: '所属公司' }
@@ -13,7 +13,6 @@ const paged = { status: 1, fkCompanyName: '所属公司' }
 export const otherAudit = queueKind<RentOtherBill>({
   load: leaseBaseApi.getPageListRentOtherBill,
   query: { ...paged, queryType: 20 },
-  keys: groupKeys,
   company: ['所属公司', '请选择所属公司'],
   amount: 'applyAmount',
   title: (row) => joined(row.fkHousingName, row.objPersonName),
@@ -31,7 +30,7 @@ export const otherAudit = queueKind<RentOtherBill>({
   }),
 })
 
-const flows = { keys: groupKeys, amount: 'amount', load: leaseBaseApi.getPageListRentOtherFlow } as const
+const flows = { amount: 'amount', load: leaseBaseApi.getPageListRentOtherFlow } as const
 
 export const otherPay = queueKind<RentOtherFlow>({
   ...flows,

@@ -5,9 +5,10 @@ import type { Decision, Payment } from '@/records/decision'
 /** A list in which many rows are decided at once: what is particular to it. */
 export interface QueueKind<Row extends { id: string } = any> {
   load: Load<Row>
-  /** what is asked for at first; a link narrows it by `keys` */
+  /** what is asked for at first */
   query: Record<string, unknown>
-  keys: readonly string[]
+  /** what else of a link narrows it, beside what the hubs write into theirs */
+  keys?: readonly string[]
   /** under which name the search text is sent, and what stands for none; `typed` holds already while it is being typed */
   search?: { key?: string; none?: ''; typed?: true }
   /** what the company filter says at first, and once it was cleared */
@@ -52,18 +53,18 @@ export const queueKind = <Row extends { id: string }>(kind: QueueKind<Row>) => k
 
 export const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => id)
 
-/** the keys by which the hubs narrow a queue */
-export const groupKeys = ['fkFeeItemId', 'objPersonId', 'fkCompanyId', 'fkCompanyName'] as const
-
-/** the keys of links to queues that lead through the levels of a process */
-export const levelKeys = [...groupKeys, 'queryType', 'submitFlag', 'type', 'groupType', 'groupObjId'] as const
+/** What a hub has counted in a row: work of one company, and of one subject, counterpart or day. */
+const hubKeys = ['fkCompanyId', 'fkCompanyName', 'fkFeeItemId', 'objPersonId', 'groupType', 'groupObjId']
 
 const numbers = new Set(['fkFeeItemId', 'queryType', 'submitFlag', 'type', 'groupType'])
 
-/** What of a link narrows the list. Hubs write "undefined" for a company that nobody has chosen. */
-export const takeKeys = (link: Record<string, string>, keys: readonly string[]) =>
+/**
+ * What of a link narrows the list behind it, so that it shows just what the row has counted that was tapped. Hubs write
+ * "undefined" for a company that nobody has chosen.
+ */
+export const takeKeys = (link: Record<string, string>, keys: readonly string[] = []) =>
   Object.fromEntries(
-    keys
+    [...hubKeys, ...keys]
       .map((key) => [key, link[key]] as const)
       .filter(([key, value]) => value && value !== 'undefined' && !(numbers.has(key) && Number.isNaN(Number(value)))),
   )

@@ -26,7 +26,7 @@ const send: Step<Row>['send'] = (decision, rows) => leaseBaseApi.receiveRentFlow
 export const receipts = queueKind<Row>({
   load: leaseBaseApi.getPageList,
   query: { status: 1, code: '', fkCompanyName: '所属公司' },
-  keys: ['code', 'status', 'objPersonId', 'fkFeeItemId', 'fkCompanyId', 'fkCompanyName'],
+  keys: ['code', 'status'],
   search: { key: 'keyWord', none: '' },
   company: ['所属公司', '所属公司'],
   amount: 'amount',

@@ -6,7 +6,6 @@ import { idsOf, queueKind } from './queue'
 export const roomApplicationAudit = queueKind<RentHousingBill & { id: string }>({
   load: leaseBaseApi.getPageListRentHousingBill,
   query: { status: 1, queryType: 20 },
-  keys: [],
   title: (row) => row.fkHousingName ?? '',
   lines: (row) => [['操作类型', row.applyAgreementStatusDesc]],
   info: (row) => [row.createName, row.createTime, row.fkCompanyName],

@@ -55,7 +55,6 @@ export function batchAudit({ optStatus = '1', billType }: Record<string, string>
   return queueKind<RentCollect>({
     load,
     query: { ...query, status: 1, operaType: 3, ...(tabs[Number(billType) - 1] ?? tabs[0])!.query },
-    keys: ['objPersonId'],
     tabs: batch ? tabs : undefined,
     amount: 'amount',
     title: ({ name }) => name,
@@ -81,7 +80,6 @@ const payBatch = once(batchList<RentCollect>(leaseApi.getPageListBatchOperaData)
 export const batchPay = queueKind<RentCollect>({
   load: payBatch.load,
   query: { ...payBatch.query, status: 1, operaType: 4, ...payTabs[0]!.query },
-  keys: ['objPersonId'],
   search: { typed: true },
   tabs: payTabs,
   amount: 'deptAuditAmount',
@@ -115,7 +113,7 @@ const whole = {
 
 export const sheetAudits = queueKind<RentCollect>({
   ...whole,
-  keys: ['billType', 'queryType', 'objPersonId'],
+  keys: ['billType', 'queryType'],
   lines: (row) => [
     ['账单数量', row.billNum || 0],
     ['汇总金额', price(row.amount)],
@@ -148,7 +146,7 @@ export const sheetPayments = queueKind<RentCollect>({
   ...whole,
   load: listSheets,
   query: { billType: 3, queryType: 70, fkCompanyName: '所属公司' },
-  keys: ['billType', 'queryType', 'objPersonId', 'fkCompanyId', 'fkCompanyName'],
+  keys: ['billType', 'queryType'],
   company: ['所属公司', '请选择所属公司'],
   search: { none: '' },
   tag: '待审核',

@@ -2,7 +2,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { RentFlow } from '@/records/systemFlow'
 import { joined } from '@/utils/common'
 import { price } from '@/utils/money'
-import { groupKeys, idsOf, queueKind, type Step } from './queue'
+import { idsOf, queueKind, type Step } from './queue'
 
 const detail = '/pagesB/batch/batchPaymentAdd'
 const moved: Pick<Step<RentFlow>, 'nothing' | 'pays' | 'stays' | 'done'> = {
@@ -36,7 +36,7 @@ const steps: Record<string, Step<RentFlow>> = {
 export const systemFlows = queueKind<RentFlow>({
   load: leaseBaseApi.getPageListFlow,
   query: { status: 1, code: '', fkCompanyName: '所属公司' },
-  keys: ['code', ...groupKeys],
+  keys: ['code'],
   company: ['所属公司', '所属公司'],
   amount: 'amount',
   title: (row) => joined(row.houseNames, row.objPersonName),

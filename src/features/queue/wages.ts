@@ -2,14 +2,13 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { RentWageBill, RentWageFlow } from '@/records/wage'
 import { price } from '@/utils/money'
 import { own } from './levels'
-import { groupKeys, idsOf, queueKind } from './queue'
+import { idsOf, queueKind } from './queue'
 
 /** The wages of a month, from the sheet's approval until somebody has checked what each person was paid. */
 type Sheet = RentWageBill & { id: string }
 
 const sheets = {
   load: leaseBaseApi.getPageListRentWageBill,
-  keys: groupKeys,
   amount: 'totalAmount',
   title: (row: Sheet) => row.yearMonthVal,
   lines: (row: Sheet) =>
@@ -51,7 +50,6 @@ export const wagePay = queueKind<Sheet>({
 export const wageReview = queueKind<RentWageFlow>({
   load: leaseBaseApi.getPageListRentWageFlow,
   query: { status: 1, queryType: 21 },
-  keys: groupKeys,
   company: ['所属公司', '请选择所属公司'],
   amount: 'amount',
   title: (row) => row.objPersonName ?? '',
