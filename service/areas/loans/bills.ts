@@ -1,12 +1,13 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { loanBillNames, planInstalments } from '../../../src/records/loanPlan'
-import { decimal, minus, round } from '../../../src/utils/money'
+import { decimal, minus } from '../../../src/utils/money'
 import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states, submit, timeline } from '../../model/approvals'
+import { amounts, billOf } from '../../model/bills'
 import { comesIn, lend, lendBill, openInstalments, owed, seesLoans } from './loan'
 import { adjust, total } from './terms'
 
@@ -25,41 +26,65 @@ export function openBill(w: World, id: unknown): Doc {
   return bill
 }
 
-/** Puts a payment forward for approval. */
-function askFor(w: World, bill: Doc, { planAmount, interest, damages, billActive }: Body) {
-  const amountSubmit = total(planAmount, interest, damages)
+/** Puts a payment forward for approval, which may come to another amount than its parts do. */
+function askFor(w: World, bill: Doc, { planAmount, interest, damages, billActive, amount }: Body) {
+  const amountSubmit = amount ?? total(planAmount, interest, damages)
   if (!amountSubmit) refuse('请填写正确的金额')
   w.put(lendBill, bill.id, {
-    planAmountSubmit: round(planAmount),
-    interestSubmit: round(interest),
-    damagesSubmit: round(damages),
+    planAmountSubmit: total(planAmount),
+    interestSubmit: total(interest),
+    damagesSubmit: total(damages),
     amountSubmit,
     billActive,
   })
   submit(w, lendBill, bill.id)
 }
 
+/** What an instalment pays back beyond its plan is taken off the last ones, and what it leaves is added there. */
+function carry(w: World, { id, lendId }: Doc, more: number) {
+  let left = more
+  for (const other of openInstalments(w, lendId).toReversed()) {
+    if (!left) return
+    if (other.id === id || amounts(w, billOf(w, other.id)).raised) continue
+    const part = Math.min(left, other.planAmount)
+    const [planAmount, amountAble, amountReal] = [other.planAmount, other.amountAble, other.amountReal].map((before) =>
+      minus(before, part),
+    )
+    if (amountReal) w.put(lendBill, other.id, { planAmount, amountAble, amountReal })
+    else w.remove(lendBill, other.id)
+    left = minus(left, part)
+  }
+  if (left) refuse(left > 0 ? '本金不能超过剩余本金' : '没有其他未还账单可以承担少付的本金')
+}
+
 /** A bill that was returned is put right, and put forward again. */
 function correct(body: Body, w: World) {
   const bill = w.need(lendBill, body.id)
-  const { planAmount, interest, amountAble, amountReal, billActive } = body
   if (bill.status !== states.rejected || bill.type === 5) refuse('该账单未被退回，不能修改')
   if (!isRunning(w, bill.id)) refuse('该账单当前不可操作，请刷新后重试')
-  const amount = total(planAmount, interest)
-  if (amount !== round(amountReal)) refuse('复核金额应等于本金与利息之和')
-  w.put(lendBill, bill.id, {
-    planAmount: round(planAmount),
-    interest: round(interest),
-    amountAble: total(amountAble),
-    amountReal: amount,
-  })
-  askFor(w, bill, { planAmount, interest, billActive })
+  const [planAmount, interest, amount] = [total(body.planAmount), total(body.interest), total(body.amountReal)]
+  const more = minus(planAmount, bill.planAmount)
+  if (amount < planAmount) refuse('复核金额不能小于本金')
+  if (amount < amounts(w, billOf(w, bill.id)).raised) refuse('复核金额不能小于已付金额')
+  if (more && bill.type === 3) refuse('借出本金以合约为准，如需变更请终止合约后重新登记')
+  carry(w, bill, more)
+  w.put(lendBill, bill.id, { planAmount, interest, amountAble: total(body.amountAble), amountReal: amount })
+  askFor(w, bill, { planAmount, interest, billActive: body.billActive, amount })
 }
 
 /** months from one day's to another's, at least one */
 const monthsUntil = (from: string, to: string) => {
   const month = (date: string) => Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7))
   return Math.max(1, month(to) - month(from))
+}
+
+/** Interest stays owed on instalments that were due before. What is paid of it now is that of the chosen one. */
+function overdueInterest(open: Doc[], date: string, chosen: string, paid: number): Doc[] {
+  const due = open.filter(({ billDate, payDateCreate }) => billDate < date || payDateCreate < date)
+  return due.map((bill) => {
+    const interest = bill.id === chosen ? Math.max(0, minus(bill.interest, paid)) : bill.interest
+    return { ...bill, planAmount: 0, interest, amountAble: interest, amountReal: interest }
+  })
 }
 
 /**
@@ -71,6 +96,8 @@ function repayEarly(body: Body, w: World) {
   const loan = w.need(lend, lendId)
   const open = openInstalments(w, lendId)
   if (type !== 2 || !isRunning(w, id) || !open.some((bill) => bill.id === id)) refuse('该账单不能提前还款')
+  const begun = open.find((bill) => amounts(w, billOf(w, bill.id)).raised)
+  if (begun) refuse(`第${begun.curMonthVal}期账单已支付一部分，请先付清`)
   const { surplusAmount } = owed(w, loan.id)
   const planAmount = Number(body.repayType) === 2 ? total(body.repayAmount) : surplusAmount
   if (planAmount > surplusAmount) refuse('提前还款本金不能超过剩余本金')
@@ -84,12 +111,14 @@ function repayEarly(body: Body, w: World) {
   })
   for (const { id } of open) w.put(lendBill, id, { replacedBy: early.id })
 
+  const overdue = overdueInterest(open, date, id, interest)
+  const before = overdue.at(-1)?.curMonthVal ?? open[0]!.curMonthVal - 1
   const rest = minus(surplusAmount, planAmount)
   const monthVal = body.surplusMonth || monthsUntil(date, open.at(-1)!.billDate)
   if (decimal(monthVal).gt(600)) refuse('剩余本金分期数不能超过600期')
   const terms = { ...(loan as Doc & { begDate: string }), applyAmount: rest, monthVal, begDate: date }
-  const planned = rest ? planInstalments(terms, open[0]!.curMonthVal - 1) : []
-  for (const bill of planned)
+  const planned = rest ? planInstalments(terms, before) : []
+  for (const bill of [...overdue.filter(({ amountReal }) => amountReal), ...planned])
     w.add(lendBill, {
       ...bill,
       lendId: loan.id,

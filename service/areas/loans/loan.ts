@@ -79,13 +79,17 @@ const waits = (w: World, { followsOn }: Doc) => Boolean(followsOn) && !isPaid(w,
 
 const sumOf = (docs: readonly Doc[], field: string) => sum(docs.map((doc) => doc[field]))
 
-/** What a bill has come to: principal, and all of it. */
+/**
+ * What has been paid on a bill, and how much of that is principal. What a collection says of interest holds, elsewhere
+ * interest is paid first. A fee that the channel kept is no interest: whoever paid it has paid it back.
+ */
 export function settled(w: World, bill: Bill) {
   const { paid } = amounts(w, bill)
   const { planAmount } = bill.doc
-  if (!paid || paid >= bill.real) return { paid, principal: paid && planAmount }
   const moved = w.by('Payment', 'billId', bill.doc.id).filter(({ cashDate }) => cashDate)
-  return { paid, principal: Math.min(planAmount, paid, sumOf(moved, 'payAmountPlan')) }
+  const said = sum(moved.map((payment) => payment.payAmountInterest ?? payment.planAmount))
+  const interest = Math.min(said, minus(bill.real, planAmount))
+  return { paid, principal: Math.min(planAmount, minus(paid, interest)) }
 }
 
 const words = {

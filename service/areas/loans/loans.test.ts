@@ -97,6 +97,45 @@ test('instalments cannot be put forward once an early repayment stands in their 
   expect(answer(leaseBaseApi.updateRentLendBillPayCreateDate, { id: second.id, interest: 10 }).code).not.toBe(200)
 })
 
+test('interest that was due before an early repayment stays owed', async () => {
+  const { ask, bills, pay, read } = await begin(1, { begDate: '2026-10-15' })
+  ask(leaseBaseApi.dealRentLendBill, { fkLendBillId: bills(2)[1]!.id, repayType: '1', repayDate: today })
+  pay(bills(5)[0]!.id)
+  expect(bills(2)).toMatchObject([
+    { curMonthVal: 1, planAmount: 0, amountReal: 10 },
+    { curMonthVal: 2, planAmount: 0, amountReal: 10 },
+  ])
+  expect(read()).toMatchObject({ planAmountUn: 0, interestUn: 20 })
+  for (const { id, interest } of bills(2)) {
+    ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest })
+    pay(id)
+  }
+  expect(read()).toMatchObject({ totalAmount: 4020, totalAmountUn: 0 })
+})
+
+test('the reviewed amount of a returned bill holds, and no principal gets lost', async () => {
+  const { ask, answer, bills, read } = await begin(1)
+  const { id } = bills(2)[0]!
+  ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest: 10 })
+  const correct = (planAmount: string, amountReal: string) => {
+    const body = { id, planAmount, interest: '12.345', amountAble: '1010', amountReal, operateType: 2 }
+    return answer(leaseBaseApi.saveRentLendBill, body).msg
+  }
+  const sendBack = () => ask(leaseBaseApi.auditRentLendBill, { ...refuse, ids: [id] })
+  for (const [planAmount, amountReal, principal, all] of [
+    ['1000', '1012.3', [1000, 1000, 1000, 1000], 4042.3],
+    ['2500', '2512.35', [2500, 1000, 500, 0], 4042.35],
+    ['800', '812', [800, 1000, 500, 1700], 4042],
+  ] as const) {
+    sendBack()
+    expect(correct(planAmount, amountReal)).toBe('操作成功')
+    expect([bills(2).map((bill) => bill.planAmount), read().totalAmount]).toEqual([principal, all])
+  }
+  sendBack()
+  expect(correct('4000.01', '4010')).toBe('本金不能超过剩余本金')
+  expect(correct('1000', '900')).toBe('复核金额不能小于本金')
+})
+
 test('a collection that was refused is corrected and arrives; a loan that ends owes no more than was paid', async () => {
   const { ask, answer, bills, payment, account, pay, read, loanId } = await begin(2)
   const [given] = bills(3) as [RentLendBill]
@@ -119,12 +158,12 @@ test('a collection that was refused is corrected and arrives; a loan that ends o
     ...record,
     billId: collection,
     planAmount: '400',
-    commission: 0,
-    payAmountPlan: 392,
+    commission: 2,
+    payAmountPlan: 390,
     payAmountInterest: 8,
   })
   ask(leaseBaseApi.receiveRentLendFlow, { ...agree, ...account, ids: [collection] })
-  expect(bills(4)[0]).toMatchObject({ totalAmountPay: 400, totalAmountPayUn: 610, payStatus: 1, amountSubmit: 400 })
+  expect(bills(4)[0]).toMatchObject({ totalAmountPay: 400, totalAmountPayUn: 610, payStatus: 1, amountSubmit: 398 })
 
   ask(workOvertimeApi.lendZZ, { reqId: loanId, note: '协商结清' })
   expect(read()).toMatchObject({ status: 4, statusRemark: '协商结清', totalAmount: 400, totalAmountUn: 0 })

@@ -53,10 +53,10 @@ function draft(w: World, id: unknown) {
   return loan.status === loanStates.draft ? loan : refuse('该合约已锁定，不能修改')
 }
 
-/** What amounts come to that were typed. */
+/** What amounts come to that were typed, each to the cent. */
 export const total = (...parts: Amount[]) => {
   if (parts.some((part) => decimal(part).lt(0))) refuse('金额不能小于0')
-  return sum(parts)
+  return sum(parts.map(round))
 }
 
 /** Sets a draft's instalment to another interest; its principal stays as it was lent. */
@@ -79,8 +79,7 @@ function end({ reqId, note }: Record<string, any>, w: World) {
   for (const doc of bills) {
     const bill = billOf(w, doc.id)
     const { raised, open } = amounts(w, bill)
-    // a fee taken from money lent to us is no interest
-    const planAmount = doc.type === 1 ? raised : settled(w, bill).principal
+    const planAmount = settled(w, bill).principal
     if (!raised) drop(w, doc)
     else if (open) w.put(lendBill, doc.id, { planAmount, interest: minus(raised, planAmount), amountReal: raised })
   }
