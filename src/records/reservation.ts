@@ -3,9 +3,9 @@ import type { RentCompany } from './company'
 
 /** What has become of a reservation, in the order of the tabs. */
 export const reservationStates = [
-  { id: 2, name: '预定中' },
-  { id: 1, name: '已取消' },
-  { id: 3, name: '已签约' },
+  { id: 2, name: '预定中', tone: 'orange' },
+  { id: 1, name: '已取消', tone: 'red' },
+  { id: 3, name: '已签约', tone: 'green' },
 ] as const
 export const reservationState = { cancelled: 1, open: 2, signed: 3 } as const
 

@@ -46,16 +46,33 @@ const needed = {
 }
 const amounts = { moonRent: '租金', deposit: '定金', collectionMoney: '收款金额' }
 
-/** What the form says, and the client among the tenants, where the lease will look for them. */
-function terms(w: World, form: Record<string, any>) {
+/** The client of a reservation, as the records of tenants say it. */
+const tenantFields = ({ predetermineName: name, phone: tel, ccName: idname, ccCode: idno }: Record<string, any>) => ({
+  ...{ name, tel, idname, idno },
+  properties: idname === '营业执照' ? 2 : 1,
+})
+
+/** The client among the tenants, where the lease will look for them. What is corrected here is corrected there. */
+function clientOf(w: World, form: Record<string, any>, before?: Reservation): Doc {
+  const fields = tenantFields(form)
+  const { name, tel } = fields
+  const own = before && w.get('RentTenant', before.fkTenantId)
+  const known = w.by('RentTenant', 'tel', tel).find((tenant) => tenant.name === name)
+  // with another name and another number it is somebody else
+  const client = known ?? (own && (own.name === name || own.tel === tel) ? own : undefined)
+  if (!client) return w.add('RentTenant', { ...fields, status: 1 })
+  if (client.id !== own?.id) return client
+  const were: Record<string, unknown> = tenantFields(before!)
+  const corrected = Object.entries(fields).filter(([key, value]) => value !== were[key])
+  return w.put('RentTenant', client.id, Object.fromEntries(corrected))
+}
+
+/** What the form says. */
+function terms(w: World, form: Record<string, any>, before?: Reservation) {
   for (const [key, text] of Object.entries(needed)) if (!given(form[key])) refuse(text)
   for (const [key, name] of Object.entries(amounts)) if (!(Number(form[key]) >= 0)) refuse(`请输入正确的${name}`)
-  const { predetermineName: name, phone: tel, ccName: idname, ccCode: idno } = form
-  const client =
-    w.by('RentTenant', 'tel', tel).find((tenant) => tenant.name === name) ??
-    w.add('RentTenant', { name, tel, idname, idno, properties: idname === '营业执照' ? 2 : 1, status: 1 })
   const said = Object.fromEntries([...Object.keys(needed), 'memo'].map((key) => [key, form[key]]))
-  return { ...said, fkTenantId: client.id }
+  return { ...said, fkTenantId: clientOf(w, form, before).id }
 }
 
 /** Keeps the rooms, and remembers how they were let before. */
@@ -106,7 +123,7 @@ serve(appApi, {
     const rooms: string[] = (form.housingIds ?? []).map(String)
     const same = rooms.join() === reservation.housingIds.join()
     if (!same) release(w, reservation, '修改预定')
-    w.put('PredetermineHome', reservation.id, { ...terms(w, form), ...(!same && keep(w, rooms)) })
+    w.put('PredetermineHome', reservation.id, { ...terms(w, form, reservation), ...(!same && keep(w, rooms)) })
   },
   cancelPredetermine({ id }, w) {
     const reservation = stillOpen(w, id)

@@ -40,6 +40,21 @@ test('a reservation keeps its rooms; cancelled or moved to others it gives them 
   expect(answer(appApi.cancelPredetermine, { id: reservation }).msg).toBe('该预定已失效，请刷新后重试')
 })
 
+test('what is corrected in a reservation is corrected in the record of its tenant', () => {
+  const { ask, id } = service
+  const rooms = form(id('room.vacant'))
+  const reservation = { ...rooms, id: ask(appApi.addPredetermineHome, rooms).id }
+  const tenant = () => ask(appApi.selectPredetermineDetails, reservation).fkTenantId
+  const [first, right] = [tenant(), { ...reservation, phone: '13916880009', ccCode: '310115199003124009' }]
+  ask(appApi.updatePredetermine, right)
+  expect([tenant(), ask(leaseApi.detailRenter, { reqId: first })]).toEqual([
+    first,
+    expect.objectContaining({ name: '沈嘉禾', tel: right.phone, idno: right.ccCode }),
+  ])
+  ask(appApi.updatePredetermine, { ...right, predetermineName: '贺小川', phone: '13916880001' })
+  expect(tenant()).not.toBe(first)
+})
+
 test('after its last day a reservation ends by default, with no more back than was paid', () => {
   const { answer, ask, id } = service
   const late = { id: id('reservation.late'), cashDate: '2026-12-22' }

@@ -1,3 +1,5 @@
+import { shortName } from '@/records/room'
+
 /** A filter of a report: a record from a selection page, of which the question holds id and name. */
 export interface Filter {
   /** where the question holds them */
@@ -9,8 +11,9 @@ export interface Filter {
   page: string
   asks?: object | ((query: Record<string, any>) => object)
   result: string
-  /** what the chosen record is called, and what it is known by, where that is not its id */
-  label?: string
+  /** what the chosen record is called, where that is not its name */
+  label?(chosen: Record<string, any>): string
+  /** what it is known by, where that is not its id */
   value?: string
   /** it can only be changed */
   fixed?: boolean
@@ -46,7 +49,7 @@ export const byRoom: Filter = {
   page: '/pagesB/select/selectHouseSingle',
   asks: { optionUseFlag: 6 },
   result: 'selectHouseResult',
-  label: 'houseNo',
+  label: shortName,
 }
 export const byPerson: Filter = {
   id: 'fkPersonId',

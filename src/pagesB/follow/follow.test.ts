@@ -25,8 +25,8 @@ test('a viewing is entered from the list and stands on top of it; a corrected ta
     followStyle: 4,
     objPersonType: 6,
     objPersonName: '崔浩',
-    showHouseNames: '102,101',
-    housingIdList: [{ housingName: '102' }, { housingName: '101' }],
+    showHouseNames: '滨江102,东城101',
+    housingIdList: [{ housingName: '滨江102' }, { housingName: '东城101' }],
     followTime: expect.stringMatching(/^2026-12-22 09:00:\d\d$/),
   })
   expect(app.screen()).toMatch(/2026-12-22 星期二\s*滨江102,东城101-崔浩/)
@@ -62,7 +62,7 @@ test('a tenant is only reminded of what is owed for the chosen room', async () =
   await app.tap('提 交')
   await app.tap('确定')
   expect(app.request(leaseApi.addFollow)).toMatchObject({
-    ...{ followStyle: 2, objPersonType: 6, objPersonName: '白露', showHouseNames: '109' },
+    ...{ followStyle: 2, objPersonType: 6, objPersonName: '白露', showHouseNames: '东城109' },
     billList: [{ fkAgreementBillName: '租金账单（2026-10-31）' }],
   })
   expect(app.screen()).toMatch(/星期二\s*东城109-白露\s*部分支付/)

@@ -103,6 +103,9 @@ test('a draft is changed only after it has loaded, and saved only with its bills
   app.answer(leaseApi.detailRentAgreement)
   await app.tap('加载失败，点击重试')
   expect(app.screen()).toMatch(/季付[^]*3000/)
+  await app.tap('选择房源') // its own rooms are not vacant, but may stay
+  expect(app.screen()).toContain('已选择房源(1个)')
+  await app.tap('确认选择')
   await app.type('租金（元）', '3200')
   app.answer(leaseApi.createAgreenPrevBill, { code: 500, msg: '系统繁忙' })
   await app.tap('下一步')
