@@ -3,7 +3,7 @@ import { contractStates, roomNames, type ContractBill } from '../../src/records/
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { amounts, billOf, type Bill } from './bills'
-import { sides } from './contracts'
+import { depositOf, sides } from './contracts'
 
 /** by the direction of the money, which a settlement may turn */
 const words = {
@@ -44,7 +44,10 @@ export function namedBill(w: World, side: Side, { doc, masterId, person, directi
     fkCompanyIdAgreement: contract.fkCompanyId,
     fkCompanyNameAgreement: contract.fkCompanyName,
     deposit: contract.deposit,
-    ...(doc.type === 4 && { fkFeeItemTypeDesc: direction === 1 ? '收入' : '支出' }),
+    ...(doc.type === 4 && {
+      fkFeeItemTypeDesc: direction === 1 ? '收入' : '支出',
+      depositPaid: depositOf(w, side, masterId).paid,
+    }),
     createName: doc.createName ?? contract.fkDefEmpName,
   }
 }

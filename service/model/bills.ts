@@ -43,7 +43,7 @@ const kinds = new Map<string, Rules & { read: Read }>()
 /** Makes a kind one on which money is paid or received. */
 export const billKind = (kind: string, read: Read, rules: Rules = {}) => void kinds.set(kind, { read, ...rules })
 
-/** To be called whenever payments were removed or returned: some bills stand only as long as there are any. */
+/** To be called whenever payments were removed, returned or lowered: some bills stand only as long as there are any. */
 export function freed(w: World, payments: readonly Doc[]) {
   for (const { billId } of payments) {
     const { kind = '', doc } = w.find(billId) ?? {}

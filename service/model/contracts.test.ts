@@ -1,15 +1,16 @@
 // @vitest-environment node
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { leaseApi } from '../../src/api/leaseApi'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
-import { deposits, type ContractRoom } from '../../src/records/contract'
+import { planBills } from '../../src/records/billPlan'
+import type { ContractRoom } from '../../src/records/contract'
 import { roomState } from '../../src/records/room'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { decide } from './approvals'
 import { amounts, billOf } from './bills'
-import { adjust, billsOf, discard, end, lock, save, sides, unlock } from './contracts'
-import { cancel, move, raise } from './payments'
+import { adjust, billsOf, discard, end, lock, save, sides, unlock, waive } from './contracts'
+import { cancel, erase, move, raise } from './payments'
 import { selectRooms, setRoomStatus, shortName } from './rooms'
 import { resettle, settle } from './settlements'
 
@@ -151,22 +152,96 @@ test.each([
   expect(pay()).toMatchObject({ type: direction, closes: true })
 })
 
-test('a deposit that goes back only after a correction is not owed any longer either', () => {
-  const id = service.id('lease.main')
-  const deposit = billsOf(w, 'lease', id).find(({ type }) => type === 1)!
-  const owed = () => amounts(w, billOf(w, deposit.id)).open
-  const form = (subject: string) => {
-    return { abortDate: '2026-12-22', outFeeItemList: [{ id: subject, name: '押金', amount: 100 }] }
+describe.each(['lease', 'owner'] as const)('what is left when the contract of the %s ends', (side) => {
+  const { kind, bill, refund } = sides[side]
+  /** a contract in force that has rent to come, and nothing paid on it */
+  function begin(change: (deposit: Doc) => void = () => {}) {
+    const rooms = selectRooms(w, { optionUseFlag: side === 'lease' ? 1 : 2, agreementStatus: roomState.vacant })
+    const housingFormList = [{ fkHousingId: rooms[0]!.id, fkHousingSize: 50 }]
+    const terms = { begDate: '2026-12-01', endDate: '2027-11-30', deposit: 4000, priceIssue: 1000, periodVal: 1 }
+    const form = { ...w.need(kind, service.id(`${side === 'lease' ? 'lease' : 'contract'}.main`)), ...terms }
+    const billFormList = planBills(side, { ...form, periodUnit: 1, freeMonthNum: 0, preYearMonthNum: 0 }, 50)
+    const { id } = does(() => save(w, side, { ...form, id: '', fkPredId: '', housingFormList, billFormList }))
+    change(billsOf(w, side, id)[0]!)
+    does(() => lock(w, side, id))
+    const [deposit, ...others] = billsOf(w, side, id)
+    return { id, deposit: deposit!, later: others.find(({ billDate, type }) => type === 2 && billDate > '2026-12-22')! }
   }
-  does(() => {
-    for (const payment of w.by('Payment', 'billId', deposit.id)) w.remove('Payment', payment.id)
-    end(w, 'lease', id, form('7'))
+  const book = ({ id }: Doc) => {
+    const fkAccountId = w.all('RentAccount')[0]!.id
+    does(() => move(w, 'book', [id], { agree: true, cashDate: '2026-12-22', fkAccountId }))
+  }
+  const pay = ({ id }: Doc, planAmount: number) => {
+    const payment = does(() => raise(w, id, { planAmount }))
+    book(payment)
+    return payment
+  }
+  const finish = (id: string) => does(() => end(w, side, id, { abortDate: '2026-12-22' }))
+  const list = side === 'lease' ? 'outFeeItemList' : 'inFeeItemList'
+  const form = (amount: number) => ({ abortDate: '2026-12-22', [list]: [{ id: refund, name: '押金', amount }] })
+
+  test.each([
+    ['was never paid', 0, () => {}],
+    ['was waived', 0, ({ id }: Doc) => does(() => waive(w, side, id))],
+    ['was lowered and paid', 3000, ({ id }: Doc) => does(() => adjust(w, side, id, { totalAmountReal: 3000 }))],
+    ['was paid in part', 1000, () => {}],
+  ])('of a deposit that %s, %i goes back', (_, paid, change) => {
+    const { id, deposit } = begin(change)
+    const payment = paid && pay(deposit, paid)
+    finish(id)
+    expect(ask(side === 'lease' ? leaseApi.detailRentAgreement : leaseApi.detailRentContract, { reqId: id })).toMatchObject({ depositPaid: paid }) // prettier-ignore
+    expect(() => does(() => settle(w, side, id, form(paid + 0.01)))).toThrow('不能结算更多')
+    const settlement = does(() => settle(w, side, id, form(paid)))
+    expect(amounts(w, billOf(w, deposit.id)).open).toBe(0)
+    if (!payment) return
+    expect(() => does(() => erase(w, payment.id))).toThrow('押金已结算')
+    does(() => decide(w, bill, settlement.id, { agree: false }))
+    does(() => erase(w, payment.id))
+    expect(() => does(() => resettle(w, side, settlement.id, form(paid)))).toThrow('不能结算更多')
+    does(() => resettle(w, side, settlement.id, form(0)))
+    expect(amounts(w, billOf(w, deposit.id)).open).toBe(0)
   })
-  const bill = does(() => settle(w, 'lease', id, form('7')))
-  does(() => decide(w, 'RentAgreementBill', bill.id, { agree: false }))
-  expect(owed()).toBeGreaterThan(0)
-  does(() => resettle(w, 'lease', bill.id, form(deposits.paid)))
-  expect(owed()).toBe(0)
+
+  test('a deposit on its way is received or withdrawn before it is settled', () => {
+    const { id, deposit } = begin()
+    const payment = does(() => raise(w, deposit.id, { planAmount: 4000 }))
+    finish(id)
+    const run = () => does(() => settle(w, side, id, form(4000)))
+    expect(run).toThrow('尚未入账')
+    book(payment)
+    run()
+  })
+
+  test('of rent to come nothing stays open, whatever was paid of it', () => {
+    const { id, later } = begin()
+    const paid = pay(later, 400)
+    const underWay = does(() => raise(w, later.id, { planAmount: 100 }))
+    finish(id)
+    const now = () => amounts(w, billOf(w, later.id))
+    expect(now()).toMatchObject({ raised: 500, open: 0 })
+    does(() => cancel(w, underWay.id))
+    expect(now()).toMatchObject({ raised: 400, open: 0 })
+    does(() => erase(w, paid.id))
+    expect(w.get(bill, later.id)).toBeUndefined()
+  })
+})
+
+test('a settlement is corrected to no less than others have used of it, and is nothing to waive', () => {
+  const id = service.id('lease.main')
+  const form = (income: number, expense: number) => ({
+    abortDate: '2026-12-22',
+    inFeeItemList: [{ id: '7', name: '水费', amount: income }],
+    outFeeItemList: [{ id: '8', name: '退还租金', amount: expense }],
+  })
+  does(() => end(w, 'lease', id, { abortDate: '2026-12-22' }))
+  const settlement = does(() => settle(w, 'lease', id, form(0, 500)))
+  expect(() => waive(w, 'lease', settlement.id)).toThrow('不能免收')
+  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  does(() => raise(w, settlement.id, { planAmount: 200 }))
+  does(() => w.put('RentAgreementBill', settlement.id, { status: 4 }))
+  for (const wrong of [form(0, 199), form(300, 0)])
+    expect(() => does(() => resettle(w, 'lease', settlement.id, wrong))).toThrow('已使用200.00元')
+  does(() => resettle(w, 'lease', settlement.id, form(0, 200)))
 })
 
 test('a lease may charge for every day that a bill is late, until money is registered on the charge', () => {

@@ -1,8 +1,16 @@
 import type { Side } from '../../src/records/billPlan'
-import { contractName, contractStates, roomNames, roomSize, type ContractRoom } from '../../src/records/contract'
+import {
+  contractName,
+  contractStates,
+  deposits,
+  roomNames,
+  roomSize,
+  type ContractRoom,
+} from '../../src/records/contract'
 import { roomState } from '../../src/records/room'
+import type { SettlementFeeLine } from '../../src/records/settlement'
 import { addMonths } from '../../src/records/term'
-import { amount, round } from '../../src/utils/money'
+import { amount, round, sum } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
@@ -14,8 +22,23 @@ import { hasRoom, holders, setRoomStatus, shortName } from './rooms'
 
 /** Leases and owner contracts are one machine; this is what the sides call things. */
 export const sides = {
-  lease: { kind: 'RentAgreement', bill: 'RentAgreementBill', person: 'fkTenant', personType: 6, direction: 1 },
-  owner: { kind: 'RentContract', bill: 'RentContractBill', person: 'fkOwner', personType: 5, direction: 2 },
+  lease: {
+    kind: 'RentAgreement',
+    bill: 'RentAgreementBill',
+    person: 'fkTenant',
+    personType: 6,
+    direction: 1,
+    /** the subject under which a settlement gives the deposit back */
+    refund: deposits.paid,
+  },
+  owner: {
+    kind: 'RentContract',
+    bill: 'RentContractBill',
+    person: 'fkOwner',
+    personType: 5,
+    direction: 2,
+    refund: deposits.received,
+  },
 } as const
 
 /** What bills are for, by their type. A settlement is for several things at once. */
@@ -53,16 +76,36 @@ for (const [name, side] of Object.entries(sides)) {
   }
   const freed = (bill: Doc, w: World) => {
     const contract = contractOf(bill, w)
-    if (contract.status === ended) dropLater(w, name as Side, contract)
+    if (contract.status !== ended) return
+    const settlement = settlementOf(w, name as Side, contract.id)
+    const underWay = settlement && [states.pending, states.agreed].includes(settlement.status)
+    const refund = (underWay && refundOf(name as Side, settlement)) || 0
+    if (bill.type === 1 && refund > depositOf(w, name as Side, contract.id).raised) refuse('押金已结算，不能撤回')
+    forgo(w, name as Side, contract)
   }
   billKind(side.bill, read, { master: contractOf, freed })
 }
 
 export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)
 
+/** A contract is settled once. */
+export const settlementOf = (w: World, side: Side, contractId: string) =>
+  billsOf(w, side, contractId).find(({ type }) => type === 4)
+
+/** What a settlement gives back of the deposit; undefined where it says nothing of it. */
+export const refundOf = (side: Side, { feeItemList }: Doc): number | undefined =>
+  feeItemList.find((line: SettlementFeeLine) => line.fkFeeItemId === sides[side].refund)?.realAmount
+
+/** What of a contract's deposit is under way or paid. */
+export function depositOf(w: World, side: Side, contractId: string) {
+  const bills = billsOf(w, side, contractId).filter(({ type }) => type === 1)
+  const moved = bills.map(({ id }) => amounts(w, billOf(w, id)))
+  return { raised: sum(moved.map(({ raised }) => raised)), paid: sum(moved.map(({ paid }) => paid)) }
+}
+
 /** Forms send back whole old records. What they may not change is taken from them nowhere. */
 const notTerms =
-  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|replaceOwnerTag|roomsBefore|abort\w*|centum|finish|total|houseNames|houseSizes|periodUnitDesc|fkEnterpriseEmp\w*|curEmp\w*|fkDefEmp\w*)$/
+  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|depositPaid|replaceOwnerTag|roomsBefore|abort\w*|centum|finish|total|houseNames|houseSizes|periodUnitDesc|fkEnterpriseEmp\w*|curEmp\w*|fkDefEmp\w*)$/
 const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => !notTerms.test(key)))
 
 /** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
@@ -85,11 +128,21 @@ function dropBill(w: World, side: Side, { id }: Doc) {
   w.remove(sides[side].bill, id)
 }
 
-/** Bills after the end of a contract stand only as long as there is money on its way on them. */
-function dropLater(w: World, side: Side, { id, abortDate, abortDateRent, abortDateProperty }: Doc) {
+/**
+ * An ended contract claims nothing for the time after it, and no deposit once that is settled. What is under way or paid
+ * on such bills stands, and nothing more.
+ */
+export function forgo(w: World, side: Side, { id, abortDate, abortDateRent, abortDateProperty }: Doc) {
+  const settlement = settlementOf(w, side, id)
+  const settled = settlement && refundOf(side, settlement) !== undefined
   for (const bill of billsOf(w, side, id).filter(({ type }) => type !== 4)) {
     const last = { 2: abortDateRent, 3: abortDateProperty }[bill.type as number] || abortDate
-    if (bill.billDate > last && !amounts(w, billOf(w, bill.id)).raised) dropBill(w, side, bill)
+    const later = bill.billDate > last
+    if (!later && !(settled && bill.type === 1)) continue
+    const { raised, open } = amounts(w, billOf(w, bill.id))
+    if (raised && open > 0) w.put(sides[side].bill, bill.id, { totalAmountReal: raised })
+    else if (!raised && later) dropBill(w, side, bill)
+    else if (!raised) w.put(sides[side].bill, bill.id, { waived: true })
   }
 }
 
@@ -181,9 +234,10 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
   w.put(bill.kind, bill.doc.id, { totalAmountReal: round(real), totalMemo })
 }
 
-/** Nobody has to pay it. */
-export function waive(w: World, id: unknown) {
-  const bill = billOf(w, id)
+/** Nobody has to pay it. What a settlement comes to is corrected where it is approved. */
+export function waive(w: World, side: Side, id: unknown) {
+  const bill = billOf(w, w.need(sides[side].bill, id).id)
+  if (bill.doc.type === 4) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
   if (amounts(w, bill).raised) refuse(`该账单已发起${bill.direction === 1 ? '收款，不能免收' : '付款，不能免付'}`)
   w.put(bill.kind, bill.doc.id, { waived: true })
 }
@@ -194,7 +248,7 @@ export function waive(w: World, id: unknown) {
  */
 export function creditFor(w: World, lease: Doc) {
   const before = lease.replaceAgreementId || lease.reletAgreementId
-  const settlement = billsOf(w, 'lease', before).find(({ type }) => type === 4)
+  const settlement = settlementOf(w, 'lease', before)
   const deductionAmount = creditOf(w, settlement?.id, sides.lease.direction)
   return deductionAmount > 0
     ? { hasDeduction: 1, deductionBillId: settlement!.id, deductionAmount }
@@ -227,7 +281,7 @@ export function discard(w: World, side: Side, id: unknown) {
   w.remove(kind, contract.id)
 }
 
-/** Bills after the end that nothing has been registered on fall away. Ending an ended contract changes nothing. */
+/** From then on nothing is due for the time after it. Ending an ended contract changes nothing. */
 export function end(w: World, side: Side, id: unknown, dates: Record<string, any>) {
   const { kind } = sides[side]
   const contract = w.need(kind, id)
@@ -237,7 +291,7 @@ export function end(w: World, side: Side, id: unknown, dates: Record<string, any
   const { abortDate, abortDateRent, abortDateProperty, memo, img } = dates
   const changes = { abortDate, abortDateRent, abortDateProperty, abortMemo: memo, abortImg: img }
   const over = w.put(kind, contract.id, { ...changes, status: ended, ...(side === 'owner' && { adviceTag: 2 }) })
-  dropLater(w, side, over)
+  forgo(w, side, over)
   release(w, side, over, over.housingFormList, '合约终止')
   return over
 }

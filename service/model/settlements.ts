@@ -1,11 +1,11 @@
-import { minus, round, sum, type Amount } from '../../src/utils/money'
+import { minus, round, showAmount, sum, type Amount } from '../../src/utils/money'
 import type { Side } from '../../src/records/billPlan'
-import { contractStates, deposits } from '../../src/records/contract'
+import { contractStates } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
 import { amounts, billOf } from './bills'
-import { billsOf, sides } from './contracts'
+import { depositOf, forgo, refundOf, settlementOf, sides } from './contracts'
 
 for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
 
@@ -60,40 +60,36 @@ function balance({ abortDate, inFeeItemList, outFeeItemList, memo, ...form }: Fo
   }
 }
 
-const back = {
-  lease: { list: 'outFeeItemList', id: deposits.paid },
-  owner: { list: 'inFeeItemList', id: deposits.received },
-} as const
-
-/** Once the deposit has gone back, nobody owes what was never paid of it. */
-function forgetDeposit(w: World, side: Side, contractId: string, form: Form) {
-  if (!form[back[side].list]?.some((line) => line.id === back[side].id)) return
-  for (const { id, type, waived } of billsOf(w, side, contractId)) {
-    if (type !== 1 || waived) continue
-    const { raised, open } = amounts(w, billOf(w, id))
-    if (open > 0) w.put(sides[side].bill, id, raised ? { totalAmountReal: raised } : { waived: true })
-  }
-}
-
 /** The last bill of an ended contract. Once it is approved it is paid, or pays bills of the contract that follows. */
 export function settle(w: World, side: Side, contractId: unknown, form: Form): Doc {
   const { kind, bill } = sides[side]
   const contract = w.need(kind, contractId)
   if (contract.status !== contractStates.ended) refuse('合约未终止，不能结算')
-  if (billsOf(w, side, contract.id).some(({ type }) => type === 4)) refuse('合约已结算，请勿重复操作')
+  if (settlementOf(w, side, contract.id)) refuse('合约已结算，请勿重复操作')
   const fields = { contractId: contract.id, type: 4, billName: '结算账单', periodNum: 0, status: states.draft }
-  const { id } = w.add(bill, { ...balance(form), ...fields, createName: w.member?.name })
+  const settlement = w.add(bill, { ...balance(form), ...fields, createName: w.member?.name })
   if (side === 'owner') w.put(kind, contract.id, { adviceTag: 1 })
-  forgetDeposit(w, side, contract.id, form)
-  return submit(w, bill, id)
+  return handIn(w, side, contract, settlement)
 }
 
-/** A settlement that was rejected is handed in again. */
+/** A settlement that was rejected is handed in again. What others have used of it stays used. */
 export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
-  const { bill } = sides[side]
-  const { status, contractId } = w.need(bill, id)
-  if (status !== states.draft && status !== states.rejected) refuse('该单据已提交，请勿重复操作')
-  w.put(bill, id, balance(form))
-  forgetDeposit(w, side, contractId, form)
-  return submit(w, bill, id)
+  const { kind, bill } = sides[side]
+  const before = w.need(bill, id)
+  if (before.type !== 4) refuse('该账单不是结算账单')
+  if (before.status !== states.draft && before.status !== states.rejected) refuse('该单据已提交，请勿重复操作')
+  const settlement = w.put(bill, id, balance(form))
+  const { raised, open } = amounts(w, billOf(w, id))
+  if (raised && (open < 0 || settlement.direction !== before.direction))
+    refuse(`该结算已使用${showAmount(raised)}元，不能改为更少`)
+  return handIn(w, side, w.need(kind, before.contractId), settlement)
+}
+
+/** Only a deposit that was paid goes back. What is on its way may never come, or come when all else is settled. */
+function handIn(w: World, side: Side, contract: Doc, settlement: Doc): Doc {
+  const { raised, paid } = depositOf(w, side, contract.id)
+  if (raised > paid) refuse('押金有款项尚未入账，请先入账或撤回')
+  if ((refundOf(side, settlement) ?? 0) > paid) refuse(`押金实付${showAmount(paid)}元，不能结算更多`)
+  forgo(w, side, contract)
+  return submit(w, sides[side].bill, settlement.id)
 }

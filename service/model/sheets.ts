@@ -76,9 +76,7 @@ export function adjustLine(w: World, id: unknown, amount: Amount) {
   const { open } = amounts(w, billOf(w, payment.billId))
   if (planAmount < 0 || round(planAmount - payment.planAmount) > open) refuse('金额超过未发起金额，请刷新后重试')
   if (planAmount) w.put('Payment', payment.id, { planAmount, payAmount: planAmount })
-  else {
-    w.remove('Payment', payment.id)
-    freed(w, [payment])
-  }
+  else w.remove('Payment', payment.id)
+  freed(w, [payment])
   checkLines(w, payment.sheetId)
 }

@@ -92,6 +92,8 @@ export interface Contract extends Terms {
   /** one of `contractStates` */
   status?: number
   signDate: string
+  /** what was paid of the deposit */
+  depositPaid?: number
   /** the day on which it was ended before its time */
   abortDate?: string
   fkCompanyId?: string

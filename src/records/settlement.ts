@@ -14,6 +14,8 @@ export interface SettlementFeeLine {
 /** The bill that ends a contract of either side. */
 export interface RentBillAbort extends LeaseBill {
   deposit?: number | string
+  /** what was paid of it, and may go back */
+  depositPaid?: number
   /** what its amount is called: 收入 or 支出 */
   fkFeeItemTypeDesc?: string
   feeItemList?: SettlementFeeLine[]

@@ -41,7 +41,7 @@ serve(leaseApi, {
 })
 
 serve(newfunctionApi, {
-  editRentAgreementBill: ({ id }, w) => waive(w, id),
+  editRentAgreementBill: ({ id }, w) => waive(w, 'lease', id),
   /** Only what tenants pay; all else is taken back together with what was approved for it. */
   agreementBillPayCancel({ reqId }, w) {
     if (billOf(w, w.need('Payment', reqId).billId).kind !== 'RentAgreementBill') refuse('该记录不能单独撤回')

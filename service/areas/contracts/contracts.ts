@@ -34,7 +34,8 @@ const row = (w: World, side: Side, contract: Doc): ContractRow => ({
 const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   const contract = w.need(model.sides[side].kind, body.reqId)
   const bills = model.billsOf(w, side, contract.id).map((bill) => billRow(w, contract, bill))
-  return { attachFormList: [], ...model.described(contract), billFormList: bills }
+  const depositPaid = model.depositOf(w, side, contract.id).paid
+  return { attachFormList: [], ...model.described(contract), depositPaid, billFormList: bills }
 }
 
 /** The bills that follow from a form's terms. Nothing is stored. */

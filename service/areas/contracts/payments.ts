@@ -74,4 +74,4 @@ serve(leaseApi, {
     return { ...payment, payDate: payment.payDate || payment.createTime.slice(0, 10), ...levels(w, payment) }
   },
 })
-serve(newfunctionApi, { editRentContractBill: ({ id }, w) => waive(w, id) })
+serve(newfunctionApi, { editRentContractBill: ({ id }, w) => waive(w, 'owner', id) })

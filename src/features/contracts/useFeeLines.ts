@@ -23,9 +23,13 @@ export interface Settlement extends Fees {
   realAmount: number
 }
 
-/** The deposit's line cannot be changed; `value` is the contract's deposit, where the line does not hold it yet. */
-export const withDeposit = (lines: readonly FeeLine[] = [], id: string, value?: Amount): FeeLine[] =>
-  lines.map((line) => (line.id === id ? { ...line, disabled: true, amount: value ?? line.amount } : line))
+/** The deposit's line cannot be changed: it gives back what is held, or as much of that as the line says already. */
+export const withDeposit = (lines: readonly FeeLine[] = [], id: string, held?: Amount): FeeLine[] =>
+  lines.map((line) => {
+    if (line.id !== id) return line
+    const amount = held !== undefined ? Math.min(Number(line.amount ?? held), Number(held)) : line.amount
+    return { ...line, disabled: true, amount }
+  })
 
 const total = (lines: readonly FeeLine[]) => round(sum(lines.map((line) => line.amount)))
 const numbered = (lines: readonly FeeLine[]) =>

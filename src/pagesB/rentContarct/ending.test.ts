@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import type { RentAgreement } from '@/records/contract'
 import { surfaces } from '@/shell/feedback'
@@ -10,7 +11,12 @@ async function openLease({ paid = 0 } = {}) {
   const app = await openApp('pagesB/rentContarct/index')
   const lease = await signLease()
   const { id: fkAgreementBillId } = lease.billFormList!.find(({ type }) => type === 1)!
-  if (paid) await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount: paid, payDate: '2026-01-01' })
+  if (paid) {
+    await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount: paid, payDate: '2026-01-01' })
+    const { data: accounts } = await leaseApi.listShowFundAccount({ fkCompanyId: lease.fkCompanyId })
+    const receipt = { cashDate: '2026-01-02', fkAccountId: accounts[0].id }
+    await leaseBaseApi.receiveRentFlowNew({ ids: [fkAgreementBillId], status: 3, ...receipt })
+  }
   await app.open('/pagesB/rentContarct/detail', { id: lease.id, showOpt: 2 })
   const read = async (id = lease.id) => (await leaseApi.detailRentAgreement<RentAgreement>({ reqId: id })).data
   return Object.assign(app, { lease, read })
