@@ -12,6 +12,10 @@ const [auditTenant, auditOwner] = settlements('batch/houseClear/batchAudit', 70,
 const [payTenant, payOwner] = settlements('batch/houseClear/batchPay', 72, '结算付款')
 const [reviewTenant, reviewOwner] = settlements('batch/houseClear/batchReview', 73, '结算复核')
 
+/** What was gathered of settlements on a sheet, by whose they are. */
+const sheetsOf = (objPersonType: number, who: string) =>
+  `pagesC/bill/rentBill/rentBillRecord?billType=4&objPersonType=${objPersonType}&title=${who}结算汇总`
+
 export const menu = [
   ...group('账单与资金', [
     ['收房租', 'Income', 'pagesD/bill/receiveBill/batchBill'],
@@ -24,7 +28,9 @@ export const menu = [
     ['应收房租账单', 'Finance', 'pagesC/bill/receiveBill/billList'],
     ['业主应付', 'Upload', 'pagesC/bill/rentBill/index?title=业主应付'],
     ['业主租金汇总', 'FolderPlus', 'pagesC/bill/rentBill/prevAddList?billType=2'],
-    ['业主押金汇总', 'Deposit', 'pagesC/bill/rentBill/prevAddList?billType=1&title=业主押金汇总'],
+    ['业主押金汇总', 'Deposit', 'pagesC/bill/rentBill/prevAddList?billType=1'],
+    ['业主结算汇总', 'FolderConversion', sheetsOf(5, '业主')],
+    ['租客结算汇总', 'FolderDownload', sheetsOf(6, '租客')],
     ['物业费明细', 'ViewList', 'pagesC/bill/propertyBill/statisticsDetail?billType=3&title=物业费明细'],
     ['收款修改', 'FileEditing', 'pagesC/rentHouse/returnReceiveBill/returnReceiveBill'],
     ['租客结算修改', 'Write', correctTenant],

@@ -39,9 +39,10 @@ function tabOf(w: World, sheet: Doc) {
   return sheet.status === states.agreed && billAmount === amount ? paid : unpaid
 }
 
-const sheets = (w: World, { collectQueryStatus, billType, name, fkCompanyId }: Query) =>
+const sheets = (w: World, { collectQueryStatus, billType, objPersonType, name, fkCompanyId }: Query) =>
   select('RentCollect', { name, fkCompanyId }, w)
     .filter((sheet) => !given(billType) || sheet.billType === Number(billType))
+    .filter((sheet) => !given(objPersonType) || Number(sheet.objPersonType) === Number(objPersonType))
     .filter((sheet) => tabOf(w, sheet) === Number(collectQueryStatus))
 
 /** Sheets of property fees that are not fully paid yet. */

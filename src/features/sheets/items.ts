@@ -93,12 +93,15 @@ interface Company {
   id?: string
   name?: string
 }
-export const [owners, propertyCompany] = [5, 9]
+/** who gets the money */
+export const [owners, tenants, propertyCompany] = [5, 6, 9]
 
 /** Everything that a sheet is saved with. */
 export interface Sheet {
-  /** 1 deposits, 2 rents, 3 property fees */
+  /** 1 deposits, 2 rents, 3 property fees, 4 settlements */
   billType: number | string
+  /** of settlements, which can be tenants' too */
+  objPersonType?: number
   company: Company
   items: readonly PayItem[]
   /** of a sheet that is there already */

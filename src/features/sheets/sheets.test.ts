@@ -131,6 +131,33 @@ test('property fees of a building are gathered room by room, withdrawn, adjusted
   expect(app.screen()).toMatch(new RegExp(`已付金额\\s+￥${showAmount(amount)}[^]*已支付[^]*确认金额：￥100.05`))
 })
 
+test('tenants’ settlements on a draft are handed in and withdrawn where such sheets are recorded', async () => {
+  const app = await openApp('pagesB/batch/batchGather', { dataType: 220 })
+  await app.tap('全选')
+  await app.tap('批量汇总')
+  await app.type('汇总表名称：', '退租结算')
+  await app.tap('存为草稿')
+  await app.tap('确定')
+
+  await app.open('/pagesC/bill/rentBill/rentBillRecord', { billType: 4, objPersonType: 6 })
+  await app.tap('退租结算')
+  expect(app.screen()).toContain('租客结算汇总')
+  await app.tap('确认汇总')
+  await app.tap('保存提交')
+  await app.tap('确定')
+  const waiting = async () => {
+    const { data } = await leaseApi.getPageListBatchOperaData({ operaType: 3, dataType: 320 })
+    return (data as { data320: { name: string }[] }).data320.filter(({ name }) => name === '退租结算').length
+  }
+  expect(await waiting()).toBe(1)
+  await app.tap('未付完')
+  await app.tap('退租结算')
+  await app.tap('撤回')
+  await app.tap('确定')
+  await app.tap('草稿')
+  expect([app.screen().includes('退租结算'), await waiting()]).toEqual([true, 0])
+})
+
 test('a draft is deleted with all its bills free again', async () => {
   const app = await openApp('pagesC/bill/propertyBill/index')
   await app.tap('梧桐里春季物业费第5批')
