@@ -190,6 +190,8 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const planned: Record<string, any>[] = form.billFormList ?? []
   const rooms = ((form.housingFormList ?? []) as ContractRoom[]).map((room) => {
     const known = w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
+    if (side === 'lease' && known.fkCompanyId !== String(form.fkCompanyId))
+      refuse(`房源${shortName(known)}不属于出租方，请重新选择`)
     return { ...room, fkHousingId: known.id, fkHousingName: shortName(known) }
   })
   if (!planned.length) refuse('请先生成账单')

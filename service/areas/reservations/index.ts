@@ -78,11 +78,13 @@ function terms(w: World, form: Record<string, any>, before?: Reservation) {
 /** Keeps the rooms, and remembers how they were let before. */
 function keep(w: World, housingIds: string[] = []) {
   if (!housingIds.length) refuse('请选择预定房源')
-  const before = housingIds.map((id) => {
-    const room = w.need('RentHousing', id, '房源不存在或已删除')
+  const rooms = housingIds.map((id) => w.need('RentHousing', id, '房源不存在或已删除'))
+  // the lease that follows has one lessor
+  if (new Set(rooms.map(({ fkCompanyId }) => fkCompanyId)).size > 1) refuse('请选择同一公司的房源')
+  const before = rooms.map((room) => {
     if (room.agreementStatus === rented) refuse(`房源${nameOf(room)}已出租`)
     if (room.agreementStatus === reserved) refuse(`房源${nameOf(room)}已被预定`)
-    setRoomStatus(w, id, reserved, '预定')
+    setRoomStatus(w, room.id, reserved, '预定')
     return [room.id, room.agreementStatus] as const
   })
   return { housingIds: before.map(([id]) => id), before: Object.fromEntries(before) }

@@ -64,3 +64,21 @@ test('after its last day a reservation ends by default, with no more back than w
   expect(answer(newfunctionApi.defaultPredetermineHome, { ...late, amount: '100' }).code).toBe(200)
   expect(ask(appApi.selectPredetermineDetails, late).status).toBe(1)
 })
+
+test('rooms of two companies never come into one lease, which would bill for the wrong one', () => {
+  const { answer, id, w } = service
+  const vacant = w.need('RentHousing', id('room.vacant'))
+  const lease = service.ask(leaseApi.detailRentAgreement, { reqId: id('lease.draft') })
+  const refusals = [
+    answer(leaseApi.updateHouse, { id: lease.housingFormList[0].fkHousingId, fkCompanyId: id('company.second') }),
+    answer(leaseApi.updateHouse, { id: vacant.id, fkCompanyId: id('company.second') }),
+    answer(appApi.addPredetermineHome, form(vacant.id, id('room.notRenewing'))),
+    answer(newfunctionApi.editRentAgreement, { ...lease, housingFormList: [{ fkHousingId: vacant.id }] }),
+  ]
+  expect(refusals.map(({ msg }) => msg)).toEqual([
+    '房源已签出租合约，请用“转让房源”更换所属公司',
+    '操作成功',
+    '请选择同一公司的房源',
+    '房源东城1210不属于出租方，请重新选择',
+  ])
+})
