@@ -125,19 +125,14 @@ function called(w: World, { person, name, rooms }: Traits): string[] {
 }
 
 /** All bills that count, by their planned day. Every total of dues is a sum over a selection of these. */
-export function bills(
-  w: World,
-  query: Record<string, any> = {},
-  among: Iterable<string> = kinds.keys(),
-  counts = (bill: Bill) => bill.counts,
-): Bill[] {
+export function bills(w: World, query: Record<string, any> = {}, among: Iterable<string> = kinds.keys()): Bill[] {
   const days = period(w.today, query)
   const wanted = asked(w, query)
   return [...among].flatMap((kind) =>
     w
       .all(kind)
       .map((doc) => view(kind, doc, w))
-      .filter((bill) => counts(bill) && within(bill.due, days) && wanted(bill)),
+      .filter((bill) => bill.counts && within(bill.due, days) && wanted(bill)),
   )
 }
 

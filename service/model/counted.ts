@@ -18,14 +18,9 @@ const part = (row: Counted, fits: (room: string) => boolean): Counted => {
 }
 
 /** The bills of a report. Its tables sum up these rows, and the lists behind its figures show them. */
-export function counted(
-  w: World,
-  query: Record<string, any>,
-  kinds?: Iterable<string>,
-  counts?: (bill: Bill) => boolean,
-): Counted[] {
+export function counted(w: World, query: Record<string, any>, kinds?: Iterable<string>): Counted[] {
   const fits = roomsAsked(w, query)
-  const rows = bills(w, query, kinds, counts).map((bill) => {
+  const rows = bills(w, query, kinds).map((bill) => {
     const { paid } = amounts(w, bill)
     return { bill, due: bill.real, paid, unpaid: minus(bill.real, paid) }
   })

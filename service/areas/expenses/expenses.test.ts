@@ -6,7 +6,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workApi } from '../../../src/api/workApi'
 import type { RentOtherBill } from '../../../src/records/otherBill'
-import { sum } from '../../../src/utils/money'
+import { minus, sum } from '../../../src/utils/money'
 import { openService, type TestService } from '../../../tests/service'
 import { flows } from '../../model/flows'
 import { pending } from '../../model/pending'
@@ -71,7 +71,10 @@ test('a bill is agreed to in parts; each part is paid and checked, and only then
 
   part('300')
   ask(leaseBaseApi.payRentOtherFlow, { ...book(), ids: [id] })
+  const report = () => ask(leaseBaseApi.getPageListRentOtherFeeTotal, { companyId: bill!.fkCompanyId, year: 2026 })[0]
+  const { ordinary: paid, monopolize: unpaid } = report()
   ask(leaseBaseApi.auditRentOtherBill, { status: '4', ids: [id] })
+  expect(report()).toMatchObject({ ordinary: paid, monopolize: minus(unpaid, 100) })
   expect(answer(leaseBaseApi.editRentOtherBill, { id, applyAmount: 899, status: 2 })).not.toMatchObject({ code: 200 })
   ask(leaseBaseApi.editRentOtherBill, { id, applyAmount: 900, status: 2 })
   expect(seen(id)).toMatchObject({ status: 5, sendAmountOk: 900, sendAmountEnable: 0, cancelTag: 1 })

@@ -4,6 +4,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { serve } from '../../kernel/serve'
 import { processes } from '../../model/approvals'
 import type { Bill } from '../../model/bills'
+import { counted, totals } from '../../model/counted'
 import { shownAt } from '../../model/decisions'
 import { byCode, paymentDesk, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
@@ -44,7 +45,7 @@ serve(leaseBaseApi, {
   auditRentOtherBill: audits.decide,
   /** what payment requests have cost, and still will */
   getPageListRentOtherFee(_, w) {
-    const { paid, unpaid } = others.totals(w, { type: 2 })
+    const { paid, unpaid } = totals(counted(w, { inOutType: 2 }, [name]))
     return { treatFee: unpaid, ceaseFee: paid }
   },
   getDetailRentOtherFlow: others.flow,

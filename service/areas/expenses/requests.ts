@@ -1,4 +1,4 @@
-import { minus, round, sum } from '../../../src/utils/money'
+import { minus, round } from '../../../src/utils/money'
 import { given, kind, page, searchText, show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -24,9 +24,12 @@ const settled = { 1: 6, 2: 5 } as const
  * whether a bill brings money (1) or costs it (2).
  */
 export function requests(name: string, process: (bill: Doc) => number) {
-  billKind(name, (bill) => ({
+  /** Of what was refused, a part may have been agreed to before: that much is still paid, or has been. */
+  const real = (bill: Doc, w: World) =>
+    bill.status === states.rejected ? amounts(w, { doc: bill, real: 0 }).raised : bill.applyAmount
+  billKind(name, (bill, w) => ({
     direction: bill.type,
-    real: bill.applyAmount,
+    real: real(bill, w),
     fee: bill.otherAmount,
     due: bill.billDate || bill.novationDate,
     masterId: '',
@@ -34,7 +37,7 @@ export function requests(name: string, process: (bill: Doc) => number) {
     person: { type: bill.objPersonType, id: bill.objPersonId, name: bill.objPersonName },
     rooms: bill.fkHousingId ? [bill.fkHousingId] : [],
     feeItemId: bill.fkFeeItemId,
-    counts: bill.status !== states.draft && bill.status !== states.rejected,
+    counts: bill.status !== states.draft && real(bill, w) > 0,
   }))
   document(name, { process, agreed: payAgreed })
 
@@ -86,16 +89,8 @@ export function requests(name: string, process: (bill: Doc) => number) {
   /** What has been cut down to what was agreed to before needs no approval any more. */
   function handIn(w: World, form: Form, bill: Doc) {
     if (Number(form.status) !== states.pending) return
-    if (money(w, bill).open > 0) submit(w, name, bill.id)
+    if (bill.applyAmount > money(w, bill).raised) submit(w, name, bill.id)
     else w.put(name, bill.id, { status: states.agreed })
-  }
-
-  /** What has moved, and what is still asked for. */
-  function totals(w: World, query: Form) {
-    const bills = among(w, query).map(({ id }) => billOf(w, id))
-    const paid = (some: typeof bills) => sum(some.map((bill) => amounts(w, bill).paid))
-    const asked = bills.filter(({ counts }) => counts)
-    return { paid: paid(bills), unpaid: minus(sum(asked.map(({ real }) => real)), paid(asked)) }
   }
 
   return {
@@ -104,7 +99,6 @@ export function requests(name: string, process: (bill: Doc) => number) {
     approvals: paymentDesk(name, 'audit'),
     bookings: paymentDesk(name, 'book'),
     reviews: paymentDesk(name, 'review'),
-    totals,
 
     /** Each line of the form becomes a bill of its own. */
     add({ feeFormList = [], ...head }: Form, w: World) {

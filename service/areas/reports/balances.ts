@@ -49,26 +49,32 @@ type Position = ReturnType<typeof position>
 const total = (positions: Position[], side: keyof Position) =>
   sum(positions.flatMap((one) => one[side].map(({ amount }) => amount)))
 
+const hasAnything = ({ held, borrowed, lent }: Position) => [...held, ...borrowed, ...lent].some(({ amount }) => amount)
+
 function worth(positions: Position[]) {
   const [held, borrowed, lent] = (['held', 'borrowed', 'lent'] as const).map((side) => total(positions, side))
   return { held: held!, borrowed: borrowed!, lent: lent!, net: minus(sum([held, lent]), borrowed) }
 }
 
-const companies = (w: World) => w.all('RentCompany').filter((company) => inUse(company) && Number(company.type) === 1)
+/** Also those that were stopped: what they hold and owe is there all the same. */
+const companies = (w: World) => w.all('RentCompany').filter(({ type }) => Number(type) === 1)
 const rows = (side: Position['held']) =>
   side.map(({ id, name, amount }) => ({ id, fkAccountName: name, surplusAmountVal: amount }))
 
 serve(leaseBaseApi, {
   /** What the companies have today, and what each has earned in the year. */
   getPageStaticFlowByCompany(query, w) {
-    const all = companies(w).map((company) => ({ company, has: position(w, company, w.today) }))
-    const { held, borrowed, lent, net } = worth(all.map(({ has }) => has))
     const year = { yearMonth: yearOf(w, query) }
+    const earned = ({ id }: Doc) => balanceOf(flowsFor(w, { ...year, fkCompanyId: id }).filter(operating)).left
+    const all = companies(w)
+      .map((company) => ({ company, has: position(w, company, w.today), earned: earned(company) }))
+      .filter(({ company, has, earned }) => inUse(company) || earned || hasAnything(has))
+    const { held, borrowed, lent, net } = worth(all.map(({ has }) => has))
     return {
       ...{ inAmountVal: held, surplusAmountVal: net, creditorAmountVal: lent, outAmountVal: borrowed },
-      retList: all.map(({ company, has }) => ({
+      retList: all.map(({ company, has, earned }) => ({
         fkCompanyName: company.name,
-        surplusAmountVal: balanceOf(flowsFor(w, { ...year, fkCompanyId: company.id }).filter(operating)).left,
+        surplusAmountVal: earned,
         ...{ inFeeTitle: '资金账户', inAmountVal: total([has], 'held'), inFeeList: rows(has.held) },
         ...{ outFeeTitle: '借入', outAmountVal: total([has], 'borrowed'), outFeeList: rows(has.borrowed) },
         ...{ creditorFeeTitle: '借出', creditorAmountVal: total([has], 'lent'), creditorFeeList: rows(has.lent) },

@@ -31,12 +31,13 @@ export function reported(w: World, { tagType, type, ...query }: Query) {
 
 const amountOf = (rows: Flow[], { type }: Query) => (Number(type) === surplus ? balanceOf(rows).left : total(rows))
 
-/** Flows by the months of a year, or by the days of a month that have come. */
+/** Flows by the months of a year, or by the days of a month that have come or for which money was dated ahead. */
 function split(w: World, query: Query) {
   const rows = reported(w, query)
+  const until = [w.today, ...rows.map(({ date }) => date)].sort().at(-1)!
   const days = Array.from({ length: 31 }, (_, day) => `${query.yearMonth}-${String(day + 1).padStart(2, '0')}`)
   const last = dayjs(`${query.yearMonth}-01`).endOf('month').format('YYYY-MM-DD')
-  const parts = ofYear(query) ? monthsOf(query.yearMonth) : days.filter((day) => day <= last && day <= w.today)
+  const parts = ofYear(query) ? monthsOf(query.yearMonth) : days.filter((day) => day <= last && day <= until)
   return parts.map((part) => ({ part, rows: rows.filter(({ date }) => date.startsWith(part)) }))
 }
 

@@ -179,6 +179,27 @@ test('what companies hold and owe adds up, and is where their trend ends', () =>
   expect(ask(leaseBaseApi.getListFlowGraphByAccount, { account: '', yearMonth: 2030 })).toEqual([])
 })
 
+test('totals keep the money of a company that was stopped, and what was dated ahead', async () => {
+  const { ask, id } = await openService()
+  const funds = () => {
+    const { retList, ...totals } = ask(leaseBaseApi.getPageStaticFlowByCompany, { staticType: 20, staticParam: 2026 })
+    const trend = ask(leaseBaseApi.getListFlowGraphByAccount, { account: '', yearMonth: 2026 })
+    return { ...totals, trend, names: retList.map(({ fkCompanyName }: Row) => fkCompanyName) }
+  }
+  const before = funds()
+  ask(leaseApi.updateFiliale, { id: id('company.second'), status: 0 })
+  expect(funds()).toEqual(before)
+
+  const query = { yearMonth: '2026-12', tagType: 10, type: 1 }
+  const received = () => ask(leaseBaseApi.financeReportForms, query)
+  const { totalMoney } = received()
+  const [receipt] = ask(leaseBaseApi.getPageListFlow, { code: 914 })
+  const booked = { status: 3, cashDate: '2026-12-30', fkAccountId: id('account.main') }
+  ask(leaseBaseApi.receiveRentFlow, { ...booked, ids: [receipt.id] })
+  expect(received().totalMoney).toBe(sum([totalMoney, receipt.amount]))
+  expect(sum(received().thisYearListRet)).toBe(received().totalMoney)
+})
+
 test('subjects of a period, with how they have changed', () => {
   const query = { timeType: 1, inOutType: 1, itemLevel: 1 }
   const { List } = ask(appApi.statisticsFlowin, query)

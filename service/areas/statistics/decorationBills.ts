@@ -20,10 +20,7 @@ interface Flow extends Counted {
   date: string
 }
 
-/**
- * Money on decoration bills that has moved or is to move, by the day on which it does. Of work that was called off only
- * what had been paid by then counts.
- */
+/** Money on decoration bills that has moved or is to move, by the day on which it does. */
 function flows(w: World, { fkProjectId, ...query }: Query): Flow[] {
   const days = period(w.today, query)
   const wanted = asked(w, query)
@@ -34,7 +31,6 @@ function flows(w: World, { fkProjectId, ...query }: Query): Flow[] {
     .flatMap(({ id }) => w.by('Payment', 'billId', id))
     .filter(({ stage }) => stage !== 'returned')
     .map((payment) => ({ payment, bill: billPaid(w, payment) }))
-    .filter(({ payment, bill }) => bill.counts || payment.cashDate)
     .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
     .map(({ payment, bill }) => {
       const due = fits ? share(payment.payAmount, bill.rooms, fits) : payment.payAmount
