@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { shownKind } from '../../src/records/billPlan'
 import type { World } from '../kernel/world'
 import { amounts, bills, type Bill } from './bills'
 import { flows } from './flows'
@@ -7,6 +8,10 @@ import { flows } from './flows'
 const kinds = { 1: 'RentAgreementBill', 2: 'RentContractBill' }
 
 export type Due = Bill & { open: number }
+
+/** Tells the bills of a tab, which may be that of all. */
+export const ofType = (billType: unknown) =>
+  Number(billType) ? ({ doc }: Pick<Bill, 'doc'>) => shownKind(doc as never) === Number(billType) : () => true
 
 /**
  * Bills of contracts with what is open on each. `timeFlag` 5 means those planned for the next month, all others mean
@@ -29,9 +34,11 @@ export const boardDues = (w: World, direction: Bill['direction'], timeFlag: unkn
   dues(w, direction, timeFlag).filter(({ doc }) => direction === 1 || doc.type !== 3)
 
 /** Money of this month on the bills that the boards list. Their tile leads to the list of it. */
-export const boardFlows = (w: World, inOutType: Bill['direction'], query: Record<string, any> = {}) =>
-  flows(w, { ...query, yearMonth: w.today.slice(0, 7), inOutType }).filter(
-    ({ bill: { kind, doc } }) => kind === kinds[inOutType] && doc.type !== 4 && (inOutType === 1 || doc.type !== 3),
-  )
+export const boardFlows = (w: World, inOutType: Bill['direction'], { billType, ...query }: Record<string, any> = {}) =>
+  flows(w, { ...query, yearMonth: w.today.slice(0, 7), inOutType })
+    .filter(({ bill }) => ofType(billType)(bill))
+    .filter(
+      ({ bill: { kind, doc } }) => kind === kinds[inOutType] && doc.type !== 4 && (inOutType === 1 || doc.type !== 3),
+    )
 
 export const overdue = (w: World, { due }: Pick<Bill, 'due'>) => due < w.today

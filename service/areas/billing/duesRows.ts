@@ -1,4 +1,4 @@
-import { shownKind, type Side } from '../../../src/records/billPlan'
+import type { Side } from '../../../src/records/billPlan'
 import { roomNames } from '../../../src/records/contract'
 import { addDays, addMonths } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
@@ -10,9 +10,6 @@ import { sides } from '../../model/contracts'
 import { overdue, type Due } from '../../model/dues'
 
 const contractOf = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(masterId)!.doc
-
-export const ofType = (billType: unknown) =>
-  Number(billType) ? ({ doc }: Pick<Bill, 'doc'>) => shownKind(doc as never) === Number(billType) : () => true
 
 /** What may be said of bills that are due, by the codes of the tabs: soon, late, and the contract itself ends. */
 const states: Record<number, (w: World, due: Due) => boolean> = {

@@ -9,8 +9,8 @@ import { reply, serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { amounts, asked, bills, type Bill } from '../../model/bills'
 import { counted } from '../../model/counted'
-import { boardDues, boardFlows, dues, type Due } from '../../model/dues'
-import { ofType, openOf, periodRow, periods } from './duesRows'
+import { boardDues, boardFlows, dues, ofType, type Due } from '../../model/dues'
+import { openOf, periodRow, periods } from './duesRows'
 
 type Query = Record<string, any>
 

@@ -8,9 +8,9 @@ import { reply, serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, asked, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
-import { boardDues, boardFlows, planned } from '../../model/dues'
+import { boardDues, boardFlows, ofType, planned } from '../../model/dues'
 import { raiseGroup, spread } from '../../model/groups'
-import { inState, ofType, openOf, periodRow, periods } from './duesRows'
+import { inState, openOf, periodRow, periods } from './duesRows'
 import { collectable } from './register'
 
 type Query = Record<string, any>
@@ -28,9 +28,8 @@ serve(newfunctionApi, {
     return reply({ dataList, amount: openOf(found.flat()) }, { recordCount: found.length })
   },
   getStaticAgreementBill(query, w) {
-    const received = boardFlows(w, 1, { fkCompanyId: query.fkCompanyId }).filter(({ bill }) =>
-      ofType(query.billType)(bill),
-    )
+    const { fkCompanyId, billType } = query
+    const received = boardFlows(w, 1, { fkCompanyId, billType })
     return { totalYS: sum(received.map(({ amount }) => amount)), totalNot: openOf(due(w, query)) }
   },
   /** The tabs say how much there would be under each of them. */

@@ -4,6 +4,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { given, page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
+import { asked } from '../../model/bills'
 import { byQuarter, byRooms, counted, totals, type Counted } from '../../model/counted'
 import { sides } from '../../model/contracts'
 import { dues } from '../../model/dues'
@@ -64,9 +65,10 @@ const ownersRow = (w: World, row: Counted, amount: number) => ({
 })
 
 /** What next month's rents still come to, as the overview of owners counts them. */
-const comingRents = (w: World, billType: unknown): Counted[] =>
+const comingRents = (w: World, { billType, ...query }: Query): Counted[] =>
   dues(w, 2, 5)
     .filter(({ doc }) => doc.type === Number(billType))
+    .filter(asked(w, query))
     .map((bill) => ({ bill, due: bill.open, paid: 0, unpaid: bill.open }))
 
 const feeRow = (w: World) => (row: Counted) => ({
@@ -113,7 +115,7 @@ serve(leaseBaseApi, {
     }))
   },
   getPageStaticContractBillItemDetail({ auditStatus, queryType, ...query }, w) {
-    const rows = Number(queryType) === 2 ? comingRents(w, query.billType) : owners(w, query)
+    const rows = Number(queryType) === 2 ? comingRents(w, query) : owners(w, query)
     return page(rows.filter(standsIn(auditStatus)), query, (row) => ownersRow(w, row, amountIn(auditStatus, row)))
   },
 
