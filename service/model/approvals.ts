@@ -1,10 +1,9 @@
 import type { AuditStep } from '../../src/records/auditStep'
-import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf, isBill, type Traits } from './bills'
 import { notify } from './messages'
-import { worksIn } from './people'
+import { deputies, worksIn } from './people'
 import { subjectOf } from './subjects'
 
 /** A step of a process. Without auditors all decide whose roles are made for it. */
@@ -44,18 +43,6 @@ export function levelsOf(w: World, process: number): Level[] {
   return booked.at(-1)!.flowFlag ? [...booked, anyone] : booked
 }
 
-/** Who decides a level now: whoever has left does so no more, but the colleague who took over from them. */
-function auditors(w: World, empIds: string[]): string[] {
-  const asked = new Set(empIds)
-  // heirs may have left too, even after handing over to each other
-  for (const id of asked) {
-    const member = w.get('EnterpriseEmp', id)
-    if (member?.heirId && !inUse(member)) asked.add(member.heirId)
-  }
-  const members = [...asked].flatMap((id) => w.get('EnterpriseEmp', id) ?? [])
-  return members.filter(inUse).map(({ id }) => id)
-}
-
 /** Who has one of the menu's functions for a step is made for it. */
 const functions = { audit: '审核', book: '收付款', review: '复核' } as const
 
@@ -64,7 +51,7 @@ export function mayDecide(w: World, level: Level | undefined, step: keyof typeof
   if (!level || !w.member) return false
   if (!level.empIds.length) return worksIn(w, functions[step])
   if (level.empIds.includes(w.member.id)) return true
-  const left = auditors(w, level.empIds)
+  const left = deputies(w, level.empIds)
   return left.length ? left.includes(w.member.id) : Boolean(w.member.adminFlag)
 }
 
@@ -217,7 +204,7 @@ export function timeline(w: World, field: 'docId' | 'paymentId', id: string, wai
     applicantTag: entry.status === 1 ? 1 : 0,
   }))
   if (!waiting) return taken
-  const names = auditors(w, waiting.empIds).map((empId) => w.get('EnterpriseEmp', empId)?.name)
+  const names = deputies(w, waiting.empIds).map((empId) => w.get('EnterpriseEmp', empId)?.name)
   const curAuditEmpName = names.join('、') || (waiting.empIds.length ? '管理员' : '有审核权限的人员')
   return [...taken, { curAuditTime: '', curAuditStatus: 2, curAuditEmpName, curAuditMemo: '', applicantTag: 0 }]
 }

@@ -135,8 +135,52 @@ export function worksIn(w: World, ...some: (typeof groups)[number][]) {
   return isAdmin(w) || some.some((group) => known.has(group))
 }
 
+/**
+ * Who decides now what these members were named for: whoever has left does so no more, but the colleague who took over
+ * from them.
+ */
+export function deputies(w: Records, empIds: string[]): string[] {
+  const asked = new Set(empIds)
+  // heirs may have left too, even after handing over to each other
+  for (const id of asked) {
+    const member = w.get('EnterpriseEmp', id)
+    if (member?.heirId && !inUse(member)) asked.add(member.heirId)
+  }
+  const members = [...asked].flatMap((id) => w.get('EnterpriseEmp', id) ?? [])
+  return members.filter(inUse).map(({ id }) => id)
+}
+
+/** Whether a process names the user, to decide or to be told. */
+const isNamed = (w: World) =>
+  w
+    .all('RentProcess')
+    .flatMap(({ levels }) => levels as { empIds: string[]; ccIds?: string[] }[])
+    .some(({ empIds, ccIds = [] }) => deputies(w, [...empIds, ...ccIds]).includes(w.member!.id))
+
+/*
+ * Who may ask for what: the groups for `serveTo`. Each has all functions whose pages lead to what it opens, so that a
+ * page works whole for whoever has that page alone. For a page of its own there is `may(w, '通知管理')`.
+ */
+
 /** Who keeps what all records build on: companies, accounts, subjects. */
 export const keepsBase = (w: World) => worksIn(w, '基础资料')
+
+/** Who lets rooms: changes rooms, reservations, contracts and all that belongs to them. */
+export const letsRooms = (w: World) => worksIn(w, '房源', '合约')
+
+const desks = ['审核', '收付款', '复核'] as const
+
+/** Who decides on bills and payments, each on what is theirs: by their role, or because a process names them. */
+export const decides = (w: World) => worksIn(w, ...desks) || isNamed(w)
+
+/** Who makes, settles and pays bills. */
+export const handlesBills = (w: World) => worksIn(w, '合约', '账单与资金') || decides(w)
+
+/** Who sees what the companies have, earn and spend. */
+export const seesMoney = (w: World) => worksIn(w, '账单与资金', '流水', '财务报表', '经营统计', ...desks)
+
+/** Who sees single contracts and bills: all but those who work for the office alone. */
+export const seesDeals = (w: World) => worksIn(w, '房源', '客户', '发票') || seesMoney(w) || handlesBills(w)
 
 /** The team's records, for those whose roles have one of these functions. Who gives rights has to be an administrator. */
 export const asHolder = (w: World, ...functions: string[]): World =>

@@ -6,7 +6,7 @@ import { add, checkUnused, detail, edit, given, kind, list, page, remove, select
 import { serve, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { balance } from '../../model/balance'
-import { keepsBase, worksIn } from '../../model/people'
+import { keepsBase, seesMoney, worksIn } from '../../model/people'
 import { counterparts } from './people'
 
 kind('RentCompany', {
@@ -43,8 +43,6 @@ const saveCompany = (save: ReturnType<typeof add>) => (body: Record<string, any>
 serve(leaseApi, {
   listFiliale: list('RentCompany'),
   addFiliale: saveCompany(add('RentCompany')),
-  updateFiliale: saveCompany(edit('RentCompany')),
-
   listFundAccount: list('RentAccount'),
   listShowFundAccount: list('RentAccount'),
   /** Whose account a filter means: the team's companies with theirs, or counterparts of one type. */
@@ -58,10 +56,12 @@ serve(leaseApi, {
       accountList: accountsOf(w, id),
     }))
   },
-
   listProject: list('RentProject'),
   listShowProject: list('RentProject'),
   addProject: add('RentProject'),
+})
+serveTo(keepsBase, leaseApi, {
+  updateFiliale: saveCompany(edit('RentCompany')),
   updateProject: edit('RentProject'),
   deleteProject: remove('RentProject'),
 })
@@ -82,7 +82,7 @@ serveTo((w) => keepsBase(w) || worksIn(w, '账单与资金'), leaseApi, {
   updateFundAccount: editAccount,
   deleteFundAccount: remove('RentAccount'),
 })
-serve(leaseBaseApi, {
+serveTo(seesMoney, leaseBaseApi, {
   getSelListFormAccount: (query, w) =>
     page(select('RentAccount', query, w), query, (account) => ({
       id: account.id,

@@ -1,8 +1,9 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { add, edit, kind, page, remove, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
+import { may } from '../../model/people'
 
 kind('RentNotice', {
   search: ['title', 'content'],
@@ -39,6 +40,8 @@ serve(leaseApi, {
     page(select('RentNotice', { ...query, keyWord: query.title }, w).sort(pinnedFirst), query, (notice) =>
       show('RentNotice', notice, w),
     ),
+})
+serveTo((w) => may(w, '通知管理'), leaseApi, {
   addNotice: savePin((body, w) => add('RentNotice')({ ...body, createName: w.member?.name }, w)),
   updateNotice: savePin(edit('RentNotice')),
   deleteNotice: remove('RentNotice'),

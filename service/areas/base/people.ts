@@ -1,7 +1,8 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { add, edit, kind, list, page, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
+import { keepsBase } from '../../model/people'
 
 /** Kinds of people outside the team, in the order in which they are listed. */
 const types: Record<string, string> = {
@@ -57,5 +58,7 @@ serve(leaseApi, {
       return people.length ? { type: Number(type), typeName, total: people.length, list: people } : []
     }),
   addCompanyer: (body, w) => add('RentPeople')(typed(body), w),
+})
+serveTo(keepsBase, leaseApi, {
   updateCompanyer: edit('RentPeople'),
 })

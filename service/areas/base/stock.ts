@@ -1,6 +1,7 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import { add, edit, kind, list, remove } from '../../kernel/kind'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serve, serveTo } from '../../kernel/serve'
+import { may } from '../../model/people'
 
 kind('Product', {
   check: ({ name, unit }) => (!name && '请输入产品名称') || (!unit && '请输入产品单位'),
@@ -12,18 +13,20 @@ kind('StockProduct', { view: ({ fkProductId }, w) => ({ fkProductUnit: w.get('Pr
 serve(mobileApi, {
   listProduct: list('Product'),
   listProductRecord: list('Product'),
-  addProductRecord: add('Product'),
-  updateProductRecord: edit('Product'),
-  deleteProductRecord: remove('Product'),
-
   listStockRecord: list('Stock'),
-  addStock: add('Stock'),
-  updateStock: edit('Stock'),
-  deleteStock: remove('Stock'),
   listGoodsStock: list('StockProduct'),
-
   /** what office expenses are made for */
   listFreeItem: list('ExpenseItem'),
   /** The lines of an order lie in an answer of their own. */
   detailOrder: ({ reqId }, w) => reply({ data: w.need('Order', reqId).lines }),
+})
+serveTo((w) => may(w, '产品管理'), mobileApi, {
+  addProductRecord: add('Product'),
+  updateProductRecord: edit('Product'),
+  deleteProductRecord: remove('Product'),
+})
+serveTo((w) => may(w, '仓库管理'), mobileApi, {
+  addStock: add('Stock'),
+  updateStock: edit('Stock'),
+  deleteStock: remove('Stock'),
 })

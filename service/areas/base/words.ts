@@ -1,7 +1,8 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import type { RentDictType } from '../../../src/records/dict'
 import { add, edit, kind, list, remove, select } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
+import { keepsBase, may } from '../../model/people'
 
 /** What a team has words of its own for, and the fields that hold them. */
 const dictionaries = [
@@ -23,6 +24,9 @@ serve(mobileApi, {
   getRentDictType: (_, w): RentDictType[] =>
     dictionaries.map((one) => ({ ...one, list: select('RentDict', { typeId: one.typeId }, w) as object[] })),
   getListRentDict: list('RentDict'),
+})
+/** Words are added where they are chosen, too. */
+serveTo((w) => keepsBase(w) || may(w, '数据配置', '通知管理'), mobileApi, {
   addRentDict: add('RentDict'),
   updateRentDict: edit('RentDict'),
   delRentDict: remove('RentDict'),

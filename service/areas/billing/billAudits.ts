@@ -1,11 +1,11 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { decimal, round } from '../../../src/utils/money'
 import { page } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { billOf } from '../../model/bills'
-import { asHolder } from '../../model/people'
+import { asHolder, decides } from '../../model/people'
 
 const weekdays = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
 
@@ -36,7 +36,7 @@ function row(w: World, payment: Doc) {
   }
 }
 
-serve(leaseApi, {
+serveTo(decides, leaseApi, {
   getPageListAuditBill({ fromBillType, ...query }, w) {
     const found = w
       .all('Payment')

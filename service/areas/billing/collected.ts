@@ -1,6 +1,6 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { serve, when } from '../../kernel/serve'
+import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 
 import { namedBill } from '../../model/billRow'
@@ -9,6 +9,7 @@ import { decisionOf, deskList, idsOf, paymentDesk, steps, type Desk } from '../.
 import { rowOf } from '../../model/menu'
 import { move } from '../../model/payments'
 import { groupsOf, queue } from '../../model/pending'
+import { decides } from '../../model/people'
 import { menu } from './menu'
 
 /** Money that tenants have paid: single collections, and those that were registered as one for several bills. */
@@ -39,11 +40,11 @@ const groups = { audit: grouped('audit'), book: grouped('book') }
 const one = steps(singles.audit, singles.book)
 const several = steps(groups.audit, groups.book)
 
-serve(leaseBaseApi, {
+serveTo(decides, leaseBaseApi, {
   getPageListRentAgreementBillPay: when({ submitFlag: [0, 1] }, one.list),
   payBillAgreementNew: one.decide,
 })
-serve(newfunctionApi, {
+serveTo(decides, newfunctionApi, {
   getcollectList: several.list,
   payBillAgreementNew: several.decide,
   getcollectDetailList: ({ id }, w: World) =>

@@ -3,7 +3,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { agrees } from '../../../src/records/decision'
 import { given } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
 import { billPaid, paymentOn, type Bill } from '../../model/bills'
@@ -12,6 +12,7 @@ import { byCode, deskList, paymentDesk, paymentRow } from '../../model/desks'
 import { share } from '../../model/flows'
 import { move, waiting } from '../../model/payments'
 import { paymentsOf, paymentWork, sheetsOf, type Rows } from '../../model/pending'
+import { decides, seesDeals } from '../../model/people'
 import { shortName } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
 
@@ -74,7 +75,7 @@ function checkAccount(w: World, { fkCompanyId, fkAccountId }: Record<string, unk
   if (account && given(fkCompanyId) && account.fkCompanyId !== String(fkCompanyId)) refuse('请选择所属公司的账户')
 }
 
-serve(leaseBaseApi, {
+serveTo(decides, leaseBaseApi, {
   getPageListFlow: byCode('code', { 913: pays.list, 914: receipts.list, 920: reviews.list, '': receipts.list }),
   payRentFlow: pays.decide,
   /** A single receipt may come without a day: then it is today's. */
@@ -92,4 +93,4 @@ serve(leaseBaseApi, {
     else move(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId, picPaths })
   },
 })
-serve(leaseApi, { detailFlow: ({ reqId }, w) => flow(w, reqId) })
+serveTo(seesDeals, leaseApi, { detailFlow: ({ reqId }, w) => flow(w, reqId) })

@@ -1,11 +1,12 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { given, page } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { creditFor, waive } from '../../model/contracts'
 import { cancel, raise } from '../../model/payments'
+import { handlesBills, seesDeals } from '../../model/people'
 
 import { collectable, register } from './register'
 
@@ -23,8 +24,10 @@ import './sheets'
 
 export { chargeOverdue as daily } from './overdue'
 
-serve(leaseApi, {
+serveTo(seesDeals, leaseApi, {
   listAccountRentPay: (query, w) => page(register(w, query.fkAgreementBillId), query),
+})
+serveTo(handlesBills, leaseApi, {
   saveRentAgreementBillPayNew(form, w) {
     const { payDate, payMethod, img, memo, planAmount, commission, deductionAmount } = form
     if (!payDate) refuse('请选择收款日期')
@@ -40,7 +43,7 @@ serve(leaseApi, {
   },
 })
 
-serve(newfunctionApi, {
+serveTo(handlesBills, newfunctionApi, {
   editRentAgreementBill: ({ id }, w) => waive(w, 'lease', id),
   /** Only what tenants pay; all else is taken back together with what was approved for it. */
   agreementBillPayCancel({ reqId }, w) {

@@ -5,11 +5,12 @@ import { roomNames, roomSize, type ContractRoom } from '../../../src/records/con
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { given, onPage, page } from '../../kernel/kind'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { amounts, asked, bills, type Bill } from '../../model/bills'
 import { counted } from '../../model/counted'
 import { boardDues, boardFlows, dues, ofType, type Due } from '../../model/dues'
+import { handlesBills } from '../../model/people'
 import { openOf, periodRow, periods } from './duesRows'
 
 type Query = Record<string, any>
@@ -42,7 +43,7 @@ function payItem(w: World, { doc, masterId, person, due, open }: Due) {
   }
 }
 
-serve(newfunctionApi, {
+serveTo(handlesBills, newfunctionApi, {
   getSelListRentContractBillPayOther({ billType, timeFlag, ...query }, w) {
     const found = periods(boardDues(w, 2, timeFlag).filter(ofType(billType)).filter(asked(w, query)))
     const dataList = onPage(found, query).map((one) => periodRow(w, 'owner', one))
@@ -55,7 +56,7 @@ serve(newfunctionApi, {
   }),
 })
 
-serve(leaseApi, {
+serveTo(handlesBills, leaseApi, {
   /** By months: those of one month, or all up to the end of this one. */
   getSelListRentContractBillPayOther({ billYearMonth, billType, type: _, ...query }, w) {
     const all = given(billYearMonth) ? ownersBills(w, { billYearMonth }).filter(({ open }) => open > 0) : dues(w, 2, 1)
@@ -100,7 +101,7 @@ function roomGroup(w: World, dues: readonly Due[]) {
   return { houseNameOwner: roomNames(rooms), houseSizes: roomSize(rooms), totalAmountVal: openOf(dues), retList }
 }
 
-serve(leaseBaseApi, {
+serveTo(handlesBills, leaseBaseApi, {
   getPageStaticContractBillTotalYeraAndM(query, w) {
     const total = (queryType: number) => sum(figure(w, { ...query, queryType }).map(({ money }) => money))
     return { yearTotal: total(1), monthTotal: total(2) }

@@ -2,7 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { roomNames, type RentAgreement } from '../../../src/records/contract'
 import { page } from '../../kernel/kind'
-import { serve, when } from '../../kernel/serve'
+import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { states, timeline } from '../../model/approvals'
@@ -12,6 +12,7 @@ import { creditFor } from '../../model/contracts'
 import { deskList, paymentDesk } from '../../model/desks'
 import { correct } from '../../model/payments'
 import { groupsOf, paymentsOf, paymentWork, type Rows, type Waiting } from '../../model/pending'
+import { decides, handlesBills, seesDeals } from '../../model/people'
 import { record, register } from './register'
 
 type Query = Record<string, any>
@@ -39,11 +40,12 @@ const more =
 const receipts = { ...paymentDesk(kind, 'book', { fits: periodic }), list: deskList(arriving, more('待收款')) }
 const reviews = paymentDesk(kind, 'review', { fits: periodic, more: more('待审核') })
 
-serve(leaseBaseApi, {
+serveTo(decides, leaseBaseApi, {
   getPageList: when({ status: 0 }, receipts.list),
   // only a receipt has a day; whoever comes second with one must not check their own money by it
   receiveRentFlowNew: (body, w) => ('cashDate' in body ? receipts : reviews).decide(body, w),
-
+})
+serveTo(seesDeals, leaseBaseApi, {
   getDetailRentAgreementBill({ reqId }, w) {
     const bill = billOf(w, w.need(kind, reqId).id)
     const { status, levels = [], curAuditLevel } = bill.doc
@@ -54,10 +56,12 @@ serve(leaseBaseApi, {
       auditItemList: timeline(w, 'docId', reqId, status === states.pending ? levels[curAuditLevel - 1] : undefined),
     }
   },
+})
+serveTo(handlesBills, leaseBaseApi, {
   editRentAgreementBillPay: ({ billId, payDate, planAmount, commission, img, memo }, w) =>
     void correct(w, billId, { payDate, planAmount, commission, picPaths: img, memo }),
 })
-serve(leaseBaseApi, { getPageList: when({ status: 1 }, reviews.list) })
+serveTo(decides, leaseBaseApi, { getPageList: when({ status: 1 }, reviews.list) })
 
 /** A collection with whose it is, and what was last decided about it. */
 function collection(w: World, payment: Doc) {
@@ -88,7 +92,9 @@ function returned(query: Query, w: World) {
   return page(found.toReversed(), query, (payment) => collection(w, payment))
 }
 
-serve(leaseApi, {
+serveTo(handlesBills, leaseApi, {
   listAccountRentPay: when({ queryType: 71 }, returned),
+})
+serveTo(seesDeals, leaseApi, {
   getDetailRentAgreementBillPay: ({ reqId }, w) => collection(w, w.need('Payment', reqId)),
 })

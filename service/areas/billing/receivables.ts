@@ -4,12 +4,13 @@ import { shownKind } from '../../../src/records/billPlan'
 import { decimal, sum } from '../../../src/utils/money'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage } from '../../kernel/kind'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, asked, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { boardDues, boardFlows, ofType, planned } from '../../model/dues'
 import { raiseGroup, spread } from '../../model/groups'
+import { handlesBills } from '../../model/people'
 import { inState, openOf, periodRow, periods } from './duesRows'
 import { collectable } from './register'
 
@@ -21,7 +22,7 @@ const due = (w: World, { billType, timeType, timeFlag, ...query }: Query) =>
 
 const counts = { one: 1, two: 2, three: 3, five: 5, seven: 7 }
 
-serve(newfunctionApi, {
+serveTo(handlesBills, newfunctionApi, {
   getShowPannelStaticAgreementBillNew(query, w) {
     const found = periods(due(w, query))
     const dataList = onPage(found, query).map((one) => periodRow(w, 'lease', one))
@@ -38,7 +39,6 @@ serve(newfunctionApi, {
     const count = (type: number) => all.filter(({ doc }) => shownKind(doc as never) === type).length
     return { zero: all.length, ...Object.fromEntries(Object.entries(counts).map(([key, type]) => [key, count(type)])) }
   },
-
   /** One payment for many bills, or an amount for each. Nobody collects what others have collected meanwhile. */
   saveRentAgreementBillPayNew({ formList = [], name, payDate, payMethod, img, memo, amountPlan, commission }, w) {
     const rows = formList as Query[]
@@ -67,7 +67,7 @@ function leaseBills(w: World, { timeFlag, payStatus, ...query }: Query) {
     .sort((a, b) => (done ? -1 : 1) * a.due.localeCompare(b.due))
 }
 
-serve(leaseBaseApi, {
+serveTo(handlesBills, leaseBaseApi, {
   getShowPannelStaticAgreementBillNew(query, w) {
     const found = leaseBills(w, query)
     const records = onPage(found, query).map((bill) => namedBill(w, 'lease', bill))

@@ -4,7 +4,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
 import type { Amount } from '../../../src/utils/money'
 import { given, page } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { note, states, timeline } from '../../model/approvals'
 import { amounts, billOf, type Bill } from '../../model/bills'
@@ -13,6 +13,7 @@ import { end, sides } from '../../model/contracts'
 import { decisionOf, documentDesk, idsOf, narrowed, paymentDesk } from '../../model/desks'
 import { cancel, move, raise } from '../../model/payments'
 import { settlementsOf } from '../../model/pending'
+import { handlesBills, letsRooms, seesDeals } from '../../model/people'
 import { resettle, settle } from '../../model/settlements'
 import { subjects } from '../../model/subjects'
 
@@ -82,7 +83,7 @@ function review(body: Query, w: World) {
 const correct = (side: Side) => (form: Query, w: World) =>
   void resettle(w, side, form.billId, { ...form, abortDate: form.billDate, memo: form.billMemo } as never)
 
-serve(leaseBaseApi, {
+serveTo(handlesBills, leaseBaseApi, {
   getPageListRentBillAbort(query, w) {
     const side = sideOf(query)
     return page(list(query, w, side), query, (bill) => namedBill(w, side, bill))
@@ -91,23 +92,25 @@ serve(leaseBaseApi, {
   cashRentAgreementBill: cash('lease'),
   editRentAgreementBillAbort: correct('lease'),
 })
-serve(newfunctionApi, {
+serveTo(seesDeals, newfunctionApi, {
   getDetailRentContractBill({ reqId }, w) {
     const bill = billOf(w, w.need(sides.owner.bill, reqId).id)
     const { status, levels = [], curAuditLevel } = bill.doc
     const waiting = status === states.pending ? levels[curAuditLevel - 1] : undefined
     return { ...namedBill(w, 'owner', bill), auditItemList: timeline(w, 'docId', reqId, waiting) }
   },
-  auditRentContractBill: audits.owner.decide,
-  cashRentContractBill: cash('owner'),
-  editRentContractBillAbort: correct('owner'),
-  getPageListFlowByTypeFour: (query, w) => reviews[sideOf(query)].list({ ...query, type: undefined }, w),
   getPageListFlowByTypeFourDetail: ({ fromBillId, ...query }, w) =>
     page((billOf(w, fromBillId).doc.feeItemList ?? []) as Query[], query, ({ fkFeeItemType, realAmount, ...line }) => ({
       ...line,
       type: fkFeeItemType,
       amount: realAmount,
     })),
+})
+serveTo(handlesBills, newfunctionApi, {
+  auditRentContractBill: audits.owner.decide,
+  cashRentContractBill: cash('owner'),
+  editRentContractBillAbort: correct('owner'),
+  getPageListFlowByTypeFour: (query, w) => reviews[sideOf(query)].list({ ...query, type: undefined }, w),
   updateRentFlowStatusByTypeFour: review,
 })
 
@@ -140,7 +143,7 @@ function handOver({ id, handoverFormList = [], ...form }: Query, w: World) {
   settle(w, 'lease', id, { ...form, abortDate: form.abortDate || w.today, inFeeItemList, outFeeItemList })
 }
 
-serve(leaseApi, {
+serveTo(letsRooms, leaseApi, {
   abortRentContract(form, w) {
     end(w, 'lease', form.id, { abortDate: form.abortDate })
     handOver(form, w)

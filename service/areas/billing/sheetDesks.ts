@@ -1,14 +1,14 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { sum } from '../../../src/utils/money'
 import { given, page } from '../../kernel/kind'
-import { serve, when } from '../../kernel/serve'
+import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { aboutOf, decide, states } from '../../model/approvals'
 import { decisionOf, idsOf } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { move, type Stage } from '../../model/payments'
 import { documentsOf, queue, sheetsOf, type Rows, type Waiting } from '../../model/pending'
-import { may } from '../../model/people'
+import { decides, handlesBills, may } from '../../model/people'
 import { adjustLine, linesOf } from '../../model/sheets'
 import { gather, listPayable } from './gathering'
 import { menu } from './menu'
@@ -120,21 +120,21 @@ const lines = ({ fkCollectId, operaType, ...query }: Body, w: World, stages: Sta
   return page(waiting ?? all, query, (line) => lineRow(w, line, operaType))
 }
 
-serve(leaseApi, {
+serveTo(handlesBills, leaseApi, {
   getPageListBatchOperaData: list,
   getPageListBatchCollectData: list,
   saveBatchSubmit: save,
   saveBatchCollect: save,
   saveSingleSubmit: save,
   saveSingleCollect: save,
-
+})
+serveTo(decides, leaseApi, {
   getPageListAuditCollect({ queryType, ...query }, w) {
     const rows = places[Number(queryType || 0) as keyof typeof places] ?? refuse('暂不支持该操作')
     return page(selectSheets(w, rows(w), query), query, (row) => sheetRow(w, row))
   },
   getPageListRentCollectBill: (query, w) => lines(query, w, ['held']),
   getPageListRentCollectBillPay: (query, w) => lines(query, w, ['audit', 'book']),
-
   saveBatchBillAuditCollect: decideEach((w, id, decision) => decide(w, 'RentCollect', id, decision)),
   saveBatchBillAuditCollectLast: decideEach((w, id, decision, ids) =>
     mayPutForward(w) ? step(w, 'held', id, decision, ids) : refuse('您没有处理该单据的权限'),

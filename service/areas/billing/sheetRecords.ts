@@ -3,12 +3,13 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given, page, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { states, timeline } from '../../model/approvals'
 import { billOf } from '../../model/bills'
 import { withdraw } from '../../model/payments'
+import { handlesBills, seesDeals } from '../../model/people'
 import { linesOf } from '../../model/sheets'
 import { lineRow } from './sheetRows'
 
@@ -76,7 +77,7 @@ function detail({ reqId }: Query, w: World) {
   }
 }
 
-serve(leaseBaseApi, {
+serveTo(handlesBills, leaseBaseApi, {
   getPageListRentCollect: (query, w) =>
     page(sheets(w, query), query, (sheet) => ({
       ...show('RentCollect', sheet, w),
@@ -90,7 +91,9 @@ serve(leaseBaseApi, {
       month: month[0]!.createTime.slice(0, 7),
       ...unpaidFees(w, month),
     })),
+})
+serveTo(seesDeals, leaseBaseApi, {
   getDetailRentCollectNew: detail,
   getDetailRentCollect: detail,
 })
-serve(newfunctionApi, { collectPayCancel: ({ reqId }, w) => void withdraw(w, 'RentCollect', reqId) })
+serveTo(handlesBills, newfunctionApi, { collectPayCancel: ({ reqId }, w) => void withdraw(w, 'RentCollect', reqId) })

@@ -1,10 +1,11 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { given } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { states, submit } from '../../model/approvals'
 import { billOf } from '../../model/bills'
+import { handlesBills } from '../../model/people'
 import { discardSheet, saveLines } from '../../model/sheets'
 
 const [remove, handIn] = [3, 2]
@@ -41,5 +42,5 @@ export function saveSheet({ operaType, fkCollectId, status, childList = [], ...f
   if (Number(status) === handIn) submit(w, 'RentCollect', sheet.id)
 }
 
-serve(leaseApi, { saveCollectProperty: saveSheet })
-serve(newfunctionApi, { saveContractBillPayPart: saveSheet })
+serveTo(handlesBills, leaseApi, { saveCollectProperty: saveSheet })
+serveTo(handlesBills, newfunctionApi, { saveContractBillPayPart: saveSheet })

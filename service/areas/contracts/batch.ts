@@ -2,9 +2,10 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
 import { contractStates } from '../../../src/records/contract'
-import { serve, when } from '../../kernel/serve'
+import { serve, serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { contracts, described, lock } from '../../model/contracts'
+import { letsRooms } from '../../model/people'
 
 type Body = Record<string, any>
 
@@ -31,7 +32,7 @@ for (const [dataType, side] of [
     saveBatchSubmit: when(codes, lockAll(side)),
   })
 }
-serve(newfunctionApi, {
+serveTo(letsRooms, newfunctionApi, {
   getCountOprate: (_, w) => ({
     contractCount: drafts(w, 'owner').length,
     agreementCount: drafts(w, 'lease').length,

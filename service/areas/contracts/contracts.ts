@@ -6,12 +6,12 @@ import { addDays } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage } from '../../kernel/kind'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
-import { teamOf } from '../../model/people'
+import { letsRooms, seesDeals, teamOf } from '../../model/people'
 import { ownerRow } from './people'
 
 /** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
@@ -61,11 +61,13 @@ function saveOwners(form: Record<string, any>, w: World) {
   return save('owner')({ ...form, ...parties }, w)
 }
 
-serve(leaseApi, {
+serveTo(seesDeals, leaseApi, {
   listRentAgreementNew: groups('lease', 'rentAgreementBaseModels'),
   getPageListRentContractNew: groups('owner', 'wxContractItems'),
   detailRentAgreement: detail('lease'),
   detailRentContract: detail('owner'),
+})
+serveTo(letsRooms, leaseApi, {
   createAgreenPrevBill: plan('lease'),
   createPrevBill: plan('owner'),
   addRentAgreement: ({ id: _, ...form }, w) => save('lease')(form, w),
@@ -78,7 +80,7 @@ serve(leaseApi, {
   updateRentContractStatus: (body, w) => void model.end(w, 'owner', body.reqId, body),
 })
 
-serve(newfunctionApi, {
+serveTo(letsRooms, newfunctionApi, {
   editRentAgreement: save('lease'),
   editRentContract: saveOwners,
   editTreaty({ reqId, type }, w) {

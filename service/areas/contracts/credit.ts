@@ -1,8 +1,9 @@
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import { amounts, billOf } from '../../model/bills'
+import { seesDeals } from '../../model/people'
 
-serve(newfunctionApi, {
+serveTo(seesDeals, newfunctionApi, {
   /** A settlement in the counterpart's favour, which their later bills use up. */
   deductionBill({ reqId }, w) {
     const bill = billOf(w, reqId)

@@ -1,10 +1,11 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side, Terms } from '../../../src/records/billPlan'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { sides } from '../../model/contracts'
+import { letsRooms, seesDeals } from '../../model/people'
 import { pdf } from './document/pdf'
 import { contractText } from './document/text'
 import { word } from './document/word'
@@ -26,5 +27,5 @@ const find = (side: Side) => (body: Body, w: World) => {
   return written ? { retId: `/files/${written.path}` } : refuse('请先生成电子合约')
 }
 
-serve(newfunctionApi, { createDocAgreementById: make('lease'), createDocContractById: make('owner') })
-serve(leaseApi, { downPdfAgreementById: find('lease'), downPdfContractById: find('owner') })
+serveTo(letsRooms, newfunctionApi, { createDocAgreementById: make('lease'), createDocContractById: make('owner') })
+serveTo(seesDeals, leaseApi, { downPdfAgreementById: find('lease'), downPdfContractById: find('owner') })

@@ -1,8 +1,9 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { serve, when } from '../../kernel/serve'
+import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { end, sides } from '../../model/contracts'
+import { letsRooms } from '../../model/people'
 import { settle } from '../../model/settlements'
 import { subjects } from '../../model/subjects'
 
@@ -12,7 +13,7 @@ const usual: Record<number, { in: string[]; out: string[] }> = {
   2: { in: ['押金收入'], out: ['业主租金'] },
 }
 
-serve(newfunctionApi, {
+serveTo(letsRooms, newfunctionApi, {
   defaultItem({ type }, w) {
     const { in: income, out: expense } = usual[type] ?? refuse('请选择合约类型')
     const named = (names: string[]) =>
@@ -29,4 +30,4 @@ function handOver({ id, ...dates }: Record<string, any>, w: World) {
   end(w, side, id, dates)
 }
 // with meter readings it is a settlement as well
-serve(leaseApi, { abortRentContract: when({ handoverFormList: '' }, handOver) })
+serveTo(letsRooms, leaseApi, { abortRentContract: when({ handoverFormList: '' }, handOver) })

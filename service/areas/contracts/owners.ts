@@ -2,14 +2,15 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { contractName, contractStates, ownerFields, type ContractRoom } from '../../../src/records/contract'
 import { inUse, page } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { billsOf, described, sides } from '../../model/contracts'
+import { letsRooms, seesDeals } from '../../model/people'
 import { ownerRow } from './people'
 
-serve(newfunctionApi, {
+serveTo(letsRooms, newfunctionApi, {
   /** All that is paid from now on goes to the new owner. What was under way stays with the former one. */
   transferOwner({ contractId, ownerId }, w) {
     const contract = w.need('RentContract', contractId)
@@ -35,8 +36,6 @@ serve(newfunctionApi, {
       createName: w.member?.name,
     })
   },
-  transferOwnerLog: ({ reqId, ...query }, w) => page(w.by('OwnerChange', 'contractId', reqId).toReversed(), query),
-
   /** Contracts of one side get another person who looks after them. */
   adjustEmper({ type, fkEnterPriseEmpId, contractIds = [] }, w) {
     const keeper = w.need('EnterpriseEmp', fkEnterPriseEmpId, '请选择维护人员')
@@ -46,10 +45,13 @@ serve(newfunctionApi, {
     for (const id of contractIds) w.put(kind, id, { fkDefEmpId: keeper.id, fkDefEmpName: keeper.name })
   },
 })
+serveTo(seesDeals, newfunctionApi, {
+  transferOwnerLog: ({ reqId, ...query }, w) => page(w.by('OwnerChange', 'contractId', reqId).toReversed(), query),
+})
 
 const contractsOf = (kind: string, person: string) => (query: Record<string, any>, w: Parameters<typeof billsOf>[0]) =>
   page(w.by(kind, person, query.reqId).toReversed(), query, (contract: Doc) => described(contract))
-serve(leaseApi, {
+serveTo(seesDeals, leaseApi, {
   getListOwnerContract: contractsOf('RentContract', 'fkOwnerId'),
   getListTenantAgreement: contractsOf('RentAgreement', 'fkTenantId'),
 })

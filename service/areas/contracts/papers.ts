@@ -2,9 +2,10 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { Side } from '../../../src/records/billPlan'
 import { given, select } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { sides } from '../../model/contracts'
+import { letsRooms } from '../../model/people'
 import { contractText } from './document/text'
 import { word } from './document/word'
 
@@ -15,7 +16,7 @@ const attach = (side: Side, contractId: string) => (body: Body, w: World) => {
   const { id } = w.need(sides[side].kind, body[contractId])
   w.put(sides[side].kind, id, { attachFormList: [body] })
 }
-serve(leaseApi, {
+serveTo(letsRooms, leaseApi, {
   saveRentAgreementAttach: attach('lease', 'fkAgreementId'),
   saveRentContractAttach: attach('owner', 'fkContractId'),
 })
@@ -27,7 +28,7 @@ const templates: Record<number, { side: Side; name: string; field: string; answe
 }
 const templateOf = (code: unknown) => templates[Number(code)] ?? refuse('请选择合约类型')
 
-serve(workOvertimeApi, {
+serveTo(letsRooms, workOvertimeApi, {
   getTemByCompany: (_, w) =>
     select('RentCompany', { status: 1 }, w)
       .filter(({ type }) => Number(type) === 1)

@@ -1,13 +1,14 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
 import { billOf, paymentOn } from '../../model/bills'
 import { billRow } from '../../model/billRow'
 import { described, waive } from '../../model/contracts'
+import { handlesBills, seesDeals } from '../../model/people'
 import { subjectOf } from '../../model/subjects'
 
 /** Money that an owner has got. */
@@ -35,7 +36,7 @@ function levels(w: World, payment: Doc) {
   return Object.fromEntries(fields)
 }
 
-serve(leaseBaseApi, {
+serveTo(seesDeals, leaseBaseApi, {
   /** An owner's bill. It is its own payable item, so both have one id. */
   getDetailRentContractBill({ reqId }, w) {
     const doc = w.need('RentContractBill', reqId)
@@ -68,10 +69,10 @@ serve(leaseBaseApi, {
     }
   },
 })
-serve(leaseApi, {
+serveTo(seesDeals, leaseApi, {
   getDetailRentContractBillPay({ reqId }, w) {
     const payment = paymentOn(w, ['RentContractBill'], reqId)
     return { ...payment, payDate: payment.payDate || payment.createTime.slice(0, 10), ...levels(w, payment) }
   },
 })
-serve(newfunctionApi, { editRentContractBill: ({ id }, w) => waive(w, 'owner', id) })
+serveTo(handlesBills, newfunctionApi, { editRentContractBill: ({ id }, w) => waive(w, 'owner', id) })

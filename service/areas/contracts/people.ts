@@ -1,9 +1,10 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { add, detail, edit, kind, list, page, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { follows } from '../../model/follows'
+import { letsRooms, worksIn } from '../../model/people'
 
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
 const own = ['followList', 'isShowState']
@@ -47,10 +48,11 @@ serve(leaseApi, {
   listOwner: (query, w) => page(select('RentOwner', query, w), query, (doc) => ownerRow(show('RentOwner', doc, w))),
   detailOwner: followed('RentOwner'),
   addOwner: add('RentOwner'),
-  updateOwner: edit('RentOwner'),
-
   listRenter: list('RentTenant'),
   detailRenter: followed('RentTenant'),
   addRenter: add('RentTenant'),
+})
+serveTo((w) => letsRooms(w) || worksIn(w, '客户'), leaseApi, {
+  updateOwner: edit('RentOwner'),
   updateRenter: edit('RentTenant'),
 })

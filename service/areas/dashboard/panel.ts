@@ -6,11 +6,12 @@ import { contractStates } from '../../../src/records/contract'
 import { periods, type PanelTile } from '../../../src/records/panel'
 import { showAmount, sum } from '../../../src/utils/money'
 import { onPage, page, select } from '../../kernel/kind'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { amounts, bills } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { contracts, described, sides } from '../../model/contracts'
+import { seesDeals } from '../../model/people'
 import { period, within } from '../../model/period'
 import { roomFigures } from '../../model/rooms'
 
@@ -68,7 +69,7 @@ const count = (childName: string, some: readonly unknown[], link: Pick<PanelTile
 })
 const group = (name: string, [first, ...others]: PanelTile[]) => [{ ...first!, titleFlag: true, name }, ...others]
 
-serve(leaseApi, {
+serveTo(seesDeals, leaseApi, {
   getShowPannelStatic({ timeFlag }, w): PanelTile[] {
     const total = (childName: string, side: Side, url: string): PanelTile => ({
       showType: 2,
@@ -107,14 +108,13 @@ serve(leaseApi, {
       ]),
     ]
   },
-
   getShowPannelStatic102Agreement: listContracts(signed, 'lease'),
   getShowPannelStatic102Contract: listContracts(signed, 'owner'),
   getShowPannelStatic301Agreement: listContracts(ending, 'lease'),
   getShowPannelStatic301Contract: listContracts(ending, 'owner'),
 })
 
-serve(leaseBaseApi, {
+serveTo(seesDeals, leaseBaseApi, {
   getShowPannelStaticAgreementBill: listBills('lease'),
   getShowPannelStaticContractBill: listBills('owner'),
 })

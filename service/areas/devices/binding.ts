@@ -3,10 +3,11 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { deviceTypeNames } from '../../../src/records/device'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { writeLog } from '../../model/log'
+import { letsRooms } from '../../model/people'
 import { roomName } from '../../model/rooms'
 import { tellAdmins } from './platform'
 import { isAccess, selectDevices, shown } from './registry'
@@ -58,6 +59,8 @@ serve(workOvertimeApi, {
   getdeviceByHouseBind: ({ reqId }, w) => groups(w, inRoom(w, reqId)),
   getdeviceByHouse: ({ reqId, keyWord }, w) =>
     groups(w, given(reqId) ? inRoom(w, reqId) : selectDevices(w, { keyWord })),
+})
+serveTo(letsRooms, workOvertimeApi, {
   /** The room has exactly these devices of a type from now on. */
   deviceBindHousing({ deviceType, mbkHousingId, deviceIds }, w) {
     const ids = [deviceIds ?? []].flat().map(String)
@@ -77,6 +80,8 @@ serve(appApi, {
   deviceQueryByHouse: ({ fkHouseId }, w) => inRoom(w, fkHouseId).filter((device) => !isAccess(device)),
   listForNotBind: (_, w) => unbound(w).filter(isAccess),
   deviceQueryNoBind: (_, w) => unbound(w).filter((device) => !isAccess(device)),
+})
+serveTo(letsRooms, appApi, {
   addToHouse({ houseId, sn, msgSend }, w) {
     const doors = bySerials(w, sn)
     bind(w, houseId, doors)

@@ -1,7 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
 import { extraBillApi } from '../../../src/api/extraBillApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { processes } from '../../model/approvals'
 import { totals } from '../../model/counted'
@@ -10,6 +10,7 @@ import { shownAt } from '../../model/decisions'
 import { byCode, deskList, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { paymentWork, queue, type Rows } from '../../model/pending'
+import { decides, handlesBills, seesDeals } from '../../model/people'
 import { menu } from './menu'
 import { requests } from './requests'
 
@@ -35,22 +36,11 @@ const roomless: Rows = (w) =>
     .filter(({ cashDate, rooms }) => cashDate && !rooms)
     .map((payment) => paymentWork(w, payment))
 
-serve(leaseBaseApi, {
+serveTo(handlesBills, leaseBaseApi, {
   addRentNovationBill: works.add,
   editRentNovationBill: works.edit,
   deleteRentNovationBill: works.remove,
-  getDetailRentNovationBill: works.detail,
   getObjLastRentNovationBill: works.lastAccount,
-  getPageListRentNovationBill: byCode('queryType', { 10: works.list, 20: audits.list, 600: audits.list }),
-  auditRentNovationBill: audits.decide,
-  getDetailRentNovationFlow: works.flow,
-  getPageListRentNovationFlow: byCode('queryType', {
-    20: bookings.list,
-    21: reviews.list,
-    30: deskList(roomless),
-  }),
-  payRentNovationFlow: bookings.decide,
-  reviewRentNovationFlow: reviews.decide,
   splitRentNovationFlow({ id, fkHousingIds = [] }, w) {
     if (!fkHousingIds.length) refuse('请至少选择一个房源')
     if (!roomless(w).some(({ payments }) => payments[0]!.id === String(id))) refuse('该流水已分解，请刷新后重试')
@@ -58,12 +48,27 @@ serve(leaseBaseApi, {
     w.put('Payment', id, { rooms })
   },
 })
-serve(extraBillApi, {
+serveTo(seesDeals, leaseBaseApi, {
+  getDetailRentNovationBill: works.detail,
+  getPageListRentNovationBill: byCode('queryType', { 10: works.list, 20: audits.list, 600: audits.list }),
+  getDetailRentNovationFlow: works.flow,
+  getPageListRentNovationFlow: byCode('queryType', {
+    20: bookings.list,
+    21: reviews.list,
+    30: deskList(roomless),
+  }),
+})
+serveTo(decides, leaseBaseApi, {
+  auditRentNovationBill: audits.decide,
+  payRentNovationFlow: bookings.decide,
+  reviewRentNovationFlow: reviews.decide,
+})
+serveTo(decides, extraBillApi, {
   auditBillNovationNew: audits.decide,
   getPageListRentNovationBillPay: levels.list,
   payBillNovationNew: levels.decide,
 })
-serve(appApi, {
+serveTo(seesDeals, appApi, {
   /** Of one company or of all; the list's state and search do not change what has been spent. */
   costStatistics({ fkCompanyId }, w) {
     const { paid, unpaid } = totals(decorationCosts(w, { fkCompanyId }))

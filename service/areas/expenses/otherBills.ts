@@ -1,7 +1,7 @@
 import { extraBillApi } from '../../../src/api/extraBillApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import { processes } from '../../model/approvals'
 import type { Bill } from '../../model/bills'
 import { counted, totals } from '../../model/counted'
@@ -9,6 +9,7 @@ import { shownAt } from '../../model/decisions'
 import { byCode, paymentDesk, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { paymentsOf, queue } from '../../model/pending'
+import { decides, handlesBills, seesDeals } from '../../model/people'
 import { menu } from './menu'
 import { requests } from './requests'
 
@@ -35,14 +36,15 @@ shownAt(name, ({ id, type }, payment) =>
     : `/pagesC/noHouseBill/${type === 1 ? 'receive' : 'pay'}/detail?id=${id}`,
 )
 
-serve(leaseBaseApi, {
+serveTo(handlesBills, leaseBaseApi, {
   addRentOtherBillNew: others.add,
   editRentOtherBill: others.edit,
   deleteRentOtherBill: others.remove,
-  getDetailRentOtherBill: others.detail,
   getObjLastRentOtherBill: others.lastAccount,
+})
+serveTo(seesDeals, leaseBaseApi, {
+  getDetailRentOtherBill: others.detail,
   getPageListRentOtherBill: byCode('queryType', { 10: others.list, 20: audits.list, 600: audits.list }),
-  auditRentOtherBill: audits.decide,
   /** what payment requests have cost, and still will */
   getPageListRentOtherFee(_, w) {
     const { paid, unpaid } = totals(counted(w, { inOutType: 2 }, [name]))
@@ -50,12 +52,15 @@ serve(leaseBaseApi, {
   },
   getDetailRentOtherFlow: others.flow,
   getPageListRentOtherFlow: byCode('queryType', { 20: pays.list, 30: receipts.list, 21: reviews.list }),
+})
+serveTo(decides, leaseBaseApi, {
+  auditRentOtherBill: audits.decide,
   payRentOtherFlow: pays.decide,
   receiveRentOtherFlow: receipts.decide,
   reviewRentOtherFlow: reviews.decide,
 })
-serve(newfunctionApi, { otherBillCancel: others.cancel, getaccountByotherBill: others.lastAccount })
-serve(extraBillApi, {
+serveTo(handlesBills, newfunctionApi, { otherBillCancel: others.cancel, getaccountByotherBill: others.lastAccount })
+serveTo(decides, extraBillApi, {
   auditBillOtherNew: audits.decide,
   getPageListRentOtherBillPay: levels.list,
   payBillOtherNew: levels.decide,

@@ -1,12 +1,13 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { sum } from '../../../src/utils/money'
 import { onPage } from '../../kernel/kind'
-import { reply, serve, when } from '../../kernel/serve'
+import { reply, serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { asked, billPaid, isHidden } from '../../model/bills'
 import { workRow } from '../../model/desks'
 import type { Stage } from '../../model/payments'
 import { paymentWork } from '../../model/pending'
+import { seesMoney } from '../../model/people'
 
 /** How far money has come: it is still to be moved, has moved, and was checked. */
 const stages: Record<string, Stage[]> = { 41: ['audit', 'book'], 42: ['review'], 43: ['done'] }
@@ -31,7 +32,7 @@ const list = (kind: string) =>
     return reply(rows, { recordCount: found.length, amount: sum(found.map(({ payment }) => payment.payAmount)) })
   })
 
-serve(leaseBaseApi, {
+serveTo(seesMoney, leaseBaseApi, {
   getPageListRentOtherFlow: list('RentOtherBill'),
   getPageListRentNovationFlow: list('RentNovationBill'),
   getPageListRentLendFlow: list('RentLendBill'),

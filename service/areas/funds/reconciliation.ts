@@ -3,9 +3,10 @@ import { reconcileState } from '../../../src/records/reconcile'
 import { groupBy } from '../../../src/utils/groupBy'
 import { amount, round, sum } from '../../../src/utils/money'
 import { kind, onPage, page, select, show } from '../../kernel/kind'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { balance } from '../../model/balance'
+import { worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
 
 type Query = Record<string, any>
@@ -42,7 +43,7 @@ function compared(w: World, { reconcileDate, fkCompanyId, accountFormList = [] }
   })
 }
 
-serve(leaseBaseApi, {
+serveTo((w) => worksIn(w, '账单与资金'), leaseBaseApi, {
   addDayAccount(form, w) {
     for (const record of compared(w, form)) w.add(name, record)
   },

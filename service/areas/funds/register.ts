@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { kind, page, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { teamOf } from '../../model/people'
+import { teamOf, worksIn } from '../../model/people'
 
 /** What somebody has received and paid themselves, outside all books. Others don't see it. */
 const name = 'Finance'
@@ -28,7 +28,7 @@ function own(w: World, id: unknown) {
   return entry.empId === w.member?.id ? entry : refuse('记录不存在或已删除')
 }
 
-serve(mobileApi, {
+serveTo((w) => worksIn(w, '账单与资金'), mobileApi, {
   listIncome: (query, w) =>
     page(
       select(name, query, w).filter(({ empId }) => empId === w.member?.id),

@@ -2,11 +2,11 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { transferState } from '../../../src/records/transfer'
 import { minus, round } from '../../../src/utils/money'
 import { kind, list, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { balance } from '../../model/balance'
-import { asHolder } from '../../model/people'
+import { asHolder, worksIn } from '../../model/people'
 
 type Form = Record<string, any>
 const name = 'RentTransfer'
@@ -52,7 +52,7 @@ function at(w: World, id: unknown, status: number) {
   return transfer.status === status ? transfer : refuse('单据已被处理，请刷新后重试')
 }
 
-serve(leaseApi, {
+serveTo((w) => worksIn(w, '账单与资金'), leaseApi, {
   listTransfer: list(name),
   detailTransfer({ reqId }, w) {
     const transfer = w.need(name, reqId)

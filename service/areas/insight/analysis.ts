@@ -2,10 +2,11 @@ import { appApi } from '../../../src/api/appApi'
 import type { AnalysisFigure, ViewingRank } from '../../../src/records/analysis'
 import { groupBy } from '../../../src/utils/groupBy'
 import { select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { followKinds, follows } from '../../model/follows'
+import { seesDeals } from '../../model/people'
 import { period, weekday, within } from '../../model/period'
 import { byMonth, byYear } from './trends'
 
@@ -49,7 +50,7 @@ const followsBy = (styles: readonly number[]) => (query: Query, w: World) =>
     followlist: group.map((follow) => ({ ...follow, createTime: done(follow), weekName: weekday(done(follow)) })),
   }))
 
-serve(appApi, {
+serveTo(seesDeals, appApi, {
   statisticsFollowCountAndTenantCount: (query, w): AnalysisFigure[] => [
     { type: 9, typeDesc: '新增客户', ...count(clients(w, query)) },
     ...counted(w, query),
@@ -59,7 +60,6 @@ serve(appApi, {
     groupBy(follows(w, query, viewings), ({ createId }) => createId)
       .sort(mostFirst)
       .map((group) => ({ name: group[0]!.createName, fkEnterpriseEmpId: group[0]!.createId, ...count(group) })),
-
   detailForFollowOne: followsBy(viewings),
   detailForFollowTwo: followsBy(dunning),
   detailForFollowThreeFour: followsBy(talks),
@@ -72,14 +72,12 @@ serve(appApi, {
         weekName: weekday(client.createTime),
       })),
     })),
-
   getDetailRentTenantBysource: clientsBy('source', 'source'),
   getDetailRentTenantBysector: clientsBy('sector', 'sector'),
   getDetailRentTenantBysize: clientsBy('size', 'sizeType'),
   getDetailRentTenantByYear: ({ year }, w) =>
     byYear(year, clients(w), known, count).map((row) => ({ ...row, yearMonth: row.year })),
   getDetailRentTenantByYearMonth: ({ year }, w) => byMonth(year, clients(w), known, count),
-
   statisticsFollowCountByYear({ year }, w) {
     const of = (styles: readonly number[]) => (some: Doc[]) =>
       some.filter(({ followStyle }) => styles.includes(followStyle)).length

@@ -1,6 +1,7 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import { add, edit, kind, list, remove } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
+import { seesDeals } from '../../model/people'
 
 /** People and parties with whom staff keep in touch. */
 const name = 'Contact'
@@ -10,7 +11,7 @@ kind(name, {
   check: (contact) => !contact.name && '请输入名称',
 })
 
-serve(mobileApi, {
+serveTo(seesDeals, mobileApi, {
   listContact: list(name),
   listContactEmp: list(name),
   addEmpContact: add(name),

@@ -4,11 +4,12 @@ import { contractStates } from '../../../src/records/contract'
 import { followStyle, type FollowCount, type FollowEntry } from '../../../src/records/follow'
 import { groupBy } from '../../../src/utils/groupBy'
 import { show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { dues } from '../../model/dues'
 import { followKinds, follows } from '../../model/follows'
+import { seesDeals } from '../../model/people'
 import { holders } from '../../model/rooms'
 
 const { viewing, dunning, oneBill } = followStyle
@@ -46,7 +47,7 @@ const month = (styles: readonly number[]) => (query: Record<string, any>, w: Wor
     })
     .reverse()
 
-serve(leaseBaseApi, {
+serveTo(seesDeals, leaseBaseApi, {
   getPageStaticFollowByYM: (query, w) => ({ list: month(followKinds.contacts)(query, w) }),
   getPageStaticFollowTwoByYM: (query, w) => ({ list: month(followKinds.dunning)(query, w) }),
   getPageStaticFollowTwoByM: (query, w) =>
@@ -54,7 +55,7 @@ serve(leaseBaseApi, {
 })
 
 /** Whom to remind of the rent of a room, and of what. */
-serve(newfunctionApi, {
+serveTo(seesDeals, newfunctionApi, {
   getPageListTenantByHouse({ homeId }, w) {
     const lease = holders(w, 'RentAgreement', homeId).find(({ status }) => status === contractStates.locked)
     return lease && { id: lease.fkTenantId, name: lease.fkTenantName }

@@ -9,12 +9,13 @@ import {
 } from '../../../src/records/follow'
 import { groupBy } from '../../../src/utils/groupBy'
 import { add, detail, edit, given, kind, onPage, page, select, show } from '../../kernel/kind'
-import { reply, serve, when } from '../../kernel/serve'
+import { reply, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { followKinds, follows, isReport } from '../../model/follows'
+import { seesDeals } from '../../model/people'
 import { weekday } from '../../model/period'
 import { shortName } from '../../model/rooms'
 
@@ -93,7 +94,7 @@ const lists = { 50: followKinds.viewings, 51: followKinds.dunning, 52: followKin
 const all = 1
 const waiting = 2
 
-serve(leaseApi, {
+serveTo(seesDeals, leaseApi, {
   listFollow: when({ queryType: Object.keys(lists) }, (query, w) => {
     const wanted: readonly number[] = lists[query.queryType as keyof typeof lists]
     const viewings = Number(query.followStyle) === followStyle.viewing
@@ -114,7 +115,7 @@ serve(leaseApi, {
 })
 
 /** What tenants have reported about rooms. */
-serve(leaseApi, {
+serveTo(seesDeals, leaseApi, {
   listFollow({ status, ...query }, w) {
     const found = select(name, { status: Number(status) === all ? '' : status }, w).filter(isReport)
     return page(found, query, (doc) => show(name, doc, w))

@@ -4,11 +4,12 @@ import { contractStates, roomNames } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { contracts, sides } from '../../model/contracts'
 import { flows, type Flow } from '../../model/flows'
+import { seesDeals } from '../../model/people'
 import { period, weekday, within } from '../../model/period'
 import { subjectOf } from '../../model/subjects'
 import { byMonth, byYear } from './trends'
@@ -64,7 +65,7 @@ const listed =
       dateOf,
     ).map((group) => ({ group: `${group[0]!.date} ${weekday(group[0]!.date)}`, list: group.map((one) => row(one, w)) }))
 
-serve(appApi, {
+serveTo(seesDeals, appApi, {
   statisticsCountAndAmountWithTime: (query, w) => totals(both(w, query)),
   // whoever is looked at, shares and places are among all
   statisticsCountAndPersonNew: ({ fkEnterpriseEmpId: _, ...query }, w) => people(both(w, query)).sort(byCount),
@@ -89,7 +90,6 @@ serve(appApi, {
     createName: flow!.payment.createName,
     createTime: flow!.payment.createTime,
   })),
-
   statisticsCountAndPerson: ({ yearMonth }, w) => people(both(w, { yearMonth })).sort(byCount),
   statisticsCountAndPersonByCompany: ({ yearMonth }, w): CompanySignings[] =>
     groupBy(both(w, { yearMonth }), ({ lease }) => lease.fkCompanyId).map((group) => ({

@@ -5,14 +5,14 @@ import { invoiceState, invoiceTypes } from '../../../src/records/invoice'
 import { groupBy } from '../../../src/utils/groupBy'
 import { decimal, minus, round, sum } from '../../../src/utils/money'
 import { kind, list, onPage, page, searchText, select, show } from '../../kernel/kind'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { decide, document, processes, submit } from '../../model/approvals'
 import { byCode, decisionOf, narrowed } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { documentsOf, queue } from '../../model/pending'
-import { asHolder } from '../../model/people'
+import { asHolder, decides, worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
 import { menu } from './menu'
 
@@ -100,7 +100,9 @@ queue({ step: 'audit', at: rowOf(menu, '发票审核'), rows: audits })
 
 const shown = (w: World) => (doc: Doc) => show(name, doc, w)
 
-serve(workOvertimeApi, {
+const handlesInvoices = (w: World) => worksIn(w, '发票') || decides(w)
+
+serveTo(handlesInvoices, workOvertimeApi, {
   /** The user's own, with what of it has not been invoiced yet. */
   getListRentInvoiceApplyByMY(query, w) {
     const found = select(name, query, w).filter(({ createId }) => createId === w.member?.id)
@@ -127,13 +129,6 @@ serve(workOvertimeApi, {
   },
   addRentInvoiceApply: (form, w) => save(w, form),
   editRentInvoiceApply: (form, w) => save(w, form, at(w, form.id, invoiceState.draft, invoiceState.rejected)),
-  auditRentInvoiceApply({ id, finalTotalAmount, finalUsingAmount, finalPicPaths, finalMemo, ...body }, w) {
-    const decision = decisionOf({ ...body, memo: finalMemo })
-    decide(w, name, id, decision)
-    const finalRelateAmount = minus(finalTotalAmount, finalUsingAmount)
-    const figures = { finalTotalAmount, finalUsingAmount, finalRelateAmount, finalPicPaths }
-    w.put(name, id, { finalMemo, ...(decision.agree && figures) })
-  },
   /** Rooms as they were printed on earlier invoices, with the certificate that belongs to them. */
   getLastHouseCode(query, w) {
     const text = searchText(query)
@@ -142,14 +137,23 @@ serve(workOvertimeApi, {
     return page(rows, query, ([row]) => ({ fkHousingName: row!.fkHousingName, certificateNo: row!.certificateNo }))
   },
 })
-serve(newfunctionApi, {
+serveTo(decides, workOvertimeApi, {
+  auditRentInvoiceApply({ id, finalTotalAmount, finalUsingAmount, finalPicPaths, finalMemo, ...body }, w) {
+    const decision = decisionOf({ ...body, memo: finalMemo })
+    decide(w, name, id, decision)
+    const finalRelateAmount = minus(finalTotalAmount, finalUsingAmount)
+    const figures = { finalTotalAmount, finalUsingAmount, finalRelateAmount, finalPicPaths }
+    w.put(name, id, { finalMemo, ...(decision.agree && figures) })
+  },
+})
+serveTo(handlesInvoices, newfunctionApi, {
   invoiceApplyCancel({ reqId }, w) {
     const doc = at(w, reqId, invoiceState.pending)
     if (doc.curAuditLevel > 1) refuse('该申请已在审核中，不能撤回')
     w.put(name, doc.id, { status: invoiceState.draft })
   },
 })
-serve(leaseBaseApi, {
+serveTo(handlesInvoices, leaseBaseApi, {
   invoiceCancel({ id }, w) {
     asHolder(w, '发票作废').put(name, at(w, id, invoiceState.agreed).id, { status: invoiceState.void })
   },

@@ -1,6 +1,7 @@
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { add, edit, kind, list, remove } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
+import { worksIn } from '../../model/people'
 
 /** Those whom invoices are made out to, kept for the next one. */
 const name = 'InvoiceUser'
@@ -9,7 +10,7 @@ kind(name, {
   check: ({ companyName }) => !companyName && '请输入开票对象',
 })
 
-serve(newfunctionApi, {
+serveTo((w) => worksIn(w, '发票'), newfunctionApi, {
   invoiceUserList: list(name),
   addInvoiceUser: add(name),
   editInvoiceUser: edit(name),

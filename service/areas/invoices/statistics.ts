@@ -4,10 +4,11 @@ import { invoiceState } from '../../../src/records/invoice'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { given, page, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { byQuarter, quarterOf } from '../../model/counted'
+import { worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
 import { name } from './applications'
 
@@ -49,7 +50,7 @@ const list = (w: World, query: Query, invoices: readonly Doc[]) =>
     houseNames: invoice.fkHousingName,
   }))
 
-serve(workOvertimeApi, {
+serveTo((w) => worksIn(w, '发票'), workOvertimeApi, {
   sticsInvoice({ fkCompanyId, billYear }, w) {
     const year = issued(w, { fkCompanyId, billYear })
     return {
@@ -64,7 +65,7 @@ serve(workOvertimeApi, {
   sticsInvoiceYearByNot: (query, w) =>
     groupBy(waiting(w, query), (one) => companyOf(w, one)).map((some) => amounts(companyOf(w, some[0]!), some)),
 })
-serve(leaseBaseApi, {
+serveTo((w) => worksIn(w, '发票'), leaseBaseApi, {
   getPageStaticInvoiceApplyItemDetail: (query, w) => list(w, query, issued(w, query)),
   /** A line of what is not issued yet is known by its company's name alone. */
   getPageStaticInvoiceApplyByNoItemDetail: ({ fkCompanyName, ...query }, w) =>

@@ -1,6 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
 import { add, edit, kind, list, remove } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
+import { letsRooms } from '../../model/people'
 import { roomName } from '../../model/rooms'
 import './reports'
 
@@ -15,12 +16,13 @@ kind('RentHousingRenovation', {
 
 serve(appApi, {
   getRentWarrantyCategory: list('RentWarrantyCategory'),
+  getRentHousingRenovationList: ({ homeId, ...query }, w) =>
+    list('RentHousingRenovation')({ ...query, fkHousingId: homeId }, w),
+})
+serveTo(letsRooms, appApi, {
   addRentWarrantyCategory: add('RentWarrantyCategory'),
   updateRentWarrantyCategory: edit('RentWarrantyCategory'),
   deleteRentWarrantyCategory: remove('RentWarrantyCategory'),
-
-  getRentHousingRenovationList: ({ homeId, ...query }, w) =>
-    list('RentHousingRenovation')({ ...query, fkHousingId: homeId }, w),
   addRentHousingRenovation: add('RentHousingRenovation'),
   updateRentHousingRenovation: edit('RentHousingRenovation'),
   deleteRentHousingRenovation: remove('RentHousingRenovation'),

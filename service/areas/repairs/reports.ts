@@ -2,9 +2,10 @@ import { appApi } from '../../../src/api/appApi'
 import { repairState, repairStates } from '../../../src/records/repair'
 import { sum } from '../../../src/utils/money'
 import { detail, given, kind, page, select, show } from '../../kernel/kind'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { letsRooms } from '../../model/people'
 import { roomName } from '../../model/rooms'
 
 const { raised, assigned, done } = repairState
@@ -79,7 +80,6 @@ serve(appApi, {
       money: sum(reports(w).map(({ moneyTotal }) => moneyTotal)),
     }
   },
-
   getRepairListByTenantId: ({ status, ...query }, w) =>
     page(
       w
@@ -96,6 +96,8 @@ serve(appApi, {
     const { id } = w.add('RentRepairReport', { ...roomOf(w, form), ...said, origin: origins.report, status: raised })
     return reply({ id }, { msg: '报修成功' })
   },
+})
+serveTo(letsRooms, appApi, {
   updateRentRepairReportToMai({ reqId, miName, miPhone, miTime }, w) {
     const { id } = at(w, reqId, raised)
     const repairer = { maintenancePeople: miName, maintenancePhone: miPhone, maintenanceTime: miTime }
@@ -106,7 +108,6 @@ serve(appApi, {
     const moneyTotal = given(money) ? amount(money) : undefined
     w.put('RentRepairReport', id, { moneyTotal, maintenanceDetail: fixDetail, status: done })
   },
-
   addRentRepairReport: (form, w) =>
     w.add('RentRepairReport', { ...recorded(w, form), origin: origins.record, status: raised }),
   updateRentRepairReport(form, w) {

@@ -4,10 +4,11 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given, inUse } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { balance } from '../../model/balance'
 import { bills, type Bill } from '../../model/bills'
+import { seesMoney } from '../../model/people'
 import { balanceOf, flowsFor, monthsOf, operating, yearOf } from './ledger'
 
 const accountsOf = (w: World, fkCompanyId: string) => w.by('RentAccount', 'fkCompanyId', fkCompanyId).filter(inUse)
@@ -61,7 +62,7 @@ const companies = (w: World) => w.all('RentCompany').filter(({ type }) => Number
 const rows = (side: Position['held']) =>
   side.map(({ id, name, amount }) => ({ id, fkAccountName: name, surplusAmountVal: amount }))
 
-serve(leaseBaseApi, {
+serveTo(seesMoney, leaseBaseApi, {
   /** What the companies have today, and what each has earned in the year. */
   getPageStaticFlowByCompany(query, w) {
     const year = { yearMonth: yearOf(w, query) }

@@ -2,11 +2,12 @@ import { appApi } from '../../../src/api/appApi'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, bills, type Bill } from '../../model/bills'
 import type { Stage } from '../../model/payments'
+import { seesMoney } from '../../model/people'
 import { shortName } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
 import { wages } from './ledger'
@@ -59,7 +60,7 @@ function row(w: World, found: (Bill & ReturnType<typeof progress>)[]) {
   }
 }
 
-serve(appApi, {
+serveTo(seesMoney, appApi, {
   /** Bills on which something has happened, by their planned day. What is only planned stands with its contract. */
   detailAllBill({ personId, itemId, houseId, finalAuditFlag, ...query }, w) {
     const wanted = { ...query, objPersonId: personId, fkFeeItemId: itemId, fkHousingId: houseId }

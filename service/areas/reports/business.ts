@@ -6,11 +6,12 @@ import { roomKinds, roomState } from '../../../src/records/room'
 import { getDiffDays } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { bills, type Bill } from '../../model/bills'
 import { share } from '../../model/flows'
+import { seesMoney } from '../../model/people'
 import { selectRooms, shortName } from '../../model/rooms'
 import { monthsOf, percent, yearOf } from './ledger'
 
@@ -82,7 +83,7 @@ function occupancy(query: Query, w: World) {
     })
 }
 
-serve(workOvertimeApi, {
+serveTo(seesMoney, workOvertimeApi, {
   operateGraph(query, w) {
     const year = yearOf(w, query)
     const fees = sums(due(w, 'RentContractBill', propertyFee, year, query))
@@ -114,4 +115,4 @@ serve(workOvertimeApi, {
   },
   getRentAmoutBySizeRate: byBuilding,
 })
-serve(appApi, { getRentHousingAgreementRate: occupancy, getRentAmoutBySizeRate: byBuilding })
+serveTo(seesMoney, appApi, { getRentHousingAgreementRate: occupancy, getRentAmoutBySizeRate: byBuilding })

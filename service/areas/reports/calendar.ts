@@ -2,10 +2,11 @@ import { appApi } from '../../../src/api/appApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, page } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
 import type { Flow } from '../../model/flows'
+import { seesMoney } from '../../model/people'
 import { amountsOf, flowRow, flowsFor, total } from './ledger'
 
 /** when money was last decided on */
@@ -44,7 +45,7 @@ const lines = (rows: Flow[], length: number) =>
     return { staticDateStr, showDateStr: String(Number(staticDateStr.slice(-2))), ...amountsOf(group) }
   })
 
-serve(leaseBaseApi, {
+serveTo(seesMoney, leaseBaseApi, {
   getPageStaticFlowByYM: (query, w) => page(lines(flowsFor(w, query), Number(query.staticType) === 11 ? 7 : 10), query),
   /** The calendar names a company, or that it has none; the report of other flows asks for nothing but its day. */
   getDetailStaticFlowDetailYMD(query, w) {
@@ -55,7 +56,7 @@ serve(leaseBaseApi, {
   },
   getPageStaticRentOtherFlow: (query, w) => page(lines(flowsFor(w, query).filter(others), 10), query),
 })
-serve(appApi, {
+serveTo(seesMoney, appApi, {
   getFlowNewMonthDetailListBySix({ yearMonth, ...query }, w) {
     const named = inOneGo.filter((key) => given(query[key]))
     const found = together(w, flowsFor(w, { yearMonth })).filter((rows) => {

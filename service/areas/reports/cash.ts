@@ -2,9 +2,10 @@ import dayjs from 'dayjs'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { minus, sum } from '../../../src/utils/money'
 import { given, inUse, page } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { balance } from '../../model/balance'
+import { seesMoney } from '../../model/people'
 import { within } from '../../model/period'
 import { behind } from './lists'
 import { bySubject, daysOf, flowsFor, total } from './ledger'
@@ -54,7 +55,7 @@ function statement(w: World, query: Query) {
   }
 }
 
-serve(newfunctionApi, {
+serveTo(seesMoney, newfunctionApi, {
   getFlowByTypeTwoThree: (query, w) => statement(w, query),
   getFlowByTypeTwoThreeExcel(query, w) {
     const { lastMonthAmount, inFeeList, totalInAmount, outFeeList, totalOutAmount, thisMonthAmount } = statement(

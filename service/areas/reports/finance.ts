@@ -2,9 +2,10 @@ import dayjs from 'dayjs'
 import { appApi } from '../../../src/api/appApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { minus, round, sum } from '../../../src/utils/money'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import type { Flow } from '../../model/flows'
+import { seesMoney } from '../../model/people'
 import {
   balanceOf,
   before,
@@ -78,7 +79,7 @@ function line(time: string, rows: Flow[]) {
   return { time, inMoney, outMoney, surplusMoney }
 }
 
-serve(leaseBaseApi, {
+serveTo(seesMoney, leaseBaseApi, {
   financeReportForms: (query, w) => ({ ...overview(w, query), detail: largest(w, reported(w, query)) }),
   financeReportFormsSurplus(query, w) {
     const parts = split(w, query)
@@ -95,7 +96,7 @@ serve(leaseBaseApi, {
     return subjects.map(({ id, name, amount }) => ({ id, name, amount, percent: percent(amount, all) }))
   },
 })
-serve(appApi, {
+serveTo(seesMoney, appApi, {
   flowDetailGroupByObj: rent('RentAgreementBill'),
   flowOwnerGroutByObj: rent('RentContractBill'),
   /** Subjects of a period, each with its share and how it has changed since the period before. */

@@ -6,10 +6,11 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { SubjectFlow } from '../../../src/records/flow'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage, page } from '../../kernel/kind'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { boardFlows } from '../../model/dues'
 import type { Flow } from '../../model/flows'
+import { seesMoney } from '../../model/people'
 import { flowRow, flowsFor, operating } from './ledger'
 
 type Query = Record<string, any>
@@ -38,7 +39,7 @@ const contractFlows = (kind: string, types: (query: Query) => number[]) => (quer
     }),
   )
 
-serve(appApi, {
+serveTo(seesMoney, appApi, {
   detailAllFlow: (query, w) =>
     byDay(
       flowsFor(w, query),
@@ -47,7 +48,7 @@ serve(appApi, {
       (staticDateStr, rows) => ({ staticDateStr, list: rows.map((flow) => flowRow(w, flow)) }),
     ),
 })
-serve(leaseApi, {
+serveTo(seesMoney, leaseApi, {
   getAgreementFlowList: contractFlows('RentAgreementBill', () => [1, 2, 3, 5, 6, 7]),
   getContractFlowList: contractFlows('RentContractBill', ({ type }) => (Number(type) === 3 ? [3] : [1, 2])),
 })
@@ -58,9 +59,9 @@ export const behind = (query: Query, w: World) => {
   const found = flowsFor(w, { ...query, inOutType: type })
   return page(Number(tagType) === 20 ? found.filter(operating) : found, query, (flow) => flowRow(w, flow))
 }
-serve(appApi, { financeReportFormsByDetail: behind })
-serve(workOvertimeApi, { financeByItemDetail: behind })
-serve(newfunctionApi, {
+serveTo(seesMoney, appApi, { financeReportFormsByDetail: behind })
+serveTo(seesMoney, workOvertimeApi, { financeByItemDetail: behind })
+serveTo(seesMoney, newfunctionApi, {
   /** what a board's "本月已收" or "本月已付" sums up */
   getThisMonthFlow: (query, w) =>
     page(boardFlows(w, Number(query.objectType) === 1 ? 2 : 1, query), query, (flow) => flowRow(w, flow)),
@@ -80,7 +81,7 @@ function subjectFlow(w: World, flow: Flow): SubjectFlow {
   return { ...row, appUrl: pages[row.fromFlowTableCode] + received }
 }
 
-serve(leaseBaseApi, {
+serveTo(seesMoney, leaseBaseApi, {
   /** The flows behind a figure of a subject, whichever level it stands on. Days that were chosen win over a period. */
   getDetailStaticFeeItemByCompany({ fkFeeItemOneId, dateRangeType, ...query }, w) {
     const chosen = given(query.staticBegTime) || given(query.staticEndTime)

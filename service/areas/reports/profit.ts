@@ -2,9 +2,10 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, round, sum } from '../../../src/utils/money'
 import { given, inUse } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { share, type Flow } from '../../model/flows'
+import { seesMoney } from '../../model/people'
 import { areaOf, selectRooms } from '../../model/rooms'
 import { balanceOf, bySubject, flowsFor, monthsOf, operating, percent, quarters, total, yearOf } from './ledger'
 
@@ -69,7 +70,7 @@ const byCompany = (w: World, query: Query) =>
     rows,
   }))
 
-serve(leaseBaseApi, {
+serveTo(seesMoney, leaseBaseApi, {
   /** What a company has earned in a period, by subject, with the tax that a rate makes of its income. */
   getPageStaticFeeItemByHolder(query, w) {
     const rows = earned(w, query)

@@ -3,9 +3,10 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { FlowDay } from '../../../src/records/flow'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, page, searchText } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import type { Flow } from '../../model/flows'
+import { seesMoney } from '../../model/people'
 import { balanceOf, flowRow, flowsFor } from './ledger'
 import { storeSheet } from './spreadsheet'
 
@@ -28,7 +29,7 @@ function flowSheet(w: World, name: string, flows: Flow[]) {
   return storeSheet(w, name, [heads, ...rows, ['合计', '', '', '', '', '', balanceOf(flows).left]])
 }
 
-serve(appApi, {
+serveTo(seesMoney, appApi, {
   /** A month's flows by day, or those of the days that the filter names. */
   getAllFlowStaticByMonth: (query, w) =>
     page(
@@ -43,7 +44,7 @@ serve(appApi, {
     ),
   getPageStaticFlowByYM: (query, w) => page(flowsFor(w, query), query, (flow) => flowRow(w, flow)),
 })
-serve(workOvertimeApi, {
+serveTo(seesMoney, workOvertimeApi, {
   getExcel: ({ yearMonthDay, fkCompanyId }, w) =>
     flowSheet(w, `流水${yearMonthDay}`, flowsFor(w, { yearMonth: yearMonthDay, fkCompanyId })),
   getExcelByQuery: (query, w) => flowSheet(w, '流水', flowsFor(w, query)),

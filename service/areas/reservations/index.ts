@@ -4,9 +4,10 @@ import { reservationState, type PredetermineHome } from '../../../src/records/re
 import { roomState } from '../../../src/records/room'
 import { decimal } from '../../../src/utils/money'
 import { detail, given, kind, page, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { letsRooms } from '../../model/people'
 import { holders, setRoomStatus } from '../../model/rooms'
 
 const { open, cancelled } = reservationState
@@ -112,7 +113,8 @@ serve(appApi, {
     )
   },
   selectPredetermineDetails: detail('PredetermineHome'),
-
+})
+serveTo(letsRooms, appApi, {
   addPredetermineHome: (form, w) =>
     w.add('PredetermineHome', {
       ...terms(w, form),
@@ -135,7 +137,7 @@ serve(appApi, {
   },
 })
 
-serve(newfunctionApi, {
+serveTo(letsRooms, newfunctionApi, {
   /** The client does not come. Of the earnest money no more can go back than was paid. */
   defaultPredetermineHome({ id, cashDate, amount }, w) {
     const reservation = stillOpen(w, id)

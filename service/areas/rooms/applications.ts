@@ -1,7 +1,7 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { roomState } from '../../../src/records/room'
 import { kind, list, show } from '../../kernel/kind'
-import { serve, when } from '../../kernel/serve'
+import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { document, processes, states, submit, timeline } from '../../model/approvals'
@@ -9,6 +9,7 @@ import { shownAt } from '../../model/decisions'
 import { documentDesk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { queue } from '../../model/pending'
+import { decides, letsRooms, seesDeals } from '../../model/people'
 import { setRoomStatus } from '../../model/rooms'
 import { menu } from './menu'
 
@@ -84,7 +85,7 @@ shownAt(name, ({ id }) => `/pagesC/rentHouse/turnRent/detail?id=${id}&checkStatu
 const audits = documentDesk(name)
 queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })
 
-serve(leaseBaseApi, {
+serveTo(letsRooms, leaseBaseApi, {
   addRentHousingBill(form, w) {
     handIn(w, w.add(name, { ...fields(w, form), status: states.draft, createName: w.member?.name }))
   },
@@ -94,6 +95,8 @@ serve(leaseBaseApi, {
     const doc = w.put(name, before.id, { ...fields(w, form), status: states.draft })
     if (Number(status) === states.pending) handIn(w, doc)
   },
+})
+serveTo(seesDeals, leaseBaseApi, {
   getDetailRentHousingBill({ reqId }, w) {
     const doc = w.need(name, reqId)
     const steps = timeline(w, 'docId', doc.id)
@@ -104,6 +107,8 @@ serve(leaseBaseApi, {
     }
   },
   getPageListRentHousingBill: when({ queryType: 10 }, list(name)),
+})
+serveTo(decides, leaseBaseApi, {
   auditRentHousingBill: audits.decide,
 })
-serve(leaseBaseApi, { getPageListRentHousingBill: when({ queryType: 20 }, audits.list) })
+serveTo(seesDeals, leaseBaseApi, { getPageListRentHousingBill: when({ queryType: 20 }, audits.list) })

@@ -1,6 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { add, edit, inUse, kind, list, page, remove, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
+import { letsRooms } from '../../model/people'
 
 kind('RentBuilding', {
   search: ['name', 'simpleName', 'address'],
@@ -26,11 +27,11 @@ serve(leaseApi, {
       query,
     ),
   addBuild: add('RentBuilding'),
-  updateBuild: edit('RentBuilding'),
-
   typeListHouse: (query, w) => page(w.all('RentHousingType').filter(inUse), query),
-
   listConfigHouse: (query, w) => page(w.all('RentGoods').filter(inUse), query),
+})
+serveTo(letsRooms, leaseApi, {
+  updateBuild: edit('RentBuilding'),
   addConfigHouse: ({ name }, w) => add('RentGoods')({ name, maintainFlag: 1 }, w),
   updateConfigHouse: edit('RentGoods'),
   deleteConfigHouse: remove('RentGoods'),

@@ -4,10 +4,11 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { roomKinds, roomState, type RoomFloor, type RoomShare } from '../../../src/records/room'
 import { decimal, minus, sum } from '../../../src/utils/money'
 import { given, inUse } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { writeLog } from '../../model/log'
+import { letsRooms } from '../../model/people'
 import { areaLeft, holders, roomName } from '../../model/rooms'
 import { roomInUse } from './rooms'
 
@@ -157,13 +158,13 @@ function changeRoom(form: Record<string, any>, w: World) {
   put(w, room, fields)
 }
 
-serve(leaseApi, {
+serveTo(letsRooms, leaseApi, {
   addHouse: (form, w) => addRooms(w, roomKinds.owned, form),
   addRentHouse: (form, w) => addRooms(w, roomKinds.forLetting, form),
   updateHouse: changeRoom,
 })
-serve(appApi, { updateRentHousing: changeRoom })
-serve(newfunctionApi, {
+serveTo(letsRooms, appApi, { updateRentHousing: changeRoom })
+serveTo(letsRooms, newfunctionApi, {
   edithouseSize({ id, sizesFormList }, w) {
     const room = roomInUse(w, id)
     put(w, room, fromOwners(w, sizesFormList, room))

@@ -3,16 +3,17 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { roomState, shortName } from '../../../src/records/room'
 import { onPage, show } from '../../kernel/kind'
-import { Reply, serve } from '../../kernel/serve'
+import { Reply, serve, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { logOf, writeLog } from '../../model/log'
+import { letsRooms } from '../../model/people'
 import { setRoomStatus, takersOf } from '../../model/rooms'
 import { contractOf } from './parties'
 import { roomInUse } from './rooms'
 
 const { vacant, let: rented, reserved, sublet, ending } = roomState
 
-serve(leaseApi, {
+serveTo(letsRooms, leaseApi, {
   /** Nobody takes the room over, or the tenant stays after all. */
   editAgreementStatus({ houseId }, w) {
     const { agreementStatus } = roomInUse(w, houseId)
@@ -25,7 +26,7 @@ serve(leaseApi, {
   },
 })
 
-serve(newfunctionApi, {
+serveTo(letsRooms, newfunctionApi, {
   delectHouse({ reqId }, w) {
     const room = roomInUse(w, reqId)
     if (contractOf(w, room)) refuse('房源已签约，不能删除')

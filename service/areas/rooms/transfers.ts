@@ -2,10 +2,11 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { companyFields, type ContractRoom } from '../../../src/records/contract'
 import { roomKinds } from '../../../src/records/room'
 import { given } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { writeLog } from '../../model/log'
+import { letsRooms } from '../../model/people'
 import { holders, roomName, sharesOf, takersOf } from '../../model/rooms'
 import { roomInUse } from './rooms'
 
@@ -34,7 +35,7 @@ function together(w: World, chosen: Doc[]): Doc[] {
   return [...rooms.values()]
 }
 
-serve(mobileApi, {
+serveTo(letsRooms, mobileApi, {
   getListAdjustHouse: ({ ids }, w) =>
     (ids as string[])
       .map((id) => roomInUse(w, id))
@@ -48,7 +49,6 @@ serve(mobileApi, {
             listOwnerContract: contractsOf(w, owned).map(({ id, name }) => ({ id, contractName: name })),
           })),
       })),
-
   saveBatchAdjustHouse({ ids, fromFkCompanyId, toFkCompanyId, adjustPic, adjustMemo }, w) {
     const target = w.need('RentCompany', toFkCompanyId, '请选择转入公司')
     if (target.id === String(fromFkCompanyId)) refuse('转入公司不能与转出公司相同')

@@ -2,12 +2,13 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { roomNames, roomSize, type ContractRoom } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, page } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { asked } from '../../model/bills'
 import { byQuarter, byRooms, counted, totals, type Counted } from '../../model/counted'
 import { sides } from '../../model/contracts'
 import { dues } from '../../model/dues'
+import { seesMoney } from '../../model/people'
 
 type Query = Record<string, any>
 
@@ -92,11 +93,10 @@ const overdueFees = (w: World, { billYear: _, ...query }: Query) =>
     .filter(({ bill, unpaid }) => unpaid > 0 && bill.due.slice(0, 7) < w.today.slice(0, 7))
     .sort((a, b) => a.bill.due.localeCompare(b.bill.due))
 
-serve(leaseBaseApi, {
+serveTo(seesMoney, leaseBaseApi, {
   getPageStaticAgreementBillByOwner: yearOf(tenants),
   getPageStaticContractBillByOwner: yearOf(owners),
   getPageStaticContractBill: yearOf(owners),
-
   getPageStaticAgreementBillItemDetail({ status, ...query }, w) {
     const rows = tenants(w, query).filter(standsIn(status))
     return page(rows, query, (row) => ({
@@ -118,7 +118,6 @@ serve(leaseBaseApi, {
     const rows = Number(queryType) === 2 ? comingRents(w, query) : owners(w, query)
     return page(rows.filter(standsIn(auditStatus)), query, (row) => ownersRow(w, row, amountIn(auditStatus, row)))
   },
-
   getPageStaticContractBillByThisMonth(query, w) {
     const rows = overdueFees(w, query)
     return {
@@ -130,7 +129,6 @@ serve(leaseBaseApi, {
     }
   },
   getPageStaticContractBillByThisMonthDetail: (query, w) => page(overdueFees(w, query), query, feeRow(w)),
-
   getPageStaticContractBillByAllBuild(query, w) {
     const rows = owners(w, { ...query, billType: propertyFee })
     return {

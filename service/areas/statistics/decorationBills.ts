@@ -2,7 +2,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus } from '../../../src/utils/money'
 import { given, page, show } from '../../kernel/kind'
-import { serve, when } from '../../kernel/serve'
+import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { asked, billPaid } from '../../model/bills'
@@ -11,6 +11,7 @@ import { decorationCosts } from '../../model/decorationCosts'
 import { workRow } from '../../model/desks'
 import { roomsAsked, share } from '../../model/flows'
 import { paymentWork } from '../../model/pending'
+import { seesMoney } from '../../model/people'
 import { period, within } from '../../model/period'
 import { subjectPath } from '../../model/subjects'
 
@@ -75,7 +76,7 @@ function costTree(w: World, rows: readonly Counted[]) {
 
 const ofPayee = ({ fkPeopleId, ...query }: Query) => ({ ...query, objPersonId: fkPeopleId })
 
-serve(leaseBaseApi, {
+serveTo(seesMoney, leaseBaseApi, {
   getPageStaticNovationByCFIPerson: (query, w) =>
     costTree(w, Number(query.dataBelong) === ofFlows ? flows(w, query) : decorationCosts(w, query)),
   getPageListRentNovationBill: when({ queryType: 60 }, (query, w) => {

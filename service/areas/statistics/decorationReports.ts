@@ -3,10 +3,11 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { shortName } from '../../../src/records/room'
 import { groupBy } from '../../../src/utils/groupBy'
 import { decimal, round, sum } from '../../../src/utils/money'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { byRooms, totals, type Counted } from '../../model/counted'
 import { decorationCosts } from '../../model/decorationCosts'
+import { seesMoney } from '../../model/people'
 import { subjectPath } from '../../model/subjects'
 
 type Query = Record<string, any>
@@ -66,7 +67,7 @@ function unitPrice(w: World, rows: readonly Counted[]) {
   return size.gt(0) ? round(decimal(totals(ofRooms).due).div(size).toFixed(4)) : 0
 }
 
-serve(appApi, {
+serveTo(seesMoney, appApi, {
   costAnalysis(query, w) {
     const rows = decorationCosts(w, query)
     const { due, paid, unpaid } = totals(rows)
@@ -92,7 +93,6 @@ serve(appApi, {
       .map(({ name, rows }) => ({ groupFeild: name, financeAmount: totals(rows).paid }))
       .filter(({ financeAmount }) => financeAmount)
       .sort((a, b) => b.financeAmount - a.financeAmount),
-
   /** All that has ever been spent, month by month: together it is the sum above the bills. */
   accumulate: (query, w) =>
     by(decorationCosts(w, query), ({ bill }) => bill.due.slice(0, 7))
@@ -105,7 +105,7 @@ serve(appApi, {
 
 const perRoom = 20
 
-serve(workOvertimeApi, {
+serveTo(seesMoney, workOvertimeApi, {
   /** The buildings of a year, and how it compares with the four before. */
   getNovationBillAll({ yearMonth, fkBuildId, queryType, ...query }, w) {
     const ofYear = (billYear: number) => decorationCosts(w, { ...query, billYear, fkBuildingId: fkBuildId })

@@ -3,12 +3,13 @@ import { deposits as contractDeposits } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given, searchText } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { bills, type Bill } from '../../model/bills'
 import { sides } from '../../model/contracts'
 import { roomsAsked, share } from '../../model/flows'
+import { seesMoney } from '../../model/people'
 import { shortName } from '../../model/rooms'
 
 type Query = Record<string, any>
@@ -74,7 +75,7 @@ const narrowed = (id: unknown) =>
       .map((value, at) => [narrowing[at], value]),
   )
 
-serve(appApi, {
+serveTo(seesMoney, appApi, {
   depositReport(query, w) {
     const { surAmount: totalAmount, ...amounts } = totals(deposits(w, query))
     return { ...amounts, totalAmount }

@@ -1,9 +1,10 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { groupBy } from '../../../src/utils/groupBy'
 import { page, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { counted, totals } from '../../model/counted'
+import { seesMoney } from '../../model/people'
 
 /** Payment requests of a year. */
 const payments = (w: World, { companyId: fkCompanyId, year: billYear }: Record<string, any>) =>
@@ -11,7 +12,7 @@ const payments = (w: World, { companyId: fkCompanyId, year: billYear }: Record<s
 
 const reimbursed = 2
 
-serve(leaseBaseApi, {
+serveTo(seesMoney, leaseBaseApi, {
   getPageListRentOtherFeeTotal: (query, w) =>
     groupBy(payments(w, query), ({ bill }) => bill.companyId).map((rows) => {
       const { due: total, paid: ordinary, unpaid: monopolize } = totals(rows)

@@ -1,10 +1,11 @@
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { byQuarter, quarterOf } from '../../model/counted'
+import { seesMoney, worksIn } from '../../model/people'
 
 type Query = Record<string, any>
 
@@ -42,4 +43,7 @@ const report =
     }
   }
 
-serve(newfunctionApi, { taxStatistics: report(true), taxStatisticsBill: report(false) })
+serveTo((w) => worksIn(w, '发票') || seesMoney(w), newfunctionApi, {
+  taxStatistics: report(true),
+  taxStatisticsBill: report(false),
+})
