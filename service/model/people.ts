@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import type { Right } from '../../src/records/account'
 import { everything } from '../../src/records/role'
 import { areas } from '../kernel/areas'
 import { given, inUse } from '../kernel/kind'
@@ -177,10 +178,15 @@ export const decides = (w: World) => worksIn(w, ...desks) || isNamed(w)
 export const handlesBills = (w: World) => worksIn(w, '合约', '账单与资金') || decides(w)
 
 /** Who sees what the companies have, earn and spend. */
-export const seesMoney = (w: World) => worksIn(w, '账单与资金', '流水', '财务报表', '经营统计', ...desks)
+export const seesMoney = (w: World) =>
+  worksIn(w, '账单与资金', '流水', '财务报表', '经营统计', ...desks) || may(w, '删除流水')
 
 /** Who sees single contracts and bills: all but those who work for the office alone. */
 export const seesDeals = (w: World) => worksIn(w, '房源', '客户', '发票') || seesMoney(w) || handlesBills(w)
+
+/** The app offers only what these allow. */
+const told: Record<Right, (w: World) => boolean> = { letsRooms, handlesBills, seesMoney }
+export const rightsOf = (w: World) => (Object.keys(told) as Right[]).filter((right) => told[right](w))
 
 /** The team's records, for those whose roles have one of these functions. Who gives rights has to be an administrator. */
 export const asHolder = (w: World, ...functions: string[]): World =>

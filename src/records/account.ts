@@ -4,6 +4,9 @@ export interface LoginAnswer {
   phone?: string
 }
 
+/** What only some of a team may do, by the service's names for them. */
+export type Right = 'letsRooms' | 'handlesBills' | 'seesMoney'
+
 /** The person who is signed in. */
 export interface CurrentUser {
   userId: string
@@ -13,6 +16,7 @@ export interface CurrentUser {
   enterpriseEmpId: string
   /** not empty: holds the team's administrator login */
   enterpriseLoginId: string
+  rights?: Right[]
 }
 
 /** Their employee card in the current team. */

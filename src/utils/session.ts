@@ -1,5 +1,6 @@
 import { stored } from '@/platform/storage'
 import { loginPage } from '@/pages'
+import type { Right } from '@/records/account'
 import { replace, top } from '@/shell/stack'
 
 export const signedIn = () => Boolean(stored.mobileInfo?.token)
@@ -10,6 +11,9 @@ export function isLogin() {
   if (top.value) replace(top.value, loginPage)
   return false
 }
+
+/** What the service would refuse is not offered. */
+export const may = (right: Right) => stored.houseUserInfo?.rights?.includes(right) ?? true
 
 /** Administrators and the person in charge may change who looks after a record. */
 export function hasManagerOwnRight(empId?: string | number | null) {

@@ -7,7 +7,16 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { serve, serveOpen } from '../../kernel/serve'
 import { signIn, tryPassword, userOf } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
-import { functionsOf, isAdmin, isOperator, joinedFor, syncFunctions, teamOf, teamsOf } from '../../model/people'
+import {
+  functionsOf,
+  isAdmin,
+  isOperator,
+  joinedFor,
+  rightsOf,
+  syncFunctions,
+  teamOf,
+  teamsOf,
+} from '../../model/people'
 import './companyMove'
 import './directory'
 import './home'
@@ -43,6 +52,7 @@ serve(leaseApi, {
     enterpriseId: w.member ? w.team : '',
     enterpriseEmpId: w.member?.id ?? '',
     enterpriseLoginId: isAdmin(w) ? w.member!.id : '',
+    rights: rightsOf(w),
   }),
 })
 

@@ -8,7 +8,7 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { Records, World } from '../../kernel/world'
 import { logOf, writeLog } from '../../model/log'
-import { keepsBase } from '../../model/people'
+import { keepsBase, may } from '../../model/people'
 import { subjectOf, subjects } from '../../model/subjects'
 import { delivered, icons } from './delivered'
 
@@ -72,10 +72,13 @@ serve(leaseApi, {
   },
   listShowFreeItem: tree('childThree'),
 })
-serveTo(keepsBase, leaseApi, { deleteFreeItem: noted('删除', remove('RentFeeItem')) })
+/** The amounts of wages are subjects, too. */
+const keepsSubjects = (w: World) => keepsBase(w) || may(w, '工资明细调整')
+
+serveTo(keepsSubjects, leaseApi, { deleteFreeItem: noted('删除', remove('RentFeeItem')) })
 serve(leaseBaseApi, { listCourseOption: tree('childThree') })
 serve(appApi, { getRentFeeItemInfo: tree('child') })
-serveTo(keepsBase, appApi, {
+serveTo(keepsSubjects, appApi, {
   addRentFeeItem: noted('新增', add('RentFeeItem')),
   updateRentFeeItem: noted('修改', edit('RentFeeItem')),
 })

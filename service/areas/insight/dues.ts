@@ -1,9 +1,10 @@
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { DueSummary } from '../../../src/records/due'
 import { showAmount, sum } from '../../../src/utils/money'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { boardDues, overdue } from '../../model/dues'
+import { handlesBills } from '../../model/people'
 
 /** What is open in one direction, ready to be read. */
 function open(w: World, direction: 1 | 2, timeFlag: number) {
@@ -15,7 +16,7 @@ function open(w: World, direction: 1 | 2, timeFlag: number) {
   }
 }
 
-serve(newfunctionApi, {
+serveTo(handlesBills, newfunctionApi, {
   getListStaticAgreementBillData({ type }, w): DueSummary {
     const timeFlag = Number(type) ? 5 : 1
     const receive = open(w, 1, timeFlag)

@@ -1,18 +1,18 @@
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { flows } from '../../model/flows'
 import { writeLog } from '../../model/log'
 import { erase } from '../../model/payments'
-import { asAdmin } from '../../model/people'
+import { may } from '../../model/people'
 import { flowRow } from './ledger'
 
-serve(workOvertimeApi, {
+serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
   /** Whoever reads the log later finds no flow any more: it says which one it was. */
   delOhterFlow({ note, reqId, type }, w) {
     if (!note) refuse('请输入删除原因')
     if (Number(type) === 6) refuse('汇总的流水请逐条删除')
-    const payment = asAdmin(w).need('Payment', reqId, '流水不存在或已删除')
+    const payment = w.need('Payment', reqId, '流水不存在或已删除')
     const flow = flows(w, { startTime: payment.cashDate, endTime: payment.cashDate }).find(
       ({ id }) => id === payment.id,
     )
