@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { leaseApi } from '../../src/api/leaseApi'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { planBills } from '../../src/records/billPlan'
 import type { ContractRoom } from '../../src/records/contract'
 import { roomState } from '../../src/records/room'
@@ -109,6 +110,21 @@ test('a bill after the end of a lease stays for money on its way alone, and goes
   expect(left()).toBe(2)
   reject(rejected!)
   expect(left()).toBe(1)
+})
+
+test('a contract knows its parties, also when its form only names them, and is called by who they are now', () => {
+  const form = freeLease()
+  const [company, tenant] = [w.need('RentCompany', form.fkCompanyId), w.need('RentTenant', form.fkTenantId)]
+  const named = Object.entries(form).filter(([key]) => !/^fk(Company|Tenant)/.test(key) || /Id$/.test(key))
+  const { id } = ask(leaseApi.addRentAgreement, { ...Object.fromEntries(named), fkCompanyName: company.name })
+  const parties = { fkCompanyTel: company.tel, fkCompanyBankNo: company.bankNo, fkTenantAddress: tenant.address }
+  expect(formOf(id)).toMatchObject({ ...parties, name: `${tenant.name}的合约` })
+
+  const other = does(() => w.add('RentTenant', { name: '贺小川', tel: '13916880001' }))
+  const next = { fkTenantId: other.id, fkTenantName: other.name, fkTenantTel: other.tel, fkTenantAddress: undefined }
+  ask(newfunctionApi.editRentAgreement, { ...formOf(id), ...next })
+  expect(formOf(id)).toMatchObject({ name: '贺小川的合约' })
+  expect(formOf(id).fkTenantAddress).toBeUndefined()
 })
 
 test('a contract names its rooms with their building, and its bills are in whole cents', () => {

@@ -208,7 +208,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
     if (w.need('PredetermineHome', fkPredId, '预定不存在或已删除').status !== waiting) refuse('该预定已失效')
     w.put('PredetermineHome', fkPredId, { status: usedUp })
   }
-  const name = form.name || contractName(form[`${person}Name`])
+  const name = contractName(form[`${person}Name`])
   const taken = rooms.filter(({ fkHousingId }) => !before || !hasRoom(before.housingFormList, fkHousingId))
   const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])
   const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }

@@ -43,9 +43,9 @@ test.each<[string, Side, Terms, number[]]>([
     [1500, 1500, 1500, 700],
   ],
   [
-    'one payment is the amount itself',
+    'one payment is the amount itself, which never rises',
     'lease',
-    { begDate: '2025-03-10', endDate: '2025-04-30', periodVal: 0, periodUnit: '0', priceIssue: 800 },
+    { ...rising, periodVal: 0, periodUnit: '0', priceIssue: 800, increaseIntervalYearNum: '1' },
     [800],
   ],
   [

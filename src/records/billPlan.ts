@@ -113,8 +113,9 @@ function periods(side: Side, terms: Terms): Period[] {
     period.end = whole ? end : terms.endDate
     period.rent = period.rent.plus(price.times(days - spared).div(daily ? 1 : 30))
   }
-  // paid once: what was agreed on is the amount itself
-  if (side === 'lease' && size === 0 && number(terms.periodUnit) === 0 && found[0]) found[0].rent = price
+  // paid once: what was agreed on is the amount itself, however long the term
+  if (side === 'lease' && size === 0 && number(terms.periodUnit) === 0 && found[0])
+    found[0].rent = decimal(terms.priceIssue)
   return found
 }
 

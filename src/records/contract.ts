@@ -1,6 +1,7 @@
 import { sum, type Amount } from '@/utils/money'
 import type { PlannedBill, Terms } from './billPlan'
 import type { RentCompany } from './company'
+import type { RentTenant } from './tenant'
 
 /** A room as a contract names it. */
 export interface ContractRoom {
@@ -49,7 +50,15 @@ export const ownerFields = (owner: OwnerRow) => ({
   fkOwnerBankName: owner.fkOwnerBankName,
   fkOwnerBankNo: owner.fkOwnerBankNo,
 })
-/** A contract is called by its counterpart, unless somebody gave it another name. */
+export const tenantFields = (tenant: RentTenant) => ({
+  fkTenantId: tenant.id,
+  fkTenantName: tenant.name,
+  fkTenantTel: tenant.tel,
+  fkTenantIdname: tenant.idname,
+  fkTenantIdno: tenant.idno,
+  fkTenantAddress: tenant.address,
+})
+/** A contract is called by its counterpart, whoever that is now. */
 export const contractName = (counterpart?: string) => `${counterpart}的合约`
 
 /** A bill of a contract. Owner contracts have the same amounts under the same names. */

@@ -1,7 +1,15 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
-import { companyFields, ownerFields, roomNames, roomSize, type ContractRow } from '../../../src/records/contract'
+import {
+  companyFields,
+  ownerFields,
+  roomNames,
+  roomSize,
+  tenantFields,
+  type ContractRow,
+} from '../../../src/records/contract'
+import type { RentTenant } from '../../../src/records/tenant'
 import { addDays } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
@@ -50,15 +58,22 @@ const plan = (side: Side) => (form: Record<string, any>) => {
   return planBills(side, terms, roomSize(form.housingFormList ?? []))
 }
 
-const save = (side: Side) => (form: Record<string, any>, w: World) => ({ id: model.save(w, side, form).id })
+/** What is known of a contract's parties. A form that was opened from a room names them at most. */
+function parties(w: World, side: Side, { fkCompanyId, fkOwnerId, fkTenantId, housingFormList }: Record<string, any>) {
+  const room = w.get('RentHousing', housingFormList?.[0]?.fkHousingId)
+  const company = w.get('RentCompany', given(fkCompanyId) ? fkCompanyId : room?.fkCompanyId)
+  const owner = side === 'owner' && w.get('RentOwner', fkOwnerId)
+  const tenant = side === 'lease' && w.get('RentTenant', fkTenantId)
+  return {
+    ...(company && companyFields(company)),
+    ...(owner && ownerFields(ownerRow(owner))),
+    ...(tenant && tenantFields(tenant as Doc & RentTenant)),
+  }
+}
 
-/** A form that was opened from a room names its owner and no more, and perhaps no company: the rest is known. */
-function saveOwners(form: Record<string, any>, w: World) {
-  const owner = !given(form.fkOwnerTel) && w.get('RentOwner', form.fkOwnerId)
-  const room = w.get('RentHousing', form.housingFormList?.[0]?.fkHousingId)
-  const company = !given(form.fkCompanyId) && w.get('RentCompany', room?.fkCompanyId)
-  const parties = { ...(owner && ownerFields(ownerRow(owner))), ...(company && companyFields(company)) }
-  return save('owner')({ ...form, ...parties }, w)
+const save = (side: Side) => (form: Record<string, any>, w: World) => {
+  const said = Object.fromEntries(Object.entries(form).filter(([, value]) => given(value)))
+  return { id: model.save(w, side, { ...form, ...parties(w, side, form), ...said }).id }
 }
 
 serveTo(seesDeals, leaseApi, {
@@ -71,7 +86,7 @@ serveTo(letsRooms, leaseApi, {
   createAgreenPrevBill: plan('lease'),
   createPrevBill: plan('owner'),
   addRentAgreement: ({ id: _, ...form }, w) => save('lease')(form, w),
-  addRentContract: ({ id: _, ...form }, w) => saveOwners(form, w),
+  addRentContract: ({ id: _, ...form }, w) => save('owner')(form, w),
   updateRentAgreementBillAmount: (body, w) => model.adjust(w, 'lease', body.fkAgreementBillId, body),
   updateRentContractBillAmount: (body, w) => model.adjust(w, 'owner', body.fkContractBillId, body),
   deleteRentAgreement: ({ reqId }, w) => model.discard(w, 'lease', reqId),
@@ -82,7 +97,7 @@ serveTo(letsRooms, leaseApi, {
 
 serveTo(letsRooms, newfunctionApi, {
   editRentAgreement: save('lease'),
-  editRentContract: saveOwners,
+  editRentContract: save('owner'),
   editTreaty({ reqId, type }, w) {
     if (teamOf(w)?.fkUserId !== w.user.id) refuse('只有团队创建人可以解锁合约')
     model.unlock(w, Number(type) === 1 ? 'lease' : 'owner', reqId)

@@ -23,11 +23,10 @@ serveTo(letsRooms, newfunctionApi, {
     }
     for (const { fkHousingId } of contract.housingFormList as ContractRoom[])
       w.put('RentHousing', fkHousingId, { tenantOwnerId: owner.id })
-    const unnamed = contract.name === contractName(contract.fkOwnerName)
     w.put('RentContract', contract.id, {
       ...ownerFields(ownerRow(owner)),
       replaceOwnerTag: 1,
-      name: unnamed ? contractName(owner.name) : contract.name,
+      name: contractName(owner.name),
     })
     w.add('OwnerChange', {
       contractId: contract.id,

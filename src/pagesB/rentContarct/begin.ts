@@ -58,20 +58,3 @@ export const fromReservation = ({ company, dataList, ...reservation }: Reservati
   showHouseName: reservation.homeName,
   housingDisabled: 1,
 })
-
-export interface Tenant {
-  id: string
-  name: string
-  tel?: string
-  idname?: string
-  idno?: string
-  address?: string
-}
-export const tenantFields = (tenant: Tenant) => ({
-  fkTenantId: tenant.id,
-  fkTenantName: tenant.name,
-  fkTenantTel: tenant.tel,
-  fkTenantIdname: tenant.idname,
-  fkTenantIdno: tenant.idno,
-  fkTenantAddress: tenant.address,
-})

@@ -166,10 +166,10 @@ function rent({ priceIssue, periodVal, periodUnit }: Doc) {
 }
 
 function increase(contract: Doc & Terms) {
-  const { increaseStartYearNum, increaseIntervalYearNum, increaseConfigType } = contract
+  const { periodUnit, increaseStartYearNum, increaseIntervalYearNum, increaseConfigType } = contract
   const fixed = Number(increaseConfigType) === 2
   const size = fixed ? contract.increaseConfigAmount : contract.increaseConfigPercentage
-  if (!hasIncrease(contract) || decimal(size).eq(0)) return false
+  if (String(periodUnit) === '0' || !hasIncrease(contract) || decimal(size).eq(0)) return false
   const years = Number(increaseIntervalYearNum)
   const again = years > 0 ? `，此后每${years === 1 ? '' : years}年递增一次` : ''
   return `自第${increaseStartYearNum}年起，租金在上期基础上递增${fixed ? `${showAmount(size)}元` : `${size}%`}${again}。`
