@@ -126,13 +126,15 @@ test('on single bills each gets its own amount, never more than is open', async 
   expect(surfaces.toast?.text).toBe('客户支付金额超过账单金额')
   await app.back()
   await app.type('客户支付金额', '12.5')
+  await app.type('手续费', '0.4')
   await app.tap('确认收款')
+  expect(app.screen()).toMatch(/到账金额\s+￥12.10/)
   await app.tap('确认提交')
   await app.tap('确定')
   const { formList, ...sent } = app.request(newfunctionApi.saveRentAgreementBillPayNew)
-  expect(sent).toMatchObject({ amountPlan: 12.5, planAmount: 12.5, payDate: '2026-12-22' })
-  expect(formList).toMatchObject([{ planAmount: '12.5', checked: true }])
+  expect(sent).toMatchObject({ amountPlan: 12.5, planAmount: 12.5, payAmount: 12.1, payDate: '2026-12-22' })
+  expect(formList).toMatchObject([{ planAmount: '12.5', payAmount: 12.1, checked: true }])
   expect((await leaseApi.listAccountRentPay({ fkAgreementBillId: formList[0].id })).data).toMatchObject([
-    { planAmount: 12.5 },
+    { planAmount: 12.5, payAmount: 12.1 },
   ])
 })

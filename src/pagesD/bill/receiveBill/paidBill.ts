@@ -1,11 +1,10 @@
 import type { DueBill } from '@/records/due'
-import { amount, decimal, type Amount } from '@/utils/money'
+import { amount, decimal, minus, round, type Amount } from '@/utils/money'
 
 /** A bill with the money that is being registered on it. */
 export interface PaidBill extends DueBill {
   fkAgreementBillId: string
   planAmount: Amount
-  payAmount: Amount
   commission: Amount
 }
 
@@ -14,9 +13,12 @@ export const paidBill = (bill: DueBill): PaidBill => ({
   ...bill,
   fkAgreementBillId: bill.id,
   planAmount: bill.totalAmountSurplus,
-  payAmount: bill.totalAmountSurplus,
   commission: 0,
 })
+
+/** What of the payment reaches the account. */
+export const arriving = ({ planAmount, commission }: Pick<PaidBill, 'planAmount' | 'commission'>) =>
+  round(minus(planAmount, commission))
 
 /** What is wrong with the amounts of one bill. */
 export function billFault({ planAmount, commission, totalAmountSurplus }: PaidBill) {
