@@ -72,3 +72,13 @@ test('a payment offers the accounts of its own company, also when those of anoth
   expect(await agree()).toBe('确认驳回?')
   expect(dialog.emitted('confirm')).toMatchObject([[{ status: '4', fkAccountId: '西城', fkAccountName: '西城基本户' }]])
 })
+
+test('where no money moves, no account and no voucher are asked for', async () => {
+  const dialog = mount(BatchPay, { global })
+  dialog.vm.open('东城', '批量收款', false)
+  await flushPromises()
+  expect(dialog.text()).not.toMatch(/资金账户|凭证/)
+  await tap(dialog, '确认提交')
+  await agree()
+  expect(dialog.emitted('confirm')).toMatchObject([[{ status: '3', fkAccountId: '' }]])
+})
