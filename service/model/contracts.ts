@@ -105,7 +105,7 @@ export function depositOf(w: World, side: Side, contractId: string) {
 
 /** Forms send back whole old records. What they may not change is taken from them nowhere. */
 const notTerms =
-  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|depositPaid|replaceOwnerTag|roomsBefore|abort\w*|centum|finish|total|houseNames|houseSizes|periodUnitDesc|fkEnterpriseEmp\w*|curEmp\w*|fkDefEmp\w*)$/
+  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|depositPaid|replaceOwnerTag|roomsBefore|abort\w*|centum|finish|total|houseNames|houseSizes|periodUnitDesc|fkEnterpriseEmp\w*|curEmp\w*|fkDefEmp\w*|renewalFault)$/
 const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => !notTerms.test(key)))
 
 /** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
@@ -182,6 +182,19 @@ function related(w: World, kind: string, form: Record<string, any>, id: unknown)
   ]
 }
 
+/** Why a contract cannot have its rooms: others hold them, which it neither follows nor precedes. */
+function roomFault(w: World, kind: 'RentAgreement' | 'RentContract', form: Record<string, any>, id?: unknown) {
+  const others = related(w, kind, form, id)
+  for (const { fkHousingId, fkHousingName } of form.housingFormList as ContractRoom[]) {
+    const other = holders(w, kind, fkHousingId).find((holder) => !others.includes(holder.id))
+    if (other) return `房源${fkHousingName}已在其他合约中（${other.name}）`
+  }
+}
+
+/** Why a contract cannot be renewed: it has been already, or its rooms went to others after its end. */
+export const renewalFault = (w: World, side: Side, { id, housingFormList }: Doc) =>
+  roomFault(w, sides[side].kind, { housingFormList, [links[0]!]: id })
+
 /** Stores a new contract, or the changed terms of a draft, together with the bills that the user has confirmed. */
 export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const { kind, bill, person } = sides[side]
@@ -197,11 +210,8 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   if (!planned.length) refuse('请先生成账单')
   if (!rooms.length) refuse('请选择合约房源')
   if (!(form.begDate <= form.endDate)) refuse('结束日期不能小于开始日期')
-  const others = related(w, kind, form, before?.id)
-  for (const { fkHousingId, fkHousingName } of rooms) {
-    const other = holders(w, kind, fkHousingId).find(({ id }) => !others.includes(id))
-    if (other) refuse(`房源${fkHousingName}已在其他合约中（${other.name}）`)
-  }
+  const fault = roomFault(w, kind, { ...form, housingFormList: rooms }, before?.id)
+  if (fault) refuse(fault)
   // only the first lease comes from the reservation that later ones still name
   const fkPredId = before ? before.fkPredId : links.some((link) => given(form[link])) ? '' : form.fkPredId
   if (!before && given(fkPredId)) {

@@ -40,7 +40,6 @@ function balance({ abortDate, inFeeItemList, outFeeItemList, memo, ...form }: Fo
   const [income, expense] = [lines(inFeeItemList, 1), lines(outFeeItemList, 2)]
   const feeItemList = [...income, ...expense]
   if (!abortDate) refuse('请选择结算日期')
-  if (!feeItemList.length) refuse('请至少添加一项费用项')
   if (feeItemList.some((line) => line.realAmount < 0)) refuse('费用金额不能小于0')
   const owed = round(minus(total(income), total(expense)))
   const { picPaths, videoPaths, objPersonAccountMemo, objPersonAccountName, objPersonAccountNo } = form

@@ -123,6 +123,8 @@ export interface Contract extends Terms {
   houseSizes?: number
   billFormList?: ContractBill[]
   attachFormList?: Attachment[]
+  /** why nothing can follow it in its rooms */
+  renewalFault?: string
 }
 
 /** A tenant lease: one of the user's companies lets rooms to a tenant. */

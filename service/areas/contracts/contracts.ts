@@ -42,8 +42,13 @@ const row = (w: World, side: Side, contract: Doc): ContractRow => ({
 const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   const contract = w.need(model.sides[side].kind, body.reqId)
   const bills = model.billsOf(w, side, contract.id).map((bill) => billRow(w, contract, bill))
-  const depositPaid = model.depositOf(w, side, contract.id).paid
-  return { attachFormList: [], ...model.described(contract), depositPaid, billFormList: bills }
+  return {
+    attachFormList: [],
+    ...model.described(contract),
+    depositPaid: model.depositOf(w, side, contract.id).paid,
+    renewalFault: model.renewalFault(w, side, contract),
+    billFormList: bills,
+  }
 }
 
 /** The bills that follow from a form's terms. Nothing is stored. */

@@ -126,4 +126,11 @@ test('a renewal goes on from the day after, with the tenant who is chosen', asyn
   const { data: tenants } = await leaseApi.listRenter({ name: '朗月' })
   expect(sent).toMatchObject({ reletAgreementId: app.lease.id, fkTenantTel: tenants[0].tel, begDate: '2027-01-01' })
   expect([app.path, (await app.read()).status]).toEqual(['pagesB/rentContarct/index', 2])
+
+  await app.open('/pagesB/rentContarct/detail', { id: app.lease.id, showOpt: 2 })
+  await app.tap('续租')
+  expect([app.path, surfaces.toast?.text]).toEqual([
+    'pagesB/rentContarct/detail',
+    expect.stringMatching(/^房源\S+已在其他合约中/),
+  ])
 })

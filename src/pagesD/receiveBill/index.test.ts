@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
 test('a lease ends with what its handover comes to', async () => {
@@ -36,4 +37,12 @@ test('a lease ends with what its handover comes to', async () => {
   const settlement = lease.billFormList.find(({ type }: { type: number }) => type === 4)
   const { data } = await leaseBaseApi.getDetailRentAgreementBill({ reqId: settlement.id })
   expect([data.fkFeeItemTypeDesc, data.totalAmountReal, data.feeItemList.length]).toEqual(['支出', 1620, 4])
+})
+
+test('a lease also ends when nobody owes anything', async () => {
+  const app = await openApp('pages/workbench/workbench')
+  await app.open('/pagesD/receiveBill/index', { id: app.service.sample('lease.behind1') })
+  await app.tap('提 交')
+  await app.tap('确定')
+  expect([surfaces.toast?.text, app.path]).toEqual(['操作成功', 'pages/workbench/workbench'])
 })
