@@ -69,7 +69,7 @@ const deductions: Standard[] = [
 const blank = (usingFlag: 1 | 2) => (standard: Standard, index: number) => ({
   fkFeeItemId: `0${index + 1}`,
   fkFeeItemName: standard[0],
-  amount: '',
+  amount: undefined,
   inputFlag: standard[1],
   usingFlag,
   ...(standard[2] && { usingFlagStatus: standard[2] }),
@@ -134,6 +134,8 @@ export interface RentWageBill {
   totalAmount?: number
   empList: RentWageBillEmp[]
   auditList?: AuditStep[]
+  /** what shareholders get for the month, where that is known */
+  payoutList?: (RentWageBillEmp & RentWage)[]
 }
 
 /** What was paid to one person. */

@@ -15,6 +15,7 @@ import { move } from '../../model/payments'
 import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
 import { may } from '../../model/people'
 import { asClerk, seesAll } from '../../model/wageRights'
+import { payoutsOf } from './dividends'
 import { menu } from './menu'
 import { sheetFor } from './lines'
 import { lineKind, linesOf, sheetKind, sheetLink, sheetOf, stateOf } from './sheet'
@@ -110,8 +111,10 @@ function course(w: World, sheet: Doc) {
 function detail(w: World, sheet: Doc) {
   const shown = show(sheetKind, sheet, w)
   const lines = linesOf(w, sheet.id)
-  if (seesAll(w, sheet))
-    return { ...shown, empList: lines.map((line) => show(lineKind, line, w)), auditList: course(w, sheet) }
+  if (seesAll(w, sheet)) {
+    const empList = lines.map((line) => show(lineKind, line, w))
+    return { ...shown, empList, auditList: course(w, sheet), payoutList: payoutsOf(w, sheet) }
+  }
   const own = lines.filter(({ objPersonId }) => objPersonId === w.member?.id).map((line) => show(lineKind, line, w))
   if (!own.length) refuse('只能查看本人的工资单')
   const { id, fkCompanyId, fkCompanyName, yearMonthVal } = shown
@@ -130,7 +133,8 @@ serve(leaseBaseApi, {
     const { id: fkCompanyId, name: fkCompanyName } = w.need('RentCompany', query.fkCompanyId, '请选择所属公司')
     const sheet = sheetFor(asClerk(w), query)
     const blank = { fkCompanyId, fkCompanyName, yearMonthVal: query.yearMonthVal, status: states.draft }
-    return sheet ? detail(w, sheet) : { ...blank, sureTag: 0, totalAmount: 0, empList: [], auditList: [] }
+    if (sheet) return detail(w, sheet)
+    return { ...blank, sureTag: 0, totalAmount: 0, empList: [], auditList: [], payoutList: payoutsOf(w, blank) }
   },
   /** What has been paid this year, and what is owed up to this month. */
   getWageByYearNotFinal(_, w) {

@@ -1,12 +1,10 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { distributed, shareOf, type DividendShare, type RentInvest } from '../../../src/records/dividend'
-import { sum } from '../../../src/utils/money'
+import { round, sum } from '../../../src/utils/money'
 import { add, detail, edit, kind, list, remove } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { asClerk, asHolders } from '../../model/wageRights'
-import { lineKind } from './sheet'
 
 const invest = 'RentInvest'
 const payer = (w: World) => asHolders(w, '投资分红')
@@ -18,7 +16,7 @@ const divided = (form: RentInvest) => {
     const share = shareOf(factAmount, row)
     return { ...row, ...share, amount: share.amount3 }
   })
-  return { ...form, factAmount, amount: factAmount, investRollFormList: rows }
+  return { ...form, factAmount, amount: sum(rows.map(({ amount }) => amount)), investRollFormList: rows }
 }
 
 kind(invest, {
@@ -32,15 +30,21 @@ kind(invest, {
   }),
 })
 
-/** A payout to shareholders. One that was entered from a line of a sheet is known by that line's id. */
+/** A payout to shareholders. Each of them has one for a company and month. */
 const payout = 'RentWage'
-const payoutOf = (w: World, id: unknown) => asClerk(w).get(payout, id) ?? w.by(payout, 'fkWageBillEmpId', id).at(-1)
+export const payoutsOf = (w: World, { fkCompanyId, yearMonthVal }: Record<string, any>) =>
+  w.by(payout, 'yearMonthVal', yearMonthVal).filter((one) => one.fkCompanyId === String(fkCompanyId))
 const payoutForm = ({ id: _, ...form }: Record<string, any>) => {
   const wageRollFormList: { amount?: string }[] = form.wageRollFormList ?? []
   if (!wageRollFormList.length) refuse('请填写工资人员列表')
-  return { ...form, wageRollFormList, amount: sum(wageRollFormList.map(({ amount }) => amount)) }
+  return { ...form, wageRollFormList, amount: round(sum(wageRollFormList.map(({ amount }) => amount))) }
 }
-const needPayout = (w: World, id: unknown): Doc => payoutOf(w, id) ?? refuse('单据不存在或已删除')
+function addPayout(form: Record<string, any>, w: World) {
+  const { objPersonId, objPersonName } = form
+  if (objPersonId && payoutsOf(asClerk(w), form).some((one) => one.objPersonId === String(objPersonId)))
+    refuse(`${objPersonName}的分红已录入，请返回后修改`)
+  return w.add(payout, payoutForm(form))
+}
 
 serve(leaseApi, {
   listInvest: (query, w) => list(invest)(query, payer(w)),
@@ -48,12 +52,10 @@ serve(leaseApi, {
   addInvest: (form, w) => add(invest)(divided(form), payer(w)),
   updateInvest: (form, w) => edit(invest)(divided(form), payer(w)),
 
-  addWage: (form, w) => add(payout)(payoutForm(form), asClerk(w)),
-  updateWage({ id, ...form }, w) {
-    const known = payoutOf(w, id)
-    if (known) return w.put(payout, known.id, payoutForm(form))
-    return w.add(payout, { ...payoutForm(form), fkWageBillEmpId: w.need(lineKind, id).id })
-  },
-  detailWage: ({ reqId }, w) => needPayout(w, reqId),
-  deleteWage: ({ reqId }, w) => remove(payout)({ id: needPayout(w, reqId).id }, w),
+  addWage: addPayout,
+  /** A form that began with a line of the sheet carries that line's id. */
+  updateWage: (form, w) =>
+    asClerk(w).get(payout, form.id) ? w.put(payout, form.id, payoutForm(form)) : addPayout(form, w),
+  detailWage: ({ reqId }, w) => asClerk(w).need(payout, reqId),
+  deleteWage: ({ reqId }, w) => remove(payout)({ id: asClerk(w).need(payout, reqId).id }, w),
 })

@@ -175,6 +175,19 @@ test('wage items: a team adds its own, and new lines begin with its standards', 
   expect(ask(workOvertimeApi.itemStardListNew, { empTag: 2 }).retListIn).toHaveLength(retListIn.length - 1)
 })
 
+test('the payout to a shareholder is stored once a month, and found again where it was entered', async () => {
+  const { ask, answer, sheetOf, read, line } = await begin()
+  const { id, objPersonId, objPersonName } = line(0)
+  const form = (amount: string) => ({ ...sheetOf, objPersonId, objPersonName, wageRollFormList: [{ amount }] })
+  ask(leaseApi.updateWage, { ...form('100'), id })
+  const [payout] = read().payoutList!
+  expect(payout).toMatchObject({ objPersonId, amount: 100, wageRollFormList: [{ amount: '100' }] })
+  expect(answer(leaseApi.updateWage, { ...form('7'), id }).msg).toBe('林晓的分红已录入，请返回后修改')
+  expect(answer(leaseApi.addWage, form('7')).code).not.toBe(200)
+  ask(leaseApi.updateWage, { ...payout, wageRollFormList: [{ amount: '120.5' }] })
+  expect(read().payoutList).toMatchObject([{ id: payout!.id, amount: 120.5 }])
+})
+
 test("a company's shares come to 100 or are refused, each set is a version, and a dividend follows them", async () => {
   const { answer, ask, id } = await openService()
   const company = { companyId: id('company.second'), companyName: '' }
@@ -201,7 +214,7 @@ test("a company's shares come to 100 or are refused, each set is a version, and 
   const money = { totalAmount: '1000', rateAmount: '200', financeTime: '2026-12-22', fkAccountId: id('account.second') }
   const rows = [{ ...held()[0], amount2: '7.2' }]
   const form = { ...money, fkCompanyId: company.companyId, investRollFormList: rows }
-  expect(ask(leaseApi.addInvest, form)).toMatchObject({ amount: 800, investRollFormList: [{ amount1: 267.2, amount: 260 }] }) // prettier-ignore
+  expect(ask(leaseApi.addInvest, form)).toMatchObject({ factAmount: 800, amount: 260, investRollFormList: [{ amount1: 267.2, amount: 260 }] }) // prettier-ignore
 
   ask(appApi.addHolder, [company])
   expect([held(), versions()]).toEqual([[], before + 2])
