@@ -41,7 +41,8 @@ const payoutForm = ({ id: _, ...form }: Record<string, any>) => {
 }
 function addPayout(form: Record<string, any>, w: World) {
   const { objPersonId, objPersonName } = form
-  if (objPersonId && payoutsOf(asClerk(w), form).some((one) => one.objPersonId === String(objPersonId)))
+  const stored = payoutsOf(asClerk(w), form)
+  if (objPersonId && stored.some((payout) => payout.objPersonId === String(objPersonId)))
     refuse(`${objPersonName}的分红已录入，请返回后修改`)
   return w.add(payout, payoutForm(form))
 }
