@@ -37,13 +37,15 @@ export function fillSettlements(sample: Sample) {
   function settle(side: Side, step: Step, contract: Doc, ago: number) {
     sample.at(day(ago))
     const deposit = Number(contract.deposit)
+    // most owners give back more of the deposit than they are still owed
+    const rent = step === 'agreed' ? line('业主租金', 2 * deposit, '最后两个月') : line('业主租金', 1200, '最后十二天')
     const lines =
       side === 'lease'
         ? {
             inFeeItemList: [line('水费', 86.5, '7 吨'), line('电费', 312.4, '上月抄表至今')],
             outFeeItemList: [line('押金支出', deposit)],
           }
-        : { inFeeItemList: [line('押金收入', deposit)], outFeeItemList: [line('业主租金', 1200, '最后十二天')] }
+        : { inFeeItemList: [line('押金收入', deposit)], outFeeItemList: [rent] }
     const account = {
       objPersonAccountMemo: '中国工商银行上海云栖路支行',
       objPersonAccountName: contract[`${sides[side].person}Name`],

@@ -38,10 +38,17 @@ test.each([1, 2, 3, 4])('period %i: each figure is what the list behind it holds
   expect(checked.filter(Boolean).length).toBeGreaterThan(5)
 })
 
-test('a tenant is reminded of bills on which something is open', () => {
-  const bills: { totalAmountSurplus: number }[] = answer(leaseBaseApi.getShowPannelStaticAgreementBill, {
-    ...{ code: '104', dataFlag: '0', pageNo: 1, pageSize: 30 },
-  }).data
+test('a tenant is reminded of bills on which something is open, and of no money that goes back to them', () => {
+  const bills: { totalAmountSurplus: number; fkFeeItemTypeDesc?: string }[] = ask(
+    leaseBaseApi.getShowPannelStaticAgreementBill,
+    { code: '104', dataFlag: '0', pageNo: 1 },
+  )
   expect(bills.length).toBeGreaterThan(0)
   expect(bills.filter(({ totalAmountSurplus }) => totalAmountSurplus <= 0)).toEqual([])
+  expect(bills.filter(({ fkFeeItemTypeDesc }) => fkFeeItemTypeDesc === '支出')).toEqual([])
+})
+
+test('of settlements with owners the list holds those in which the owner gets money', () => {
+  const bills = ask(leaseBaseApi.getShowPannelStaticContractBill, { status: 1, billType: 4, timeFlag: 4 })
+  expect(bills.map((bill: { fkFeeItemTypeDesc: string }) => bill.fkFeeItemTypeDesc)).toEqual(['支出'])
 })

@@ -37,9 +37,12 @@ const ending = (w: World, side: Side, { daysPrev, name }: Query) =>
 const unsettled = 2
 /** the bills of which a tenant can be reminded */
 const reminders = 104
-/** Bills that are planned for a period; with `dataFlag` 2, and for a reminder, only those of which something is open. */
+/**
+ * What tenants are to pay in a period, or owners to get; with `dataFlag` 2, and for a reminder, only bills of which
+ * something is open. A settlement in the other's favour turns the money round, and is none of these.
+ */
 const planned = (w: World, side: Side, { timeFlag, code, dataFlag, billType, fkCompanyId, name }: Query) =>
-  bills(w, { fkCompanyId, name }, [sides[side].bill])
+  bills(w, { fkCompanyId, name, inOutType: sides[side].direction }, [sides[side].bill])
     .filter(({ due }) => within(due, daysOf(w, timeFlag)))
     .filter(({ doc }) => !Number(billType) || doc.type === Number(billType))
     .filter((bill) => (Number(dataFlag) !== unsettled && Number(code) !== reminders) || amounts(w, bill).open > 0)
