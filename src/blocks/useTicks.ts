@@ -2,6 +2,8 @@ import { computed, ref, shallowReactive, toRaw, watch, type Ref } from 'vue'
 import { calcCommonAmount } from '@/utils/common'
 
 interface Ticks<Row> {
+  /** the field by which rows are known */
+  key?: keyof Row & string
   /** rows that may be ticked, where not all may */
   may?: (row: Row) => boolean
   /** the field that is summed up */
@@ -19,11 +21,11 @@ interface List<Row> {
 }
 
 /** Ticked rows of a list. 全选 means those that are loaded. */
-export function useTicks<Row extends { id?: string | number | null }>(
+export function useTicks<Row extends object>(
   { rows, begun = rows }: List<Row>,
-  { may = () => true, amount, chosen, follow = Boolean(chosen) }: Ticks<Row> = {},
+  { key = 'id' as keyof Row & string, may = () => true, amount, chosen, follow = Boolean(chosen) }: Ticks<Row> = {},
 ) {
-  const idOf = (row: Row) => String(row.id)
+  const idOf = (row: Row) => String(row[key])
   /** by id; a stored choice has rows only where the list brings them */
   const marked = shallowReactive(new Map<string, Row | undefined>(chosen?.map((row) => [idOf(row), row])))
   const allChecked = ref(false)

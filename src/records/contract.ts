@@ -186,7 +186,9 @@ export interface ContractRow {
   signDate: string
   status: number
   curEmpName?: string
+  /** who looks after it, by the one name or the other */
   fkDefEmpName?: string
+  fkEnterpriseEmpName?: string
   centum: number
   finish: number
   total: number

@@ -22,7 +22,6 @@ test('rents are gathered on the board, of one company at a time', async () => {
   await app.tap('确定')
 
   const { childList, ids, ...sheet } = app.request(newfunctionApi.saveContractBillPayPart)
-  const fkCompanyId = app.service.sample('company.second')
   expect(sheet).toEqual({
     summaryName: '十二月租金',
     dataType: 210,
@@ -31,13 +30,50 @@ test('rents are gathered on the board, of one company at a time', async () => {
     billType: 2,
     status: 1,
     objPersonType: 5,
-    fkCompanyId,
+    fkCompanyId: '',
     fkCompanyName: company,
   })
   expect(ids).toEqual(childList.map(({ id }: { id: string }) => id))
   const { id: _, newAmount, ...child } = childList[0]
-  expect(child).toEqual({ oldAmount: newAmount, payAmount: newAmount, memo: '', fkCompanyId, fkCompanyName: company })
+  expect(child).toEqual({
+    oldAmount: newAmount,
+    payAmount: newAmount,
+    memo: '',
+    fkCompanyId: '',
+    fkCompanyName: company,
+  })
   expect(app.screen()).toContain('暂无数据') // all of them stand on the sheet now
+})
+
+test('what can be paid is known by its own id, and who pays it by the name of its period', async () => {
+  const item = (fkContractBillPayId: string) => ({ fkContractBillPayId, billName: `${fkContractBillPayId}租金` })
+  const app = await openApp('pagesD/bill/payBill/batchPayBill', { timeFlag: 1 })
+  const period = (fkCompanyName: string, ...ids: string[]) => {
+    const itemList = ids.map((id) => ({ ...item(id), id: 'bill', typeDesc: `${id}租金`, totalAmountSurplus: 100 }))
+    return { fkCompanyName, houseNames: fkCompanyName, itemList }
+  }
+  const dataList = [period('东城公司', '一月', '二月'), period('西城公司', '三月')]
+  app.answer(newfunctionApi.getSelListRentContractBillPayOther, { data: { dataList }, recordCount: 2 })
+  await app.tap('租金')
+  await app.tap('批量付款')
+  await app.tap('二月租金')
+  await app.tap('三月租金')
+  await app.tap('确认付款')
+  expect(surfaces.toast?.text).toBe('请选择相同公司数据操作')
+  await app.tap('三月租金')
+  await app.tap('确认付款')
+  await app.type('汇总表名称：', '租金')
+  await app.tap('存为草稿')
+  await app.tap('确定')
+  const sent = { ids: ['二月'], fkCompanyName: '东城公司' }
+  expect(app.request(newfunctionApi.saveContractBillPayPart)).toMatchObject(sent)
+
+  app.answer(leaseApi.getSelListRentContractBillPayOther, {
+    data: [{ time: '12月', list: [item('一月'), item('二月')] }],
+  })
+  await app.open('/pagesC/bill/rentBill/billOptionList')
+  await app.tap('二月租金')
+  expect(app.screen()).toContain('已选择1条')
 })
 
 test('a sheet is made of picked bills, opened again, changed and handed in', async () => {
