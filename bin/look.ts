@@ -11,6 +11,7 @@ import { resolve } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { setTimeout as pause } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
+import { installChromium } from './chromium'
 import { folder, socket } from './lookSocket'
 
 const { positionals, tokens, values } = parseArgs({
@@ -39,6 +40,7 @@ const ask = () =>
   })
 
 async function start() {
+  await installChromium()
   mkdirSync(folder, { recursive: true })
   const log = openSync(`${folder}/look.log`, 'a')
   const server = resolve(import.meta.dirname, 'lookServer.ts')

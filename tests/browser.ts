@@ -64,7 +64,8 @@ export async function openBrowserApp(browser: Browser, { url, path = '', as = nu
     }
     await page.evaluate(async () => {
       const ends = document.getAnimations().filter((one) => one.effect?.getComputedTiming().endTime !== Infinity)
-      await Promise.allSettled([...ends.map((one) => one.finished), document.fonts.ready])
+      const over = Promise.allSettled([...ends.map((one) => one.finished), document.fonts.ready])
+      await Promise.race([over, new Promise((late) => setTimeout(late, 2000))]) // what is out of sight never ends
     })
   }
 

@@ -16,6 +16,15 @@ test('the next rows of a list are asked for once when the line is down', async (
   expect(asked).toBe(1)
 })
 
+test('what fails to load is neither counted nor called empty, in the letters of the app', async () => {
+  const { page, tap } = await openRoad('pages/workbench/workbench', 'admin')
+  await page.route('**/testapi/**', (route) => route.abort())
+  await tap('借还款')
+  await page.getByText('加载失败，点击重试').waitFor()
+  expect(await page.locator('.body').last().innerText()).not.toMatch(/\b0(\.00)?\b|暂无/)
+  expect(await page.evaluate(() => getComputedStyle(document.body).fontFamily)).toContain('PingFang SC')
+})
+
 test('links followed in a web page leave the way back as it was', async () => {
   const app = await openRoad('pages/profile/profile', 'admin')
   await app.tap('关于我们')

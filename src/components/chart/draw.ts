@@ -118,8 +118,9 @@ function slices({ kind, categories, series }: Figures, { text }: Colours): Optio
         radius: kind === 'ring' ? ['38%', '60%'] : '60%',
         data: categories.map((name, index) => ({ name: String(name), value: Math.abs(Number(values[index]) || 0) })),
         itemStyle: { borderColor: '#fff', borderWidth: 1 },
-        label: { color: text, formatter: '{b}\n{d}%', lineHeight: 16 },
-        labelLine: { length: 8, length2: 8 },
+        label: { color: text, formatter: '{b}\n{d}%', lineHeight: 16, bleedMargin: 0 },
+        // a slice at the bottom has its label beside this line, and half of it stands above its end
+        labelLine: { length: 14, length2: 2 },
       },
     ],
   }

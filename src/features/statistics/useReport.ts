@@ -1,8 +1,6 @@
 import { reactive } from 'vue'
-import { leaseApi } from '@/api/leaseApi'
 import { linkedCompany } from '@/blocks/useCompanyFilter'
-import { useLoad } from '@/blocks/useLoad'
-import type { Company } from '@/components/selectCompany/company'
+import { useFirstCompany } from '@/blocks/useFirstCompany'
 import { usePage } from '@/shell/page'
 
 /**
@@ -13,22 +11,20 @@ import { usePage } from '@/shell/page'
 export function useReport<Query extends object>(start: Query, ask: (query: Query) => unknown, companies?: number) {
   const linked = linkedCompany()
   const query = reactive({ ...start, ...linked }) as Query
-  let asked = false
+  let changed = false
+  const again = () => ask({ ...query })
   function reload(changes: object = {}) {
-    asked = true
+    changed = true
     Object.assign(query, changes)
-    return ask({ ...query })
+    return again()
   }
-  usePage().on('pullDown', () => reload())
-  if (!companies || linked.fkCompanyId) void reload()
+  usePage().on('pullDown', again)
+  if (!companies || linked.fkCompanyId) void again()
   else
-    void useLoad<Company[]>(
-      () => leaseApi.listFiliale({ type: 1, pageNo: 1, pageSize: companies }),
-      [],
-      ([first]) => {
-        // whoever has chosen something meanwhile keeps it
-        if (!asked) void reload(first && { fkCompanyId: first.id, fkCompanyName: first.name })
-      },
-    ).reload()
+    void useFirstCompany((first) => {
+      if (changed) return // whoever has chosen something meanwhile keeps it
+      if (first) Object.assign(query, { fkCompanyId: first.id, fkCompanyName: first.name })
+      void again()
+    }, companies)
   return { query, reload }
 }
