@@ -98,6 +98,7 @@ declare module 'vue' {
     CusTabItems: typeof import('./components/cusTabItems/cusTabItems.vue')['default']
     CycleField: typeof import('./features/contracts/CycleField.vue')['default']
     DataTable: typeof import('./components/dataTable/dataTable.vue')['default']
+    DatedText: typeof import('./components/datedText/datedText.vue')['default']
     DateRange: typeof import('./components/dateRange/dateRange.vue')['default']
     DateRow: typeof import('./components/dateRow/dateRow.vue')['default']
     DayRecords: typeof import('./features/reconcile/DayRecords.vue')['default']
