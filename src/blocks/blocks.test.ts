@@ -98,7 +98,7 @@ test('rows outlive a refresh that fails or takes long, and no question that they
   expect(seen()).toEqual(['0', 'failed'])
 })
 
-test('figures beside a list are asked with its first page; a changed row stays where it is', async () => {
+test('figures beside a list are asked with its first page; what is typed into a row stays', async () => {
   const beside = vi.fn()
   const load = async ({ pageNo }: { pageNo: number }) => ({ data: [{ id: `${pageNo}`, sum: 1 }], recordCount: 2 })
   const list = usePagedList<{ id: string; sum: number }>(load, { pageSize: 1, status: 0 }, { beside })
@@ -111,6 +111,7 @@ test('figures beside a list are asked with its first page; a changed row stays w
 
   const begun = list.begun.value
   list.change('1', { sum: 5 })
+  await list.renew()
   expect([list.rows.value.map(({ sum }) => sum), list.begun.value]).toEqual([[5, 1], begun])
 })
 

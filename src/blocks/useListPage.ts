@@ -19,9 +19,9 @@ export function useListPage<Row, Query extends object = Record<string, any>>(
       known = sent
       return ask(...args)
     }
-  const list = { ...paged, reload: anew(paged.reload), refresh: anew(paged.refresh) }
-  offer({ initData: list.refresh })
-  on('show', () => known !== sent && list.refresh())
+  const list = { ...paged, reload: anew(paged.reload), refresh: anew(paged.refresh), renew: anew(paged.renew) }
+  offer({ initData: list.renew })
+  on('show', () => known !== sent && list.renew())
   on('pullDown', () => list.reload())
   on('bottom', () => list.more())
   void list.reload()

@@ -17,7 +17,7 @@ interface Settings<Query> {
 export interface PagedList<Row, Query extends object = Record<string, any>> {
   rows: Ref<Row[]>
   total: Ref<number>
-  /** grows when the rows begin anew, and not for a further page or a changed row */
+  /** grows when the rows begin anew, and not for a further page, a renewal or a changed row */
   begun: Ref<number>
   /** all rows are there and the end marker may say so */
   noMore: Ref<boolean>
@@ -33,10 +33,12 @@ export interface PagedList<Row, Query extends object = Record<string, any>> {
   reload(patch?: Partial<Query>): Promise<void>
   /** Fetches all that is shown anew, so that the user keeps their place. */
   refresh(): Promise<void>
+  /** The same while the user is still at work here: what is ticked and typed stays too. */
+  renew(): Promise<void>
   /** Asks once more for what failed. */
   again(): unknown
   more(): Promise<void>
-  /** Changes a row where it stands. */
+  /** Changes a row where it stands, as the user has typed it. */
   change(id: unknown, fields: Partial<Row>): void
 }
 
@@ -58,7 +60,11 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
   const fetching = ref(0)
   const finished = ref(false)
 
+  const changes = new Map<string, Partial<Row>>()
+  const changed = (row: Row): Row => ({ ...row, ...changes.get(String(idOf(row))) })
+
   function begin(first: Row[], count = 0) {
+    changes.clear()
     rows.value = first
     total.value = count
     begun.value++
@@ -67,7 +73,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
 
   const { busy } = asking
 
-  async function fetchPages(first: number, last = first) {
+  async function fetchPages(first: number, last = first, begins = false) {
     fetching.value = first
     const numbers = Array.from({ length: last - first + 1 }, (_, index) => first + index)
     const question = { ...asked, pageNo: 0 }
@@ -80,8 +86,8 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
           const all = pages.reduce(append, first === 1 ? [] : rows.value)
           const { recordCount, total: counted } = answers.at(-1) ?? {}
           const count = Number(recordCount || counted || all.length)
-          if (first === 1) begin(all, count)
-          else [rows.value, total.value] = [all, count]
+          if (begins) begin(all, count)
+          else [rows.value, total.value] = [changes.size ? all.map(changed) : all, count]
           asked.pageNo = last
           // a full last page cannot be told from one in the middle: the next one then comes back empty
           finished.value = last * asked.pageSize > count
@@ -92,8 +98,8 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     }
     if (!busy.value) loaded.value = true
   }
-  const fetchAnew = (pages: number) =>
-    Promise.all([fetchPages(1, pages), beside && runAll([beside], { ...asked, pageNo: 1 })]).then(() => {})
+  const fetchAnew = (pages: number, begins: boolean) =>
+    Promise.all([fetchPages(1, pages, begins), beside && runAll([beside], { ...asked, pageNo: 1 })]).then(() => {})
 
   return {
     ...asking,
@@ -106,14 +112,16 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     noMore: computed(() => rows.value.length > 0 && (end === 'always' || (end === 'auto' && finished.value))),
     reload(patch) {
       Object.assign(asked, patch)
-      return fetchAnew(1)
+      return fetchAnew(1, true)
     },
-    refresh: () => fetchAnew(rows.value.length ? asked.pageNo : 1),
+    refresh: () => fetchAnew(rows.value.length ? asked.pageNo : 1, true),
+    renew: () => fetchAnew(rows.value.length ? asked.pageNo : 1, false),
     async more() {
       if (!finished.value && !busy.value && rows.value.length) await fetchPages(asked.pageNo + 1)
     },
     change(id, fields) {
-      rows.value = rows.value.map((row) => (String(idOf(row)) === String(id) ? { ...row, ...fields } : row))
+      changes.set(String(id), { ...changes.get(String(id)), ...fields })
+      rows.value = rows.value.map((row) => (String(idOf(row)) === String(id) ? changed(row) : row))
     },
   }
 }

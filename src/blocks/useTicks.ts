@@ -39,9 +39,12 @@ export function useTicks<Row extends object>(
   const sum = (some: readonly Row[]) => (amount ? calcCommonAmount(some as readonly object[], amount) : 0)
   const totalAmount = computed(() => sum(rows.value))
 
-  /** Rows that are fetched anew take the place of the former ones. */
+  /** Rows that are fetched anew take the place of the former ones; what others have dealt with meanwhile is gone. */
   function renew() {
-    for (const row of rows.value) if (isTicked(row)) marked.set(idOf(row), row)
+    const loaded = new Map(rows.value.map((row) => [idOf(row), row]))
+    for (const id of [...marked.keys()])
+      if (loaded.has(id)) marked.set(id, loaded.get(id))
+      else if (!lasting) marked.delete(id)
     compare()
   }
   function compare() {

@@ -45,11 +45,14 @@ test.each(queues)('%s', async (link, asked, list, button, nothing, answer, endpo
   expect(app.screen()).not.toContain(first)
 })
 
-test('a look at a detail costs no ticks and no typed amounts, also after an earlier decision', async () => {
+test('a look at a detail costs no ticks and no typed amounts, also after other decisions', async () => {
   const app = await openApp('pagesD/auditBill/otherIndex', { type: '2' })
   for (const text of ['账单金额', '审 核', '确认审核', '确定']) await app.tap(text)
   await app.tap('账单金额')
   await app.type('请输入', '12')
+  app.answer(extraBillApi.auditBillOtherNew, { code: 500, msg: '单据已被处理，请刷新后重试' })
+  for (const text of ['审 核', '确认审核', '确定']) await app.tap(text)
+  await app.back() // from the dialog
   await app.tap(/\S+\([^)]+\)/.exec(app.screen())![0])
   expect(app.title).toBe('详情')
   await app.back()
