@@ -281,11 +281,12 @@ test('a lease may charge for every day that a bill is late, until money is regis
 })
 
 test.each([
-  { begDateAfterDayNum: -700000 },
-  { begDateAfterDayNum: '1e9' },
-  { endDate: 'abc' },
-  { begDate: '0001-01-01' },
-])('a plan without end is refused before it is counted: %j', (odd) => {
+  [{ begDateAfterDayNum: -700000 }, '合约期限不能超过50年'],
+  [{ begDateAfterDayNum: '1e9' }, '合约期限不能超过50年'],
+  [{ endDate: 'abc' }, '合约期限不能超过50年'],
+  [{ begDate: '0001-01-01' }, '合约期限不能超过50年'],
+  [{ endDate: '2036-12-31' }, '按日付租的合约期限不能超过5年'],
+])('a plan that nobody needs is refused before it is counted: %j', (odd, reason) => {
   const form = { begDate: '2026-01-01', endDate: '2026-12-31', periodVal: 1, periodUnit: 2, priceIssue: 100, ...odd }
-  expect(service.answer(leaseApi.createAgreenPrevBill, form).msg).toBe('合约期限不能超过50年')
+  expect(service.answer(leaseApi.createAgreenPrevBill, form).msg).toBe(reason)
 })

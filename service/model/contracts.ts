@@ -195,6 +195,9 @@ function roomFault(w: World, kind: 'RentAgreement' | 'RentContract', form: Recor
 export const renewalFault = (w: World, side: Side, { id, housingFormList }: Doc) =>
   roomFault(w, sides[side].kind, { housingFormList, [links[0]!]: id })
 
+/** Five years in which rent, property fees and other fees are paid by the day. */
+const mostBills = 6000
+
 /** Stores a new contract, or the changed terms of a draft, together with the bills that the user has confirmed. */
 export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const { kind, bill, person } = sides[side]
@@ -208,6 +211,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
     return { ...room, fkHousingId: known.id, fkHousingName: shortName(known) }
   })
   if (!planned.length) refuse('请先生成账单')
+  if (planned.length > mostBills) refuse('账单过多，请缩短合约期限')
   if (!rooms.length) refuse('请选择合约房源')
   if (!(form.begDate <= form.endDate)) refuse('结束日期不能小于开始日期')
   const fault = roomFault(w, kind, { ...form, housingFormList: rooms }, before?.id)

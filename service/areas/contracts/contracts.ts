@@ -58,8 +58,10 @@ const plan = (side: Side) => (form: Record<string, any>) => {
     refuse('结束日期不能小于开始日期')
   // rent may begin on another day than the contract
   const rentFrom = addDays(terms.begDate, Number(terms.begDateAfterDayNum) || 0)
-  for (const begDate of [terms.begDate, rentFrom])
-    if (!(Math.abs(getDiffDays(begDate, terms.endDate) ?? NaN) <= 366 * 50)) refuse('合约期限不能超过50年')
+  const days = Math.max(...[terms.begDate, rentFrom].map((day) => Math.abs(getDiffDays(day, terms.endDate) ?? NaN)))
+  if (!(days <= 366 * 50)) refuse('合约期限不能超过50年')
+  // every day may have bills of its own
+  if (Number(terms.periodUnit) === 2 && days > 366 * 5) refuse('按日付租的合约期限不能超过5年')
   return planBills(side, terms, roomSize(form.housingFormList ?? []))
 }
 

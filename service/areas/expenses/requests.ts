@@ -103,6 +103,7 @@ export function requests(name: string, process: (bill: Doc) => number) {
     /** Each line of the form becomes a bill of its own. */
     add({ feeFormList = [], ...head }: Form, w: World) {
       if (!feeFormList.length) refuse('请至少添加一项明细')
+      if (feeFormList.length > 200) refuse('一次最多添加200项明细')
       for (const line of feeFormList as Form[]) {
         const fields = checked(w, { ...head, ...line, status: head.status })
         const type = Number(head.type ?? 2)
