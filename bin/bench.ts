@@ -14,7 +14,7 @@ const { url, close } = await startServer({ dist })
 const browser = await openBrowser()
 
 async function slowed(path: string) {
-  const app = await openBrowserApp(browser, { url, path, as: 'admin' })
+  const app = await openBrowserApp(browser, { url, path, as: 'admin', keeps: true })
   const devtools = await app.page.context().newCDPSession(app.page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
   return { ...app, devtools }
@@ -22,7 +22,7 @@ async function slowed(path: string) {
 
 /** Everything that a new phone fetches until somebody can sign in; pictures may come later. */
 async function login() {
-  const { page, close } = await openBrowserApp(browser, { url, path: 'pagesA/login/appLogin' })
+  const { page, close } = await openBrowserApp(browser, { url, path: 'pagesA/login/appLogin', keeps: true })
   const sizes = await page.evaluate(() =>
     (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
       .filter(({ name }) => /\.(js|css|woff2?|ttf)(\?|$)/.test(name))

@@ -5,6 +5,7 @@ import { serve } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import dayjs from 'dayjs'
 import type { Context } from 'hono'
+import { etag } from 'hono/etag'
 import { createService, type Service } from './kernel/app'
 import { sampleImage } from './kernel/sample'
 
@@ -22,6 +23,7 @@ export async function startServer({ port = 0, data, dist = 'dist' }: ServerOptio
   // an asset's name changes with what it holds; everything else may be newer at every start of the app
   const keep = (path: string) => (path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
   const onFound = (_: string, c: Context) => void c.header('cache-control', keep(c.req.path))
+  service.app.use('/sw.js', etag()) // phones ask for it again and again
   service.app.use('*', serveStatic({ root: dist, onFound }))
   const server = await new Promise<Server>((resolve) => {
     const started = serve({ fetch: service.app.fetch, port, hostname: process.env.HOST ?? '127.0.0.1' }, () =>

@@ -23,10 +23,15 @@ interface Visit {
   /** how many dots of the picture make a pixel */
   scale?: number
   headers?: Record<string, string>
+  /** keeps the whole app for the next start, as phones do; who looks at something else is quicker without */
+  keeps?: boolean
 }
 
 /** The app on a phone of its own. Whoever opens it closes it. */
-export async function openBrowserApp(browser: Browser, { url, path = '', as = null, scale = 1, headers }: Visit) {
+export async function openBrowserApp(
+  browser: Browser,
+  { url, path = '', as = null, scale = 1, headers, keeps }: Visit,
+) {
   const send = (path: string, init: RequestInit) =>
     fetch(url + path, { ...init, headers: { ...(init.headers as Record<string, string>), ...headers } })
   const phone = as && (await signIn(as, send))
@@ -39,6 +44,7 @@ export async function openBrowserApp(browser: Browser, { url, path = '', as = nu
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
     extraHTTPHeaders: headers,
+    serviceWorkers: keeps ? 'allow' : 'block',
   })
   // a reload must find what the app has made of it since
   await context.addInitScript((phone) => {

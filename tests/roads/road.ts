@@ -7,12 +7,12 @@ import type { Login } from '../signIn'
 let browser: Promise<Browser> | undefined
 
 /** The built app in a phone's browser, with a service and sample records of its own. */
-export async function openRoad(path?: string, as?: Login) {
+export async function openRoad(path?: string, as?: Login, keeps = false) {
   browser ??= chromium.connect(inject('browser'))
   const server = await startServer({ dist: inject('dist') })
   onTestFinished(() => server.close())
   async function openPhone(path?: string, as?: Login) {
-    const app = await openBrowserApp(await browser!, { url: server.url, path, as })
+    const app = await openBrowserApp(await browser!, { url: server.url, path, as, keeps })
     onTestFinished(app.close)
     return app
   }

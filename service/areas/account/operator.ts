@@ -1,13 +1,16 @@
+import { version } from '../../../package.json'
 import { appApi } from '../../../src/api/appApi'
 import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
+import type { AppVersion } from '../../../src/records/operator'
 import { page } from '../../kernel/kind'
 import { serve, serveOpen } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { asOperator, isOperator } from '../../model/people'
 
 serveOpen(appApi, {
-  versionApp: (_, root) => root.all('AppVersion').at(-1),
+  /** The app that comes with this service is the newest. It is loaded from its address, so there is no package. */
+  versionApp: (): AppVersion => ({ versionNo: version, remark: '新版本已发布，请更新后使用', url: '' }),
 })
 
 serve(appApi, {

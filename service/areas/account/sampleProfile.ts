@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
-import { version } from '../../../package.json'
-import type { AppVersion, HelpVideo, SystemInfo } from '../../../src/records/operator'
+import type { HelpVideo, SystemInfo } from '../../../src/records/operator'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { everything, join } from '../../model/people'
@@ -95,7 +94,6 @@ export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
   sample.at(today)
 
   root.add('SystemInfo', operator)
-  root.add('AppVersion', { versionNo: version, remark: '首次发布', url: '' } satisfies AppVersion)
   for (const [name, type] of videos)
     root.add('HelpVideo', { name, type, url: `${pictures}help.webm` } satisfies HelpVideo)
 }

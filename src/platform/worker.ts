@@ -1,0 +1,47 @@
+/** Whether the phone has got a newer version than the one that runs. */
+export let renewed = false
+
+/**
+ * Has the phone fetch the whole app, file after file, so that it starts without a line and every page opens at once. A
+ * new version comes the same way, and is there at the next start.
+ */
+export async function keepApp() {
+  const { serviceWorker } = navigator
+  if (!import.meta.env.PROD || !serviceWorker) return // absent where the app was loaded without a certificate
+  serviceWorker.addEventListener('controllerchange', async () => (renewed = await isOutdated()))
+  try {
+    const kept = await serviceWorker.register('/sw.js')
+    // whoever never closes the app hears of a new version on coming back to it
+    addEventListener('visibilitychange', () => document.hidden || kept.update().catch(console.debug))
+  } catch (error) {
+    console.debug('worker', error)
+  }
+}
+
+/** The page that is given now, by the phone or by the server, starts another script than this one did. */
+export async function isOutdated() {
+  const own = document.querySelector<HTMLScriptElement>('script[type=module][src]')
+  if (!own) return false
+  try {
+    const page = await fetch(location.pathname, { cache: 'no-store' })
+    return page.ok && !(await page.text()).includes(new URL(own.src).pathname)
+  } catch {
+    return false
+  }
+}
+
+/** Goes on with the version that the server has now, instead of waiting until the phone has fetched all of it. */
+export async function startNewest() {
+  // without a line, only what was kept can start
+  const { ok } = await fetch('/', { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(15_000) })
+  if (!ok) throw new Error('the server does not give the app')
+  for (const name of (await globalThis.caches?.keys()) ?? [])
+    await (await caches.open(name)).delete('/index.html', { ignoreSearch: true })
+  return startAnew()
+}
+
+/** Never ends, since any step through the history would stop it. */
+export function startAnew() {
+  location.reload()
+  return new Promise<never>(() => {})
+}
