@@ -14,8 +14,8 @@ interface Handler<W> {
   /** what the body must hold for this one to answer, where several share an endpoint */
   codes?: Record<string, unknown>
 }
-/** who may ask */
-type Allowed = (w: World) => boolean
+/** who may ask; it may refuse the others in words of its own */
+type Allowed = (w: World) => unknown
 type Handlers<M, W> = { [K in keyof M]?: Handler<W> }
 interface Answering {
   handler: Handler<any>

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { inUse } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import { sendCode, useCode } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
@@ -16,9 +16,9 @@ export function sendMoveCode(w: World, team: Doc) {
   if (!sent || dayjs(w.now).diff(sent.createTime, 'minute') >= 10) sendCode(w.root, w.user.phone, purpose(team.id))
 }
 
-serve(workOvertimeApi, {
+serveTo(asOperator, workOvertimeApi, {
   dataToEnt({ fkCompanyId, ddEnterpriseId, ddEnterpriseName, code }, w) {
-    const company = asOperator(w).need('RentCompany', fkCompanyId)
+    const company = w.need('RentCompany', fkCompanyId)
     const team = existingTeam(w.root, ddEnterpriseId)
     if (team.id === w.team) refuse('该公司已在此团队中')
     if (team.fullName !== ddEnterpriseName) refuse('请验证团队名称')

@@ -3,7 +3,7 @@ import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { DeviceAdmin, GrantedFunction, TeamOverview } from '../../../src/records/operator'
 import { inUse, page } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { asOperator, dissolve } from '../../model/people'
@@ -11,14 +11,14 @@ import { regionNames } from './regions'
 
 /** Dissolved teams too, until the operator deletes them. */
 const teams = (w: World) =>
-  asOperator(w)
-    .root.all('Enterprise')
+  w.root
+    .all('Enterprise')
     .filter(({ deleted }) => !deleted)
     .toReversed()
 
-const team = (w: World, id: unknown) => asOperator(w).root.need('Enterprise', id, '团队不存在或已删除')
+const team = (w: World, id: unknown) => w.root.need('Enterprise', id, '团队不存在或已删除')
 
-serve(enterpriseApi, {
+serveTo(asOperator, enterpriseApi, {
   listCompanyMaintain: ({ fullName = '', ...query }, w) =>
     page(
       teams(w).filter((one) => one.fullName.includes(String(fullName).trim())),
@@ -32,7 +32,6 @@ serve(enterpriseApi, {
     if (inUse(team(w, id))) dissolve(w.root, String(id), w.user)
     w.root.put('Enterprise', id, { deleted: true })
   },
-
   /** Until the operator has chosen, a team has them all. */
   listFunctionCompany({ fkEnterpriseId }, w) {
     const granted: string[] | undefined = team(w, fkEnterpriseId).functionIds
@@ -50,9 +49,9 @@ serve(enterpriseApi, {
   },
 })
 
-const admins = (w: World) => asOperator(w).root.all('DeviceAdmin')
+const admins = (w: World) => w.root.all('DeviceAdmin')
 
-serve(deviceAdminApi, {
+serveTo(asOperator, deviceAdminApi, {
   deviceAdminList: (query, w) =>
     page(admins(w), query, ({ id, name, mobile }): DeviceAdmin => ({ id, adminName: name, phone: mobile })),
   deviceAdminAdd({ name, phone }, w) {
@@ -63,10 +62,10 @@ serve(deviceAdminApi, {
   },
   deviceAdminEdit({ id, name }, w) {
     if (!name) refuse('请填写姓名')
-    asOperator(w).root.put('DeviceAdmin', id, { name })
+    w.root.put('DeviceAdmin', id, { name })
   },
   deviceAdminDel({ id }, w) {
-    asOperator(w).root.need('DeviceAdmin', id)
+    w.root.need('DeviceAdmin', id)
     w.root.remove('DeviceAdmin', String(id))
     if (!w.root.all('DeviceAdmin').length) refuse('至少需要一名超级管理员')
   },
@@ -91,7 +90,7 @@ function overview(w: World, team: Doc): TeamOverview {
   }
 }
 
-serve(workOvertimeApi, {
+serveTo(asOperator, workOvertimeApi, {
   allEnt(query, w) {
     const rows = teams(w)
       .filter(inUse)

@@ -4,7 +4,7 @@ import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import type { AppVersion } from '../../../src/records/operator'
 import { page } from '../../kernel/kind'
-import { serve, serveOpen } from '../../kernel/serve'
+import { serve, serveOpen, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { asOperator, isOperator } from '../../model/people'
 
@@ -23,17 +23,18 @@ serve(enterpriseApi, {
 
 serve(mobileApi, {
   systemInfoDetail: (_, w) => w.root.all('SystemInfo')[0],
-  /** Only what is sent changes: a form that could not load must not wipe the rest. */
-  systemInfoEdit(info, w) {
-    asOperator(w)
-    const old = w.root.all('SystemInfo')[0]
-    if (old) w.root.put('SystemInfo', old.id, info)
-    else w.root.add('SystemInfo', info)
-  },
   addFeedback({ feedbackContent, feedbackImg }, w) {
     if (!feedbackContent) refuse('请输入留言内容')
     w.root.add('Feedback', { feedbackContent, feedbackImg, fkUserId: w.user.id })
   },
   /** Messages are sent by the messaging platform, which no service here speaks to. */
   listTempleteMsg: () => [],
+})
+serveTo(asOperator, mobileApi, {
+  /** Only what is sent changes: a form that could not load must not wipe the rest. */
+  systemInfoEdit(info, w) {
+    const old = w.root.all('SystemInfo')[0]
+    if (old) w.root.put('SystemInfo', old.id, info)
+    else w.root.add('SystemInfo', info)
+  },
 })

@@ -2,20 +2,10 @@ import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { isTeamPhone, type Enterprise, type TeamRow } from '../../../src/records/team'
 import { inUse, onPage, page, searchText } from '../../kernel/kind'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import {
-  asAdmin,
-  asHolder,
-  everything,
-  existingTeam,
-  isOperator,
-  join,
-  teamOf,
-  teamsOf,
-  worldIn,
-} from '../../model/people'
+import { asAdmin, everything, existingTeam, isOperator, join, may, teamOf, teamsOf, worldIn } from '../../model/people'
 import { sendMoveCode } from './companyMove'
 import { regionNames, regionsBeside } from './regions'
 
@@ -94,23 +84,23 @@ serve(mobileApi, {
   enterpriseDetailupdate(sent, w) {
     w.root.put('Enterprise', asAdmin(worldIn(w, existingTeam(w.root, sent.id).id)).team, founding(sent))
   },
-
   /** The same team as its profile shows it: the district by its name. */
   enterpriseBaseDetail(_, w) {
     const team = shown(teamOf(w) ?? refuse('您还没有加入团队'))
     return { ...team, fkAreaName: team.area || team.city || team.province }
   },
-  editSaveEnterprise(sent, w) {
-    const { code, fkAreaId, fkClassId, remark } = sent as Enterprise
-    w.root.put('Enterprise', asHolder(w, '团队信息维护').team, { ...checked(sent), code, fkAreaId, fkClassId, remark })
-  },
   listArea: (_, w) => regionsBeside(teamOf(w)?.fkAreaId),
   listClass: () => classes,
-
   listNewCompany(query, w) {
     const found = w.root.all('Enterprise').filter((team) => isListed(team) && team.fullName.includes(searchText(query)))
     const rows = onPage(found, query).map(({ id, fullName }) => ({ id, fullName }))
     return reply(rows, { totalAmount: found.length })
+  },
+})
+serveTo((w) => may(w, '团队信息维护'), mobileApi, {
+  editSaveEnterprise(sent, w) {
+    const { code, fkAreaId, fkClassId, remark } = sent as Enterprise
+    w.root.put('Enterprise', w.team, { ...checked(sent), code, fkAreaId, fkClassId, remark })
   },
 })
 

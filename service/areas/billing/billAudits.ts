@@ -5,7 +5,7 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { billOf } from '../../model/bills'
-import { asHolder, decides } from '../../model/people'
+import { may } from '../../model/people'
 
 const weekdays = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
 
@@ -36,7 +36,7 @@ function row(w: World, payment: Doc) {
   }
 }
 
-serveTo(decides, leaseApi, {
+serveTo((w) => may(w, '账单审核'), leaseApi, {
   getPageListAuditBill({ fromBillType, ...query }, w) {
     const found = w
       .all('Payment')
@@ -49,7 +49,7 @@ serveTo(decides, leaseApi, {
     const by = Number(formType) === 1 ? 'dept' : 'leader'
     const amount = form[`${by}AuditAmount`]
     if (decimal(amount).lte(0)) refuse('请填写大于0的审核金额')
-    const payment = asHolder(w, '账单审核').need('Payment', fromBillPayId)
+    const payment = w.need('Payment', fromBillPayId)
     if (!isContracts(w, payment)) refuse('该账单不在此审核')
     w.put('Payment', payment.id, {
       [`${by}AuditAmount`]: round(amount),

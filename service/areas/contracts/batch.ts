@@ -2,7 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
 import { contractStates } from '../../../src/records/contract'
-import { serve, serveTo, when } from '../../kernel/serve'
+import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { contracts, described, lock } from '../../model/contracts'
 import { letsRooms } from '../../model/people'
@@ -25,7 +25,7 @@ for (const [dataType, side] of [
   [101, 'lease'],
 ] as const) {
   const codes = { operaType: 1, dataType }
-  serve(leaseApi, {
+  serveTo(letsRooms, leaseApi, {
     getPageListBatchOperaData: when(codes, (query, w) => ({
       [`data${dataType}`]: drafts(w, side, query).map(described),
     })),

@@ -4,9 +4,9 @@ import { deviceApi } from '../../../src/api/deviceApi'
 import { doorLink } from '../../../src/records/doorLink'
 import { given } from '../../kernel/kind'
 import { qrPicture } from '../../kernel/qrPicture'
-import { Reply, serve } from '../../kernel/serve'
+import { Reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { deviceOf, online, openDoor, rowsOf, said, writeRecord } from './platform'
+import { asKeeper, deviceOf, online, openDoor, rowsOf, said, writeRecord } from './platform'
 
 type Body = Record<string, any>
 
@@ -23,7 +23,7 @@ const open = (body: Body, w: World) => openDoor(w, online(w, body), w.member!.na
 /** where phones reach the app */
 const app = () => process.env.APP_URL || `http://localhost:${process.env.PORT || 3110}`
 
-serve(appApi, {
+serveTo(asKeeper, appApi, {
   entranceguardOpen: open,
   lcdconfig: command('二维码已设置到显示屏'),
   /** a bare path */
@@ -37,7 +37,7 @@ serve(appApi, {
   },
 })
 
-serve(deviceApi, {
+serveTo(asKeeper, deviceApi, {
   oplock: open,
   lockoplock: open,
   lockRecord({ startTime, endTime, username, ...query }, w) {
@@ -56,7 +56,6 @@ serve(deviceApi, {
   devaddcard: (body, w) =>
     command(Number(body.addcardmode) === 1 ? '已进入发卡模式，请在门禁上刷卡' : '已退出发卡模式')(body, w),
   audioconfig: command('语音配置成功', ({ openttscontent, volume }) => ({ greeting: openttscontent, volume })),
-
   setnoncVtwo: command('设置成功', ({ type }) => ({ nonc: Number(type) })),
   /** A code for this lock alone, good for one activation. */
   Activation(body, w) {
@@ -76,7 +75,6 @@ serve(deviceApi, {
     writeRecord(w, online(w, body), w.member!.name, '获取离线密码')
     return { data: { pwd: String(randomInt(10_000_000, 100_000_000)) } }
   },
-
   hornGetDevinfo(body, w) {
     const { id, rssi, volume = 3, speed = 3, tone = 3 } = online(w, body)
     const number = id.slice(-8)
@@ -87,7 +85,6 @@ serve(deviceApi, {
   hornWifiConfig: command('已进入配网模式'),
   hornSeting: command('配置成功', ({ launch_tts, volume, speed, tone }) => ({ launch_tts, volume, speed, tone })),
   playvoice: command('语音已播放'),
-
   getDevice(body, w) {
     const { sn, info = { similarity_threshold: 85, volume: 60, title: '欢迎光临' } } = online(w, body)
     return { info, device_sn: sn }
@@ -100,7 +97,6 @@ serve(deviceApi, {
     for (const { id } of w.by('Face', 'fkDeviceId', device.id)) w.remove('Face', id)
     w.put('Device', device.id, { status: 0, info: undefined })
   },
-
   queryAmm(body, w) {
     const { status, battery, switchState, typeId } = deviceOf(w, body)
     const on = status === 1 && switchState === 1 && typeId === 1

@@ -1,9 +1,9 @@
 import { randomInt } from 'node:crypto'
 import { deviceApi } from '../../../src/api/deviceApi'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { deviceOf, online, rowsOf, said, cardNumber } from './platform'
+import { asKeeper, deviceOf, online, rowsOf, said, cardNumber } from './platform'
 
 type Body = Record<string, any>
 
@@ -102,7 +102,7 @@ const faces = credentials('Face', {
   }),
 })
 
-serve(deviceApi, {
+serveTo(asKeeper, deviceApi, {
   fpListVtwo: fingers.list,
   fpaddVtwo: fingers.add,
   fpeditVtwo: fingers.edit,

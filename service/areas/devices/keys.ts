@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import dayjs from 'dayjs'
 import { accessApplyApi } from '../../../src/api/accessApplyApi'
 import { deviceApi } from '../../../src/api/deviceApi'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { asKeeper, deviceOf, isKeeper, online, openDoor, rowsOf, said, tellAdmins, cardNumber } from './platform'
@@ -42,7 +42,7 @@ function decide(w: World, device: Doc, body: Body) {
   return said(body.isAudit ? '钥匙已通过审核' : '钥匙已保存')
 }
 
-serve(deviceApi, {
+serveTo(asKeeper, deviceApi, {
   applyList({ status, username, ...query }, w) {
     const device = deviceOf(w, query)
     const found = w
@@ -50,7 +50,7 @@ serve(deviceApi, {
       .filter((key) => key.status === Number(status || asked) && `${key.name}\n${key.phone}`.includes(username ?? ''))
     return rowsOf(device, found, query)
   },
-  wmjDeleteUser: ({ id }, w) => w.remove('DoorKey', asKeeper(w).need('DoorKey', id).id),
+  wmjDeleteUser: ({ id }, w) => w.remove('DoorKey', w.need('DoorKey', id).id),
   /** Three forms of the controller are sent here, told apart by what they hold. */
   addcard(body, w) {
     const device = online(w, body)

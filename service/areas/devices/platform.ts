@@ -15,7 +15,7 @@ type Body = Record<string, any>
 
 /** The team's device that a request names by its serial, for which each maker's platform has a word of its own. */
 export const deviceOf = (w: World, { device_sn, sn = device_sn, device = sn }: Body): Doc =>
-  asKeeper(w).by('Device', 'sn', device)[0] ?? refuse('设备不存在或已删除')
+  w.by('Device', 'sn', device)[0] ?? refuse('设备不存在或已删除')
 
 /** The same for a command, which only a device that is online can hear. */
 export function online(w: World, body: Body): Doc {

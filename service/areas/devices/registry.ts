@@ -2,7 +2,7 @@ import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { accessTypeNames, accessTypes, deviceTypeNames, deviceTypes } from '../../../src/records/device'
 import { given, kind, page, searchText, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { writeLog } from '../../model/log'
@@ -68,7 +68,7 @@ const release = (w: World, { sn }: Doc) =>
 
 function register(w: World, body: Body, typeId: number, fields: object) {
   const said = fieldsOf(body, typeId !== access)
-  claim(asKeeper(w), said.sn)
+  claim(w, said.sn)
   return w.add('Device', { ...said, ...fields, typeId, status: 1, rssi: 24, fkHousingId: '', fkBuildingId: '' })
 }
 
@@ -87,9 +87,11 @@ serve(appApi, {
       selectDevices(w, query).filter((device) => !isAccess(device)),
       query,
     ),
+})
+serveTo(asKeeper, appApi, {
   entranceguardRegister: (body, w) => void register(w, body, access, { nonc: 1 }),
   entranceguardModify(body, w) {
-    const device = asKeeper(w).need('Device', body.id)
+    const device = w.need('Device', body.id)
     const fields = fieldsOf(body, !isAccess(device))
     if (fields.sn !== device.sn) {
       claim(w, fields.sn)
@@ -108,6 +110,8 @@ serve(appApi, {
 
 serve(deviceApi, {
   deviceDetail: ({ id }, w) => shown(w)(w.need('Device', id)),
+})
+serveTo(asKeeper, deviceApi, {
   ammeterInstall: (body, w) =>
     void register(w, body, Number(body.deviceType) || electricity, { battery: '00000000', balance: 0, switchState: 1 }),
 })

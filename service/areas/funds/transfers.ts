@@ -6,11 +6,10 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { balance } from '../../model/balance'
-import { asHolder, worksIn } from '../../model/people'
+import { may, worksIn } from '../../model/people'
 
 type Form = Record<string, any>
 const name = 'RentTransfer'
-const cashier = (w: World) => asHolder(w, '内部转账')
 
 kind(name, {
   search: ['fromFkAccountName', 'toFkAccountName', 'fromFkCompanyName', 'memo'],
@@ -59,9 +58,11 @@ serveTo((w) => worksIn(w, '账单与资金'), leaseApi, {
     const from = w.get('RentAccount', transfer.fromFkAccountId)
     return { ...show(name, transfer, w), fromFkAccountAmount: from ? balance(w, from) : 0 }
   },
-  addTransfer: (form, w) => save(cashier(w), form),
-  updateTransfer: (form, w) => save(cashier(w), form, at(w, form.id, transferState.draft)),
-  deleteTransfer: ({ reqId }, w) => cashier(w).remove(name, at(w, reqId, transferState.draft).id),
+})
+serveTo((w) => may(w, '内部转账'), leaseApi, {
+  addTransfer: (form, w) => save(w, form),
+  updateTransfer: (form, w) => save(w, form, at(w, form.id, transferState.draft)),
+  deleteTransfer: ({ reqId }, w) => w.remove(name, at(w, reqId, transferState.draft).id),
   auditRentTransfer: ({ reqId }, w) =>
-    cashier(w).put(name, at(w, reqId, transferState.submitted).id, { status: transferState.checked }),
+    w.put(name, at(w, reqId, transferState.submitted).id, { status: transferState.checked }),
 })

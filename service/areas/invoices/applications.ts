@@ -12,7 +12,7 @@ import { decide, document, processes, submit } from '../../model/approvals'
 import { byCode, decisionOf, narrowed } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { documentsOf, queue } from '../../model/pending'
-import { asHolder, decides, worksIn } from '../../model/people'
+import { decides, may, worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
 import { menu } from './menu'
 
@@ -153,8 +153,8 @@ serveTo(handlesInvoices, newfunctionApi, {
     w.put(name, doc.id, { status: invoiceState.draft })
   },
 })
-serveTo(handlesInvoices, leaseBaseApi, {
+serveTo((w) => may(w, '发票作废'), leaseBaseApi, {
   invoiceCancel({ id }, w) {
-    asHolder(w, '发票作废').put(name, at(w, id, invoiceState.agreed).id, { status: invoiceState.void })
+    w.put(name, at(w, id, invoiceState.agreed).id, { status: invoiceState.void })
   },
 })

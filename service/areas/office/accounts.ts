@@ -2,7 +2,7 @@ import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import type { EmployeeAccount } from '../../../src/records/employee'
 import { inUse, onPage, select } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import { signOut } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -51,11 +51,13 @@ serve(mobileApi, {
     const all = [1, 0].flatMap((status) => select('EnterpriseEmp', { ...query, status }, w))
     return { records: onPage(all, query).map(account), total: all.length }
   },
-  addEmpAccount: ({ name, mobile }, w) => void employ(w, userOf(asAdmin(w), mobile, name), name),
+})
+serveTo(asAdmin, mobileApi, {
+  addEmpAccount: ({ name, mobile }, w) => void employ(w, userOf(w, mobile, name), name),
   /** Another number is another login: from now on whoever has that number works here, and the former login does not. */
   editEmpAccount({ id, name, mobile }, w) {
     if (!name) refuse('请输入姓名')
-    const member = asAdmin(w).need('EnterpriseEmp', id)
+    const member = w.need('EnterpriseEmp', id)
     w.put('EnterpriseEmp', id, { name, mobile: String(mobile) })
     if (!inUse(member) || member.mobile === String(mobile)) return
     if (member.fkUserId === teamOf(w)?.fkUserId) refuse('团队创建者的手机号不能修改')

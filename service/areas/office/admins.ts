@@ -1,6 +1,6 @@
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { inUse, page } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { asAdmin, teamOf } from '../../model/people'
 
@@ -8,14 +8,16 @@ const adminsOf = (w: World) => w.by('EnterpriseEmp', 'adminFlag', 1).filter(inUs
 
 serve(newfunctionApi, {
   adminList: (query, w) => page(adminsOf(w), query, ({ id, name, mobile }) => ({ id, name, mobile })),
+})
+serveTo(asAdmin, newfunctionApi, {
   addAdmin({ id }, w) {
-    const member = asAdmin(w).need('EnterpriseEmp', id)
+    const member = w.need('EnterpriseEmp', id)
     if (!inUse(member)) refuse('该人员已离职')
     if (member.adminFlag) refuse('该人员已是管理员')
     w.put('EnterpriseEmp', id, { adminFlag: 1 })
   },
   delAdmin({ id }, w) {
-    const member = asAdmin(w).need('EnterpriseEmp', id)
+    const member = w.need('EnterpriseEmp', id)
     if (member.fkUserId === teamOf(w)?.fkUserId) refuse('团队创建者不能取消管理员')
     w.put('EnterpriseEmp', id, { adminFlag: 0 })
     if (!adminsOf(w).length) refuse('团队至少需要一名管理员')

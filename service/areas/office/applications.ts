@@ -1,7 +1,7 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import type { JoinApplication } from '../../../src/records/team'
 import { page } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { asAdmin, roleNames, teamOf } from '../../model/people'
@@ -33,8 +33,10 @@ serve(mobileApi, {
       (application) => shown(w, application),
     ),
   getDetailAuditApply: ({ id }, w) => shown(w, w.need('AuditApply', id)),
+})
+serveTo(asAdmin, mobileApi, {
   checckContact({ id, auditStatus, auditMemo, roleIds, ...sent }, w) {
-    const application = asAdmin(w).need('AuditApply', id)
+    const application = w.need('AuditApply', id)
     if (!waits(application)) refuse('该申请已审核')
     if (Number(auditStatus) !== 2) return void w.put('AuditApply', id, { status: -1, auditMemo })
     const place = position(w, sent, roleIds)

@@ -21,15 +21,15 @@ const keeper = (w: World) => asHolder(w, '部门管理', '人员管理')
 const peopleIn = (w: World, id: string) => w.by('EnterpriseEmp', 'departmentId', id).filter(inUse)
 
 /** The department, in the team that it belongs to. */
-function departmentOf(w: World, id: unknown) {
-  const team = worldWith(w, id)
+function departmentOf(w: World, id: unknown, allowed = (team: World) => team) {
+  const team = allowed(worldWith(w, id))
   return { team, department: team.need('RentDepartment', id, '请选择部门') }
 }
 
-function putInto(w: World, id: unknown, people: string[]) {
-  const { team, department } = departmentOf(w, id)
+function putInto(w: World, id: unknown, people: unknown) {
+  const { team, department } = departmentOf(w, id, keeper)
   if (!inUse(department)) refuse('该部门已失效')
-  for (const person of people) keeper(team).put('EnterpriseEmp', person, { departmentId: department.id })
+  for (const person of wholeSet(people)) team.put('EnterpriseEmp', person, { departmentId: department.id })
 }
 
 serve(appApi, {
@@ -55,12 +55,12 @@ serve(appApi, {
     const { team } = departmentOf(w, id)
     return peopleIn(team, id).map(({ id, name, mobile, departmentId }) => ({ id, name, mobile, departmentId }))
   },
-  addDepartmentUser: ({ compPerson, rentDepartment }, w) => putInto(w, rentDepartment?.id, wholeSet([compPerson?.id])),
-  dAddUserListOrUserAddD: ({ departmentId, userIdList }, w) => putInto(w, departmentId, wholeSet(userIdList)),
+  addDepartmentUser: ({ compPerson, rentDepartment }, w) => putInto(w, rentDepartment?.id, [compPerson?.id]),
+  dAddUserListOrUserAddD: ({ departmentId, userIdList }, w) => putInto(w, departmentId, userIdList),
   /** Takes a person out; without one the whole department goes, and its people are free for others. */
   deleteDepartmentUser({ compPerson, rentDepartment }, w) {
-    const { team, department } = departmentOf(w, rentDepartment?.id)
-    const people = peopleIn(keeper(team), department.id)
+    const { team, department } = departmentOf(w, rentDepartment?.id, keeper)
+    const people = peopleIn(team, department.id)
     const leaving = given(compPerson?.id) ? people.filter(({ id }) => id === String(compPerson.id)) : people
     for (const { id } of leaving) team.put('EnterpriseEmp', id, { departmentId: '' })
     if (!given(compPerson?.id)) team.put('RentDepartment', department.id, { status: 0 })

@@ -2,11 +2,11 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { given, inUse, page } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { contracts, described } from '../../model/contracts'
-import { isAdmin } from '../../model/people'
+import { isAdmin, letsRooms } from '../../model/people'
 
 /** What names a person as the one who looks after it, in the order in which the form offers them. */
 const kept = [
@@ -44,7 +44,7 @@ serve(newfunctionApi, {
   },
 })
 
-serve(leaseBaseApi, {
+serveTo(letsRooms, leaseBaseApi, {
   /** Owner contracts can be chosen one by one; without a choice it is all of them, as with every other kind. */
   adjustEmper({ objectType, objPersonId, objPersonId1, data }, w) {
     const type = kept[Number(objectType) - 1] ?? refuse('请选择维护类型')

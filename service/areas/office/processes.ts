@@ -1,7 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
 import { books, type RentProcess, type RentProcessObj } from '../../../src/records/process'
 import { inUse } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { processes, type Level } from '../../model/approvals'
 import { asAdmin, teamOf } from '../../model/people'
@@ -73,15 +73,6 @@ function levelOf(w: World, sent: RentProcessObj, index: number): Level {
 
 serve(appApi, {
   rentProcessListFor: (_, w) => known.map((process) => processRow(w, process)),
-  /** What is under way keeps the levels that it began with. */
-  addRentProcessObj({ rentProcess, rentProcessObjList }, w) {
-    const processId = known.find(([id]) => String(id) === String(rentProcess?.fkProcessId))?.[0] ?? refuse('请选择流程')
-    if (!rentProcessObjList?.length) refuse('请至少设置一级审核')
-    const levels = (rentProcessObjList as RentProcessObj[]).map((sent, index) => levelOf(asAdmin(w), sent, index))
-    if (books(processId) !== (levels.filter(({ flowFlag }) => flowFlag).length === 1))
-      refuse('请至少选择一个为记账流程')
-    w.add('RentProcess', { processId, levels })
-  },
   getRentProcessObjList({ id, fkProcessBillId }, w) {
     const version = w.get('RentProcess', fkProcessBillId)
     const processId = String(version?.processId ?? id)
@@ -102,4 +93,15 @@ serve(appApi, {
         createTime: version.createTime,
         ...owner(w),
       })),
+})
+serveTo(asAdmin, appApi, {
+  /** What is under way keeps the levels that it began with. */
+  addRentProcessObj({ rentProcess, rentProcessObjList }, w) {
+    const processId = known.find(([id]) => String(id) === String(rentProcess?.fkProcessId))?.[0] ?? refuse('请选择流程')
+    if (!rentProcessObjList?.length) refuse('请至少设置一级审核')
+    const levels = (rentProcessObjList as RentProcessObj[]).map((sent, index) => levelOf(w, sent, index))
+    if (books(processId) !== (levels.filter(({ flowFlag }) => flowFlag).length === 1))
+      refuse('请至少选择一个为记账流程')
+    w.add('RentProcess', { processId, levels })
+  },
 })

@@ -3,7 +3,7 @@ import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import type { FunctionOptions, Role, RoleFunctions } from '../../../src/records/role'
 import { groupBy } from '../../../src/utils/groupBy'
 import { add, edit, inUse, kind, onPage, page, select } from '../../kernel/kind'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { supply } from '../../model/builtIn'
@@ -79,19 +79,21 @@ serve(roleShiftApi, {
       roleEmpList: peopleOf(w, role).map(({ id }) => ({ fkEmpId: id })),
     }
   },
-  saveRole: ({ name, memo }, w) => add('Role')({ name, memo }, asAdmin(w)),
-  editRole: ({ id, name, memo, status }, w) => edit('Role')({ id, name, memo, status }, asAdmin(w)),
-  addRoleFunction({ fkRoleId, fkFunctionIdList }, w) {
-    asAdmin(w).put('Role', fkRoleId, { functionIds: wholeSet(fkFunctionIdList) })
-  },
-  addRoleEmp({ fkRoleId, fkEmpIdList }, w) {
-    giveTo(asAdmin(w), 'roleIds', w.need('Role', fkRoleId).id, wholeSet(fkEmpIdList))
-    keepManaged(w)
-  },
   getDetailSelectRole: ({ reqId }, w) => ({ roleIds: w.need('EnterpriseEmp', reqId).roleIds }),
   reSelectRole({ id, roleIds }, w) {
     const there = asAdmin(worldWith(w, id))
     there.put('EnterpriseEmp', id, { roleIds: wholeSet(roleIds) })
     keepManaged(there)
+  },
+})
+serveTo(asAdmin, roleShiftApi, {
+  saveRole: ({ name, memo }, w) => add('Role')({ name, memo }, w),
+  editRole: ({ id, name, memo, status }, w) => edit('Role')({ id, name, memo, status }, w),
+  addRoleFunction({ fkRoleId, fkFunctionIdList }, w) {
+    w.put('Role', fkRoleId, { functionIds: wholeSet(fkFunctionIdList) })
+  },
+  addRoleEmp({ fkRoleId, fkEmpIdList }, w) {
+    giveTo(w, 'roleIds', w.need('Role', fkRoleId).id, wholeSet(fkEmpIdList))
+    keepManaged(w)
   },
 })

@@ -3,10 +3,10 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { weekdays, type Attendance, type AttendPlace, type Shift } from '../../../src/records/shift'
 import { add, edit, inUse, kind, list, page, select } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { asHolder, teamOf } from '../../model/people'
+import { may, teamOf } from '../../model/people'
 import { giveTo, wholeSet } from './roles'
 
 kind('Shift', { check: ({ name, onTime, offTime }) => !(name && onTime && offTime) && '请填写班次名称和上下班时间' })
@@ -58,22 +58,25 @@ serve(roleShiftApi, {
       .filter((member) => inUse(member) && member.shiftIds?.includes(String(reqId)))
       .map(({ id }) => ({ fkEmpId: id })),
   }),
-  saveAttendClass: (shift, w) => void add('Shift')(shift, asHolder(w, '考勤班次')),
-  editAttendClass: (shift, w) => void edit('Shift')(shift, asHolder(w, '考勤班次')),
-  concatEmpAttendClass({ fkShiftId, fkEmpIdList }, w) {
-    giveTo(asHolder(w, '考勤班次'), 'shiftIds', w.need('Shift', fkShiftId).id, wholeSet(fkEmpIdList))
-  },
   getDetailSelectAttend: ({ reqId }, w) => ({ shiftIds: w.need('EnterpriseEmp', reqId).shiftIds ?? [] }),
-  reSelectAttend({ id, shiftIds }, w) {
-    asHolder(w, '考勤班次').put('EnterpriseEmp', id, { shiftIds: wholeSet(shiftIds) })
-  },
   detailShift: (_, w) => (w.member ? shiftsOf(w, w.member) : []),
-
   /** The place has an address and a name as the team itself has: they are kept apart. */
   detailEnterpriseInfo: (_, w) => placeOf(w),
+})
+serveTo((w) => may(w, '考勤班次'), roleShiftApi, {
+  saveAttendClass: (shift, w) => void add('Shift')(shift, w),
+  editAttendClass: (shift, w) => void edit('Shift')(shift, w),
+  concatEmpAttendClass({ fkShiftId, fkEmpIdList }, w) {
+    giveTo(w, 'shiftIds', w.need('Shift', fkShiftId).id, wholeSet(fkEmpIdList))
+  },
+  reSelectAttend({ id, shiftIds }, w) {
+    w.put('EnterpriseEmp', id, { shiftIds: wholeSet(shiftIds) })
+  },
+})
+serveTo((w) => may(w, '考勤位置'), roleShiftApi, {
   updateEnterpriseInfo({ address, name, lng, lat, attendRange }, w) {
     if (!address) refuse('请选择考勤位置')
-    w.root.put('Enterprise', asHolder(w, '考勤位置').team, { attendPlace: { address, name, lng, lat, attendRange } })
+    w.root.put('Enterprise', w.team, { attendPlace: { address, name, lng, lat, attendRange } })
   },
 })
 

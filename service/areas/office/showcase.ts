@@ -1,8 +1,8 @@
 import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { add, edit, kind, page, remove, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { asHolder, teamOf } from '../../model/people'
+import { may, teamOf } from '../../model/people'
 
 type Body = Record<string, any>
 
@@ -17,9 +17,9 @@ function showcase(name: string, field: string, fault: string) {
     select(name, query, w).toSorted((a, b) => (Number(b.weight) || 0) - (Number(a.weight) || 0))
   return {
     list: (query: Body, w: World) => page(byWeight(query, w), query, (entry) => show(name, entry, w)),
-    add: (entry: Body, w: World) => add(name)(entry, asHolder(w, '团队信息维护')),
-    update: (entry: Body, w: World) => edit(name)(entry, asHolder(w, '团队信息维护')),
-    remove: (entry: Body, w: World) => remove(name)(entry, asHolder(w, '团队信息维护')),
+    add: add(name),
+    update: edit(name),
+    remove: remove(name),
   }
 }
 
@@ -29,14 +29,16 @@ const products = showcase('EnterpriseProduct', 'fkProductName', '请输入产品
 
 serve(enterpriseApi, {
   listCulture: culture.list,
+  listPicture: pictures.list,
+  listProduct: products.list,
+})
+serveTo((w) => may(w, '团队信息维护'), enterpriseApi, {
   addCulture: culture.add,
   updateCulture: culture.update,
   deleteCulture: culture.remove,
-  listPicture: pictures.list,
   addPicture: pictures.add,
   updatePicture: pictures.update,
   deletePicture: pictures.remove,
-  listProduct: products.list,
   addProduct: products.add,
   updateProduct: products.update,
   deleteProduct: products.remove,

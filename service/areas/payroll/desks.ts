@@ -2,7 +2,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { given, page, searchText, show } from '../../kernel/kind'
-import { serve, when } from '../../kernel/serve'
+import { serve, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { aboutOf, states, timeline, type Level } from '../../model/approvals'
@@ -13,7 +13,7 @@ import { flows } from '../../model/flows'
 import { rowOf } from '../../model/menu'
 import { move } from '../../model/payments'
 import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
-import { may } from '../../model/people'
+import { decides, may } from '../../model/people'
 import { asClerk, seesAll } from '../../model/wageRights'
 import { payoutsOf } from './dividends'
 import { menu } from './menu'
@@ -145,18 +145,7 @@ serve(leaseBaseApi, {
       monthTotal: sum(owed.flatMap((bill) => [bill.real, -amounts(w, bill).paid])),
     }
   },
-
-  auditRentWageBill: (body, w) => void (asked(w, toAudit, body), audits.decide(body, w)),
-  /** Lines of a sheet, or all of it. */
-  payRentWageFlow(body, w) {
-    const ids = idsOf(body).map(String)
-    const step = decisionOf(body)
-    const named = ({ id, billId, masterId }: Doc) => ids.some((one) => [id, billId, masterId].includes(one))
-    for (const payment of asked(w, sheetsToPay, body).flatMap(({ payments }) => payments.filter(named)))
-      move(w, payment.stage, [payment.id], step)
-  },
   getPageListRentWageFlow: when({ queryType: 21 }, deskList(toReview)),
-  reviewRentWageFlow: (body, w) => void (asked(w, toReview, body), reviews.decide(body, w)),
   getDetailRentWageFlow({ reqId }, w) {
     const payment = w.need('Payment', reqId)
     const line = w.need(lineKind, payment.billId)
@@ -168,4 +157,16 @@ serve(leaseBaseApi, {
       ...{ memo, picPaths, fkAccountName, fromBillId: line.fkWageBillId, feeItemList: line.empFeeList },
     }
   },
+})
+serveTo(decides, leaseBaseApi, {
+  auditRentWageBill: (body, w) => void (asked(w, toAudit, body), audits.decide(body, w)),
+  /** Lines of a sheet, or all of it. */
+  payRentWageFlow(body, w) {
+    const ids = idsOf(body).map(String)
+    const step = decisionOf(body)
+    const named = ({ id, billId, masterId }: Doc) => ids.some((one) => [id, billId, masterId].includes(one))
+    for (const payment of asked(w, sheetsToPay, body).flatMap(({ payments }) => payments.filter(named)))
+      move(w, payment.stage, [payment.id], step)
+  },
+  reviewRentWageFlow: (body, w) => void (asked(w, toReview, body), reviews.decide(body, w)),
 })

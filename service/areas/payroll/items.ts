@@ -4,7 +4,7 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { sidesOf, staffGroups, standardItems, type WageFeeItem } from '../../../src/records/wage'
 import { amount } from '../../../src/utils/money'
 import { add, given } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { writeLog } from '../../model/log'
@@ -50,9 +50,8 @@ serve(leaseBaseApi, {
   },
 })
 
-serve(workOvertimeApi, {
+serveTo((w) => asClerk(w, '工资明细调整'), workOvertimeApi, {
   itemStardListNew({ empTag }, w) {
-    asClerk(w, '工资明细调整')
     const known = new Map(subjectsOf(w, empTag).map((subject) => [subject.id, subject]))
     const rows = (items: WageFeeItem[]) =>
       items.map(({ fkFeeItemId, amount: defaultVal }) => {
@@ -67,11 +66,11 @@ serve(workOvertimeApi, {
     const wrong = sent.find(({ defaultVal }) => given(defaultVal) && amount(defaultVal) === undefined)
     if (wrong) refuse(`请正确填写${wrong.name}`)
     const typed = Object.fromEntries(sent.map(({ id, defaultVal }) => [id, amount(defaultVal) ?? '']))
-    asClerk(w, '工资明细调整').add(standards, { amounts: { ...w.all(standards).at(-1)?.amounts, ...typed } })
+    w.add(standards, { amounts: { ...w.all(standards).at(-1)?.amounts, ...typed } })
   },
 })
 
-serve(newfunctionApi, {
+serveTo((w) => asClerk(w, '工资明细调整'), newfunctionApi, {
   addfeeWage({ name, parentId, staticsType }, w) {
     const upper = staffGroups.find(({ subjectId }) => subjectId === String(parentId)) ?? refuse('请选择人员类别')
     if (subjectsOf(w, upper.empTag).some((subject) => subject.name === name)) refuse(`科目“${name}”已存在`)
@@ -82,7 +81,7 @@ serve(newfunctionApi, {
       parentId: upper.subjectId,
       staticsType: Number(staticsType) === 2 ? 2 : 1,
     }
-    add('RentFeeItem')(subject, asClerk(w, '工资明细调整'))
+    add('RentFeeItem')(subject, w)
     writeLog(w, 'subject', `新增科目“${name}”`)
   },
 })

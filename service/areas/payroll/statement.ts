@@ -1,6 +1,6 @@
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { monthHeading, wageTotalNames, type WageStatement } from '../../../src/records/wage'
-import { reply, serve } from '../../kernel/serve'
+import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { notify } from '../../model/messages'
@@ -25,11 +25,11 @@ function statement(w: World, line: Doc): WageStatement {
 
 const png = /^data:image\/png;base64,([\w+/]+=*)$/
 
-serve(workOvertimeApi, {
+serveTo(asClerk, workOvertimeApi, {
   sendWageToPer({ ids = [] }, w) {
     if (!ids.length) refuse('没有待确认的人员')
     for (const id of ids) {
-      const line = asClerk(w).need(lineKind, id, '该人员不在工资单中，请刷新后重试')
+      const line = w.need(lineKind, id, '该人员不在工资单中，请刷新后重试')
       const month = monthHeading(sheetOf(w, line).yearMonthVal)
       notify(w, line.objPersonId, {
         ...{ source: 1, header: '工资单确认', message: `您${month}的工资单已生成，请核对并签名确认` },
@@ -37,7 +37,8 @@ serve(workOvertimeApi, {
       })
     }
   },
-
+})
+serve(workOvertimeApi, {
   perWage({ retId }, w) {
     const line = own(w, retId)
     if (!line.sureTag && !line.shownAt) w.put(lineKind, line.id, { shownAt: w.now })
