@@ -6,11 +6,13 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { contractStates, deposits } from '../../../src/records/contract'
 import { showAmount, sum } from '../../../src/utils/money'
 import { openService, type TestService } from '../../../tests/service'
 import { mayDecide, states } from '../../model/approvals'
 import { balance } from '../../model/balance'
-import { amounts, bills } from '../../model/bills'
+import { amounts, billOf, bills } from '../../model/bills'
+import { billsOf, depositOf, refundOf, settlementOf, sides } from '../../model/contracts'
 import { boardDues } from '../../model/dues'
 import { flows } from '../../model/flows'
 import { pending } from '../../model/pending'
@@ -42,6 +44,15 @@ function balanced({ w, ask }: TestService) {
     return open < 0 || paid < 0 || paid > raised || forgotten
   })
   expect(wrong, 'bills with too much on them, or agreed to and never paid').toEqual([])
+
+  for (const side of ['lease', 'owner'] as const)
+    for (const { id, abortDate } of w.by(sides[side].kind, 'status', contractStates.ended)) {
+      const later = billsOf(w, side, id).filter(({ type, billDate }) => type !== 4 && billDate > abortDate)
+      expect(sum(later.map((bill) => amounts(w, billOf(w, bill.id)).open)), 'due after the end of a contract').toBe(0)
+      const settlement = settlementOf(w, side, id)
+      const refund = (settlement && settlement.status !== states.rejected && refundOf(side, settlement)) || 0
+      expect(depositOf(w, side, id).raised, 'a deposit that goes back').toBeGreaterThanOrEqual(refund)
+    }
 
   const moved = flows(w)
   const signed = (some: typeof moved) => sum(some.map(({ direction, amount }) => (direction === 1 ? amount : -amount)))
@@ -174,10 +185,30 @@ function works({ w, id, ask }: TestService, { next, one, some, part }: ReturnTyp
     sheets(65, leaseApi.saveBatchPayAuditCollect),
     sheets(70, leaseApi.saveBatchPayAuditCollectFlow),
 
+    any('RentAgreement', leaseApi.addRentAgreement, ({ id }) => {
+      const lease = { ...ask(leaseApi.detailRentAgreement, { reqId: id }), begDate: day, endDate: '2027-12-21' }
+      return { ...lease, reletAgreementId: id, billFormList: ask(leaseApi.createAgreenPrevBill, lease) }
+    }),
+    () => {
+      const drafts = w.by('RentAgreement', 'status', contractStates.draft)
+      const bill = one(drafts.flatMap((lease) => billsOf(w, 'lease', lease.id)))
+      const amount = { fkAgreementBillId: bill?.id, totalAmountReal: bill && part(bill.totalAmountAble) }
+      return bill && [leaseApi.updateRentAgreementBillAmount, amount]
+    },
+    () => {
+      const ids = idsOf(some(w.by('RentAgreement', 'status', contractStates.draft)))
+      return [leaseApi.saveBatchSubmit, { operaType: 1, dataType: 101, ids }]
+    },
+    any('RentAgreement', newfunctionApi.editTreaty, ({ id }) => ({ reqId: id, type: 1 })),
     any('RentAgreement', leaseApi.updateRentAgreementStatus, ({ id }) => ({ reqId: id, abortDate: day })),
     any('RentContract', leaseApi.updateRentContractStatus, ({ id }) => ({ reqId: id, abortDate: day })),
+    any('RentContract', newfunctionApi.createRentContractBillAbort, ({ id }) => {
+      const inFeeItemList = [{ id: deposits.received, name: '押金收入', amount: depositOf(w, 'owner', id).paid }]
+      return { id, abortDate: day, inFeeItemList, outFeeItemList: [{ id: '3', name: '业主租金', amount: part(9000) }] }
+    }),
     any('RentAgreement', newfunctionApi.createRentAgreementBillAbort, ({ id }) => {
-      const outFeeItemList = [{ id: '1', name: '押金支出', amount: part(5000) }]
+      const amount = next() < 0.5 ? depositOf(w, 'lease', id).paid : part(5000)
+      const outFeeItemList = [{ id: deposits.paid, name: '押金支出', amount }]
       return { id, abortDate: day, inFeeItemList: [{ id: '2', name: '水费', amount: part(5000) }], outFeeItemList }
     }),
     desk(leaseBaseApi.getPageListRentBillAbort, { code: 70, queryType: 10 }, leaseBaseApi.auditRentAgreementBill),
@@ -186,7 +217,7 @@ function works({ w, id, ask }: TestService, { next, one, some, part }: ReturnTyp
     desk(newfunctionApi.getPageListFlowByTypeFour, { queryType: 10 }, newfunctionApi.updateRentFlowStatusByTypeFour),
     () => {
       const row = one(rowsOf(leaseBaseApi.getPageListRentBillAbort, { code: 71, queryType: 10 }))
-      const outFeeItemList = [{ id: '1', name: '押金支出', amount: part(5000) }]
+      const outFeeItemList = [{ id: deposits.paid, name: '押金支出', amount: part(5000) }]
       return row && [leaseBaseApi.editRentAgreementBillAbort, { billId: row.id, billDate: day, outFeeItemList }]
     },
 
