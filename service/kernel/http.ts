@@ -3,6 +3,7 @@ import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
+import { getPath as pathOf } from 'hono/utils/url'
 import { loginApi } from '../../src/api/loginApi'
 import { most } from './files'
 import { address, answers } from './serve'
@@ -24,12 +25,15 @@ function sender(c: Context): string {
   return (near && c.req.header('x-forwarded-for')?.split(',').at(-1)?.trim()) || own
 }
 
+/** A private server is known by its address alone, so what is asked there is answered as below `/testapi`. */
+const getPath = (request: Request) => pathOf(request).replace(/^\/(api|app)\//, '/testapi$&')
+
 /** Endpoints below `/testapi`, stored files below `/files`. */
 export function http(
   root: Records,
   answer: (endpoint: string, body: object, token?: string, from?: string, again?: boolean) => unknown,
 ) {
-  const app = new Hono()
+  const app = new Hono({ getPath })
   app.use(compress())
   app.use('/testapi/*', cors({ origin: '*', allowHeaders: ['token', 'Authorization', 'content-type'] }))
   app.use('/files/*', cors({ origin: '*' }))
@@ -66,6 +70,7 @@ export function http(
     })
   })
 
+  app.get('/testapi', (c) => c.body(null)) // phones whose line was lost look whether it is back
   app.all('/testapi/*', async (c) => {
     const sent = c.req.method === 'GET' ? c.req.query() : parse(await c.req.text())
     if (!sent) return c.json(failed('请求的数据格式不正确'))

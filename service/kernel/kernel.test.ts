@@ -237,7 +237,7 @@ test('codes cannot be guessed, however many are sent, and the owner of the phone
   const does = <T>(run: () => T) => root.store.transaction(run)
   const get = () => does(() => sendCode(root, phone, 'forget'))
   const sent = () => root.by('Code', 'phone', phone)[0]!.code as string
-  const use = (code: string) => does(() => useCode(root, phone, 'forget', code))
+  const use = (code: string, from = 'owner') => does(() => useCode(root, phone, 'forget', code, from))
   get()
   expect(get).toThrow(/重新获取/)
   for (let guess = 0; guess < 3; guess++) expect(() => use('000000')).toThrow('错误或已过期')
@@ -245,9 +245,10 @@ test('codes cannot be guessed, however many are sent, and the owner of the phone
   get()
   for (let guess = 0; guess < 2; guess++) expect(() => use('000000')).toThrow('错误或已过期')
   expect(() => use(sent())).toThrow('请重新获取')
-  get() // at once, and too long to be guessed
-  for (let guess = 0; guess < 50; guess++) expect(() => use('000000')).toThrow('错误或已过期')
-  expect(sent()).toHaveLength(12)
+  get() // at once, and longer
+  for (let guess = 0; guess < 10; guess++) expect(() => use('000000', 'stranger')).toThrow('错误或已过期')
+  expect(() => use(sent(), 'stranger')).toThrow('5分钟后再试')
+  expect(sent()).toHaveLength(8)
   use(sent())
   get()
   expect(sent()).toHaveLength(6)

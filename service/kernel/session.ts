@@ -41,6 +41,11 @@ function triesOf({ store }: Records) {
   if (counts.size > 100_000) counts.delete(counts.keys().next().value!)
   return {
     get: (key: string) => counts.get(key) ?? { count: 0, last: '' },
+    /** after ten wrong ones, for five minutes */
+    paused(key: string, now: string) {
+      const { count, last } = this.get(key)
+      return count >= 10 && dayjs(now).diff(last, 'minute') < 5
+    },
     add: (key: string, last: string) => counts.set(key, { count: (counts.get(key)?.count ?? 0) + 1, last }),
     forget: (key: string) => counts.delete(key),
   }
@@ -53,9 +58,7 @@ function triesOf({ store }: Records) {
 export function tryPassword(root: Records, user: Doc | undefined, password: unknown, from = '', phone = user?.phone) {
   const counts = triesOf(root)
   const key = [from, phone, user?.password].join()
-  const { count, last } = counts.get(key)
-  const paused = count >= 10 && dayjs(root.now).diff(last, 'minute') < 5
-  if (paused) refuse('密码错误次数过多，请5分钟后再试，或通过“忘记密码”重新设置')
+  if (counts.paused(key, root.now)) refuse('密码错误次数过多，请5分钟后再试，或通过“忘记密码”重新设置')
   const right = checkPassword(password, user?.password)
   if (right) counts.forget(key)
   else counts.add(key, root.now)
@@ -97,9 +100,9 @@ const codeFor = (root: Records, phone: string, purpose: string) =>
 const guessed = (root: Records, phone: string, purpose: string) => triesOf(root).get(`${purpose} ${phone}`).count >= 5
 
 /**
- * A code for one phone and one purpose, good for ten minutes and one use. Where somebody is guessing, codes get too
- * long for it: a lock would keep out the owner of the phone. There is no SMS here: the code is printed where the
- * service runs, or is always the one in SMS_CODE.
+ * A code for one phone and one purpose, good for ten minutes and one use. Where strangers are guessing, codes get longer,
+ * and whoever guesses pauses: a lock would keep out the owner of the phone. There is no SMS here: the code is printed
+ * where the service runs, or is always the one in SMS_CODE.
  */
 export function sendCode(root: Records, phone: string, purpose: string) {
   if (!/^1[3-9]\d{9}$/.test(phone)) refuse('手机号格式不正确')
@@ -108,22 +111,28 @@ export function sendCode(root: Records, phone: string, purpose: string) {
   const wait = old && old.long === long ? 60 - dayjs(root.now).diff(old.createTime, 'second') : 0
   if (wait > 0 && wait <= 60) refuse(`验证码已发送，请查看短信，或在${wait}秒后重新获取`)
   if (old) root.remove('Code', old.id)
-  const digits = () => String(randomInt(100000, 1000000))
-  const code = process.env.SMS_CODE || (long ? digits() + digits() : digits())
+  const least = long ? 1e7 : 1e5
+  const code = process.env.SMS_CODE || String(randomInt(least, least * 10))
   root.add('Code', { phone, purpose, code, long })
   if (!process.env.VITEST) console.log(`验证码 ${code} → ${phone}`)
 }
 
-export function useCode(root: Records, phone: string, purpose: string, code: unknown) {
+/** `from`: the place that a stranger types it at. Of those who have signed in, nobody else can make them pause. */
+export function useCode(root: Records, phone: string, purpose: string, code: unknown, from?: string) {
+  const tries = triesOf(root)
+  const key = `${purpose} ${phone}`
+  const own = `${key} ${from}`
+  if (tries.paused(own, root.now)) refuse('验证码错误次数过多，请5分钟后再试')
   const sent = codeFor(root, phone, purpose)
   const fresh = sent && dayjs(root.now).diff(sent.createTime, 'minute') < 10
   if (!sent || !fresh) refuse('验证码错误或已过期')
   if (!sent.long && guessed(root, phone, purpose)) refuse('验证码错误次数过多，请重新获取')
-  const key = `${purpose} ${phone}`
   if (sent.code !== String(code ?? '').trim()) {
-    triesOf(root).add(key, root.now)
+    tries.add(own, root.now)
+    if (from !== undefined) tries.add(key, root.now)
     refuse('验证码错误或已过期')
   }
-  triesOf(root).forget(key)
+  tries.forget(own)
+  tries.forget(key)
   root.remove('Code', sent.id)
 }

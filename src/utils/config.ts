@@ -8,7 +8,9 @@ export const config = {
   commom_api_url: service,
   free_api_url: env.VITE_TRIAL_URL || service,
   /** stored paths are appended to it as they are */
-  res_img_url: env.VITE_FILES_URL || `${location.origin}/files/`,
+  get res_img_url(): string {
+    return env.VITE_FILES_URL || `${config.api_url}/files/`
+  },
   api_url: service,
   /** logins that several people share, as the trial's: they make, join and leave no teams */
   fixedTeamPhones: String(env.VITE_FIXED_TEAM_PHONES ?? '13900139000,13970864209').split(','),
@@ -27,7 +29,8 @@ export const config = {
 export function chosenServer() {
   const own = stored.privateAddress
   if (Number(stored.interType) !== 2 || !own?.ip) return config.commom_api_url
-  return own.port ? `${own.ip}:${own.port}` : own.ip
+  const address = own.ip.trim().replace(/\/+$/, '')
+  return own.port ? `${address}:${own.port}` : address
 }
 
 export function chooseServer() {

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest'
-import { openRoad } from './road'
+import { expect, inject, onTestFinished, test } from 'vitest'
+import { sampleLogins, samplePassword } from '../../service/kernel/sample'
+import { startServer } from '../../service/main'
+import { openRoad, tapAll, voucher } from './road'
 
 test('a phone installs the app and starts it without a line; data are there once the line is back', async () => {
   const { page, at, screen, settle } = await openRoad('pages/index/index', 'admin', true)
@@ -23,4 +25,25 @@ test('a phone installs the app and starts it without a line; data are there once
     return all.flat().map(({ url }) => new URL(url).pathname)
   })
   expect(kept.filter((path) => /^\/(testapi|files)\//.test(path))).toEqual([])
+})
+
+test("a team's private server is its address and port; what is uploaded there is shown", async () => {
+  const own = await startServer({ dist: inject('dist') })
+  onTestFinished(() => own.close())
+  const app = await openRoad('pagesA/login/appLogin')
+  const { page, tap, type, at } = app
+  await tapAll(app, '公有云', '确认')
+  await type('登录地址', 'http://localhost')
+  await type('端口', String(own.port))
+  await tapAll(app, '保 存', '确定')
+  await type('请输入手机号', sampleLogins.admin.phone)
+  await type('请输入密码', samplePassword)
+  await tapAll(app, '登 录', '同意', '登 录')
+  await at('pages/index/index')
+
+  await tapAll(app, '我的', '个人资料')
+  page.once('filechooser', (chooser) => chooser.setFiles(voucher))
+  await tap('头像')
+  const picture = page.locator(`img[src^="${own.url}/files/upload/"]`).last()
+  await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(1)
 })

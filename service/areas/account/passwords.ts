@@ -17,8 +17,8 @@ serveOpen(loginApi, {
   getCode({ phone, type }, root) {
     sendCode(root, String(phone ?? ''), type ? 'register' : 'forget')
   },
-  appRegister({ phone, passWord, code, name }, root) {
-    useCode(root, String(phone), 'register', code)
+  appRegister({ phone, passWord, code, name }, root, from = '') {
+    useCode(root, String(phone), 'register', code, from)
     if (!passWord) refuse('请输入密码')
     const known = root.by('User', 'phone', phone)[0]
     if (known?.password || known?.trial) refuse('该手机号已注册，请直接登录')
@@ -31,8 +31,8 @@ serveOpen(loginApi, {
     if (known) root.put('User', known.id, account)
     else root.add('User', { phone, ...account })
   },
-  resetPwd({ phone, passWord, confirmPwd, code }, root) {
-    useCode(root, String(phone), 'forget', code)
+  resetPwd({ phone, passWord, confirmPwd, code }, root, from = '') {
+    useCode(root, String(phone), 'forget', code, from)
     const user = root.by('User', 'phone', phone)[0] ?? refuse('该手机号尚未注册')
     setPassword(root, user, passWord, confirmPwd)
   },
