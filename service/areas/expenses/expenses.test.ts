@@ -80,6 +80,20 @@ test('a bill is agreed to in parts; each part is paid and checked, and only then
   expect(seen(id)).toMatchObject({ status: 5, sendAmountOk: 900, sendAmountEnable: 0, cancelTag: 1 })
 })
 
+test('a lower amount that one level agreed to is what the next one sees, and what is paid', () => {
+  service.does(() => service.w.add('RentProcess', { processId: 102, levels: [{ empIds: [] }, { empIds: [] }] }))
+  const id = add(2, line(1000))[0]!.id!
+  const asked = () => {
+    const rows = ask(extraBillApi.getPageListRentOtherBill, { queryType: 600 }) as RentOtherBill[]
+    return rows.find((row) => row.id === id)?.sendAmountEnable
+  }
+  const itemList = [{ billId: id, auditAmount: '600' }]
+  ask(extraBillApi.auditBillOtherNew, { status: '3', ids: [id], itemList })
+  expect(asked()).toBe(600)
+  ask(leaseBaseApi.auditRentOtherBill, { status: '3', ids: [id] })
+  expect([seen(id).sendAmountOk, asked()]).toEqual([600, 400])
+})
+
 test('a rejected bill is corrected and handed in again; what is withdrawn is a draft', () => {
   const [bill, other] = add(2, line(500), line(70))
   ask(leaseBaseApi.auditRentOtherBill, { status: '4', memo: '缺发票', ids: [bill!.id] })
