@@ -2,7 +2,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { ask } from '@/shell/dialog'
 import { loading, toastSuccess } from '@/shell/feedback'
 import { succeeded } from '@/utils/succeeded'
-import { forgetTeam } from './session'
+import { changeTeam } from './changeTeam'
 
 interface Leaving {
   /** the team that the user sees: one who has left it already works in another, and stays there */
@@ -24,7 +24,7 @@ export async function leaveTeam({ id, ask: question, toast, smdCode }: Leaving):
   const asked = Boolean(reply) && reply !== '-1'
   if (asked && (!(await ask(reply)) || (await send({ id, confirmRemove: reply })) === undefined)) return false
   toastSuccess(asked ? '解绑成功' : toast)
-  forgetTeam()
+  await changeTeam()
   return true
 }
 

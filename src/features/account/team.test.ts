@@ -85,3 +85,16 @@ test('whoever made a team deletes it with a code, and signs in anew', async () =
   expect(app.request(appApi.deleteEnterprise)).toMatchObject({ name: '恒居公寓', smdCode: code })
   expect([app.path, stored.mobileInfo]).toEqual(['pagesA/login/appLogin', undefined])
 })
+
+test('after a team is dissolved the app knows at once who the user is in the next one', async () => {
+  const app = await openApp('pages/profile/profile')
+  expect(app.screen()).toContain('恒居公寓')
+  await app.open('/pagesA/admin/userCompany')
+  await app.tap('解散')
+  await newfunctionApi.getCode({ applyType: 10 })
+  await app.type('请输入验证码', app.service.root.all('Code').at(-1)!.code)
+  for (const text of ['提 交', '确定']) await app.tap(text)
+  await app.back()
+  expect([app.path, app.screen()]).toEqual(['pages/profile/profile', expect.not.stringContaining('恒居公寓')])
+  expect(stored.houseUserInfo?.enterpriseId).not.toBe(app.service.sample('team.main'))
+})
