@@ -1,7 +1,7 @@
 import type { AuditStep } from '../../src/records/auditStep'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { amounts, billOf, isBill, type Traits } from './bills'
+import { amounts, billOf, billPage, isBill, type Traits } from './bills'
 import { notify } from './messages'
 import { deputies, worksIn } from './people'
 import { subjectOf } from './subjects'
@@ -105,16 +105,21 @@ export interface About extends Traits {
   date: string
 }
 
-interface Rules {
+/** What a document says of itself where it is no bill. */
+interface Own {
+  about(doc: Doc, w: World): About
+  /** the link to where it is read */
+  page(doc: Doc): string
+}
+interface Steps {
   process(doc: Doc): number
   /** what is paid once it is agreed: the document itself, unless it is a sheet of several bills, or of none */
   bills?(doc: Doc, w: World): Doc[]
-  /** needed where the document itself is no bill */
-  about?(doc: Doc, w: World): About
   /** what follows from the last agreement, where the levels may have agreed to less than was asked for */
   agreed?(doc: Doc, w: World, amount?: number): void
   rejected?(doc: Doc, w: World): void
 }
+type Rules = Steps & (Own | { [rule in keyof Own]?: undefined })
 const documents = new Map<string, Rules>()
 
 /** Makes a kind one that is approved before it counts. */
@@ -127,6 +132,12 @@ export const billsBehind = (w: World, doc: Doc): Doc[] => rulesOf(w, doc.id)?.bi
 /** What was approved before a bill could be paid: the bill itself, or the sheet that it is a line of. */
 export const approvedFor = (w: World, { doc, masterId }: { doc: Doc; masterId: string }) =>
   [doc.id, masterId].map((id) => w.find(id)).find((found) => found && documents.has(found.kind) && found.doc.levels)
+
+/** Where a document or bill is read. */
+export function pageOf(w: World, id: unknown): string {
+  const { kind = '', doc } = w.find(id) ?? {}
+  return (doc && (documents.get(kind)?.page?.(doc) ?? billPage(kind, doc))) ?? ''
+}
 
 export function aboutOf(w: World, id: unknown): About {
   const { kind, doc } = w.find(id) ?? refuse('单据不存在或已删除')

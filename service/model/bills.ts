@@ -31,6 +31,8 @@ export interface Bill {
 
 type Read = (doc: Doc, w: World) => Omit<Bill, 'doc' | 'kind'>
 interface Rules {
+  /** the link to where it is read */
+  page(doc: Doc): string
   /** the one other record that a bill is read from, such as its contract: the reading is kept until either changes */
   master?(doc: Doc, w: World): Doc
   /** what follows when a payment no longer counts on a bill */
@@ -41,7 +43,7 @@ interface Rules {
 const kinds = new Map<string, Rules & { read: Read }>()
 
 /** Makes a kind one on which money is paid or received. */
-export const billKind = (kind: string, read: Read, rules: Rules = {}) => void kinds.set(kind, { read, ...rules })
+export const billKind = (kind: string, read: Read, rules: Rules) => void kinds.set(kind, { read, ...rules })
 
 /** To be called whenever payments were removed, returned or lowered: some bills stand only as long as there are any. */
 export function freed(w: World, payments: readonly Doc[]) {
@@ -72,6 +74,9 @@ function reading(kind: string, doc: Doc, w: World): Bill {
   if (master) readings.set(doc, { bill, master })
   return bill
 }
+
+/** Where a bill is read. */
+export const billPage = (kind: string, doc: Doc) => kinds.get(kind)?.page(doc)
 
 export const isBill = (kind: string) => kinds.has(kind)
 

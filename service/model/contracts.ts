@@ -74,6 +74,10 @@ for (const [name, side] of Object.entries(sides)) {
       counts: contract.status !== draft && !bill.waived && (bill.type !== 4 || bill.status === states.agreed),
     }
   }
+  const page = ({ id, type }: Doc) =>
+    type === 4
+      ? `/pagesC/rentHouse/clearRent/detail?id=${id}&checkStatus=true&billType=${name === 'owner' ? 2 : 1}`
+      : `/pagesB/rentContarct/billDetail?id=${id}`
   const freed = (bill: Doc, w: World) => {
     const contract = contractOf(bill, w)
     if (contract.status !== ended) return
@@ -83,7 +87,7 @@ for (const [name, side] of Object.entries(sides)) {
     if (bill.type === 1 && refund > depositOf(w, name as Side, contract.id).raised) refuse('押金已结算，不能撤回')
     forgo(w, name as Side, contract)
   }
-  billKind(side.bill, read, { master: contractOf, freed })
+  billKind(side.bill, read, { page, master: contractOf, freed })
 }
 
 export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)

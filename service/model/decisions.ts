@@ -1,21 +1,18 @@
+import { flowPage } from '../../src/records/flow'
 import { given, page, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { aboutOf } from './approvals'
+import { aboutOf, pageOf } from './approvals'
+import { flowKind } from './flows'
 import { shortName } from './rooms'
 import { subjectOf } from './subjects'
 
-/** The page on which a document, or a payment on it, is read. */
-type Page = (doc: Doc, payment?: Doc) => string
-const pages = new Map<string, Page>()
-
-/** Lets records of decisions lead to what was decided on: `shownAt('RentCollect', ({ id }) => …)`. */
-export const shownAt = (kind: string, link: Page) => void pages.set(kind, link)
-
-/** Where a document is read, if it has a page. */
-export function pageOf(w: World, id: unknown): string {
-  const { kind = '', doc } = w.find(id) ?? {}
-  return (doc && pages.get(kind)?.(doc)) ?? ''
+/** What was decided on: money, as long as its payment stands, else the document. */
+function linkOf(w: World, docId: string, payment?: Doc) {
+  if (!payment) return pageOf(w, docId)
+  const [code] = flowKind(w.find(docId)!)
+  const [path, query] = flowPage(code, payment.id, payment.type === 1)!
+  return `${path}?${new URLSearchParams(query as Record<string, string>)}`
 }
 
 /** What the user has decided at one kind of desk, the newest first. */
@@ -33,12 +30,11 @@ export function decided(w: World, desk: 'audit' | 'book' | 'review', query: Reco
 }
 
 function row(w: World, { id, docId, paymentId, status, amount, createTime, empName }: Doc) {
-  const { kind, doc } = w.find(docId)!
   const { name, person, direction, companyId, feeItemId, rooms, ...about } = aboutOf(w, docId)
   const what = subjectOf(w, feeItemId)?.name ?? name
   return {
     id,
-    linkUrl: pages.get(kind)?.(doc, w.get('Payment', paymentId)) ?? '',
+    linkUrl: linkOf(w, docId, w.get('Payment', paymentId)),
     name: [person.name, what].filter(Boolean).join('-'),
     // where nobody is concerned, some kinds name the room here
     fkObjpersonName: person.id ? person.name : '',

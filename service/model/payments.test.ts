@@ -9,16 +9,20 @@ import { cancel, correct, move, payAgreed, raise, withdraw } from './payments'
 import { adjustLine, saveLines } from './sheets'
 
 const person = { type: 6, id: '', name: '租客' }
-billKind('TestBill', ({ real, direction }) => ({
-  direction: direction ?? 1,
-  real,
-  due: '2026-12-01',
-  masterId: 'contract',
-  companyId: '',
-  person,
-  rooms: [],
-  counts: true,
-}))
+billKind(
+  'TestBill',
+  ({ real, direction }) => ({
+    direction: direction ?? 1,
+    real,
+    due: '2026-12-01',
+    masterId: 'contract',
+    companyId: '',
+    person,
+    rooms: [],
+    counts: true,
+  }),
+  { page: () => '' },
+)
 document('TestDocument', { process: () => 102, agreed: (doc, w, amount) => w.put('TestDocument', doc.id, { amount }) })
 document('TestBill', { process: () => 102, agreed: payAgreed })
 

@@ -12,13 +12,17 @@ import { documentsOf, paymentsOf, queue } from './pending'
 
 const today = '2026-12-22'
 const bill = { direction: 1 as const, masterId: '', rooms: [], counts: true }
-billKind('PendingBill', ({ real, name, companyId }) => ({
-  ...bill,
-  real,
-  due: today,
-  companyId,
-  person: { type: 6, id: name, name },
-}))
+billKind(
+  'PendingBill',
+  ({ real, name, companyId }) => ({
+    ...bill,
+    real,
+    due: today,
+    companyId,
+    person: { type: 6, id: name, name },
+  }),
+  { page: () => '' },
+)
 document('PendingBill', { process: () => 101 })
 queue({ step: 'audit', at: { name: '收入审核', wxUrl: '/pagesD/list?type=1' }, rows: documentsOf('PendingBill') })
 queue({ step: 'book', at: { name: '收款', wxUrl: '/pagesD/receive' }, rows: paymentsOf('PendingBill', 'book') })

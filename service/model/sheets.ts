@@ -11,6 +11,7 @@ import { raise } from './payments'
 document('RentCollect', {
   process: () => processes.sheet,
   bills: ({ id }, w) => linesOf(w, id).flatMap(({ billId }) => w.find(billId)?.doc ?? []),
+  page: ({ id }) => `/pagesC/bill/propertyBill/detail?id=${id}&optState=1`,
   about: (sheet, w) => ({
     direction: 2,
     companyId: sheet.fkCompanyId,

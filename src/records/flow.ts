@@ -21,6 +21,24 @@ export interface FlowRow {
   finalAuditFlag?: number
 }
 
+/** by the code of the bills that money was paid on */
+const pages: Record<number, string> = {
+  1: '/pagesB/batch/batchPaymentAdd',
+  2: '/pagesC/batch/finance/detail',
+  3: '/pagesB/batch/decoration/detail',
+  4: '/pagesC/batch/salary/detail',
+  5: '/pagesC/batch/borrow/flowDetail',
+}
+
+/** The page that shows money which has moved, or is to; nothing for a kind that has none. */
+export function flowPage(code: unknown, id: string, comesIn?: boolean): [path: string, query: object] | undefined {
+  const page = pages[Number(code)]
+  if (!page) return undefined
+  if (Number(code) === 1) return [page, { id, title: '详情', detailState: 2 }]
+  if (Number(code) !== 2) return [page, { id, optState: 2 }]
+  return comesIn === undefined ? undefined : [comesIn ? `${page}Receive` : page, { id, optState: 2 }]
+}
+
 /** The flows of one day. */
 export interface FlowDay {
   time: string

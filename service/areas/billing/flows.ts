@@ -7,7 +7,6 @@ import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
 import { billPaid, paymentOn, type Bill } from '../../model/bills'
-import { shownAt } from '../../model/decisions'
 import { byCode, deskList, paymentDesk, paymentRow } from '../../model/desks'
 import { share } from '../../model/flows'
 import { move, waiting } from '../../model/payments'
@@ -28,14 +27,6 @@ const payable: Rows = (w) => [
 const pays = { ...paymentDesk(owners, 'book', { fits: periodic }), list: deskList(payable) }
 const receipts = paymentDesk('RentAgreementBill', 'book', { fits: periodic })
 const reviews = paymentDesk(owners, 'review', { fits: periodic })
-
-shownAt('RentCollect', ({ id }) => `/pagesC/bill/propertyBill/detail?id=${id}&optState=1`)
-for (const kind of ['RentAgreementBill', owners])
-  shownAt(kind, (bill, payment) => {
-    if (bill.type === 4)
-      return `/pagesC/rentHouse/clearRent/detail?id=${bill.id}&checkStatus=true&billType=${kind === owners ? 2 : 1}`
-    return payment ? `/pagesB/batch/batchPaymentAdd?id=${payment.id}` : `/pagesB/rentContarct/billDetail?id=${bill.id}`
-  })
 
 /** A payment on a contract's bill, divided over the rooms of the contract. */
 function flow(w: World, id: unknown) {

@@ -4,7 +4,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage, searchText } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { pageOf } from '../../model/decisions'
+import { pageOf } from '../../model/approvals'
 import { messagesOf, sources } from '../../model/messages'
 
 const from = (w: World, source: unknown) =>

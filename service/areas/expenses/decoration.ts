@@ -6,7 +6,6 @@ import { refuse } from '../../kernel/world'
 import { processes } from '../../model/approvals'
 import { totals } from '../../model/counted'
 import { decorationCosts } from '../../model/decorationCosts'
-import { shownAt } from '../../model/decisions'
 import { byCode, deskList, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { paymentWork, queue, type Rows } from '../../model/pending'
@@ -15,7 +14,11 @@ import { menu } from './menu'
 import { requests } from './requests'
 
 const name = 'RentNovationBill'
-const works = requests(name, () => processes.decoration)
+const works = requests(
+  name,
+  () => processes.decoration,
+  ({ id }) => `/pagesB/decoration/base/detail?id=${id}`,
+)
 const { audits, approvals, bookings, reviews } = works
 const levels = steps(approvals, bookings)
 
@@ -23,10 +26,6 @@ queue({ step: 'audit', at: rowOf(menu, '装修批量审核'), rows: audits.rows 
 queue({ step: 'audit', at: rowOf(menu, '装修支付审核'), rows: approvals.rows })
 queue({ step: 'book', at: rowOf(menu, '装修流水付款'), rows: bookings.rows })
 queue({ step: 'review', at: rowOf(menu, '装修流水复核'), rows: reviews.rows })
-
-shownAt(name, ({ id }, payment) =>
-  payment ? `/pagesB/batch/decoration/detail?id=${payment.id}&optState=2` : `/pagesB/decoration/base/detail?id=${id}`,
-)
 
 /** Money that was paid for no room in particular, until somebody says for which. */
 const roomless: Rows = (w) =>

@@ -5,7 +5,6 @@ import { serveTo } from '../../kernel/serve'
 import { processes } from '../../model/approvals'
 import type { Bill } from '../../model/bills'
 import { counted, totals } from '../../model/counted'
-import { shownAt } from '../../model/decisions'
 import { byCode, paymentDesk, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { paymentsOf, queue } from '../../model/pending'
@@ -14,7 +13,11 @@ import { menu } from './menu'
 import { requests } from './requests'
 
 const name = 'RentOtherBill'
-const others = requests(name, ({ type }) => (type === 1 ? processes.otherIncome : processes.payment))
+const others = requests(
+  name,
+  ({ type }) => (type === 1 ? processes.otherIncome : processes.payment),
+  ({ id, type }) => `/pagesC/noHouseBill/${type === 1 ? 'receive' : 'pay'}/detail?id=${id}`,
+)
 const { audits, approvals, bookings, reviews } = others
 
 const comesIn = ({ direction }: Bill) => direction === 1
@@ -29,12 +32,6 @@ queue({ step: 'audit', at: rowOf(menu, '付款登记审核'), rows: paymentsOf(n
 queue({ step: 'book', at: rowOf(menu, '其他流水收款'), rows: receipts.rows })
 queue({ step: 'book', at: rowOf(menu, '其他流水付款'), rows: pays.rows })
 queue({ step: 'review', at: rowOf(menu, '其他流水复核'), rows: reviews.rows })
-
-shownAt(name, ({ id, type }, payment) =>
-  payment
-    ? `/pagesC/batch/finance/${type === 1 ? 'detailReceive' : 'detail'}?id=${payment.id}&optState=2`
-    : `/pagesC/noHouseBill/${type === 1 ? 'receive' : 'pay'}/detail?id=${id}`,
-)
 
 serveTo(handlesBills, leaseBaseApi, {
   addRentOtherBillNew: others.add,

@@ -23,22 +23,26 @@ const settled = { 1: 6, 2: 5 } as const
  * Money that is asked for outside contracts: a form makes bills of it, which are approved, paid and checked. `type` says
  * whether a bill brings money (1) or costs it (2).
  */
-export function requests(name: string, process: (bill: Doc) => number) {
+export function requests(name: string, process: (bill: Doc) => number, link: (bill: Doc) => string) {
   /** Of what was refused, a part may have been agreed to before: that much is still paid, or has been. */
   const real = (bill: Doc, w: World) =>
     bill.status === states.rejected ? amounts(w, { doc: bill, real: 0 }).raised : bill.applyAmount
-  billKind(name, (bill, w) => ({
-    direction: bill.type,
-    real: real(bill, w),
-    fee: bill.otherAmount,
-    due: bill.billDate || bill.novationDate,
-    masterId: '',
-    companyId: bill.fkCompanyId,
-    person: { type: bill.objPersonType, id: bill.objPersonId, name: bill.objPersonName },
-    rooms: bill.fkHousingId ? [bill.fkHousingId] : [],
-    feeItemId: bill.fkFeeItemId,
-    counts: bill.status !== states.draft && real(bill, w) > 0,
-  }))
+  billKind(
+    name,
+    (bill, w) => ({
+      direction: bill.type,
+      real: real(bill, w),
+      fee: bill.otherAmount,
+      due: bill.billDate || bill.novationDate,
+      masterId: '',
+      companyId: bill.fkCompanyId,
+      person: { type: bill.objPersonType, id: bill.objPersonId, name: bill.objPersonName },
+      rooms: bill.fkHousingId ? [bill.fkHousingId] : [],
+      feeItemId: bill.fkFeeItemId,
+      counts: bill.status !== states.draft && real(bill, w) > 0,
+    }),
+    { page: link },
+  )
   document(name, { process, agreed: payAgreed })
 
   const money = (w: World, { id }: Pick<Doc, 'id'>) => amounts(w, billOf(w, id))

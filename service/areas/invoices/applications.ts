@@ -41,6 +41,7 @@ kind(name, {
 document(name, {
   process: () => processes.invoice,
   bills: () => [],
+  page: ({ id }) => `/pagesC/ticket/detail?id=${id}`,
   about: (doc) => ({
     direction: 1,
     companyId: doc.fkCompanyId,

@@ -53,7 +53,11 @@ billKind(
       counts: loan.status !== loanStates.draft && inForce(bill),
     }
   },
-  { master: (bill, w) => w.need(lend, bill.lendId), freed: takenBack },
+  {
+    page: ({ id }) => `/pagesC/batch/borrow/detail?id=${id}`,
+    master: (bill, w) => w.need(lend, bill.lendId),
+    freed: takenBack,
+  },
 )
 document(lendBill, {
   process: () => processes.loan,

@@ -7,7 +7,6 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { aboutOf, states, timeline, type Level } from '../../model/approvals'
 import { bills, amounts } from '../../model/bills'
-import { shownAt } from '../../model/decisions'
 import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, paymentRow } from '../../model/desks'
 import { flows } from '../../model/flows'
 import { rowOf } from '../../model/menu'
@@ -18,7 +17,7 @@ import { asClerk, seesAll } from '../../model/wageRights'
 import { payoutsOf } from './dividends'
 import { menu } from './menu'
 import { sheetFor } from './lines'
-import { lineKind, linesOf, sheetKind, sheetLink, sheetOf, stateOf } from './sheet'
+import { lineKind, linesOf, sheetKind, sheetOf, stateOf } from './sheet'
 
 type Body = Record<string, any>
 
@@ -70,11 +69,6 @@ const toReview = forClerks(reviews.rows, '工资复核')
 queue({ step: 'audit', at: rowOf(menu, '工资审核'), rows: toAudit })
 queue({ step: 'book', at: rowOf(menu, '工资支付'), rows: sheetsToPay })
 queue({ step: 'review', at: rowOf(menu, '工资复核'), rows: toReview })
-
-shownAt(sheetKind, ({ id }) => sheetLink(id))
-shownAt(lineKind, ({ fkWageBillId }, payment) =>
-  payment ? `/pagesC/batch/salary/detail?id=${payment.id}&optState=2` : sheetLink(fkWageBillId),
-)
 
 const withTotal = ({ amount: totalAmount }: Waiting) => ({ totalAmount })
 

@@ -38,6 +38,7 @@ billKind(
     }
   },
   {
+    page: ({ fkWageBillId }) => sheetLink(fkWageBillId),
     master: (line, w) => sheetOf(w, line),
     freed: takeBack,
     known: (line, w) =>
@@ -48,6 +49,7 @@ billKind(
 document(sheetKind, {
   process: () => processes.wages,
   bills: (sheet, w) => linesOf(w, sheet.id),
+  page: ({ id }) => sheetLink(id),
   about: (sheet, w) => ({
     name: `${monthHeading(sheet.yearMonthVal)}工资`,
     direction: 2,
@@ -67,7 +69,7 @@ function takeBack(line: Doc, w: World) {
   const message = `${line.objPersonName}的工资付款被退回，请修改后重新提交`
   if (clerk) notify(w, clerk, { source: 1, header: '工资付款', message, fkBillId: id, sourceUrl: sheetLink(id) })
 }
-export const sheetLink = (id: string) => `/pagesC/salary/salaryDetail?id=${id}`
+const sheetLink = (id: string) => `/pagesC/salary/salaryDetail?id=${id}`
 
 /** What a sheet comes to, what of that is not under way yet, and what has been paid. */
 function moneyOf(w: World, sheet: Doc) {

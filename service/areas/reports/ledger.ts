@@ -4,7 +4,7 @@ import { minus, sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
 import type { World } from '../../kernel/world'
 import { isHidden } from '../../model/bills'
-import { flows, type Flow } from '../../model/flows'
+import { flowKind, flows, type Flow } from '../../model/flows'
 import { period, type Days } from '../../model/period'
 import { shortName } from '../../model/rooms'
 import { subjectPath } from '../../model/subjects'
@@ -12,14 +12,6 @@ import { subjectPath } from '../../model/subjects'
 type Query = Record<string, any>
 
 export const wages = 'RentWageBillEmp'
-
-/** What reports call the flows of a kind of bill; those of contracts are the system's own. */
-const kinds: Record<string, [code: number, name: string]> = {
-  RentOtherBill: [2, '其他流水'],
-  RentNovationBill: [3, '装修流水'],
-  [wages]: [4, '工资流水'],
-  RentLendBill: [5, '借贷流水'],
-}
 
 /** A settlement is for several things at once, and stands under a subject of its own on either side. */
 const settled = ({ direction }: Flow) => ({ id: `settled${direction}`, name: '结算' })
@@ -33,7 +25,7 @@ const subjectOn = (w: World, flow: Flow, level: number) => {
 /** Money that has moved, under all the names by which pages know it. */
 export function flowRow(w: World, flow: Flow) {
   const { id, date, direction, amount, final, bill, payment } = flow
-  const [fromFlowTableCode, fromFlowTableName] = kinds[bill.kind] ?? [1, '系统流水']
+  const [fromFlowTableCode, fromFlowTableName] = flowKind(bill)
   const rooms = bill.rooms
     .flatMap((room) => w.get('RentHousing', room) ?? [])
     .map(shortName)

@@ -3,7 +3,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import type { SubjectFlow } from '../../../src/records/flow'
+import { flowPage, type SubjectFlow } from '../../../src/records/flow'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage, page } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
@@ -67,18 +67,10 @@ serveTo(seesMoney, newfunctionApi, {
     page(boardFlows(w, Number(query.objectType) === 1 ? 2 : 1, query), query, (flow) => flowRow(w, flow)),
 })
 
-/** The pages that show flows, by their kind. */
-const pages: Record<string, string> = {
-  1: '/pagesB/batch/batchPaymentAdd',
-  2: '/pagesC/batch/finance/detail',
-  3: '/pagesB/batch/decoration/detail',
-  4: '/pagesC/batch/salary/detail',
-  5: '/pagesC/batch/borrow/flowDetail',
-}
 function subjectFlow(w: World, flow: Flow): SubjectFlow {
   const row = flowRow(w, flow)
-  const received = row.fromFlowTableCode === 2 && flow.direction === 1 ? 'Receive' : ''
-  return { ...row, appUrl: pages[row.fromFlowTableCode] + received }
+  const [appUrl] = flowPage(row.fromFlowTableCode, flow.id, flow.direction === 1)!
+  return { ...row, appUrl }
 }
 
 serveTo(seesMoney, leaseBaseApi, {

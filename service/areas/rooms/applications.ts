@@ -5,7 +5,6 @@ import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { document, processes, states, submit, timeline } from '../../model/approvals'
-import { shownAt } from '../../model/decisions'
 import { documentDesk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { queue } from '../../model/pending'
@@ -40,6 +39,7 @@ kind(name, {
 document(name, {
   process: () => processes.roomState,
   bills: () => [],
+  page: ({ id }) => `/pagesC/rentHouse/turnRent/detail?id=${id}&checkStatus=true`,
   about: (doc) => ({
     direction: 1,
     companyId: doc.fkCompanyId,
@@ -79,8 +79,6 @@ function handIn(w: World, doc: Doc) {
   checkRoom(w, doc)
   submit(w, name, doc.id)
 }
-
-shownAt(name, ({ id }) => `/pagesC/rentHouse/turnRent/detail?id=${id}&checkStatus=true`)
 
 const audits = documentDesk(name)
 queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })
