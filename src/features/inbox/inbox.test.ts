@@ -79,3 +79,13 @@ test('a day of pending payments opens just these', async () => {
   await app.tap(day!)
   expect(app.screen()).toMatch(new RegExp(`总共\\s*${count}\\s*条`))
 })
+
+test('what was sought among the reviewed payments is sought in further pages too', async () => {
+  const app = await openApp('pagesA/billRecord/reviewRecord')
+  const shown = () => [...app.screen().matchAll(/￥[\d,.]+/g)].length
+  await app.type('请输入关键字搜索', '工资\n')
+  const before = shown()
+  for (let page = 2; page < 6; page++) await app.bottom()
+  expect(shown()).toBeGreaterThan(before)
+  expect(app.screen()).not.toContain('租金')
+})
