@@ -26,5 +26,5 @@ test('a room that is let becomes sublet once that is agreed to, and only as long
   // meanwhile the tenant has left
   expect(apply(4)).toBe('操作成功')
   w.put('RentHousing', fkHousingId, { agreementStatus: 0 })
-  expect(decide('3')).toBe('该房源当前状态不能申请不续租')
+  expect(decide('3')).toBe(`${rejected.fkHousingName}的状态已变化，只能驳回`)
 })

@@ -5,7 +5,7 @@ import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { document, processes, states, submit, timeline } from '../../model/approvals'
-import { documentDesk } from '../../model/desks'
+import { decisionOf, documentDesk, idsOf } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { queue } from '../../model/pending'
 import { decides, letsRooms, seesDeals } from '../../model/people'
@@ -49,16 +49,19 @@ document(name, {
     amount: 0,
     date: doc.createTime.slice(0, 10),
   }),
-  agreed(doc, w) {
-    checkRoom(w, doc)
-    setRoomStatus(w, doc.fkHousingId, doc.applyAgreementStatus, `${wanted[doc.applyAgreementStatus]!.word}申请通过`)
-  },
+  agreed: ({ fkHousingId, applyAgreementStatus }, w) =>
+    setRoomStatus(w, fkHousingId, applyAgreementStatus, `${wanted[applyAgreementStatus]!.word}申请通过`),
 })
 
+/** Whether the room is still one of which this can be asked. */
+const fits = (w: World, { fkHousingId, applyAgreementStatus }: Doc) =>
+  wanted[applyAgreementStatus]!.from.includes(w.get('RentHousing', fkHousingId)?.agreementStatus)
+
 /** Others may have let the room anew, or asked for the same, since its page was opened. */
-function checkRoom(w: World, { id, fkHousingId, applyAgreementStatus }: Partial<Doc>) {
-  const { word, from } = wanted[Number(applyAgreementStatus)] ?? refuse('请选择操作类型')
-  if (!from.includes(w.need('RentHousing', fkHousingId).agreementStatus)) refuse(`该房源当前状态不能申请${word}`)
+function checkRoom(w: World, doc: Doc) {
+  const { id, fkHousingId, applyAgreementStatus } = doc
+  const { word } = wanted[applyAgreementStatus] ?? refuse('请选择操作类型')
+  if (!fits(w, doc)) refuse(`该房源当前状态不能申请${word}`)
   const others = w.by(name, 'fkHousingId', fkHousingId).filter((other) => other.id !== id)
   if (others.some(({ status }) => status === states.pending)) refuse('该房源已有待审核的申请')
 }
@@ -82,6 +85,14 @@ function handIn(w: World, doc: Doc) {
 
 const audits = documentDesk(name)
 queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })
+
+/** What has been overtaken can only be rejected; all such rooms are named, so that the others can be agreed to. */
+function audit(body: Query, w: World) {
+  const chosen = idsOf(body).map((id) => w.need(name, id))
+  const overtaken = decisionOf(body).agree ? chosen.filter((doc) => !fits(w, doc)) : []
+  if (overtaken.length) refuse(`${overtaken.map((doc) => doc.fkHousingName).join('、')}的状态已变化，只能驳回`)
+  audits.decide(body, w)
+}
 
 serveTo(letsRooms, leaseBaseApi, {
   addRentHousingBill(form, w) {
@@ -107,6 +118,6 @@ serveTo(seesDeals, leaseBaseApi, {
   getPageListRentHousingBill: when({ queryType: 10 }, list(name)),
 })
 serveTo(decides, leaseBaseApi, {
-  auditRentHousingBill: audits.decide,
+  auditRentHousingBill: audit,
 })
 serveTo(seesDeals, leaseBaseApi, { getPageListRentHousingBill: when({ queryType: 20 }, audits.list) })

@@ -154,6 +154,6 @@ test('a bill is applied for in parts, never beyond what is open', async () => {
   await app.tap('确定')
   expect([app.path, surfaces.toast?.text]).toEqual([
     'pagesB/delegateContarct/payRecord',
-    '金额超过未发起金额，请刷新后重试',
+    '云栖101,云栖102-顾明远的租金账单的金额超过未发起金额，请移除或调整后重试',
   ])
 })
