@@ -1,4 +1,5 @@
 import { leaseApi } from '../../../src/api/leaseApi'
+import { billNames } from '../../../src/records/billPlan'
 import { decimal, round } from '../../../src/utils/money'
 import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -29,7 +30,7 @@ function row(w: World, payment: Doc) {
     objPersonName: person.name,
     billTime,
     weekName: weekdays[new Date(billTime).getDay()],
-    billTypeName: payment.deptAuditTime ? '已审' : '未审',
+    billTypeName: billNames[doc.type as keyof typeof billNames],
     fromBillTable: tables[kind],
     fromBillPayId: payment.id,
     fromDocumentId: masterId,

@@ -58,3 +58,11 @@ test('a look at a detail costs no ticks and no typed amounts, also after other d
   await app.back()
   expect(app.screen()).toMatch(/已选择1条[^]*已选金额：￥12.00/)
 })
+
+test('applications of rooms are decided as the last ones were, unless the user chooses anew', async () => {
+  const app = await openApp('pagesC/batch/houseState/batchAudit')
+  for (const text of ['操作类型', '批量审核', '驳回']) await app.tap(text)
+  await app.back()
+  for (const text of ['批量审核', '确认审核', '确定']) await app.tap(text)
+  expect(app.request(leaseBaseApi.auditRentHousingBill)).toMatchObject({ status: '4', memo: '' })
+})

@@ -39,7 +39,7 @@ export interface Step<Row = any> {
   pays?: 'chosen' | 'shared'
   /** what else is wrong with the ticked rows */
   fault?(rows: readonly Row[]): string | false | undefined
-  dialog?: { title?: string; question?: string; memoPlaceholder?: string }
+  dialog?: { title?: string; question?: string; memoPlaceholder?: string; keeps?: true }
   /** No dialog, but a sheet of two answers. What was chosen is asked for once more, as this says it. */
   question?(answer: string): string
   /** the button stands there even when nothing waits */
