@@ -195,8 +195,9 @@ export function decide(w: World, kind: string, id: unknown, { agree, memo, ...de
   if (!mayDecide(w, level)) refuse('您没有审核该单据的权限')
   note(w, { docId: doc.id, status: agree ? 3 : 4, memo, amount: amount ?? known(w, doc.id)?.amount }, level)
   if (!agree) {
-    documents.get(kind)!.rejected?.(doc, w)
-    return w.put(kind, doc.id, { status: states.rejected })
+    const rejected = w.put(kind, doc.id, { status: states.rejected })
+    documents.get(kind)!.rejected?.(rejected, w)
+    return w.need(kind, id)
   }
   if (doc.curAuditLevel < doc.levels.length)
     return w.put(kind, doc.id, { curAuditLevel: doc.curAuditLevel + 1, agreedAmount: amount })

@@ -7,6 +7,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { contractStates, deposits } from '../../../src/records/contract'
+import { loanStates } from '../../../src/records/loan'
 import { showAmount, sum } from '../../../src/utils/money'
 import { openService, type TestService } from '../../../tests/service'
 import { mayDecide, states } from '../../model/approvals'
@@ -64,6 +65,10 @@ function balanced({ w, ask }: TestService) {
     const transferred = [...into.map(({ amount }) => amount), ...from.map(({ transferAmount }) => -transferAmount)]
     expect(balance(w, account), account.name).toBe(sum([account.opening, signed(own), ...transferred]))
   }
+
+  const loans: Row[] = ask(leaseBaseApi.getPageListRentLend, { status: loanStates.locked })
+  const lost = loans.filter((loan) => sum([loan.planAmountOk, loan.planAmountUn]) !== loan.applyAmount)
+  expect(lost, 'loans of which more or less is paid back than was lent').toEqual([])
 
   const works = pending(w)
   const waits = ({ stage, sheetId, levels, level }: Row) => {
@@ -253,8 +258,13 @@ function works({ w, id, ask }: TestService, { next, one, some, part }: ReturnTyp
       const repaid = { repayType: next() < 0.5 ? 1 : 2, repayAmount: part(planAmount * 2), repayInterest: 10 }
       return { fkLendBillId: id, repayDate: day, ...repaid }
     }),
-    desk(leaseBaseApi.getPageListRentLendBill, { queryType: 30, billType: 2 }, leaseBaseApi.auditRentLendBill),
-    desk(leaseBaseApi.getPageListRentLendBill, { queryType: 30, billType: 5 }, leaseBaseApi.auditRentLendBill),
+    any('RentLendBill', leaseBaseApi.saveRentLendBill, ({ id, planAmount, interest }) => {
+      const changed = part(planAmount * 2)
+      return { id, operateType: 2, planAmount: changed, interest, amountReal: sum([changed, interest]) }
+    }),
+    ...[2, 5].map((billType) =>
+      desk(leaseBaseApi.getPageListRentLendBill, { queryType: 30, billType }, leaseBaseApi.auditRentLendBill, agreedTo),
+    ),
     desk(leaseBaseApi.getPageListRentLendFlow, { queryType: 20 }, leaseBaseApi.payRentLendFlow),
     desk(leaseBaseApi.getPageListRentLendFlow, { queryType: 30 }, leaseBaseApi.receiveRentLendFlow),
     desk(leaseBaseApi.getPageListRentLendFlow, { queryType: 21 }, leaseBaseApi.reviewRentLendFlow),

@@ -8,7 +8,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states, submit, timeline } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
-import { comesIn, lend, lendBill, openInstalments, owed, seesLoans } from './loan'
+import { comesIn, lend, lendBill, openInstalments, owed, rebalance, seesLoans } from './loan'
 import { adjust, total } from './terms'
 
 type Body = Record<string, any>
@@ -40,35 +40,17 @@ function askFor(w: World, bill: Doc, { planAmount, interest, damages, billActive
   submit(w, lendBill, bill.id)
 }
 
-/** What an instalment pays back beyond its plan is taken off the last ones, and what it leaves is added there. */
-function carry(w: World, { id, lendId }: Doc, more: number) {
-  let left = more
-  for (const other of openInstalments(w, lendId).toReversed()) {
-    if (!left) return
-    if (other.id === id || amounts(w, billOf(w, other.id)).raised) continue
-    const part = Math.min(left, other.planAmount)
-    const [planAmount, amountAble, amountReal] = [other.planAmount, other.amountAble, other.amountReal].map((before) =>
-      minus(before, part),
-    )
-    if (amountReal) w.put(lendBill, other.id, { planAmount, amountAble, amountReal })
-    else w.remove(lendBill, other.id)
-    left = minus(left, part)
-  }
-  if (left) refuse(left > 0 ? '本金不能超过剩余本金' : '没有其他未还账单可以承担少付的本金')
-}
-
 /** A bill that was returned is put right, and put forward again. */
 function correct(body: Body, w: World) {
   const bill = w.need(lendBill, body.id)
   if (bill.status !== states.rejected || bill.type === 5) refuse('该账单未被退回，不能修改')
   if (!isRunning(w, bill.id)) refuse('该账单当前不可操作，请刷新后重试')
   const [planAmount, interest, amount] = [total(body.planAmount), total(body.interest), total(body.amountReal)]
-  const more = minus(planAmount, bill.planAmount)
   if (amount < planAmount) refuse('复核金额不能小于本金')
   if (amount < amounts(w, billOf(w, bill.id)).raised) refuse('复核金额不能小于已付金额')
-  if (more && bill.type === 3) refuse('借出本金以合约为准，如需变更请终止合约后重新登记')
-  carry(w, bill, more)
+  if (planAmount !== bill.planAmount && bill.type === 3) refuse('借出本金以合约为准，如需变更请终止合约后重新登记')
   w.put(lendBill, bill.id, { planAmount, interest, amountAble: total(body.amountAble), amountReal: amount })
+  rebalance(w, bill)
   askFor(w, bill, { planAmount, interest, billActive: body.billActive, amount })
 }
 

@@ -62,20 +62,41 @@ billKind(
 document(lendBill, {
   process: () => processes.loan,
   agreed: payAgreed,
-  rejected: takenBack,
+  rejected: refused,
 })
 
 export const billsOf = (w: World, loanId: unknown) => w.by(lendBill, 'lendId', loanId).filter(inForce)
 
 export const isPaid = (w: World, bill: Bill) => amounts(w, bill).paid >= bill.real
 
-/** An early repayment that was refused leaves the plan as it had been. */
+/** When the rest of a payment is refused, all that was owed may be paid already: more interest than planned was asked for. */
+function refused(bill: Doc, w: World) {
+  const { raised } = amounts(w, billOf(w, bill.id))
+  if (bill.type === 5) takenBack(bill, w)
+  else if (raised >= bill.amountReal)
+    w.put(lendBill, bill.id, { amountReal: raised, amountSubmit: raised, status: states.agreed })
+}
+
+/**
+ * An early repayment that was refused leaves the plan as it had been. Where a part of it was paid before, it stands for
+ * that part, and the last instalments are so much smaller.
+ */
 function takenBack(early: Doc, w: World) {
-  if (early.type !== 5) return
+  if (early.type !== 5 || early.status !== states.rejected) return
   const after = w.by(lendBill, 'followsOn', early.id)
-  if (after.some((bill) => putForward(bill) || bill.replacedBy)) refuse('提前还款后的账单已发起支付，不能退回')
+  const later = billsOf(w, early.lendId).some(({ type, id }) => type === 5 && id > early.id)
+  if (later || after.some(putForward)) refuse('提前还款后的账单已发起支付，不能退回')
   for (const { id } of after) w.remove(lendBill, id)
   for (const { id } of w.by(lendBill, 'replacedBy', early.id)) w.put(lendBill, id, { replacedBy: '' })
+
+  const { raised } = amounts(w, billOf(w, early.id))
+  const planAmount = Math.max(0, minus(raised, minus(early.amountReal, early.planAmount)))
+  if (raised) {
+    const paid = { planAmount, interest: minus(raised, planAmount), amountReal: raised }
+    const asked = { planAmountSubmit: planAmount, amountSubmit: raised }
+    w.put(lendBill, early.id, { ...paid, ...asked, status: states.agreed })
+  }
+  rebalance(w, early)
 }
 
 /** What comes after an early repayment waits until that is paid. */
@@ -146,6 +167,24 @@ const codeOf = ({ id }: Doc) => `JK${id.slice(-6)}`
 /** Instalments of which nothing is paid or asked for yet. */
 export const openInstalments = (w: World, loanId: unknown) =>
   billsOf(w, loanId).filter((bill) => (bill.type === 2 || bill.type === 4) && !putForward(bill))
+
+/** What is paid back comes to what was lent. Where one bill pays more or less of it, the last instalments follow. */
+export function rebalance(w: World, { id, lendId }: Doc) {
+  const back = billsOf(w, lendId).filter(({ type }) => type !== 1 && type !== 3)
+  let over = minus(sumOf(back, 'planAmount'), w.need(lend, lendId).applyAmount)
+  for (const other of openInstalments(w, lendId).toReversed()) {
+    if (!over) return
+    if (other.id === id || amounts(w, billOf(w, other.id)).raised) continue
+    const part = Math.min(over, other.planAmount)
+    const [planAmount, amountAble, amountReal] = [other.planAmount, other.amountAble, other.amountReal].map((before) =>
+      minus(before, part),
+    )
+    if (amountReal) w.put(lendBill, other.id, { planAmount, amountAble, amountReal })
+    else w.remove(lendBill, other.id)
+    over = minus(over, part)
+  }
+  if (over) refuse(over > 0 ? '本金不能超过剩余本金' : '没有其他未还账单可以承担少付的本金')
+}
 
 /** The principal that an early repayment would start from, under both names by which bills carry it. */
 export function owed(w: World, loanId: unknown) {

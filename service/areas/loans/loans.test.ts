@@ -113,6 +113,17 @@ test('interest that was due before an early repayment stays owed', async () => {
   expect(read()).toMatchObject({ totalAmount: 4020, totalAmountUn: 0 })
 })
 
+test('of an early repayment whose rest is refused counts what was paid, and the last instalments are smaller', async () => {
+  const { ask, bills, payment, account, read } = await begin(1)
+  ask(leaseBaseApi.dealRentLendBill, { fkLendBillId: bills(2)[0]!.id, repayType: '1', repayDate: today })
+  const { id } = bills(5)[0]!
+  ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [id], itemList: [{ billId: id, auditAmount: '1500' }] })
+  ask(leaseBaseApi.payRentLendFlow, { ...agree, ...account, ids: [payment(id)] })
+  ask(leaseBaseApi.auditRentLendBill, { ...refuse, ids: [id] })
+  expect(bills(2).map(({ planAmount }) => planAmount)).toEqual([1000, 1000, 500, 0])
+  expect(read()).toMatchObject({ planAmountOk: 1500, planAmountUn: 2500, totalAmountUn: 2540 })
+})
+
 test('the reviewed amount of a returned bill holds, and no principal gets lost', async () => {
   const { ask, answer, bills, read } = await begin(1)
   const { id } = bills(2)[0]!

@@ -16,14 +16,15 @@ const divided = (form: RentInvest) => {
     const share = shareOf(factAmount, row)
     return { ...row, ...share, amount: share.amount3 }
   })
-  return { ...form, factAmount, amount: sum(rows.map(({ amount }) => amount)), investRollFormList: rows }
+  return { ...form, factAmount, investRollFormList: rows }
 }
 
 kind(invest, {
   search: ['fkAccountName', 'fkCompanyName', 'memo'],
   check: ({ fkCompanyId, fkAccountId, financeTime }) =>
     (!fkCompanyId && '请选择所属公司') || (!fkAccountId && '请选择资金账户') || (!financeTime && '请选择账单日期'),
-  view: ({ status }) => ({
+  view: ({ status, investRollFormList = [] }) => ({
+    amount: sum(investRollFormList.map(({ amount }: DividendShare) => amount)),
     typeDesc: '投资分红',
     fkFeeItemName: '股东分红',
     statusDesc: Number(status) === 1 ? '草稿' : '已分红',

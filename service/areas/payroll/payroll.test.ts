@@ -214,7 +214,12 @@ test("a company's shares come to 100 or are refused, each set is a version, and 
   const money = { totalAmount: '1000', rateAmount: '200', financeTime: '2026-12-22', fkAccountId: id('account.second') }
   const rows = [{ ...held()[0], amount2: '7.2' }]
   const form = { ...money, fkCompanyId: company.companyId, investRollFormList: rows }
-  expect(ask(leaseApi.addInvest, form)).toMatchObject({ factAmount: 800, amount: 260, investRollFormList: [{ amount1: 267.2, amount: 260 }] }) // prettier-ignore
+  const { id: reqId } = ask(leaseApi.addInvest, form)
+  expect(ask(leaseApi.detailInvest, { reqId })).toMatchObject({
+    factAmount: 800,
+    amount: 260,
+    investRollFormList: [{ amount1: 267.2, amount: 260 }],
+  })
 
   ask(appApi.addHolder, [company])
   expect([held(), versions()]).toEqual([[], before + 2])
