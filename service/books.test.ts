@@ -1,0 +1,187 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { leaseBaseApi } from '../src/api/leaseBaseApi'
+import { newfunctionApi } from '../src/api/newfunctionApi'
+import { groupBy } from '../src/utils/groupBy'
+import { minus, showAmount, sum } from '../src/utils/money'
+import { openService, type TestService } from '../tests/service'
+import { chances, ways } from '../tests/ways'
+import { contractStates } from '../src/records/contract'
+import { loanStates } from '../src/records/loan'
+import { inUse, show } from './kernel/kind'
+import type { Doc } from './kernel/store'
+import { World } from './kernel/world'
+import { states } from './model/approvals'
+import { balance } from './model/balance'
+import { amounts, billOf, isBill } from './model/bills'
+import { billsOf, depositOf, refundOf, settlementOf, sides } from './model/contracts'
+import { boardDues } from './model/dues'
+import { flows } from './model/flows'
+import { pending } from './model/pending'
+import { linesOf } from './model/sheets'
+
+/** Every bill is open, under way and paid to its last cent, counted anew from what is registered on it. */
+function billsAddUp({ w }: TestService) {
+  const live = w.all('Payment').filter(({ stage }) => stage !== 'returned')
+  const on = (field: string) => new Map(groupBy(live, (one) => one[field] ?? '').map((some) => [some[0]![field], some]))
+  const [paying, using] = [on('billId'), on('deductionBillId')]
+  const wrong = billKinds(w).flatMap((kind) =>
+    w.all(kind).flatMap(({ id, status, levels, type }) => {
+      const bill = billOf(w, id)
+      const total = (moved: boolean) => {
+        const some = (payments: Doc[] = []) => payments.filter(({ cashDate }) => Boolean(cashDate) === moved)
+        const used = [...some(paying.get(id)), ...some(using.get(id))].map(({ deductionAmount }) => deductionAmount)
+        return sum([...some(paying.get(id)).map(({ planAmount }) => planAmount), ...used])
+      }
+      const [paid, underWay, { open }] = [total(true), total(false), amounts(w, bill)]
+      const agreed = levels && status === states.agreed && type !== 4
+      const fault =
+        (sum([open, underWay, paid]) !== bill.real && 'does not add up') ||
+        ([open, underWay, paid].some((amount) => amount < 0) && 'has too much on it') ||
+        (paid && !bill.counts && 'was paid and counts nowhere') ||
+        (open && agreed && 'was agreed to and is never paid')
+      return fault ? `${kind} ${id} ${fault}: ${JSON.stringify({ real: bill.real, open, underWay, paid, status })}` : []
+    }),
+  )
+  expect(wrong).toEqual([])
+}
+const billKinds = (w: World) => w.store.kinds(w.team).filter(isBill)
+
+/** What was lent is owed or paid back, and whoever left gets back what they had paid as a deposit and owes no more rent. */
+function nothingIsForgotten({ w }: TestService) {
+  for (const loan of w.by('RentLend', 'status', loanStates.locked)) {
+    const { planAmountOk, planAmountUn, applyAmount } = show('RentLend', loan, w)
+    expect(sum([planAmountOk, planAmountUn]), `what was lent with ${loan.id}`).toBe(applyAmount)
+  }
+  for (const side of ['lease', 'owner'] as const)
+    for (const { id, abortDate } of w.by(sides[side].kind, 'status', contractStates.ended)) {
+      const settlement = settlementOf(w, side, id)
+      const handedIn = settlement && [states.pending, states.agreed].includes(settlement.status)
+      if (handedIn)
+        expect(refundOf(side, settlement) ?? 0, `deposit of ${id}`).toBeLessThanOrEqual(depositOf(w, side, id).raised)
+      const later = billsOf(w, side, id).filter(({ type, billDate }) => type !== 4 && billDate > abortDate)
+      expect(sum(later.map((bill) => amounts(w, billOf(w, bill.id)).open)), `open on ${id} after its end`).toBe(0)
+    }
+}
+
+/** Accounts hold what has moved on them, and companies what their accounts hold. */
+function accountsHold({ w, ask }: TestService) {
+  const moved = flows(w)
+  const signed = (some: typeof moved) => sum(some.map(({ direction, amount }) => (direction === 1 ? amount : -amount)))
+  const transfers = w.all('RentTransfer').filter(({ status }) => status !== 1)
+  for (const account of w.all('RentAccount')) {
+    const own = moved.filter(({ payment }) => payment.fkAccountId === account.id)
+    const into = transfers.filter(({ toFkAccountId }) => toFkAccountId === account.id)
+    const from = transfers.filter(({ fromFkAccountId }) => fromFkAccountId === account.id)
+    const transferred = [...into.map(({ amount }) => amount), ...from.map(({ transferAmount }) => -transferAmount)]
+    expect(balance(w, account), account.name).toBe(sum([account.opening, signed(own), ...transferred]))
+  }
+  for (const fkCompanyId of ['', ...w.by('RentCompany', 'type', 1).map(({ id }) => id)]) {
+    const year = { fkCompanyId, dateRangeType: 4, staticParam: w.today.slice(0, 4) }
+    const statement = ask(newfunctionApi.getFlowByTypeTwoThree, year)
+    const { lastMonthAmount, totalInAmount, totalOutAmount, thisMonthAmount } = statement
+    expect(minus(sum([lastMonthAmount, totalInAmount]), totalOutAmount), `company ${fkCompanyId}`).toBe(thisMonthAmount)
+  }
+}
+
+/** Whatever waits stands at one desk of somebody who is still there and may decide it. */
+function somebodyDecides({ w }: TestService) {
+  const waits = ({ stage, sheetId }: Doc) => {
+    if (stage === 'held') return w.need('RentCollect', sheetId).status === states.agreed
+    // a sheet is paid as one, once all of it is approved
+    const early = stage === 'book' && sheetId && linesOf(w, sheetId).some((line) => line.stage === 'audit')
+    return !early && stage !== 'done' && stage !== 'returned'
+  }
+  const documents = w.store
+    .kinds(w.team)
+    .flatMap((kind) => w.by(kind, 'status', states.pending).filter((doc) => doc.levels))
+  const waiting = new Set([...w.all('Payment').filter(waits), ...documents].map(({ id }) => id))
+  const staff = w
+    .all('EnterpriseEmp')
+    .filter(inUse)
+    .sort((a, b) => Number(b.adminFlag ?? 0) - Number(a.adminFlag ?? 0))
+  for (const member of staff) {
+    const user = w.root.get('User', member.fkUserId)
+    if (!waiting.size || !user) continue
+    const works = pending(new World(w.root, user, member, w.team))
+    const ids = works.flatMap(({ payments, doc }) => (payments.length ? payments.map(({ id }) => id) : [doc.id]))
+    expect(ids.length, `work of ${member.name} at one desk each`).toBe(new Set(ids).size)
+    for (const id of ids) waiting.delete(id)
+  }
+  expect(
+    [...waiting].map((id) => w.find(id)),
+    'what nobody can decide',
+  ).toEqual([])
+  const empty = w.all('RentCollect').filter(({ id, status }) => status !== states.rejected && !linesOf(w, id).length)
+  expect(empty, 'sheets without bills').toEqual([])
+}
+
+/** What the workbench and the boards sum up is what lies behind. */
+function totalsAgree({ w, ask }: TestService) {
+  for (const [timeFlag, type] of [
+    [1, 0],
+    [5, 1],
+  ] as const) {
+    const open = [1, 2].map((way) => showAmount(sum(boardDues(w, way as 1 | 2, timeFlag).map((due) => due.open))))
+    const { amountShoundIn, amountShoundOut } = ask(newfunctionApi.getListStaticAgreementBillData, { type })
+    const { amount } = ask(newfunctionApi.getShowPannelStaticAgreementBillNew, { timeFlag, pageSize: 1 })
+    expect([amountShoundIn, amountShoundOut, showAmount(amount)], 'workbench and boards').toEqual([...open, open[0]])
+  }
+  const { inAmountVal, retList } = ask(leaseBaseApi.getPageStaticFlowByCompany)
+  const held = sum(w.all('RentAccount').map((account) => balance(w, account, w.today)))
+  expect([sum(retList.map((company: Doc) => company.inAmountVal)), inAmountVal], 'funds of all companies').toEqual([
+    held,
+    held,
+  ])
+  const query = { yearMonth: w.today.slice(0, 7), tagType: 10, type: 1 }
+  const { totalMoney, thisYearListRet } = ask(leaseBaseApi.financeReportForms, query)
+  expect(sum(thisYearListRet), 'days of the finance report').toBe(totalMoney)
+}
+const rules = [billsAddUp, nothingIsForgotten, accountsHold, somebodyDecides, totalsAgree]
+
+/** Payments are approved twice before they are made, and only one person approves them the second time. */
+function approveTwice({ w, does }: TestService, approver: string) {
+  const levels = [{ empIds: [] }, { empIds: [approver] }]
+  const steps = { 102: levels, 104: levels, 108: [...levels, { empIds: [], flowFlag: 1 }], 109: levels }
+  does(() => Object.entries(steps).map(([id, levels]) => w.add('RentProcess', { processId: Number(id), levels })))
+}
+
+/** A step as the story of a failure tells it: of each record it names the kind and the end of the id. */
+const told = ({ w }: TestService, name: string, body: object) =>
+  `${name}: ${JSON.stringify(body)}`
+    .replace(/\d{14}(\d{5})/g, (id, end: string) => `${w.find(id)?.kind ?? ''} ${end}`.trim())
+    .slice(0, 400)
+
+/** `SEEDS=200 npx vitest run service/books.test.ts` goes many more ways, and `SEED=57` one of them again. */
+const { SEED, SEEDS = 3 } = process.env
+const seeds = SEED ? [Number(SEED)] : Array.from({ length: Number(SEEDS) }, (_, index) => index + 1)
+
+test.each(seeds)('the books balance after every step, in whatever order people work (seed %i)', async (seed) => {
+  const service = await openService()
+  const colleague = service.signIn('member')
+  if (seed % 3) approveTwice(service, seed % 3 === 1 ? service.w.member!.id : service.id('staff.finance'))
+  const luck = chances(seed)
+  const all = ways(service, luck)
+  const story: string[] = []
+  service.ask(newfunctionApi.getStaticAgreementBill) // begins the day
+  for (let step = 0; step < 100; step++) {
+    const [name, way] = luck.one(all)!
+    const request = way()
+    if (!request) continue
+    const body = JSON.parse(JSON.stringify(request[1])) as object
+    const line = told(service, name, body)
+    // now and then a colleague does the same, who has not seen it yet
+    const answers = [service, ...(luck.next() < 0.2 ? [colleague] : [])].map(({ answer }) => answer(request[0], body))
+    const done = answers.some(({ code }) => code === 200)
+    if (done) story.push(line)
+    try {
+      expect(
+        answers.map(({ msg }) => msg),
+        line,
+      ).not.toContain('系统处理失败')
+      if (done) for (const rule of rules) rule(service)
+    } catch (error) {
+      throw new Error(`seed ${seed}: ${(error as Error).message}\n${story.join('\n')}`, { cause: error })
+    }
+  }
+})

@@ -1,0 +1,449 @@
+import type { Endpoint } from '../src/api/endpoints'
+import { extraBillApi } from '../src/api/extraBillApi'
+import { leaseApi } from '../src/api/leaseApi'
+import { leaseBaseApi } from '../src/api/leaseBaseApi'
+import { mobileApi } from '../src/api/mobileApi'
+import { newfunctionApi } from '../src/api/newfunctionApi'
+import { workOvertimeApi } from '../src/api/workOvertimeApi'
+import type { Side } from '../src/records/billPlan'
+import { addDays } from '../src/records/term'
+import { sum } from '../src/utils/money'
+import { amounts, bills } from '../service/model/bills'
+import { depositOf, sides } from '../service/model/contracts'
+import type { TestService } from './service'
+
+type Row = Record<string, any>
+export type Request = readonly [Endpoint<any>, object]
+
+/** Chances that fall the same way each time. */
+export function chances(seed: number) {
+  let state = (seed * 69621) % 2147483647
+  const next = () => (state = (state * 48271) % 2147483647) / 2147483647
+  const one = <Item>(items: readonly Item[]) => items[Math.floor(next() * items.length)]
+  const some = (rows: Row[]) => {
+    const from = Math.floor(next() * rows.length)
+    return rows.slice(from, from + 1 + Math.floor(next() * 4))
+  }
+  const odd = ['1,000', 0.005, '0.014999', '999999999999.99', -1, 0, '', null, '1e3', 'abc']
+  /** a part of an amount, or what people type by mistake */
+  const part = (most: number) => (next() < 0.1 ? one(odd) : Math.max(1, Math.round(next() * most * 100)) / 100)
+  return { next, one, some, part }
+}
+
+/** What people do with money, by what it is called: each on rows that are listed at that moment, or on any, too late. */
+export function ways({ w, id, ask }: TestService, { next, one, some, part }: ReturnType<typeof chances>) {
+  const rowsOf = (endpoint: Endpoint<any>, query: object): Row[] => ask(endpoint, { ...query, pageSize: 1000 })
+  const idsOf = (rows: Row[]) => rows.map((row) => row.id)
+  /** on an account of any company */
+  const decision = () => {
+    const fkAccountId = one(w.all('RentAccount'))!.id
+    return { status: next() < 0.75 ? 3 : '4', memo: '', cashDate: w.today, fkAccountId, picPaths: 'a.png' }
+  }
+  const receivable = (): Row[] =>
+    ask(newfunctionApi.getShowPannelStaticAgreementBillNew, { timeFlag: 1 }).dataList.flatMap(
+      (row: Row) => row.itemList,
+    )
+  const open = (kind: string) => one(bills(w, {}, [kind]).filter((bill) => amounts(w, bill).open > 0))
+
+  /** a desk: what it lists, and how it is decided there */
+  const desk =
+    (list: Endpoint<any>, query: object, decide: Endpoint<any>, more = (_: Row[]): object => ({})) =>
+    () => {
+      const rows = some(rowsOf(list, query))
+      return rows.length && ([decide, { ...query, ...decision(), ids: idsOf(rows), ...more(rows) }] as const)
+    }
+  const sheets = (queryType: number, decide: Endpoint<any>) => () => {
+    const sheet = one(rowsOf(leaseApi.getPageListAuditCollect, { queryType }))
+    if (!sheet) return
+    const list = queryType < 65 ? leaseApi.getPageListRentCollectBill : leaseApi.getPageListRentCollectBillPay
+    const lines = queryType === 60 || next() < 0.3 ? some(rowsOf(list, { fkCollectId: sheet.id })) : []
+    const amount = (line: Row) => (next() < 0.4 ? part(line.flowAmountEnable) : line.amount)
+    const itemList = lines.map((line) => ({ billId: line.id, auditAmount: amount(line) }))
+    return [decide, { ...decision(), collectList: [{ collectId: sheet.id, itemList }] }] as const
+  }
+  /** something done to a record, mostly to one that it fits, and often to one of the newest */
+  const any =
+    (
+      kind: string,
+      endpoint: Endpoint<any>,
+      body = (doc: Row): object => ({ reqId: doc.id }),
+      fits: (doc: Row) => boolean = () => true,
+    ) =>
+    () => {
+      const docs = next() < 0.1 ? w.all(kind) : w.all(kind).filter(fits)
+      const doc = one(next() < 0.5 ? docs.slice(-10) : docs)
+      return doc && ([endpoint, body(doc)] as const)
+    }
+  const at =
+    (...states: number[]) =>
+    ({ status }: Row) =>
+      states.includes(status)
+  const unlocked = ({ contractId }: Row) => w.find(contractId)?.doc.status === 1
+  const unsent = ({ fkWageBillId }: Row) => at(1, 4)(w.need('RentWageBill', fkWageBillId))
+  const gather = (dataType: number) => () => {
+    const batch = { operaType: 2, dataType }
+    const rows = some(ask(leaseApi.getPageListBatchOperaData, batch)[`data${dataType}`])
+    const amount = (row: Row) => (next() < 0.3 ? part(row.payAmount) : row.payAmount)
+    const childList = rows.map((row) => ({ id: row.id, newAmount: amount(row) }))
+    const sheet = { ...batch, summaryName: '汇总', status: next() < 0.3 ? 1 : 2 }
+    return [leaseApi.saveBatchSubmit, { ...sheet, childList, ids: idsOf(rows) }] as const
+  }
+  const agreedTo = (rows: Row[]) => ({
+    itemList: next() < 0.5 ? rows.map((row) => ({ billId: row.id, auditAmount: part(row.amount) })) : [],
+  })
+
+  const partsOf = ({ fkCompanyId, housingFormList }: Row) => ({ fkCompanyId, housingFormList })
+  /** a year from today, on the terms of a lease that there is */
+  const lease = (terms: Row) => {
+    const [begDate, endDate] = [w.today, addDays(w.today, 364)]
+    const form = { ...ask(leaseApi.detailRentAgreement, { reqId: id('lease.main') }), ...terms, begDate, endDate }
+    const billFormList = ask(leaseApi.createAgreenPrevBill, form)
+    return [leaseApi.addRentAgreement, { ...form, id: '', signDate: begDate, billFormList }] as const
+  }
+  /** Often all of the deposit goes back that was paid. */
+  const fees = (side: Side, contractId: string) => {
+    const amount = next() < 0.5 ? depositOf(w, side, contractId).paid : part(5000)
+    const [water, deposit] = [
+      { id: '2', name: '水费', amount: part(5000) },
+      { id: sides[side].refund, name: '押金', amount },
+    ]
+    return side === 'lease'
+      ? { inFeeItemList: [water], outFeeItemList: [deposit] }
+      : { inFeeItemList: [deposit], outFeeItemList: [water] }
+  }
+  const settle =
+    (side: Side) =>
+    ({ id }: Row) => ({ id, abortDate: w.today, ...fees(side, id) })
+
+  const all: Record<string, () => Request | undefined | 0> = {
+    'days pass'() {
+      w.clock.set(addDays(w.today, 1 + Math.floor(next() * 20)))
+      return [newfunctionApi.getStaticAgreementBill, {}]
+    },
+    'collect on several bills'() {
+      const rows = some(receivable())
+      const formList = rows.map((row) => ({ fkAgreementBillId: row.id, totalAmountSurplus: row.totalAmountSurplus }))
+      const total = sum(rows.map((row) => row.totalAmountSurplus))
+      const amountPlan = next() < 0.5 ? total : part(total)
+      return [newfunctionApi.saveRentAgreementBillPayNew, { formList, payDate: w.today, amountPlan, commission: 0.6 }]
+    },
+    'collect, or deduct'() {
+      const bill = open('RentAgreementBill')
+      if (!bill) return
+      const { deductionAmount } = ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: bill.doc.id })
+      const planAmount = part(amounts(w, bill).open)
+      const money = deductionAmount ? { planAmount: 0, deductionAmount: part(deductionAmount) } : { planAmount }
+      return [leaseApi.saveRentAgreementBillPayNew, { fkAgreementBillId: bill.doc.id, payDate: w.today, ...money }]
+    },
+    'receive rent': desk(leaseBaseApi.getPageList, { status: 0 }, leaseBaseApi.receiveRentFlowNew),
+    'check rent': desk(leaseBaseApi.getPageList, { status: 1 }, leaseBaseApi.receiveRentFlowNew, () => ({
+      cashDate: undefined,
+    })),
+    ...Object.fromEntries(
+      [0, 1].flatMap((submitFlag) =>
+        Object.entries({
+          collections: desk(
+            leaseBaseApi.getPageListRentAgreementBillPay,
+            { submitFlag },
+            leaseBaseApi.payBillAgreementNew,
+          ),
+          groups: desk(newfunctionApi.getcollectList, { submitFlag }, newfunctionApi.payBillAgreementNew),
+          others: desk(extraBillApi.getPageListRentOtherBillPay, { submitFlag }, extraBillApi.payBillOtherNew),
+          decoration: desk(
+            extraBillApi.getPageListRentNovationBillPay,
+            { submitFlag },
+            extraBillApi.payBillNovationNew,
+          ),
+        }).map(([name, way]) => [`${submitFlag ? 'book' : 'approve'} ${name} by levels`, way]),
+      ),
+    ),
+    'pay owners': desk(leaseBaseApi.getPageListFlow, { code: 913 }, leaseBaseApi.payRentFlow),
+    'choose an account': desk(
+      leaseBaseApi.getPageListFlow,
+      { code: 914 },
+      leaseBaseApi.updateRentFlowAccount,
+      ([row]) => ({
+        id: row!.id,
+        status: one([1, 2]),
+      }),
+    ),
+    'check owners’ payments': desk(leaseBaseApi.getPageListFlow, { code: 920 }, leaseBaseApi.updateRentFlowStatus),
+    'correct a collection'() {
+      const row = one(rowsOf(leaseApi.listAccountRentPay, { queryType: 71 }))
+      return row && [leaseBaseApi.editRentAgreementBillPay, { billId: row.id, planAmount: part(row.planAmount) }]
+    },
+    'take back a collection': any(
+      'Payment',
+      newfunctionApi.agreementBillPayCancel,
+      undefined,
+      ({ billId, cashDate }) => !cashDate && w.find(billId)?.kind === 'RentAgreementBill',
+    ),
+    'delete a flow': any(
+      'Payment',
+      workOvertimeApi.delOhterFlow,
+      ({ id }) => ({ reqId: id, note: '记错账户' }),
+      ({ cashDate }) => Boolean(cashDate),
+    ),
+    'waive a tenant’s bill': any('RentAgreementBill', newfunctionApi.editRentAgreementBill, ({ id }) => ({ id })),
+    'waive an owner’s bill': any('RentContractBill', newfunctionApi.editRentContractBill, ({ id }) => ({ id })),
+
+    'gather deposits': gather(200),
+    'gather rents': gather(201),
+    'gather property fees': gather(210),
+    'gather owners’ settlements': gather(202),
+    'gather tenants’ settlements': gather(220),
+    'withdraw a sheet': any('RentCollect', newfunctionApi.collectPayCancel, undefined, at(2, 3)),
+    'delete a sheet': any(
+      'RentCollect',
+      leaseApi.saveCollectProperty,
+      ({ id }) => ({ operaType: 3, fkCollectId: id }),
+      at(1, 4),
+    ),
+    'approve sheets': sheets(50, leaseApi.saveBatchBillAuditCollect),
+    'put forward lines': sheets(60, leaseApi.saveBatchBillAuditCollectLast),
+    'approve lines': sheets(65, leaseApi.saveBatchPayAuditCollect),
+    'pay sheets': sheets(70, leaseApi.saveBatchPayAuditCollectFlow),
+
+    'sign a lease'() {
+      const room = one(rowsOf(leaseApi.listOptionHouseList, { optionUseFlag: 1, fkCompanyId: id('company.main') }))
+      if (!room) return
+      const housingFormList = [{ fkHousingId: room.id, fkHousingName: room.houseNo, fkHousingSize: room.houseSize }]
+      return lease({ housingFormList, fkCompanyId: room.fkCompanyId, fkPredId: '' })
+    },
+    'renew a lease'() {
+      const before = one(w.by('RentAgreement', 'status', 2))
+      const link = next() < 0.5 ? 'reletAgreementId' : 'replaceAgreementId'
+      return before && lease({ ...partsOf(before), [link]: before.id })
+    },
+    'adjust a draft’s bill': any(
+      'RentAgreementBill',
+      leaseApi.updateRentAgreementBillAmount,
+      (bill) => ({
+        fkAgreementBillId: bill.id,
+        totalAmountReal: part(bill.totalAmountAble),
+      }),
+      unlocked,
+    ),
+    'lock a lease': any(
+      'RentAgreement',
+      leaseApi.saveBatchSubmit,
+      ({ id }) => ({
+        operaType: 1,
+        dataType: 101,
+        ids: [id],
+      }),
+      at(1),
+    ),
+    'lock an owner’s contract': any(
+      'RentContract',
+      leaseApi.saveBatchSubmit,
+      ({ id }) => ({
+        ...{ operaType: 1, dataType: 100, ids: [id] },
+      }),
+      at(1),
+    ),
+    'unlock a lease': any('RentAgreement', newfunctionApi.editTreaty, ({ id }) => ({ reqId: id, type: 1 }), at(2)),
+    'delete a lease': any('RentAgreement', leaseApi.deleteRentAgreement, undefined, at(1)),
+    'end a lease': any(
+      'RentAgreement',
+      leaseApi.updateRentAgreementStatus,
+      ({ id }) => ({
+        ...{ reqId: id, abortDate: w.today },
+      }),
+      at(2),
+    ),
+    'end an owner’s contract': any(
+      'RentContract',
+      leaseApi.updateRentContractStatus,
+      ({ id }) => ({
+        ...{ reqId: id, abortDate: w.today },
+      }),
+      at(2),
+    ),
+    'settle a lease': any('RentAgreement', newfunctionApi.createRentAgreementBillAbort, settle('lease'), at(3)),
+    'settle an owner’s contract': any(
+      'RentContract',
+      newfunctionApi.createRentContractBillAbort,
+      settle('owner'),
+      at(3),
+    ),
+    ...Object.fromEntries(
+      (
+        [
+          ['tenants', 10, leaseBaseApi.auditRentAgreementBill, leaseBaseApi.cashRentAgreementBill],
+          ['owners', 20, newfunctionApi.auditRentContractBill, newfunctionApi.cashRentContractBill],
+        ] as const
+      ).flatMap(([whose, queryType, approve, cash]) => [
+        [
+          `approve settlements of ${whose}`,
+          desk(leaseBaseApi.getPageListRentBillAbort, { code: 70, queryType }, approve),
+        ],
+        [`pay settlements of ${whose}`, desk(leaseBaseApi.getPageListRentBillAbort, { code: 72, queryType }, cash)],
+        [
+          `check settlements of ${whose}`,
+          desk(newfunctionApi.getPageListFlowByTypeFour, { queryType }, newfunctionApi.updateRentFlowStatusByTypeFour),
+        ],
+      ]),
+    ),
+    'correct a settlement'() {
+      const row = one(rowsOf(leaseBaseApi.getPageListRentBillAbort, { code: 71, queryType: 10 }))
+      const form = row && { billId: row.id, billDate: w.today, ...fees('lease', row.contractId) }
+      return form && [leaseBaseApi.editRentAgreementBillAbort, form]
+    },
+    'give a contract to another owner': any('RentContract', newfunctionApi.transferOwner, ({ id }) => ({
+      contractId: id,
+      ownerId: one(w.all('RentOwner'))!.id,
+    })),
+    'transfer rooms to another company'() {
+      const room = one(w.all('RentHousing').filter(({ type }) => type === 2))!
+      const [from, to] = [room.fkCompanyId, one(['company.main', 'company.second'])!]
+      const transfer = { fromFkCompanyId: from, toFkCompanyId: id(to), adjustPic: 'a.png' }
+      return [mobileApi.saveBatchAdjustHouse, { ...transfer, ids: [room.id] }]
+    },
+
+    'ask for money'() {
+      const [person, subject] = [w.all('RentPeople')[0]!, w.by('RentFeeItem', 'name', '日常维修')[0]!]
+      const payee = { objPersonId: person.id, objPersonName: person.name, objPersonType: 10 }
+      const feeFormList = [{ ...payee, fkFeeItemId: subject.id, applyAmount: part(3000), otherAmount: 0.01 }]
+      const head = { status: 2, type: next() < 0.3 ? 1 : 2, billDate: w.today, fkCompanyId: id('company.main') }
+      const add = next() < 0.5 ? leaseBaseApi.addRentOtherBillNew : leaseBaseApi.addRentNovationBill
+      return [add, { ...head, feeFormList }]
+    },
+    'withdraw a request': any('RentOtherBill', newfunctionApi.otherBillCancel, undefined, at(2, 3)),
+    'delete a request': any('RentOtherBill', leaseBaseApi.deleteRentOtherBill, undefined, at(1, 4)),
+    'correct a request': any(
+      'RentOtherBill',
+      leaseBaseApi.editRentOtherBill,
+      ({ id }) => ({
+        ...{ id, applyAmount: part(3000), status: 2 },
+      }),
+      at(1, 4),
+    ),
+    'approve requests': desk(
+      leaseBaseApi.getPageListRentOtherBill,
+      { queryType: 20 },
+      extraBillApi.auditBillOtherNew,
+      agreedTo,
+    ),
+    'pay requests': desk(leaseBaseApi.getPageListRentOtherFlow, { queryType: 20 }, leaseBaseApi.payRentOtherFlow),
+    'receive other money': desk(
+      leaseBaseApi.getPageListRentOtherFlow,
+      { queryType: 30 },
+      leaseBaseApi.receiveRentOtherFlow,
+    ),
+    'check requests': desk(leaseBaseApi.getPageListRentOtherFlow, { queryType: 21 }, leaseBaseApi.reviewRentOtherFlow),
+    'approve decoration': desk(
+      leaseBaseApi.getPageListRentNovationBill,
+      { queryType: 20 },
+      leaseBaseApi.auditRentNovationBill,
+      agreedTo,
+    ),
+    'pay decoration': desk(
+      leaseBaseApi.getPageListRentNovationFlow,
+      { queryType: 20 },
+      leaseBaseApi.payRentNovationFlow,
+    ),
+    'check decoration': desk(
+      leaseBaseApi.getPageListRentNovationFlow,
+      { queryType: 21 },
+      leaseBaseApi.reviewRentNovationFlow,
+    ),
+
+    'lend or borrow'() {
+      const [person, company] = [one(w.all('RentPeople'))!, one(w.by('RentCompany', 'type', 1))!]
+      const terms = {
+        ...{ type: one([1, 2]), fkCompanyId: company.id, begDate: w.today, signDate: w.today, billDayVal: 10 },
+        ...{ objPersonType: 10, objPersonId: person.id, objPersonName: person.name, repayMethod: one([1, 2, 3, 4, 5]) },
+        ...{ applyAmount: part(50000), monthVal: one([1, 3, 12]), rateYear: one([0, 4.35]) },
+        ...{ payConfigType: 1, payConfigValDayType: 1, payConfigValDay: 3 },
+      }
+      return [leaseBaseApi.addRentLend, terms]
+    },
+    'lock a loan': any('RentLend', leaseBaseApi.lockRentLend, undefined, at(1)),
+    'end a loan': any('RentLend', workOvertimeApi.lendZZ),
+    'collect or ask for an instalment'() {
+      const bill = open('RentLendBill')
+      if (!bill) return
+      const { doc, direction } = bill
+      const planAmount = part(amounts(w, bill).open)
+      if (direction === 2) return [leaseBaseApi.updateRentLendBillPayCreateDate, { id: doc.id, interest: doc.interest }]
+      const money = { planAmount, payAmountPlan: planAmount, payAmountInterest: 0 }
+      return [leaseBaseApi.saveRentLendBillPay, { fkLendBillId: doc.id, payDate: w.today, ...money }]
+    },
+    'correct a returned instalment': any(
+      'RentLendBill',
+      leaseBaseApi.saveRentLendBill,
+      ({ id, planAmount, interest }) => {
+        const changed = next() < 0.5 ? planAmount : part(planAmount * 2)
+        return { id, operateType: 2, planAmount: changed, interest, amountReal: sum([changed, interest]) }
+      },
+      at(4),
+    ),
+    'repay early': any('RentLendBill', leaseBaseApi.dealRentLendBill, ({ id, planAmount }) => {
+      const repaid = { repayType: next() < 0.5 ? 1 : 2, repayAmount: part(planAmount * 2), repayInterest: 10 }
+      return { fkLendBillId: id, repayDate: w.today, ...repaid }
+    }),
+    'approve instalments': desk(
+      leaseBaseApi.getPageListRentLendBill,
+      { queryType: 30, billType: 2 },
+      leaseBaseApi.auditRentLendBill,
+      agreedTo,
+    ),
+    'approve early repayments': desk(
+      leaseBaseApi.getPageListRentLendBill,
+      { queryType: 30, billType: 5 },
+      leaseBaseApi.auditRentLendBill,
+      agreedTo,
+    ),
+    'approve loans': desk(
+      leaseBaseApi.getPageListRentLendBill,
+      { queryType: 30, billType: 3 },
+      leaseBaseApi.auditRentLendBill,
+      agreedTo,
+    ),
+    'pay loans': desk(leaseBaseApi.getPageListRentLendFlow, { queryType: 20 }, leaseBaseApi.payRentLendFlow),
+    'receive loans': desk(leaseBaseApi.getPageListRentLendFlow, { queryType: 30 }, leaseBaseApi.receiveRentLendFlow),
+    'check loans': desk(leaseBaseApi.getPageListRentLendFlow, { queryType: 21 }, leaseBaseApi.reviewRentLendFlow),
+
+    'approve wages': desk(leaseBaseApi.getPageListRentWageBill, { queryType: 20 }, leaseBaseApi.auditRentWageBill),
+    'pay wages': desk(leaseBaseApi.getPageListRentWageBill, { queryType: 21 }, leaseBaseApi.payRentWageFlow),
+    'check wages': desk(leaseBaseApi.getPageListRentWageFlow, { queryType: 21 }, leaseBaseApi.reviewRentWageFlow),
+    'enter somebody’s wage'() {
+      const [person, company] = [one(w.all('EnterpriseEmp'))!, one(w.by('RentCompany', 'type', 1))!]
+      const items: Record<string, Row[]> = ask(leaseBaseApi.getObjRentFeeItemByWage, { empTag: 1 })
+      const empFeeFormList = Object.values(items)
+        .flat()
+        .map(({ fkFeeItemId }) => ({ fkFeeItemId, amount: Math.floor(next() * 5000) }))
+      const sheet = { fkCompanyId: company.id, yearMonthVal: w.today.slice(0, 7), empTag: 1 }
+      return [leaseBaseApi.addRentWageBillEmp, { ...sheet, objPersonId: person.id, empFeeFormList }]
+    },
+    'correct somebody’s wage': any(
+      'RentWageBillEmp',
+      leaseBaseApi.editRentWageBillEmp,
+      ({ id, empFeeList }) => ({
+        id,
+        empFeeFormList: empFeeList.map(({ fkFeeItemId }: Row) => ({ fkFeeItemId, amount: Math.floor(next() * 5000) })),
+      }),
+      unsent,
+    ),
+    'confirm a wage': any('RentWageBillEmp', newfunctionApi.editWageSureTag, ({ id }) => ({ id }), unsent),
+    'delete a wage': any('RentWageBillEmp', leaseBaseApi.delRentWageBillEmp, undefined, unsent),
+    'hand in wages': any('RentWageBill', leaseBaseApi.saveRentWageBill, ({ id }) => ({ id, status: 2 }), at(1, 4)),
+
+    'transfer between accounts': any('RentAccount', leaseApi.addTransfer, ({ id, fkCompanyId }) => {
+      const other = one(w.by('RentAccount', 'fkCompanyId', fkCompanyId))!
+      const way = { fkCompanyId, fromFkAccountId: id, toFkAccountId: other.id, financeTime: w.today, status: 2 }
+      return { ...way, transferAmount: part(50000), commit: 0.5 }
+    }),
+    'stop or reopen a company': any('RentCompany', leaseApi.updateFiliale, ({ id }) => ({ id, status: one([0, 1]) })),
+    'give an account to another company': any('RentAccount', leaseApi.updateFundAccount, ({ id: account }) => ({
+      ...{ id: account, fkCompanyId: id('company.second') },
+    })),
+    'hand over to a colleague'() {
+      const [leaving, heir] = [1, 2].map(() => one(w.all('EnterpriseEmp').filter(({ adminFlag }) => !adminFlag))!)
+      return [newfunctionApi.empdataToOtheremp, { fkEmpIdsource: leaving!.id, fkEmpIdTraget: heir!.id }]
+    },
+    leave: any('EnterpriseEmp', mobileApi.unbindEmp, ({ id }) => ({ id })),
+  }
+  return Object.entries(all)
+}
