@@ -44,8 +44,8 @@ export async function openBrowserApp(
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
     extraHTTPHeaders: headers,
-    serviceWorkers: keeps ? 'allow' : 'block',
   })
+  if (!keeps) await context.addInitScript(() => Reflect.deleteProperty(Navigator.prototype, 'serviceWorker'))
   // a reload must find what the app has made of it since
   await context.addInitScript((phone) => {
     if (origin === 'null' || sessionStorage.begun) return // before the app's own address nothing is kept

@@ -11,6 +11,3 @@ export const platform = /android/i.test(agent)
 
 /** An app that was installed from its address is renewed from there: a package would only be another app beside it. */
 export const takesPackages = () => platform === 'android' && !matchMedia('(display-mode: standalone)').matches
-
-/** Opens the phone's page with the rights of this app. A browser lets no page do that: the answer is false. */
-export const openSettings = async (): Promise<boolean> => false

@@ -60,14 +60,30 @@ function nameOf(address: string) {
   }
 }
 
-/** Keeps a picture or a video in the phone's album; a browser keeps it among its downloads. */
-export async function saveToAlbum(file: File) {
-  keep(file)
+/**
+ * Hands a picture or a video to the phone's share sheet, which offers the album. It opens only after a tap: `tap` gets
+ * another one where the last is long ago. Without such a sheet the file lies among the downloads, which the user must be
+ * told: then true.
+ */
+export async function saveToAlbum(file: File, tap: () => Promise<boolean>): Promise<boolean> {
+  const files = [file]
+  if (!navigator.canShare?.({ files })) {
+    keep(file)
+    return true
+  }
+  if (navigator.userActivation?.isActive !== false || (await tap()))
+    await navigator.share({ files }).catch((error: Error) => {
+      if (error.name !== 'AbortError') throw error // the user has closed it
+    })
+  return false
 }
 
-/** Keeps a document or an app package and opens it with what the phone has for it; a browser offers that itself. */
-export async function openFile(file: File) {
-  keep(file)
+/**
+ * Opens a document or an app package with what the phone has for it. A browser shows a PDF at its address, unless the
+ * last tap is long ago, and keeps anything else for the phone to open.
+ */
+export async function openFile(file: File, address?: string) {
+  if (!address || file.type !== 'application/pdf' || !open(address)) keep(file)
 }
 
 function keep(file: File) {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { call } from './calls'
 import { toChinaGrid } from './chinaGrid'
-import { download, NoFile } from './files'
+import { download, NoFile, saveToAlbum } from './files'
 import { choosePictures } from './pictures'
 import { share } from './share'
 import { stored } from './storage'
@@ -96,6 +96,18 @@ test('a share sheet that the user closes copies nothing', async () => {
   expect(writeText).not.toHaveBeenCalled()
   expect(await share('Marbeck', 'http://a')).toBe(true)
   expect(writeText).toHaveBeenCalledWith('http://a')
+})
+
+test('a video is offered to the album where the phone has a share sheet, after another tap if need be', async () => {
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
+  const video = new File(['x'], 'room.mp4', { type: 'video/mp4' })
+  const tap = vi.fn(async () => true)
+  vi.stubGlobal('navigator', {})
+  expect([await saveToAlbum(video, tap), click.mock.calls.length]).toEqual([true, 1])
+  const share = vi.fn(async () => undefined)
+  vi.stubGlobal('navigator', { canShare: () => true, share, userActivation: { isActive: false } })
+  expect([await saveToAlbum(video, tap), click.mock.calls.length]).toEqual([false, 1])
+  expect([tap.mock.calls.length, share.mock.calls.length]).toEqual([1, 1])
 })
 
 test('a place in Shenzhen lies where the maps draw it, one in Paris stays', () => {

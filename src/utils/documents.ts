@@ -5,9 +5,10 @@ import type { Uploaded } from './upload'
 
 /** Shows a stored document with what the phone has for it, under the name that the user knows. */
 export async function showDocument(path: string, name?: string) {
+  const address = fileAddress(path)
   try {
-    const file = await loading('正在下载', download(fileAddress(path)))
-    await openFile(name ? new File([file], name, { type: file.type }) : file)
+    const file = await loading('正在下载', download(address))
+    await openFile(name ? new File([file], name, { type: file.type }) : file, address)
   } catch (error) {
     console.debug('document', path, error)
     toast('文件下载失败')

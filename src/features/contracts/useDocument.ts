@@ -18,12 +18,14 @@ export function useDocument() {
   const submit = useSubmit()
   return async function fetchDocument<Data>({ ask, loading, find, address, pause }: Wanted<Data>) {
     let file: File | undefined
+    let place = ''
     const fetched = await submit({
       ask,
       loading,
       async send() {
         const answer = await find()
-        file = await download(address(answer.data)).catch(() => {
+        place = address(answer.data)
+        file = await download(place).catch(() => {
           toast('文件下载失败')
           throw '文件下载失败'
         })
@@ -32,6 +34,6 @@ export function useDocument() {
       toast: '下载成功',
       pause,
     })
-    if (fetched) await openFile(file!).catch(() => toast('打开失败'))
+    if (fetched) await openFile(file!, place).catch(() => toast('打开失败'))
   }
 }

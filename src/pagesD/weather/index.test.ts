@@ -6,9 +6,11 @@ import { getAreaCodeArr } from './areaCode'
 
 const page = 'pagesD/weather/index'
 
-test('without leave to know the place the page asks for it', async () => {
+test('without leave to know the place the page says where to give it', async () => {
   const app = await openApp(page)
   expect(app.screen()).toContain('检测到您没打开定位权限，是否去设置打开？')
+  await app.tap('确认')
+  expect(app.screen()).toMatch(/允许.*定位/)
 })
 
 test('a place without weather leaves what was shown', async () => {
