@@ -27,8 +27,9 @@ const kinds: Record<string, [code: number, name: string]> = {
 }
 export const flowKind = ({ kind }: Pick<Bill, 'kind'>) => kinds[kind] ?? [1, '系统流水']
 
-/** What a settlement has covered moves no money. */
-const month = ({ cashDate, planAmount }: Doc) => (cashDate && planAmount ? cashDate.slice(0, 7) : '')
+/** What a settlement has covered moves no money, and accounts that another team took along are none of ours. */
+const month = ({ cashDate, planAmount, payAmount, fkAccountId }: Doc) =>
+  cashDate && planAmount && (fkAccountId || !payAmount) ? cashDate.slice(0, 7) : ''
 const newestFirst = (payments: readonly Doc[]) =>
   payments.toSorted((a, b) => (`${a.cashDate} ${a.id}` < `${b.cashDate} ${b.id}` ? 1 : -1))
 

@@ -1,10 +1,12 @@
 import dayjs from 'dayjs'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { minus, sum } from '../../../src/utils/money'
 import { inUse } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { sendCode, useCode } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
+import { balance } from '../../model/balance'
 import { asOperator, existingTeam } from '../../model/people'
 
 const purpose = (team: string) => `company move ${team}`
@@ -88,6 +90,7 @@ function sharedBy(from: Entry[], ownersOf: (entry: Entry) => Set<string>) {
  */
 function moveCompany(from: Records, company: Doc, team: Doc) {
   const { store } = from
+  const held = from.all('RentAccount').map((account) => ({ id: account.id, amount: balance(from, account) }))
   const all = entriesOf(from)
   const ownersOf = owners()
   const own = all.filter((entry) => ownersOf(entry).has(company.id))
@@ -115,6 +118,16 @@ function moveCompany(from: Records, company: Doc, team: Doc) {
   for (const { kind, doc, names } of all)
     if (!gone.has(doc.id) && names.some((other) => gone.has(other.doc.id)))
       store.write(from.team, kind, withIds(doc, here))
+  for (const { id, amount } of held) keepBalance([from, from.of(team.id)], id, amount)
+}
+
+/** Payments stay with their bills, also where they moved on accounts of another company, which hold the money. */
+function keepBalance(teams: Records[], accountId: string, amount: number) {
+  for (const records of teams) {
+    const account = records.get('RentAccount', accountId)
+    const lost = account && minus(amount, balance(records, account))
+    if (lost) records.put('RentAccount', accountId, { opening: sum([account.opening, lost]) })
+  }
 }
 
 const idsOf = (entries: Entry[]) => new Set(entries.map(({ doc }) => doc.id))

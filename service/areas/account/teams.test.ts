@@ -4,10 +4,13 @@ import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workApi } from '../../../src/api/workApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
+import { balance } from '../../model/balance'
 import { functionsOf } from '../../model/people'
 
 const team = {
@@ -58,6 +61,13 @@ test('a company moves into another team with its contracts, bills and money; wha
   const { ask, answer, w, id, signIn } = await openService('operator')
   const [company, target] = [id('company.main'), id('team.second')]
   const there = w.root.of(target)
+  // the lease changes sides, the rent that was received for it does not
+  const ids = w.need('RentAgreement', id('lease.main')).housingFormList.map(({ fkHousingId }: Doc) => fkHousingId)
+  const transfer = { ids, fromFkCompanyId: company, toFkCompanyId: id('company.second'), adjustPic: 'a.png' }
+  signIn('admin').ask(mobileApi.saveBatchAdjustHouse, transfer)
+  const held = () =>
+    [w, there].flatMap((team) => team.all('RentAccount').map((account) => `${account.name} ${balance(team, account)}`))
+  const funds = held().toSorted()
   const of = (records: typeof there) => ({
     leases: records.by('RentAgreement', 'fkCompanyId', company).length,
     rooms: records.by('RentHousing', 'fkCompanyId', company).length,
@@ -77,6 +87,12 @@ test('a company moves into another team with its contracts, bills and money; wha
   // bills that stay may have been about rooms that went
   expect(signIn('admin').answer(workApi.getListShowDetailByBillAudit).code).toBe(200)
   expect([of(w), of(there)]).toEqual([{ leases: 0, rooms: 0 }, before])
+  expect(held().toSorted()).toEqual(funds)
+  const { lastMonthAmount, totalInAmount, totalOutAmount, thisMonthAmount } = signIn('admin').ask(
+    newfunctionApi.getFlowByTypeTwoThree,
+    { dateRangeType: 4, staticParam: 2026 },
+  )
+  expect(sum([lastMonthAmount, totalInAmount, -totalOutAmount])).toBe(thisMonthAmount)
   expect(w.all('Payment').length + there.all('Payment').length).toBe(payments)
   const moved = there.need('RentAgreement', lease!.id)
   expect(there.get('RentTenant', moved.fkTenantId)?.name).toBeTruthy()
