@@ -15,13 +15,20 @@ export interface Place extends Partial<Position> {
   address: string
 }
 
+/** No page can open the phone's settings, so the user is told where they are. */
+export function whereToAllow() {
+  if (!window.isSecureContext) return '手机只允许以 https 地址打开的应用定位，请联系管理员'
+  if (platform === 'ios') return '请在手机的“设置 - 隐私与安全性 - 定位服务 - Safari浏览器网站”中允许定位'
+  return '请在浏览器的“网站设置 - 位置信息”中允许本应用，并在手机设置中允许浏览器使用位置信息'
+}
+
 /** The message is fit to be shown. */
 export class NoPosition extends Error {
   constructor(
     /** the user, or the phone's settings, forbid it */
     readonly refused: boolean,
   ) {
-    super(refused ? '没有定位权限' : '暂时无法获取当前位置')
+    super(refused ? `没有定位权限。${whereToAllow()}` : '暂时无法获取当前位置')
   }
 }
 
@@ -29,13 +36,6 @@ export class NoPosition extends Error {
 export async function mayLocate() {
   const permission = await navigator.permissions?.query({ name: 'geolocation' }).catch(() => undefined)
   return permission?.state !== 'denied'
-}
-
-/** No page can open the phone's settings, so the user is told where they are. */
-export function whereToAllow() {
-  if (!window.isSecureContext) return '手机只允许以 https 地址打开的应用定位，请联系管理员'
-  if (platform === 'ios') return '请在手机的“设置 - 隐私与安全性 - 定位服务 - Safari浏览器网站”中允许定位'
-  return '请在浏览器的“网站设置 - 位置信息”中允许本应用，并在手机设置中允许浏览器使用位置信息'
 }
 
 export function currentPosition(): Promise<Position> {

@@ -1,10 +1,13 @@
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { expect, inject, onTestFinished, test } from 'vitest'
 import { sampleLogins, samplePassword } from '../../service/kernel/sample'
 import { startServer } from '../../service/main'
 import { openRoad, tapAll, voucher } from './road'
 
 test('a phone installs the app and starts it without a line; data are there once the line is back', async () => {
-  const { page, at, screen, settle } = await openRoad('pages/index/index', 'admin', true)
+  const { page, at, screen, settle } = await openRoad('pages/index/index', 'admin', { keeps: true })
   const devtools = await page.context().newCDPSession(page)
   const { installabilityErrors } = await devtools.send('Page.getInstallabilityErrors')
   expect(installabilityErrors.map(({ errorId }) => errorId)).toEqual(['in-incognito']) // as all phones here
@@ -46,4 +49,34 @@ test("a team's private server is its address and port; what is uploaded there is
   await tap('头像')
   const picture = page.locator(`img[src^="${own.url}/files/upload/"]`).last()
   await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(1)
+})
+
+test('who has the app open is asked to change to a new version, and keeps what was typed', async () => {
+  const dist = mkdtempSync(join(tmpdir(), 'marbeck-'))
+  onTestFinished(() => rmSync(dist, { recursive: true }))
+  cpSync(inject('dist'), dist, { recursive: true })
+  const { page, tap, type, at, settle } = await openRoad('pagesB/rentContarct/add', 'admin', { keeps: true, dist })
+  const deposit = page.getByLabel('押金（元）')
+  await type('押金（元）', '6000')
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
+
+  const [start = ''] = /assets\/index-[^"]+/.exec(readFileSync(join(dist, 'index.html'), 'utf8'))!
+  cpSync(join(dist, start), join(dist, 'assets/new.js'))
+  for (const [name, old, next] of [
+    ['index.html', start, 'assets/new.js'],
+    ['sw.js', 'url:"index.html",revision:"', 'url:"index.html",revision:"new'],
+  ] as const)
+    writeFileSync(join(dist, name), readFileSync(join(dist, name), 'utf8').replace(old, next))
+  await page.evaluate(async () => {
+    const changed = new Promise((done) => (navigator.serviceWorker.oncontrollerchange = done))
+    dispatchEvent(new Event('visibilitychange')) // the user comes back to the app
+    await changed
+  })
+  await settle()
+  await tap('出租方')
+  await tap('确定')
+  await at('pagesB/select/selectSonCompany')
+  expect(await page.locator('script[src="/assets/new.js"]').count()).toBe(1)
+  await tap('返回')
+  expect(await deposit.inputValue()).toBe('6000')
 })

@@ -7,9 +7,9 @@ import type { Login } from '../signIn'
 let browser: Promise<Browser> | undefined
 
 /** The built app in a phone's browser, with a service and sample records of its own. */
-export async function openRoad(path?: string, as?: Login, keeps = false) {
+export async function openRoad(path?: string, as?: Login, { keeps = false, dist = inject('dist') } = {}) {
   browser ??= chromium.connect(inject('browser'))
-  const server = await startServer({ dist: inject('dist') })
+  const server = await startServer({ dist })
   onTestFinished(() => server.close())
   async function openPhone(path?: string, as?: Login) {
     const app = await openBrowserApp(await browser!, { url: server.url, path, as, keeps })
