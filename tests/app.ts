@@ -22,6 +22,7 @@ const names = new Map(
 )
 
 export interface Sent {
+  method: 'GET' | 'POST' | 'DELETE'
   name: string
   path: string
   body: any
@@ -69,7 +70,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
     const text = typeof init?.body === 'string' ? init.body : undefined
     const fields = init?.body instanceof FormData ? init.body : searchParams
     const body = text ? JSON.parse(text) : Object.fromEntries(fields)
-    sent.push({ name: names.get(key) ?? path, path, body })
+    sent.push({ name: names.get(key) ?? path, method: request.method as Sent['method'], path, body })
     const given = replaced.get(key)
     if (given === undefined) return service.fetch(request)
     const answer = typeof given === 'function' ? await given(body) : given
