@@ -6,7 +6,8 @@ import { Repeats } from './repeats'
 import { answers, Reply } from './serve'
 import { expired, worldOf } from './session'
 import { Store } from './store'
-import { Records, Refusal, type World } from './world'
+import { misshapen } from './values'
+import { Records, refuse, Refusal, type World } from './world'
 
 interface Options {
   /** the database: a file, an image of one, or nothing for one in memory */
@@ -46,6 +47,8 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     const known = world && again && repeats.find(question)
     if (known) return known
     try {
+      const fault = misshapen(body)
+      if (fault) refuse(fault)
       if (world) store.transaction(() => beginDay(world))
       const before = store.writes
       const result = store.transaction(() => answering.handler(body, answering.open ? root : world, from))

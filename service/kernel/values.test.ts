@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { faultIn } from './values'
+import { faultIn, misshapen } from './values'
 
 test.each([
   { payDate: '2025-02-31' },
@@ -38,4 +38,27 @@ test('all that forms send is stored, and an old record sent back whole', () => {
   expect(faultIn(sent)).toBeUndefined()
   const old = { signDate: '2025-02-30', rows: [{ payDate: 'abc' }] }
   expect(faultIn(structuredClone(old), old)).toBeUndefined()
+})
+
+test.each([
+  { fullName: { a: 1 } },
+  { memo: [{ a: 1 }] },
+  { ids: 'a' },
+  { billFormList: { a: 1 } },
+  { billFormList: [null] },
+  { rentDepartment: { name: {} } },
+  { billFormList: Array(20_000).fill({}) },
+])('a request with %j is not answered', (sent) => expect(misshapen(sent)).toBeDefined())
+
+test('requests are answered with texts, numbers, lists of names and nothing at all', () => {
+  const sent = {
+    name: 5,
+    memo: null,
+    roleNames: ['财务'],
+    objccName: ['林晓'],
+    ids: [],
+    fkFunctionIdList: ['1'],
+    typeList: '',
+  }
+  expect(misshapen({ ...sent, rows: [sent] })).toBeUndefined()
 })

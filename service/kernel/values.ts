@@ -1,10 +1,28 @@
-/** Fields by their names: days, and figures that are counted with. */
+/** Fields by their names: texts and lists; days, and figures that are counted with. */
+const text = /(name|title|memo|content|remark|phone|mobile|tel|address|notes?|word)$/i
+const list = /List$|^ids$/
 const day = /(Date|Time)(Create|Rent|Property)?$/
 const figure = /(Amount|Price|Money|Size|Area)(Able|Real)?$/
 const money = /(Amount|Price|Money)(Able|Real)?$/
 
 /** beyond this no sum keeps its cents */
 const most = 1e12
+/** a lease that is paid by the day has as many bills */
+const mostRows = 6000
+
+const isRecord = (value: unknown) => typeof value === 'object' && !Array.isArray(value)
+
+/** What no form sends and nothing that answers is prepared for, however deep it lies: records in place of texts and lists. */
+export function misshapen(sent: object): string | undefined {
+  if (Array.isArray(sent) && sent.length > mostRows) return '一次提交的内容过多，请分批提交'
+  for (const [key, value] of Object.entries(sent)) {
+    if (value === null ? Array.isArray(sent) : list.test(key) && value && !Array.isArray(value)) return wrongShape
+    if (text.test(key) && [value].flat().some((part) => part && isRecord(part))) return wrongShape
+    const fault = value && typeof value === 'object' && misshapen(value)
+    if (fault) return fault
+  }
+}
+const wrongShape = '请求的数据格式不正确'
 
 /**
  * What would spoil a list or a sum for the whole team once it is stored: days that no calendar has, figures without

@@ -5,6 +5,7 @@ import type { RoomFigures } from '../../../src/records/home'
 import { decimal, showAmount } from '../../../src/utils/money'
 import { page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
+import { refuse } from '../../kernel/world'
 import { functionsOf } from '../../model/people'
 import { areaOf, roomFigures, selectRooms } from '../../model/rooms'
 
@@ -38,6 +39,7 @@ serve(mobileApi, {
     )
   },
   addUsuallyFunction({ fkFunctionIdList }, w) {
-    w.root.put('User', w.user.id, { functionIds: (fkFunctionIdList as unknown[]).map(String) })
+    if (!fkFunctionIdList) refuse('请求的数据格式不正确') // it would take all away
+    w.root.put('User', w.user.id, { functionIds: fkFunctionIdList.map(String) })
   },
 })

@@ -83,6 +83,7 @@ serveTo((w) => may(w, '考勤位置'), roleShiftApi, {
 serve(mobileApi, {
   listAttend: (query, w) => page(w.by('Attendance', 'memberId', w.member?.id).toReversed(), query),
   addAttend({ lat, lng, address, attendTime }, w) {
+    if (!w.member) refuse('请先加入团队')
     const at = dayjs(attendTime)
     const here = { lat: Number(lat), lng: Number(lng) }
     if (!at.isValid() || !Number.isFinite(here.lat + here.lng)) refuse('定位或时间不正确，请重试')

@@ -48,4 +48,4 @@ test('each function, and the first row behind it, is open to whoever has that fu
   }
   expect(sent.map(({ name }) => name)).toContain('detailRentAgreement') // rows do open
   expect(refused).toEqual([])
-})
+}, 180_000) // some 160 pages, which are slow where others work too
