@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { installChromium } from './chromium'
-import { root } from './build'
+import { buildIfOld, root } from './build'
 
 interface Result {
   passed: number
@@ -59,13 +59,14 @@ const vitest = (name: string, ...args: string[]) =>
   })
 
 const browser = installChromium()
+const built = buildIfOld().catch(() => {}) // the roads say what is wrong with it
 const results = await Promise.all([
   check('lint', 'eslint', '.', '--cache', `--cache-location=${join(cache, 'eslint/')}`),
   check('types', 'vue-tsc', '--incremental', '--tsBuildInfoFile', join(cache, 'types.json')),
   vitest('pages'),
 ])
 // people's roads need the machine for themselves
-await browser
+await Promise.all([browser, built])
 results.push(await vitest('roads', '--config=tests/roads/vitest.config.ts'))
 const sum = (of: keyof Result) => results.reduce((total, result) => total + result[of], 0)
 console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`)

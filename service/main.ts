@@ -15,11 +15,13 @@ export interface ServerOptions {
   data?: string
   /** the built app, served beside the service */
   dist?: string
+  /** makes the sample data of a day */
+  sample?: (today: string) => Promise<Buffer>
 }
 
 /** The service on a port of this machine, filled with sample data the first time. */
-export async function startServer({ port = 0, data, dist = 'dist' }: ServerOptions = {}) {
-  const service = await open(data)
+export async function startServer({ port = 0, data, dist = 'dist', sample = sampleImage }: ServerOptions = {}) {
+  const service = await open(sample, data)
   // an asset's name changes with what it holds; everything else may be newer at every start of the app
   const keep = (path: string) => (path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
   const onFound = (_: string, c: Context) => void c.header('cache-control', keep(c.req.path))
@@ -43,15 +45,15 @@ export async function startServer({ port = 0, data, dist = 'dist' }: ServerOptio
   }
 }
 
-async function open(data?: string): Promise<Service> {
+async function open(sample: typeof sampleImage, data?: string): Promise<Service> {
   const today = dayjs().format('YYYY-MM-DD')
-  if (!data) return createService({ db: await sampleImage(today), files: join(import.meta.dirname, '../var/tmp') })
+  if (!data) return createService({ db: await sample(today), files: join(import.meta.dirname, '../var/tmp') })
   mkdirSync(data, { recursive: true })
   const db = join(data, 'marbeck.db')
   if (!existsSync(db)) {
     // whole or not at all, also when the service is ended meanwhile
     const made = `${db}.${process.pid}`
-    writeFileSync(made, await sampleImage(today))
+    writeFileSync(made, await sample(today))
     if (existsSync(db)) rmSync(made)
     else renameSync(made, db)
   }

@@ -2,6 +2,7 @@ import { chromium, type Browser } from 'playwright-core'
 import { inject, onTestFinished } from 'vitest'
 import { startServer } from '../../service/main'
 import { openBrowserApp, type BrowserApp } from '../browser'
+import { sampleImage } from '../sample'
 import type { Login } from '../signIn'
 
 let browser: Promise<Browser> | undefined
@@ -9,7 +10,7 @@ let browser: Promise<Browser> | undefined
 /** The built app in a phone's browser, with a service and sample records of its own. */
 export async function openRoad(path?: string, as?: Login, { keeps = false, dist = inject('dist') } = {}) {
   browser ??= chromium.connect(inject('browser'))
-  const server = await startServer({ dist })
+  const server = await startServer({ dist, sample: sampleImage })
   onTestFinished(() => server.close())
   async function openPhone(path?: string, as?: Login) {
     const app = await openBrowserApp(await browser!, { url: server.url, path, as, keeps })

@@ -6,7 +6,7 @@ export default defineConfig({
   root: fileURLToPath(new URL('.', import.meta.url)),
   test: {
     include: ['**/*.road.ts'],
-    globalSetup: './setup.ts',
+    globalSetup: ['../setup.ts', './setup.ts'],
     isolate: false,
     maxWorkers: 4, // each brings a browser's page and a service
     testTimeout: 600_000, // for what hangs, not for what is slow
