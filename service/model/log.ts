@@ -4,8 +4,8 @@ import type { World } from '../kernel/world'
 type Topic = 'subject' | 'room' | 'flow'
 
 /** Writes down who did what. `homeId` is the record that it was done to, where a log is read for one alone. */
-export const writeLog = (w: World, topic: Topic, notes: string, homeId = '') =>
-  w.add('Log', { topic, notes, homeId, createName: w.member?.name, createPhone: w.user.phone })
+export const writeLog = (w: World, topic: Topic, notes: string, homeId = '', more: object = {}) =>
+  w.add('Log', { ...more, topic, notes, homeId, createName: w.member?.name, createPhone: w.user.phone })
 
 /** the newest first */
 export const logOf = (w: World, topic: Topic, homeId?: unknown): Doc[] =>

@@ -14,8 +14,22 @@ export function setRoomStatus(w: World, id: unknown, agreementStatus: number, re
   const room = w.need('RentHousing', id, '房源不存在或已删除')
   if (room.agreementStatus === agreementStatus) return
   const change = [room.agreementStatus, agreementStatus].map((status) => roomStates[status]?.word).join(' → ')
-  writeLog(w, 'room', `${reason}：${change}`, room.id)
+  writeLog(w, 'room', `${reason}：${change}`, room.id, { agreementStatus })
   w.put('RentHousing', room.id, { agreementStatus, vacantSince: agreementStatus === vacant ? w.today : '' })
+}
+
+/** How rooms changed hands, as it was written down. */
+const changesByRoom = (entries: readonly Doc[]) => {
+  const changes = new Map<string, Doc[]>()
+  for (const entry of entries)
+    if (given(entry.agreementStatus)) changes.set(entry.homeId, [...(changes.get(entry.homeId) ?? []), entry])
+  return changes
+}
+/** Whether a room stood empty at the end of a day. */
+export function wasVacant(w: Records, { id, agreementStatus }: Doc, day: string) {
+  const changes = w.fold('Log', 'topic', 'room', changesByRoom).get(id)
+  const last = changes?.findLast(({ createTime }) => createTime.slice(0, 10) <= day)
+  return (changes ? (last?.agreementStatus ?? vacant) : agreementStatus) === vacant
 }
 
 const inBuilding = ({ buildUnitName, noPrefix, houseNo }: Doc) => [buildUnitName, noPrefix, houseNo].join('')

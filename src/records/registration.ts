@@ -12,6 +12,8 @@ export interface Registration {
   objPersonId?: string
   objPersonName?: string
   objPersonType?: string
+  /** who wrote it down */
+  createName?: string
 }
 
 export const registrationKinds = [

@@ -1,18 +1,16 @@
 import dayjs from 'dayjs'
 import { appApi } from '../../../src/api/appApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { contractStates } from '../../../src/records/contract'
 import { roomKinds, roomState } from '../../../src/records/room'
 import { getDiffDays } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { serveTo } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { bills, type Bill } from '../../model/bills'
 import { share } from '../../model/flows'
 import { seesMoney } from '../../model/people'
-import { selectRooms, shortName } from '../../model/rooms'
+import { areaOf, selectRooms, shortName, wasVacant } from '../../model/rooms'
 import { monthsOf, percent, yearOf } from './ledger'
 
 type Query = Record<string, any>
@@ -55,31 +53,16 @@ function byBuilding(query: Query, w: World) {
     .filter(({ list }) => list.some(Boolean))
 }
 
-/** From when until when each room was let. */
-function lettings(w: World) {
-  const terms = new Map<string, [from: string, until: string][]>()
-  for (const { begDate, status, abortDate, endDate, housingFormList } of w.all('RentAgreement'))
-    for (const { fkHousingId } of housingFormList as Doc[]) {
-      const until = status === contractStates.ended ? abortDate || endDate : '9999'
-      terms.set(fkHousingId, [...(terms.get(fkHousingId) ?? []), [begDate, until]])
-    }
-  return terms
-}
-
-/** How many of the rooms that there were at the end of each month were let, in percent. */
+/** How much of the area that there was at the end of each month was not vacant, in percent. */
 function occupancy(query: Query, w: World) {
-  const terms = lettings(w)
   const rooms = lettable(w, query)
   return monthsOf(yearOf(w, query))
     .filter((month) => month <= w.today.slice(0, 7))
     .map((yearMonth) => {
-      const end = dayjs(`${yearMonth}-01`).endOf('month').format('YYYY-MM-DD')
-      const day = end < w.today ? end : w.today
-      const isLet = ({ id }: Doc) => terms.get(id)?.some(([from, until]) => from <= day && day <= until)
-      const taken = rooms.filter(isLet).length
-      // a room that was let was there, whenever it was entered here
-      const all = rooms.filter((room) => room.createTime.slice(0, 10) <= day || isLet(room)).length
-      return { yearMonth, usingRate: percent(taken, all) }
+      const day = dayjs(yearMonth).endOf('month').format('YYYY-MM-DD')
+      const all = rooms.filter(({ createTime }) => createTime.slice(0, 10) <= day)
+      const taken = all.filter((room) => !wasVacant(w, room, day))
+      return { yearMonth, usingRate: percent(areaOf(taken), areaOf(all)) }
     })
 }
 

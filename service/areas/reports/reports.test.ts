@@ -218,7 +218,7 @@ test('what a board says was received or paid this month is the list that it lead
   expect(add(ask(newfunctionApi.getThisMonthFlow, { objectType: 1 }), 'amount')).toBe(paid)
 })
 
-test('rent due by building is the rent due of all, and occupancy is that of the rooms', () => {
+test('rent due by building is the rent due of all, and occupancy is that of the home page', () => {
   const { thisYear } = ask(workOvertimeApi.operateGraphTwo, { yearMonth: 2026, selectType: 2 })
   const buildings: Row[] = ask(appApi.getRentAmoutBySizeRate, { yearMonth: 2026 })
   expect(buildings.length).toBeGreaterThan(1)
@@ -226,7 +226,9 @@ test('rent due by building is the rent due of all, and occupancy is that of the 
     expect(sum(buildings.map(({ list }) => list[month]))).toBe(totalAmount)
   const rates: Row[] = ask(appApi.getRentHousingAgreementRate, { yearMonth: 2026 })
   expect(rates).toHaveLength(12)
-  expect(rates.every(({ usingRate }) => usingRate >= 0 && usingRate <= 100)).toBe(true)
+  expect(`${rates.at(-1)!.usingRate}%`).toBe(ask(leaseApi.getRentHousingAgreementRate)[0].usingRate)
+  expect(rates.every(({ usingRate }) => usingRate > 0 && usingRate < 100)).toBe(true)
+  expect(ask(appApi.getRentHousingAgreementRate, { yearMonth: 2023 })[0].usingRate).toBe(0)
 })
 
 test('what was paid in one go is one row of its day, and leads to its flows', () => {
