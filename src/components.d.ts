@@ -221,7 +221,7 @@ declare module 'vue' {
     RegisterCard: typeof import('./features/reports/RegisterCard.vue')['default']
     RentTerms: typeof import('./features/contracts/RentTerms.vue')['default']
     RepayMethodRow: typeof import('./features/loans/RepayMethodRow.vue')['default']
-    ReportFilters: typeof import('./features/statistics/ReportFilters.vue')['default']
+    ReportFilters: typeof import('./blocks/ReportFilters.vue')['default']
     ReportHead: typeof import('./features/statistics/ReportHead.vue')['default']
     RequestDetail: typeof import('./features/requests/RequestDetail.vue')['default']
     RequestForm: typeof import('./features/requests/RequestForm.vue')['default']

@@ -1,6 +1,6 @@
+import { byCompany, byProject, byRoom, type Filter } from '@/blocks/filters'
 import { usePage } from '@/shell/page'
 import { parseRecord } from '@/utils/parse'
-import { byCompany, byProject, byRoom, type Filter } from './filters'
 
 /** What the statistics of decoration costs ask, and the lists behind their figures. */
 export interface NovationQuery {

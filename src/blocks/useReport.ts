@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
-import { linkedCompany } from '@/blocks/useCompanyFilter'
-import { useFirstCompany } from '@/blocks/useFirstCompany'
 import { usePage } from '@/shell/page'
+import { linkedCompany } from './useCompanyFilter'
+import { useFirstCompany } from './useFirstCompany'
 
 /**
  * The question that a report asks, with the names of what was chosen. `ask` loads all that the page shows: at first, with
