@@ -4,7 +4,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { openApp } from '../../../tests/app'
-import { flowDetail, flowOf } from './flows'
+import { flowDetail, flowOf } from '@/features/flows/flows'
 
 test('from a month to one of its days and its flows, and to the days of the month before', async () => {
   const app = await openApp('pagesC/statistics/incomeExpensesFlow/index')

@@ -1,5 +1,5 @@
 import type { Answer } from '@/api/endpoints'
-import { useSubmit } from '@/blocks/useSubmit'
+import { useSubmit } from './useSubmit'
 import { download, openFile } from '@/platform/files'
 import { toast } from '@/shell/feedback'
 
