@@ -206,7 +206,11 @@ export function decide(w: World, kind: string, id: unknown, { agree, memo, ...de
   return w.need(kind, id)
 }
 
-/** The course of a document or payment so far, with the step that it waits for. */
+/** The course of a document: who has decided what, and for whom it waits. */
+export const course = (w: World, { id, status, levels = [], curAuditLevel }: Doc) =>
+  timeline(w, 'docId', id, status === states.pending ? levels[curAuditLevel - 1] : undefined)
+
+/** What was decided on a document or payment so far, with the step that it waits for. */
 export function timeline(w: World, field: 'docId' | 'paymentId', id: string, waiting?: Level): AuditStep[] {
   const taken = w.by('Decision', field, id).map((entry) => ({
     curAuditTime: entry.createTime,

@@ -4,7 +4,7 @@ import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { aboutOf, pageOf } from './approvals'
 import { flowKind } from './flows'
-import { shortName } from './rooms'
+import { roomNames } from './rooms'
 import { subjectOf } from './subjects'
 
 /** What was decided on: money, as long as its payment stands, else the document. */
@@ -38,10 +38,7 @@ function row(w: World, { id, docId, paymentId, status, amount, createTime, empNa
     name: [person.name, what].filter(Boolean).join('-'),
     // where nobody is concerned, some kinds name the room here
     fkObjpersonName: person.id ? person.name : '',
-    huoseName: rooms
-      .flatMap((room) => w.get('RentHousing', room) ?? [])
-      .map(shortName)
-      .join(','),
+    huoseName: roomNames(w, rooms),
     dataFlagDesc: what,
     fkCompanyName: w.get('RentCompany', companyId)?.name ?? '',
     type: direction,

@@ -7,7 +7,7 @@ import { aboutOf, decide, type About } from './approvals'
 import { asked, type Bill, type Traits } from './bills'
 import { move, type Stage } from './payments'
 import { documentsOf, paymentsOf, paymentWork, type Rows, type Waiting } from './pending'
-import { shortName } from './rooms'
+import { roomNames } from './rooms'
 import { subjectOf } from './subjects'
 
 type Body = Record<string, any>
@@ -37,10 +37,7 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
   const { companyId, feeItemId, amount, date } = about
   const [payment] = payments
   const single = payment?.billId === doc.id
-  const houseNames = rooms
-    .flatMap((id) => w.get('RentHousing', id) ?? [])
-    .map(shortName)
-    .join(',')
+  const houseNames = roomNames(w, rooms)
   return {
     ...(single ? show('Payment', payment!, w) : show(kind, doc, w)),
     // fkOtherBillId, fkNovationBillId, fkAgreementBillId …

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { shownKind } from '../../src/records/billPlan'
+import { addDays, monthEnd } from '../../src/records/term'
 import type { World } from '../kernel/world'
 import { amounts, bills, type Bill } from './bills'
 import { flows } from './flows'
@@ -18,8 +18,8 @@ export const ofType = (billType: unknown) =>
  * everything up to the end of this month. Settlements are paid elsewhere.
  */
 export function planned(w: World, direction: Bill['direction'], timeFlag: unknown): Due[] {
-  const end = dayjs(w.today).endOf('month').format('YYYY-MM-DD')
-  const nextEnd = dayjs(w.today).add(1, 'month').endOf('month').format('YYYY-MM-DD')
+  const end = monthEnd(w.today)
+  const nextEnd = monthEnd(addDays(end, 1))
   const next = String(timeFlag) === '5'
   return bills(w, {}, [kinds[direction]])
     .filter(({ doc, due }) => doc.type !== 4 && (next ? due > end && due <= nextEnd : due <= end))

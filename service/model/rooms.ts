@@ -40,6 +40,13 @@ export { shortName }
 export const roomName = (w: Records, room: Doc) =>
   `${w.get('RentBuilding', room.fkBuildingId)?.name ?? ''}${inBuilding(room)}`
 
+/** The short names of some rooms in one text; what is no room any more is left out. */
+export const roomNames = (w: Records, ids: readonly unknown[]) =>
+  ids
+    .flatMap((id) => w.get('RentHousing', id) ?? [])
+    .map(shortName)
+    .join(',')
+
 /** What a room for letting takes of owners' rooms; one's own keeps what it took before, and takes nothing. */
 export const sharesOf = (room: Doc): RoomShare[] =>
   inUse(room) && Number(room.source) === 2 ? (room.sizesFormList ?? []) : []

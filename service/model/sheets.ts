@@ -3,7 +3,7 @@ import { refuse, type World } from '../kernel/world'
 import { document, processes, states } from './approvals'
 import { amounts, billOf, freed } from './bills'
 import { raise } from './payments'
-import { shortName } from './rooms'
+import { roomNames } from './rooms'
 
 /**
  * A sheet gathers owners' bills so that they are approved and paid as one. Its lines are payments that wait from the
@@ -65,8 +65,7 @@ export function discardSheet(w: World, sheetId: unknown) {
 /** 梧桐101-罗秀英的租金账单 */
 function nameOf(w: World, { billId }: Line) {
   const { doc, person, rooms } = billOf(w, billId)
-  const houses = rooms.flatMap((id) => w.get('RentHousing', id) ?? []).map(shortName)
-  return `${[houses.join(','), person.name].filter(Boolean).join('-')}的${doc.billName}`
+  return `${[roomNames(w, rooms), person.name].filter(Boolean).join('-')}的${doc.billName}`
 }
 
 /** Saves the lines of a draft in place of those it had. Meanwhile some may stand on another sheet: all such are named. */

@@ -1,6 +1,6 @@
 /** Terms of contracts, counted on the calendar. The app shows them, the service makes bills of them. */
-import dayjs from 'dayjs'
-import { getDayDate, getDiffDays } from '@/utils/common'
+import dayjs, { type ConfigType } from 'dayjs'
+import { formatDate, getDayDate, getDiffDays } from '@/utils/common'
 
 const ymd = (date: string) => date.split('-').map(Number) as [number, number, number]
 const at = (year: number, month: number, day: number) => dayjs(new Date(year, month - 1, day)).format('YYYY-MM-DD')
@@ -11,6 +11,9 @@ export function addMonths(date: string, months: number) {
   const length = new Date(year, month + months, 0).getDate()
   return day <= length ? at(year, month + months, day) : at(year, month + months + 1, 1)
 }
+
+/** The last day of the month in which a day lies; "2026-02" will do. */
+export const monthEnd = (day: ConfigType) => formatDate(dayjs(day).endOf('month'))
 
 export const addDays = (date: string, days: number) => getDayDate(days, date)
 

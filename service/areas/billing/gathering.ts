@@ -3,7 +3,8 @@ import { states } from '../../model/approvals'
 import { amounts, asked, billOf, type Bill } from '../../model/bills'
 import { idsOf } from '../../model/desks'
 import { dues } from '../../model/dues'
-import { roomNames, sheetKind, settlement, tenant, type SheetKind } from './sheetRows'
+import { roomNames } from '../../model/rooms'
+import { sheetKind, settlement, tenant, type SheetKind } from './sheetRows'
 import { saveSheet } from './sheets'
 
 type Body = Record<string, any>

@@ -5,7 +5,7 @@ import { page } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { states, timeline } from '../../model/approvals'
+import { course } from '../../model/approvals'
 import { amounts, asked, billOf, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { creditFor } from '../../model/contracts'
@@ -48,12 +48,11 @@ serveTo(decides, leaseBaseApi, {
 serveTo(seesDeals, leaseBaseApi, {
   getDetailRentAgreementBill({ reqId }, w) {
     const bill = billOf(w, w.need(kind, reqId).id)
-    const { status, levels = [], curAuditLevel } = bill.doc
     return {
       ...namedBill(w, 'lease', bill),
       ...creditFor(w, w.need('RentAgreement', bill.masterId)),
       payList: register(w, reqId),
-      auditItemList: timeline(w, 'docId', reqId, status === states.pending ? levels[curAuditLevel - 1] : undefined),
+      auditItemList: course(w, bill.doc),
     }
   },
 })

@@ -6,7 +6,7 @@ import type { Amount } from '../../../src/utils/money'
 import { given, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { note, states, timeline } from '../../model/approvals'
+import { course, note, states } from '../../model/approvals'
 import { amounts, billOf, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { end, sides } from '../../model/contracts'
@@ -95,9 +95,7 @@ serveTo(handlesBills, leaseBaseApi, {
 serveTo(seesDeals, newfunctionApi, {
   getDetailRentContractBill({ reqId }, w) {
     const bill = billOf(w, w.need(sides.owner.bill, reqId).id)
-    const { status, levels = [], curAuditLevel } = bill.doc
-    const waiting = status === states.pending ? levels[curAuditLevel - 1] : undefined
-    return { ...namedBill(w, 'owner', bill), auditItemList: timeline(w, 'docId', reqId, waiting) }
+    return { ...namedBill(w, 'owner', bill), auditItemList: course(w, bill.doc) }
   },
   getPageListFlowByTypeFourDetail: ({ fromBillId, ...query }, w) =>
     page((billOf(w, fromBillId).doc.feeItemList ?? []) as Query[], query, ({ fkFeeItemType, realAmount, ...line }) => ({

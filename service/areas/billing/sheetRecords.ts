@@ -6,7 +6,7 @@ import { given, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { states, timeline } from '../../model/approvals'
+import { course, states } from '../../model/approvals'
 import { billOf } from '../../model/bills'
 import { withdraw } from '../../model/payments'
 import { handlesBills, seesDeals } from '../../model/people'
@@ -57,15 +57,14 @@ function unpaidFees(w: World, some: readonly Doc[]) {
 
 function detail({ reqId }: Query, w: World) {
   const sheet = w.need('RentCollect', reqId, '汇总单不存在或已删除')
-  const { status, levels = [], curAuditLevel } = sheet
   const all = lines(w, sheet)
-  const withdrawable = (status === states.pending || status === states.agreed) && !all.some(paidOf)
+  const withdrawable = [states.pending, states.agreed].includes(sheet.status) && !all.some(paidOf)
   return {
     objCollect: {
       ...show('RentCollect', sheet, w),
       ...amounts(w, sheet),
       cancelTag: withdrawable ? 0 : 1,
-      auditList: timeline(w, 'docId', sheet.id, status === states.pending ? levels[curAuditLevel - 1] : undefined),
+      auditList: course(w, sheet),
     },
     listCollectBillPay: all.map((line) => ({
       ...lineRow(w, line),

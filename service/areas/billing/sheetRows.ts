@@ -5,7 +5,7 @@ import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { narrowed } from '../../model/desks'
 import type { Waiting } from '../../model/pending'
-import { shortName } from '../../model/rooms'
+import { roomNames } from '../../model/rooms'
 import { linesOf } from '../../model/sheets'
 
 type Body = Record<string, any>
@@ -34,12 +34,6 @@ export function ofKind({ dataType }: Body) {
   return (sheet: Doc) =>
     sheet.billType === billType && (billType !== settlement || (sheet.objPersonType === tenant) === tenants)
 }
-
-export const roomNames = (w: World, rooms: string[]) =>
-  rooms
-    .flatMap((id) => w.get('RentHousing', id) ?? [])
-    .map(shortName)
-    .join(',')
 
 /** what a line came to before anybody who approved it set another amount */
 export const firstAmount = ({ planAmount, gatheredAmount = planAmount }: Doc): number => gatheredAmount

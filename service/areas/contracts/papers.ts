@@ -30,9 +30,9 @@ const templateOf = (code: unknown) => templates[Number(code)] ?? refuse('请选�
 
 serveTo(letsRooms, workOvertimeApi, {
   getTemByCompany: (_, w) =>
-    select('RentCompany', { status: 1 }, w)
-      .filter(({ type }) => Number(type) === 1)
-      .map(({ id, name, wtTem = '', czTem = '' }) => ({ companyId: id, companyName: name, wtTem, czTem })),
+    select('RentCompany', { type: 1, status: 1 }, w).map(
+      ({ id: companyId, name: companyName, wtTem = '', czTem = '' }) => ({ companyId, companyName, wtTem, czTem }),
+    ),
   /** The service's own template is an ordinary contract with nothing filled in. */
   getTemplate({ type }, w) {
     const { side, name, answer } = templateOf(type)

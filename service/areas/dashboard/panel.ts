@@ -1,9 +1,9 @@
-import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import type { Side } from '../../../src/records/billPlan'
 import { contractStates } from '../../../src/records/contract'
 import { periods, type PanelTile } from '../../../src/records/panel'
+import { monthEnd } from '../../../src/records/term'
 import { showAmount, sum } from '../../../src/utils/money'
 import { onPage, page, select } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
@@ -19,7 +19,7 @@ type Query = Record<string, any>
 
 const daysOf = ({ today }: World, timeFlag: unknown) =>
   Number(timeFlag) === periods.upToNow
-    ? period(today, { endTime: dayjs(today).endOf('month').format('YYYY-MM-DD') })
+    ? period(today, { endTime: monthEnd(today) })
     : period(today, { timeType: timeFlag })
 
 /** Contracts signed in a period, the newest first. */

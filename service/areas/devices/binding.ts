@@ -45,8 +45,6 @@ function free(w: World, device: Doc) {
   writeLog(w, 'room', `移除设备：${device.name || device.sn}`, device.fkHousingId)
   w.put('Device', device.id, { fkHousingId: '', fkBuildingId: '' })
 }
-const unbind = (w: World, roomId: unknown, fits: (device: Doc) => boolean) =>
-  free(w, inRoom(w, roomId).find(fits) ?? refuse('设备已移除，请刷新后重试'))
 
 const bySerials = (w: World, serials: unknown) =>
   String(serials || refuse('请选择设备'))
@@ -72,12 +70,12 @@ serveTo(letsRooms, workOvertimeApi, {
       ids.map((id) => w.get('Device', id)),
     )
   },
-  deviceJCBindOtherHouse: ({ mbkHousingId, deviceId }, w) =>
-    unbind(w, mbkHousingId, ({ id }) => id === String(deviceId)),
+  deviceJCBindOtherHouse({ mbkHousingId, deviceId }, w) {
+    const device = inRoom(w, mbkHousingId).find(({ id }) => id === String(deviceId))
+    free(w, device ?? refuse('设备已移除，请刷新后重试'))
+  },
 })
 serve(appApi, {
-  listForBind: ({ houseId }, w) => inRoom(w, houseId).filter(isAccess),
-  deviceQueryByHouse: ({ fkHouseId }, w) => inRoom(w, fkHouseId).filter((device) => !isAccess(device)),
   listForNotBind: (_, w) => unbound(w).filter(isAccess),
   deviceQueryNoBind: (_, w) => unbound(w).filter((device) => !isAccess(device)),
 })
@@ -91,6 +89,4 @@ serveTo(letsRooms, appApi, {
       tellAdmins(w, '关联设备', `${names}已关联${roomName(w, w.need('RentHousing', houseId))}`, link)
   },
   deviceBind: ({ fkHouseId, device }, w) => bind(w, fkHouseId, bySerials(w, device)),
-  reBind: ({ houseId, sn }, w) => unbind(w, houseId, (device) => device.sn === sn),
-  deviceReBind: ({ fkHouseId, device }, w) => unbind(w, fkHouseId, (one) => one.sn === device),
 })

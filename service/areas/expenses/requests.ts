@@ -2,7 +2,7 @@ import { minus, round } from '../../../src/utils/money'
 import { given, kind, page, searchText, show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { document, states, submit, timeline } from '../../model/approvals'
+import { course, document, states, submit } from '../../model/approvals'
 import { amounts, billKind, billOf } from '../../model/bills'
 import { documentDesk, paymentDesk, paymentRow } from '../../model/desks'
 import { payAgreed, withdraw } from '../../model/payments'
@@ -145,11 +145,10 @@ export function requests(name: string, process: (bill: Doc) => number, link: (bi
     },
     detail({ reqId }: Form, w: World) {
       const bill = w.need(name, reqId)
-      const waiting = bill.status === states.pending ? bill.levels[bill.curAuditLevel - 1] : undefined
       return {
         ...show(name, bill, w),
         inOutDate: bill.inOutDate || bill.billDate,
-        auditList: timeline(w, 'docId', bill.id, waiting),
+        auditList: course(w, bill),
       }
     },
     /** Where the counterpart got money last. */

@@ -10,7 +10,7 @@ import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { messagesOf, sources } from '../../model/messages'
 import { byQueue, pending, rowLink, summedUp, type Work } from '../../model/pending'
-import { shortName } from '../../model/rooms'
+import { roomNames } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
 
 const icons = { 1: icon('Peoples', 'blue'), 2: icon('Stamp', 'violet') }
@@ -46,7 +46,7 @@ const waitingBill = (
   billName: [name || queue.at.name, person.name].filter(Boolean).join('-'),
   feeItemName: subjectOf(w, feeItemId)?.name ?? name,
   amount,
-  houseName: rooms.map((id) => shortName(w.need('RentHousing', id))).join(),
+  houseName: roomNames(w, rooms),
   companyName: w.get('RentCompany', companyId)?.name,
   dateDesc: date,
 })

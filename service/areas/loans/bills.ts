@@ -6,7 +6,7 @@ import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { states, submit, timeline } from '../../model/approvals'
+import { course, states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { comesIn, lend, lendBill, openInstalments, owed, rebalance, seesLoans } from './loan'
 import { adjust, total } from './terms'
@@ -121,12 +121,11 @@ serveTo(seesLoans, leaseBaseApi, {
   dealRentLendBill: repayEarly,
   getDetailRentLendBill({ reqId }, w) {
     const bill = w.need(lendBill, reqId)
-    const { status, levels = [], curAuditLevel } = bill
     const payment = w.by('Payment', 'billId', bill.id).findLast(({ cashDate }) => cashDate)
     return {
       ...show(lendBill, bill, w),
       ...owed(w, bill.lendId),
-      auditList: timeline(w, 'docId', bill.id, status === states.pending ? levels[curAuditLevel - 1] : undefined),
+      auditList: course(w, bill),
       ...(payment && {
         fkAccountName: w.get('RentAccount', payment.fkAccountId)?.name,
         picPaths: payment.picPaths,

@@ -1,8 +1,8 @@
-import dayjs from 'dayjs'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { loanStates } from '../../../src/records/loan'
+import { monthEnd } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { page, show } from '../../kernel/kind'
@@ -28,7 +28,7 @@ export const paidBack = (w: World, type: 1 | 2, query: Body) =>
 
 /** What is open of it up to this month's end. All figures and lists of dues are made of these. */
 function dues(w: World, type: 1 | 2, query: Body = {}) {
-  const endTime = dayjs(w.today).endOf('month').format('YYYY-MM-DD')
+  const endTime = monthEnd(w.today)
   const { fkCompanyId, objPersonId, name } = query
   return paidBack(w, type, { fkCompanyId, objPersonId, name, startTime: '1900-01-01', endTime })
     .map((bill) => ({ ...bill, open: amounts(w, bill).open }))

@@ -59,7 +59,6 @@ serve(roleShiftApi, {
       .map(({ id }) => ({ fkEmpId: id })),
   }),
   getDetailSelectAttend: ({ reqId }, w) => ({ shiftIds: w.need('EnterpriseEmp', reqId).shiftIds ?? [] }),
-  detailShift: (_, w) => (w.member ? shiftsOf(w, w.member) : []),
   /** The place has an address and a name as the team itself has: they are kept apart. */
   detailEnterpriseInfo: (_, w) => placeOf(w),
 })

@@ -5,7 +5,7 @@ import { given, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { aboutOf, states, timeline, type Level } from '../../model/approvals'
+import { aboutOf, course, states, timeline, type Level } from '../../model/approvals'
 import { bills, amounts } from '../../model/bills'
 import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, paymentRow } from '../../model/desks'
 import { flows } from '../../model/flows'
@@ -87,15 +87,16 @@ function list(query: Body, w: World) {
 }
 
 /** Who decided on the sheet, and whose payment was refused. */
-function course(w: World, sheet: Doc) {
-  const waiting = sheet.status === states.pending ? sheet.levels[sheet.curAuditLevel - 1] : undefined
+function sheetCourse(w: World, sheet: Doc) {
   const refused = linesOf(w, sheet.id).flatMap(({ id, objPersonName }) =>
     timeline(w, 'docId', id)
       .filter(({ curAuditStatus }) => curAuditStatus === 4)
       .map((step) => ({ ...step, curAuditMemo: `${objPersonName}：${step.curAuditMemo || '付款被退回'}` })),
   )
-  const steps = timeline(w, 'docId', sheet.id, waiting).map((step) =>
-    step.curAuditStatus === 2 && !waiting.empIds.length ? { ...step, curAuditEmpName: '工资审核人员' } : step,
+  const steps = course(w, sheet).map((step) =>
+    step.curAuditStatus === 2 && !sheet.levels[sheet.curAuditLevel - 1].empIds.length
+      ? { ...step, curAuditEmpName: '工资审核人员' }
+      : step,
   )
   const since = (time: unknown) => String(time || '9')
   return [...steps, ...refused].sort((a, b) => since(a.curAuditTime).localeCompare(since(b.curAuditTime)))
@@ -107,7 +108,7 @@ function detail(w: World, sheet: Doc) {
   const lines = linesOf(w, sheet.id)
   if (seesAll(w, sheet)) {
     const empList = lines.map((line) => show(lineKind, line, w))
-    return { ...shown, empList, auditList: course(w, sheet), payoutList: payoutsOf(w, sheet) }
+    return { ...shown, empList, auditList: sheetCourse(w, sheet), payoutList: payoutsOf(w, sheet) }
   }
   const own = lines.filter(({ objPersonId }) => objPersonId === w.member?.id).map((line) => show(lineKind, line, w))
   if (!own.length) refuse('只能查看本人的工资单')
@@ -153,7 +154,10 @@ serve(leaseBaseApi, {
   },
 })
 serveTo(decides, leaseBaseApi, {
-  auditRentWageBill: (body, w) => void (asked(w, toAudit, body), audits.decide(body, w)),
+  auditRentWageBill(body, w) {
+    asked(w, toAudit, body)
+    audits.decide(body, w)
+  },
   /** Lines of a sheet, or all of it. */
   payRentWageFlow(body, w) {
     const ids = idsOf(body).map(String)
@@ -162,5 +166,8 @@ serveTo(decides, leaseBaseApi, {
     for (const payment of asked(w, sheetsToPay, body).flatMap(({ payments }) => payments.filter(named)))
       move(w, payment.stage, [payment.id], step)
   },
-  reviewRentWageFlow: (body, w) => void (asked(w, toReview, body), reviews.decide(body, w)),
+  reviewRentWageFlow(body, w) {
+    asked(w, toReview, body)
+    reviews.decide(body, w)
+  },
 })

@@ -5,6 +5,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { HolderRatio } from '../../../src/records/dividend'
+import { monthEnd } from '../../../src/records/term'
 import type { RentWageBill, WageFeeItem, WageItemStandard } from '../../../src/records/wage'
 import { inUse } from '../../kernel/kind'
 import type { Sample } from '../../kernel/sample'
@@ -53,7 +54,7 @@ export function fill(sample: Sample) {
   for (let ago = 20; ago >= 0; ago--) {
     const month = dayjs(today).startOf('month').subtract(ago, 'month')
     for (const [company, staff] of Object.entries(people)) {
-      const there = staff.filter(({ joinDate }) => joinDate <= month.endOf('month').format('YYYY-MM-DD'))
+      const there = staff.filter(({ joinDate }) => joinDate <= monthEnd(month))
       const stage = stages[company]![ago]
       if (there.length && stage) sheet(sample, today, company, month, there, stage)
     }
@@ -64,7 +65,7 @@ export function fill(sample: Sample) {
 
 /** The sheet of a month, as far as it has come. It is made at the month's end, or today. */
 function sheet(sample: Sample, today: string, company: string, month: dayjs.Dayjs, people: Doc[], stage: Stage) {
-  const end = month.endOf('month').format('YYYY-MM-DD')
+  const end = monthEnd(month)
   sample.at(end < today ? end : today)
   const sheetOf = { fkCompanyId: sample.id(company), yearMonthVal: month.format('YYYY-MM') }
   for (const [index, { id: objPersonId, empTag: kind }] of people.entries()) {

@@ -4,6 +4,7 @@ import { add, edit, given, inUse, list, page, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { ownCompanies } from '../../model/companies'
 import { may } from '../../model/people'
 import { asHolders } from '../../model/wageRights'
 
@@ -51,7 +52,7 @@ serve(appApi, {
   },
 
   shareholderGroup: (query, w) =>
-    page(reader(w).by('RentCompany', 'type', 1).filter(inUse), query, ({ id, name }): Shareholders => ({
+    page(ownCompanies(reader(w)).filter(inUse), query, ({ id, name }): Shareholders => ({
       fkCompanyId: id,
       fkCompanyName: name,
       list: inForce(w, id),

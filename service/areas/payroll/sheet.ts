@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import { monthEnd } from '../../../src/records/term'
 import { monthHeading, sidesOf, staffGroups, wageTotals } from '../../../src/records/wage'
 import { minus, sum } from '../../../src/utils/money'
 import { kind } from '../../kernel/kind'
@@ -19,7 +19,7 @@ export const sheetOf = (w: World, line: Doc) => w.need(sheetKind, line.fkWageBil
 export const totalsOf = (line: Doc) => wageTotals(sidesOf(line.empFeeList))
 const groupOf = ({ empTag }: Doc) => staffGroups.find((group) => group.empTag === Number(empTag))!
 
-const due = ({ yearMonthVal }: Doc) => dayjs(`${yearMonthVal}-01`).endOf('month').format('YYYY-MM-DD')
+const due = ({ yearMonthVal }: Doc) => monthEnd(yearMonthVal)
 
 billKind(
   lineKind,

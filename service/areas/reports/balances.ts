@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { monthEnd } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given, inUse } from '../../kernel/kind'
@@ -8,6 +8,7 @@ import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { balance } from '../../model/balance'
 import { bills, type Bill } from '../../model/bills'
+import { ownCompanies } from '../../model/companies'
 import { seesMoney } from '../../model/people'
 import { balanceOf, flowsFor, monthsOf, operating, yearOf } from './ledger'
 
@@ -57,8 +58,6 @@ function worth(positions: Position[]) {
   return { held: held!, borrowed: borrowed!, lent: lent!, net: minus(sum([held, lent]), borrowed) }
 }
 
-/** Also those that were stopped: what they hold and owe is there all the same. */
-const companies = (w: World) => w.all('RentCompany').filter(({ type }) => Number(type) === 1)
 const rows = (side: Position['held']) =>
   side.map(({ id, name, amount }) => ({ id, fkAccountName: name, surplusAmountVal: amount }))
 
@@ -67,7 +66,8 @@ serveTo(seesMoney, leaseBaseApi, {
   getPageStaticFlowByCompany(query, w) {
     const year = { yearMonth: yearOf(w, query) }
     const earned = ({ id }: Doc) => balanceOf(flowsFor(w, { ...year, fkCompanyId: id }).filter(operating)).left
-    const all = companies(w)
+    // what stopped ones hold and owe is there all the same
+    const all = ownCompanies(w)
       .map((company) => ({ company, has: position(w, company, w.today), earned: earned(company) }))
       .filter(({ company, has, earned }) => inUse(company) || earned || hasAnything(has))
     const { held, borrowed, lent, net } = worth(all.map(({ has }) => has))
@@ -85,12 +85,12 @@ serveTo(seesMoney, leaseBaseApi, {
   /** The same at the end of each month that has come. `account` is a company's id, "-" and perhaps one of its accounts. */
   getListFlowGraphByAccount({ account, ...query }, w) {
     const [companyId, accountId] = String(account ?? '').split('-')
-    const some = companies(w).filter(({ id }) => !given(companyId) || id === companyId)
+    const some = ownCompanies(w).filter(({ id }) => !given(companyId) || id === companyId)
     const opened = some.flatMap(({ id }) => accountsOf(w, id).map(({ createTime }) => createTime.slice(0, 7))).sort()[0]
     return monthsOf(yearOf(w, query))
       .filter((month) => opened && month >= opened && month <= w.today.slice(0, 7))
       .map((month) => {
-        const end = dayjs(`${month}-01`).endOf('month').format('YYYY-MM-DD')
+        const end = monthEnd(month)
         const day = end < w.today ? end : w.today
         const { held, borrowed, lent, net } = worth(some.map((company) => position(w, company, day, accountId)))
         return {

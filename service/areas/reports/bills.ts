@@ -8,7 +8,7 @@ import { states } from '../../model/approvals'
 import { amounts, bills, type Bill } from '../../model/bills'
 import type { Stage } from '../../model/payments'
 import { seesMoney } from '../../model/people'
-import { shortName } from '../../model/rooms'
+import { roomNames } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
 import { wages } from './ledger'
 import { byDay } from './lists'
@@ -44,10 +44,7 @@ function row(w: World, found: (Bill & ReturnType<typeof progress>)[]) {
     id: idOf(found[0]!),
     fromBillTable: tables.indexOf(kind) + 1,
     type: direction,
-    houseName: rooms
-      .flatMap((room) => w.get('RentHousing', room) ?? [])
-      .map(shortName)
-      .join(','),
+    houseName: roomNames(w, rooms),
     name: kind === wages ? `${found.length}名员工` : person.name,
     ietmName: subjectOf(w, feeItemId)?.name ?? '结算',
     amount: sum(found.map(({ real }) => real)),

@@ -1,7 +1,7 @@
-import dayjs from 'dayjs'
 import { appApi } from '../../../src/api/appApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { roomKinds, roomState } from '../../../src/records/room'
+import { monthEnd } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
@@ -59,7 +59,7 @@ function occupancy(query: Query, w: World) {
   return monthsOf(yearOf(w, query))
     .filter((month) => month <= w.today.slice(0, 7))
     .map((yearMonth) => {
-      const day = dayjs(yearMonth).endOf('month').format('YYYY-MM-DD')
+      const day = monthEnd(yearMonth)
       const all = rooms.filter(({ createTime }) => createTime.slice(0, 10) <= day)
       const taken = all.filter((room) => !wasVacant(w, room, day))
       return { yearMonth, usingRate: percent(areaOf(taken), areaOf(all)) }

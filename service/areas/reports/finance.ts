@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { appApi } from '../../../src/api/appApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { monthEnd } from '../../../src/records/term'
 import { minus, round, sum } from '../../../src/utils/money'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
@@ -37,7 +38,7 @@ function split(w: World, query: Query) {
   const rows = reported(w, query)
   const until = [w.today, ...rows.map(({ date }) => date)].sort().at(-1)!
   const days = Array.from({ length: 31 }, (_, day) => `${query.yearMonth}-${String(day + 1).padStart(2, '0')}`)
-  const last = dayjs(`${query.yearMonth}-01`).endOf('month').format('YYYY-MM-DD')
+  const last = monthEnd(query.yearMonth)
   const parts = ofYear(query) ? monthsOf(query.yearMonth) : days.filter((day) => day <= last && day <= until)
   return parts.map((part) => ({ part, rows: rows.filter(({ date }) => date.startsWith(part)) }))
 }

@@ -6,7 +6,7 @@ import type { World } from '../../kernel/world'
 import { isHidden } from '../../model/bills'
 import { flowKind, flows, type Flow } from '../../model/flows'
 import { period, type Days } from '../../model/period'
-import { shortName } from '../../model/rooms'
+import { roomNames } from '../../model/rooms'
 import { subjectPath } from '../../model/subjects'
 
 type Query = Record<string, any>
@@ -26,10 +26,7 @@ const subjectOn = (w: World, flow: Flow, level: number) => {
 export function flowRow(w: World, flow: Flow) {
   const { id, date, direction, amount, final, bill, payment } = flow
   const [fromFlowTableCode, fromFlowTableName] = flowKind(bill)
-  const rooms = bill.rooms
-    .flatMap((room) => w.get('RentHousing', room) ?? [])
-    .map(shortName)
-    .join(',')
+  const rooms = roomNames(w, bill.rooms)
   const subject = subjectOn(w, flow, 3).name as string
   return {
     ...{ id, flowId: id, fromFlowTableCode, fromFlowTableName },

@@ -4,6 +4,7 @@ import { minus, round, sum } from '../../../src/utils/money'
 import { given, inUse } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
+import { ownCompanies } from '../../model/companies'
 import { share, type Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
 import { areaOf, selectRooms } from '../../model/rooms'
@@ -15,7 +16,7 @@ type Query = Record<string, any>
 function business(w: World, query: Query) {
   const companies = given(query.fkCompanyId)
     ? [w.need('RentCompany', query.fkCompanyId)]
-    : w.all('RentCompany').filter((company) => Number(company.type) === 1 && inUse(company))
+    : ownCompanies(w).filter(inUse)
   const rooms = selectRooms(w, { type: 2, fkCompanyId: query.fkCompanyId })
   const startDate = companies.map(({ createTime }) => createTime.slice(0, 10)).sort()[0] ?? ''
   return { startDate, houseNum: rooms.length, houseSize: areaOf(rooms) }
