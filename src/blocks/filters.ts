@@ -1,6 +1,6 @@
 import { shortName } from '@/records/room'
 
-/** A filter of a report: a record from a selection page, of which the question holds id and name. */
+/** A filter of a list or report: a record from a selection page, of which the question holds id and name. */
 export interface Filter {
   /** where the question holds them */
   id: string
@@ -58,4 +58,14 @@ export const byPerson: Filter = {
   page: '/pagesC/select/selectInnerEmp',
   asks: { title: '选择人员' },
   result: 'selectInnerEmpResult',
+}
+export const byCounterpart: Filter = {
+  id: 'objPersonId',
+  name: 'objPersonName',
+  none: { id: '', name: '借款对象' },
+  page: '/pagesC/select/selectBorrowEmp',
+  asks: { title: '选择对象', type: 4 },
+  result: 'selectBorrowEmpResult',
+  label: ({ objPersonName }) => objPersonName,
+  value: 'objPersonId',
 }
