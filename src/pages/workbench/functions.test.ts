@@ -30,7 +30,10 @@ test('each function, and the first row behind it, is open to whoever has that fu
     const { path, query } = readLink(wxUrl.slice(1))
     await app.open(`/${path}`, query)
     const page = [...document.querySelectorAll('.body')].at(-1)!
-    for (const row of [...page.querySelectorAll<HTMLElement>('.card, .van-cell--clickable')].slice(0, 3)) {
+    for (const row of [...page.querySelectorAll<HTMLElement>('.card, .card button, .van-cell--clickable')].slice(
+      0,
+      4,
+    )) {
       row.click()
       await app.wait(0)
       if (app.path !== path) break
