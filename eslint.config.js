@@ -90,4 +90,20 @@ export default ts.config(
   closed('src/records', ...rooms, 'api', 'shell', 'platform'),
   closed('src/api', ...rooms, 'shell', 'platform'),
   closed('service', ...rooms, 'shell', 'platform'),
+  {
+    files: ['service/{areas,kernel,model}/**/*.ts'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              regex: `^(\\.\\./)+(areas/)?(${readdirSync('service/areas').join('|')})/`,
+              message: 'An area is used by no other one: what several need belongs into service/model.',
+            },
+          ],
+        },
+      ],
+    },
+  },
 )
