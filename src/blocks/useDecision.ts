@@ -16,18 +16,6 @@ interface Dialog {
 export function useDecision() {
   const submit = useSubmit()
 
-  return <A extends Answer>(
-    dialog: Dialog | null | undefined,
-    { send, ...form }: Pick<Submission<A>, 'send' | 'toast' | 'pause'>,
-  ) =>
-    submit<A>({
-      loading: dialog?.sending,
-      pause: 0,
-      ...form,
-      async send(text) {
-        const answer = await send(text)
-        if (Number(answer.code) === 200) dialog?.close()
-        return answer
-      },
-    })
+  return <A extends Answer>(dialog: Dialog | null | undefined, form: Pick<Submission<A>, 'send' | 'toast' | 'pause'>) =>
+    submit<A>({ loading: dialog?.sending, accepted: () => dialog?.close(), pause: 0, ...form })
 }

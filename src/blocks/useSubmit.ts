@@ -11,6 +11,8 @@ export interface Submission<A extends Answer> {
   loading?: string
   /** gets what an editable question was answered with */
   send(text: string): Promise<A>
+  /** closes the popup, which keeps its input until the service has accepted it */
+  accepted?(): void
   /** what is said of the success; an empty text says nothing */
   toast?: string | ((answer: A) => string)
   /** how long the success can be read before the page goes on, in milliseconds */
@@ -38,6 +40,7 @@ export function useSubmit() {
       const answer = await succeeded(loading(form.loading ?? '提交中', form.send(text)))
       sent++
       if (!answer) return
+      form.accepted?.()
       const done = typeof form.toast === 'function' ? form.toast(answer) : (form.toast ?? '操作成功')
       if (done) toastSuccess(done)
       await new Promise((resolve) => setTimeout(resolve, form.pause ?? 500))
