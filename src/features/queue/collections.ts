@@ -32,7 +32,7 @@ interface Group extends Registered {
 const collections = {
   ...levels,
   keys: [...levels.keys, 'code', 'status'],
-  search: { key: 'keyWord', none: '' },
+  search: { key: 'keyWord', box: true },
   tag: '待审核',
 } as const
 

@@ -6,7 +6,7 @@ import { idsOf } from './queue'
 export const levels = {
   query: { submitFlag: 0, fkCompanyName: '请选择所属公司' },
   keys: ['queryType', 'submitFlag', 'type'],
-  search: { key: 'name', none: '' },
+  search: { key: 'name', box: true },
   company: ['请选择所属公司', '请选择所属公司'],
 } as const
 

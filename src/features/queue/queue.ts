@@ -9,8 +9,11 @@ export interface QueueKind<Row extends { id: string } = any> {
   query: Record<string, unknown>
   /** what else of a link narrows it, beside what the hubs write into theirs */
   keys?: readonly string[]
-  /** under which name the search text is sent, and what stands for none; `typed` holds already while it is being typed */
-  search?: { key?: string; none?: ''; typed?: true }
+  /**
+   * Under which name the search text is sent. It is asked for in a `box` that sends an empty text once it is cleared, or
+   * holds already while it is being `typed`.
+   */
+  search?: { key?: string; box?: true; typed?: true }
   /** what the company filter says at first, and once it was cleared */
   company?: readonly [first: string, cleared: string]
   /** pulled down, the list is that of all companies again */

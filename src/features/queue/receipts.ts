@@ -27,7 +27,7 @@ export const receipts = queueKind<Row>({
   load: leaseBaseApi.getPageList,
   query: { status: 1, code: '', fkCompanyName: '所属公司' },
   keys: ['code', 'status'],
-  search: { key: 'keyWord', none: '' },
+  search: { key: 'keyWord', box: true },
   company: ['所属公司', '所属公司'],
   amount: 'amount',
   title: (row) => joined(row.houseNames, row.objPersonName),

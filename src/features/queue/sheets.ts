@@ -148,7 +148,7 @@ export const sheetPayments = queueKind<RentCollect>({
   query: { billType: 3, queryType: 70, fkCompanyName: '所属公司' },
   keys: ['billType', 'queryType'],
   company: ['所属公司', '请选择所属公司'],
-  search: { none: '' },
+  search: { box: true },
   tag: '待审核',
   detail: (row) => ['/pagesD/gather/pay/launchPay', { id: row.id, str: row, optState: 2 }],
   step: () => ({
