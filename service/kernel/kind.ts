@@ -32,6 +32,10 @@ export function kind(name: string, rules: Kind) {
 /** Forms that were never filled in send these. */
 export const given = (value: unknown) => value !== undefined && value !== null && value !== '' && value !== 'undefined'
 
+/** A set that is saved whole. Without one nothing may change: it would take everything away. */
+export const wholeSet = (sent: unknown): string[] =>
+  Array.isArray(sent) ? [...new Set(sent.map(String))] : refuse('请求的数据格式不正确')
+
 export const searchText = (query: Record<string, any>): string =>
   String(['keyWord', 'keyWords', 'keyword', 'houseName', 'name'].map((key) => query[key]).find(given) ?? '').trim()
 

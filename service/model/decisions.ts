@@ -7,6 +7,19 @@ import { flowKind } from './flows'
 import { roomNames } from './rooms'
 import { subjectOf } from './subjects'
 
+/** What was decided on a document or payment, without its being handed in. */
+export const decisionsOn = (w: World, field: 'docId' | 'paymentId', id: unknown) =>
+  w.by('Decision', field, id).filter(({ status }) => status !== 1)
+
+/** A decision as pages show it beside the payment that it was about. */
+export const auditFields = (level: 'dept' | 'leader', { planAmount }: Doc, decision?: Doc) =>
+  decision && {
+    [`${level}AuditName`]: decision.empName,
+    [`${level}AuditTime`]: decision.createTime,
+    [`${level}AuditAmount`]: decision.status === 3 ? planAmount : 0,
+    [`${level}AuditMemo`]: decision.memo,
+  }
+
 /** What was decided on: money, as long as its payment stands, else the document. */
 function linkOf(w: World, docId: string, payment?: Doc) {
   if (!payment) return pageOf(w, docId)

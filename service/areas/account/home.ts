@@ -3,9 +3,8 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { RoomFigures } from '../../../src/records/home'
 import { decimal, showAmount } from '../../../src/utils/money'
-import { page } from '../../kernel/kind'
+import { page, wholeSet } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
-import { refuse } from '../../kernel/world'
 import { functionsOf } from '../../model/people'
 import { areaOf, roomFigures, selectRooms } from '../../model/rooms'
 
@@ -39,7 +38,6 @@ serve(mobileApi, {
     )
   },
   addUsuallyFunction({ fkFunctionIdList }, w) {
-    if (!fkFunctionIdList) refuse('请求的数据格式不正确') // it would take all away
-    w.root.put('User', w.user.id, { functionIds: fkFunctionIdList.map(String) })
+    w.root.put('User', w.user.id, { functionIds: wholeSet(fkFunctionIdList) })
   },
 })

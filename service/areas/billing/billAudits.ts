@@ -7,8 +7,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { billOf } from '../../model/bills'
 import { may } from '../../model/people'
-
-const weekdays = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
+import { weekday } from '../../model/period'
 
 /** Payments on contracts' bills by what is known of them, as the tabs ask. What is over need not be looked at any more. */
 const kinds: Record<number, (payment: Doc) => boolean> = {
@@ -29,7 +28,7 @@ function row(w: World, payment: Doc) {
     billAmount: payment.planAmount,
     objPersonName: person.name,
     billTime,
-    weekName: weekdays[new Date(billTime).getDay()],
+    weekName: weekday(billTime),
     billTypeName: billNames[doc.type as keyof typeof billNames],
     fromBillTable: tables[kind],
     fromBillPayId: payment.id,

@@ -2,19 +2,17 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-
 import { namedBill } from '../../model/billRow'
-import { billOf, type Bill } from '../../model/bills'
+import { billOf } from '../../model/bills'
 import { decisionOf, deskList, idsOf, paymentDesk, steps, type Desk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { move } from '../../model/payments'
 import { groupsOf, queue } from '../../model/pending'
 import { decides } from '../../model/people'
 import { menu } from './menu'
+import { periodic } from './periodic'
 
 /** Money that tenants have paid: single collections, and those that were registered as one for several bills. */
-const periodic = ({ doc }: Bill) => doc.type !== 4
-
 const single = (stage: 'audit' | 'book') => paymentDesk('RentAgreementBill', stage, { fits: periodic })
 
 function grouped(stage: 'audit' | 'book'): Desk {

@@ -6,7 +6,7 @@ import { given } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
-import { billPaid, paymentOn, type Bill } from '../../model/bills'
+import { billPaid, paymentOn } from '../../model/bills'
 import { byCode, deskList, paymentDesk, paymentRow } from '../../model/desks'
 import { share } from '../../model/flows'
 import { move, waiting } from '../../model/payments'
@@ -14,8 +14,8 @@ import { paymentsOf, paymentWork, sheetsOf, type Rows } from '../../model/pendin
 import { decides, seesDeals } from '../../model/people'
 import { shortName } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
+import { periodic } from './periodic'
 
-const periodic = ({ doc }: Pick<Bill, 'doc'>) => doc.type !== 4
 const owners = 'RentContractBill'
 /** Here what is on a sheet can also be paid line by line. */
 const payable: Rows = (w) => [

@@ -1,12 +1,9 @@
 import { rowOf } from '../../model/menu'
-import type { Bill } from '../../model/bills'
 import { documentsOf, paymentsOf, queue, settlementsOf } from '../../model/pending'
 import { menu } from './menu'
+import { periodic, settlement } from './periodic'
 
 const at = (name: string) => rowOf(menu, name)
-
-const settlement = ({ doc }: Pick<Bill, 'doc'>) => doc.type === 4
-const periodic = (bill: Bill) => !settlement(bill)
 
 queue({ step: 'review', at: at('收款流水复核'), rows: paymentsOf('RentAgreementBill', 'review', periodic) })
 

@@ -6,19 +6,20 @@ import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { course } from '../../model/approvals'
-import { amounts, asked, billOf, type Bill } from '../../model/bills'
+import { amounts, asked, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { creditFor } from '../../model/contracts'
+import { decisionsOn, auditFields } from '../../model/decisions'
 import { deskList, paymentDesk } from '../../model/desks'
 import { correct } from '../../model/payments'
 import { groupsOf, paymentsOf, paymentWork, type Rows, type Waiting } from '../../model/pending'
 import { decides, handlesBills, seesDeals } from '../../model/people'
+import { periodic } from './periodic'
 import { record, register } from './register'
 
 type Query = Record<string, any>
 
 const kind = 'RentAgreementBill'
-const periodic = ({ doc }: Pick<Bill, 'doc'>) => doc.type !== 4
 
 /** Here also what was collected as one is received part by part. */
 const arriving: Rows = (w) => [
@@ -65,19 +66,13 @@ serveTo(decides, leaseBaseApi, { getPageList: when({ status: 1 }, reviews.list) 
 /** A collection with whose it is, and what was last decided about it. */
 function collection(w: World, payment: Doc) {
   const lease = w.need('RentAgreement', payment.masterId) as Doc & RentAgreement
-  const last = w.by('Decision', 'paymentId', payment.id).findLast(({ status }) => status !== 1)
   return {
     ...record(w, payment),
     fkAgreementBillId: payment.billId,
     fkTenantName: lease.fkTenantName,
     houseNames: roomNames(lease.housingFormList),
     fkCompanyId: lease.fkCompanyId,
-    ...(last && {
-      deptAuditTime: last.createTime,
-      deptAuditName: last.empName,
-      deptAuditAmount: last.status === 3 ? payment.planAmount : 0,
-      deptAuditMemo: last.memo,
-    }),
+    ...auditFields('dept', payment, decisionsOn(w, 'paymentId', payment.id).at(-1)),
   }
 }
 

@@ -7,7 +7,7 @@ import { given, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { course, note, states } from '../../model/approvals'
-import { amounts, billOf, type Bill } from '../../model/bills'
+import { amounts, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { end, sides } from '../../model/contracts'
 import { decisionOf, documentDesk, idsOf, narrowed, paymentDesk } from '../../model/desks'
@@ -16,10 +16,9 @@ import { settlementsOf } from '../../model/pending'
 import { handlesBills, letsRooms, seesDeals } from '../../model/people'
 import { resettle, settle } from '../../model/settlements'
 import { subjects } from '../../model/subjects'
+import { settlement } from './periodic'
 
 type Query = Record<string, any>
-
-const settlement = ({ doc }: Pick<Bill, 'doc'>) => doc.type === 4
 
 /** The tenants' settlements, or the owners'. */
 const sideOf = ({ queryType }: Query): Side => (Number(queryType) === 10 ? 'lease' : 'owner')

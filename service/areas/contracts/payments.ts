@@ -8,6 +8,7 @@ import { timeline } from '../../model/approvals'
 import { billOf, paymentOn } from '../../model/bills'
 import { billRow } from '../../model/billRow'
 import { described, waive } from '../../model/contracts'
+import { decisionsOn, auditFields } from '../../model/decisions'
 import { handlesBills, seesDeals } from '../../model/people'
 import { subjectOf } from '../../model/subjects'
 
@@ -22,18 +23,8 @@ const paid = ({ cashDate, closes, payAmount, picPaths, memo }: Doc) => ({
 
 /** The levels that decided on the sheet by which a payment was asked for. */
 function levels(w: World, payment: Doc) {
-  const decisions = w.by('Decision', 'docId', payment.sheetId).filter(({ status }) => status !== 1)
-  const fields = ['dept', 'leader'].flatMap((level, index) => {
-    const decision = decisions[index]
-    if (!decision) return []
-    return Object.entries({
-      [`${level}AuditName`]: decision.empName,
-      [`${level}AuditTime`]: decision.createTime,
-      [`${level}AuditAmount`]: decision.status === 3 ? payment.planAmount : 0,
-      [`${level}AuditMemo`]: decision.memo,
-    })
-  })
-  return Object.fromEntries(fields)
+  const [first, second] = decisionsOn(w, 'docId', payment.sheetId)
+  return { ...auditFields('dept', payment, first), ...auditFields('leader', payment, second) }
 }
 
 serveTo(seesDeals, leaseBaseApi, {

@@ -1,13 +1,12 @@
-import dayjs from 'dayjs'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { kind, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { teamOf, worksIn } from '../../model/people'
+import { weekday } from '../../model/period'
 
 /** What somebody has received and paid themselves, outside all books. Others don't see it. */
 const name = 'Finance'
-const weekdays = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
 
 const state = { invalid: 0, valid: 1, archived: 2 }
 /** what an entry may become; in the archive it stays */
@@ -18,7 +17,7 @@ const next: Record<number, number[]> = {
 
 kind(name, {
   view: ({ finaceTime }, w) => ({
-    weekName: weekdays[dayjs(finaceTime).day()],
+    weekName: weekday(finaceTime),
     ddEnterpriseName: teamOf(w)?.fullName,
   }),
 })

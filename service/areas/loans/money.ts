@@ -6,6 +6,7 @@ import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, paymentOn } from '../../model/bills'
+import { decisionsOn, auditFields } from '../../model/decisions'
 import { byCode, deskList, documentDesk, idsOf, paymentDesk, workRow, type Desk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { correct, raise } from '../../model/payments'
@@ -70,7 +71,6 @@ function collected(
 
 /** A collection with whose it is, and what was last decided about it. */
 function collection(w: World, payment: Doc) {
-  const last = w.by('Decision', 'paymentId', payment.id).findLast(({ status }) => status !== 1)
   return {
     ...payment,
     fkLendBillId: payment.billId,
@@ -78,12 +78,7 @@ function collection(w: World, payment: Doc) {
     img: payment.picPaths,
     auditStatus: payment.cashDate ? 1 : 0,
     fkTenantName: billOf(w, payment.billId).person.name,
-    ...(last && {
-      deptAuditTime: last.createTime,
-      deptAuditName: last.empName,
-      deptAuditAmount: last.status === 3 ? payment.planAmount : 0,
-      deptAuditMemo: last.memo,
-    }),
+    ...auditFields('dept', payment, decisionsOn(w, 'paymentId', payment.id).at(-1)),
   }
 }
 

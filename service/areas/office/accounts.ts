@@ -1,13 +1,12 @@
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import type { EmployeeAccount } from '../../../src/records/employee'
-import { inUse, onPage, select } from '../../kernel/kind'
+import { inUse, onPage, select, wholeSet } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import { signOut } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { asAdmin, join, teamOf, worldIn } from '../../model/people'
-import { wholeSet } from './roles'
 
 /** Whoever signs in with this number. Those who are new here choose their password when they register. */
 function userOf(w: World, phone: unknown, name: string): Doc {

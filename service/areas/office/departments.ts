@@ -1,10 +1,9 @@
 import { appApi } from '../../../src/api/appApi'
 import { groupBy } from '../../../src/utils/groupBy'
-import { add, edit, given, inUse, kind, list, select, show } from '../../kernel/kind'
+import { add, edit, given, inUse, kind, list, select, show, wholeSet } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { asHolder, worldIn, worldWith } from '../../model/people'
-import { wholeSet } from './roles'
 
 kind('RentDepartment', {
   check: ({ name, companyId }, w) =>

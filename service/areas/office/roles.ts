@@ -2,7 +2,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import type { FunctionOptions, Role, RoleFunctions } from '../../../src/records/role'
 import { groupBy } from '../../../src/utils/groupBy'
-import { add, edit, inUse, kind, onPage, page, select } from '../../kernel/kind'
+import { add, edit, inUse, kind, onPage, page, select, wholeSet } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
@@ -13,10 +13,6 @@ kind('Role', { builtIn: true, check: ({ name }) => !name && '请输入角色名�
 
 const administrator = { id: everything, name: '管理员', memo: '拥有团队的全部功能', status: 1 }
 export const supplyRoles = (root: Records) => supply(root, 'Role', [administrator])
-
-/** A set that is saved whole. Without one nothing may change: it would take everything away. */
-export const wholeSet = (sent: unknown): string[] =>
-  Array.isArray(sent) ? [...new Set(sent.map(String))] : refuse('请求的数据格式不正确')
 
 /** Makes exactly these members have it, in a field that holds ids. */
 export function giveTo(w: World, field: 'roleIds' | 'shiftIds', id: string, members: string[]) {

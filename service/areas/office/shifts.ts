@@ -2,12 +2,12 @@ import dayjs from 'dayjs'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { weekdays, type Attendance, type AttendPlace, type Shift } from '../../../src/records/shift'
-import { add, edit, inUse, kind, list, page, select } from '../../kernel/kind'
+import { add, edit, inUse, kind, list, page, select, wholeSet } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { may, teamOf } from '../../model/people'
-import { giveTo, wholeSet } from './roles'
+import { giveTo } from './roles'
 
 kind('Shift', { check: ({ name, onTime, offTime }) => !(name && onTime && offTime) && '请填写班次名称和上下班时间' })
 
