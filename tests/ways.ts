@@ -238,7 +238,9 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       'RentContract',
       leaseApi.saveBatchSubmit,
       ({ id }) => ({
-        ...{ operaType: 1, dataType: 100, ids: [id] },
+        operaType: 1,
+        dataType: 100,
+        ids: [id],
       }),
       at(1),
     ),
@@ -248,7 +250,8 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       'RentAgreement',
       leaseApi.updateRentAgreementStatus,
       ({ id }) => ({
-        ...{ reqId: id, abortDate: w.today },
+        reqId: id,
+        abortDate: w.today,
       }),
       at(2),
     ),
@@ -256,7 +259,8 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       'RentContract',
       leaseApi.updateRentContractStatus,
       ({ id }) => ({
-        ...{ reqId: id, abortDate: w.today },
+        reqId: id,
+        abortDate: w.today,
       }),
       at(2),
     ),
@@ -315,7 +319,9 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       'RentOtherBill',
       leaseBaseApi.editRentOtherBill,
       ({ id }) => ({
-        ...{ id, applyAmount: part(3000), status: 2 },
+        id,
+        applyAmount: part(3000),
+        status: 2,
       }),
       at(1, 4),
     ),
@@ -352,10 +358,21 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
     'lend or borrow'() {
       const [person, company] = [one(w.all('RentPeople'))!, one(w.by('RentCompany', 'type', 1))!]
       const terms = {
-        ...{ type: one([1, 2]), fkCompanyId: company.id, begDate: w.today, signDate: w.today, billDayVal: 10 },
-        ...{ objPersonType: 10, objPersonId: person.id, objPersonName: person.name, repayMethod: one([1, 2, 3, 4, 5]) },
-        ...{ applyAmount: part(50000), monthVal: one([1, 3, 12]), rateYear: one([0, 4.35]) },
-        ...{ payConfigType: 1, payConfigValDayType: 1, payConfigValDay: 3 },
+        type: one([1, 2]),
+        fkCompanyId: company.id,
+        begDate: w.today,
+        signDate: w.today,
+        billDayVal: 10,
+        objPersonType: 10,
+        objPersonId: person.id,
+        objPersonName: person.name,
+        repayMethod: one([1, 2, 3, 4, 5]),
+        applyAmount: part(50000),
+        monthVal: one([1, 3, 12]),
+        rateYear: one([0, 4.35]),
+        payConfigType: 1,
+        payConfigValDayType: 1,
+        payConfigValDay: 3,
       }
       return [leaseBaseApi.addRentLend, terms]
     },
@@ -437,7 +454,8 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
     }),
     'stop or reopen a company': any('RentCompany', leaseApi.updateFiliale, ({ id }) => ({ id, status: one([0, 1]) })),
     'give an account to another company': any('RentAccount', leaseApi.updateFundAccount, ({ id: account }) => ({
-      ...{ id: account, fkCompanyId: id('company.second') },
+      id: account,
+      fkCompanyId: id('company.second'),
     })),
     'hand over to a colleague'() {
       const [leaving, heir] = [1, 2].map(() => one(w.all('EnterpriseEmp').filter(({ adminFlag }) => !adminFlag))!)

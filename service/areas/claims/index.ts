@@ -25,7 +25,11 @@ serve(mobileApi, {
     if (!(Number(amount(applyAmounts)) >= 0)) refuse('请输入报修金额')
     if (!dayjs(applyTime).isValid()) refuse('请选择报销时间')
     return w.add(name, {
-      ...{ fkCompanyId, applyAmounts, picPaths, memo, applyTime },
+      fkCompanyId,
+      applyAmounts,
+      picPaths,
+      memo,
+      applyTime,
       status: claimStates.pending,
       objPersonId: w.member?.id,
       objPersonName: w.member?.name,

@@ -25,7 +25,11 @@ export function fill(sample: Sample) {
     const line = { ...like, billDate, applyAmount, otherAmount: 0, billMemo, billActive: billMemo }
     const { fkCompanyId, fkCompanyName } = like
     sample.call(leaseBaseApi.addRentOtherBillNew, {
-      ...{ billDate, fkCompanyId, fkCompanyName, type: 2, status: 2 },
+      billDate,
+      fkCompanyId,
+      fkCompanyName,
+      type: 2,
+      status: 2,
       feeFormList: [line],
     })
     sample.as(colleague)

@@ -21,8 +21,13 @@ test('a transfer moves both balances as soon as it is submitted, and never more 
   const { ask, answer, id } = service
   const [from, to] = accounts() as [Account, Account]
   const transfer = {
-    ...{ type: '2', financeTime: '2026-12-22', fkCompanyId: id('company.second'), transferAmount: 105, commit: 5 },
-    ...{ fromFkAccountId: from.fkAccountId, toFkAccountId: to.fkAccountId },
+    type: '2',
+    financeTime: '2026-12-22',
+    fkCompanyId: id('company.second'),
+    transferAmount: 105,
+    commit: 5,
+    fromFkAccountId: from.fkAccountId,
+    toFkAccountId: to.fkAccountId,
   }
   const before = held()
   const draft = ask(leaseApi.addTransfer, { ...transfer, amount: 99999, status: 1 })
@@ -47,7 +52,8 @@ test('a day’s figure in the calendar is the sum of what the bank showed on it'
   const { ask, answer, id } = service
   const fkCompanyId = id('company.second')
   const lines = accounts().map(({ fkAccountId, surplusAble }, index) => ({
-    ...{ fkAccountId, picPaths: 'upload/bill/voucher.svg' },
+    fkAccountId,
+    picPaths: 'upload/bill/voucher.svg',
     surplusBank: String(index ? surplusAble : minus(surplusAble, 3)),
   }))
   const form = { reconcileDate: '2026-12-22 17:30:00', fkCompanyId, accountFormList: lines }

@@ -31,8 +31,16 @@ function checked(w: World, form: Form) {
   if (!form.financeTime) refuse('请选择账单日期')
   const { type, financeTime, fkCompanyId, fromFkAccountId, toFkAccountId, picPaths, memo } = form
   return {
-    ...{ type, financeTime, fkCompanyId, fromFkAccountId, toFkAccountId, picPaths, memo },
-    ...{ transferAmount, commit, amount },
+    type,
+    financeTime,
+    fkCompanyId,
+    fromFkAccountId,
+    toFkAccountId,
+    picPaths,
+    memo,
+    transferAmount,
+    commit,
+    amount,
     status: Number(form.status) === transferState.submitted ? transferState.submitted : transferState.draft,
   }
 }

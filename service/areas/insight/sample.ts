@@ -51,14 +51,12 @@ export function fill(sample: Sample) {
     sample.as(tokens[busy[count % busy.length]! % tokens.length]!)
     const hour = date === today ? 8 : 9 + (count % 9)
     return sample.call<Doc>(leaseApi.addFollow, {
-      ...{
-        content: '',
-        picPaths: '',
-        videoPaths: '',
-        objPersonType: 6,
-        objPersonId: person.id,
-        objPersonName: person.name,
-      },
+      content: '',
+      picPaths: '',
+      videoPaths: '',
+      objPersonType: 6,
+      objPersonId: person.id,
+      objPersonName: person.name,
       housingIdList: houses.map((room) => ({ housingId: room.id, housingName: shortName(room) })),
       followTime: `${date} ${String(hour).padStart(2, '0')}:${10 + ((count * 7) % 50)}:00`,
       ...form,
@@ -155,7 +153,10 @@ function fillVisits(sample: Sample, today: string, tokens: string[]) {
     sample.at(day)
     sample.as(tokens[index % tokens.length]!)
     const visit = sample.call<Doc>(mobileApi.addVisit, {
-      ...{ objectType, fkContactId: id, fkContactName: name, fkContactTel: tel },
+      objectType,
+      fkContactId: id,
+      fkContactName: name,
+      fkContactTel: tel,
       ...(index % 4 && { useMinute: String(15 + index * 5) }),
       content: topics[index % topics.length],
       picPaths: index % 3 ? '' : 'upload/room/office.svg',

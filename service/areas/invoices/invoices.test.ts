@@ -10,10 +10,22 @@ let service: TestService
 beforeEach(async () => (service = await openService()))
 
 const form = () => ({
-  ...{ fkCompanyId: service.id('company.main'), type: 2, companyName: '上海朗月律师事务所' },
-  ...{ companyTaxCode: '91310115MA1K4', email: 'a@example.com', certificateNo: '沪（2019）第1号', memo: '云栖路88号' },
-  ...{ rentPrice: '1234.5', rentNum: '3', propertyPrice: '200', propertyNum: '.', totalAmount: 1, status: 2 },
-  ...{ begDate: '2026-10-01', endDate: '2026-12-31', fkHousingName: '东城709' },
+  fkCompanyId: service.id('company.main'),
+  type: 2,
+  companyName: '上海朗月律师事务所',
+  companyTaxCode: '91310115MA1K4',
+  email: 'a@example.com',
+  certificateNo: '沪（2019）第1号',
+  memo: '云栖路88号',
+  rentPrice: '1234.5',
+  rentNum: '3',
+  propertyPrice: '200',
+  propertyNum: '.',
+  totalAmount: 1,
+  status: 2,
+  begDate: '2026-10-01',
+  endDate: '2026-12-31',
+  fkHousingName: '东城709',
 })
 const invoiced = (reqId: string) => service.ask(workOvertimeApi.getDetailRentInvoiceApply, { reqId }).accumulate
 const agreement = { status: '3', finalTotalAmount: '300000', finalUsingAmount: 1000, finalPicPaths: 'upload/a.png' }
@@ -31,8 +43,11 @@ test('an invoice counts in its company’s quarter from its approval until it is
   expect(answer(workOvertimeApi.auditRentInvoiceApply, { ...agreement, id }).code).toBe(200)
   expect([waiting(), minus(invoiced(id), before)]).toEqual([0, 3703.5])
   expect(ask(workOvertimeApi.getDetailRentInvoiceApply, { reqId: id })).toMatchObject({
-    ...{ typeDesc: '增值税专用发票', statusDesc: '同意', totalAmount: 3703.5 },
-    ...{ finalAuditFlag: 1, finalRelateAmount: 299000 },
+    typeDesc: '增值税专用发票',
+    statusDesc: '同意',
+    totalAmount: 3703.5,
+    finalAuditFlag: 1,
+    finalRelateAmount: 299000,
   })
   expect(answer(workOvertimeApi.editRentInvoiceApply, { ...form(), id }).code).not.toBe(200)
   expect(answer(leaseBaseApi.invoiceCancel, { id }).code).toBe(200)

@@ -88,8 +88,18 @@ function repayEarly(body: Body, w: World) {
   const interest = total(body.repayInterest)
   const amountReal = total(planAmount, interest, body.repayDamages)
   const early = w.add(lendBill, {
-    ...{ lendId: loan.id, type: 5, billName: loanBillNames[5], status: states.draft, createName: w.member?.name },
-    ...{ planAmount, interest, amountAble: amountReal, amountReal, billDate: date, payDateCreate: date, billMemo: '' },
+    lendId: loan.id,
+    type: 5,
+    billName: loanBillNames[5],
+    status: states.draft,
+    createName: w.member?.name,
+    planAmount,
+    interest,
+    amountAble: amountReal,
+    amountReal,
+    billDate: date,
+    payDateCreate: date,
+    billMemo: '',
   })
   for (const { id } of open) w.put(lendBill, id, { replacedBy: early.id })
 

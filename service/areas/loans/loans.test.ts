@@ -18,9 +18,20 @@ async function begin(type: 1 | 2, terms: object = {}) {
   const service = await openService()
   const { ask, id } = service
   const loan = ask(leaseBaseApi.addRentLend, {
-    ...{ type: String(type), fkCompanyId: id('company.main'), objPersonType: 10, objPersonId: id('person.partner') },
-    ...{ objPersonName: '何丽娟', begDate: today, applyAmount: '4000', monthVal: '4', rateYear: '3', repayMethod: 5 },
-    ...{ billDayVal: '10', payConfigType: '1', payConfigValDay: '0', ...terms },
+    type: String(type),
+    fkCompanyId: id('company.main'),
+    objPersonType: 10,
+    objPersonId: id('person.partner'),
+    objPersonName: '何丽娟',
+    begDate: today,
+    applyAmount: '4000',
+    monthVal: '4',
+    rateYear: '3',
+    repayMethod: 5,
+    billDayVal: '10',
+    payConfigType: '1',
+    payConfigValDay: '0',
+    ...terms,
   })
   ask(leaseBaseApi.lockRentLend, { reqId: loan.id })
   const read = (): RentLend => ask(leaseBaseApi.getDetailRentLend, { reqId: loan.id })

@@ -101,7 +101,9 @@ function flow({ reqId }: Body, w: World) {
   const approval = w.by('Decision', 'docId', doc.id).findLast(({ status, paymentId }) => status === 3 && !paymentId)
   return {
     ...workRow(w, paymentWork(w, payment)),
-    ...{ objPersonAccountMemo, objPersonAccountName, objPersonAccountNo },
+    objPersonAccountMemo,
+    objPersonAccountName,
+    objPersonAccountNo,
     leaderAuditMemo: approval?.memo,
     fromBillId: doc.id,
     fromBillIPayId: payment.id,

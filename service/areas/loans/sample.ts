@@ -78,21 +78,34 @@ function begin(sample: Sample, { who, second, state, ...loan }: Loan, today: str
   const begDate = addDays(today, -loan.ago)
   sample.at(begDate)
   const terms = {
-    ...{ type: loan.type, fkCompanyId: company.id, fkCompanyName: company.simpleName, signDate: begDate, begDate },
-    ...{ objPersonType: loan.objPersonType, objPersonId: who.id, objPersonName: who.name, objPersonAccountType: 1 },
+    type: loan.type,
+    fkCompanyId: company.id,
+    fkCompanyName: company.simpleName,
+    signDate: begDate,
+    begDate,
+    objPersonType: loan.objPersonType,
+    objPersonId: who.id,
+    objPersonName: who.name,
+    objPersonAccountType: 1,
     ...(loan.type === 2 && {
-      ...{ objPersonAccountMemo: '招商银行上海分行', objPersonAccountName: who.name },
+      objPersonAccountMemo: '招商银行上海分行',
+      objPersonAccountName: who.name,
       objPersonAccountNo: `621483${who.id.slice(-10)}`,
     }),
-    ...{ applyAmount: String(loan.amount), monthVal: String(loan.months), rateYear: String(loan.rate) },
-    ...{ repayMethod: loan.method, repayMethodName: methodName(loan.method), billDayVal: '10', rangeDate: [] },
-    ...{ payConfigType: '1', payConfigValDayType: '1', payConfigValDay: '3' },
-    ...{
-      callConfigType: loan.mark === 'loan.taken' ? '1' : '',
-      callConfigValDay: '7',
-      callConfigValHour: '9',
-      memo: loan.memo ?? '',
-    },
+    applyAmount: String(loan.amount),
+    monthVal: String(loan.months),
+    rateYear: String(loan.rate),
+    repayMethod: loan.method,
+    repayMethodName: methodName(loan.method),
+    billDayVal: '10',
+    rangeDate: [],
+    payConfigType: '1',
+    payConfigValDayType: '1',
+    payConfigValDay: '3',
+    callConfigType: loan.mark === 'loan.taken' ? '1' : '',
+    callConfigValDay: '7',
+    callConfigValHour: '9',
+    memo: loan.memo ?? '',
   }
   const { id } = sample.call(leaseBaseApi.addRentLend, sample.call(leaseBaseApi.createRentLendBill, terms))
   if (loan.mark) sample.mark(loan.mark, id)
@@ -114,8 +127,14 @@ function begin(sample: Sample, { who, second, state, ...loan }: Loan, today: str
   if (state === 'early') {
     const next = bills().find(({ type, payStatus }) => type === 2 && !payStatus)!
     sample.call(leaseBaseApi.dealRentLendBill, {
-      ...{ fkLendBillId: next.id, repayType: '2', repayAmount: '70000', surplusMonth: '6', repayDate: today },
-      ...{ repayInterest: 0, repayDamages: '350', billActive: '资金充裕，先还一部分' },
+      fkLendBillId: next.id,
+      repayType: '2',
+      repayAmount: '70000',
+      surplusMonth: '6',
+      repayDate: today,
+      repayInterest: 0,
+      repayDamages: '350',
+      billActive: '资金充裕，先还一部分',
     })
   }
 }
@@ -130,7 +149,11 @@ const payer =
       const planned = { payAmountPlan: planAmount, payAmountInterest: interest, commission: 0 }
       const total = planAmount + interest
       sample.call(leaseBaseApi.saveRentLendBillPay, {
-        ...{ ...planned, fkLendBillId: id, payDate: payDateCreate, planAmount: total.toFixed(2), memo: '' },
+        ...planned,
+        fkLendBillId: id,
+        payDate: payDateCreate,
+        planAmount: total.toFixed(2),
+        memo: '',
       })
     } else {
       sample.call(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest, billActive: '' })

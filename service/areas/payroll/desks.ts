@@ -149,7 +149,11 @@ serve(leaseBaseApi, {
     const { memo, picPaths } = payment
     return {
       ...paymentRow(w, payment.id),
-      ...{ memo, picPaths, fkAccountName, fromBillId: line.fkWageBillId, feeItemList: line.empFeeList },
+      memo,
+      picPaths,
+      fkAccountName,
+      fromBillId: line.fkWageBillId,
+      feeItemList: line.empFeeList,
     }
   },
 })

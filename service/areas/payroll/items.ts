@@ -36,7 +36,11 @@ export function itemsFor(w: World, empTag: unknown): WageFeeItem[] {
   const items = subjectsOf(w, empTag).map((subject): WageFeeItem => {
     const { inputFlag, usingFlag, usingFlagStatus } = (subject.flag && delivered.get(subject.name)) || ownItem(subject)
     return {
-      ...{ fkFeeItemId: subject.id, fkFeeItemName: subject.name, amount: defaultOf(w, subject), inputFlag, usingFlag },
+      fkFeeItemId: subject.id,
+      fkFeeItemName: subject.name,
+      amount: defaultOf(w, subject),
+      inputFlag,
+      usingFlag,
       ...(usingFlag === 1 && { usingFlagStatus }),
     }
   })

@@ -116,8 +116,18 @@ function fillDividends(sample: Sample, [main, second]: [string, string]) {
     const held = sample.call<HolderRatio[]>(appApi.getHolderList, company)
     const investRollFormList = held.map((row) => ({ ...row, name: row.fkPeopleName }))
     sample.call(leaseApi.addInvest, {
-      ...{ type: '1', houseFlag: 0, objPersonName: '', amount: 0, totalAmount, rateAmount, financeTime, memo },
-      ...{ fkCompanyId: main, companyId: main, fkAccountId: sample.id('account.main'), picPaths: '' },
+      type: '1',
+      houseFlag: 0,
+      objPersonName: '',
+      amount: 0,
+      totalAmount,
+      rateAmount,
+      financeTime,
+      memo,
+      fkCompanyId: main,
+      companyId: main,
+      fkAccountId: sample.id('account.main'),
+      picPaths: '',
       investRollFormList,
     })
   }

@@ -60,7 +60,8 @@ serve(appApi, {
   groupByVerson({ fkCompanyId, ...query }, w) {
     const fkCompanyName = w.get('RentCompany', fkCompanyId)?.name ?? ''
     return page(versionsOf(reader(w), fkCompanyId).toReversed(), query, (version): Shareholders => ({
-      ...{ fkCompanyId, fkCompanyName },
+      fkCompanyId,
+      fkCompanyName,
       version: version.createTime.slice(0, 10),
       list: rowsOf(w, version),
     }))

@@ -112,7 +112,9 @@ kind(lineKind, {
     const checked = payment?.stage === 'done'
     return {
       ...totalsOf(line),
-      ...{ yearMonthVal, fkCompanyId, objPersonType: 7 },
+      yearMonthVal,
+      fkCompanyId,
+      objPersonType: 7,
       departmentName: w.get('RentDepartment', w.get('EnterpriseEmp', line.objPersonId)?.departmentId)?.name ?? '',
       financeStatus: checked ? 1 : 0,
       financeStatusDesc: stages[payment?.stage] ?? '未付款',

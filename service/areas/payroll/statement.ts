@@ -16,8 +16,11 @@ function own(w: World, id: unknown) {
 function statement(w: World, line: Doc): WageStatement {
   const { objPersonName: empName, mobile, sysCode, sureTag, empFeeList } = line
   const totals = wageTotalNames.map(([key, fkFeeItemName]) => ({
-    ...{ fkFeeItemId: key, fkFeeItemName, amount: totalsOf(line)[key] },
-    ...{ inputFlag: 0 as const, usingFlag: 3 as const },
+    fkFeeItemId: key,
+    fkFeeItemName,
+    amount: totalsOf(line)[key],
+    inputFlag: 0 as const,
+    usingFlag: 3 as const,
   }))
   const yearMonth = monthHeading(sheetOf(w, line).yearMonthVal)
   return { empName, yearMonth, mobile, sysCode, sureTag, itemList: [...empFeeList, ...totals] }
@@ -32,8 +35,11 @@ serveTo(asClerk, workOvertimeApi, {
       const line = w.need(lineKind, id, '该人员不在工资单中，请刷新后重试')
       const month = monthHeading(sheetOf(w, line).yearMonthVal)
       notify(w, line.objPersonId, {
-        ...{ source: 1, header: '工资单确认', message: `您${month}的工资单已生成，请核对并签名确认` },
-        ...{ fkBillId: line.id, sourceUrl: `/pagesD/salary/salaryConfirm?retId=${line.id}` },
+        source: 1,
+        header: '工资单确认',
+        message: `您${month}的工资单已生成，请核对并签名确认`,
+        fkBillId: line.id,
+        sourceUrl: `/pagesD/salary/salaryConfirm?retId=${line.id}`,
       })
     }
   },

@@ -19,7 +19,11 @@ function earned(w: World, line: Doc) {
   const deducted = (fits: (item: WageFeeItem) => boolean) => sum(deductions.filter(fits).map(({ amount }) => amount))
   const net = totalsOf(line).amountEmpReal
   return {
-    ...{ line, month, fkCompanyId, net, gross: sum([net, deducted(() => true)]) },
+    line,
+    month,
+    fkCompanyId,
+    net,
+    gross: sum([net, deducted(() => true)]),
     insured: deducted(({ fkFeeItemName }) => insurance.includes(fkFeeItemName)),
     taxed: deducted(({ fkFeeItemName }) => fkFeeItemName === incomeTax),
   }
@@ -58,7 +62,9 @@ serve(workOvertimeApi, {
       dataList: groups.map((some) => ({
         time: some[0]!.month,
         data: some.map(({ line: { objPersonName, fkWageBillId }, net }) => ({
-          ...{ objPersonName, fkWageBillId, amountEmpReal: net },
+          objPersonName,
+          fkWageBillId,
+          amountEmpReal: net,
         })),
       })),
       othersFlag: others ? 1 : 0,

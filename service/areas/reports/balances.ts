@@ -72,13 +72,22 @@ serveTo(seesMoney, leaseBaseApi, {
       .filter(({ company, has, earned }) => inUse(company) || earned || hasAnything(has))
     const { held, borrowed, lent, net } = worth(all.map(({ has }) => has))
     return {
-      ...{ inAmountVal: held, surplusAmountVal: net, creditorAmountVal: lent, outAmountVal: borrowed },
+      inAmountVal: held,
+      surplusAmountVal: net,
+      creditorAmountVal: lent,
+      outAmountVal: borrowed,
       retList: all.map(({ company, has, earned }) => ({
         fkCompanyName: company.name,
         surplusAmountVal: earned,
-        ...{ inFeeTitle: '资金账户', inAmountVal: total([has], 'held'), inFeeList: rows(has.held) },
-        ...{ outFeeTitle: '借入', outAmountVal: total([has], 'borrowed'), outFeeList: rows(has.borrowed) },
-        ...{ creditorFeeTitle: '借出', creditorAmountVal: total([has], 'lent'), creditorFeeList: rows(has.lent) },
+        inFeeTitle: '资金账户',
+        inAmountVal: total([has], 'held'),
+        inFeeList: rows(has.held),
+        outFeeTitle: '借入',
+        outAmountVal: total([has], 'borrowed'),
+        outFeeList: rows(has.borrowed),
+        creditorFeeTitle: '借出',
+        creditorAmountVal: total([has], 'lent'),
+        creditorFeeList: rows(has.lent),
       })),
     }
   },

@@ -17,7 +17,10 @@ import { byDay } from './lists'
 const tables = ['RentAgreementBill', 'RentOtherBill', 'RentContractBill', 'RentLendBill', wages, 'RentNovationBill']
 
 const waitsFor: Partial<Record<Stage, string>> = {
-  ...{ held: '待汇总审核', audit: '待审核', book: '待收支', review: '待复核' },
+  held: '待汇总审核',
+  audit: '待审核',
+  book: '待收支',
+  review: '待复核',
 }
 
 /** How far a bill has come: what on it has not been through everything yet says what it waits for. */

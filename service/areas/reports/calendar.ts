@@ -29,9 +29,17 @@ function gathered(w: World, flows: Flow[]) {
   const [houseNames, subjects] = [each(rows.map((row) => row.houseNames)), each(rows.map((row) => row.fkFeeItemName))]
   const amount = total(flows)
   return {
-    ...{ ...rows[0]!, amount, staticAmountVal: amount, money: amount },
-    ...{ fromFlowTableCode: 6, fromFlowTableName: '汇总流水', fkFeeItemName: subjects },
-    ...{ houseNames, fkHousingName: houseNames, leaderAuditTime, leadAuditTime: leaderAuditTime },
+    ...rows[0]!,
+    amount,
+    staticAmountVal: amount,
+    money: amount,
+    fromFlowTableCode: 6,
+    fromFlowTableName: '汇总流水',
+    fkFeeItemName: subjects,
+    houseNames,
+    fkHousingName: houseNames,
+    leaderAuditTime,
+    leadAuditTime: leaderAuditTime,
   }
 }
 

@@ -74,8 +74,13 @@ serveTo(seesMoney, newfunctionApi, {
     if (!direction) return behind(query, w)
     const found = transfers(w, query).filter(({ amount }) => amount > 0 === (direction === 1))
     return page(found, query, ({ transfer, amount }) => ({
-      ...{ flowId: transfer.id, type: direction, money: Math.abs(amount), feeName: '账户划转' },
-      ...{ personName: transfer.memo, createName: transfer.createName, cashDate: transfer.financeTime },
+      flowId: transfer.id,
+      type: direction,
+      money: Math.abs(amount),
+      feeName: '账户划转',
+      personName: transfer.memo,
+      createName: transfer.createName,
+      cashDate: transfer.financeTime,
       fkCompanyName: w.get('RentCompany', transfer.fkCompanyId)?.name,
     }))
   },

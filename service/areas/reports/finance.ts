@@ -109,7 +109,10 @@ serveTo(seesMoney, appApi, {
     const all = sum(now!.map(({ amount }) => amount))
     return {
       List: now!.map(({ id, name: oneFeeName, count, amount }) => ({
-        ...{ oneFeeName, oneAmounts: amount, rate: percent(amount, all), count },
+        oneFeeName,
+        oneAmounts: amount,
+        rate: percent(amount, all),
+        count,
         Dvalue: minus(amount, past!.find((subject) => subject.id === id)?.amount),
       })),
     }

@@ -29,14 +29,30 @@ export function flowRow(w: World, flow: Flow) {
   const rooms = roomNames(w, bill.rooms)
   const subject = subjectOn(w, flow, 3).name as string
   return {
-    ...{ id, flowId: id, fromFlowTableCode, fromFlowTableName },
-    ...{ type: direction, typeDesc: direction === 1 ? '收入' : '支出' },
-    ...{ amount, staticAmountVal: amount, money: amount },
-    ...{ fkHousingName: rooms, houseNames: rooms, houseName: rooms, fkHouseName: rooms },
-    ...{ objPersonName: bill.person.name, personName: bill.person.name },
-    ...{ fkFeeItemName: subject, feeName: subject, staticFeeItemName: subject },
-    ...{ cashDate: date, time: date, createName: payment.createName ?? '', createTime: payment.createTime },
-    ...{ memo: payment.memo ?? '', mome: payment.memo ?? '' },
+    id,
+    flowId: id,
+    fromFlowTableCode,
+    fromFlowTableName,
+    type: direction,
+    typeDesc: direction === 1 ? '收入' : '支出',
+    amount,
+    staticAmountVal: amount,
+    money: amount,
+    fkHousingName: rooms,
+    houseNames: rooms,
+    houseName: rooms,
+    fkHouseName: rooms,
+    objPersonName: bill.person.name,
+    personName: bill.person.name,
+    fkFeeItemName: subject,
+    feeName: subject,
+    staticFeeItemName: subject,
+    cashDate: date,
+    time: date,
+    createName: payment.createName ?? '',
+    createTime: payment.createTime,
+    memo: payment.memo ?? '',
+    mome: payment.memo ?? '',
     fkCompanyName: w.get('RentCompany', bill.companyId)?.name ?? '',
     finalAuditFlag: Number(final),
   }
@@ -58,7 +74,9 @@ export const flowsFor = (w: World, { personId, itemId, houseId, feeId, ...query 
   const subject = String(feeId || itemId || query.fkFeeItemId || '')
   const settlements = subject.startsWith('settled')
   const found = flows(w, {
-    ...{ ...query, objPersonId: personId, fkHousingId: houseId },
+    ...query,
+    objPersonId: personId,
+    fkHousingId: houseId,
     fkFeeItemId: settlements ? '' : subject,
   })
   if (settlements) return found.filter((flow) => !flow.bill.feeItemId && settled(flow).id === subject)

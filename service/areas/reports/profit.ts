@@ -28,7 +28,9 @@ const item = (showItemName: string, rows: Flow[], w: World) => ({
   showItemName,
   showItemVal: total(rows),
   showItemChild: bySubject(w, rows, 1).map(({ id, name, amount }) => ({
-    ...{ oneFeeId: id, oneFeeName: name, oneAmounts: amount },
+    oneFeeId: id,
+    oneFeeName: name,
+    oneAmounts: amount,
   })),
 })
 
@@ -112,6 +114,8 @@ serveTo(seesMoney, leaseBaseApi, {
   getMonthStaticFeeItemByBuild: (query, w) => byBuilding(w, earned(w, query)),
   getMonthStaticFeeItemByBuildByAll: (query, w) =>
     withRates(byCompany(w, query)).map(({ companyName, rate, rows }) => ({
-      ...{ companyName, rate, buildList: withRates(byBuilding(w, rows)) },
+      companyName,
+      rate,
+      buildList: withRates(byBuilding(w, rows)),
     })),
 })

@@ -204,8 +204,10 @@ test('subjects of a period, with how they have changed', () => {
   const query = { timeType: 1, inOutType: 1, itemLevel: 1 }
   const { List } = ask(appApi.statisticsFlowin, query)
   const november: Row[] = ask(appApi.statisticsFlowin, {
-    ...{ ...query, timeType: 4 },
-    ...{ startTime: '2026-11-01', endTime: '2026-11-30' },
+    ...query,
+    timeType: 4,
+    startTime: '2026-11-01',
+    endTime: '2026-11-30',
   }).List
   for (const { oneFeeName, oneAmounts, Dvalue } of List)
     expect(minus(oneAmounts, november.find((row) => row.oneFeeName === oneFeeName)?.oneAmounts)).toBe(Dvalue)

@@ -32,9 +32,17 @@ export function fill(sample: Sample) {
     const { id: fkFeeItemId } = world.by('RentFeeItem', 'name', subject).find((item) => item.type === type)!
     const room = 'room' in at ? rooms[at.room] : undefined
     const line = {
-      ...{ billDate, fkFeeItemId, fkFeeItemName: subject, applyAmount: amount, billMemo: memo, billActive: memo },
-      ...{ fkHousingId: room?.id ?? '', fkHousingName: room?.houseNo ?? '' },
-      ...{ objPersonType: 10, objPersonId: person!.id, objPersonName: person!.name },
+      billDate,
+      fkFeeItemId,
+      fkFeeItemName: subject,
+      applyAmount: amount,
+      billMemo: memo,
+      billActive: memo,
+      fkHousingId: room?.id ?? '',
+      fkHousingName: room?.houseNo ?? '',
+      objPersonType: 10,
+      objPersonId: person!.id,
+      objPersonName: person!.name,
     }
     const project = room && { fkProjectId, fkProjectName }
     const about = { ...project, billDate, fkCompanyId: company.id, fkCompanyName: company.name, feeFormList: [line] }

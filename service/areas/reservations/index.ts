@@ -49,7 +49,10 @@ const amounts = { moonRent: '租金', deposit: '定金', collectionMoney: '收�
 
 /** The client of a reservation, as the records of tenants say it. */
 const tenantFields = ({ predetermineName: name, phone: tel, ccName: idname, ccCode: idno }: Record<string, any>) => ({
-  ...{ name, tel, idname, idno },
+  name,
+  tel,
+  idname,
+  idno,
   properties: idname === '营业执照' ? 2 : 1,
 })
 

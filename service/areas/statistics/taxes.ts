@@ -15,7 +15,10 @@ export const tax = 'RentTax'
 const total = (taxes: readonly Doc[], type?: number) =>
   sum(taxes.filter((one) => !type || one.type === type).map(({ amount }) => amount))
 const line = (month: string, taxes: readonly Doc[]) => ({
-  ...{ month, taxOne: total(taxes, 1), taxTwo: total(taxes, 2), taxThree: total(taxes, 3) },
+  month,
+  taxOne: total(taxes, 1),
+  taxTwo: total(taxes, 2),
+  taxThree: total(taxes, 3),
   total: total(taxes),
 })
 

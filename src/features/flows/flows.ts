@@ -37,7 +37,10 @@ export function flowOf(row: Record<string, any>): ListedFlow {
   const id = row.flowId ?? row.id
   return {
     ...row,
-    ...{ id, flowId: id, fromFlowTableCode: row.fromFlowTableCode, fromFlowTableName: row.fromFlowTableName ?? '' },
+    id,
+    flowId: id,
+    fromFlowTableCode: row.fromFlowTableCode,
+    fromFlowTableName: row.fromFlowTableName ?? '',
     typeDesc: row.typeDesc ?? { 1: '收入', 2: '支出' }[row.type as number] ?? '',
     staticAmountVal: row.staticAmountVal ?? row.amount ?? row.money ?? row.total ?? 0,
     amount: row.amount ?? row.staticAmountVal ?? row.money ?? 0,

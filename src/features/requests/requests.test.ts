@@ -37,8 +37,14 @@ test('the lines of an income are checked one thing after the other', async () =>
   expect(line).toMatchObject({ applyAmount: '100', otherAmount: '0.5', realAmount: 99.5, picPaths: '' })
   expect(line).toMatchObject({ fkFeeItemId: line.fkFeeItemIdTwo, fkFeeItemNameOne: '其他收入', fkFeeItemType: 1 })
   expect(app.request(leaseBaseApi.addRentOtherBillNew)).toMatchObject({
-    ...{ type: 1, status: 2, billType: 1, billTypeName: '其他账单', billDate: '2026-12-22' },
-    ...{ applyAmounts: '100.00', otherAmounts: '0.50', realAmounts: '99.50' },
+    type: 1,
+    status: 2,
+    billType: 1,
+    billTypeName: '其他账单',
+    billDate: '2026-12-22',
+    applyAmounts: '100.00',
+    otherAmounts: '0.50',
+    realAmounts: '99.50',
     fkCompanyId: expect.stringMatching(ids),
   })
 })
@@ -55,7 +61,11 @@ test('a rejected request is corrected from its detail, and both pages close over
   await app.tap('保存提交')
   await app.tap('确定')
   expect(app.request(leaseBaseApi.editRentOtherBill)).toMatchObject({
-    ...{ status: 2, applyAmount: 12.5, realAmount: 12.5, applyAmounts: 12.5, objPersonName: '刘师傅（木工）' },
+    status: 2,
+    applyAmount: 12.5,
+    realAmount: 12.5,
+    applyAmounts: 12.5,
+    objPersonName: '刘师傅（木工）',
     feeFormList: [],
   })
   expect(app.request(leaseBaseApi.editRentOtherBill)).not.toHaveProperty('type')
@@ -81,7 +91,10 @@ test('decoration work has its subjects on a page of their own', async () => {
   await tap('存为草稿')
   await tap('确定')
   expect(app.request(leaseBaseApi.addRentNovationBill)).toMatchObject({
-    ...{ status: 1, totalAmount: 300.4, showFreeNum: '已选1个', novationDate: '2026-12-22' },
+    status: 1,
+    totalAmount: 300.4,
+    showFreeNum: '已选1个',
+    novationDate: '2026-12-22',
     feeFormList: [{ fkFeeItemName: '拆除清运', fkFeeItemType: 2, applyAmount: '300.40', billDate: '2026-12-22' }],
   })
 })

@@ -24,7 +24,10 @@ test('from a month to one of its days and its flows, and to the days of the mont
   await app.tap('流水')
   for (const text of ['更多', '收支类型', '收入', '查询', '上一个']) await app.tap(text)
   expect(app.request(appApi.getAllFlowStaticByMonth)).toMatchObject({
-    ...{ yearMonth: '2026-11', inOutType: '1', pageNo: 1, pageSize: 10 },
+    yearMonth: '2026-11',
+    inOutType: '1',
+    pageNo: 1,
+    pageSize: 10,
   })
   const days = () => app.screen().match(/数据导出/g)?.length
   const before = days()!
@@ -45,8 +48,12 @@ test('the statement that is opened by itself begins with a search; its spreadshe
 test('the finance report’s sections, and the flows behind a category', async () => {
   const app = await openApp('pagesD/statistics/enterpriseStatistics/index')
   expect(app.request(leaseBaseApi.financeReportForms)).toEqual({
-    ...{ yearMonth: '2026-12', fkCompanyName: '请选择所属公司', fkCompanyId: null },
-    ...{ type: 1, queryType: 20, tagType: 20 },
+    yearMonth: '2026-12',
+    fkCompanyName: '请选择所属公司',
+    fkCompanyId: null,
+    type: 1,
+    queryType: 20,
+    tagType: 20,
   })
   await app.tap('仅租客')
   expect(app.request(appApi.flowDetailGroupByObj)).toMatchObject({ type: 1 })
@@ -80,7 +87,10 @@ test('a month of the operating year leads to its subjects and their flows', asyn
 test('the shareholders’ statement in its two forms', async () => {
   const app = await openApp('pagesC/statistics/shareholder/index')
   expect(app.request(newfunctionApi.getFlowByTypeTwoThree)).toMatchObject({
-    ...{ dateRangeType: 0, staticBegTime: '2026-12-01', staticEndTime: '2026-12-22', taxRate: '5' },
+    dateRangeType: 0,
+    staticBegTime: '2026-12-01',
+    staticEndTime: '2026-12-22',
+    taxRate: '5',
   })
   await app.tap('财报')
   await app.tap('全年')

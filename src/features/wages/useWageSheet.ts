@@ -17,8 +17,12 @@ import { succeeded } from '@/utils/succeeded'
 export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth: string }) {
   const { query: link, open, offer, back } = usePage()
   const asked = reactive({
-    ...{ pageNo: 1, pageSize: 30, status: 1 },
-    ...{ yearMonthVal: month, fkCompanyId: '', fkCompanyName: '' },
+    pageNo: 1,
+    pageSize: 30,
+    status: 1,
+    yearMonthVal: month,
+    fkCompanyId: '',
+    fkCompanyName: '',
   })
   const sheet = ref<RentWageBill>()
   const newcomers = ref<RentWageBillEmp[]>([])

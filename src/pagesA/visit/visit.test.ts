@@ -29,7 +29,9 @@ test('a contact is entered, found in the visit log, and the visit put aside and 
   await app.tap('提 交')
   await app.tap('确定')
   expect(app.request(mobileApi.addVisit)).toMatchObject({
-    ...{ fkContactName: '街道消防办', fkContactTel: '13900001111', content: '约定下周检查' },
+    fkContactName: '街道消防办',
+    fkContactTel: '13900001111',
+    content: '约定下周检查',
     fkContactId: expect.any(String),
   })
 

@@ -30,7 +30,9 @@ test('one receipt is agreed to on its own page: with its day, account and vouche
   await app.choose(voucher())
   for (const text of ['审 核', '确定']) await app.tap(text)
   expect(app.request(leaseBaseApi.receiveRentOtherFlow)).toMatchObject({
-    ...{ status: '3', cashDate: '2026-12-22', picPaths: expect.stringContaining('upload') },
+    status: '3',
+    cashDate: '2026-12-22',
+    picPaths: expect.stringContaining('upload'),
     ids: [expect.any(String)],
   })
   expect(app.path).toBe('pagesC/batch/finance/batchReceivePay')

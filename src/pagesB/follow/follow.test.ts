@@ -62,7 +62,10 @@ test('a tenant is only reminded of what is owed for the chosen room', async () =
   await app.tap('提 交')
   await app.tap('确定')
   expect(app.request(leaseApi.addFollow)).toMatchObject({
-    ...{ followStyle: 2, objPersonType: 6, objPersonName: '白露', showHouseNames: '东城109' },
+    followStyle: 2,
+    objPersonType: 6,
+    objPersonName: '白露',
+    showHouseNames: '东城109',
     billList: [{ fkAgreementBillName: '租金账单（2026-10-31）' }],
   })
   expect(app.screen()).toMatch(/星期二\s*东城109-白露\s*部分支付/)

@@ -38,10 +38,23 @@ test('a loan is planned by what was filled in, and saved only once its plan was 
   app.answer(leaseBaseApi.createRentLendBill, { code: 500, msg: '系统繁忙' })
   await app.tap('下一步')
   expect(app.request(leaseBaseApi.createRentLendBill)).toMatchObject({
-    ...{ type: '2', fkCompanyName: expect.any(String), objPersonType: 10, objPersonName: '沪东办公家具厂' },
-    ...{ begDate: '2026-12-22', endDate: '2027-02-21', applyAmount: '5000', monthVal: '2.5', billDayVal: '31' },
-    ...{ payConfigType: '1', payConfigValDay: '7', payConfigValMonth: '', payConfigFixedDay: '' },
-    ...{ callConfigType: '', callConfigValDay: '7', objPersonAccountMemo: '工商银行', rangeDate: [] },
+    type: '2',
+    fkCompanyName: expect.any(String),
+    objPersonType: 10,
+    objPersonName: '沪东办公家具厂',
+    begDate: '2026-12-22',
+    endDate: '2027-02-21',
+    applyAmount: '5000',
+    monthVal: '2.5',
+    billDayVal: '31',
+    payConfigType: '1',
+    payConfigValDay: '7',
+    payConfigValMonth: '',
+    payConfigFixedDay: '',
+    callConfigType: '',
+    callConfigValDay: '7',
+    objPersonAccountMemo: '工商银行',
+    rangeDate: [],
   })
   app.answer(leaseBaseApi.createRentLendBill)
   await app.tap('提 交')
@@ -91,8 +104,14 @@ test('what was typed about a payment stays until the service has taken it', asyn
   await app.tap('确认提交')
   await app.tap('确定')
   expect(app.request(leaseBaseApi.dealRentLendBill)).toMatchObject({
-    ...{ repayType: '1', repayAmount: 200000, surplusAmount: 200000, repayDate: '2026-12-22', repayMethod: 2 },
-    ...{ repayInterest: 0, repayDamages: 0, surplusMonth: '' },
+    repayType: '1',
+    repayAmount: 200000,
+    surplusAmount: 200000,
+    repayDate: '2026-12-22',
+    repayMethod: 2,
+    repayInterest: 0,
+    repayDamages: 0,
+    surplusMonth: '',
   })
   expect(app.screen()).toMatch(/提前还款账单\n?[^]*待审核/)
 })
@@ -115,8 +134,14 @@ test('a collection says what of it is principal and what interest, and is regist
   await app.tap('确认提交')
   await app.tap('确定')
   expect(app.request(leaseBaseApi.saveRentLendBillPay)).toMatchObject({
-    ...{ fkLendBillId: bill.id, payStatus: 2, planAmount: bill.amountReal, commission: '0.5', type: 4 },
-    ...{ payAmount: bill.amountReal - 0.5, orgPlanAmount: bill.planAmount, totalAmountPayUn: bill.amountReal },
+    fkLendBillId: bill.id,
+    payStatus: 2,
+    planAmount: bill.amountReal,
+    commission: '0.5',
+    type: 4,
+    payAmount: bill.amountReal - 0.5,
+    orgPlanAmount: bill.planAmount,
+    totalAmountPayUn: bill.amountReal,
   })
   expect(app.screen()).toContain('待审核')
   expect(app.screen()).not.toContain('收款登记申请')

@@ -23,8 +23,14 @@ test('an application is counted while it is typed, and continued as the draft th
   await app.type('备注', '云栖路88号')
   for (const text of ['存为草稿', '确定']) await app.tap(text)
   expect(app.request(workOvertimeApi.addRentInvoiceApply)).toMatchObject({
-    ...{ type: 2, rentPrice: '1234.5', rentAmount: 3703.5, totalAmount: 3703.5, propertyPrice: 0, status: 1 },
-    ...{ companyTaxCode: expect.stringContaining('91310115'), certificateNo: expect.stringContaining('浦字') },
+    type: 2,
+    rentPrice: '1234.5',
+    rentAmount: 3703.5,
+    totalAmount: 3703.5,
+    propertyPrice: 0,
+    status: 1,
+    companyTaxCode: expect.stringContaining('91310115'),
+    certificateNo: expect.stringContaining('浦字'),
   })
   await app.tap('￥3,703.50')
   expect([app.title, app.screen()]).toEqual(['发票申请-修改', expect.stringContaining('增值税专业发票')])

@@ -18,8 +18,12 @@ test('today is open at first; another day lists no contracts; another month begi
   expect(app.screen()).not.toContain('东城102')
   await app.tap('上一个')
   expect(app.request(leaseBaseApi.getPageStaticFollowByYM)).toEqual({
-    ...{ pageNo: 1, pageSize: 40, staticType: 12, staticParam: '2026-11' },
-    ...{ fkPersonName: '选择人员', fkPersonId: '' },
+    pageNo: 1,
+    pageSize: 40,
+    staticType: 12,
+    staticParam: '2026-11',
+    fkPersonName: '选择人员',
+    fkPersonId: '',
   })
   expect(app.screen()).toMatch(/带看：\s*0/)
   expect(app.screen()).not.toContain('东城101')

@@ -11,8 +11,11 @@ test('figures lead to what they count, in the same days and of the same person',
   const days = { timeType: '4', startTime: '2026-12-01', endTime: '2026-12-22' }
   const fkPersonId = app.request(appApi.statisticsFollowCountAndTenantCount).fkPersonId
   expect(app.request(appApi.detailForFollowOne)).toEqual({
-    ...{ ...days, queryType: '1', fkPersonId },
-    ...{ pageNo: 1, keyWord: '' },
+    ...days,
+    queryType: '1',
+    fkPersonId,
+    pageNo: 1,
+    keyWord: '',
   })
   expect(app.screen()).toMatch(/周敏[^]*创 建 人 ：周敏/)
 
