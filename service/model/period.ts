@@ -37,6 +37,10 @@ export function period(today: string, query: Record<string, any>): Days | undefi
 
 export const within = (date: string, days: Days | undefined) => !days || (date >= days[0] && date <= days[1])
 
+/** The twelve months of a year, as "2026-03". */
+export const monthsOf = (year: unknown) =>
+  Array.from({ length: 12 }, (_, month) => `${year}-${String(month + 1).padStart(2, '0')}`)
+
 const weekdays = '日一二三四五六'
 /** 星期二; nothing for what has no day. */
 export const weekday = (time: unknown) => (given(time) ? `星期${weekdays[dayjs(String(time)).day()]}` : '')

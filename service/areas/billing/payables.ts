@@ -12,6 +12,7 @@ import { counted } from '../../model/counted'
 import { boardDues, boardFlows, dues, ofType, type Due } from '../../model/dues'
 import { handlesBills } from '../../model/people'
 import { openOf, periodRow, periods } from './duesRows'
+import { periodic } from './periodic'
 
 type Query = Record<string, any>
 
@@ -20,7 +21,7 @@ const [deposit, rent, propertyFee] = [1, 2, 3]
 /** Owners' bills of the days that a query names, with what is open on each. */
 const ownersBills = (w: World, query: Query): Due[] =>
   bills(w, query, ['RentContractBill'])
-    .filter(({ doc }) => doc.type !== 4)
+    .filter(periodic)
     .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
 
 /** A bill that a sheet can take. It asks for what stands on no other sheet. */

@@ -1,3 +1,5 @@
+import { monthsOf } from '../../model/period'
+
 type Counting<Row, Count> = [
   last: unknown,
   rows: readonly Row[],
@@ -6,7 +8,6 @@ type Counting<Row, Count> = [
 ]
 
 const years = (last: unknown) => [4, 3, 2, 1, 0].map((back) => String(Number(last) - back))
-const months = Array.from({ length: 12 }, (_, index) => String(index + 1).padStart(2, '0'))
 
 /** What the rows of each of five years come to. */
 export const byYear = <Row, Count>(...[last, rows, day, count]: Counting<Row, Count>) =>
@@ -18,5 +19,5 @@ export const byMonth = <Row, Count>(...[last, rows, day, count]: Counting<Row, C
     .slice(-2)
     .map((year) => ({
       year,
-      list: months.map((month) => count(rows.filter((row) => day(row).startsWith(`${year}-${month}`)))),
+      list: monthsOf(year).map((month) => count(rows.filter((row) => day(row).startsWith(month)))),
     }))

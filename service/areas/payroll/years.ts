@@ -7,6 +7,7 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
+import { monthsOf } from '../../model/period'
 import { seesAll } from '../../model/wageRights'
 import { lineKind, sheetOf, totalsOf } from './sheet'
 
@@ -30,8 +31,6 @@ function earned(w: World, line: Doc) {
 }
 type Earned = ReturnType<typeof earned>
 
-const months = Array.from({ length: 12 }, (_, index) => String(index + 1).padStart(2, '0'))
-
 serve(workOvertimeApi, {
   /** A year's wages that have been paid: one's own, or for clerks anybody's. */
   myWage({ yearMonth, switchType, fkCompanyId, objPersonId }, w): WageYear {
@@ -47,7 +46,7 @@ serve(workOvertimeApi, {
     const value = Number(switchType) === beforeTax ? ({ gross }: Earned) => gross : ({ net }: Earned) => net
     const during = (period: string) => paid.filter(({ month }) => month.startsWith(period))
     const total = (some: Earned[], of = value) => sum(some.map(of))
-    const monthly = (of: number) => months.map((month) => total(during(`${of}-${month}`)))
+    const monthly = (of: number) => monthsOf(of).map((month) => total(during(month)))
     const current = during(String(year)).sort((a, b) => b.month.localeCompare(a.month))
     const groups = groupBy(current, ({ month }) => month)
     return {

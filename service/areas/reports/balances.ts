@@ -10,7 +10,8 @@ import { balance } from '../../model/balance'
 import { bills, type Bill } from '../../model/bills'
 import { ownCompanies } from '../../model/companies'
 import { seesMoney } from '../../model/people'
-import { balanceOf, flowsFor, monthsOf, operating, yearOf } from './ledger'
+import { monthsOf } from '../../model/period'
+import { balanceOf, flowsFor, operating, yearOf } from './ledger'
 
 const accountsOf = (w: World, fkCompanyId: string) => w.by('RentAccount', 'fkCompanyId', fkCompanyId).filter(inUse)
 

@@ -10,8 +10,9 @@ import type { World } from '../../kernel/world'
 import { bills, type Bill } from '../../model/bills'
 import { share } from '../../model/flows'
 import { seesMoney } from '../../model/people'
+import { monthsOf } from '../../model/period'
 import { areaOf, selectRooms, shortName, wasVacant } from '../../model/rooms'
-import { monthsOf, percent, yearOf } from './ledger'
+import { percent, yearOf } from './ledger'
 
 type Query = Record<string, any>
 

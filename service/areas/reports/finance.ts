@@ -5,21 +5,11 @@ import { monthEnd } from '../../../src/records/term'
 import { minus, round, sum } from '../../../src/utils/money'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
+import { quarterNames } from '../../model/counted'
 import type { Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
-import {
-  balanceOf,
-  before,
-  bySubject,
-  daysOf,
-  flowRow,
-  flowsFor,
-  monthsOf,
-  operating,
-  percent,
-  quarters,
-  total,
-} from './ledger'
+import { monthsOf } from '../../model/period'
+import { balanceOf, before, bySubject, daysOf, flowRow, flowsFor, operating, percent, total } from './ledger'
 
 type Query = Record<string, any>
 const surplus = 3
@@ -87,7 +77,7 @@ serveTo(seesMoney, leaseBaseApi, {
     const surplusList = parts.flatMap(({ part, rows }, index) => {
       if (!ofYear(query)) return line(part.slice(5), rows)
       const quarter = parts.slice(index - 2, index + 1).flatMap((month) => month.rows)
-      return [line(`${index + 1}月`, rows), ...(index % 3 === 2 ? [line(quarters[(index - 2) / 3]!, quarter)] : [])]
+      return [line(`${index + 1}月`, rows), ...(index % 3 === 2 ? [line(quarterNames[(index - 2) / 3]!, quarter)] : [])]
     })
     return { ...overview(w, query), surplusList }
   },

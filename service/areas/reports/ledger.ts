@@ -128,12 +128,6 @@ export function before([first, last]: Days): Days {
   return [from.subtract(after.diff(from, unit), unit).format('YYYY-MM-DD'), end]
 }
 
-export const quarters = ['第一季度', '第二季度', '第三季度', '第四季度']
-
-/** The twelve months of a year, as "2026-03". */
-export const monthsOf = (year: unknown) =>
-  Array.from({ length: 12 }, (_, month) => `${year}-${String(month + 1).padStart(2, '0')}`)
-
 /** The year that a query names, by whichever key, else this one. */
 export const yearOf = (w: World, { yearMonth, staticParam }: Query) =>
   String([yearMonth, staticParam].find(given) ?? w.today).slice(0, 4)

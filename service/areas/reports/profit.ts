@@ -5,10 +5,12 @@ import { given, inUse } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { ownCompanies } from '../../model/companies'
+import { quarterNames } from '../../model/counted'
 import { share, type Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
+import { monthsOf } from '../../model/period'
 import { areaOf, selectRooms } from '../../model/rooms'
-import { balanceOf, bySubject, flowsFor, monthsOf, operating, percent, quarters, total, yearOf } from './ledger'
+import { balanceOf, bySubject, flowsFor, operating, percent, total, yearOf } from './ledger'
 
 type Query = Record<string, any>
 
@@ -94,7 +96,7 @@ serveTo(seesMoney, leaseBaseApi, {
     const year = earned(w, { yearMonth: yearOf(w, query), fkCompanyId })
     const sums: [string, string, string] = ['amountIn', 'amountOut', 'amountSurplus']
     const months = monthsOf(yearOf(w, query)).map((month) => year.filter(({ date }) => date.startsWith(month)))
-    const dataList = quarters.map((name, quarter) => {
+    const dataList = quarterNames.map((name, quarter) => {
       const own = months.slice(quarter * 3, quarter * 3 + 3)
       const lines = own.map((rows, index) => ({
         yearMonthDesc: `${quarter * 3 + index + 1}月`,

@@ -1,10 +1,10 @@
-import dayjs from 'dayjs'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roomKinds } from '../../../src/records/room'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, inUse } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
+import { monthsOf } from '../../model/period'
 import { areaOf, selectRooms } from '../../model/rooms'
 
 /** Rooms that were given up since still count for the months before. */
@@ -17,9 +17,8 @@ serve(mobileApi, {
     const rooms = w
       .by('RentHousing', 'type', roomKinds.forLetting)
       .filter((room) => !given(fkCompanyId) || room.fkCompanyId === String(fkCompanyId))
-    const months = Array.from({ length: 12 }, (_, month) => dayjs(`${staticYear}-01-01`).month(month).format('YYYY-MM'))
     return {
-      dataList: months
+      dataList: monthsOf(staticYear)
         .filter((month) => month <= w.today.slice(0, 7))
         .map((yearMonth) => ({ yearMonth, houseSize: areaOf(rooms.filter((room) => existed(room, yearMonth))) })),
     }
