@@ -37,6 +37,7 @@ export function useTicks<Row extends object>(
     return [...loaded, ...[...left.values()].filter((row) => row !== undefined)]
   })
   const sum = (some: readonly Row[]) => (amount ? calcCommonAmount(some as readonly object[], amount) : 0)
+  /** Of all pages loaded so far, as what is ticked may lie on any of them and never comes to more than the total. */
   const totalAmount = computed(() => sum(rows.value))
 
   /** Rows that are fetched anew take the place of the former ones; what others have dealt with meanwhile is gone. */
