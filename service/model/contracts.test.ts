@@ -280,6 +280,26 @@ test('a lease may charge for every day that a bill is late, until money is regis
   expect(amounts(w, billOf(w, bill)).open).toBe(100)
 })
 
+test('whoever leaves pays no charge for being late with rent that is no longer due', () => {
+  const inForce = ({ contractId }: Doc) => w.need('RentAgreement', contractId).status === 2
+  const toCome = ({ type, billDate }: Doc) => type === 2 && billDate > '2026-12-23'
+  const rent = w
+    .all('RentAgreementBill')
+    .find((bill) => toCome(bill) && inForce(bill) && amounts(w, billOf(w, bill.id)).open)!
+  const id = rent.contractId
+  does(() => w.put('RentAgreement', id, { delayAmount: 10, configDelayDay: 0 }))
+  does(() => w.put('RentAgreementBill', rent.id, { payDateCreate: '2026-12-11' }))
+  w.clock.set('2026-12-23')
+  ask(leaseApi.detailRentAgreement, { reqId: id })
+  const charge = () => billsOf(w, 'lease', id).find(({ lateBillId }) => lateBillId === rent.id)
+  expect(charge()).toMatchObject({ totalAmountReal: 120 })
+  const payment = does(() => raise(w, charge()!.id, { planAmount: 20 }))
+  does(() => end(w, 'lease', id, { abortDate: '2026-12-23' }))
+  expect(charge()).toMatchObject({ totalAmountReal: 20 })
+  does(() => cancel(w, payment.id))
+  expect(charge()).toBeUndefined()
+})
+
 test.each([
   [{ begDateAfterDayNum: -700000 }, '合约期限不能超过50年'],
   [{ begDateAfterDayNum: '1e9' }, '合约期限不能超过50年'],

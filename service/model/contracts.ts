@@ -139,9 +139,16 @@ function dropBill(w: World, side: Side, { id }: Doc) {
 export function forgo(w: World, side: Side, { id, abortDate, abortDateRent, abortDateProperty }: Doc) {
   const settlement = settlementOf(w, side, id)
   const settled = settlement && refundOf(side, settlement) !== undefined
-  for (const bill of billsOf(w, side, id).filter(({ type }) => type !== 4)) {
-    const last = { 2: abortDateRent, 3: abortDateProperty }[bill.type as number] || abortDate
-    const later = bill.billDate > last
+  const bills = billsOf(w, side, id).filter(({ type }) => type !== 4)
+  const ownLater = ({ type, billDate }: Doc) =>
+    billDate > ({ 2: abortDateRent, 3: abortDateProperty }[type as number] || abortDate)
+  // what was to be paid in advance may be late already: its charge goes with it
+  const isLater = (bill: Doc) => {
+    const late = bills.find(({ id }) => id === bill.lateBillId)
+    return ownLater(bill) || Boolean(bill.lateBillId && (!late || ownLater(late)))
+  }
+  for (const bill of bills) {
+    const later = isLater(bill)
     if (!later && !(settled && bill.type === 1)) continue
     const { raised, open } = amounts(w, billOf(w, bill.id))
     if (raised && open > 0) w.put(sides[side].bill, bill.id, { totalAmountReal: raised })
