@@ -89,6 +89,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
           if (begins) begin(all, count)
           else [rows.value, total.value] = [changes.size ? all.map(changed) : all, count]
           asked.pageNo = last
+          // all loaded pages count, since a list of several pages has an end too;
           // a full last page cannot be told from one in the middle: the next one then comes back empty
           finished.value = last * asked.pageSize > count
         },

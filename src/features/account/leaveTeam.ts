@@ -2,7 +2,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { ask } from '@/shell/dialog'
 import { loading, toastSuccess } from '@/shell/feedback'
 import { succeeded } from '@/utils/succeeded'
-import { changeTeam } from './changeTeam'
+import { changeTeam } from './session'
 
 interface Leaving {
   /** the team that the user sees: one who has left it already works in another, and stays there */

@@ -1,13 +1,26 @@
+import { leaseApi } from '@/api/leaseApi'
+import { roleShiftApi } from '@/api/roleShiftApi'
 import { loginPage, tabs } from '@/pages'
 import { stored } from '@/platform/storage'
-import type { LoginAnswer } from '@/records/account'
+import type { CurrentUser, EnterpriseEmpTips, LoginAnswer } from '@/records/account'
 import { usePage } from '@/shell/page'
 import { relaunch, renewTabs, switchTab } from '@/shell/stack'
+import { succeeded } from '@/utils/succeeded'
 
-/** Names and rights hold for one person in one team. They are known again when the home tab has asked for them. */
+/** Names and rights hold for one person in one team. */
 function forgetPerson() {
   delete stored.houseUserInfo
   delete stored.rentUserInfo
+}
+
+/** Pages read from the phone who the user is. The home tab asks that by itself; whoever goes on elsewhere asks it here. */
+async function meetPerson() {
+  const [user, card] = await Promise.all([
+    succeeded(leaseApi.userBaseInfo<CurrentUser>()),
+    succeeded(roleShiftApi.getDetailTipsEmp<EnterpriseEmpTips>()),
+  ])
+  if (user) stored.houseUserInfo = user.data
+  if (card) stored.rentUserInfo = card.data
 }
 
 /** Nothing of the former team stays: neither its amounts on the other tabs nor the user's rights in it. */
@@ -16,15 +29,22 @@ export function forgetTeam() {
   renewTabs()
 }
 
+/** The user goes on in another team, or in none. */
+export async function changeTeam() {
+  forgetTeam()
+  await meetPerson()
+}
+
 /** Keeps the login and goes on: to the page that waits for it below, else home. */
 export function useStartLogin() {
   const { query, back } = usePage()
-  return (answer: LoginAnswer) => {
+  return async (answer: LoginAnswer) => {
     if (answer.phone !== stored.houseUserInfo?.phone) forgetPerson()
     stored.mobileInfo = answer
     delete stored.freeInter // else the next start would take this login to the trial service
-    if (Number(query.state) === 1) back(1, 'initData')
-    else switchTab(tabs[0].path)
+    if (Number(query.state) !== 1) return switchTab(tabs[0].path)
+    await meetPerson()
+    back(1, 'initData')
   }
 }
 

@@ -62,6 +62,7 @@ test('a login is checked, asks for the agreement first, and then goes where it w
   expect(stored.freeInter).toBeUndefined()
   expect(initData).toHaveBeenCalledOnce()
   expect(app.path).toBe('pagesA/login/privateSetting')
+  expect(stored.houseUserInfo).toMatchObject({ phone }) // the home tab has not been opened
 })
 
 test('who signs in on the phone of an administrator has not their rights, even if nothing more is known', async () => {
