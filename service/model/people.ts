@@ -101,11 +101,16 @@ export function catalogue(w: World): Doc[] {
 const rolesOf = (team: Records, { roleIds }: Doc): Doc[] =>
   (roleIds as string[]).flatMap((id) => team.get('Role', id) ?? []).filter(inUse)
 
+/** Where rights are given, which only administrators do: nobody else could save anything there. */
+const givesRights = new Set(['账号管理', '人员审核', '角色管理', '管理员管理', '流程配置'])
+
 /** The menu of a member: the functions of their roles. */
 export function functionsOf(w: World): Doc[] {
   const roles = w.member ? rolesOf(w, w.member) : []
   const own = new Set(roles.flatMap(({ functionIds }) => functionIds ?? []))
-  return catalogue(w).filter(({ id }) => own.has(id) || roles.some((role) => role.id === everything))
+  return catalogue(w)
+    .filter(({ id }) => own.has(id) || roles.some((role) => role.id === everything))
+    .filter(({ name }) => isAdmin(w) || !givesRights.has(name))
 }
 
 /** The menu's rows stand in the areas; records made from them carry the ids that roles and teams name. */
