@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
 import type { AnalysisFigure, CompanySignings, SigningRank, ViewingRank } from '@/records/analysis'
 import type { FollowCount } from '@/records/follow'
 import { sum } from '@/utils/money'
@@ -99,4 +100,17 @@ test('a room shows who saw it, whoever the list is usually about; reports of ten
   ])
   expect(followList.some(({ content }: any) => content === '漏水')).toBe(false)
   expect(answer(leaseApi.addFollow, { ...form, followStyle: 1, objPersonId: '' }).msg).toBe('请选择跟进对象')
+})
+
+test('a tenant is reminded of what they owe themselves, and of nothing that the one before did not pay', async () => {
+  const { ask, id, w, does } = await openService()
+  const { id: former, ...lease } = w.need('RentAgreement', id('lease.overdue'))
+  const homeId = lease.housingFormList[0].fkHousingId
+  const bills = () => ask(newfunctionApi.getPageListAgreementBillByHouse, { homeId })
+  expect(bills()).not.toEqual([])
+  does(() => {
+    w.put('RentAgreement', former, { status: 3 })
+    w.add('RentAgreement', { ...lease, fkTenantId: w.all('RentTenant').find(({ id }) => id !== lease.fkTenantId)!.id })
+  })
+  expect(bills()).toEqual([])
 })

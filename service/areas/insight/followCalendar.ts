@@ -54,14 +54,17 @@ serveTo(seesDeals, leaseBaseApi, {
     follows(w, { staticParam: query.staticParam }, followKinds.dunning).map(entry(w)),
 })
 
-/** Whom to remind of the rent of a room, and of what. */
+const leaseOf = (w: World, homeId: unknown) =>
+  holders(w, 'RentAgreement', homeId).find(({ status }) => status === contractStates.locked)
+
+/** Whom to remind of the rent of a room, and of what: former tenants may still owe some for it too. */
 serveTo(seesDeals, newfunctionApi, {
   getPageListTenantByHouse({ homeId }, w) {
-    const lease = holders(w, 'RentAgreement', homeId).find(({ status }) => status === contractStates.locked)
+    const lease = leaseOf(w, homeId)
     return lease && { id: lease.fkTenantId, name: lease.fkTenantName }
   },
   getPageListAgreementBillByHouse: ({ homeId }, w) =>
     dues(w, 1, '')
-      .filter(({ rooms }) => rooms.includes(String(homeId)))
+      .filter(({ rooms, person }) => rooms.includes(String(homeId)) && person.id === leaseOf(w, homeId)?.fkTenantId)
       .map(({ doc }) => ({ ...doc, billName: `${doc.billName}（${doc.payDateCreate}）` })),
 })
