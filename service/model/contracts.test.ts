@@ -64,6 +64,15 @@ test('a renewed lease can be corrected, and each renewed again, but none twice',
   expect(() => renew(second.id)).toThrow('已在其他合约中')
 })
 
+test('a lease that has ended is not renewed once another company lets its rooms', () => {
+  const { id, housingFormList } = draftOf({ ...freeLease(), reletAgreementId: '' })
+  does(() => lock(w, 'lease', id))
+  does(() => end(w, 'lease', id, { abortDate: '2026-12-22' }))
+  expect(formOf(id).renewalFault).toBeUndefined()
+  does(() => w.put('RentHousing', housingFormList[0].fkHousingId, { fkCompanyId: 'another' }))
+  expect(formOf(id).renewalFault).toContain('不属于出租方')
+})
+
 test('whatever becomes of a lease, its room is what it was before, or what others have made of it', () => {
   const { let: rented, reserved, sublet, ending } = roomState
   const form = freeLease()

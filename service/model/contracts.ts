@@ -193,18 +193,20 @@ function related(w: World, kind: string, form: Record<string, any>, id: unknown)
   ]
 }
 
-/** Why a contract cannot have its rooms: others hold them, which it neither follows nor precedes. */
+/** Why a contract cannot have its rooms: another company lets them, or contracts hold them that are not related. */
 function roomFault(w: World, kind: 'RentAgreement' | 'RentContract', form: Record<string, any>, id?: unknown) {
   const others = related(w, kind, form, id)
   for (const { fkHousingId, fkHousingName } of form.housingFormList as ContractRoom[]) {
+    if (kind === 'RentAgreement' && w.get('RentHousing', fkHousingId)?.fkCompanyId !== String(form.fkCompanyId))
+      return `房源${fkHousingName}不属于出租方`
     const other = holders(w, kind, fkHousingId).find((holder) => !others.includes(holder.id))
     if (other) return `房源${fkHousingName}已在其他合约中（${other.name}）`
   }
 }
 
 /** Why a contract cannot be renewed: it has been already, or its rooms went to others after its end. */
-export const renewalFault = (w: World, side: Side, { id, housingFormList }: Doc) =>
-  roomFault(w, sides[side].kind, { housingFormList, [links[0]!]: id })
+export const renewalFault = (w: World, side: Side, { id, housingFormList, fkCompanyId }: Doc) =>
+  roomFault(w, sides[side].kind, { housingFormList, fkCompanyId, [links[0]!]: id })
 
 /** Five years in which rent, property fees and other fees are paid by the day. */
 const mostBills = 6000
@@ -217,8 +219,6 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const planned: Record<string, any>[] = form.billFormList ?? []
   const rooms = ((form.housingFormList ?? []) as ContractRoom[]).map((room) => {
     const known = w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
-    if (side === 'lease' && known.fkCompanyId !== String(form.fkCompanyId))
-      refuse(`房源${shortName(known)}不属于出租方，请重新选择`)
     return { ...room, fkHousingId: known.id, fkHousingName: shortName(known) }
   })
   if (!planned.length) refuse('请先生成账单')

@@ -79,6 +79,6 @@ test('rooms of two companies never come into one lease, which would bill for the
     '房源已签出租合约，请用“转让房源”更换所属公司',
     '操作成功',
     '请选择同一公司的房源',
-    '房源东城1210不属于出租方，请重新选择',
+    '房源东城1210不属于出租方',
   ])
 })
