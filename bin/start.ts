@@ -4,6 +4,7 @@ import { sampleLogins, samplePassword } from '../service/kernel/sample'
 import { startServer } from '../service/main'
 import { buildIfOld, root } from './build'
 
+process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
 const dist = await buildIfOld()
 const { url } = await startServer({
   port: Number(process.env.PORT || 3110),
