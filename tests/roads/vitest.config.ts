@@ -8,7 +8,7 @@ export default defineConfig({
     include: ['**/*.road.ts'],
     globalSetup: ['../setup.ts', './setup.ts'],
     isolate: false,
-    maxWorkers: 4, // each brings a browser's page and a service
+    maxWorkers: 6, // each brings a browser's page and a service
     testTimeout: 600_000, // for what hangs, not for what is slow
     hookTimeout: 600_000,
   },
