@@ -17,6 +17,7 @@ import { refuse, type World } from '../kernel/world'
 import { states } from './approvals'
 import { amounts, billKind, billOf } from './bills'
 import { boardDues } from './dues'
+import { passOn } from './history'
 import { creditOf } from './payments'
 import { hasRoom, holders, setRoomStatus, shortName } from './rooms'
 
@@ -109,7 +110,7 @@ export function depositOf(w: World, side: Side, contractId: string) {
 
 /** Forms send back whole old records. What they may not change is taken from them nowhere. */
 const notTerms =
-  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|depositPaid|replaceOwnerTag|roomsBefore|abort\w*|centum|finish|total|houseNames|houseSizes|periodUnitDesc|fkEnterpriseEmp\w*|curEmp\w*|fkDefEmp\w*|renewalFault)$/
+  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|depositPaid|replaceOwnerTag|roomsBefore|abort\w*|centum|finish|total|houseNames|houseSizes|periodUnitDesc|fkEnterpriseEmp\w*|curEmp\w*|fkDefEmp\w*|renewalFault|was)$/
 const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => !notTerms.test(key)))
 
 /** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
@@ -307,6 +308,10 @@ export function discard(w: World, side: Side, id: unknown) {
   for (const bill of billsOf(w, side, contract.id)) dropBill(w, side, bill)
   w.remove(kind, contract.id)
 }
+
+/** Another company has it from today on, or another keeper. What a draft said before was never agreed on. */
+export const handOver = (w: World, kind: string, id: unknown, fields: Record<string, unknown>) =>
+  w.need(kind, id).status === draft ? w.put(kind, id, fields) : passOn(w, kind, id, fields)
 
 /** From then on nothing is due for the time after it. Ending an ended contract changes nothing. */
 export function end(w: World, side: Side, id: unknown, dates: Record<string, any>) {

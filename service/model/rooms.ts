@@ -4,6 +4,7 @@ import { minus, sum } from '../../src/utils/money'
 import { given, inUse, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
+import { asOf } from './history'
 import { writeLog } from './log'
 
 const { vacant, let: rented, reserved, sublet, ending } = roomState
@@ -139,6 +140,20 @@ export function selectRooms(w: World, query: Record<string, any>): Doc[] {
   )
   return String(query.optionUseFlag) === '4' ? found.map((room) => ({ ...room, houseSize: areaLeft(w, room) })) : found
 }
+
+/** Whether there was a room at the end of a day. Those that were given up since still count for the days before. */
+const existed = ({ createTime, status, removedOn }: Doc, day: string) =>
+  createTime.slice(0, 10) <= day && (inUse({ status }) || String(removedOn) > day)
+
+/** The rooms for letting that there were at the end of a day, each as it was then. */
+export const roomsOn = (w: Records, day: string, query: Record<string, any>): Doc[] =>
+  w
+    .by('RentHousing', 'type', forLetting)
+    .filter((room) => existed(room, day))
+    .map((room) => asOf(room, day))
+    .filter((room) =>
+      ['fkCompanyId', 'fkBuildingId'].every((key) => !given(query[key]) || room[key] === String(query[key])),
+    )
 
 export const areaOf = (rooms: readonly Doc[]) => sum(rooms.map(({ houseSize }) => houseSize))
 

@@ -6,7 +6,7 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
-import { billsOf, described, sides } from '../../model/contracts'
+import { billsOf, described, handOver, sides } from '../../model/contracts'
 import { letsRooms, seesDeals } from '../../model/people'
 import { ownerRow } from './people'
 
@@ -41,7 +41,7 @@ serveTo(letsRooms, newfunctionApi, {
     if (!inUse(keeper)) refuse('该人员已离职')
     if (!contractIds.length) refuse('请至少选择一项合约')
     const { kind } = Number(type) === 1 ? sides.lease : sides.owner
-    for (const id of contractIds) w.put(kind, id, { fkDefEmpId: keeper.id, fkDefEmpName: keeper.name })
+    for (const id of contractIds) handOver(w, kind, id, { fkDefEmpId: keeper.id, fkDefEmpName: keeper.name })
   },
 })
 serveTo(seesDeals, newfunctionApi, {

@@ -1,13 +1,14 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { add, detail, edit, kind, list, page, select, show } from '../../kernel/kind'
+import { add, detail, edit, given, kind, list, page, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { follows } from '../../model/follows'
+import { passOn } from '../../model/history'
 import { letsRooms, worksIn } from '../../model/people'
 
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
-const own = ['followList', 'isShowState']
+const own = ['followList', 'isShowState', 'was']
 
 kind('RentOwner', {
   search: ['name', 'tel'],
@@ -54,5 +55,9 @@ serve(leaseApi, {
 })
 serveTo((w) => letsRooms(w) || worksIn(w, '客户'), leaseApi, {
   updateOwner: edit('RentOwner'),
-  updateRenter: edit('RentTenant'),
+  updateRenter(body, w) {
+    const { fkEnterpriseEmpId, fkEnterpriseEmpName } = body
+    if (given(fkEnterpriseEmpId)) passOn(w, 'RentTenant', body.id, { fkEnterpriseEmpId, fkEnterpriseEmpName })
+    return edit('RentTenant')(body, w)
+  },
 })

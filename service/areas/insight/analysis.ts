@@ -1,11 +1,12 @@
 import { appApi } from '../../../src/api/appApi'
 import type { AnalysisFigure, ViewingRank } from '../../../src/records/analysis'
 import { groupBy } from '../../../src/utils/groupBy'
-import { select, show } from '../../kernel/kind'
+import { given, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { followKinds, follows } from '../../model/follows'
+import { asOf } from '../../model/history'
 import { seesDeals } from '../../model/people'
 import { period, weekday, within } from '../../model/period'
 import { byMonth, byYear } from './trends'
@@ -20,8 +21,10 @@ const mostFirst = (a: readonly unknown[], b: readonly unknown[]) => b.length - a
 /** Who may become a tenant, by the day on which they came to be known. */
 function clients(w: World, { keyWord, fkPersonId, ...query }: Query = {}): Doc[] {
   const days = period(w.today, query)
-  const found = select('RentTenant', { keyWord, fkEnterpriseEmpId: fkPersonId }, w)
-  return found.filter((client) => within(known(client), days))
+  return select('RentTenant', { keyWord }, w)
+    .filter((client) => within(known(client), days))
+    .map((client) => asOf(client, known(client)))
+    .filter(({ fkEnterpriseEmpId }) => !given(fkPersonId) || fkEnterpriseEmpId === String(fkPersonId))
 }
 
 /** How many of them there are of each kind, by the team's own words for it. */

@@ -9,6 +9,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { contracts, sides } from '../../model/contracts'
 import { flows, type Flow } from '../../model/flows'
+import { asOf } from '../../model/history'
 import { seesDeals } from '../../model/people'
 import { period, weekday, within } from '../../model/period'
 import { subjectOf } from '../../model/subjects'
@@ -16,22 +17,28 @@ import { byMonth, byYear } from './trends'
 
 type Query = Record<string, any>
 
-/** A lease that was signed, or money that came in for one. Both count for whoever looks after the lease. */
+/** A lease that was signed, or money that came in for one. Both count for whoever looked after the lease that day. */
 interface Success {
   date: string
+  /** as it was that day */
   lease: Doc
   flow?: Flow
 }
 
 const successes = {
   signed: (w: World, query: Query): Success[] =>
-    contracts(w, 'lease', { fkCompanyId: query.fkCompanyId, keyWord: query.keyWord })
+    contracts(w, 'lease', { keyWord: query.keyWord })
       .filter(({ status, signDate }) => status !== contractStates.draft && within(signDate, period(w.today, query)))
-      .map((lease) => ({ lease, date: lease.signDate })),
+      .map((lease) => ({ lease: asOf(lease, lease.signDate), date: lease.signDate }))
+      .filter(({ lease }) => !given(query.fkCompanyId) || lease.fkCompanyId === String(query.fkCompanyId)),
   collected: (w: World, query: Query): Success[] =>
     flows(w, { ...query, inOutType: sides.lease.direction })
       .filter(({ bill }) => bill.kind === sides.lease.bill)
-      .map((flow) => ({ lease: w.need(sides.lease.kind, flow.bill.masterId), date: flow.date, flow })),
+      .map((flow) => ({
+        lease: asOf(w.need(sides.lease.kind, flow.bill.masterId), flow.date),
+        date: flow.date,
+        flow,
+      })),
 }
 
 /** Those of a period, and of one person where one is asked for. */
@@ -45,6 +52,8 @@ const totals = (some: readonly Success[]) => ({
   count: some.filter(({ flow }) => !flow).length,
   amount: sum(some.map(({ flow }) => flow?.amount)),
 })
+/** Money is that of the company that got it. */
+const companyOf = ({ lease, flow }: Success): string => flow?.bill.companyId ?? lease.fkCompanyId
 const dateOf = ({ date }: Success) => date
 
 const people = (some: readonly Success[]): Required<SigningRank>[] =>
@@ -92,8 +101,8 @@ serveTo(seesDeals, appApi, {
   })),
   statisticsCountAndPerson: ({ yearMonth }, w) => people(both(w, { yearMonth })).sort(byCount),
   statisticsCountAndPersonByCompany: ({ yearMonth }, w): CompanySignings[] =>
-    groupBy(both(w, { yearMonth }), ({ lease }) => lease.fkCompanyId).map((group) => ({
-      fkCompanyName: group[0]!.lease.fkCompanyName,
+    groupBy(both(w, { yearMonth }), companyOf).map((group) => ({
+      fkCompanyName: w.get('RentCompany', companyOf(group[0]!))?.name ?? '',
       ...totals(group),
       list: people(group).sort(byCount),
     })),

@@ -5,7 +5,8 @@ import { given, inUse, page } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { contracts, described } from '../../model/contracts'
+import { contracts, described, handOver } from '../../model/contracts'
+import { passOn } from '../../model/history'
 import { isAdmin, letsRooms } from '../../model/people'
 
 /** What names a person as the one who looks after it, in the order in which the form offers them. */
@@ -17,11 +18,10 @@ const kept = [
 ] as const
 
 /** Of one kind, all that the person looks after, or those among them that are `chosen`. */
-function handOver(w: World, [kind, field]: (typeof kept)[number], from: Doc, to: Doc, chosen?: string[]) {
-  for (const { id } of w.by(kind, `${field}Id`, from.id)) {
-    if (chosen && !chosen.includes(id)) continue
-    w.put(kind, id, { [`${field}Id`]: to.id, [`${field}Name`]: to.name })
-  }
+function handAll(w: World, [kind, field]: (typeof kept)[number], from: Doc, to: Doc, chosen?: string[]) {
+  const give = field === 'fkDefEmp' ? handOver : passOn
+  for (const { id } of w.by(kind, `${field}Id`, from.id))
+    if (!chosen || chosen.includes(id)) give(w, kind, id, { [`${field}Id`]: to.id, [`${field}Name`]: to.name })
 }
 
 /** The two people of a hand-over, which only they who give or an administrator may begin. */
@@ -37,7 +37,7 @@ serve(newfunctionApi, {
   /** Whoever leaves hands over to a colleague what they looked after, what they were allowed and what they approve. */
   empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget }, w) {
     const [leaving, heir] = pair(w, fkEmpIdsource, fkEmpIdTraget)
-    for (const each of kept) handOver(w, each, leaving, heir)
+    for (const each of kept) handAll(w, each, leaving, heir)
     // who takes over stays, whomever they once handed over to themselves
     w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])], heirId: '' })
     w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id })
@@ -49,7 +49,7 @@ serveTo(letsRooms, leaseBaseApi, {
   adjustEmper({ objectType, objPersonId, objPersonId1, data }, w) {
     const type = kept[Number(objectType) - 1] ?? refuse('请选择维护类型')
     const chosen = type === kept[0] && data?.length ? data.map(({ id }: Doc) => String(id)) : undefined
-    handOver(w, type, ...pair(w, objPersonId, objPersonId1), chosen)
+    handAll(w, type, ...pair(w, objPersonId, objPersonId1), chosen)
   },
 })
 

@@ -7,6 +7,7 @@ import { given, inUse, kind, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { asOf, passOn } from '../../model/history'
 import { asAdmin, asHolder, dismiss, may, roleNames, teamOf, worldWith } from '../../model/people'
 import { keepManaged } from './roles'
 
@@ -77,6 +78,7 @@ serve(roleShiftApi, {
   editEmp({ id, ...card }, w) {
     const team = asHolder(worldWith(w, id), '人员管理')
     if (!card.name) refuse('请输入姓名')
+    passOn(team, 'EnterpriseEmp', id, { fkCompanyId: card.fkCompanyId ?? '' })
     team.put('EnterpriseEmp', id, {
       ...Object.fromEntries(onCard.map((field) => [field, card[field] ?? ''])),
       ...Object.fromEntries(pictures.map((field) => [field, [card[field] ?? []].flat().join()])),
@@ -90,10 +92,11 @@ serve(leaseBaseApi, {
     const month = dayjs(yearMonthVal ? `${yearMonthVal}-01` : w.today)
     const [first, last] = [month.startOf('month'), month.endOf('month')].map((day) => day.format('YYYY-MM-DD'))
     const staff = [1, 0].flatMap((status) => select('EnterpriseEmp', { ...query, status }, w))
+    const worksFor = (member: Doc) => [String(fkCompanyId), ''].includes(member.fkCompanyId ?? '')
     return page(
       staff
         .filter(({ joinDate, leaveDate }) => joinDate <= last! && (!leaveDate || leaveDate >= first!))
-        .filter((member) => !given(fkCompanyId) || [String(fkCompanyId), ''].includes(member.fkCompanyId ?? '')),
+        .filter((member) => !given(fkCompanyId) || [first!, last!].some((day) => worksFor(asOf(member, day)))),
       query,
       shownTo(w),
     )

@@ -5,22 +5,27 @@ import { monthEnd } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
+import { given } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { bills, type Bill } from '../../model/bills'
 import { share } from '../../model/flows'
+import { asOf } from '../../model/history'
 import { seesMoney } from '../../model/people'
 import { monthsOf } from '../../model/period'
-import { areaOf, selectRooms, shortName, wasVacant } from '../../model/rooms'
+import { areaOf, roomsOn, selectRooms, shortName, wasVacant } from '../../model/rooms'
 import { percent, yearOf } from './ledger'
 
 type Query = Record<string, any>
 
 const [rent, propertyFee] = [2, 3]
 
-/** What is due in each month of a year on bills of contracts of one kind. */
+/** What is due in each month of a year on bills of contracts of one kind, for the company that had the contract then. */
 function due(w: World, kind: string, type: number, year: string, { fkCompanyId }: Query) {
-  const found = bills(w, { yearMonth: year, fkCompanyId }, [kind]).filter(({ doc }) => doc.type === type)
+  const companyOf = (bill: Bill) => asOf(w.find(bill.masterId)!.doc, bill.due).fkCompanyId
+  const found = bills(w, { yearMonth: year }, [kind])
+    .filter(({ doc }) => doc.type === type)
+    .filter((bill) => !given(fkCompanyId) || companyOf(bill) === String(fkCompanyId))
   return monthsOf(year).map((month) => found.filter((bill) => bill.due.startsWith(month)))
 }
 const sums = (months: Bill[][]) => months.map((found) => sum(found.map(({ real }) => real)))
@@ -38,11 +43,12 @@ const periods = (year: string, amounts: number[]) =>
 const lettable = (w: World, { fkCompanyId, fkBuildingId }: Query) =>
   selectRooms(w, { type: roomKinds.forLetting, fkCompanyId, fkBuildingId })
 
-/** The rent that tenants owe in each month of a year, by building. */
+/** The rent that tenants owe in each month of a year, by building, also for rooms that there are no more. */
 function byBuilding(query: Query, w: World) {
   const months = due(w, 'RentAgreementBill', rent, yearOf(w, query), query)
-  const buildings = groupBy(lettable(w, query), ({ fkBuildingId }) => fkBuildingId)
-  return buildings
+  const rooms = w.by('RentHousing', 'type', roomKinds.forLetting)
+  return groupBy(rooms, ({ fkBuildingId }) => fkBuildingId)
+    .filter(([room]) => !given(query.fkBuildingId) || room!.fkBuildingId === String(query.fkBuildingId))
     .map((rooms) => {
       const own = new Set(rooms.map(({ id }) => id))
       const part = (bill: Bill) => share(bill.real, bill.rooms, (room) => own.has(room))
@@ -55,17 +61,15 @@ function byBuilding(query: Query, w: World) {
 }
 
 /** How much of the area that there was at the end of each month was not vacant, in percent. */
-function occupancy(query: Query, w: World) {
-  const rooms = lettable(w, query)
-  return monthsOf(yearOf(w, query))
+const occupancy = (query: Query, w: World) =>
+  monthsOf(yearOf(w, query))
     .filter((month) => month <= w.today.slice(0, 7))
     .map((yearMonth) => {
       const day = monthEnd(yearMonth)
-      const all = rooms.filter(({ createTime }) => createTime.slice(0, 10) <= day)
+      const all = roomsOn(w, day, query)
       const taken = all.filter((room) => !wasVacant(w, room, day))
       return { yearMonth, usingRate: percent(areaOf(taken), areaOf(all)) }
     })
-}
 
 serveTo(seesMoney, workOvertimeApi, {
   operateGraph(query, w) {

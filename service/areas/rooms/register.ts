@@ -7,6 +7,7 @@ import { given, inUse } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { passOn } from '../../model/history'
 import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
 import { areaLeft, holders, roomName } from '../../model/rooms'
@@ -132,7 +133,7 @@ function put(w: World, room: Doc, fields: Record<string, any>) {
         : logged[key],
     )
   if (changes.length) writeLog(w, 'room', `修改${[...new Set(changes)].join('、')}`, room.id)
-  w.put('RentHousing', room.id, fields)
+  passOn(w, 'RentHousing', room.id, fields)
 }
 
 /** Takes the fields that were sent, one or all of them. */

@@ -5,6 +5,8 @@ import { given } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { handOver } from '../../model/contracts'
+import { passOn } from '../../model/history'
 import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
 import { holders, roomName, sharesOf, takersOf } from '../../model/rooms'
@@ -64,8 +66,8 @@ serveTo(letsRooms, mobileApi, {
       refuse(`房源${missing.map((room) => roomName(w, room)).join('、')}与所选房源在同一合约中，请一起转让`)
 
     for (const room of rooms) {
-      for (const { id } of contractsOf(w, room)) w.put(contractKind(room), id, companyFields(target))
-      w.put('RentHousing', room.id, { fkCompanyId: target.id })
+      for (const { id } of contractsOf(w, room)) handOver(w, contractKind(room), id, companyFields(target))
+      passOn(w, 'RentHousing', room.id, { fkCompanyId: target.id })
       writeLog(w, 'room', `转让至${target.name}${adjustMemo ? `：${adjustMemo}` : ''}`, room.id)
     }
     w.add('RoomTransfer', { ids, fromFkCompanyId, toFkCompanyId: target.id, adjustPic, adjustMemo })

@@ -1,0 +1,29 @@
+import type { Doc } from '../kernel/store'
+import type { Records } from '../kernel/world'
+
+/** What a record said until a day, of the fields that others took its place in. */
+interface Former {
+  until: string
+  fields: Record<string, unknown>
+}
+const formerOf = (doc: Doc): Former[] => doc.was ?? []
+
+const dayOf = ({ createTime }: Doc) => createTime.slice(0, 10)
+
+/** Changes what a record says from today on: what is told of the days before stays as it was. */
+export function passOn(w: Records, kind: string, id: unknown, fields: Record<string, unknown>): Doc {
+  const doc = w.need(kind, id)
+  const changed = Object.keys(fields).filter((key) => (doc[key] ?? '') !== (fields[key] ?? ''))
+  // on its first day a record is still being put right
+  if (!changed.length || dayOf(doc) === w.today) return w.put(kind, id, fields)
+  const before = Object.fromEntries(changed.map((key) => [key, doc[key] ?? '']))
+  const [today, earlier] = [true, false].map((now) => formerOf(doc).filter(({ until }) => (until === w.today) === now))
+  const was = [...earlier!, { until: w.today, fields: { ...before, ...today![0]?.fields } }]
+  return w.put(kind, id, { ...fields, was })
+}
+
+/** A record as it was at the end of a day. Before there was one, it is as it began. */
+export function asOf(doc: Doc, day: string): Doc {
+  const since = formerOf(doc).filter(({ until }) => until > day)
+  return since.length ? Object.assign({}, doc, ...since.toReversed().map(({ fields }) => fields)) : doc
+}
