@@ -16,6 +16,7 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { states } from './approvals'
 import { amounts, billKind, billOf } from './bills'
+import { leaveDoors } from './doors'
 import { boardDues } from './dues'
 import { passOn } from './history'
 import { creditOf } from './payments'
@@ -110,7 +111,7 @@ export function depositOf(w: World, side: Side, contractId: string) {
 
 /** Forms send back whole old records. What they may not change is taken from them nowhere. */
 const notTerms =
-  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|depositPaid|replaceOwnerTag|roomsBefore|abort\w*|centum|finish|total|houseNames|houseSizes|periodUnitDesc|fkEnterpriseEmp\w*|curEmp\w*|fkDefEmp\w*|renewalFault|was)$/
+  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|depositPaid|replaceOwnerTag|roomsBefore|abort\w*|centum|finish|total|houseNames|houseSizes|doorsLeft|periodUnitDesc|fkEnterpriseEmp\w*|curEmp\w*|fkDefEmp\w*|renewalFault|was)$/
 const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => !notTerms.test(key)))
 
 /** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
@@ -119,6 +120,7 @@ function release(w: World, side: Side, contract: Doc, rooms: ContractRoom[], rea
   const kept = w.by('PredetermineHome', 'status', waiting).flatMap(({ housingIds }) => housingIds ?? [])
   for (const { fkHousingId } of rooms) {
     const others = holders(w, sides[side].kind, fkHousingId).filter(({ id }) => id !== contract.id)
+    leaveDoors(w, fkHousingId, contract)
     if (!others.length)
       setRoomStatus(w, fkHousingId, kept.includes(fkHousingId) ? roomState.reserved : roomState.vacant, reason)
     // the renewal of a lease is given up

@@ -125,6 +125,8 @@ export interface Contract extends Terms {
   attachFormList?: Attachment[]
   /** why nothing can follow it in its rooms */
   renewalFault?: string
+  /** what will still open the doors of its rooms when it is over */
+  doorsLeft?: string
 }
 
 /** A tenant lease: one of the user's companies lets rooms to a tenant. */

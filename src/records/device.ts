@@ -28,6 +28,8 @@ interface Device {
   networkState?: number
   /** strength of its signal */
   rssi?: number
+  /** what goes on opening the door when the device is taken from its room */
+  staysOpen?: string
   /** the room that it is bound to */
   fkHousingId?: string
   fkHouseName?: string
@@ -43,6 +45,9 @@ export interface AccessDevice extends Device {
   /** of a lock: 0 stays open, 1 closes by itself */
   nonc?: number | string
 }
+/** Whoever comes by walks in: a lock that was told not to close. */
+export const standsOpen = ({ nonc }: AccessDevice) => String(nonc) === '0'
+
 export interface MeterDevice extends Device {
   name?: string
   device?: string

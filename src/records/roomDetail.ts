@@ -24,4 +24,6 @@ export interface RoomDetail extends RentHousing {
   /** of an owner's room: the company that rents it */
   tenant?: RoomParty | null
   predetermine?: PredetermineHome | null
+  /** what will still open its doors when everybody has left */
+  doorsLeft?: string
 }

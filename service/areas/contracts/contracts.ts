@@ -3,6 +3,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
 import {
   companyFields,
+  contractStates,
   ownerFields,
   roomNames,
   roomSize,
@@ -19,6 +20,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
+import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
 import { ownerRow } from './people'
 
@@ -47,6 +49,7 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
     ...model.described(contract),
     depositPaid: model.depositOf(w, side, contract.id).paid,
     renewalFault: model.renewalFault(w, side, contract),
+    doorsLeft: side === 'lease' && contract.status === contractStates.locked ? leftOpen(w, contract) : '',
     billFormList: bills,
   }
 }

@@ -6,13 +6,14 @@ import { given } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { devicesIn, freeDevice } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
 import { roomName } from '../../model/rooms'
 import { tellAdmins } from './platform'
 import { isAccess, selectDevices, shown } from './registry'
 
-const inRoom = (w: World, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none')).map(shown(w))
+const inRoom = (w: World, roomId: unknown) => devicesIn(w, roomId).map(shown(w))
 
 /** Devices by type, and in it building by building. */
 const groups = (w: World, devices: readonly Doc[]) =>
@@ -41,11 +42,6 @@ function bind(w: World, roomId: unknown, devices: readonly (Doc | undefined)[]) 
   }
 }
 
-function free(w: World, device: Doc) {
-  writeLog(w, 'room', `移除设备：${device.name || device.sn}`, device.fkHousingId)
-  w.put('Device', device.id, { fkHousingId: '', fkBuildingId: '' })
-}
-
 const bySerials = (w: World, serials: unknown) =>
   String(serials || refuse('请选择设备'))
     .split(',')
@@ -63,7 +59,7 @@ serveTo(letsRooms, workOvertimeApi, {
   deviceBindHousing({ deviceType, mbkHousingId, deviceIds }, w) {
     const ids = [deviceIds ?? []].flat().map(String)
     for (const device of inRoom(w, mbkHousingId))
-      if (device.typeId === Number(deviceType) && !ids.includes(device.id)) free(w, device)
+      if (device.typeId === Number(deviceType) && !ids.includes(device.id)) freeDevice(w, device)
     bind(
       w,
       mbkHousingId,
@@ -72,7 +68,7 @@ serveTo(letsRooms, workOvertimeApi, {
   },
   deviceJCBindOtherHouse({ mbkHousingId, deviceId }, w) {
     const device = inRoom(w, mbkHousingId).find(({ id }) => id === String(deviceId))
-    free(w, device ?? refuse('设备已移除，请刷新后重试'))
+    freeDevice(w, device ?? refuse('设备已移除，请刷新后重试'))
   },
 })
 serve(appApi, {

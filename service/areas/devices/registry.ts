@@ -5,6 +5,7 @@ import { given, kind, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { roomName } from '../../model/rooms'
 import { asKeeper, deviceOf } from './platform'
@@ -26,6 +27,7 @@ kind('Device', {
       ...(isAccess(device)
         ? { source: device.type === accessTypes.face ? 3 : 1 }
         : { device: device.sn, isEnable: device.status }),
+      staysOpen: staysOpen(w, device),
       activation: undefined,
     }
   },

@@ -5,6 +5,7 @@ import { inUse, kind, page, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { devicesIn, staysOpen } from '../../model/doors'
 import { held, roomName, selectRooms } from '../../model/rooms'
 import { parties } from './parties'
 
@@ -52,6 +53,9 @@ serve(leaseApi, {
     ),
   detailHouse({ reqId }, w) {
     const room = roomInUse(w, reqId)
-    return { ...show('RentHousing', room, w), ...parties(w, room) }
+    const doorsLeft = devicesIn(w, room.id)
+      .map((device) => staysOpen(w, device))
+      .join('')
+    return { ...show('RentHousing', room, w), ...parties(w, room), doorsLeft }
   },
 })

@@ -5,6 +5,7 @@ import { roomState, shortName } from '../../../src/records/room'
 import { onPage, show } from '../../kernel/kind'
 import { Reply, serve, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
+import { devicesIn, endAccess, freeDevice } from '../../model/doors'
 import { logOf, writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
 import { setRoomStatus, takersOf } from '../../model/rooms'
@@ -22,6 +23,7 @@ serveTo(letsRooms, leaseApi, {
   },
   setAgreementStatusRentHousing({ reqId }, w) {
     if (roomInUse(w, reqId).agreementStatus !== rented) refuse('房源未出租，不能退租')
+    for (const device of devicesIn(w, reqId)) endAccess(w, device)
     setRoomStatus(w, reqId, vacant, '设为退租')
   },
 })
@@ -33,6 +35,7 @@ serveTo(letsRooms, newfunctionApi, {
     if (room.agreementStatus === reserved) refuse('房源已被预定，不能删除')
     const [taker] = takersOf(w, room)
     if (taker) refuse(`出租房源${shortName(taker.room)}使用了该房源，不能删除`)
+    for (const device of devicesIn(w, room.id)) freeDevice(w, device)
     writeLog(w, 'room', '删除房源', room.id)
     w.put('RentHousing', room.id, { status: 0, removedOn: w.today })
   },

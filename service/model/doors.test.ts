@@ -1,0 +1,82 @@
+// @vitest-environment node
+import { beforeEach, expect, test } from 'vitest'
+import { leaseApi } from '../../src/api/leaseApi'
+import { newfunctionApi } from '../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../src/api/workOvertimeApi'
+import { openService, type TestService } from '../../tests/service'
+import type { Doc } from '../kernel/store'
+import { discard, end, lock, save } from './contracts'
+
+const [door, lockSerial] = ['MJ20260301', 'MS20260302']
+const tenants = { old: '13611120451', next: '13911120452' }
+
+let service: TestService
+let w: TestService['w']
+let does: TestService['does']
+let device: (sn: string) => Doc
+let sign: (fkTenantTel: string, more?: object) => Doc
+beforeEach(async () => {
+  service = await openService()
+  ;({ w, does } = service)
+  device = (sn) => w.by('Device', 'sn', sn)[0]!
+  const room = w.need('RentHousing', service.id('room.vacant'))
+  // one room has a controller and a lock
+  does(() => w.put('Device', device(lockSerial).id, { fkHousingId: room.id }))
+  const form = service.ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })
+  const housingFormList = [{ fkHousingId: room.id }]
+  const terms = { ...form, id: '', fkPredId: '', fkCompanyId: room.fkCompanyId, housingFormList }
+  sign = (fkTenantTel, more) =>
+    does(() => save(w, 'lease', { ...terms, fkTenantId: fkTenantTel, fkTenantTel, ...more }))
+})
+/** whose phone opens the door, and the codes that open the lock */
+const ways = () => [
+  ...w.by('DoorKey', 'fkDeviceId', device(door).id).flatMap(({ status, phone }) => (status ? phone : [])),
+  ...w.by('LockCode', 'fkDeviceId', device(lockSerial).id).map(({ pwd }) => pwd),
+]
+const inForce = (lease: Doc) => does(() => lock(w, 'lease', lease.id))
+const over = (lease: Doc) => does(() => end(w, 'lease', lease.id, { abortDate: w.today }))
+
+test('keys and codes end with a lease, unless its tenant stays', () => {
+  const { old, next } = tenants
+  const all = [old, next, '405172', '918364']
+  const first = inForce(sign(old))
+  const renewed = inForce(sign(old, { reletAgreementId: first.id }))
+  over(first)
+  expect(ways()).toEqual(all)
+
+  const later = { startTime: '2026-12-23 08:00:00', pwd: '730915', fkDeviceId: device(lockSerial).id }
+  does(() => w.add('LockCode', later))
+  const successor = sign(next, { reletAgreementId: renewed.id })
+  over(renewed)
+  expect(ways()).toEqual([next, '730915'])
+  does(() => discard(w, 'lease', successor.id))
+  expect(ways()).toEqual([])
+})
+
+test('whoever does not come after all loses their key, and nobody else', () => {
+  const lease = inForce(sign(tenants.old))
+  does(() => discard(w, 'lease', sign(tenants.next, { reletAgreementId: lease.id }).id))
+  expect(ways()).toEqual([tenants.old, '405172', '918364'])
+})
+
+test('what cannot end by itself is named before a lease ends or a device is removed', () => {
+  const { id } = inForce(sign(tenants.old))
+  const doorsLeft = () => service.ask(leaseApi.detailRentAgreement, { reqId: id }).doorsLeft
+  expect(doorsLeft()).toMatch(/门锁”的2个指纹、1张门卡不会.*门禁”的3张门卡不会/)
+  does(() => w.put('Device', device(lockSerial).id, { status: 0, nonc: 0 }))
+  expect(doorsLeft()).toContain('常开状态、2个指纹、1张门卡、2个密码')
+  over(w.need('RentAgreement', id))
+  expect(ways()).toEqual(['405172', '918364']) // an offline lock cannot be told
+})
+
+test('a device that leaves its room, or whose room is deleted, is free and takes no codes along', () => {
+  const { ask, answer, id } = service
+  const [mbkHousingId, other] = [id('room.vacant'), id('room.let')]
+  ask(workOvertimeApi.deviceJCBindOtherHouse, { mbkHousingId, deviceId: device(lockSerial).id })
+  expect(ways()).toEqual(Object.values(tenants))
+  ask(newfunctionApi.delectHouse, { reqId: mbkHousingId })
+  expect(ways()).toEqual([])
+  const deviceIds = w.by('Device', 'fkHousingId', other).map((one) => one.id)
+  const bound = { deviceType: 3, mbkHousingId: other, deviceIds: [...deviceIds, device(door).id] }
+  expect(answer(workOvertimeApi.deviceBindHousing, bound).code).toBe(200)
+})

@@ -1,0 +1,83 @@
+import { contractStates, type ContractRoom } from '../../src/records/contract'
+import { standsOpen, type AccessDevice } from '../../src/records/device'
+import type { Doc } from '../kernel/store'
+import type { Records, World } from '../kernel/world'
+import { writeLog } from './log'
+import { holders } from './rooms'
+
+/** What a device itself knows people by, and how that is counted. */
+export const credentials = { Fingerprint: '个指纹', DoorCard: '张门卡', Face: '张人脸', LockCode: '个密码' }
+type Credential = keyof typeof credentials
+const kinds = Object.keys(credentials) as Credential[]
+
+/** Each kind has names of its own for the time in which it is good. */
+const isOver = ({ endtime, endTime = endtime }: Doc, now: string) => Boolean(endTime) && endTime < now
+const hasBegun = ({ starttime, startTime = starttime }: Doc, now: string) => !startTime || startTime <= now
+
+/** 2个指纹、1张门卡 */
+export const enrolled = (w: Records, { id }: Doc, some = kinds) =>
+  some
+    .map((kind) => [kind, w.by(kind, 'fkDeviceId', id).filter((one) => !isOver(one, w.now)).length] as const)
+    .flatMap(([kind, count]) => (count ? `${count}${credentials[kind]}` : []))
+    .join('、')
+
+/** How a door is still opened by those who have left: what is in their hands, and what an offline lock cannot be told. */
+export function staysOpen(w: Records, device: Doc): string {
+  const known = enrolled(w, device, device.status === 1 ? kinds.filter((kind) => kind !== 'LockCode') : kinds)
+  const ways = [standsOpen(device as AccessDevice) && '常开状态', known].filter(Boolean).join('、')
+  return ways && `“${device.name || device.sn}”的${ways}不会自动失效，请到设备中处理。`
+}
+
+export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none'))
+
+/** Takes back the phone keys and codes that were given for a room's door, all or some. Applications wait for a decision. */
+export function endAccess(w: World, device: Doc, ends: (key: Doc) => boolean = () => true) {
+  const given = (kind: string, name: string) =>
+    w
+      .by(kind, 'fkDeviceId', device.id)
+      .filter((key) => (kind !== 'DoorKey' || key.status) && ends(key))
+      .map((key) => ({ kind, id: key.id, name: key.name || name }))
+  const ended = [
+    ...given('DoorKey', '手机钥匙'),
+    ...given('SharedKey', '分享的钥匙'),
+    ...(device.status === 1 ? given('LockCode', '密码') : []),
+  ]
+  if (!ended.length) return
+  for (const { kind, id } of ended) w.remove(kind, id)
+  const names = ended.map(({ name }) => name).join('、')
+  writeLog(w, 'room', `“${device.name || device.sn}”的钥匙已失效：${names}`, device.fkHousingId)
+}
+
+const othersIn = (w: Records, roomId: unknown, lease: Doc) =>
+  holders(w, 'RentAgreement', roomId).filter(({ id }) => id !== lease.id)
+const staysOn = (lease: Doc, others: readonly Doc[]) => others.some(({ fkTenantId }) => fkTenantId === lease.fkTenantId)
+
+/**
+ * Called when a lease lets go of a room: from then on nobody opens its doors with what they got for it. Who stays by
+ * another lease, such as a renewal, keeps everything, and who moves in next what was given to them in advance.
+ */
+export function leaveDoors(w: World, roomId: unknown, lease: Doc) {
+  const others = othersIn(w, roomId, lease)
+  if (staysOn(lease, others)) return
+  /** the newcomer's lease is given up, and others live there on */
+  const neverCame = lease.status === contractStates.draft && others.length > 0
+  const newcomers = neverCame ? [lease] : others
+  const isNew = (key: Doc) =>
+    newcomers.some(({ fkTenantTel: tel }) => (tel && tel === key.phone) || !hasBegun(key, w.now))
+  for (const device of devicesIn(w, roomId)) endAccess(w, device, (key) => isNew(key) === neverCame)
+}
+
+/** What will still open the doors of a lease's rooms when it is over. */
+export const leftOpen = (w: Records, lease: Doc): string =>
+  (lease.housingFormList as ContractRoom[])
+    .filter(({ fkHousingId }) => !staysOn(lease, othersIn(w, fkHousingId, lease)))
+    .flatMap(({ fkHousingId }) => devicesIn(w, fkHousingId))
+    .map((device) => staysOpen(w, device))
+    .join('')
+
+/** The device serves no room any more, and nobody who had to do with it. */
+export function freeDevice(w: World, device: Doc) {
+  endAccess(w, device)
+  writeLog(w, 'room', `移除设备：${device.name || device.sn}`, device.fkHousingId)
+  w.put('Device', device.id, { fkHousingId: '', fkBuildingId: '' })
+}
