@@ -106,6 +106,7 @@ declare module 'vue' {
     DocumentRow: typeof import('./features/contracts/DocumentRow.vue')['default']
     DoneReport: typeof import('./features/statistics/DoneReport.vue')['default']
     DoorList: typeof import('./components/doorList/doorList.vue')['default']
+    DraftNotice: typeof import('./features/contracts/DraftNotice.vue')['default']
     DunnedBillRows: typeof import('./features/follows/DunnedBillRows.vue')['default']
     EditPen: typeof import('./components/editPen/editPen.vue')['default']
     EndingContracts: typeof import('./features/contracts/EndingContracts.vue')['default']

@@ -261,7 +261,7 @@ test('wrong passwords make their sender pause, and nobody else', async () => {
       code: number
       msg: string
     }
-  for (let guess = 0; guess < 10; guess++) expect(login('a', 'wrong').msg).toBe('手机号或密码错误')
+  for (let guess = 0; guess < 10; guess++) expect(login('a', 'wrong').msg).toContain('手机号或密码错误')
   expect([login('a').msg, login('b').code]).toEqual([expect.stringContaining('请5分钟后再试'), 200])
   service.clock.set(`${today} 09:06:00`)
   expect(login('a').code).toBe(200)

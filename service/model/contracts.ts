@@ -19,7 +19,9 @@ import { amounts, billKind, billOf } from './bills'
 import { leaveDoors } from './doors'
 import { boardDues } from './dues'
 import { passOn } from './history'
+import { forget } from './messages'
 import { creditOf } from './payments'
+import { tellHolders } from './people'
 import { hasRoom, holders, setRoomStatus, shortName } from './rooms'
 
 /** Leases and owner contracts are one machine; this is what the sides call things. */
@@ -252,6 +254,13 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   for (const one of planned) w.add(bill, { contractId: contract.id, ...billFields(one) })
   if (side === 'lease')
     for (const { fkHousingId } of taken) setRoomStatus(w, fkHousingId, roomState.let, '签订出租合约')
+  if (!before)
+    tellHolders(w, '批量锁定', {
+      header: '合约待锁定',
+      message: `${name}（${roomNames(rooms)}）已提交，请核对后锁定`,
+      fkBillId: contract.id,
+      sourceUrl: `/pagesB/batch/batchLock?dataType=${side === 'owner' ? 100 : 101}`,
+    })
   return contract
 }
 
@@ -289,6 +298,7 @@ export function creditFor(w: World, lease: Doc) {
 export function lock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
   if (contract.status !== draft) refuse('合约已锁定，请刷新后重试')
+  forget(w, contract.id)
   return w.put(sides[side].kind, contract.id, { status: locked })
 }
 
@@ -308,6 +318,7 @@ export function discard(w: World, side: Side, id: unknown) {
   if (reservation) w.put('PredetermineHome', reservation.id, { status: waiting })
   release(w, side, contract, contract.housingFormList, '删除出租合约')
   for (const bill of billsOf(w, side, contract.id)) dropBill(w, side, bill)
+  forget(w, contract.id)
   w.remove(kind, contract.id)
 }
 

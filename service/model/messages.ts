@@ -4,7 +4,7 @@ import type { Records, World } from '../kernel/world'
 /** Where messages come from. What waits for somebody is told by sources of its own, see the inbox. */
 export const sources = { 1: '团队消息', 2: '审批消息' } as const
 
-interface News {
+export interface News {
   source: keyof typeof sources
   header: string
   message: string
@@ -19,6 +19,11 @@ interface News {
 /** Tells a member of the team something; it stays unread until they have seen it. */
 export const notify = (team: Records & { member?: Doc }, memberId: string, news: News) =>
   team.add('Message', { createName: team.member?.name, ...news, toId: memberId, isRead: 0 })
+
+/** What was asked for has been done, or is gone: it waits for nobody any more. */
+export function forget(w: Records, fkBillId: string) {
+  for (const { id } of w.by('Message', 'fkBillId', fkBillId)) w.remove('Message', id)
+}
 
 /** the newest first */
 export const messagesOf = (w: World): Doc[] => w.by('Message', 'toId', w.member?.id).toReversed()

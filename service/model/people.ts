@@ -7,7 +7,7 @@ import { signOut } from '../kernel/session'
 import type { Doc } from '../kernel/store'
 import { refuse, World, type Records } from '../kernel/world'
 import { groups } from './menu'
-import { notify } from './messages'
+import { notify, type News } from './messages'
 
 export { everything }
 
@@ -123,6 +123,19 @@ export function syncFunctions(root: Records) {
   }
 }
 
+const openedBy = (team: Records, member: Doc, functionId?: string) =>
+  rolesOf(team, member).some((role) => role.id === everything || role.functionIds?.includes(functionId))
+
+/** Tells the colleagues who do it that there is work for a function of the menu. */
+export function tellHolders(w: World, name: string, news: Omit<News, 'source'>) {
+  const functionId = w.root.by('EnterpriseFunction', 'name', name)[0]?.id
+  for (const member of w.all('EnterpriseEmp').filter(inUse))
+    if (member.id !== w.member?.id && openedBy(w, member, functionId)) notify(w, member.id, { source: 1, ...news })
+}
+export function tellAdmins(team: Records, news: Omit<News, 'source'>) {
+  for (const { id } of team.by('EnterpriseEmp', 'adminFlag', 1).filter(inUse)) notify(team, id, { source: 1, ...news })
+}
+
 /** The member's roles as one text. */
 export const roleNames = (team: Records, member: Doc) =>
   rolesOf(team, member)
@@ -190,7 +203,13 @@ export const seesMoney = (w: World) =>
 export const seesDeals = (w: World) => worksIn(w, '房源', '客户', '发票') || seesMoney(w) || handlesBills(w)
 
 /** The app offers only what these allow. */
-const told: Record<Right, (w: World) => boolean> = { letsRooms, handlesBills, seesMoney }
+const told: Record<Right, (w: World) => boolean> = {
+  letsRooms,
+  handlesBills,
+  seesMoney,
+  locksContracts: (w) => may(w, '批量锁定'),
+  givesRights: isAdmin,
+}
 export const rightsOf = (w: World) => (Object.keys(told) as Right[]).filter((right) => told[right](w))
 
 /** The team's records, for those whose roles have one of these functions. Who gives rights has to be an administrator. */

@@ -34,7 +34,7 @@ serveOpen(loginApi, {
   appLogin({ phone, passWord }, root, from) {
     const user = userOf(root, phone)
     // a stranger learns nothing about which numbers have an account
-    if (!tryPassword(root, user, passWord, from, phone) || !user) refuse('手机号或密码错误')
+    if (!tryPassword(root, user, passWord, from, phone) || !user) refuse('手机号或密码错误，首次使用请先注册账号')
     return { token: signIn(root, user), phone: user.phone }
   },
   /** Whoever tries the app gets the trial account, never the account of the number they typed. */

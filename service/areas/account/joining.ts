@@ -7,7 +7,7 @@ import { inUse, page, searchText } from '../../kernel/kind'
 import { qrPicture } from '../../kernel/qrPicture'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { existingTeam, teamsOf } from '../../model/people'
+import { existingTeam, teamsOf, tellAdmins } from '../../model/people'
 import { isListed } from './teams'
 
 /** How long a join code leads into its team, in seconds. */
@@ -27,7 +27,10 @@ function open(w: World, id: unknown) {
 function apply(w: World, teamId: unknown, name: unknown) {
   const there = w.root.of(open(w, teamId).id)
   if (!name) refuse('请输入您的姓名')
-  there.add('AuditApply', { fkUserId: w.user.id, fkEnterpriseEmpName: name, mobile: w.user.phone, status: 1 })
+  const { phone: mobile, id: fkUserId } = w.user
+  const { id: fkBillId } = there.add('AuditApply', { fkUserId, fkEnterpriseEmpName: name, mobile, status: 1 })
+  const message = `${name}（${mobile}）申请加入团队，请审核`
+  tellAdmins(there, { header: '加入申请', message, fkBillId, sourceUrl: '/pagesA/checkEmp/checkEmp' })
 }
 
 const states: Record<string, string> = { 1: '待审核', 2: '已通过', '-1': '已拒绝' }

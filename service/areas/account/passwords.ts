@@ -33,7 +33,7 @@ serveOpen(loginApi, {
   },
   resetPwd({ phone, passWord, confirmPwd, code }, root, from = '') {
     useCode(root, String(phone), 'forget', code, from)
-    const user = root.by('User', 'phone', phone)[0] ?? refuse('该手机号尚未注册')
+    const user = root.by('User', 'phone', phone)[0] ?? refuse('该手机号尚未注册，请返回登录页注册账号')
     setPassword(root, user, passWord, confirmPwd)
   },
   empAuthLogin: () => refuse('暂不支持授权登录，请使用账号密码登录'),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
+import { leaseApi } from '@/api/leaseApi'
 import type { MessageDay } from '@/records/work'
 import { openService } from '../../../tests/service'
 
@@ -27,4 +28,30 @@ test('messages are counted, read and deleted by their source, and only by whom t
   ask(appApi.delMessageAll, { source: '2' })
   expect(answer(appApi.getMessage, { keyWord: '2' }).recordCount).toBe(0)
   expect(unread('')).toBe(others)
+})
+
+test('whoever can do it hears of new work, until it is done', async () => {
+  const agent = await openService('member')
+  const admin = agent.signIn('admin')
+  const news = () => {
+    const days: MessageDay[] = admin.ask(appApi.getMessage, { isRead: 0 })
+    return days.flatMap(({ messagesList }) => messagesList).map(({ header, message }) => `${header} ${message}`)
+  }
+  const before = news()
+  const fresh = () => news().filter((one) => !before.includes(one))
+
+  const fkHousingId = agent.id('room.let')
+  const { id: reqId } = agent.ask(appApi.addRepair, { fkHousingId, faultDescription: '门锁没电' })
+  expect(fresh()).toEqual([expect.stringMatching(/^新的报修 .+：门锁没电$/)])
+  admin.ask(appApi.updateRentRepairReportToMai, { reqId, miName: '葛师傅' })
+  expect(fresh()).toEqual([])
+
+  const draft = agent.w.get('RentAgreement', agent.id('lease.draft'))!
+  const room = agent.w.all('RentHousing').find(({ type, agreementStatus }) => type === 2 && !agreementStatus)!
+  const lease = { ...draft, fkCompanyId: room.fkCompanyId, housingFormList: [{ fkHousingId: room.id }] }
+  const billFormList = [{ type: 2, billDate: draft.begDate, totalAmountAble: 100 }]
+  const { id } = agent.ask(leaseApi.addRentAgreement, { ...lease, billFormList })
+  expect(fresh()).toEqual([expect.stringContaining('合约待锁定')])
+  admin.ask(leaseApi.saveBatchSubmit, { operaType: 1, dataType: 101, ids: [id] })
+  expect(fresh()).toEqual([])
 })

@@ -8,9 +8,8 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { devicesIn, freeDevice } from '../../model/doors'
 import { writeLog } from '../../model/log'
-import { letsRooms } from '../../model/people'
+import { letsRooms, tellAdmins } from '../../model/people'
 import { roomName } from '../../model/rooms'
-import { tellAdmins } from './platform'
 import { isAccess, selectDevices, shown } from './registry'
 
 const inRoom = (w: World, roomId: unknown) => devicesIn(w, roomId).map(shown(w))
@@ -80,9 +79,9 @@ serveTo(letsRooms, appApi, {
     const doors = bySerials(w, sn)
     bind(w, houseId, doors)
     const names = doors.map((door) => door?.name).join('、')
-    const link = `/pagesB/rentHouse/rentHouseDetail?id=${houseId}&optState=2`
-    if (Number(msgSend) === 1)
-      tellAdmins(w, '关联设备', `${names}已关联${roomName(w, w.need('RentHousing', houseId))}`, link)
+    const message = `${names}已关联${roomName(w, w.need('RentHousing', houseId))}`
+    const sourceUrl = `/pagesB/rentHouse/rentHouseDetail?id=${houseId}&optState=2`
+    if (Number(msgSend) === 1) tellAdmins(w, { header: '关联设备', message, sourceUrl })
   },
   deviceBind: ({ fkHouseId, device }, w) => bind(w, fkHouseId, bySerials(w, device)),
 })

@@ -5,7 +5,8 @@ import { deviceApi } from '../../../src/api/deviceApi'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { asKeeper, deviceOf, isKeeper, online, openDoor, rowsOf, said, tellAdmins, cardNumber } from './platform'
+import { tellAdmins } from '../../model/people'
+import { asKeeper, deviceOf, isKeeper, online, openDoor, rowsOf, said, cardNumber } from './platform'
 
 type Body = Record<string, any>
 
@@ -147,8 +148,8 @@ serve(accessApplyApi, {
     const terms = { ...year(w), isShare: false, isManager: false, isAudit: false, shareNum: 0, openNum: 0 }
     const { phone } = w.user
     there.add('DoorKey', { ...terms, name: owner, owner, phone, notes: memo, status: asked, fkDeviceId: device.id })
-    const link = `/pagesA/mindDevice/wmj/keyManage?sn=${device.sn}`
-    tellAdmins(there, '钥匙申请', `${owner}申请“${device.name || device.sn}”的钥匙`, link)
+    const message = `${owner}申请“${device.name || device.sn}”的钥匙`
+    tellAdmins(there, { header: '钥匙申请', message, sourceUrl: `/pagesA/mindDevice/wmj/keyManage?sn=${device.sn}` })
     return said('申请已提交，请等待审核')
   },
 })

@@ -1,9 +1,8 @@
-import { inUse, onPage } from '../../kernel/kind'
+import { onPage } from '../../kernel/kind'
 import { reply } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { accessTypes, deviceTypes } from '../../../src/records/device'
-import { notify } from '../../model/messages'
 import { may } from '../../model/people'
 
 export const isKeeper = (w: World) => may(w, '智能设备', '门禁设备')
@@ -44,11 +43,6 @@ export function openDoor(team: Records, device: Doc, person: string, how: string
   writeRecord(team, device, person, how)
   team.put('Device', device.id, { openLog: `${team.now.slice(0, 16)} ${person} ${how}` })
   return said('开门成功')
-}
-
-export function tellAdmins(team: Records, header: string, message: string, sourceUrl: string) {
-  for (const { id } of team.by('EnterpriseEmp', 'adminFlag', 1).filter(inUse))
-    notify(team, id, { source: 1, header, message, sourceUrl })
 }
 
 /** A card's number as the controllers read it, however it was typed. */

@@ -4,6 +4,7 @@ import { page } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { forget } from '../../model/messages'
 import { asAdmin, roleNames, teamOf } from '../../model/people'
 import { employ, position } from './accounts'
 
@@ -38,6 +39,7 @@ serveTo(asAdmin, mobileApi, {
   checckContact({ id, auditStatus, auditMemo, roleIds, ...sent }, w) {
     const application = w.need('AuditApply', id)
     if (!waits(application)) refuse('该申请已审核')
+    forget(w, application.id)
     if (Number(auditStatus) !== 2) return void w.put('AuditApply', id, { status: -1, auditMemo })
     const place = position(w, sent, roleIds)
     employ(w, w.root.need('User', application.fkUserId), application.fkEnterpriseEmpName, place)

@@ -1,11 +1,12 @@
 import { appApi } from '../../../src/api/appApi'
 import { repairState, repairStates } from '../../../src/records/repair'
 import { sum } from '../../../src/utils/money'
-import { detail, given, kind, page, select, show } from '../../kernel/kind'
+import { detail, given, inUse, kind, page, select, show } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { letsRooms } from '../../model/people'
+import { forget, notify } from '../../model/messages'
+import { letsRooms, tellHolders } from '../../model/people'
 import { roomName } from '../../model/rooms'
 
 const { raised, assigned, done } = repairState
@@ -61,6 +62,13 @@ function recorded(w: World, form: Record<string, any>) {
   }
 }
 
+/** What somebody has to see to. */
+function newsOf(w: World, header: string, id: string) {
+  const { fkHousingName, faultDescription } = shown(w.need('RentRepairReport', id), w)
+  const sourceUrl = `/pagesA/handleRepaire/detail?id=${id}`
+  return { header, message: `${fkHousingName}：${faultDescription}`, fkBillId: id, sourceUrl }
+}
+
 serve(appApi, {
   /** The queue asks by the number of its tab; the records of repairs are asked for by the text "1". */
   getRentRepairReport({ status, homeId, keyWord, ...query }, w) {
@@ -93,7 +101,9 @@ serve(appApi, {
     const { name, phone, faultDescription, faultDescriptionUrl } = form
     if (!given(faultDescription)) refuse('请填写故障描述')
     const said = { name, phone, faultDescription, faultDescriptionUrl, reporterId: w.member?.id }
-    const { id } = w.add('RentRepairReport', { ...roomOf(w, form), ...said, origin: origins.report, status: raised })
+    const room = roomOf(w, form)
+    const { id } = w.add('RentRepairReport', { ...room, ...said, origin: origins.report, status: raised })
+    tellHolders(w, '报事报修', newsOf(w, '新的报修', id))
     return reply({ id }, { msg: '报修成功' })
   },
 })
@@ -102,11 +112,15 @@ serveTo(letsRooms, appApi, {
     const { id } = at(w, reqId, raised)
     const repairer = { maintenancePeople: miName, maintenancePhone: miPhone, maintenanceTime: miTime }
     w.put('RentRepairReport', id, { ...repairer, status: assigned })
+    forget(w, id)
+    const colleague = given(miPhone) && w.by('EnterpriseEmp', 'mobile', miPhone).find(inUse)
+    if (colleague && colleague.id !== w.member?.id) notify(w, colleague.id, { source: 1, ...newsOf(w, '维修安排', id) })
   },
   updateRentRepairReportTozero({ reqId, money, fixDetail }, w) {
     const { id } = at(w, reqId, assigned)
     const moneyTotal = given(money) ? amount(money) : undefined
     w.put('RentRepairReport', id, { moneyTotal, maintenanceDetail: fixDetail, status: done })
+    forget(w, id)
   },
   addRentRepairReport: (form, w) =>
     w.add('RentRepairReport', { ...recorded(w, form), origin: origins.record, status: raised }),

@@ -115,11 +115,11 @@ test('anyone with a phone number can try the app', async () => {
 test('an account is made with a code, which can be had once a minute, and then signs in', async () => {
   const app = await openLogin()
   const codes = () => app.sent.filter(({ path }) => path === loginApi.getCode.path).length
-  await app.open('pagesA/login/register')
+  await app.tap('注册账号')
   await app.type('请输入手机号', newPhone)
   await app.tap('获取验证码')
   await app.back()
-  await app.open('pagesA/login/register')
+  await app.tap('注册账号')
   await app.type('请输入手机号', newPhone)
   await app.tap('秒后重发')
   expect(codes()).toBe(1)

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { leaseApi } from '@/api/leaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { contractStates } from '@/records/contract'
 import { surfaces } from '@/shell/feedback'
 import { top } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
@@ -14,7 +15,7 @@ async function start() {
   top.value!.offers.add({ initData })
   return Object.assign(app, { initData })
 }
-type App = Awaited<ReturnType<typeof start>>
+type App = Awaited<ReturnType<typeof openApp>>
 const company = '上海恒居房屋租赁有限公司'
 
 /** What the form asks for, in its order, and how the user answers. */
@@ -46,8 +47,8 @@ const questions: [toast: string, answer: (app: App) => Promise<void>][] = [
 ]
 
 test('a new lease goes from its form over its bills into the list', async () => {
-  const app = await start()
-  await app.open('/pagesB/rentContarct/add')
+  const app = await openApp('pagesB/rentContarct/index')
+  await app.tap('新增合约')
   await app.tap('选择房源')
   expect(surfaces.toast?.text).toBe('请选择出租方')
   for (const [toast, answer] of questions) {
@@ -90,7 +91,11 @@ test('a new lease goes from its form over its bills into the list', async () => 
   await app.tap('确定')
   const { billFormList, ...saved } = app.request(leaseApi.addRentAgreement)
   expect([saved, billFormList.length]).toEqual([lease, 9])
-  expect([app.path, app.initData.mock.calls.length]).toEqual(['pagesB/select/selectBank', 1])
+  expect(app.path).toBe('pagesB/rentContarct/index')
+  expect(app.request(leaseApi.listRentAgreementNew)).toMatchObject({ status: contractStates.draft })
+  expect(app.screen()).toMatch(/上海青禾软件有限公司\s+待锁定\s*东城1001,东城1002/)
+  await app.tap('点此批量锁定')
+  expect(app.screen()).toMatch(/东城1001,东城1002/)
 })
 
 test('a draft is changed only after it has loaded, and saved only with its bills', async () => {
