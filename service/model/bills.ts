@@ -95,10 +95,9 @@ export function paymentOn(w: World, kinds: string[], id: unknown): Doc {
  * The bill behind a payment. Its money is that of the company whose account it moved on, whoever the bill belongs to by
  * now, and may have been divided over rooms that the bill does not name.
  */
-export function billPaid(w: World, { billId, fkAccountId, rooms }: Doc): Bill {
-  const bill = billOf(w, billId)
+export function billPaid(w: World, { billId, fkAccountId, rooms }: Doc, bill = billOf(w, billId)): Bill {
   const companyId = w.get('RentAccount', fkAccountId)?.fkCompanyId ?? bill.companyId
-  return { ...bill, companyId, rooms: rooms ?? bill.rooms }
+  return companyId === bill.companyId && !rooms ? bill : { ...bill, companyId, rooms: rooms ?? bill.rooms }
 }
 
 /** by what bills and money are looked for */

@@ -1,10 +1,11 @@
 import { groupBy } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
+import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { amounts, bills, type Bill } from './bills'
+import { amounts, asked, billPaid, bills, type Bill } from './bills'
 import { roomsAsked, share } from './flows'
 
-/** A bill with what it comes to; where rooms are asked for, their part of it. */
+/** A bill with what it comes to, or a part of it. */
 export interface Counted {
   bill: Bill
   due: number
@@ -17,15 +18,46 @@ const part = (row: Counted, fits: (room: string) => boolean): Counted => {
   return { ...row, due, paid, unpaid: minus(due, paid) }
 }
 
-/** The bills of a report. Its tables sum up these rows, and the lists behind its figures show them. */
+const moved = (payments: readonly Doc[]) => payments.filter(({ cashDate, planAmount }) => cashDate && planAmount)
+
+/**
+ * What has moved for another company than the bill's, or for other rooms, is theirs, as among the flows. The rest is that
+ * of the bill.
+ */
+function divided(w: World, bill: Bill): Counted[] {
+  const { paid } = amounts(w, bill)
+  const others = (paid ? w.fold('Payment', 'billId', bill.doc.id, moved) : [])
+    .map((payment) => ({
+      bill: billPaid(w, payment, bill),
+      due: payment.planAmount,
+      paid: payment.planAmount,
+      unpaid: 0,
+    }))
+    .filter((part) => part.bill !== bill)
+  const apart = sum(others.map((part) => part.paid))
+  const rest = { bill, due: minus(bill.real, apart), paid: minus(paid, apart), unpaid: minus(bill.real, paid) }
+  return others.length && !rest.due ? others : [rest, ...others]
+}
+
+/**
+ * The bills of a report, each by what of it is whose. Its tables sum up these rows, and the lists behind its figures show
+ * them `whole`.
+ */
 export function counted(w: World, query: Record<string, any>, kinds?: Iterable<string>): Counted[] {
+  const { fkCompanyId, fkHousingId, ...others } = query
   const fits = roomsAsked(w, query)
-  const rows = bills(w, query, kinds).map((bill) => {
-    const { paid } = amounts(w, bill)
-    return { bill, due: bill.real, paid, unpaid: minus(bill.real, paid) }
-  })
+  const wanted = asked(w, { fkCompanyId, fkHousingId })
+  const rows = bills(w, others, kinds)
+    .flatMap((bill) => divided(w, bill))
+    .filter(({ bill }) => wanted(bill))
   return fits ? rows.filter(({ bill }) => bill.rooms.some(fits)).map((row) => part(row, fits)) : rows
 }
+
+/** One row for each bill, with all of it that was selected. */
+export const whole = (rows: readonly Counted[]): Counted[] =>
+  groupBy(rows, ({ bill }) => bill.doc.id).map((some) =>
+    some.length === 1 ? some[0]! : { bill: some[0]!.bill, ...totals(some) },
+  )
 
 /** Bills by their rooms, or by what `keyOf` makes of these, such as the building. Each has its part of a bill over several. */
 export function byRooms(rows: readonly Counted[], keyOf: (room: string) => string) {

@@ -13,6 +13,7 @@ import {
   type Level,
 } from './approvals'
 import { amounts, billOf, freed, type Bill } from './bills'
+import { payeeAccount } from './payee'
 
 /**
  * One amount on one bill, stored once; registers, queues, flows, balances and reports are all views of it.
@@ -150,7 +151,7 @@ function moveOne(w: World, payment: Doc, step: Step, about: string): Doc {
   // money that has moved goes back to where it is booked; all else frees the amount on its bill
   if (stage === 'review') {
     const booking = levels.findIndex(({ flowFlag }: Level) => flowFlag)
-    return put({ stage: 'book', level: booking, cashDate: '', fkAccountId: '' })
+    return put({ stage: 'book', level: booking, cashDate: '', fkAccountId: '', payeeAccount: undefined })
   }
   const returned = put({ stage: 'returned' })
   askAgain(w, returned)
@@ -168,7 +169,8 @@ function onward(w: World, payment: Doc, { cashDate, fkAccountId, picPaths, memo 
   if (stage !== 'book') return place
   if (!cashDate) refuse('请选择日期')
   if (payment.payAmount > 0 && !w.get('RentAccount', fkAccountId)) refuse('请选择账户')
-  return { ...place, cashDate, fkAccountId, picPaths: picPaths || payment.picPaths, memo: memo || payment.memo }
+  const moved = { cashDate, fkAccountId, picPaths: picPaths || payment.picPaths, memo: memo || payment.memo }
+  return { ...place, ...moved, payeeAccount: payeeAccount(w, billOf(w, payment.billId), payment) }
 }
 
 /** What was approved before it was paid is a matter of its approval again. From a sheet only the line drops out. */

@@ -10,6 +10,7 @@ import { billPaid, paymentOn } from '../../model/bills'
 import { byCode, deskList, paymentDesk, paymentRow } from '../../model/desks'
 import { share } from '../../model/flows'
 import { move, waiting } from '../../model/payments'
+import { payeeAccount } from '../../model/payee'
 import { paymentsOf, paymentWork, sheetsOf, type Rows } from '../../model/pending'
 import { decides, seesDeals } from '../../model/people'
 import { shortName } from '../../model/rooms'
@@ -31,15 +32,16 @@ const reviews = paymentDesk(owners, 'review', { fits: periodic })
 /** A payment on a contract's bill, divided over the rooms of the contract. */
 function flow(w: World, id: unknown) {
   const payment = paymentOn(w, ['RentAgreementBill', owners], id)
-  const { doc, direction, rooms, feeItemId } = billPaid(w, payment)
-  const contract = w.find(payment.masterId)?.doc
+  const bill = billPaid(w, payment)
+  const { doc, direction, rooms, feeItemId } = bill
+  const { accountName, bankName, bankNo } = payeeAccount(w, bill, payment)
   const item = { payDate: payment.payDate, payAmount: payment.planAmount, commission: payment.commission }
   return {
     ...paymentRow(w, id),
     typeDesc: billNames[doc.type as keyof typeof billNames],
-    objPersonAccountName: contract?.fkOwnerAccountName,
-    objPersonBankName: contract?.fkOwnerBankName,
-    objPersonBankNo: contract?.fkOwnerBankNo,
+    objPersonAccountName: accountName,
+    objPersonBankName: bankName,
+    objPersonBankNo: bankNo,
     flowHousingList: rooms.map((room) => {
       const amount = share(payment.payAmount, rooms, (one) => one === room)
       const fkFeeItemName = subjectOf(w, feeItemId)?.name ?? '结算'

@@ -8,7 +8,7 @@ import { given, onPage, page } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { amounts, asked, bills, type Bill } from '../../model/bills'
-import { counted } from '../../model/counted'
+import { counted, whole } from '../../model/counted'
 import { boardDues, boardFlows, dues, ofType, type Due } from '../../model/dues'
 import { handlesBills } from '../../model/people'
 import { openOf, periodRow, periods } from './duesRows'
@@ -84,12 +84,13 @@ function figure(w: World, { billType, queryType, ...query }: Query): { bill: Bil
   const second = Number(queryType) === 2
   const found = () => {
     if (Number(billType) !== propertyFee) return open(dues(w, 2, second ? 5 : 1))
+    const days = second ? {} : { billYear: w.today.slice(0, 4) }
+    const fees = whole(counted(w, { fkCompanyId: query.fkCompanyId, ...days }, ['RentContractBill']))
+    if (!second) return fees.map(({ bill, due: money }) => ({ bill, money }))
     // what stands on a sheet is not paid yet
-    if (second)
-      return counted(w, {}, ['RentContractBill'])
-        .filter(({ bill, unpaid }) => unpaid > 0 && bill.due < `${w.today.slice(0, 7)}-01`)
-        .map(({ bill, unpaid: money }) => ({ bill, money }))
-    return ownersBills(w, { billYear: w.today.slice(0, 4) }).map((bill) => ({ bill, money: bill.real }))
+    return fees
+      .filter(({ bill, unpaid }) => unpaid > 0 && bill.due < `${w.today.slice(0, 7)}-01`)
+      .map(({ bill, unpaid: money }) => ({ bill, money }))
   }
   const [kind, wanted] = [ofType(billType), asked(w, query)]
   return found().filter(({ bill }) => kind(bill) && wanted(bill))

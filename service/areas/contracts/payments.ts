@@ -5,10 +5,11 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
-import { billOf, paymentOn } from '../../model/bills'
+import { amounts, billOf, paymentOn } from '../../model/bills'
 import { billRow } from '../../model/billRow'
 import { described, waive } from '../../model/contracts'
 import { decisionsOn, auditFields } from '../../model/decisions'
+import { payeeAccount } from '../../model/payee'
 import { handlesBills, seesDeals } from '../../model/people'
 import { subjectOf } from '../../model/subjects'
 
@@ -32,9 +33,14 @@ serveTo(seesDeals, leaseBaseApi, {
   getDetailRentContractBill({ reqId }, w) {
     const doc = w.need('RentContractBill', reqId)
     const contract = w.need('RentContract', doc.contractId)
-    const { person, feeItemId } = billOf(w, doc.id)
+    const bill = billOf(w, doc.id)
+    const { person, feeItemId } = bill
     const { houseNames, houseSizes } = described(contract)
-    const { fkOwnerAccountName, fkOwnerBankName, fkOwnerBankNo } = contract
+    const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
+    // what is still to be paid goes to the account of now
+    const payment =
+      payments.find(({ cashDate }) => !cashDate) ?? (amounts(w, bill).open > 0 ? undefined : payments.at(-1))
+    const { accountName, bankName, bankNo } = payeeAccount(w, bill, payment)
     return {
       ...billRow(w, contract, doc),
       houseNamesAgreement: houseNames,
@@ -43,9 +49,9 @@ serveTo(seesDeals, leaseBaseApi, {
       fkCompanyIdAgreement: contract.fkCompanyId,
       fkCompanyNameAgreement: contract.fkCompanyName,
       fkFeeItemName: subjectOf(w, feeItemId)?.name ?? '结算',
-      fkOwnerAccountName,
-      fkOwnerBankName,
-      fkOwnerBankNo,
+      fkOwnerAccountName: accountName,
+      fkOwnerBankName: bankName,
+      fkOwnerBankNo: bankNo,
       billPayId: doc.id,
       payItemList: [
         {

@@ -5,7 +5,7 @@ import { given, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { asked } from '../../model/bills'
-import { byQuarter, byRooms, counted, totals, type Counted } from '../../model/counted'
+import { byQuarter, byRooms, counted, totals, whole, type Counted } from '../../model/counted'
 import { sides } from '../../model/contracts'
 import { dues } from '../../model/dues'
 import { seesMoney } from '../../model/people'
@@ -16,11 +16,11 @@ const [propertyFee, settlement] = [3, 4]
 
 /** What tenants owe, in the days that a query names. */
 const tenants = (w: World, query: Query) =>
-  counted(w, query, [sides.lease.bill]).filter(({ bill }) => bill.doc.type !== settlement)
+  whole(counted(w, query, [sides.lease.bill])).filter(({ bill }) => bill.doc.type !== settlement)
 
 /** What owners are owed, of one type: rent or property fees. */
 const owners = (w: World, { billType, ...query }: Query) =>
-  counted(w, query, [sides.owner.bill]).filter(({ bill }) => bill.doc.type === Number(billType))
+  whole(counted(w, query, [sides.owner.bill])).filter(({ bill }) => bill.doc.type === Number(billType))
 
 const dueOf = ({ bill }: Counted) => bill.due
 const sums = (rows: readonly Counted[]) => {

@@ -6,7 +6,7 @@ import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { asked, billPaid } from '../../model/bills'
-import { totals, type Counted } from '../../model/counted'
+import { totals, whole, type Counted } from '../../model/counted'
 import { decorationCosts } from '../../model/decorationCosts'
 import { workRow } from '../../model/desks'
 import { roomsAsked, share } from '../../model/flows'
@@ -80,7 +80,7 @@ serveTo(seesMoney, leaseBaseApi, {
   getPageStaticNovationByCFIPerson: (query, w) =>
     costTree(w, Number(query.dataBelong) === ofFlows ? flows(w, query) : decorationCosts(w, query)),
   getPageListRentNovationBill: when({ queryType: 60 }, (query, w) => {
-    const rows = decorationCosts(w, ofPayee(query)).sort((a, b) => b.bill.due.localeCompare(a.bill.due))
+    const rows = whole(decorationCosts(w, ofPayee(query))).sort((a, b) => b.bill.due.localeCompare(a.bill.due))
     return page(rows, query, ({ bill, due }) => ({ ...show(bill.kind, bill.doc, w), applyAmount: due }))
   }),
   getPageListRentNovationFlow: when({ queryType: 40 }, (query, w) => {

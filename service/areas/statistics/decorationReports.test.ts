@@ -45,3 +45,23 @@ test('all reports of decoration come to the sums above its bills, also after pai
     }
   }
 })
+
+test('money that was paid for no room stands with those that it was divided over since', async () => {
+  const { ask, w } = await openService()
+  const room = w.by('RentHousing', 'type', 2)[0]!
+  const building = w.need('RentBuilding', room.fkBuildingId).name
+  const costs = () => {
+    const { retListThree } = ask(workOvertimeApi.getNovationBillAll, { yearMonth: 2026, queryType: 10 })
+    const of = (name: string) => retListThree.find(({ build }: Row) => build === name)?.amount ?? 0
+    return { all: total(retListThree, 'amount'), building: of(building), none: of('未关联房源') }
+  }
+  const before = costs()
+  const [flow] = ask(leaseBaseApi.getPageListRentNovationFlow, { queryType: 30 })
+  ask(leaseBaseApi.splitRentNovationFlow, { id: flow.id, fkHousingIds: [room.id] })
+  const { planAmount } = w.need('Payment', flow.id)
+  expect(costs()).toEqual({
+    all: before.all,
+    building: sum([before.building, planAmount]),
+    none: sum([before.none, -planAmount]),
+  })
+})

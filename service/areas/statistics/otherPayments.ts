@@ -3,7 +3,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { page, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { counted, totals } from '../../model/counted'
+import { counted, totals, whole } from '../../model/counted'
 import { seesMoney } from '../../model/people'
 
 /** Payment requests of a year. */
@@ -22,7 +22,7 @@ serveTo(seesMoney, leaseBaseApi, {
   /** Of a request that is partly paid each list shows its part. */
   getPageListRentOtherFeeTotalByList({ type, ...query }, w) {
     const part = Number(type) === reimbursed ? 'paid' : 'unpaid'
-    const rows = payments(w, query).filter((row) => row[part])
+    const rows = whole(payments(w, query)).filter((row) => row[part])
     return page(rows, query, ({ bill, ...row }) => ({ ...show(bill.kind, bill.doc, w), applyAmount: row[part] }))
   },
 })

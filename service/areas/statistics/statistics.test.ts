@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
@@ -47,6 +48,22 @@ test.each(reports)('bills of a year ($name): each figure is what its list comes 
       }
     }
   }
+})
+
+test('after a sale each company has what it was paid, and the buyer what is open', async () => {
+  const { ask, id, w } = await openService()
+  const [main, second] = ['company.main', 'company.second'].map(id)
+  const months = (fkCompanyId?: string) =>
+    ask(leaseBaseApi.getPageStaticAgreementBillByOwner, { billYear: year, fkCompanyId })
+  const before = [main, second, ''].map(months)
+  const lease = w.need('RentAgreement', id('lease.main'))
+  const ids = lease.housingFormList.map(({ fkHousingId }: Row) => fkHousingId)
+  ask(mobileApi.saveBatchAdjustHouse, { ids, fromFkCompanyId: main, toFkCompanyId: second, adjustPic: 'a.png' })
+  const after = [main, second, ''].map(months)
+  expect(after.map(({ amountOk }) => amountOk)).toEqual(before.map(({ amountOk }) => amountOk))
+  expect(after[0].amountUn).toBeLessThan(before[0].amountUn)
+  expect(sum([after[0].amountTotal, after[1].amountTotal])).toBe(after[2].amountTotal)
+  expect(after[2]).toEqual(before[2])
 })
 
 test('property fees: overview, buildings, months and their bills agree', () => {

@@ -1,0 +1,36 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { leaseApi } from '../../src/api/leaseApi'
+import { leaseBaseApi } from '../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../src/api/newfunctionApi'
+import { groupBy } from '../../src/utils/groupBy'
+import { openService } from '../../tests/service'
+import { amounts, bills } from './bills'
+import { raise } from './payments'
+
+test('money goes to the account of whoever gets it, as it is now, and keeps the one it went to', async () => {
+  const { ask, id, w, does } = await openService()
+  const rents = bills(w, {}, ['RentContractBill']).filter((bill) => bill.doc.type === 2 && amounts(w, bill).open > 9)
+  const [bill, other] = groupBy(rents, ({ masterId }) => masterId).find((some) => some.length > 1)!
+  const pay = (payeeId?: string) => does(() => raise(w, bill!.doc.id, { planAmount: 1, payeeId } as never)).id
+  const bankOf = (reqId: string) => ask(leaseApi.detailFlow, { reqId }).objPersonBankNo
+  const changeBank = (owner: string, bankNo: string) =>
+    ask(leaseApi.updateOwner, { ...w.need('RentOwner', owner), bankNo })
+  const book = (payment: string) =>
+    ask(leaseBaseApi.payRentFlow, { ids: [payment], status: 3, cashDate: w.today, fkAccountId: id('account.main') })
+
+  const [paid, open, fees] = [pay(), pay(), pay(id('company.property'))]
+  changeBank(bill!.person.id, '111')
+  expect([paid, open].map(bankOf)).toEqual(['111', '111'])
+  expect(bankOf(fees)).toBe(w.need('RentCompany', id('company.property')).bankNo)
+  book(paid)
+  changeBank(bill!.person.id, '222')
+  expect([paid, open].map(bankOf)).toEqual(['111', '222'])
+
+  const buyer = w.all('RentOwner').find(({ id }) => id !== bill!.person.id)!
+  ask(newfunctionApi.transferOwner, { contractId: bill!.masterId, ownerId: buyer.id })
+  changeBank(buyer.id, '333')
+  expect([paid, open].map(bankOf)).toEqual(['111', '222'])
+  const bankOn = (reqId: string) => ask(leaseBaseApi.getDetailRentContractBill, { reqId }).fkOwnerBankNo
+  expect([bill, other].map((one) => bankOn(one!.doc.id))).toEqual(['222', '333'])
+})
