@@ -25,5 +25,7 @@ export function forget(w: Records, fkBillId: string) {
   for (const { id } of w.by('Message', 'fkBillId', fkBillId)) w.remove('Message', id)
 }
 
-/** the newest first */
-export const messagesOf = (w: World): Doc[] => w.by('Message', 'toId', w.member?.id).toReversed()
+const newestFirst = (messages: readonly Doc[]) =>
+  messages.toReversed().sort((a, b) => b.createTime.localeCompare(a.createTime))
+
+export const messagesOf = (w: World): Doc[] => w.fold('Message', 'toId', w.member?.id, newestFirst)

@@ -6,6 +6,7 @@ import { given, inUse } from '../kernel/kind'
 import { signOut } from '../kernel/session'
 import type { Doc } from '../kernel/store'
 import { refuse, World, type Records } from '../kernel/world'
+import { passOn } from './history'
 import { groups } from './menu'
 import { notify, type News } from './messages'
 
@@ -23,9 +24,13 @@ export function existingTeam(root: Records, id: unknown): Doc {
   return team && inUse(team) ? team : refuse('团队不存在或已解散')
 }
 
-/** Whoever works in another team goes on there until they change. */
+/**
+ * Whoever works in another team goes on there until they change. Whoever comes back takes up their former record, which
+ * their work names, but not what they were allowed.
+ */
 export function join(root: Records, user: Doc, team: string, fields: object = {}): Doc {
-  const member = root.of(team).add('EnterpriseEmp', {
+  const there = root.of(team)
+  const position = {
     status: 1,
     roleIds: [],
     fkUserId: user.id,
@@ -33,15 +38,19 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
     mobile: user.phone,
     joinDate: root.today,
     ...fields,
-  })
+  }
+  const former = there.by('EnterpriseEmp', 'mobile', user.phone).findLast((member) => !inUse(member))
+  const member = former
+    ? passOn(there, 'EnterpriseEmp', former.id, { ...position, leaveDate: '', heirId: '' })
+    : there.add('EnterpriseEmp', position)
   root.add('Membership', { fkUserId: user.id, team })
   if (!root.need('User', user.id).fkEnterpriseId) root.put('User', user.id, { fkEnterpriseId: team })
   const name = root.get('Enterprise', team)?.fullName ?? '团队'
-  notify(root.of(team), member.id, { source: 1, header: '欢迎加入', message: `您已加入${name}` })
+  notify(there, member.id, { source: 1, header: '欢迎加入', message: `您已加入${name}` })
   return member
 }
 
-/** The record stays, since others name it; it no longer is the user's, who may come back as a new member. */
+/** The record stays, since others name it, and waits for its owner to come back. */
 export function leave(root: Records, team: string, member: Doc) {
   root.of(team).put('EnterpriseEmp', member.id, { status: 0, leaveDate: root.today, fkUserId: '', adminFlag: 0 })
   const link = root.by('Membership', 'fkUserId', member.fkUserId).find((entry) => entry.team === team)
@@ -71,6 +80,8 @@ export const teamsOf = (root: Records, userId: string) =>
 
 export const isAdmin = (w: World) => Boolean(w.member?.adminFlag)
 export const isOperator = (w: World) => w.root.by('DeviceAdmin', 'mobile', w.user.phone).length > 0
+
+export const adminsOf = (team: Records) => team.by('EnterpriseEmp', 'adminFlag', 1).filter(inUse)
 
 /** The team's records, for what only its administrators may do. */
 export const asAdmin = (w: World): World => (isAdmin(w) ? w : refuse('只有团队管理员可以操作'))
@@ -133,7 +144,7 @@ export function tellHolders(w: World, name: string, news: Omit<News, 'source'>) 
     if (member.id !== w.member?.id && openedBy(w, member, functionId)) notify(w, member.id, { source: 1, ...news })
 }
 export function tellAdmins(team: Records, news: Omit<News, 'source'>) {
-  for (const { id } of team.by('EnterpriseEmp', 'adminFlag', 1).filter(inUse)) notify(team, id, { source: 1, ...news })
+  for (const { id } of adminsOf(team)) notify(team, id, { source: 1, ...news })
 }
 
 /** The member's roles as one text. */

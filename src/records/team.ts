@@ -52,6 +52,8 @@ export interface AuditApply {
   /** 1 waiting, 2 accepted, -1 refused */
   status: number
   statusDesc: string
+  /** why it was decided so */
+  auditMemo?: string
 }
 
 /** The current team as its members see it. */

@@ -30,7 +30,7 @@ function apply(w: World, teamId: unknown, name: unknown) {
   const { phone: mobile, id: fkUserId } = w.user
   const { id: fkBillId } = there.add('AuditApply', { fkUserId, fkEnterpriseEmpName: name, mobile, status: 1 })
   const message = `${name}（${mobile}）申请加入团队，请审核`
-  tellAdmins(there, { header: '加入申请', message, fkBillId, sourceUrl: '/pagesA/checkEmp/checkEmp' })
+  tellAdmins(there, { header: '加入申请', message, fkBillId, sourceUrl: `/pagesA/checkEmp/checkAdd?id=${fkBillId}` })
 }
 
 const states: Record<string, string> = { 1: '待审核', 2: '已通过', '-1': '已拒绝' }
@@ -86,6 +86,7 @@ serve(mobileApi, {
       applyTime: doc.createTime.slice(0, 16),
       status: Number(doc.status),
       statusDesc: states[doc.status] ?? '',
+      auditMemo: doc.auditMemo ?? '',
     }))
   },
 })

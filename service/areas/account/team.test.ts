@@ -29,12 +29,32 @@ test('a dissolved team is gone for everybody, and nobody waits for it any more',
   )
 })
 
-test('leaving a team twice leaves one', async () => {
-  const { w, id, answer, does } = await openService('member')
+test('who leaves is asked about what they look after, administrators are told, and leaving twice leaves one team', async () => {
+  const { w, id, answer, does, signIn } = await openService('member')
   does(() => join(w.root, w.user, id('team.second')))
-  const leave = () => answer(mobileApi.contactCancel, { id: w.team })
-  expect([leave().code, leave().msg]).toEqual([200, '您已不在该团队，请刷新后重试'])
+  const leave = (confirmRemove = '') => answer(mobileApi.contactCancel, { id: w.team, confirmRemove })
+  const question = leave().data.retId
+  expect(question).toMatch(/^您名下还有\d+份业主合约.*，尚未办理离职交接，是否继续\?$/)
+  expect([leave(question).data.retId, leave(question).msg]).toEqual(['-1', '您已不在该团队，请刷新后重试'])
   expect(teamsOf(w.root, w.user.id)).toHaveLength(1)
+  expect(signIn('admin').ask(appApi.getMessage)[0].messagesList[0].message).toMatch(/已退出团队，名下还有\d+份业主合约/)
+})
+
+test('administrators hear of who wants to join, and who is refused learns why', async () => {
+  const founder = await openService('member')
+  const [fullName, place] = ['云山公寓', { registerDate: '2026-12-01', mobile: '13800138001', fkAreaName: '440106' }]
+  founder.ask(mobileApi.enterpriseAdd, { fullName, ...place })
+  const fkEnterpriseId = founder.w.root.by('Enterprise', 'fullName', fullName)[0]!.id
+  const applicant = founder.signIn('operator')
+  const newest = ({ ask }: Pick<typeof founder, 'ask'>) => ask(appApi.getMessage)[0].messagesList[0]
+
+  applicant.ask(mobileApi.companyContact, { fkEnterpriseId, fkEnterpriseEmpName: '欧阳' })
+  const { message, sourceUrl } = newest(founder)
+  expect(message).toBe('欧阳（13800138002）申请加入团队，请审核')
+  const id = sourceUrl.split('id=')[1]
+  founder.ask(mobileApi.checckContact, { id, auditStatus: '-1', auditMemo: '人员已满' })
+  expect(newest(applicant).message).toBe('您加入云山公寓的申请未通过：人员已满')
+  expect(applicant.ask(mobileApi.alreadyContact)[0]).toMatchObject({ status: -1, auditMemo: '人员已满' })
 })
 
 test('a member changes neither the team, nor another one, nor what others keep', async () => {

@@ -7,7 +7,8 @@ import { given } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { sendCode, useCode } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
-import { dissolve, existingTeam, isAdmin, leave, teamOf } from '../../model/people'
+import { leftBehind } from '../../model/keepers'
+import { dissolve, existingTeam, isAdmin, leave, teamOf, tellAdmins } from '../../model/people'
 
 /** What a one-time code is good for: removing a team, or leaving one's own. */
 const purposes = ['10', '20']
@@ -35,9 +36,17 @@ serve(mobileApi, {
       dissolve(w.root, team.id, w.user)
       return { retId: '-1' }
     }
-    const question = '您是该团队的管理员，退出后将失去管理权限，是否继续?'
-    if (isAdmin(w) && confirmRemove !== question) return { retId: question }
+    const open = leftBehind(w, w.member!)
+    const faults = [
+      isAdmin(w) && '您是该团队的管理员，退出后将失去管理权限',
+      open && `您名下还有${open}，尚未办理离职交接`,
+    ].filter(Boolean)
+    const question = `${faults.join('；')}，是否继续?`
+    if (faults.length && confirmRemove !== question) return { retId: question }
     leave(w.root, team.id, w.member!)
+    const { id: member, name } = w.member!
+    const message = `${name}已退出团队${open && `，名下还有${open}，请办理离职交接`}`
+    tellAdmins(w, { header: '退出团队', message, sourceUrl: `/pagesA/empManage/detail?id=${member}` })
     return { retId: '-1' }
   },
 })

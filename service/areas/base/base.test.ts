@@ -110,7 +110,7 @@ test('subjects keep their tree whole, those of the system stay as they are, and 
   expect([log.length - before, log[0]]).toMatchObject([3, { createName: '林晓', notes: '删除科目“冠名”' }])
 })
 
-test('the notice pinned last stands first, and what has expired is for its keepers alone', () => {
+test('the notice pinned last stands first until the home page has something new, which everybody is told', () => {
   const { ask } = service
   const add = (title: string, expireDate = '2027-01-01') =>
     ask(leaseApi.addNotice, { title, content: '。', expireDate })
@@ -121,6 +121,9 @@ test('the notice pinned last stands first, and what has expired is for its keepe
   expect(titles(leaseApi.listNotice).slice(0, 2)).toEqual(['新', '旧'])
   expect(titles(leaseApi.listNotice)).toContain('过期')
   expect(titles(leaseApi.listShowNotice)).not.toContain('过期')
+  add('更新')
+  expect([titles(leaseApi.listNotice)[0], titles(leaseApi.listShowNotice)[0]]).toEqual(['新', '更新'])
+  expect(service.signIn('member').ask(appApi.getMessage)[0].messagesList[0].header).toBe('通知：更新')
 })
 
 test.each([

@@ -1,8 +1,9 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { add, edit, kind, page, remove, select, show } from '../../kernel/kind'
+import { add, edit, inUse, kind, page, remove, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
+import { notify } from '../../model/messages'
 import { may } from '../../model/people'
 
 kind('RentNotice', {
@@ -27,13 +28,19 @@ const savePin = (save: ReturnType<typeof add>) => (body: Record<string, any>, w:
 }
 const pinnedFirst = (a: Doc, b: Doc) => (b.top ?? 0) - (a.top ?? 0) || (b.topTime ?? '').localeCompare(a.topTime ?? '')
 
+/** where they are read */
+const notices = '/pagesB/manager/noticeManager/noticeManager?optState=2'
+
+/** when it was said, or brought up again */
+const said = ({ top, topTime, createTime }: Doc): string => (top === 1 ? topTime : createTime)
+
 serve(leaseApi, {
-  /** Those that still hold, for everybody to read. */
+  /** Those that still hold. The home page has room for one: what was pinned long ago makes way for what is new. */
   listShowNotice: (query, w) =>
     page(
       select('RentNotice', {}, w)
         .filter(({ expireDate }) => expireDate >= w.today)
-        .sort(pinnedFirst),
+        .sort((a, b) => said(b).localeCompare(said(a))),
       query,
     ),
   listNotice: (query, w) =>
@@ -42,7 +49,12 @@ serve(leaseApi, {
     ),
 })
 serveTo((w) => may(w, '通知管理'), leaseApi, {
-  addNotice: savePin((body, w) => add('RentNotice')({ ...body, createName: w.member?.name }, w)),
+  addNotice: savePin((body, w) => {
+    const notice = add('RentNotice')({ ...body, createName: w.member?.name }, w)
+    const news = { source: 1, header: `通知：${notice.title}`, message: notice.content, sourceUrl: notices } as const
+    for (const { id } of w.all('EnterpriseEmp').filter(inUse)) if (id !== w.member?.id) notify(w, id, news)
+    return notice
+  }),
   updateNotice: savePin(edit('RentNotice')),
   deleteNotice: remove('RentNotice'),
 })

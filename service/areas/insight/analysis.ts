@@ -5,7 +5,7 @@ import { given, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { followKinds, follows } from '../../model/follows'
+import { followKinds, follows as arranged } from '../../model/follows'
 import { asOf } from '../../model/history'
 import { seesDeals } from '../../model/people'
 import { period, weekday, within } from '../../model/period'
@@ -17,6 +17,10 @@ const known = ({ createTime }: Doc) => createTime.slice(0, 10) as string
 const done = ({ followTime }: Doc) => followTime as string
 const count = ({ length }: readonly unknown[]) => ({ count: length })
 const mostFirst = (a: readonly unknown[], b: readonly unknown[]) => b.length - a.length
+
+/** What took place: a viewing that was arranged counts from its day on. */
+const follows: typeof arranged = (w, ...asked) =>
+  arranged(w, ...asked).filter(({ followTime }) => followTime.slice(0, 10) <= w.today)
 
 /** Who may become a tenant, by the day on which they came to be known. */
 function clients(w: World, { keyWord, fkPersonId, ...query }: Query = {}): Doc[] {

@@ -1,10 +1,8 @@
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { inUse, page } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
-import { refuse, type World } from '../../kernel/world'
-import { asAdmin, teamOf } from '../../model/people'
-
-const adminsOf = (w: World) => w.by('EnterpriseEmp', 'adminFlag', 1).filter(inUse)
+import { refuse } from '../../kernel/world'
+import { adminsOf, asAdmin, teamOf } from '../../model/people'
 
 serve(newfunctionApi, {
   adminList: (query, w) => page(adminsOf(w), query, ({ id, name, mobile }) => ({ id, name, mobile })),

@@ -4,11 +4,20 @@ import { page } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { forget } from '../../model/messages'
+import { forget, notify } from '../../model/messages'
 import { asAdmin, roleNames, teamOf } from '../../model/people'
 import { employ, position } from './accounts'
 
 const waits = ({ status }: Doc) => Number(status) === 1
+
+/** Whoever already works in another team reads it there; the others find it beside their application. */
+function tellRefused(w: World, { fkUserId }: Doc, reason?: string) {
+  const there = w.root.of(w.root.get('User', fkUserId)?.fkEnterpriseId || 'none')
+  const [member] = there.by('EnterpriseEmp', 'fkUserId', fkUserId)
+  const message = `您加入${teamOf(w)!.fullName}的申请未通过${reason ? `：${reason}` : ''}`
+  const sourceUrl = '/pages/profile/contactCompany/contactCompany'
+  if (member) notify(there, member.id, { source: 1, header: '加入申请', message, sourceUrl })
+}
 
 const shown = (w: World, application: Doc): JoinApplication => ({
   id: application.id,
@@ -40,7 +49,10 @@ serveTo(asAdmin, mobileApi, {
     const application = w.need('AuditApply', id)
     if (!waits(application)) refuse('该申请已审核')
     forget(w, application.id)
-    if (Number(auditStatus) !== 2) return void w.put('AuditApply', id, { status: -1, auditMemo })
+    if (Number(auditStatus) !== 2) {
+      w.put('AuditApply', id, { status: -1, auditMemo })
+      return tellRefused(w, application, auditMemo)
+    }
     const place = position(w, sent, roleIds)
     employ(w, w.root.need('User', application.fkUserId), application.fkEnterpriseEmpName, place)
     w.put('AuditApply', id, { ...place, status: 2, auditMemo })

@@ -7,15 +7,8 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { contracts, described, handOver } from '../../model/contracts'
 import { passOn } from '../../model/history'
+import { kept } from '../../model/keepers'
 import { isAdmin, letsRooms } from '../../model/people'
-
-/** What names a person as the one who looks after it, in the order in which the form offers them. */
-const kept = [
-  ['RentContract', 'fkDefEmp'],
-  ['RentAgreement', 'fkDefEmp'],
-  ['RentOwner', 'fkEnterpriseEmp'],
-  ['RentTenant', 'fkEnterpriseEmp'],
-] as const
 
 /** Of one kind, all that the person looks after, or those among them that are `chosen`. */
 function handAll(w: World, [kind, field]: (typeof kept)[number], from: Doc, to: Doc, chosen?: string[]) {

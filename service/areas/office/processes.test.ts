@@ -2,12 +2,12 @@
 import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { RentProcess, RentProcessObj } from '../../../src/records/process'
 import { openService } from '../../../tests/service'
 import { mayDecide, type Level } from '../../model/approvals'
 import { move } from '../../model/payments'
+import { dismiss } from '../../model/people'
 
 async function open() {
   const admin = await openService()
@@ -37,7 +37,10 @@ async function open() {
     admin.ask(leaseBaseApi.addRentOtherBillNew, { type: 2, status: 2, billDate, fkCompanyId, feeFormList })
     return admin.w.all('RentOtherBill').at(-1)!.id
   }
-  return { admin, member, boss, clerk, read, save, request }
+
+  const dismissed = (id: string) =>
+    admin.does(() => dismiss(admin.w.root, admin.w.team, admin.w.need('EnterpriseEmp', id)))
+  return { admin, member, boss, clerk, read, save, request, dismissed }
 }
 
 test('a bill passes the people whom its process named when it was handed in', async () => {
@@ -89,13 +92,13 @@ test('payments are audited before they are booked where the process says so', as
 })
 
 test('only administrators set processes; what an auditor left behind falls to their heir, or to administrators', async () => {
-  const { admin, member, boss, clerk, save, request } = await open()
+  const { admin, member, boss, clerk, save, request, dismissed } = await open()
   const levels = [{ levelName: '主管审核', objId: clerk, objccId: [] }]
   expect(save('102', levels, member.answer)).toBe('只有团队管理员可以操作')
   expect(save('102', [{ levelName: '主管审核', objId: '' }])).toBe('请选择1级审核对象')
   save('102', levels)
   const id = request(50)
-  admin.ask(mobileApi.unbindEmp, { id: clerk })
+  dismissed(clerk)
   const level = admin.w.need('RentOtherBill', id).levels[0] as Level
   expect(mayDecide(admin.w, level)).toBe(true)
 
@@ -106,7 +109,7 @@ test('only administrators set processes; what an auditor left behind falls to th
 })
 
 test('who handed over to each other and then left hold up nobody', async () => {
-  const { admin, clerk, save, request } = await open()
+  const { admin, clerk, save, request, dismissed } = await open()
   const other = admin.id('staff.leasing')
   const handOver = (from: string, to: string) =>
     admin.ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: from, fkEmpIdTraget: to })
@@ -114,7 +117,7 @@ test('who handed over to each other and then left hold up nobody', async () => {
   const id = request(50)
   handOver(clerk, other)
   handOver(other, clerk)
-  for (const one of [clerk, other]) admin.ask(mobileApi.unbindEmp, { id: one })
+  for (const one of [clerk, other]) dismissed(one)
   // as it was stored before whoever takes over counted as staying
   admin.does(() => admin.w.put('EnterpriseEmp', clerk, { heirId: other }))
   admin.ask(leaseBaseApi.auditRentOtherBill, { ids: [id], status: 3 })

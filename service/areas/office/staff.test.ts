@@ -25,6 +25,22 @@ test('who leaves hands over what they looked after and were allowed, and only wi
   expect(member.answer(newfunctionApi.empdataToOtheremp, handOver(leaving, heir)).code).not.toBe(200)
 })
 
+test('who is removed has handed over, and who comes back goes on with their own work', async () => {
+  const { ask, answer, id, w } = await openService()
+  const [leaving, heir] = [id('staff.leasing'), id('staff.finance')]
+  const { name, mobile, joinDate } = w.need('EnterpriseEmp', leaving)
+  expect(answer(mobileApi.unbindEmp, { id: leaving }).msg).toMatch(/名下还有.*租客.*，请先办理离职交接$/)
+  ask(newfunctionApi.empdataToOtheremp, handOver(leaving, heir))
+  ask(mobileApi.unbindEmp, { id: leaving })
+  ask(mobileApi.addEmpAccount, { name, mobile })
+  expect(w.by('EnterpriseEmp', 'mobile', mobile)).toMatchObject([
+    { id: leaving, status: 1, joinDate: w.today, roleIds: [] },
+  ])
+  // the wages of the time before are still theirs
+  const staff = ask(leaseBaseApi.getListEmpByYearMonth, { yearMonthVal: joinDate.slice(0, 7) })
+  expect(staff.map((row: any) => row.id)).toContain(leaving)
+})
+
 test('papers and bank accounts are for the people themselves and for those who keep them', async () => {
   const { signIn, id } = await openService()
   const rowOf = (as: 'admin' | 'member') =>

@@ -8,6 +8,7 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { asOf, passOn } from '../../model/history'
+import { leftBehind } from '../../model/keepers'
 import { asAdmin, asHolder, dismiss, may, roleNames, teamOf, worldWith } from '../../model/people'
 import { keepManaged } from './roles'
 
@@ -55,6 +56,8 @@ serve(mobileApi, {
     if (!inUse(member)) refuse('该人员已离职')
     if (member.fkUserId === teamOf(team)?.fkUserId) refuse('不能删除团队创建者')
     if (member.id === team.member?.id) refuse('不能删除本人')
+    const open = leftBehind(team, member)
+    if (open) refuse(`“${member.name}”名下还有${open}，请先办理离职交接`)
     dismiss(w.root, team.team, member)
     keepManaged(team)
   },
@@ -95,7 +98,10 @@ serve(leaseBaseApi, {
     const worksFor = (member: Doc) => [String(fkCompanyId), ''].includes(member.fkCompanyId ?? '')
     return page(
       staff
-        .filter(({ joinDate, leaveDate }) => joinDate <= last! && (!leaveDate || leaveDate >= first!))
+        .filter((member) => {
+          const { joinDate, leaveDate } = asOf(member, last!)
+          return joinDate <= last! && (!leaveDate || leaveDate >= first!)
+        })
         .filter((member) => !given(fkCompanyId) || [first!, last!].some((day) => worksFor(asOf(member, day)))),
       query,
       shownTo(w),

@@ -1,0 +1,22 @@
+import { contractStates } from '../../src/records/contract'
+import { inUse } from '../kernel/kind'
+import type { Doc } from '../kernel/store'
+import type { Records } from '../kernel/world'
+
+/** What names a person as the one who looks after it, in the order in which the form offers them. */
+export const kept = [
+  ['RentContract', 'fkDefEmp', '份业主合约'],
+  ['RentAgreement', 'fkDefEmp', '份租客合约'],
+  ['RentOwner', 'fkEnterpriseEmp', '位业主'],
+  ['RentTenant', 'fkEnterpriseEmp', '位租客'],
+] as const
+
+/** What somebody who leaves has to hand over first, in words; nothing where nobody would miss them. */
+export function leftBehind(team: Records, member: Doc) {
+  const counts = kept.map(([kind, field, words]) => {
+    const all = team.by(kind, `${field}Id`, member.id)
+    const open = all.filter((doc) => inUse(doc) && (field !== 'fkDefEmp' || doc.status !== contractStates.ended))
+    return open.length && `${open.length}${words}`
+  })
+  return counts.filter(Boolean).join('、')
+}
