@@ -1,5 +1,6 @@
 /** From the terms of a loan to its bills. */
 import Big from 'big.js'
+import dayjs from 'dayjs'
 import { dateSetMonth } from '@/utils/common'
 import { decimal, minus, round, sum, type Amount } from '@/utils/money'
 import { dayOfMonth, payDay, type PayRule } from './billPlan'
@@ -82,6 +83,29 @@ function parts(terms: LoanTerms): [principal: number, interest: number][] {
   })
 }
 
+/** The days for which an instalment's interest is, the second one the first that is no longer among them. */
+const interestDays = (from: string, until: string) => `计息期 ${from} ~ ${addDays(until, -1)}`
+function daysOf({ billMemo }: Pick<PlannedLoanBill, 'billMemo'>) {
+  const [from, last] = billMemo.match(/\d{4}-\d\d-\d\d/g) ?? []
+  return from && last ? ([from, addDays(last, 1)] as const) : undefined
+}
+
+/** Whole months first, and what is left in thirtieths of one. */
+function monthsBetween(from: string, until: string) {
+  let months = dayjs(until).diff(from, 'month')
+  while (dateSetMonth(from, months) > until) months--
+  return months + Math.min(1, dayjs(until).diff(dateSetMonth(from, months), 'day') / 30)
+}
+
+/** What of an instalment's interest is for its days before another one, where the principal is paid back then. */
+export function interestBefore<Bill extends Pick<PlannedLoanBill, 'interest' | 'billMemo'>>(bill: Bill, day: string) {
+  const [from, until] = daysOf(bill) ?? []
+  if (!from || !until || day >= until) return bill
+  if (day <= from) return { ...bill, interest: 0 }
+  const share = monthsBetween(from, day) / monthsBetween(from, until)
+  return { ...bill, interest: round(bill.interest * share), billMemo: interestDays(from, day) }
+}
+
 /** What is paid back, on a day of each following month. `before` instalments have gone ahead of these. */
 export function planInstalments(terms: LoanTerms, before = 0): PlannedLoanBill[] {
   const type = whole(terms.type) === 2 ? 4 : 2
@@ -105,7 +129,7 @@ export function planInstalments(terms: LoanTerms, before = 0): PlannedLoanBill[]
         billDate,
         // nobody pays back before the money is there
         payDateCreate: due > terms.begDate ? due : terms.begDate,
-        billMemo: `计息期 ${from} ~ ${addDays(dateSetMonth(terms.begDate, month), -1)}`,
+        billMemo: interestDays(from, dateSetMonth(terms.begDate, month)),
       } as const
     })
     .filter(({ amountReal }) => amountReal > 0)

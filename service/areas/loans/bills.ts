@@ -1,6 +1,6 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { loanBillNames, planInstalments } from '../../../src/records/loanPlan'
+import { interestBefore, loanBillNames, planInstalments, type PlannedLoanBill } from '../../../src/records/loanPlan'
 import { decimal, minus } from '../../../src/utils/money'
 import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -60,18 +60,22 @@ const monthsUntil = (from: string, to: string) => {
   return Math.max(1, month(to) - month(from))
 }
 
-/** Interest stays owed on instalments that were due before. What is paid of it now is that of the chosen one. */
-function overdueInterest(open: Doc[], date: string, chosen: string, paid: number): Doc[] {
-  const due = open.filter(({ billDate, payDateCreate }) => billDate < date || payDateCreate < date)
-  return due.map((bill) => {
-    const interest = bill.id === chosen ? Math.max(0, minus(bill.interest, paid)) : bill.interest
-    return { ...bill, planAmount: 0, interest, amountAble: interest, amountReal: interest }
-  })
+/** The interest that instalments still owe when some of it is paid now, which is that of the first ones. */
+function interestLeft(instalments: PlannedLoanBill[], paid: number) {
+  let rest = paid
+  return instalments
+    .map((bill) => {
+      const now = Math.min(rest, bill.interest)
+      rest = minus(rest, now)
+      const interest = minus(bill.interest, now)
+      return { ...bill, planAmount: 0, interest, amountAble: interest, amountReal: interest }
+    })
+    .filter(({ interest }) => interest)
 }
 
 /**
- * What is repaid at once takes the place of all open instalments. If that is not all that is owed, the rest is planned
- * anew. A refusal brings the old instalments back.
+ * What is repaid at once takes the place of all open instalments, but for the interest of the days before. If that is not
+ * all that is owed, the rest is planned anew. A refusal brings the old instalments back.
  */
 function repayEarly(body: Body, w: World) {
   const { id, lendId, type } = w.need(lendBill, body.fkLendBillId)
@@ -103,14 +107,14 @@ function repayEarly(body: Body, w: World) {
   })
   for (const { id } of open) w.put(lendBill, id, { replacedBy: early.id })
 
-  const overdue = overdueInterest(open, date, id, interest)
-  const before = overdue.at(-1)?.curMonthVal ?? open[0]!.curMonthVal - 1
+  const past = open.map((bill) => interestBefore(bill as Doc & PlannedLoanBill, date)).filter((bill) => bill.interest)
+  const before = past.at(-1)?.curMonthVal ?? open[0]!.curMonthVal - 1
   const rest = minus(surplusAmount, planAmount)
   const monthVal = body.surplusMonth || monthsUntil(date, open.at(-1)!.billDate)
   if (decimal(monthVal).gt(600)) refuse('剩余本金分期数不能超过600期')
   const terms = { ...(loan as Doc & { begDate: string }), applyAmount: rest, monthVal, begDate: date }
   const planned = rest ? planInstalments(terms, before) : []
-  for (const bill of [...overdue.filter(({ amountReal }) => amountReal), ...planned])
+  for (const bill of [...interestLeft(past, interest), ...planned])
     w.add(lendBill, {
       ...bill,
       lendId: loan.id,

@@ -108,20 +108,33 @@ test('instalments cannot be put forward once an early repayment stands in their 
   expect(answer(leaseBaseApi.updateRentLendBillPayCreateDate, { id: second.id, interest: 10 }).code).not.toBe(200)
 })
 
-test('interest that was due before an early repayment stays owed', async () => {
-  const { ask, bills, pay, read } = await begin(1, { begDate: '2026-10-15' })
-  ask(leaseBaseApi.dealRentLendBill, { fkLendBillId: bills(2)[1]!.id, repayType: '1', repayDate: today })
+test.each([
+  ['all at the end', 1, [168]],
+  ['interest first', 2, [20, 120, 28]],
+  ['equal instalments', 3, [20, 110.54, 23.56]],
+  ['equal principal', 4, [20, 110, 23.33]],
+  ['equal principal and interest', 5, [20, 120, 28]],
+])('an early repayment leaves the interest of the days before it owed: %s', async (_, repayMethod, left) => {
+  const terms = { begDate: '2026-10-15', applyAmount: 12000, monthVal: 12, rateYear: 12, repayMethod }
+  const { ask, bills, pay, read, w } = await begin(1, terms)
+  const repay = (more: object) =>
+    ask(leaseBaseApi.dealRentLendBill, { fkLendBillId: bills(2)[0]!.id, repayDate: w.today, ...more })
+  const owed = () => bills(2).filter(({ planAmount, curMonthVal }) => !planAmount && curMonthVal! <= left.length)
+
+  repay({ repayType: 2, repayAmount: 2000, repayInterest: 100, surplusMonth: 5 })
+  expect(owed().map(({ interest }) => interest)).toEqual(left)
   pay(bills(5)[0]!.id)
-  expect(bills(2)).toMatchObject([
-    { curMonthVal: 1, planAmount: 0, amountReal: 10 },
-    { curMonthVal: 2, planAmount: 0, amountReal: 10 },
-  ])
-  expect(read()).toMatchObject({ planAmountUn: 0, interestUn: 20 })
+  expect(read()).toMatchObject({ planAmountOk: 2000, planAmountUn: 10000, interestOk: 100 })
+
+  // the same day once more, and nothing is owed twice or lost
+  repay({ repayType: 1 })
+  pay(bills(5)[1]!.id)
+  expect(bills(2).map(({ interest }) => interest)).toEqual(left)
   for (const { id, interest } of bills(2)) {
     ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest })
     pay(id)
   }
-  expect(read()).toMatchObject({ totalAmount: 4020, totalAmountUn: 0 })
+  expect(read()).toMatchObject({ totalAmountUn: 0, interestOk: sum([100, ...left]) })
 })
 
 test('of an early repayment whose rest is refused counts what was paid, and the last instalments are smaller', async () => {
