@@ -4,9 +4,9 @@ import vue from '@vitejs/plugin-vue'
 import { VantResolver } from '@vant/auto-import-resolver'
 import components from 'unplugin-vue-components/vite'
 import type { Plugin } from 'vite'
-import { VitePWA } from 'vite-plugin-pwa'
 import { defineConfig } from 'vitest/config'
 import { localService } from './bin/localService.ts'
+import { unnamed } from './bin/pack.ts'
 
 const vant = fileURLToPath(new URL('node_modules/vant/es', import.meta.url))
 const vantStyles = readdirSync(vant)
@@ -52,39 +52,24 @@ export default defineConfig({
       dts: 'src/components.d.ts',
       syncMode: 'append', // a build sees only the components of the app's own pages
     }),
-    VitePWA({
-      injectRegister: false, // the app does it once nobody waits for anything else
-      manifest: {
-        name: 'Marbeck',
-        short_name: 'Marbeck',
-        description: 'Marbeck不动产管理系统是一款软硬件结合为一体的商管系统',
-        lang: 'zh-CN',
-        display: 'standalone',
-        orientation: 'portrait',
-        theme_color: '#0BA1F6',
-        background_color: '#0BA1F6',
-        icons: [
-          { src: '/icon-192.png', sizes: '192x192', type: 'image/png' },
-          { src: '/icon-512.png', sizes: '512x512', type: 'image/png' },
-          { src: '/icon-maskable.png', sizes: '512x512', type: 'image/png', purpose: 'maskable' },
-        ],
-      },
-      workbox: {
-        // what the build made, and nothing that is answered or uploaded
-        globPatterns: ['**/*.{js,css,html,svg,png,wasm}'],
-        navigateFallback: null, // the app has one address
-        skipWaiting: true,
-        clientsClaim: true,
-      },
-    }),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   // what is found only when a page is opened makes the dev server load the app anew
   optimizeDeps: { include: ['vant/es', ...vantStyles], exclude: ['@icon-park/vue-next'] },
+  // a file that names no folder stays the same in a new version
+  experimental: { renderBuiltUrl: (_, { hostType }) => (hostType === 'html' ? undefined : { relative: true }) },
   build: {
     target: 'es2022',
     chunkSizeWarningLimit: 700,
-    rolldownOptions: { output: { codeSplitting: { groups } } },
+    rolldownOptions: {
+      output: {
+        codeSplitting: { groups },
+        minifyInternalExports: false,
+        entryFileNames: `${unnamed}[name].js`,
+        chunkFileNames: `${unnamed}[name].js`,
+        assetFileNames: `${unnamed}[name][extname]`,
+      },
+    },
   },
   test: {
     environment: 'happy-dom',

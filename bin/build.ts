@@ -3,11 +3,21 @@ import { existsSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { build as viteBuild } from 'vite'
+import { pack } from './pack'
 
 export const root = join(import.meta.dirname, '..')
 const dist = join(root, 'dist')
 
-const sources = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', '.env', '.env.local']
+const sources = [
+  'src',
+  'public',
+  'index.html',
+  'vite.config.ts',
+  'bin/pack.ts',
+  'package-lock.json',
+  '.env',
+  '.env.local',
+]
 
 /** The time of the newest change in a file or anywhere below a folder. */
 function newest(path: string): number {
@@ -33,4 +43,5 @@ export async function build(folder: string) {
 if (process.argv[1] === import.meta.filename) {
   const [outDir = dist] = process.argv.slice(2)
   await viteBuild({ root, logLevel: 'warn', build: { outDir, emptyOutDir: true } })
+  pack(outDir)
 }

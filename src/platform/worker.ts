@@ -2,8 +2,8 @@
 export let renewed = false
 
 /**
- * Has the phone fetch the whole app, file after file, so that it starts without a line and every page opens at once. A
- * new version comes the same way, and is there at the next start.
+ * Has the phone fetch the whole app, so that it starts without a line and every page opens at once. What a new version
+ * changes comes the same way, and is there at the next start.
  */
 export async function keepApp() {
   const { serviceWorker } = navigator
@@ -36,7 +36,7 @@ export async function startNewest() {
   const { ok } = await fetch('/', { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(15_000) })
   if (!ok) throw new Error('the server does not give the app')
   for (const name of (await globalThis.caches?.keys()) ?? [])
-    await (await caches.open(name)).delete('/index.html', { ignoreSearch: true })
+    await (await caches.open(name)).delete('/', { ignoreSearch: true })
   return startAnew()
 }
 

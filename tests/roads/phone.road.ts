@@ -60,13 +60,14 @@ test('who has the app open is asked to change to a new version, and keeps what w
   await type('押金（元）', '6000')
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
 
-  const [start = ''] = /assets\/index-[^"]+/.exec(readFileSync(join(dist, 'index.html'), 'utf8'))!
-  cpSync(join(dist, start), join(dist, 'assets/new.js'))
-  for (const [name, old, next] of [
-    ['index.html', start, 'assets/new.js'],
-    ['sw.js', 'url:"index.html",revision:"', 'url:"index.html",revision:"new'],
+  const [start = ''] = /assets\/[^"]+index\.js/.exec(readFileSync(join(dist, 'index.html'), 'utf8'))!
+  const next = start.replace('index', 'new')
+  cpSync(join(dist, start), join(dist, next))
+  for (const [name, old, changed] of [
+    ['index.html', start, next],
+    ['sw.js', /"\w+":\["\/"\]/, '"new":["/"]'],
   ] as const)
-    writeFileSync(join(dist, name), readFileSync(join(dist, name), 'utf8').replace(old, next))
+    writeFileSync(join(dist, name), readFileSync(join(dist, name), 'utf8').replace(old, changed))
   await page.evaluate(async () => {
     const changed = new Promise((done) => (navigator.serviceWorker.oncontrollerchange = done))
     dispatchEvent(new Event('visibilitychange')) // the user comes back to the app
@@ -76,7 +77,7 @@ test('who has the app open is asked to change to a new version, and keeps what w
   await tap('出租方')
   await tap('确定')
   await at('pagesB/select/selectSonCompany')
-  expect(await page.locator('script[src="/assets/new.js"]').count()).toBe(1)
+  expect(await page.locator(`script[src="/${next}"]`).count()).toBe(1)
   await tap('返回')
   expect(await deposit.inputValue()).toBe('6000')
 })

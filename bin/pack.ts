@@ -1,0 +1,47 @@
+import { createHash } from 'node:crypto'
+import { readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { groupBy } from '../src/utils/groupBy.ts'
+
+/** where a build puts the files of the app, until they are known by what they hold */
+export const unnamed = 'assets/now/'
+
+/** A file of the app by its own name alone, any other by its address. */
+const nameOf = (path: string) =>
+  path === 'index.html' ? '/' : path.startsWith(unnamed) ? path.slice(unnamed.length) : `/${path}`
+
+const hash = (parts: readonly (string | Buffer)[]) => {
+  const sum = createHash('sha256')
+  for (const part of parts) sum.update(part)
+  return sum.digest('hex').slice(0, 8)
+}
+
+/**
+ * Phones fetch the whole app for later. A thousand small files take a minute, so they come in packs: those whose names begin
+ * alike together, and what is large or no text by itself. Only the folder of the files tells versions apart, so that a file
+ * stays the same as long as its own code does.
+ */
+export function pack(dist: string) {
+  const files = readdirSync(dist, { recursive: true, withFileTypes: true })
+    .filter((file) => file.isFile() && !/^(sw\.js|.*\.webmanifest)$/.test(file.name))
+    .map((file) => join(file.parentPath, file.name).slice(dist.length + 1))
+    .sort()
+    .map((path) => ({ name: nameOf(path), bytes: readFileSync(join(dist, path)) }))
+  const folder = `assets/${hash(files.map(({ bytes }) => bytes))}/`
+  renameSync(join(dist, unnamed), join(dist, folder))
+  const index = files.find(({ name }) => name === '/')!
+  index.bytes = Buffer.from(index.bytes.toString().replaceAll(unnamed, folder))
+  writeFileSync(join(dist, 'index.html'), index.bytes)
+
+  const isSmall = ({ name, bytes }: (typeof files)[number]) => /\.(js|css|svg)$/.test(name) && bytes.length < 60_000
+  const packs = groupBy(files, (file) => (isSmall(file) ? basename(file.name)[0]!.toLowerCase() : file.name)).map(
+    (some) => {
+      const name = hash(some.flatMap(({ name, bytes }) => [name, bytes]))
+      const texts = Object.fromEntries(some.map(({ name, bytes }) => [name, bytes.toString()]))
+      if (some.length > 1) writeFileSync(join(dist, folder, `${name}.json`), JSON.stringify(texts))
+      return [name, some.map(({ name }) => name)]
+    },
+  )
+  const list = `const folder = '/${folder}'\nconst packs = ${JSON.stringify(Object.fromEntries(packs))}\n`
+  writeFileSync(join(dist, 'sw.js'), list + readFileSync(join(dist, 'sw.js'), 'utf8'))
+}
