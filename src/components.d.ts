@@ -164,7 +164,7 @@ declare module 'vue' {
     LoanTerms: typeof import('./features/loans/LoanTerms.vue')['default']
     LogOut: typeof import('./features/account/LogOut.vue')['default']
     MediaTiles: typeof import('./components/mediaTiles/mediaTiles.vue')['default']
-    MessageDays: typeof import('./features/inbox/MessageDays.vue')['default']
+    MessageList: typeof import('./features/inbox/MessageList.vue')['default']
     MonthRecords: typeof import('./features/reconcile/MonthRecords.vue')['default']
     MonthsAhead: typeof import('./features/contracts/MonthsAhead.vue')['default']
     NavBar: typeof import('./components/navBar/navBar.vue')['default']
