@@ -3,7 +3,8 @@ import { Clock } from './clock'
 import { Files } from './files'
 import { http } from './http'
 import { Repeats } from './repeats'
-import { answers, Reply } from './serve'
+import { checkSeen, Overtaken, overtaken } from './overtaken'
+import { answers, Reply, reply } from './serve'
 import { expired, worldOf } from './session'
 import { Store } from './store'
 import { misshapen } from './values'
@@ -33,7 +34,7 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     for (const { daily } of areas) daily?.(w)
   }
 
-  const repeats = new Repeats()
+  const repeats = new Repeats(store)
   /** `again`: whoever asks has asked the same before, and got no answer. */
   function answer(endpoint: string, body: object, token?: string, from?: string, again = false): unknown {
     const answering = answers.get(endpoint)
@@ -50,12 +51,16 @@ export async function createService({ db = ':memory:', files, today }: Options) 
       const fault = misshapen(body)
       if (fault) refuse(fault)
       if (world) store.transaction(() => beginDay(world))
-      const before = store.writes
-      const result = store.transaction(() => answering.handler(body, answering.open ? root : world, from))
-      const answered = result instanceof Reply ? result.body : { code: 200, msg: '操作成功', data: result ?? null }
-      if (world && store.writes > before) repeats.keep(question, answered)
+      const result = store.transaction(() => {
+        const result = answering.handler(body, answering.open ? root : world, from)
+        checkSeen(body, store.changes)
+        return result
+      })
+      const { body: answered, everyTime } = result instanceof Reply ? result : reply(result ?? null)
+      if (world && store.changes.length && !everyTime) repeats.keep(question, answered)
       return answered
     } catch (error) {
+      if (error instanceof Overtaken) return overtaken(error, world)
       if (error instanceof Refusal) return { code: 500, msg: error.message }
       console.error(endpoint, error)
       return { code: 500, msg: '系统处理失败' }

@@ -86,6 +86,21 @@ test('a change whose answer got lost is made once, another like it anew', async 
   expect((await call(towers.list)).data.map((row: any) => row.name).sort()).toEqual(['一号楼', '一号楼', '二号楼'])
 })
 
+test('what others have undone since its answer got lost is done again, and what they have added to is not', async () => {
+  const again = (endpoint: { path: string }, body: object) => send(`${endpoint.path}?again=1`, body)
+  const names = async () => (await call(towers.list)).data.map((row: any) => row.name).join()
+  const { id } = (await call(towers.add, { name: '一号楼' })).data
+  await call(towers.edit, { id, name: '东楼' })
+  await again(towers.add, { name: '一号楼' })
+  expect(await names()).toBe('东楼')
+  await call(towers.edit, { id, name: '西楼' })
+  await again(towers.edit, { id, name: '东楼' })
+  expect(await names()).toBe('东楼')
+  await call(towers.remove, { id })
+  await again(towers.add, { name: '一号楼' })
+  expect(await names()).toBe('一号楼')
+})
+
 test('indexes and what is remembered of records follow every change, also one that is taken back', () => {
   const w = service.world(admin)!
   const does = <T>(run: () => T) => w.store.transaction(run)

@@ -103,6 +103,7 @@ const idOf = (body: Record<string, any>) => body.id ?? body.reqId ?? body.retId
 function save(name: string, body: Record<string, any>, w: World, before?: Doc) {
   const fields = Object.fromEntries(Object.entries(body).filter(([key]) => !of(name).own?.includes(key)))
   const removed = !inUse(fields) && !of(name).showAll
+  if (before && !inUse(before) && !of(name).showAll) refuse('记录不存在或已删除')
   if (before && removed && inUse(before)) checkUnused(name, before, w)
   const fault = of(name).check?.({ ...before, ...fields } as Doc, w)
   if (fault) refuse(fault)

@@ -3,7 +3,11 @@ import { refuse, type Records, type World } from './world'
 
 /** An answer that is more than `data`. */
 export class Reply {
-  constructor(readonly body: unknown) {}
+  constructor(
+    readonly body: unknown,
+    /** what was done is done again for whoever asks again, even if only the answer was lost */
+    readonly everyTime = false,
+  ) {}
 }
 export const reply = (data: unknown, more: object = {}) => new Reply({ code: 200, msg: '操作成功', data, ...more })
 

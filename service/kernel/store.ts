@@ -5,6 +5,8 @@ import { Group } from './group'
 export interface Doc {
   readonly id: string
   readonly createTime: string
+  /** which state of which record this is; another one with every change */
+  readonly revision?: string
   readonly [field: string]: any
 }
 
@@ -12,6 +14,16 @@ interface Place {
   team: string
   kind: string
 }
+
+/** What was written of a document: how it was before, and how it is since. */
+export interface Change extends Place {
+  id: string
+  before?: Doc
+  after?: Doc
+}
+
+/** Records that were stored before these were counted begin with none. */
+const marked = (doc: Doc): Doc => (doc.revision ? doc : { ...doc, revision: `${doc.id}.0` })
 
 /** ids are text: 19 digits do not fit a number */
 const firstId = 1800000000000000000n
@@ -52,11 +64,9 @@ export class Store {
   private groups = new Map<string, Map<string, Group>>()
   /** an id is never given out again; a document changes its place only by being removed and written anew */
   private places = new Map<string, Place>()
-  /** takes back in memory what the request under way has written, the last first */
-  private undo: (() => void)[] = []
+  /** what the last request, or the one under way, has written */
+  changes: Change[] = []
   private last: bigint
-  /** how often anything was written */
-  writes = 0
 
   constructor(file: string | Buffer) {
     this.file = open(file)
@@ -78,7 +88,7 @@ export class Store {
     const known = this.groups.get(team)?.get(kind)
     if (known) return known
     const rows = this.file.read.all(team, kind) as string[]
-    const group = new Group(rows.map((json) => JSON.parse(json) as Doc))
+    const group = new Group(rows.map((json) => JSON.parse(json) as Doc).map(marked))
     if (!this.groups.has(team)) this.groups.set(team, new Map())
     this.groups.get(team)!.set(kind, group)
     return group
@@ -92,42 +102,43 @@ export class Store {
   }
 
   write(team: string, kind: string, doc: Doc) {
-    this.writes++
     const group = this.group(team, kind)
     const before = group.get(doc.id)
     this.file.write.run(doc.id, team, kind, JSON.stringify(doc))
     group.put(doc)
     if (!before) this.places.delete(doc.id)
-    this.undo.push(() => {
-      if (before) return group.put(before)
-      group.remove(doc.id)
-      this.places.delete(doc.id)
-    })
+    this.changes.push({ team, kind, id: doc.id, before, after: doc })
   }
 
   remove(team: string, kind: string, id: string) {
-    this.writes++
     const group = this.group(team, kind)
     const before = group.get(id)
     this.file.remove.run(id)
     group.remove(id)
-    if (before) this.undo.push(() => group.put(before))
+    if (before) this.changes.push({ team, kind, id, before })
+  }
+
+  private takeBack({ team, kind, id, before }: Change) {
+    const group = this.group(team, kind)
+    if (before) return group.put(before)
+    group.remove(id)
+    this.places.delete(id)
   }
 
   /** All of it or nothing, in the file and in memory. */
   transaction<T>(run: () => T): T {
     const { db } = this.file
-    if (!db.inTransaction) this.undo = []
-    const earlier = this.undo.length
+    if (!db.inTransaction) this.changes = []
+    const earlier = this.changes.length
     try {
       return db.transaction(() => {
         const result = run()
         // an id is never given out again, even after its document is gone
-        if (this.undo.length) db.pragma(`user_version = ${this.last - firstId}`)
+        if (this.changes.length) db.pragma(`user_version = ${this.last - firstId}`)
         return result
       })()
     } catch (error) {
-      for (const takeBack of this.undo.splice(earlier).toReversed()) takeBack()
+      for (const change of this.changes.splice(earlier).toReversed()) this.takeBack(change)
       throw error
     }
   }

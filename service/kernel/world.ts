@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { Clock } from './clock'
 import type { Files } from './files'
 import type { Group, Key } from './group'
@@ -64,17 +65,20 @@ export class Records {
   }
   add(kind: string, fields: object, id = this.store.nextId()): Doc {
     sound(fields)
-    const doc = { ...fields, id, createTime: this.clock.now }
+    const doc = { ...fields, id, createTime: this.clock.now, revision: `${id}.1` }
     this.store.write(this.team, kind, doc)
     return doc
   }
-  /** Lays the given fields over the record. */
+  /** Lays the given fields over the record. Where they are the same already, nothing has changed. */
   put(kind: string, id: unknown, fields: object): Doc {
     const before = this.own(kind, id)
     sound(fields, before)
-    const doc = { ...before, ...fields, id: before.id, createTime: before.createTime }
-    this.store.write(this.team, kind, doc)
-    return doc
+    const { createTime, revision } = before
+    const doc = { ...before, ...fields, id: before.id, createTime, revision }
+    if (isDeepStrictEqual(doc, before)) return before
+    const changed = { ...doc, revision: `${before.id}.${Number(revision!.split('.')[1]) + 1}` }
+    this.store.write(this.team, kind, changed)
+    return changed
   }
   remove(kind: string, id: unknown) {
     if (this.get(kind, id)) this.store.remove(this.team, kind, this.own(kind, id).id)

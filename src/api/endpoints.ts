@@ -11,6 +11,9 @@ export interface Answer<D = any> {
   recordAmount?: number
 }
 
+/** The answer to a form whose record others have changed meanwhile: nothing was saved, and `data` is what they made of it. */
+export const overtakenCode = 409
+
 export interface Call {
   url: string
   method: 'GET' | 'POST' | 'DELETE'

@@ -1,30 +1,55 @@
 import { reactive } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { usePage } from '@/shell/page'
+import { mergeTyped } from '@/utils/mergeTyped'
 import { parseRecord } from '@/utils/parse'
+import { plainCopy } from '@/utils/plainCopy'
+import { useLoad } from './useLoad'
 import { useSubmit, type Submission } from './useSubmit'
 import { useTyped } from './useTyped'
 
 /**
- * The form of one record: of the one that the page was opened with, else of a new one, which is called what the user
- * had searched for. What a page presets belongs into `fresh`, since what was typed before a reload is laid over it; a
- * function may begin with the opened record. `send` saves or deletes it and goes back to the list, which then shows the
- * change.
+ * The form of one record: of the one that the page was opened with, or of which it was told the id, else of a new one,
+ * which is called what the user had searched for. What a page presets belongs into `fresh`, since what was typed before a
+ * reload is laid over it; a function may begin with the stored record. `send` saves or deletes it and goes back to the
+ * list, which then shows the change. If others have saved the record meanwhile, the form takes theirs and keeps what was
+ * typed, and is sent once more.
  */
-export function useRecordForm<T extends { id?: string }>(fresh: T | ((opened?: T) => T) = {} as T, editTitle?: string) {
+export function useRecordForm<T extends { id?: string }, Stored = T>(
+  fresh: T | ((stored?: Stored) => T) = {} as T,
+  editTitle?: string,
+  load?: (query: { reqId?: string }) => Promise<Answer>,
+) {
   const { query, back, setTitle } = usePage()
   const submit = useSubmit()
-  const opened = parseRecord<T>(query.str)
-  const begun = typeof fresh === 'function' ? fresh(opened) : (opened ?? fresh)
-  const form = reactive({ ...begun, ...(!opened && query.keyword && { name: query.keyword }) }) as T
-  const typed = useTyped(() => form)
-  Object.assign(form, typed)
-  if (form.id && editTitle) setTitle(editTitle)
+  const begin = (stored?: Stored) => (typeof fresh === 'function' ? fresh(stored) : ((stored ?? fresh) as T))
+  const opened = parseRecord<Stored & object>(query.str)
+  const first = { ...begin(opened), ...(!opened && query.keyword && { name: query.keyword }) }
+  const typed = useTyped((): { form: T; begun: T } => ({ form, begun }))
+  let begun = typed?.begun ?? plainCopy(first)
+  const form = reactive({ ...first, ...typed?.form }) as T
+
+  function take(record: Stored) {
+    const now = begin(record)
+    Object.assign(form, mergeTyped(form, begun, now))
+    begun = plainCopy(now)
+  }
+  const stored = useLoad<Stored | null>(
+    () => load!({ reqId: query.id }),
+    null,
+    (record) => record && take(record),
+  )
+  const loads = load && query.id
+  if (loads && !form.id) void stored.reload()
+  if ((form.id || loads) && editTitle) setTitle(editTitle)
 
   return {
     form,
+    /** of a form that loads its record */
+    stored,
     async send<A extends Answer>(submission: Submission<A>, to: number | string = 1) {
-      if (await submit(submission)) back(to, 'initData')
+      const overtaken = (record: Stored) => (loads ? stored.reload() : take(record))
+      if (await submit({ overtaken, ...submission })) back(to, 'initData')
     },
   }
 }

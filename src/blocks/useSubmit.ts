@@ -1,7 +1,8 @@
 import type { Answer } from '@/api/endpoints'
 import { answerTo, type Question } from '@/shell/dialog'
 import { fault } from '@/shell/fault'
-import { loading, toastSuccess } from '@/shell/feedback'
+import { loading, toast, toastSuccess } from '@/shell/feedback'
+import { callOn, top } from '@/shell/stack'
 import { succeeded } from '@/utils/succeeded'
 
 export interface Submission<A extends Answer> {
@@ -11,6 +12,8 @@ export interface Submission<A extends Answer> {
   loading?: string
   /** gets what an editable question was answered with */
   send(text: string): Promise<A>
+  /** takes the record that others have changed meanwhile, and keeps what was typed; else the page loads anew */
+  overtaken?(record: any): unknown
   /** closes the popup, which keeps its input until the service has accepted it */
   accepted?(): void
   /** what is said of the success; an empty text says nothing */
@@ -37,7 +40,11 @@ export function useSubmit() {
     try {
       const text = form.ask ? await answerTo(form.ask) : ''
       if (text === undefined) return
-      const answer = await succeeded(loading(form.loading ?? '提交中', form.send(text)))
+      const answer = await succeeded(loading(form.loading ?? '提交中', form.send(text)), (record) => {
+        if (!form.overtaken) return callOn(top.value!, 'initData')
+        form.overtaken(record)
+        toast('此记录刚被修改过。已更新为最新内容，您填写的仍保留，请核对后再次提交')
+      })
       sent++
       if (!answer) return
       form.accepted?.()

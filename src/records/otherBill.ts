@@ -39,6 +39,7 @@ export interface NovationLine extends BillLine {
 
 interface StoredBill extends BillLine {
   id: string
+  revision?: string
   /** 1 draft, 2 pending or not all paid, 3 agreed and not received, 4 rejected, 5 paid, 6 received */
   status: number
   /** 1: some of its money has moved, so that it can no longer be withdrawn */

@@ -1,4 +1,4 @@
-import type { Answer, Call } from '@/api/endpoints'
+import { overtakenCode, type Answer, type Call } from '@/api/endpoints'
 import { stored } from '@/platform/storage'
 import { toast } from '@/shell/feedback'
 import { relaunch, stack } from '@/shell/stack'
@@ -50,6 +50,10 @@ export async function request({ url, method, data, responseType }: Call): Promis
   if (Number(code) === 555 || String(msg).includes('缓存失效')) {
     expire(headers.token)
     throw msg ?? ''
+  }
+  if (Number(code) === overtakenCode) {
+    toast(msg!)
+    return body
   }
   return fail(msg || '系统处理失败')
 }

@@ -6,7 +6,7 @@ import { given } from '../../kernel/kind'
 import { qrPicture } from '../../kernel/qrPicture'
 import { Reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { asKeeper, deviceOf, online, openDoor, rowsOf, said, writeRecord } from './platform'
+import { asKeeper, deviceOf, obeyed, online, openDoor, rowsOf, said, writeRecord } from './platform'
 
 type Body = Record<string, any>
 
@@ -15,7 +15,7 @@ const command =
   (msg: string, change: (body: Body) => object = () => ({})) =>
   (body: Body, w: World) => {
     w.put('Device', online(w, body).id, change(body))
-    return said(msg)
+    return obeyed(msg)
   }
 
 const open = (body: Body, w: World) => openDoor(w, online(w, body), w.member!.name, '远程开门')

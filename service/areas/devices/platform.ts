@@ -1,5 +1,5 @@
 import { onPage } from '../../kernel/kind'
-import { reply } from '../../kernel/serve'
+import { Reply, reply } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { accessTypes, deviceTypes } from '../../../src/records/device'
@@ -22,8 +22,11 @@ export function online(w: World, body: Body): Doc {
   return device.status === 1 ? device : refuse('设备已离线，请检查设备的电源和网络')
 }
 
-/** What a device says to a command is read by the user. */
+/** What a platform says is read by the user. */
 export const said = (msg: string, data: unknown = null) => reply(data, { msg })
+
+/** A device has done what it was told. Nobody knows what became of it since, so it is told again if somebody asks again. */
+export const obeyed = (msg: string) => new Reply(said(msg).body, true)
 
 /** The rows of a device, the newest first; its platform calls their number `total`. */
 export const rowsOf = (device: Doc, rows: readonly Doc[], query: Body) =>
@@ -42,7 +45,7 @@ export function openDoor(team: Records, device: Doc, person: string, how: string
   if (device.type === accessTypes.speaker) refuse('云喇叭不能开门')
   writeRecord(team, device, person, how)
   team.put('Device', device.id, { openLog: `${team.now.slice(0, 16)} ${person} ${how}` })
-  return said('开门成功')
+  return obeyed('开门成功')
 }
 
 /** A card's number as the controllers read it, however it was typed. */

@@ -1,6 +1,5 @@
 import { computed } from 'vue'
 import type { Answer } from '@/api/endpoints'
-import { useLoad } from '@/blocks/useLoad'
 import { useRecordForm } from '@/blocks/useRecordForm'
 import type { Counterpart } from '@/records/tenant'
 import { usePage } from '@/shell/page'
@@ -20,22 +19,14 @@ interface Settings<P> {
 
 /** The form of an owner or a tenant; `<PersonForm :of="person">` holds its rows. */
 export function usePersonForm<P extends Counterpart>({ fresh, editTitle, detail, add, update, faults }: Settings<P>) {
-  const { query, setTitle } = usePage()
+  const { query } = usePage()
   /** with whether the user may say who looks after them */
   const known = (person: P) => ({ ...person, isShowState: hasManagerOwnRight(person.fkEnterpriseEmpId) })
-  const { form, send } = useRecordForm<P & { isShowState?: boolean }>(
-    (opened) => (opened ? known(opened) : query.id ? ({} as P) : fresh),
+  const { form, stored, send } = useRecordForm<P & { isShowState?: boolean }>(
+    (person) => (person ? known(person) : query.id ? ({} as P) : fresh),
     editTitle,
+    detail,
   )
-  const stored = useLoad<P | null>(
-    () => detail({ reqId: query.id }),
-    null,
-    (person) => person && Object.assign(form, known(person)),
-  )
-  if (query.id) {
-    setTitle(editTitle)
-    if (!form.id) void stored.reload()
-  }
 
   return {
     form,
