@@ -26,6 +26,7 @@ export interface AttendPlace {
   lat: number | ''
   attendRange: string | number
 }
+export const needsPlace = '考勤范围需要经纬度，请重新选择考勤位置并使用当前位置'
 
 /** Somebody was at work, as the list shows it. */
 export interface Attendance {
@@ -34,6 +35,8 @@ export interface Attendance {
   weekName: string
   attendTypeDesc: string
   resultTypeDesc: string
+  /** why it does not count */
+  reason?: string
   address: string
   ddEnterpriseName: string
   lat: number

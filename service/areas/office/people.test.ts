@@ -101,17 +101,38 @@ test('a department is left by one or given up for all, also in another team of t
   expect(w.by('EnterpriseEmp', 'departmentId', departmentId)).toEqual([])
 })
 
+const outside = '不在打卡时间范围内'
 test.each([
   ['2026-12-21 09:05:59', {}, '上班打卡', '正常'],
   ['2026-12-21 09:06:00', {}, '上班打卡', '迟到'],
   ['2026-12-21 17:59:59', {}, '下班打卡', '早退'],
   ['2026-12-21 18:00:00', {}, '下班打卡', '正常'],
-  ['2026-12-21 13:00:00', {}, '下班打卡', '无效'],
-  ['2026-12-20 09:00:00', {}, '上班打卡', '无效'], // a Sunday
-  ['2026-12-21 09:00:00', { lat: 31.24 }, '上班打卡', '无效'],
-])('checking in at %s %j is %s, %s', async (attendTime, elsewhere, attendTypeDesc, resultTypeDesc) => {
-  const { ask } = await openService()
+  ['2026-12-21 13:00:00', {}, '下班打卡', '无效', outside],
+  ['2026-12-20 09:00:00', {}, '上班打卡', '无效', outside], // a Sunday
+  ['2026-12-21 09:00:00', { lat: 31.24 }, '上班打卡', '无效', '距考勤位置1147米，超出考勤范围300米'],
+  ['2026-12-19 06:00:00', {}, '下班打卡', '正常'], // the end of Friday’s night shift
+  ['2026-12-21 06:00:00', {}, '上班打卡', '无效', outside], // nobody began on Sunday
+])('checking in at %s %j is %s, %s', async (time, elsewhere, attendTypeDesc, resultTypeDesc, reason?: string) => {
+  const { ask, w } = await openService()
+  const [day] = ask(roleShiftApi.listAttendClass, { keyWord: '行政班' })
+  const night = { onTime: '22:00', onRangeBegin: '21:00', onRangeEnd: '23:00' }
+  const morning = { offTime: '06:00', offRangeBegin: '05:30', offRangeEnd: '07:00' }
+  const shift = { ...day, id: undefined, name: '夜班', ...night, ...morning }
+  ask(roleShiftApi.saveAttendClass, shift)
+  const shiftIds = w.all('Shift').flatMap(({ id, name }) => (['行政班', '夜班'].includes(name) ? id : []))
+  ask(roleShiftApi.reSelectAttend, { id: w.member!.id, shiftIds })
+
   const { lng, lat } = ask(roleShiftApi.detailEnterpriseInfo)
-  ask(mobileApi.addAttend, { lng, lat, attendTime, ...elsewhere })
-  expect(ask(mobileApi.listAttend)[0]).toMatchObject({ attendTypeDesc, resultTypeDesc })
+  w.clock.set(time)
+  ask(mobileApi.addAttend, { lng, lat, attendTime: '2026-12-21 09:00:00', ...elsewhere })
+  const [row] = ask(mobileApi.listAttend)
+  expect(row).toMatchObject({ attendTime: time, attendTypeDesc, resultTypeDesc })
+  expect(row.reason).toBe(reason)
+})
+
+test('a range in which to check in needs a place on the map', async () => {
+  const { answer } = await openService()
+  const typed = { name: '', address: '世纪大道1500号', lng: '', lat: '' }
+  const save = (attendRange: unknown) => answer(roleShiftApi.updateEnterpriseInfo, { ...typed, attendRange }).code
+  expect([save('300'), save('0')]).toEqual([500, 200])
 })

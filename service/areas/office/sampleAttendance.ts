@@ -48,10 +48,9 @@ export function fillAttendance(sample: Sample) {
   for (let back = 12; back > 0; back--) {
     const day = dayjs(today).subtract(back, 'day')
     if (day.day() % 6 === 0) continue
-    sample.at(day.format('YYYY-MM-DD'))
     for (const time of days[back % days.length]!) {
-      const attendTime = `${day.format('YYYY-MM-DD')} ${time}`
-      sample.call(mobileApi.addAttend, { ...office, attendTime, type: 0, attendSection: 0 })
+      sample.at(`${day.format('YYYY-MM-DD')} ${time}`)
+      sample.call(mobileApi.addAttend, office)
     }
   }
   sample.at(today)

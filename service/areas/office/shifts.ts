@@ -1,7 +1,7 @@
-import dayjs from 'dayjs'
+import type dayjs from 'dayjs'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
-import { weekdays, type Attendance, type AttendPlace, type Shift } from '../../../src/records/shift'
+import { needsPlace, weekdays, type Attendance, type AttendPlace, type Shift } from '../../../src/records/shift'
 import { add, edit, inUse, kind, list, page, select, wholeSet } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -29,20 +29,31 @@ const minutes = (time: string) => {
   return hours! * 60 + rest!
 }
 
+/** Whether the shift begins, or one that began the evening before ends, on this day. */
+function isOn({ weekSn, onTime, offTime }: Shift, duty: 'begins' | 'ends', at: dayjs.Dayjs) {
+  const began = duty === 'ends' && minutes(offTime) <= minutes(onTime) ? at.subtract(1, 'day') : at
+  return weekSn.split(',').includes(String((began.day() + 6) % 7))
+}
+
 /** What checking in there and then counts as: for the beginning or the end of work, and whether it was in time. */
-function judge(w: World, here: Position, at: dayjs.Dayjs): Pick<Attendance, 'attendTypeDesc' | 'resultTypeDesc'> {
+function judge(
+  w: World,
+  here: Position,
+  at: dayjs.Dayjs,
+): Pick<Attendance, 'attendTypeDesc' | 'resultTypeDesc' | 'reason'> {
   const now = at.hour() * 60 + at.minute()
   const within = (from: string, to: string) => minutes(from) <= now && now <= minutes(to)
   const all = shiftsOf(w, w.member!)
-  const today = all.filter(({ weekSn }) => weekSn.split(',').includes(String((at.day() + 6) % 7)))
-  const begins = today.find((shift) => within(shift.onRangeBegin, shift.onRangeEnd))
-  const ends = today.find((shift) => within(shift.offRangeBegin, shift.offRangeEnd))
+  const begins = all.find((shift) => isOn(shift, 'begins', at) && within(shift.onRangeBegin, shift.onRangeEnd))
+  const ends = all.find((shift) => isOn(shift, 'ends', at) && within(shift.offRangeBegin, shift.offRangeEnd))
   const attendTypeDesc = begins || (!ends && now < 12 * 60) ? '上班打卡' : '下班打卡'
 
   const { lat, lng, attendRange } = placeOf(w)
-  const limited = lat && lng && Number(attendRange)
-  const away = limited && distance(here, { lat, lng }) > limited
-  if (away || (all.length && !begins && !ends)) return { attendTypeDesc, resultTypeDesc: '无效' }
+  const away = lat && lng && Number(attendRange) ? Math.round(distance(here, { lat, lng })) : 0
+  const reason =
+    (away > Number(attendRange) && `距考勤位置${away}米，超出考勤范围${attendRange}米`) ||
+    (all.length && !begins && !ends && '不在打卡时间范围内')
+  if (reason) return { attendTypeDesc, resultTypeDesc: '无效', reason }
   const late = begins && now > minutes(begins.onTime) + Number(begins.onLate)
   const early = !begins && ends && now < minutes(ends.offTime) - Number(ends.offLeave)
   return { attendTypeDesc, resultTypeDesc: late ? '迟到' : early ? '早退' : '正常' }
@@ -75,21 +86,23 @@ serveTo((w) => may(w, '考勤班次'), roleShiftApi, {
 serveTo((w) => may(w, '考勤位置'), roleShiftApi, {
   updateEnterpriseInfo({ address, name, lng, lat, attendRange }, w) {
     if (!address) refuse('请选择考勤位置')
+    if (Number(attendRange) && !(lat && lng)) refuse(needsPlace)
     w.root.put('Enterprise', w.team, { attendPlace: { address, name, lng, lat, attendRange } })
   },
 })
 
 serve(mobileApi, {
   listAttend: (query, w) => page(w.by('Attendance', 'memberId', w.member?.id).toReversed(), query),
-  addAttend({ lat, lng, address, attendTime }, w) {
+  /** A phone's clock can be set by hand; the time that counts is the service's. */
+  addAttend({ lat, lng, address }, w) {
     if (!w.member) refuse('请先加入团队')
-    const at = dayjs(attendTime)
+    const at = w.clock.time
     const here = { lat: Number(lat), lng: Number(lng) }
-    if (!at.isValid() || !Number.isFinite(here.lat + here.lng)) refuse('定位或时间不正确，请重试')
-    w.add('Attendance', {
+    if (!Number.isFinite(here.lat + here.lng)) refuse('定位不正确，请重试')
+    return w.add('Attendance', {
       ...here,
       address,
-      attendTime: at.format('YYYY-MM-DD HH:mm:ss'),
+      attendTime: w.now,
       weekName: weekdays[(at.day() + 6) % 7],
       ddEnterpriseName: teamOf(w)?.fullName,
       memberId: w.member?.id,
