@@ -37,3 +37,11 @@ test('an account without effect keeps so, whatever its name', async () => {
   await app.tap('确定')
   expect(app.request(mobileApi.editEmpAccount)).toMatchObject({ name: '方志远', mobile: '13000000000', status: '0' })
 })
+
+test('whoever changes the number of an account learns how the new one gets in', async () => {
+  const app = await openApp('pagesA/empManage/empManage')
+  await app.tap('陈嘉禾')
+  await app.type('手机号码', '13000000000')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('陈嘉禾今后用13000000000登录，该号码首次使用需先注册账号')
+})
