@@ -42,7 +42,7 @@ export class Files {
 
   /** One document in several formats. Their path is the same but for the ending; `name` is what the user sees. */
   saveDocument(name: string, formats: Record<string, Uint8Array>) {
-    const shown = name.replace(/[^\p{L}\p{N}-]+/gu, '').slice(0, 40) || '文档'
+    const shown = [...name.replace(/[^\p{L}\p{N}-]+/gu, '')].slice(0, 40).join('') || '文档'
     const path = `${randomUUID()}/${shown}`
     for (const [ending, bytes] of Object.entries(formats)) this.write(path + ending, bytes)
     return `upload/${path}`

@@ -4,8 +4,9 @@ import type { Side } from '../../../src/records/billPlan'
 import { contractStates } from '../../../src/records/contract'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { contracts, described, lock } from '../../model/contracts'
+import { contracts, described } from '../../model/contracts'
 import { letsRooms } from '../../model/people'
+import { sign } from './parties'
 
 type Body = Record<string, any>
 
@@ -17,7 +18,7 @@ const drafts = (w: World, side: Side, query: Body = {}) =>
 const lockAll = (side: Side) => (body: Body, w: World) => {
   const ids: string[] = body.ids ?? []
   if (!ids.length) refuse('请至少选择一项')
-  for (const id of ids) lock(w, side, id)
+  for (const id of ids) sign(w, side, id)
 }
 
 for (const [dataType, side] of [

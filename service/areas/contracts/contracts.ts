@@ -1,16 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
-import {
-  companyFields,
-  contractStates,
-  ownerFields,
-  roomNames,
-  roomSize,
-  tenantFields,
-  type ContractRow,
-} from '../../../src/records/contract'
-import type { RentTenant } from '../../../src/records/tenant'
+import { contractStates, roomNames, roomSize, type ContractRow } from '../../../src/records/contract'
 import { addDays } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
@@ -22,7 +13,7 @@ import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
 import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
-import { ownerRow } from './people'
+import { parties, upToDate } from './parties'
 
 /** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
 const groups = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
@@ -46,7 +37,7 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   const bills = model.billsOf(w, side, contract.id).map((bill) => billRow(w, contract, bill))
   return {
     attachFormList: [],
-    ...model.described(contract),
+    ...model.described(upToDate(w, side, contract)),
     depositPaid: model.depositOf(w, side, contract.id).paid,
     renewalFault: model.renewalFault(w, side, contract),
     doorsLeft: side === 'lease' && contract.status === contractStates.locked ? leftOpen(w, contract) : '',
@@ -68,23 +59,10 @@ const plan = (side: Side) => (form: Record<string, any>) => {
   return planBills(side, terms, roomSize(form.housingFormList ?? []))
 }
 
-/** What is known of a contract's parties. A form that was opened from a room names them at most. */
-function parties(w: World, side: Side, { fkCompanyId, fkOwnerId, fkTenantId, housingFormList }: Record<string, any>) {
-  const room = w.get('RentHousing', housingFormList?.[0]?.fkHousingId)
-  const company = w.get('RentCompany', given(fkCompanyId) ? fkCompanyId : room?.fkCompanyId)
-  const owner = side === 'owner' && w.get('RentOwner', fkOwnerId)
-  const tenant = side === 'lease' && w.get('RentTenant', fkTenantId)
-  return {
-    ...(company && companyFields(company)),
-    ...(owner && ownerFields(ownerRow(owner))),
-    ...(tenant && tenantFields(tenant as Doc & RentTenant)),
-  }
-}
-
-const save = (side: Side) => (form: Record<string, any>, w: World) => {
-  const said = Object.fromEntries(Object.entries(form).filter(([, value]) => given(value)))
-  return { id: model.save(w, side, { ...form, ...parties(w, side, form), ...said }).id }
-}
+/** The parties stand in it as their records are today, whatever the form has taken over from an older contract. */
+const save = (side: Side) => (form: Record<string, any>, w: World) => ({
+  id: model.save(w, side, { ...form, ...parties(w, side, form) }).id,
+})
 
 serveTo(seesDeals, leaseApi, {
   listRentAgreementNew: groups('lease', 'rentAgreementBaseModels'),

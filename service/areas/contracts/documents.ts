@@ -1,31 +1,37 @@
+import { createHash } from 'node:crypto'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import type { Side, Terms } from '../../../src/records/billPlan'
+import type { Side } from '../../../src/records/billPlan'
+import { contractStates } from '../../../src/records/contract'
 import { serveTo } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
-import { refuse, type World } from '../../kernel/world'
+import type { World } from '../../kernel/world'
 import { sides } from '../../model/contracts'
 import { letsRooms, seesDeals } from '../../model/people'
+import { factsOf } from './document/facts'
 import { pdf } from './document/pdf'
 import { contractText } from './document/text'
 import { word } from './document/word'
 
-type Body = Record<string, any>
-
-/** Writes the contract down as it is now. */
-const make = (side: Side) => (body: Body, w: World) => {
-  const contract = w.need(sides[side].kind, body.reqId) as Doc & Terms
-  const text = contractText(w, side, contract)
-  const path = w.files.saveDocument(contract.name, { '.pdf': pdf(text), '.docx': word(text) })
-  w.add('ContractDocument', { contractId: contract.id, path: `${path}.pdf` })
+/**
+ * Where the contract's PDF lies; the Word document lies beside it. It is written anew when anything in it has changed,
+ * which nothing does once it is signed: however the service words new contracts, the old one stays as it was.
+ */
+function write(w: World, side: Side, reqId: unknown, anew = false): string {
+  const contract = w.need(sides[side].kind, reqId)
+  const facts = factsOf(w, side, contract)
+  const mark = createHash('sha256').update(JSON.stringify(facts)).digest('base64')
+  const last = w.by('ContractDocument', 'contractId', contract.id).at(-1)
+  if (last?.mark === mark && !(anew && contract.status === contractStates.draft)) return last.path
+  const text = contractText(side, facts)
+  const path = `${w.files.saveDocument(contract.name, { '.pdf': pdf(text), '.docx': word(text) })}.pdf`
+  w.add('ContractDocument', { contractId: contract.id, path, mark })
+  return path
 }
 
-/** Where its PDF was written last; the Word document lies beside it. */
-const find = (side: Side) => (body: Body, w: World) => {
-  const contract = w.need(sides[side].kind, body.reqId)
-  const written = w.by('ContractDocument', 'contractId', contract.id).at(-1)
-  return written ? { retId: `/files/${written.path}` } : refuse('请先生成电子合约')
-}
+const make = (side: Side) => (body: Record<string, any>, w: World) => void write(w, side, body.reqId, true)
+const find = (side: Side) => (body: Record<string, any>, w: World) => ({
+  retId: `/files/${write(w, side, body.reqId)}`,
+})
 
 serveTo(letsRooms, newfunctionApi, { createDocAgreementById: make('lease'), createDocContractById: make('owner') })
 serveTo(seesDeals, leaseApi, { downPdfAgreementById: find('lease'), downPdfContractById: find('owner') })

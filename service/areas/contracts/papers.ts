@@ -6,6 +6,7 @@ import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { sides } from '../../model/contracts'
 import { letsRooms } from '../../model/people'
+import { noFacts } from './document/facts'
 import { contractText } from './document/text'
 import { word } from './document/word'
 
@@ -36,8 +37,7 @@ serveTo(letsRooms, workOvertimeApi, {
   /** The service's own template is an ordinary contract with nothing filled in. */
   getTemplate({ type }, w) {
     const { side, name, answer } = templateOf(type)
-    const blank = { id: '', createTime: '', begDate: '', endDate: '', housingFormList: [] }
-    const path = w.files.saveDocument(name, { '.docx': word(contractText(w, side, blank)) })
+    const path = w.files.saveDocument(name, { '.docx': word(contractText(side, noFacts)) })
     return { [answer]: `/files/${path}.docx` }
   },
   /** `path` is where the sent file was stored. */

@@ -1,16 +1,19 @@
 import { deflateSync } from 'node:zlib'
+import { drawn } from './signs'
 import type { Block } from './text'
 
 /**
  * Chinese stands in the font that every reader has for it, so that a document carries none of its own; Latin letters and
- * digits in Times, whose widths are these, in thousandths of the size, from the space on.
+ * digits in Times, whose widths are these, in thousandths of the size, from the space on. The few signs that those lack
+ * are drawn.
  */
 const times =
   '250 333 408 500 500 833 778 180 333 333 500 564 250 333 250 278 500 500 500 500 500 500 500 500 500 500 278 278 564 564 564 444 921 722 667 667 722 611 556 722 722 333 389 722 611 889 722 722 556 722 667 556 611 722 722 944 722 722 611 333 278 333 469 500 333 444 500 444 500 444 333 500 500 278 278 500 278 778 500 500 500 500 333 389 278 500 500 722 500 500 444 480 200 480 541'
     .split(' ')
     .map(Number)
 const widthOf = (text: string, size: number) =>
-  ([...text].reduce((sum, sign) => sum + (times[sign.codePointAt(0)! - 32] ?? 1000), 0) * size) / 1000
+  ([...text].reduce((sum, sign) => sum + (times[sign.codePointAt(0)! - 32] ?? drawn(sign)?.width ?? 1000), 0) * size) /
+  1000
 
 const page = { width: 595, height: 842, side: 66, top: 70, bottom: 72 }
 const room = page.width - 2 * page.side
@@ -25,10 +28,17 @@ const cell = { size: 10, line: 15, pad: 5 }
 /** What may not stand at the beginning of a line. */
 const clinging = /^[，。、；：？！）》」%,.;:)]/
 
+/** Letters with their accents as one sign, and nothing that nobody can see. */
+const joined = (text: string) =>
+  text
+    .replace(/\p{L}\p{M}+/gu, (sign) => sign.normalize())
+    .replace(/\p{Cc}/gu, ' ')
+    .replace(/[\p{Cf}\p{Variation_Selector}]/gu, '')
+
 function wrap(text: string, size: number, width: number) {
   const lines = ['']
   // words and numbers stay whole, unless they are longer than a line
-  for (const part of text.match(/[!-~]{1,40} *|[^!-~]/gu) ?? []) {
+  for (const part of joined(text).match(/[!-~À-ỹ]{1,40} *|[^!-~À-ỹ]/gu) ?? []) {
     const line = lines.at(-1)!
     if (line && widthOf(line + part.trimEnd(), size) > width && !clinging.test(part)) lines.push(part)
     else lines[lines.length - 1] += part
@@ -38,15 +48,23 @@ function wrap(text: string, size: number, width: number) {
 
 const utf16 = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('hex')
 
-/** One line of text, in turns of the two fonts. */
+const fontOf = (sign: string) => (drawn(sign) ? `S${sign.codePointAt(0)}` : /[ -~]/.test(sign) ? 'F1' : 'F2')
+
+/** One line of text, in turns of the fonts. */
 function show(text: string, x: number, y: number, size: number, bold: boolean) {
-  const turns = (text.match(/[ -~]+|[^ -~]+/g) ?? []).map((part) =>
-    /^[ -~]/.test(part)
-      ? `/F1 ${size} Tf (${part.replace(/[\\()]/g, '\\$&')}) Tj`
-      : `/F2 ${size} Tf <${utf16(part)}> Tj`,
-  )
-  // the font has no bold cut: its outline is drawn as well
-  return `BT ${bold ? '2 Tr 0.25 w' : '0 Tr'} 1 0 0 1 ${x.toFixed(2)} ${y.toFixed(2)} Tm ${turns.join(' ')} ET`
+  const turns: { font: string; text: string }[] = []
+  for (const sign of text) {
+    const font = fontOf(sign)
+    if (turns.at(-1)?.font === font) turns.at(-1)!.text += sign
+    else turns.push({ font, text: sign })
+  }
+  const parts = turns.map(({ font, text }) => {
+    const own = (bold ? 'b' : 'a').repeat([...text].length)
+    const shown = { F1: `(${text.replace(/[\\()]/g, '\\$&')})`, F2: `<${utf16(text)}>` }[font] ?? `(${own})`
+    return `/${font} ${size} Tf ${shown} Tj`
+  })
+  // the fonts have no bold cut: their outline is drawn as well
+  return `BT ${bold ? '2 Tr 0.25 w' : '0 Tr'} 1 0 0 1 ${x.toFixed(2)} ${y.toFixed(2)} Tm ${parts.join(' ')} ET`
 }
 
 /** Lays the blocks out on pages, each a list of drawing commands. */
@@ -117,30 +135,54 @@ function layOut(blocks: Block[]) {
   })
 }
 
+function stream(content: string) {
+  const small = deflateSync(content)
+  return Buffer.concat([
+    Buffer.from(`<< /Length ${small.length} /Filter /FlateDecode >>\nstream\n`),
+    small,
+    Buffer.from('\nendstream'),
+  ])
+}
+
+/** The font of a sign that is drawn: `a` is the sign, `b` the same in bold. `at` is the number of the first object. */
+function signFont(sign: string, at: number) {
+  const { width, outline } = drawn(sign)!
+  const meaning = `<${utf16(sign)}>`
+  return [
+    `<< /Type /Font /Subtype /Type3 /FontBBox [0 0 0 0] /FontMatrix [0.001 0 0 0.001 0 0] /Resources << >>
+      /FirstChar 97 /LastChar 98 /Widths [${width} ${width}] /Encoding << /Differences [97 /a /b] >>
+      /CharProcs << /a ${at + 1} 0 R /b ${at + 2} 0 R >> /ToUnicode ${at + 3} 0 R >>`,
+    stream(`${width} 0 d0 ${outline} f`),
+    stream(`${width} 0 d0 24 w ${outline} B`),
+    // so that searching and copying find it
+    stream(`/CIDInit /ProcSet findresource begin 12 dict begin begincmap /CMapName /Sign def /CMapType 2 def
+1 begincodespacerange <61> <62> endcodespacerange
+2 beginbfchar <61> ${meaning} <62> ${meaning} endbfchar
+endcmap CMapName currentdict /CMap defineresource pop end end`),
+  ]
+}
+
 /** The document for reading and printing. */
 export function pdf(blocks: Block[]): Buffer {
   const pages = layOut(blocks)
-  const first = 7
+  const signs = [...new Set(joined(JSON.stringify(blocks)))].filter((sign) => drawn(sign))
+  const [firstSign, firstPage] = [8, 8 + 4 * signs.length]
   const objects: (string | Buffer)[] = [
     '<< /Type /Catalog /Pages 2 0 R >>',
-    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${first + 2 * index} 0 R`).join(' ')}] >>`,
+    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${firstPage + 2 * index} 0 R`).join(' ')}] >>`,
     '<< /Type /Font /Subtype /Type1 /BaseFont /Times-Roman /Encoding /WinAnsiEncoding >>',
     '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light-UniGB-UTF16-H /Encoding /UniGB-UTF16-H /DescendantFonts [5 0 R] >>',
-    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 4 >> /DW 1000 /FontDescriptor 6 0 R >>',
+    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 5 >> /DW 1000 /FontDescriptor 6 0 R >>',
     '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 6 /FontBBox [-25 -254 1000 880] /ItalicAngle 0 /Ascent 880 /Descent -120 /CapHeight 880 /StemV 93 >>',
+    `<< /F1 3 0 R /F2 4 0 R ${signs.map((sign, index) => `/${fontOf(sign)} ${firstSign + 4 * index} 0 R`).join(' ')} >>`,
+    ...signs.flatMap((sign, index) => signFont(sign, firstSign + 4 * index)),
   ]
-  for (const content of pages) {
-    const small = deflateSync(content)
+  for (const content of pages)
     objects.push(
       `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 ${page.width} ${page.height}] /Contents ${objects.length + 2} 0 R
-        /Resources << /Font << /F1 3 0 R /F2 4 0 R >> >> >>`,
-      Buffer.concat([
-        Buffer.from(`<< /Length ${small.length} /Filter /FlateDecode >>\nstream\n`),
-        small,
-        Buffer.from('\nendstream'),
-      ]),
+        /Resources << /Font 7 0 R >> >>`,
+      stream(content),
     )
-  }
 
   let file = Buffer.from('%PDF-1.5\n%\xe2\xe3\xcf\xd3\n', 'latin1')
   const offsets = objects.map((object, index) => {

@@ -1,13 +1,10 @@
-import type { Side, Terms } from '../../../../src/records/billPlan'
-import type { ContractRoom } from '../../../../src/records/contract'
-import { cycleName, hasFreeTime, hasIncrease } from '../../../../src/records/term'
+import type { Side } from '../../../../src/records/billPlan'
+import { addDays, cycleName, hasFreeTime, hasIncrease } from '../../../../src/records/term'
 import { decimal, showAmount, sum, type Amount } from '../../../../src/utils/money'
 import { given } from '../../../kernel/kind'
-import type { Doc } from '../../../kernel/store'
-import type { World } from '../../../kernel/world'
-import { billsOf } from '../../../model/contracts'
-import { roomName } from '../../../model/rooms'
+import type { Party } from '../parties'
 import { capitals } from './capitals'
+import type { Facts } from './facts'
 
 /** A piece of a document, whatever its format. */
 export type Block =
@@ -19,8 +16,13 @@ export type Block =
 
 const title = (text: string): Block => ({ kind: 'title', text })
 const heading = (text: string): Block => ({ kind: 'heading', text })
+/** Every line that somebody typed stays one. */
 const text = (...lines: (string | false)[]): Block[] =>
-  lines.filter((line) => line !== false).map((line) => ({ kind: 'text', text: line }))
+  lines
+    .filter((line) => line !== false)
+    .flatMap((line) => line.split(/\r\n|\r|\n/))
+    .map((line) => ({ kind: 'text', text: line }))
+const numbered = (lines: string[]) => text(...lines.map((line, at) => `${at + 1}. ${line}`))
 const blank = '＿＿＿＿＿＿＿＿'
 /** what a template leaves open is written by hand */
 const figure = (amount: Amount) => (given(amount) ? showAmount(amount) : blank)
@@ -28,22 +30,33 @@ const money = (amount: Amount) => `人民币${figure(amount)}元（大写：${gi
 const lines = (rows: string[][], columns: number) =>
   rows.length ? rows : Array.from({ length: 4 }, () => Array.from({ length: columns }, () => ''))
 
-/** The written contract: its parties, rooms and terms, and what is to be paid when. Without terms it is a template. */
-export function contractText(w: World, side: Side, contract: Doc & Terms): Block[] {
-  const prefix = side === 'lease' ? 'fkTenant' : 'fkOwner'
-  const company = party(contract, 'fkCompany', '统一社会信用代码', 'Code')
-  const person = party(contract, prefix, contract[`${prefix}Idname`] || '证件号码', 'Idno')
+/** What differs with who pays: a tenant, or the company that takes rooms in order to let them. */
+const wording = {
+  lease: {
+    title: '房屋租赁合同',
+    propertyFees: '由乙方随租金支付给甲方',
+    use: '乙方按约定用途使用房屋，未经甲方书面同意不得转租或改动房屋结构。',
+  },
+  owner: {
+    title: '房屋包租合同',
+    propertyFees: '由乙方支付给物业公司',
+    use: '甲方同意乙方在租赁期内将房屋转租给他人并收取租金；未经甲方书面同意，乙方不得改动房屋结构。',
+  },
+}
+
+type Terms = Facts['terms']
+
+/** The written contract: its parties, rooms and terms, and what is to be paid when. Without facts it is a template. */
+export function contractText(side: Side, { company, person, rooms, terms, bills }: Facts): Block[] {
   const [lessor, lessee] = side === 'lease' ? [company, person] : [person, company]
-  const rooms: ContractRoom[] = contract.housingFormList
-  // what came later is no part of what was signed
-  const bills = billsOf(w, side, contract.id).filter(({ type }) => type !== 4 && type !== 7)
+  const words = wording[side]
 
   return [
-    title(side === 'lease' ? '房屋租赁合同' : '房屋委托租赁合同'),
-    ...text(`合同编号：${contract.id || blank}`),
-    ...lessor('甲方（出租方）'),
-    ...lessee('乙方（承租方）'),
-    ...text('甲乙双方本着自愿、平等的原则，就以下房屋的租赁事宜协商一致，订立本合同。'),
+    title(words.title),
+    ...text(`合同编号：${terms.id || blank}`),
+    ...party('甲方（出租方）', lessor),
+    ...party('乙方（承租方）', lessee),
+    ...text('甲乙双方本着自愿、平等的原则，就以下房屋的租赁事宜协商一致，订立本合同。', earlier(terms)),
 
     heading('一、租赁房屋'),
     {
@@ -53,50 +66,47 @@ export function contractText(w: World, side: Side, contract: Doc & Terms): Block
       rows: [
         ['房屋', '面积（㎡）', '坐落'],
         ...lines(
-          rooms.map(({ fkHousingId, fkHousingName, fkHousingSize }) => {
-            const room = w.get('RentHousing', fkHousingId)
-            return [room ? roomName(w, room) : fkHousingName, String(fkHousingSize ?? ''), room?.address ?? '']
-          }),
+          rooms.map(({ name, size, address }) => [name, size, address]),
           3,
         ),
-        ['合计', rooms.length ? String(sum(rooms.map((room) => room.fkHousingSize))) : '', ''],
+        ['合计', rooms.length ? String(sum(rooms.map(({ size }) => size))) : '', ''],
       ],
     },
 
     heading('二、租赁期限'),
-    ...text(`租赁期自${date(contract.begDate)}起，至${date(contract.endDate)}止。`, freeTime(side, contract)),
+    ...text(`租赁期自${date(terms.begDate)}起，至${date(terms.endDate)}止。`, rentFrom(terms), freeTime(side, terms)),
 
     heading('三、租金与押金'),
-    ...text(rent(contract), increase(contract), `押金为${money(contract.deposit)}，不计利息。`),
+    ...text(rent(terms), increase(terms), `押金为${money(terms.deposit)}，不计利息。`),
     ...text('租赁期满，乙方结清费用并交还房屋后，甲方退还押金。'),
 
     heading('四、其他费用'),
     ...text(
-      `物业管理费每平方米每月${figure(contract.propertyPrice)}元，垃圾处理费每月${figure(contract.garbagePrice)}元。`,
-      !decimal(contract.otherAmount).eq(0) && `其他费用每月${showAmount(contract.otherAmount)}元。`,
-      !decimal(contract.commAmount).eq(0) && `一次性费用${showAmount(contract.commAmount)}元。`,
+      `物业管理费每平方米每月${figure(terms.propertyPrice)}元，垃圾处理费每月${figure(terms.garbagePrice)}元，${words.propertyFees}。`,
+      fee('其他费用每月', terms.otherAmount, terms.otherMemo),
+      fee('一次性费用', terms.commAmount, terms.commAmountDesc),
       '水、电、燃气和网络费用由乙方按实际用量承担。',
     ),
 
     heading('五、付款'),
     ...text(
       '乙方按本合同所附账单的日期和金额付款。',
-      !decimal(contract.delayAmount).eq(0) &&
-        `超过约定日期${contract.configDelayDay || 0}日仍未付清的，每逾期一日另付${showAmount(contract.delayAmount)}元。`,
-      account(contract, side === 'lease' ? 'fkCompany' : 'fkOwner'),
+      !decimal(terms.delayAmount).eq(0) &&
+        `超过约定日期${terms.configDelayDay || 0}日仍未付清的，每逾期一日另付${showAmount(terms.delayAmount)}元。`,
+      account(lessor),
     ),
 
     heading('六、双方的责任'),
-    ...text(
-      '1. 甲方保证对房屋有权出租，并按期交付可以正常使用的房屋。',
-      '2. 房屋和设施自然损坏的，由甲方维修；因乙方使用不当损坏的，由乙方修复或赔偿。',
-      '3. 乙方按约定用途使用房屋，未经甲方书面同意不得转租或改动房屋结构。',
-      '4. 一方需要提前终止合同的，应提前三十日书面通知对方，并结清已经发生的费用。',
-    ),
+    ...numbered([
+      '甲方保证对房屋有权出租，并按期交付可以正常使用的房屋。',
+      '房屋和设施自然损坏的，由甲方维修；因乙方使用不当损坏的，由乙方修复或赔偿。',
+      words.use,
+      '一方需要提前终止合同的，应提前三十日书面通知对方，并结清已经发生的费用。',
+    ]),
 
     heading('七、其他约定'),
     ...text(
-      contract.memo || '无',
+      terms.memo || '无',
       '本合同一式两份，双方各执一份，自签字或盖章之日起生效。协商不成的争议，由房屋所在地人民法院管辖。',
     ),
     {
@@ -105,7 +115,7 @@ export function contractText(w: World, side: Side, contract: Doc & Terms): Block
         ['甲方（签章）：', '乙方（签章）：'],
         ['', ''],
         [`签字：${blank}`, `签字：${blank}`],
-        [`日期：${date(contract.signDate)}`, `日期：${date(contract.signDate)}`],
+        [`日期：${date(terms.signDate)}`, `日期：${date(terms.signDate)}`],
       ],
     },
 
@@ -117,13 +127,10 @@ export function contractText(w: World, side: Side, contract: Doc & Terms): Block
       rows: [
         ['账单', '账单日期', '计划付款日期', '金额（元）'],
         ...lines(
-          bills.map(({ periodNum, billName, billDate, payDateCreate, totalAmountReal }) => [
-            `${periodNum ? `${periodNum}期、` : ''}${billName}`,
-            ...[billDate, payDateCreate, showAmount(totalAmountReal)],
-          ]),
+          bills.map(({ name, billDate, payDate, amount }) => [name, billDate, payDate, showAmount(amount)]),
           4,
         ),
-        ['合计', '', '', bills.length ? showAmount(sum(bills.map((bill) => bill.totalAmountReal))) : ''],
+        ['合计', '', '', bills.length ? showAmount(sum(bills.map(({ amount }) => amount))) : ''],
       ],
     },
   ]
@@ -131,46 +138,56 @@ export function contractText(w: World, side: Side, contract: Doc & Terms): Block
 
 const date = (day: string | undefined) => (day ? day.replace(/^(\d+)-0?(\d+)-0?(\d+).*/, '$1年$2月$3日') : blank)
 
-const party =
-  (contract: Doc, prefix: string, paper: string, number: string) =>
-  (role: string): Block[] => [
-    { kind: 'party', text: `${role}：${contract[`${prefix}Name`] || blank}` },
-    ...text(
-      `${paper}：${contract[prefix + number] || blank}　　联系电话：${contract[`${prefix}Tel`] || blank}`,
-      `联系地址：${contract[`${prefix}Address`] || blank}`,
-    ),
-  ]
+const party = (role: string, { name, paper, number, tel, address }: Party): Block[] => [
+  { kind: 'party', text: `${role}：${name || blank}` },
+  ...text(`${paper || '证件号码'}：${number || blank}　　联系电话：${tel || blank}`, `联系地址：${address || blank}`),
+]
 
-function account(contract: Doc, prefix: string) {
-  const bank = ['AccountName', 'BankName', 'BankNo'].map((field) => contract[prefix + field] || blank)
-  return `甲方收款账户：户名${bank[0]}，开户行${bank[1]}，账号${bank[2]}。`
+const account = ({ account: [name, bank, number] }: Party) =>
+  `甲方收款账户：户名${name || blank}，开户行${bank || blank}，账号${number || blank}。`
+
+function earlier({ reletAgreementId, reletContractId, replaceAgreementId }: Terms) {
+  if (reletContractId) return `本合同是原合同（合同编号：${reletContractId}）的续签。`
+  const credit = '原合同结算后应退还乙方的款项，可以抵付本合同的账单。'
+  if (replaceAgreementId) return `乙方原租房屋（合同编号：${replaceAgreementId}）换为以下房屋。${credit}`
+  return Boolean(reletAgreementId) && `本合同是原合同（合同编号：${reletAgreementId}）的续签。${credit}`
 }
 
-function freeTime(side: Side, contract: Doc & Terms) {
-  const { freeMonthNum, preYearMonthNum } = contract
-  if (!hasFreeTime(contract) || sum([freeMonthNum, preYearMonthNum]) === 0) return false
-  if (side === 'lease') return `其中免租期${freeMonthNum}天。`
-  const parts = [
-    Number(freeMonthNum) && `装修免租期${freeMonthNum}个月`,
-    Number(preYearMonthNum) && `每年免租期${preYearMonthNum}个月`,
-  ]
-  return `其中${parts.filter(Boolean).join('，')}。`
+/** What is to be paid may begin later than the term. */
+const rentFrom = ({ begDate, begDateAfterDayNum }: Terms) =>
+  !decimal(begDateAfterDayNum).eq(0) && `租金和其他费用自${date(addDays(begDate!, Number(begDateAfterDayNum)))}起计算。`
+
+function freeTime(side: Side, terms: Terms) {
+  const { freeMonthNum, preYearMonthNum } = terms
+  if (!hasFreeTime(terms)) return false
+  const first = Number(freeMonthNum) && `前${freeMonthNum}${side === 'lease' ? '天' : '个月'}为免租期`
+  const yearly = side === 'owner' && Number(preYearMonthNum) && `每个租赁年度另有${preYearMonthNum}个月免租期`
+  const parts = [first, yearly].filter(Boolean)
+  return parts.length > 0 && `其中${parts.join('，')}。免租期内只免租金。`
 }
 
-function rent({ priceIssue, periodVal, periodUnit }: Doc) {
+/** What a price is for: one payment for the whole term, a day or a month. */
+const unit = ({ periodUnit }: Terms) => ({ 0: '', 2: '每日' })[String(periodUnit)] ?? '每月'
+
+function rent(terms: Terms) {
+  const { priceIssue, periodVal, periodUnit } = terms
   const amount = money(priceIssue)
+  if (!unit(terms)) return `租金共${amount}，一次付清。`
   const count = given(periodVal) ? Math.abs(Number(periodVal)) : blank
-  if (String(periodUnit) === '0') return `租金共${amount}，一次付清。`
-  if (String(periodUnit) === '2') return `租金每日${amount}，每${count}日支付一次。`
-  return `租金每月${amount}，${cycleName({ periodVal, periodUnit }) || `每${count}个月支付一次`}。`
+  const cycle = String(periodUnit) === '2' ? `每${count}日支付一次` : cycleName(terms) || `每${count}个月支付一次`
+  return `租金${unit(terms)}${amount}，${cycle}。`
 }
 
-function increase(contract: Doc & Terms) {
-  const { periodUnit, increaseStartYearNum, increaseIntervalYearNum, increaseConfigType } = contract
+function increase(terms: Terms) {
+  const { increaseStartYearNum, increaseIntervalYearNum, increaseConfigType } = terms
   const fixed = Number(increaseConfigType) === 2
-  const size = fixed ? contract.increaseConfigAmount : contract.increaseConfigPercentage
-  if (String(periodUnit) === '0' || !hasIncrease(contract) || decimal(size).eq(0)) return false
+  const size = fixed ? terms.increaseConfigAmount : terms.increaseConfigPercentage
+  if (!unit(terms) || !hasIncrease(terms) || decimal(size).eq(0)) return false
   const years = Number(increaseIntervalYearNum)
   const again = years > 0 ? `，此后每${years === 1 ? '' : years}年递增一次` : ''
-  return `自第${increaseStartYearNum}年起，租金在上期基础上递增${fixed ? `${showAmount(size)}元` : `${size}%`}${again}。`
+  const step = fixed ? `${showAmount(size)}元` : `${size}%`
+  return `自第${increaseStartYearNum || 2}年起，${unit(terms)}租金在上一年的基础上递增${step}${again}。`
 }
+
+const fee = (name: string, amount: Amount, purpose?: string | null) =>
+  !decimal(amount).eq(0) && `${name}${showAmount(amount)}元${purpose ? `（${purpose}）` : ''}。`

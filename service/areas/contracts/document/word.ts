@@ -25,8 +25,8 @@ const font = '<w:rFonts w:ascii="Times New Roman" w:hAnsi="Times New Roman" w:ea
 
 const right = '<w:jc w:val="right"/>'
 
-function paragraph(style: keyof typeof styles, text: string, align = styles[style].align) {
-  const { size, bold, before, after, keep } = styles[style]
+function paragraph(style: keyof typeof styles, text: string, align = styles[style].align, keep = styles[style].keep) {
+  const { size, bold, before, after } = styles[style]
   const spacing = `<w:spacing w:before="${before}" w:after="${after}" w:line="320" w:lineRule="auto"/>`
   const look = `<w:rPr>${font}${bold}<w:sz w:val="${size}"/></w:rPr>`
   return `<w:p><w:pPr>${keep}${spacing}${align}</w:pPr><w:r>${look}<w:t xml:space="preserve">${escape(text)}</w:t></w:r></w:p>`
@@ -44,9 +44,11 @@ function table(widths: number[], rows: readonly string[][], amounts?: number) {
   const lines = rows.map((cells, index) => {
     const look = `<w:trPr><w:cantSplit/>${bordered && !index ? '<w:tblHeader/>' : ''}</w:trPr>`
     const style = !bordered ? 'signature' : index ? 'cell' : 'head'
+    // signatures stay together, and need not wait for what follows
+    const keep = index === rows.length - 1 ? '' : styles[style].keep
     const inside = cells.map(
       (cell, at) =>
-        `<w:tc><w:tcPr><w:tcW w:w="${columns[at]}" w:type="dxa"/><w:vAlign w:val="center"/></w:tcPr>${paragraph(style, cell, at === amounts ? right : '')}</w:tc>`,
+        `<w:tc><w:tcPr><w:tcW w:w="${columns[at]}" w:type="dxa"/><w:vAlign w:val="center"/></w:tcPr>${paragraph(style, cell, at === amounts ? right : '', keep)}</w:tc>`,
     )
     return `<w:tr>${look}${inside.join('')}</w:tr>`
   })

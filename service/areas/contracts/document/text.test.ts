@@ -1,0 +1,34 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { noFacts } from './facts'
+import { drawn } from './signs'
+import { contractText } from './text'
+
+const terms = { begDate: '2026-01-01', endDate: '2028-12-31', periodUnit: '1', periodVal: 3, priceIssue: 3000 }
+const fixed = { increaseStartYearNum: 2, increaseConfigType: '2', increaseConfigAmount: 500 }
+
+test.each([
+  ['lease', fixed, '自第2年起，每月租金在上一年的基础上递增500.00元。'],
+  ['lease', { otherAmount: 300, otherMemo: '停车位' }, '其他费用每月300.00元（停车位）。'],
+  ['lease', { commAmount: 80, commAmountDesc: '' }, '一次性费用80.00元。'],
+  ['lease', { freeMonthNum: '30' }, '其中前30天为免租期。'],
+  ['lease', { begDateAfterDayNum: '15' }, '自2026年1月16日起计算。'],
+  ['lease', { memo: '不得饲养宠物\r\n钥匙三把' }, '\n不得饲养宠物\n钥匙三把\n'],
+  ['lease', {}, '未经甲方书面同意不得转租'],
+  ['owner', {}, '甲方同意乙方在租赁期内将房屋转租'],
+] as const)('the paper of the %s says of %j: %s', (side, more, said) => {
+  const blocks = contractText(side, { ...noFacts, terms: { ...terms, ...more } })
+  expect(blocks.map((block) => ('text' in block ? block.text : '')).join('\n')).toContain(said)
+})
+
+test.each([
+  ['的', undefined],
+  ['𠮷', 1000],
+  ['𬭚', 1000],
+  ['ö', 500],
+  ['ł', 278],
+  ['🏠', 1000],
+])('the PDF has %s', (sign, width) => {
+  expect(drawn(sign)?.width).toBe(width)
+  expect(drawn(sign)?.outline).toEqual(width && expect.stringMatching(/^\d.* h$/))
+})

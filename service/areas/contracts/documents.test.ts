@@ -1,0 +1,92 @@
+// @vitest-environment node
+import { inflateRawSync } from 'node:zlib'
+import { beforeEach, expect, test } from 'vitest'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { openService, type TestService } from '../../../tests/service'
+
+let service: TestService
+let ask: TestService['ask']
+beforeEach(async () => {
+  service = await openService()
+  ask = service.ask
+})
+
+/** What stands in a Word document, a line for each paragraph. */
+function read(path: string) {
+  const file = Buffer.from(service.w.files.read(path.replace('/files/', '').replace('.pdf', '.docx'))!.bytes)
+  const name = file.indexOf('word/document.xml')
+  const size = file.readUInt32LE(name - 12)
+  const xml = inflateRawSync(file.subarray(name + 'word/document.xml'.length).subarray(0, size)).toString()
+  return xml.replaceAll('</w:p>', '\n').replace(/<[^>]+>/g, '')
+}
+
+const sides = [
+  {
+    name: 'lease.draft',
+    dataType: 101,
+    detail: leaseApi.detailRentAgreement,
+    find: leaseApi.downPdfAgreementById,
+    adjust: leaseApi.updateRentAgreementBillAmount,
+    billId: 'fkAgreementBillId',
+    end: leaseApi.updateRentAgreementStatus,
+    person: 'fkTenantId',
+    kind: 'RentTenant',
+    correct: leaseApi.updateRenter,
+  },
+  {
+    name: 'contract.draft',
+    dataType: 100,
+    detail: leaseApi.detailRentContract,
+    find: leaseApi.downPdfContractById,
+    adjust: leaseApi.updateRentContractBillAmount,
+    billId: 'fkContractBillId',
+    end: leaseApi.updateRentContractStatus,
+    person: 'fkOwnerId',
+    kind: 'RentOwner',
+    correct: leaseApi.updateOwner,
+  },
+]
+
+test.each(sides)('the paper of $name follows every correction until it is signed, and none after that', (side) => {
+  const reqId = service.id(side.name)
+  const contract = ask(side.detail, { reqId })
+  const paper = () => read(ask(side.find, { reqId }).retId)
+  const person = service.w.need(side.kind, contract[side.person])
+  const room = service.w.need('RentHousing', contract.housingFormList[0].fkHousingId)
+  const change = (idno: string, address: string) => {
+    ask(side.correct, { ...person, idno })
+    service.does(() => service.w.put('RentHousing', room.id, { address }))
+  }
+
+  const first = ask(side.find, { reqId }).retId
+  expect(ask(side.find, { reqId }).retId).toBe(first)
+  change('310115199001010017', '云栖路1号')
+  ask(side.adjust, { [side.billId]: contract.billFormList[1].id, totalAmountReal: '61234.56' })
+  const signed = paper()
+  for (const corrected of ['310115199001010017', '云栖路1号', '61,234.56']) expect(signed).toContain(corrected)
+
+  ask(leaseApi.saveBatchSubmit, { operaType: 1, dataType: side.dataType, ids: [reqId] })
+  change('310115199001010025', '云栖路2号')
+  expect(ask(side.detail, { reqId })[side.person.replace('Id', 'Idno')]).toBe('310115199001010017')
+  expect(paper()).toBe(signed)
+})
+
+test('a sold room and another wording change no paper that was signed', () => {
+  const [reqId, ownerId] = [service.id('contract.main'), service.id('owner.second')]
+  const { retId } = ask(leaseApi.downPdfContractById, { reqId })
+  ask(newfunctionApi.transferOwner, { contractId: reqId, ownerId })
+  ask(newfunctionApi.createDocContractById, { reqId })
+  expect(ask(leaseApi.downPdfContractById, { reqId }).retId).toBe(retId)
+})
+
+test('who renews pays to the account that the company has now', () => {
+  const { id, ...old } = ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.ended') })
+  ask(leaseApi.updateFiliale, { ...service.w.need('RentCompany', old.fkCompanyId), bankNo: '6226000011112222' })
+  const renewal = { ...old, begDate: '2027-01-01', endDate: '2027-12-31', reletAgreementId: id }
+  const billFormList = ask(leaseApi.createAgreenPrevBill, renewal)
+  const reqId = ask(leaseApi.addRentAgreement, { ...renewal, billFormList }).id
+  const text = read(ask(leaseApi.downPdfAgreementById, { reqId }).retId)
+  expect(text).toContain('6226000011112222')
+  expect(text).toContain(`原合同（合同编号：${id}）的续签`)
+})

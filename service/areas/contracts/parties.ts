@@ -1,0 +1,81 @@
+import type { Side } from '../../../src/records/billPlan'
+import {
+  companyFields,
+  contractName,
+  contractStates,
+  ownerFields,
+  tenantFields,
+  type ContractRoom,
+} from '../../../src/records/contract'
+import type { RentTenant } from '../../../src/records/tenant'
+import { given } from '../../kernel/kind'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { lock, sides } from '../../model/contracts'
+import { roomName } from '../../model/rooms'
+import { ownerRow } from './people'
+
+/** What a contract keeps of its parties, as their records are today. A form that was opened from a room may name none. */
+export function parties(
+  w: World,
+  side: Side,
+  { fkCompanyId, fkOwnerId, fkTenantId, housingFormList }: Record<string, any>,
+) {
+  const room = w.get('RentHousing', housingFormList?.[0]?.fkHousingId)
+  const company = w.get('RentCompany', given(fkCompanyId) ? fkCompanyId : room?.fkCompanyId)
+  const owner = side === 'owner' && w.get('RentOwner', fkOwnerId)
+  const tenant = side === 'lease' && w.get('RentTenant', fkTenantId)
+  return {
+    ...(company && companyFields(company)),
+    ...(owner && ownerFields(ownerRow(owner))),
+    ...(tenant && tenantFields(tenant as Doc & RentTenant)),
+  }
+}
+
+/** A draft follows the records of its parties; the lock keeps them as they are on that day. */
+export const upToDate = (w: World, side: Side, contract: Doc): Doc =>
+  contract.status === contractStates.draft ? { ...contract, ...parties(w, side, contract) } : contract
+
+/** What a written contract says of a party; of none, what is left open. */
+export function partyOf(contract: Record<string, any>, prefix = '') {
+  const of = (field: string): string => contract[prefix + field] ?? ''
+  return {
+    name: of('Name'),
+    paper: of('Idname') || (of('Code') && '统一社会信用代码'),
+    number: of('Idno') || of('Code'),
+    tel: of('Tel'),
+    address: of('Address'),
+    account: [of('AccountName'), of('BankName'), of('BankNo')],
+  }
+}
+export type Party = ReturnType<typeof partyOf>
+
+/** Who signs for what: the part of a written contract that changes by itself later, as rooms and owners do. */
+function deal(w: World, side: Side, contract: Doc) {
+  const now = upToDate(w, side, contract)
+  return {
+    company: partyOf(now, 'fkCompany'),
+    person: partyOf(now, sides[side].person),
+    rooms: (contract.housingFormList as ContractRoom[]).map(({ fkHousingId, fkHousingName, fkHousingSize }) => {
+      const room = w.get('RentHousing', fkHousingId)
+      const name: string = room ? roomName(w, room) : fkHousingName
+      return { name, size: String(fkHousingSize ?? ''), address: String(room?.address ?? '') }
+    }),
+  }
+}
+export type Deal = ReturnType<typeof deal>
+
+/** From now on the contract is in force, and says for good what was signed. */
+export function sign(w: World, side: Side, id: unknown) {
+  const draft = w.need(sides[side].kind, id)
+  const signed = deal(w, side, draft)
+  const now = parties(w, side, draft)
+  lock(w, side, draft.id)
+  w.put(sides[side].kind, draft.id, { ...now, name: contractName(signed.person.name) })
+  w.add('Signing', { contractId: draft.id, ...signed })
+}
+
+/** Who signed for what; of a draft, who would. */
+export const dealOf = (w: World, side: Side, contract: Doc): Deal =>
+  ((contract.status !== contractStates.draft && w.by('Signing', 'contractId', contract.id).at(-1)) as
+    Deal | undefined) || deal(w, side, contract)
