@@ -5,10 +5,22 @@ import type { Records, World } from '../kernel/world'
 import { writeLog } from './log'
 import { holders } from './rooms'
 
-/** What a device itself knows people by, and how that is counted. */
-export const credentials = { Fingerprint: '个指纹', DoorCard: '张门卡', Face: '张人脸', LockCode: '个密码' }
+/** What people open a device with, and how that is counted. Only phone keys are good for whatever device is there. */
+export const credentials = {
+  Fingerprint: '个指纹',
+  DoorCard: '张门卡',
+  Face: '张人脸',
+  LockCode: '个密码',
+  SharedKey: '把未领取的钥匙',
+}
 type Credential = keyof typeof credentials
 const kinds = Object.keys(credentials) as Credential[]
+/** what people carry with them */
+const carried: Credential[] = ['Fingerprint', 'DoorCard', 'Face']
+
+/** A key that is sent is for one person, or for as many as it may be handed on to. */
+export const canBeTaken = ({ takers, isShare, shareNum }: Doc) =>
+  takers.length < (isShare ? Number(shareNum) || Infinity : 1)
 
 /** Each kind has names of its own for the time in which it is good. */
 const isOver = ({ endtime, endTime = endtime }: Doc, now: string) => Boolean(endTime) && endTime < now
@@ -17,13 +29,15 @@ const hasBegun = ({ starttime, startTime = starttime }: Doc, now: string) => !st
 /** 2个指纹、1张门卡 */
 export const enrolled = (w: Records, { id }: Doc, some = kinds) =>
   some
-    .map((kind) => [kind, w.by(kind, 'fkDeviceId', id).filter((one) => !isOver(one, w.now)).length] as const)
-    .flatMap(([kind, count]) => (count ? `${count}${credentials[kind]}` : []))
+    .flatMap((kind) => {
+      const all = w.by(kind, 'fkDeviceId', id).filter((one) => !isOver(one, w.now) && (!one.takers || canBeTaken(one)))
+      return all.length ? `${all.length}${credentials[kind]}` : []
+    })
     .join('、')
 
-/** How a door is still opened by those who have left: what is in their hands, and what an offline lock cannot be told. */
+/** How those who have left still open a door: with what they carry, and what an offline lock cannot be told. */
 export function staysOpen(w: Records, device: Doc): string {
-  const known = enrolled(w, device, device.status === 1 ? kinds.filter((kind) => kind !== 'LockCode') : kinds)
+  const known = enrolled(w, device, device.status === 1 ? carried : [...carried, 'LockCode'])
   const ways = [standsOpen(device as AccessDevice) && '常开状态', known].filter(Boolean).join('、')
   return ways && `“${device.name || device.sn}”的${ways}不会自动失效，请到设备中处理。`
 }

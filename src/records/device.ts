@@ -44,9 +44,35 @@ export interface AccessDevice extends Device {
   openLog?: string
   /** of a lock: 0 stays open, 1 closes by itself */
   nonc?: number | string
+  settings?: DoorSettings
+  /** what it knows people by, and a new one in its place would not */
+  enrolled?: string
 }
+/** A serial is the same however it was typed. */
+export const serialOf = ({ sn }: Record<string, any>) =>
+  String(sn ?? '')
+    .trim()
+    .toUpperCase()
+
+/** What is set where a controller is configured, under the names of its platform. */
+export interface DoorSettings {
+  distance?: number | string
+  lockName?: string
+  isShare?: boolean
+  isManager?: boolean
+  isManager1?: boolean
+  /** whether it works at all, which it does until somebody says otherwise */
+  isManage2?: boolean
+}
+
 /** Whoever comes by walks in: a lock that was told not to close. */
 export const standsOpen = ({ nonc }: AccessDevice) => String(nonc) === '0'
+export const isSwitchedOff = ({ settings }: AccessDevice) => settings?.isManage2 === false
+/** what is not as one expects of a door, in a word */
+export const doorState = (device: AccessDevice) => (standsOpen(device) ? '常开' : isSwitchedOff(device) ? '已停用' : '')
+
+/** what is typed on a door to open it */
+export const doorCode = { most: 10, pattern: /^\d{4,10}$/, fault: '密码应为4至10位数字' }
 
 export interface MeterDevice extends Device {
   name?: string

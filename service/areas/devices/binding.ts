@@ -6,13 +6,15 @@ import { given } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { devicesIn, freeDevice } from '../../model/doors'
+import { devicesIn, freeDevice, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { letsRooms, tellAdmins } from '../../model/people'
 import { roomName } from '../../model/rooms'
+import { bySerial } from './platform'
 import { isAccess, selectDevices, shown } from './registry'
 
-const inRoom = (w: World, roomId: unknown) => devicesIn(w, roomId).map(shown(w))
+const inRoom = (w: World, roomId: unknown) =>
+  devicesIn(w, roomId).map((device): Doc => ({ ...shown(w)(device), staysOpen: staysOpen(w, device) }))
 
 /** Devices by type, and in it building by building. */
 const groups = (w: World, devices: readonly Doc[]) =>
@@ -44,7 +46,7 @@ function bind(w: World, roomId: unknown, devices: readonly (Doc | undefined)[]) 
 const bySerials = (w: World, serials: unknown) =>
   String(serials || refuse('请选择设备'))
     .split(',')
-    .map((sn) => w.by('Device', 'sn', sn)[0])
+    .map((sn) => bySerial(w, 'Device', sn))
 
 const unbound = (w: World) => selectDevices(w, {}).filter(({ fkHousingId }) => !fkHousingId)
 

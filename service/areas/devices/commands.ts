@@ -91,11 +91,11 @@ serveTo(asKeeper, deviceApi, {
   },
   editDevice: command('保存成功', ({ device_sn: _, ...info }) => ({ info })),
   setDeviceQr: command('设置成功', ({ qrcode_data = '' }) => ({ qrcode_data })),
-  /** The terminal forgets whom it knew, and is heard of again when it is set up anew. */
+  /** The terminal forgets whom it knew and how it was set, and can be set up anew. */
   deviceLogOut(body, w) {
     const device = online(w, body)
     for (const { id } of w.by('Face', 'fkDeviceId', device.id)) w.remove('Face', id)
-    w.put('Device', device.id, { status: 0, info: undefined })
+    w.put('Device', device.id, { info: undefined, qrcode_data: undefined })
   },
   queryAmm(body, w) {
     const { status, battery, switchState, typeId } = deviceOf(w, body)

@@ -1,9 +1,10 @@
 import { randomInt } from 'node:crypto'
 import { deviceApi } from '../../../src/api/deviceApi'
+import { doorCode } from '../../../src/records/device'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { asKeeper, deviceOf, online, rowsOf, said, cardNumber } from './platform'
+import { asKeeper, checkTimes, deviceOf, online, rowsOf, said, cardNumber } from './platform'
 
 type Body = Record<string, any>
 
@@ -30,8 +31,7 @@ function credentials(kind: string, { search, unique, read }: Credential) {
 
   function checked(w: World, device: Doc, body: Body) {
     const fields = read(body)
-    const end = fields.endTime ?? fields.endtime
-    if (fields.startTime && end && end < fields.startTime) refuse('过期时间不能早于开始时间')
+    checkTimes(w, fields.startTime, fields.endTime ?? fields.endtime)
     const [field, name] = unique ?? []
     const same = (row: Doc) => row[field!] === fields[field!] && row.id !== String(body.id)
     if (field && w.by(kind, 'fkDeviceId', device.id).some(same)) refuse(`该${name}已存在`)
@@ -77,7 +77,7 @@ const codes = credentials('LockCode', {
   search: ['pwd'],
   unique: ['pwd', '密码'],
   read: ({ pwd, start_time: startTime, end_time: endTime }) => ({
-    pwd: pwd || refuse('请输入密码'),
+    pwd: doorCode.pattern.test(pwd) ? String(pwd) : refuse(doorCode.fault),
     startTime,
     endTime,
   }),

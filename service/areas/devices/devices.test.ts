@@ -12,24 +12,69 @@ test('the overview counts what its lists hold, whichever filter is set', async (
   const { ask, answer, id } = await openService()
   const room = ask(leaseApi.detailHouse, { reqId: id('room.let') })
   for (const filter of [{}, { houseId: room.id }, { buildId: room.fkBuildingId }, { keyword: '门锁' }]) {
-    const { total, onLine, notOnLine } = ask(appApi.configAllList, { ...filter, status: '1' })
-    const lists = [appApi.entranceguardList, appApi.allZbsdqList].map((list) =>
-      answer(list, { ...filter, pageSize: 4 }),
-    )
-    expect(lists.reduce((sum, { recordCount }) => sum + recordCount, 0)).toBe(total)
-    expect(onLine + notOnLine).toBe(total)
-    expect(total).toBeGreaterThan(0)
+    const counted = ask(appApi.configAllList, { ...filter, status: '1' })
+    const listed = (asked: object) =>
+      [appApi.entranceguardList, appApi.allZbsdqList]
+        .map((list) => answer(list, { ...filter, ...asked, pageSize: 4 }).recordCount)
+        .reduce((sum, count) => sum + count)
+    expect(counted).toEqual({
+      total: listed({}),
+      onLine: listed({ status: 1 }),
+      notOnLine: listed({ status: 0 }),
+      lowBalance: listed({ lowBalance: 1 }),
+    })
+    expect(counted.total).toBeGreaterThan(0)
   }
 })
 
 test('a serial belongs to one team, and all that hangs on a device goes with it', async () => {
   const { ask, answer, w } = await openService()
-  const device = { sn: door, name: '冒用', money: '1', type: 1 }
+  const device = { sn: ` ${door.toLowerCase()}`, name: '冒用', money: '1', type: 1 }
   expect(answer(appApi.entranceguardRegister, device).msg).toBe('该设备序列号已登记')
   ask(appApi.entranceguardDelete, { sn: door })
   expect(answer(appApi.entranceguardOpen, { sn: door }).msg).toBe('设备不存在或已删除')
   expect(w.all('DoorCard').map(({ cardsn }) => cardsn)).toEqual(['77D0A13C'])
   expect(answer(appApi.entranceguardRegister, device).code).toBe(200)
+})
+
+test('another device in the place of a broken one works, and knows nobody but those with phone keys', async () => {
+  const { ask, answer, w } = await openService()
+  const broken = () => w.by('Device', 'name', '103门锁')[0]!
+  ask(deviceApi.setnoncVtwo, { device_sn: lock, type: 0 })
+  ask(deviceApi.keycreate, { sn: door, isAudit: true })
+  for (const [id, enrolled] of [
+    [broken().id, '2个指纹、1张门卡、2个密码'],
+    [w.by('Device', 'sn', door)[0]!.id, '3张门卡、1把未领取的钥匙'],
+  ] as const) {
+    const device = ask(deviceApi.deviceDetail, { id })
+    expect(device.enrolled).toBe(enrolled)
+    const same = { ...device, sn: device.sn.toLowerCase() }
+    ask(appApi.entranceguardModify, same)
+    expect(ask(deviceApi.deviceDetail, { id })).toMatchObject({ enrolled, nonc: device.nonc })
+    w.store.transaction(() => w.put('Device', id, { status: 0 }))
+    ask(appApi.entranceguardModify, { ...device, sn: `NEU${device.sn}` })
+    const { fkHousingId } = device
+    expect(ask(deviceApi.deviceDetail, { id })).toMatchObject({ enrolled: '', status: 1, nonc: 1, fkHousingId })
+  }
+  expect(answer(deviceApi.applyList, { sn: `NEU${door}`, status: 1 }).total).toBe(2)
+  expect(answer(deviceApi.lockRecord, { sn: `neu${lock}` }).data[0].notes).toContain(` → NEU${lock}`)
+  expect(answer(appApi.entranceguardRegister, { ...broken(), id: '', sn: lock }).code).toBe(200)
+})
+
+test('a door that is switched off opens for nobody until it is switched on', async () => {
+  const { ask, answer } = await openService()
+  const { token } = ask(accessApplyApi.lcdopenpre, { sn: door })
+  const tries = () => [
+    answer(appApi.entranceguardOpen, { sn: door }).msg,
+    answer(accessApplyApi.lcdopen, { token }).msg,
+  ]
+  const set = (isManage2?: boolean) => ask(deviceApi.addcard, { sn: door, distance: 0, isManage2 })
+  set()
+  expect(tries()).toEqual(['开门成功', '开门成功'])
+  set(false)
+  expect(tries()).toEqual([expect.stringContaining('已停用'), expect.stringContaining('已停用')])
+  set(true)
+  expect(tries()).toEqual(['开门成功', '开门成功'])
 })
 
 test('a room takes no device of another one, and gives back what is not ticked', async () => {
@@ -95,12 +140,32 @@ test('a key that was sent goes to one person', async () => {
   expect(member.ask(accessApplyApi.lcdopenpre, { sn: door, key }).isOpen).toBe(0)
 })
 
+test('a key that was sent is listed until it is taken, and can be taken back', async () => {
+  const { ask, signIn } = await openService()
+  const key = ask(deviceApi.keycreate, { sn: door, isAudit: true, isShare: true, shareNum: '2' })
+  const sent = () => ask(deviceApi.applyList, { sn: door, status: 1, username: '分享的钥匙' })
+  const take = (as: 'member' | 'operator') => signIn(as).answer(accessApplyApi.lcdopenpre, { sn: door, key })
+  expect(sent()).toMatchObject([{ owner: '未领取' }])
+  expect(JSON.stringify(sent())).not.toContain('digest')
+  take('member')
+  expect(sent()).toMatchObject([{ owner: '已领取1次' }])
+  ask(deviceApi.addcard, { ...sent()[0], isAudit: false })
+  expect(sent()).toEqual([])
+  ask(deviceApi.wmjDeleteUser, { id: ask(deviceApi.applyList, { sn: door, username: '分享的钥匙' })[0].id })
+  expect(take('operator').msg).toBe('钥匙不存在或已删除')
+})
+
 test('clearing credentials takes those that were found, and a lock has each code once', async () => {
   const { ask, answer } = await openService()
   const codes = () => ask(deviceApi.pwdListVtwo, { device_sn: lock }).map(({ pwd }: any) => pwd)
-  const add = (pwd: string, end_time = '2027-01-01 08:00') =>
-    answer(deviceApi.pwdaddVtwo, { device_sn: lock, pwd, start_time: '2026-12-22 09:00:00', end_time })
-  expect([add('405172').msg, add('1', '2026-01-01 08:00').msg]).toEqual(['该密码已存在', '过期时间不能早于开始时间'])
+  for (const [pwd, start_time, end_time, fault] of [
+    ['405172', '2026-12-22 09:00:00', '2027-01-01 08:00', '该密码已存在'],
+    ['4051', '2026-12-22 09:00:00', '2026-01-01 08:00', '过期时间不能早于开始时间'],
+    ['4051', '2025-12-22 09:00:00', '2026-01-01 08:00', '过期时间已过，请重新选择'],
+    ['12a456', '', '', '密码应为4至10位数字'],
+    ['123', '', '', '密码应为4至10位数字'],
+  ])
+    expect(answer(deviceApi.pwdaddVtwo, { device_sn: lock, pwd, start_time, end_time }).msg).toBe(fault)
   ask(deviceApi.pwdclrVtwo, { device_sn: lock, name: '4051' })
   expect(codes()).toEqual(['918364'])
 })

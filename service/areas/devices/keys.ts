@@ -2,11 +2,24 @@ import { createHash, randomBytes } from 'node:crypto'
 import dayjs from 'dayjs'
 import { accessApplyApi } from '../../../src/api/accessApplyApi'
 import { deviceApi } from '../../../src/api/deviceApi'
+import { isSwitchedOff } from '../../../src/records/device'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
+import { canBeTaken } from '../../model/doors'
 import { tellAdmins } from '../../model/people'
-import { asKeeper, deviceOf, isKeeper, online, openDoor, rowsOf, said, cardNumber } from './platform'
+import {
+  asKeeper,
+  bySerial,
+  cardNumber,
+  checkTimes,
+  deviceOf,
+  isKeeper,
+  online,
+  openDoor,
+  rowsOf,
+  said,
+} from './platform'
 
 type Body = Record<string, any>
 
@@ -17,8 +30,8 @@ const digest = (secret: unknown) => createHash('sha256').update(String(secret)).
 const secret = () => randomBytes(18).toString('hex')
 
 /** What a form may say of a key. */
-const termsOf = ({ starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }: Body) => {
-  if (starttime && endtime && endtime < starttime) refuse('过期时间不能早于开始时间')
+const termsOf = (w: World, { starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }: Body) => {
+  checkTimes(w, starttime, endtime)
   // 0 is no limit, and what is no number would be none either
   if (![shareNum, openNum].every((limit) => Number(limit ?? 0) >= 0)) refuse('可分享数或可开次数不正确')
   return { starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }
@@ -29,6 +42,7 @@ const cardOf = (w: World, device: Doc, cardsn: unknown) =>
 
 /** A card of the controller, by its number: the rows of applications bring ids of their own. */
 function keepCard(w: World, device: Doc, { cardsn, cardholder, name, owner = name, endtime, notes }: Body) {
+  checkTimes(w, '', endtime)
   const fields = { cardsn: cardNumber(cardsn), cardholder: cardholder || owner || '', endtime, notes }
   const known = cardOf(w, device, cardsn)
   if (known) w.put('DoorCard', known.id, fields)
@@ -36,22 +50,43 @@ function keepCard(w: World, device: Doc, { cardsn, cardholder, name, owner = nam
   return said('门卡已保存')
 }
 
+/** Keys that were sent stand among the others until they are taken: as long as they can be, they can be taken back. */
+const sentKeys = (w: World, device: Doc) =>
+  w
+    .by('SharedKey', 'fkDeviceId', device.id)
+    .filter(canBeTaken)
+    .map((key): Doc => {
+      const owner = key.takers.length ? `已领取${key.takers.length}次` : '未领取'
+      const status = key.isAudit ? granted : asked
+      return { ...key, digest: undefined, takers: undefined, name: `分享的钥匙（${owner}）`, owner, status }
+    })
+
+/** Somebody's key, or one that was sent to nobody in particular. */
+function keyOf(w: World, id: unknown) {
+  const found = w.find(id)
+  return found && ['DoorKey', 'SharedKey'].includes(found.kind) ? found : refuse('记录不存在或已删除')
+}
+
 function decide(w: World, device: Doc, body: Body) {
-  const key = w.need('DoorKey', body.id)
+  const { kind, doc: key } = keyOf(w, body.id)
   if (key.fkDeviceId !== device.id) refuse('记录不存在或已删除')
-  w.put('DoorKey', key.id, { ...termsOf(body), phone: body.phone, status: body.isAudit ? granted : asked })
+  const person = kind === 'DoorKey' && { phone: body.phone, status: body.isAudit ? granted : asked }
+  w.put(kind, key.id, { ...termsOf(w, body), ...person })
   return said(body.isAudit ? '钥匙已通过审核' : '钥匙已保存')
 }
 
 serveTo(asKeeper, deviceApi, {
   applyList({ status, username, ...query }, w) {
     const device = deviceOf(w, query)
-    const found = w
-      .by('DoorKey', 'fkDeviceId', device.id)
-      .filter((key) => key.status === Number(status || asked) && `${key.name}\n${key.phone}`.includes(username ?? ''))
+    const found = [...w.by('DoorKey', 'fkDeviceId', device.id), ...sentKeys(w, device)].filter(
+      (key) => key.status === Number(status || asked) && `${key.name}\n${key.phone ?? ''}`.includes(username ?? ''),
+    )
     return rowsOf(device, found, query)
   },
-  wmjDeleteUser: ({ id }, w) => w.remove('DoorKey', w.need('DoorKey', id).id),
+  wmjDeleteUser({ id }, w) {
+    const { kind, doc } = keyOf(w, id)
+    w.remove(kind, doc.id)
+  },
   /** Three forms of the controller are sent here, told apart by what they hold. */
   addcard(body, w) {
     const device = online(w, body)
@@ -67,16 +102,16 @@ serveTo(asKeeper, deviceApi, {
   keycreate(body, w) {
     const device = online(w, body)
     const key = secret()
-    w.add('SharedKey', { ...termsOf(body), fkDeviceId: device.id, digest: digest(key), takers: [] })
+    w.add('SharedKey', { ...termsOf(w, body), fkDeviceId: device.id, digest: digest(key), takers: [] })
     return said('钥匙已生成', key)
   },
 })
 
 /** The device behind a code on a door, and the team that it belongs to. Whoever stands there may be of another one. */
 function scanned(w: World, sn: unknown) {
-  const team = w.root.by('DeviceSerial', 'sn', sn)[0]?.team
-  const device = team && w.root.of(team).by('Device', 'sn', sn)[0]
-  return device ? { device: device as Doc, there: w.root.of(team) } : refuse('门禁不存在或已移除')
+  const team = bySerial(w.root, 'DeviceSerial', sn)?.team
+  const device = team && bySerial(w.root.of(team), 'Device', sn)
+  return device ? { device, there: w.root.of(team) } : refuse('门禁不存在或已移除')
 }
 
 const keysOf = (w: World, there: Records, device: Doc) =>
@@ -97,13 +132,14 @@ const mayOpen = (w: World, there: Records, device: Doc) =>
 /** A new key lasts for a year unless somebody decides otherwise. */
 const year = (w: World) => ({ starttime: w.now, endtime: dayjs(w.now).add(1, 'year').format('YYYY-MM-DD HH:mm:ss') })
 
-/** Takes a key that was sent to the user. It is for one person, or for as many as it may be handed on to. */
+/** Takes a key that was sent to the user. */
 function takeKey(w: World, there: Records, device: Doc, key: unknown) {
   const shared = there.by('SharedKey', 'digest', digest(key)).find(({ fkDeviceId }) => fkDeviceId === device.id)
   if (!shared) refuse('钥匙不存在或已删除')
-  const { id, takers, isShare, shareNum, isAudit, digest: _, createTime: __, ...terms } = shared
+  const { id, takers, isShare: _share, shareNum: _most, isAudit, digest: _, createTime: __, ...terms } = shared
   if (takers.includes(w.user.id)) return // also when that key was taken away again
-  if (takers.length >= (isShare ? Number(shareNum) || Infinity : 1)) refuse('钥匙已被领取')
+  if (!canBeTaken(shared)) refuse('钥匙已被领取')
+  if (terms.endtime && terms.endtime < w.now) refuse('钥匙已过期')
   there.put('SharedKey', id, { takers: [...takers, w.user.id] })
   const { name, phone } = w.user
   const status = isAudit ? granted : asked
@@ -137,6 +173,7 @@ serve(accessApplyApi, {
     const { device, there } = passed(w, token)
     if (!mayOpen(w, there, device)) refuse('您没有该门的有效钥匙，请先申请')
     if (device.status !== 1) refuse('设备已离线，请联系管理人员')
+    if (isSwitchedOff(device)) refuse('门禁已停用，请联系管理人员')
     const key = validKey(w, there, device)
     if (key) there.put('DoorKey', key.id, { opened: (key.opened ?? 0) + 1 })
     return openDoor(there, device, key?.name ?? w.user.name, '扫码开门')

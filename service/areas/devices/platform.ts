@@ -1,8 +1,8 @@
-import { onPage } from '../../kernel/kind'
+import { given, onPage } from '../../kernel/kind'
 import { Reply, reply } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { accessTypes, deviceTypes } from '../../../src/records/device'
+import { accessTypes, deviceTypes, isSwitchedOff, serialOf } from '../../../src/records/device'
 import { may } from '../../model/people'
 
 export const isKeeper = (w: World) => may(w, '智能设备', '门禁设备')
@@ -12,9 +12,12 @@ export const asKeeper = (w: World): World => (isKeeper(w) ? w : refuse('您没�
 
 type Body = Record<string, any>
 
+export const bySerial = (w: Records, kind: 'Device' | 'DeviceSerial', sn: unknown): Doc | undefined =>
+  w.by(kind, serialOf, serialOf({ sn }))[0]
+
 /** The team's device that a request names by its serial, for which each maker's platform has a word of its own. */
 export const deviceOf = (w: World, { device_sn, sn = device_sn, device = sn }: Body): Doc =>
-  w.by('Device', 'sn', device)[0] ?? refuse('设备不存在或已删除')
+  bySerial(w, 'Device', device) ?? refuse('设备不存在或已删除')
 
 /** The same for a command, which only a device that is online can hear. */
 export function online(w: World, body: Body): Doc {
@@ -41,11 +44,19 @@ export function writeRecord(team: Records, device: Doc, person: string, notes: s
 
 /** Opens the door and writes down who came. */
 export function openDoor(team: Records, device: Doc, person: string, how: string) {
+  if (isSwitchedOff(device)) refuse('门禁已停用，请在参数设置中启用')
   if (device.typeId !== deviceTypes.access) refuse('该设备不能开门')
   if (device.type === accessTypes.speaker) refuse('云喇叭不能开门')
   writeRecord(team, device, person, how)
   team.put('Device', device.id, { openLog: `${team.now.slice(0, 16)} ${person} ${how}` })
   return obeyed('开门成功')
+}
+
+/** What is given to somebody opens the door now or later: what is over already would only look like it. */
+export function checkTimes(w: World, from: unknown, until: unknown) {
+  if (!given(until)) return
+  if (given(from) && String(until) < String(from)) refuse('过期时间不能早于开始时间')
+  if (String(until) < w.now) refuse('过期时间已过，请重新选择')
 }
 
 /** A card's number as the controllers read it, however it was typed. */

@@ -1,14 +1,14 @@
 import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
-import { accessTypeNames, accessTypes, deviceTypeNames, deviceTypes } from '../../../src/records/device'
+import { accessTypeNames, accessTypes, deviceTypeNames, deviceTypes, serialOf } from '../../../src/records/device'
 import { given, kind, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { staysOpen } from '../../model/doors'
+import { credentials, enrolled } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { roomName } from '../../model/rooms'
-import { asKeeper, deviceOf } from './platform'
+import { asKeeper, bySerial, deviceOf, writeRecord } from './platform'
 
 const { access, electricity } = deviceTypes
 type Body = Record<string, any>
@@ -27,19 +27,25 @@ kind('Device', {
       ...(isAccess(device)
         ? { source: device.type === accessTypes.face ? 3 : 1 }
         : { device: device.sn, isEnable: device.status }),
-      staysOpen: staysOpen(w, device),
       activation: undefined,
     }
   },
 })
 
 export const shown = (w: World) => (device: Doc) => show('Device', device, w)
+/** as whoever may replace it needs it */
+const whole = (w: World) => (device: Doc) => ({ ...device, enrolled: enrolled(w, device) })
+
+/** in yuan; a meter with less is soon empty */
+const leastBalance = 10
+const isLow = (device: Doc) => !isAccess(device) && Number(device.balance) < leastBalance
 
 /** The devices that a query asks for, the newest first, each with the names that it has on the pages. */
-export function selectDevices(w: World, { status, companyId, buildId, houseId, ...query }: Body): Doc[] {
-  const text = searchText(query)
+export function selectDevices(w: World, { status, lowBalance, companyId, buildId, houseId, ...query }: Body): Doc[] {
+  const text = searchText(query).toUpperCase()
   const wanted = (device: Doc) =>
     (!given(status) || device.status === Number(status)) &&
+    (!given(lowBalance) || isLow(device)) &&
     (!given(buildId) || device.fkBuildingId === String(buildId)) &&
     (!given(houseId) || device.fkHousingId === String(houseId)) &&
     (!given(companyId) || w.get('RentHousing', device.fkHousingId)?.fkCompanyId === String(companyId))
@@ -47,7 +53,7 @@ export function selectDevices(w: World, { status, companyId, buildId, houseId, .
     .all('Device')
     .filter(wanted)
     .map(shown(w))
-    .filter(({ name, sn, fkHouseName }) => [name, sn, fkHouseName].join('\n').includes(text))
+    .filter(({ name, sn, fkHouseName }) => [name, sn, fkHouseName].join('\n').toUpperCase().includes(text))
     .toReversed()
 }
 
@@ -62,28 +68,51 @@ function fieldsOf({ sn, name, money = '', type, device, deviceName }: Body, mete
 
 /** A device obeys one team: whoever could register its serial once more would open the door of others. */
 function claim(w: World, sn: string) {
-  if (w.root.by('DeviceSerial', 'sn', sn).length) refuse('该设备序列号已登记')
+  if (bySerial(w.root, 'DeviceSerial', sn)) refuse('该设备序列号已登记')
   w.root.add('DeviceSerial', { sn, team: w.team })
 }
-const release = (w: World, { sn }: Doc) =>
-  w.root.by('DeviceSerial', 'sn', sn).forEach(({ id }) => w.root.remove('DeviceSerial', id))
+const release = (w: World, { sn }: Doc) => w.root.remove('DeviceSerial', bySerial(w.root, 'DeviceSerial', sn)?.id)
 
-function register(w: World, body: Body, typeId: number, fields: object) {
+/** how a device is when it comes out of its box */
+const fresh = (typeId: number) => ({
+  status: 1,
+  rssi: 24,
+  ...(typeId === access ? { nonc: 1 } : { battery: '00000000', switchState: 1 }),
+})
+
+function register(w: World, body: Body, typeId: number, fields = {}) {
   const said = fieldsOf(body, typeId !== access)
   claim(w, said.sn)
-  return w.add('Device', { ...said, ...fields, typeId, status: 1, rssi: 24, fkHousingId: '', fkBuildingId: '' })
+  return w.add('Device', { ...said, ...fresh(typeId), ...fields, typeId, fkHousingId: '', fkBuildingId: '' })
 }
 
-/** All that hangs on a device goes with it. */
-const parts = ['DoorRecord', 'DoorKey', 'SharedKey', 'DoorCard', 'Fingerprint', 'LockCode', 'Face']
+/** What hangs on a device goes with it. */
+function forget(w: World, device: Doc, parts: readonly string[]) {
+  for (const part of parts) for (const { id } of w.by(part, 'fkDeviceId', device.id)) w.remove(part, id)
+}
+const inDevice = Object.keys(credentials)
+
+/** what stays of a device when another one takes its place: where it is, what it is called, what was paid in advance */
+const lasting = /^(id|createTime|typeId|fkHousingId|fkBuildingId|balance|openLog)$/
+
+/** Another device in the same place: it knows nobody yet, nor how the old one was set. */
+function replace(w: World, device: Doc, fields: { sn: string }) {
+  claim(w, fields.sn)
+  release(w, device)
+  forget(w, device, inDevice)
+  writeRecord(w, device, w.member!.name, `更换设备：${device.sn} → ${fields.sn}`)
+  const settings = Object.keys(device).filter((key) => !lasting.test(key))
+  const unset = Object.fromEntries(settings.map((key) => [key, undefined]))
+  w.put('Device', device.id, { ...unset, ...fresh(device.typeId), ...fields })
+}
 
 serve(appApi, {
   configAllList({ status: _, ...query }, w) {
     const found = selectDevices(w, query)
     const onLine = found.filter(({ status }) => status === 1).length
-    return { total: found.length, onLine, notOnLine: found.length - onLine }
+    return { total: found.length, onLine, notOnLine: found.length - onLine, lowBalance: found.filter(isLow).length }
   },
-  entranceguardList: (query, w) => page(selectDevices(w, query).filter(isAccess), query),
+  entranceguardList: (query, w) => page(selectDevices(w, query).filter(isAccess), query, whole(w)),
   allZbsdqList: (query, w) =>
     page(
       selectDevices(w, query).filter((device) => !isAccess(device)),
@@ -91,29 +120,25 @@ serve(appApi, {
     ),
 })
 serveTo(asKeeper, appApi, {
-  entranceguardRegister: (body, w) => void register(w, body, access, { nonc: 1 }),
+  entranceguardRegister: (body, w) => void register(w, body, access),
   entranceguardModify(body, w) {
     const device = w.need('Device', body.id)
     const fields = fieldsOf(body, !isAccess(device))
-    if (fields.sn !== device.sn) {
-      claim(w, fields.sn)
-      release(w, device)
-    }
-    w.put('Device', device.id, fields)
+    if (serialOf(fields) === serialOf(device)) w.put('Device', device.id, fields)
+    else replace(w, device, fields)
   },
   entranceguardDelete(body, w) {
     const device = deviceOf(w, body)
     if (device.fkHousingId) writeLog(w, 'room', `删除设备：${device.name}`, device.fkHousingId)
-    for (const part of parts) for (const { id } of w.by(part, 'fkDeviceId', device.id)) w.remove(part, id)
+    forget(w, device, ['DoorRecord', 'DoorKey', ...inDevice])
     release(w, device)
     w.remove('Device', device.id)
   },
 })
 
 serve(deviceApi, {
-  deviceDetail: ({ id }, w) => shown(w)(w.need('Device', id)),
+  deviceDetail: ({ id }, w) => whole(w)(shown(w)(w.need('Device', id))),
 })
 serveTo(asKeeper, deviceApi, {
-  ammeterInstall: (body, w) =>
-    void register(w, body, Number(body.deviceType) || electricity, { battery: '00000000', balance: 0, switchState: 1 }),
+  ammeterInstall: (body, w) => void register(w, body, Number(body.deviceType) || electricity, { balance: 0 }),
 })

@@ -1,5 +1,6 @@
 import { deviceApi } from '@/api/deviceApi'
 import type { Answer } from '@/api/endpoints'
+import { doorCode } from '@/records/device'
 
 /** What opens a lock, as its list gives it. Each kind calls a few things by its own names. */
 export interface LockCredential {
@@ -41,6 +42,8 @@ export interface CredentialKind {
   saving: string
   ask: string
   scans?: boolean
+  /** what may be typed, where that is not everything */
+  code?: typeof doorCode
   /** A finger is held to the lock as soon as the button is tapped, and keeps its name when it is changed. */
   enrols?: boolean
 }
@@ -88,6 +91,7 @@ export const codes: CredentialKind = {
   editTitle: '更新密码',
   clearText: '清空密码',
   clearAsk: '是否确认清空密码',
+  code: doorCode,
   nothing: '暂无密码信息',
   saveText: '保 存',
   saving: '保存中',

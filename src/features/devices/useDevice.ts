@@ -1,20 +1,25 @@
-import { shallowRef } from 'vue'
 import { appApi } from '@/api/appApi'
+import { deviceApi } from '@/api/deviceApi'
+import { useLoad } from '@/blocks/useLoad'
 import { useSubmit } from '@/blocks/useSubmit'
 import type { AccessDevice } from '@/records/device'
 import { usePage } from '@/shell/page'
 import { parseRecord } from '@/utils/parse'
 
-/** The device that its page was opened with. */
-export function useDevice<Device extends object = AccessDevice>() {
-  const { query, open, back, setTitle } = usePage()
+/** The device that its page was opened with: as the list knew it, and each time the page is seen as it is then. */
+export function useDevice<Device extends { id?: string } = AccessDevice>() {
+  const { query, open, back, on, setTitle } = usePage()
   const submit = useSubmit()
-  const device = shallowRef(parseRecord<Device>(query.str) ?? ({} as Device))
+  const opened = parseRecord<Device>(query.str) ?? ({} as Device)
+  const stored = useLoad<Device>(() => deviceApi.deviceDetail({ id: opened.id }), opened)
+  const reload = () => (opened.id ? stored.reload() : undefined)
+  on('show', reload)
   setTitle('设备详情')
 
   return {
-    device,
-    edit: () => open('./add', { str: device.value }),
+    device: stored.data,
+    reload,
+    edit: () => open('./add', { str: stored.data.value }),
     async remove(sn?: string) {
       const send = () => appApi.entranceguardDelete({ sn })
       if (await submit({ ask: '是否确认删除设备', send })) back(1, 'initData')

@@ -47,6 +47,47 @@ test('a lock is activated with the code that it was given, then held open', asyn
   for (const text of ['管理', '设置门锁常开', '确定', '管理']) await app.tap(text)
   expect(app.request(deviceApi.setnoncVtwo)).toEqual({ device_sn: 'MS20260302', type: 0 })
   expect(app.screen()).toContain('设置门锁常闭')
+  await app.back()
+  await app.back()
+  for (const text of ['常开', '管理']) await app.tap(text)
+  expect(app.screen()).toMatch(/在线常开[^]*设置门锁常闭/)
+})
+
+test('a counter lists what it counts', async () => {
+  const app = await openApp('pagesA/mindDevice/index')
+  await app.tap('离线设备数')
+  expect(app.screen()).toMatch(/门 禁\(1\)[^]*储藏室门锁[^]*电表\(1\)[^]*备用电表/)
+  await app.tap('预警设备')
+  expect(app.screen()).toMatch(/预警设备\s+3[^]*门 禁\(0\)[^]*电表\(3\)/)
+  await app.tap('清空')
+  expect(app.screen()).toContain('门 禁(6)')
+})
+
+test('a touch on a meter’s switch asks before it cuts the power', async () => {
+  const app = await openApp('pagesA/mindDevice/index')
+  await app.tap('101电表')
+  const touch = () => document.querySelector<HTMLElement>('[role=switch]')!.click()
+  touch()
+  await app.tap('取消')
+  expect(app.request(deviceApi.ammeterSwitch)).toBeUndefined()
+  touch()
+  await app.tap('确定')
+  expect(app.request(deviceApi.ammeterSwitch)).toEqual({ device: 'DB20260300', aswitch: 'OFF' })
+  touch()
+  await app.wait(1000)
+  expect(app.request(deviceApi.ammeterSwitch).aswitch).toBe('ON')
+})
+
+test('settings of a door begin with what is stored', async () => {
+  const app = await openApp('pagesA/mindDevice/index')
+  for (const text of ['1210门禁', '管理', '参数设置']) await app.tap(text)
+  await app.type('锁名称', '大门')
+  document.querySelector<HTMLElement>('[role=switch][aria-label=是否启用]')!.click()
+  for (const text of ['提 交', '确定']) await app.tap(text)
+  expect(app.request(deviceApi.addcard)).toMatchObject({ sn: 'MJ20260301', distance: 0, isManage2: false })
+  expect(app.screen()).toContain('已停用')
+  for (const text of ['管理', '参数设置', '提 交', '确定']) await app.tap(text)
+  expect(app.request(deviceApi.addcard)).toMatchObject({ lockName: '大门', isManage2: false })
 })
 
 test('a lock gets its codes one after another, and the phone keeps none of them', async () => {
