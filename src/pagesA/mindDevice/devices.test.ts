@@ -66,15 +66,17 @@ test('a counter lists what it counts', async () => {
 test('a touch on a meter’s switch asks before it cuts the power', async () => {
   const app = await openApp('pagesA/mindDevice/index')
   await app.tap('101电表')
-  const touch = () => document.querySelector<HTMLElement>('[role=switch]')!.click()
-  touch()
+  const touch = () => {
+    document.querySelector<HTMLElement>('[role=switch]')!.click()
+    return app.settle()
+  }
+  await touch()
   await app.tap('取消')
   expect(app.request(deviceApi.ammeterSwitch)).toBeUndefined()
-  touch()
+  await touch()
   await app.tap('确定')
   expect(app.request(deviceApi.ammeterSwitch)).toEqual({ device: 'DB20260300', aswitch: 'OFF' })
-  touch()
-  await app.wait(1000)
+  await touch()
   expect(app.request(deviceApi.ammeterSwitch).aswitch).toBe('ON')
 })
 
