@@ -46,15 +46,13 @@ test('another device in the place of a broken one works, and knows nobody but th
     [broken().id, '2个指纹、1张门卡、2个密码'],
     [w.by('Device', 'sn', door)[0]!.id, '3张门卡、1把未领取的钥匙'],
   ] as const) {
-    const device = ask(deviceApi.deviceDetail, { id })
-    expect(device.enrolled).toBe(enrolled)
-    const same = { ...device, sn: device.sn.toLowerCase() }
-    ask(appApi.entranceguardModify, same)
-    expect(ask(deviceApi.deviceDetail, { id })).toMatchObject({ enrolled, nonc: device.nonc })
+    const read = () => ask(deviceApi.deviceDetail, { id })
+    const { sn, nonc, fkHousingId } = read()
+    ask(appApi.entranceguardModify, { ...read(), sn: sn.toLowerCase() })
+    expect(read()).toMatchObject({ enrolled, nonc })
     w.store.transaction(() => w.put('Device', id, { status: 0 }))
-    ask(appApi.entranceguardModify, { ...device, sn: `NEU${device.sn}` })
-    const { fkHousingId } = device
-    expect(ask(deviceApi.deviceDetail, { id })).toMatchObject({ enrolled: '', status: 1, nonc: 1, fkHousingId })
+    ask(appApi.entranceguardModify, { ...read(), sn: `NEU${sn}` })
+    expect(read()).toMatchObject({ enrolled: '', status: 1, nonc: 1, fkHousingId })
   }
   expect(answer(deviceApi.applyList, { sn: `NEU${door}`, status: 1 }).total).toBe(2)
   expect(answer(deviceApi.lockRecord, { sn: `neu${lock}` }).data[0].notes).toContain(` → NEU${lock}`)

@@ -93,7 +93,7 @@ function forget(w: World, device: Doc, parts: readonly string[]) {
 const inDevice = Object.keys(credentials)
 
 /** what stays of a device when another one takes its place: where it is, what it is called, what was paid in advance */
-const lasting = /^(id|createTime|typeId|fkHousingId|fkBuildingId|balance|openLog)$/
+const lasting = /^(id|createTime|revision|typeId|fkHousingId|fkBuildingId|balance|openLog)$/
 
 /** Another device in the same place: it knows nobody yet, nor how the old one was set. */
 function replace(w: World, device: Doc, fields: { sn: string }) {
