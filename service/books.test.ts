@@ -1,13 +1,16 @@
 // @vitest-environment node
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
 import { groupBy } from '../src/utils/groupBy'
 import { minus, showAmount, sum } from '../src/utils/money'
+import { pastStays } from '../tests/past'
 import { openService, type TestService } from '../tests/service'
 import { chances, ways } from '../tests/ways'
 import { contractStates } from '../src/records/contract'
 import { loanStates } from '../src/records/loan'
+import { planInstalments, type LoanTerms } from '../src/records/loanPlan'
 import { inUse, show } from './kernel/kind'
 import type { Doc } from './kernel/store'
 import { World } from './kernel/world'
@@ -62,6 +65,20 @@ function nothingIsForgotten({ w }: TestService) {
       const later = billsOf(w, side, id).filter(({ type, billDate }) => type !== 4 && billDate > abortDate)
       expect(sum(later.map((bill) => amounts(w, billOf(w, bill.id)).open)), `open on ${id} after its end`).toBe(0)
     }
+}
+
+/** However much is repaid early, the interest for the whole months before it is paid or owed. */
+function interestRuns({ w }: TestService) {
+  for (const loan of w.by('RentLend', 'status', loanStates.locked)) {
+    const [early] = w.by('RentLendBill', 'lendId', loan.id).filter(({ type }) => type === 5)
+    if (!early) continue
+    const planned = planInstalments(loan as Doc & LoanTerms)
+    const months = dayjs(early.billDate).diff(loan.begDate, 'month')
+    const each = sum(planned.slice(0, months).map(({ interest }) => interest))
+    const due = planned.length > 1 ? each : planned[0]!.interest * Math.min(1, months / Number(loan.monthVal))
+    const { interestOk, interestUn } = show('RentLend', loan, w)
+    expect(sum([interestOk, interestUn]), `interest of ${loan.id}`).toBeGreaterThanOrEqual(minus(due, 0.01))
+  }
 }
 
 /** Accounts hold what has moved on them, and companies what their accounts hold. */
@@ -137,7 +154,7 @@ function totalsAgree({ w, ask }: TestService) {
   const { totalMoney, thisYearListRet } = ask(leaseBaseApi.financeReportForms, query)
   expect(sum(thisYearListRet), 'days of the finance report').toBe(totalMoney)
 }
-const rules = [billsAddUp, nothingIsForgotten, accountsHold, somebodyDecides, totalsAgree]
+const rules = [billsAddUp, nothingIsForgotten, interestRuns, accountsHold, somebodyDecides, totalsAgree]
 
 /** Payments are approved twice before they are made, and only one person approves them the second time. */
 function approveTwice({ w, does }: TestService, approver: string) {
@@ -164,6 +181,7 @@ test.each(seeds)('the books balance after every step, in whatever order people w
   const all = ways(service, luck)
   const story: string[] = []
   service.ask(newfunctionApi.getStaticAgreementBill) // begins the day
+  const held = [...rules, pastStays(service)]
   for (let step = 0; step < 100; step++) {
     const [name, way] = luck.one(all)!
     const request = way()
@@ -179,7 +197,7 @@ test.each(seeds)('the books balance after every step, in whatever order people w
         answers.map(({ msg }) => msg),
         line,
       ).not.toContain('系统处理失败')
-      if (done) for (const rule of rules) rule(service)
+      if (done) for (const rule of held) rule(service)
     } catch (error) {
       throw new Error(`seed ${seed}: ${(error as Error).message}\n${story.join('\n')}`, { cause: error })
     }

@@ -298,11 +298,33 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       contractId: id,
       ownerId: one(w.all('RentOwner'))!.id,
     })),
-    'transfer rooms to another company'() {
-      const room = one(w.all('RentHousing').filter(({ type }) => type === 2))!
-      const [from, to] = [room.fkCompanyId, one(['company.main', 'company.second'])!]
-      const transfer = { fromFkCompanyId: from, toFkCompanyId: id(to), adjustPic: 'a.png' }
-      return [mobileApi.saveBatchAdjustHouse, { ...transfer, ids: [room.id] }]
+    'change an owner’s bank': any('RentOwner', leaseApi.updateOwner, (owner) => ({
+      ...owner,
+      bankNo: `6217${Math.floor(next() * 1e8)}`,
+    })),
+    'sell rooms to another company'() {
+      const rooms = one(w.all('RentAgreement'))!.housingFormList.map(({ fkHousingId }: Row) => fkHousingId)
+      const ids = next() < 0.5 ? rooms : [one(w.by('RentHousing', 'type', 2))!.id]
+      const { fkCompanyId: fromFkCompanyId } = w.need('RentHousing', ids[0])
+      const toFkCompanyId = id(one(['company.main', 'company.second'])!)
+      return [mobileApi.saveBatchAdjustHouse, { ids, fromFkCompanyId, toFkCompanyId, adjustPic: 'a.png' }]
+    },
+    'delete a room': any(
+      'RentHousing',
+      newfunctionApi.delectHouse,
+      undefined,
+      ({ type, agreementStatus }) => type === 2 && !agreementStatus,
+    ),
+    'change a room’s size': any(
+      'RentHousing',
+      leaseApi.updateHouse,
+      (room) => ({ ...room, houseSize: part(200) }),
+      ({ type }) => type === 2,
+    ),
+    'give leases to a colleague'() {
+      const keeper = one(w.all('EnterpriseEmp'))!
+      const contractIds = idsOf(some(w.all('RentAgreement')))
+      return [newfunctionApi.adjustEmper, { type: 1, fkEnterPriseEmpId: keeper.id, contractIds }]
     },
 
     'ask for money'() {
@@ -360,7 +382,7 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       const terms = {
         type: one([1, 2]),
         fkCompanyId: company.id,
-        begDate: w.today,
+        begDate: addDays(w.today, -Math.floor(next() * 300)),
         signDate: w.today,
         billDayVal: 10,
         objPersonType: 10,
@@ -396,10 +418,15 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       },
       at(4),
     ),
-    'repay early': any('RentLendBill', leaseBaseApi.dealRentLendBill, ({ id, planAmount }) => {
-      const repaid = { repayType: next() < 0.5 ? 1 : 2, repayAmount: part(planAmount * 2), repayInterest: 10 }
-      return { fkLendBillId: id, repayDate: w.today, ...repaid }
-    }),
+    'repay early': any(
+      'RentLendBill',
+      leaseBaseApi.dealRentLendBill,
+      ({ id, planAmount }) => {
+        const repaid = { repayType: next() < 0.5 ? 1 : 2, repayAmount: part(planAmount * 2), repayInterest: 10 }
+        return { fkLendBillId: id, repayDate: w.today, ...repaid }
+      },
+      ({ type, status, replacedBy }) => type === 2 && status === 1 && !replacedBy,
+    ),
     'approve instalments': desk(
       leaseBaseApi.getPageListRentLendBill,
       { queryType: 30, billType: 2 },

@@ -1,0 +1,58 @@
+import { expect } from 'vitest'
+import { appApi } from '../src/api/appApi'
+import { workOvertimeApi } from '../src/api/workOvertimeApi'
+import type { CompanySignings } from '../src/records/analysis'
+import { groupBy } from '../src/utils/groupBy'
+import { sum } from '../src/utils/money'
+import { flows } from '../service/model/flows'
+import { monthsOf } from '../service/model/period'
+import type { TestService } from './service'
+
+/** what something came to, by whose it was */
+type Shares = Record<string, number>
+
+/** What reports tell of the months of a year that are over. */
+function told({ w, ask }: TestService, year: string) {
+  const companies = w.by('RentCompany', 'type', 1)
+  const figures: Record<string, Shares> = {}
+  const tell = (figure: string, whose: string, amount: number) => {
+    if (amount) (figures[figure] ??= {})[whose] = amount
+  }
+
+  for (const { id: fkCompanyId } of companies) {
+    for (const { typeDesc, list } of ask(workOvertimeApi.operateGraph, { yearMonth: year, fkCompanyId }))
+      for (const { yearMonth, totalAmount } of list) tell(`${typeDesc} ${yearMonth}`, fkCompanyId, totalAmount)
+    for (const { yearMonth, usingRate } of ask(appApi.getRentHousingAgreementRate, { yearMonth: year, fkCompanyId }))
+      tell(`occupancy ${yearMonth}`, fkCompanyId, usingRate)
+  }
+  const months = monthsOf(year).filter((month) => month < w.today.slice(0, 7))
+  for (const yearMonth of months.slice(-2)) {
+    for (const rows of groupBy(flows(w, { yearMonth }), ({ bill, direction }) => `${bill.companyId} ${direction}`))
+      tell(`money ${yearMonth}`, `${rows[0]!.bill.companyId} ${rows[0]!.direction}`, sum(rows.map((row) => row.amount)))
+    const signings: CompanySignings[] = ask(appApi.statisticsCountAndPersonByCompany, { yearMonth })
+    for (const { fkCompanyName, list = [] } of signings)
+      for (const { fkEnterpriseEmpId, count = 0, amount } of list) {
+        tell(`signings ${yearMonth}`, `${fkCompanyName} ${fkEnterpriseEmpId}`, count)
+        tell(`collected ${yearMonth}`, `${fkCompanyName} ${fkEnterpriseEmpId}`, Number(amount))
+      }
+  }
+  return Object.fromEntries(Object.entries(figures).filter(([figure]) => months.includes(figure.slice(-7))))
+}
+
+/**
+ * Months that are over stay whose they were. Only where somebody changes what they come to, as by booking money, or by
+ * ending a lease earlier, may they be told anew; how many rooms were let never changes.
+ */
+export function pastStays(service: TestService) {
+  const year = service.w.today.slice(0, 4)
+  let before = told(service, year)
+  return () => {
+    const now = told(service, year)
+    const whole = (shares: Shares) => sum(Object.values(shares))
+    for (const [figure, shares] of Object.entries(before)) {
+      if (figure.startsWith('occupancy') || whole(shares) === whole(now[figure] ?? {}))
+        expect(now[figure], figure).toEqual(shares)
+    }
+    before = now
+  }
+}
