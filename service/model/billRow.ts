@@ -1,9 +1,10 @@
 import { billNames, type Side } from '../../src/records/billPlan'
-import { contractStates, roomNames, type ContractBill } from '../../src/records/contract'
+import { contractStates, type ContractBill } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { amounts, billOf, type Bill } from './bills'
 import { depositOf, sides } from './contracts'
+import { roomNames } from './rooms'
 
 /** by the direction of the money, which a settlement may turn */
 const words = {
@@ -39,7 +40,7 @@ export function namedBill(w: World, side: Side, { doc, masterId, person, directi
   return {
     ...row,
     payStatusDesc: row.auditStatusDesc,
-    houseNamesAgreement: roomNames(contract.housingFormList),
+    houseNamesAgreement: roomNames(w, contract.housingFormList),
     fkTenantNameAgreement: person.name,
     fkCompanyIdAgreement: contract.fkCompanyId,
     fkCompanyNameAgreement: contract.fkCompanyName,

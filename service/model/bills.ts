@@ -3,7 +3,7 @@ import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { period, within } from './period'
-import { shortName } from './rooms'
+import { roomNames } from './rooms'
 import { subjectPath } from './subjects'
 
 /** What money needs to know of a bill, whatever its kind. */
@@ -124,8 +124,7 @@ export function asked(w: World, query: Record<string, any>) {
 
 /** What people look for it by: whom it concerns, what it is called, and its rooms. */
 function called(w: World, { person, name, rooms }: Traits): string[] {
-  const houses = rooms.flatMap((id) => w.get('RentHousing', id) ?? []).map(shortName)
-  return [person.name, name, ...houses].map((text) => String(text ?? ''))
+  return [person.name, name, roomNames(w, rooms)].map((text) => String(text ?? ''))
 }
 
 /** All bills that count, by their planned day. Every total of dues is a sum over a selection of these. */

@@ -141,7 +141,7 @@ test('a contract names its rooms with their building, and its bills are in whole
   form.housingFormList[0].fkHousingName = '709'
   form.billFormList[0].totalAmountReal = 100.005
   const lease = draftOf(form)
-  expect(lease.housingFormList[0].fkHousingName).toBe(shortName(room(lease)))
+  expect(lease.housingFormList[0].fkHousingName).toBe(shortName(w, room(lease)))
   const [bill] = billsOf(w, 'lease', lease.id)
   expect(bill!.totalAmountReal).toBe(100.01)
   does(() => adjust(w, 'lease', bill!.id, { totalAmountReal: '99.999' }))

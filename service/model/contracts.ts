@@ -1,12 +1,5 @@
 import type { Side } from '../../src/records/billPlan'
-import {
-  contractName,
-  contractStates,
-  deposits,
-  roomNames,
-  roomSize,
-  type ContractRoom,
-} from '../../src/records/contract'
+import { contractName, contractStates, deposits, roomSize, type ContractRoom } from '../../src/records/contract'
 import { roomState } from '../../src/records/room'
 import type { SettlementFeeLine } from '../../src/records/settlement'
 import { addMonths } from '../../src/records/term'
@@ -22,7 +15,7 @@ import { passOn } from './history'
 import { forget } from './messages'
 import { creditOf } from './payments'
 import { tellHolders } from './people'
-import { hasRoom, holders, setRoomStatus, shortName } from './rooms'
+import { hasRoom, holders, roomNames, setRoomStatus, shortName } from './rooms'
 
 /** Leases and owner contracts are one machine; this is what the sides call things. */
 export const sides = {
@@ -224,7 +217,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const planned: Record<string, any>[] = form.billFormList ?? []
   const rooms = ((form.housingFormList ?? []) as ContractRoom[]).map((room) => {
     const known = w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
-    return { ...room, fkHousingId: known.id, fkHousingName: shortName(known) }
+    return { ...room, fkHousingId: known.id, fkHousingName: shortName(w, known) }
   })
   if (!planned.length) refuse('请先生成账单')
   if (planned.length > mostBills) refuse('账单过多，请缩短合约期限')
@@ -257,7 +250,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   if (!before)
     tellHolders(w, '批量锁定', {
       header: '合约待锁定',
-      message: `${name}（${roomNames(rooms)}）已提交，请核对后锁定`,
+      message: `${name}（${roomNames(w, rooms)}）已提交，请核对后锁定`,
       fkBillId: contract.id,
       sourceUrl: `/pagesB/batch/batchLock?dataType=${side === 'owner' ? 100 : 101}`,
     })
@@ -360,17 +353,25 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Doc
     .filter(({ endDate }) => !ending || endDate <= soon)
     .filter(({ id }) => !owing || owing.has(id))
     .filter(({ housingFormList }) => !given(room) || hasRoom(housingFormList, room))
-    .filter((contract) => `${name(contract)} ${roomNames(contract.housingFormList)} ${contract.name}`.includes(text))
+    .filter(
+      (contract) =>
+        !text || `${name(contract)} ${roomNames(w, contract.housingFormList)} ${contract.name}`.includes(text),
+    )
     .sort((a, b) => compare(name(a), name(b)) || (a.createTime < b.createTime ? 1 : -1))
 }
 
 const words: Record<number, string> = { [draft]: '待锁定', [locked]: '已锁定', [ended]: '已终止' }
 
 /** What pages want to know of a contract besides its terms. */
-export const described = (contract: Doc) => ({
+export const described = (w: World, contract: Doc) => ({
   ...contract,
+  // they are called as they are today
+  housingFormList: (contract.housingFormList as ContractRoom[]).map((room) => ({
+    ...room,
+    fkHousingName: roomNames(w, [room]),
+  })),
   statusDesc: words[contract.status],
-  houseNames: roomNames(contract.housingFormList),
+  houseNames: roomNames(w, contract.housingFormList),
   houseSizes: roomSize(contract.housingFormList),
   periodUnitDesc: contract.unitName,
   fkEnterpriseEmpName: contract.fkDefEmpName,

@@ -1,5 +1,5 @@
 import { contractStates, type ContractRoom } from '../../src/records/contract'
-import { roomKinds, roomState, roomStates, shortName, type RoomShare } from '../../src/records/room'
+import { roomKinds, roomState, roomStates, type RoomShare } from '../../src/records/room'
 import { minus, sum } from '../../src/utils/money'
 import { given, inUse, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -35,17 +35,33 @@ export function wasVacant(w: Records, { id, agreementStatus }: Doc, day: string)
 
 const inBuilding = ({ buildUnitName, noPrefix, houseNo }: Doc) => [buildUnitName, noPrefix, houseNo].join('')
 
-export { shortName }
+/** The units of each of an estate's buildings. */
+function unitsByBuilding(rooms: readonly Doc[]) {
+  const buildings = new Map<string, Set<string>>()
+  for (const { buildingNo = '', unitNo = '' } of rooms.filter(inUse))
+    buildings.set(buildingNo, (buildings.get(buildingNo) ?? new Set()).add(unitNo))
+  return buildings
+}
+
+/**
+ * What lists and contracts call a room: 东城1202. Numbers repeat, so its building stands in it where the estate has
+ * several, unless the prefix names it, and its unit where the building has several.
+ */
+export function shortName(w: Records, { fkBuildingId, noPrefix = '', buildingNo = '', unitNo = '', houseNo }: Doc) {
+  const buildings = w.fold('RentHousing', 'fkBuildingId', fkBuildingId, unitsByBuilding)
+  const place = [buildings.size > 1 && buildingNo, (buildings.get(buildingNo)?.size ?? 0) > 1 && unitNo]
+  return [noPrefix, ...place.filter((part) => part && !noPrefix.includes(part)), houseNo].join('')
+}
 
 /** The whole name, as people say it: 东城国际广场3栋2单元A1202 */
 export const roomName = (w: Records, room: Doc) =>
   `${w.get('RentBuilding', room.fkBuildingId)?.name ?? ''}${inBuilding(room)}`
 
-/** The short names of some rooms in one text; what is no room any more is left out. */
-export const roomNames = (w: Records, ids: readonly unknown[]) =>
-  ids
-    .flatMap((id) => w.get('RentHousing', id) ?? [])
-    .map(shortName)
+/** The short names of some rooms, or of those of a contract, in one text; what is no room any more is left out. */
+export const roomNames = (w: Records, rooms: readonly (string | ContractRoom)[]) =>
+  rooms
+    .flatMap((room) => w.get('RentHousing', typeof room === 'string' ? room : room.fkHousingId) ?? [])
+    .map((room) => shortName(w, room))
     .join(',')
 
 /** What a room for letting takes of owners' rooms; one's own keeps what it took before, and takes nothing. */

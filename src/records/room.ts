@@ -87,6 +87,8 @@ export interface RentHousing {
   layerTotal?: string
   noPrefix?: string
   houseNo?: string
+  /** what lists call it: 东城1202 */
+  simpleName?: string
   /** the whole name, from the building to the number */
   houseName?: string
 
@@ -144,6 +146,9 @@ export interface RentHousing {
   showHouseSize?: string
 }
 
-/** What lists and contracts call a room: 东城1202. The prefix stands for the building, since numbers repeat. */
-export const shortName = ({ noPrefix, houseNo }: { id?: string; noPrefix?: string; houseNo?: string }) =>
-  [noPrefix, houseNo].join('')
+/** What lists and contracts call a room, as the service says it; one that is only planned goes by its number. */
+export const shortName = ({
+  simpleName,
+  noPrefix,
+  houseNo,
+}: Pick<RentHousing, 'simpleName' | 'noPrefix' | 'houseNo'>) => simpleName ?? [noPrefix, houseNo].join('')

@@ -1,5 +1,5 @@
 import type { Side } from '../../../src/records/billPlan'
-import { roomNames } from '../../../src/records/contract'
+import {} from '../../../src/records/contract'
 import { addDays, addMonths } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
@@ -8,6 +8,7 @@ import type { Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { sides } from '../../model/contracts'
 import { overdue, type Due } from '../../model/dues'
+import { roomNames } from '../../model/rooms'
 
 const contractOf = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(masterId)!.doc
 
@@ -38,7 +39,7 @@ export function periodRow(w: World, side: Side, dues: readonly Due[]) {
   return {
     id: doc.id,
     [side === 'lease' ? 'fkAgreementId' : 'fkContractId']: contract.id,
-    houseNames: roomNames(contract.housingFormList),
+    houseNames: roomNames(w, contract.housingFormList),
     tenantName: contract[`${sides[side].person}Name`],
     perionNum: doc.periodNum,
     billDate: doc.billDate,

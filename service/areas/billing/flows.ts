@@ -46,7 +46,7 @@ function flow(w: World, id: unknown) {
       const amount = share(payment.payAmount, rooms, (one) => one === room)
       const fkFeeItemName = subjectOf(w, feeItemId)?.name ?? '结算'
       return {
-        fkHousingName: shortName(w.need('RentHousing', room)),
+        fkHousingName: shortName(w, w.need('RentHousing', room)),
         amount,
         flowHousingItemFormList: [{ fkFeeItemId: feeItemId, fkFeeItemName, amount }],
       }

@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { roomNames, roomSize, type ContractRoom } from '../../../src/records/contract'
+import { roomSize, type ContractRoom } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { given, onPage, page } from '../../kernel/kind'
@@ -13,6 +13,7 @@ import { boardDues, boardFlows, dues, ofType, type Due } from '../../model/dues'
 import { handlesBills } from '../../model/people'
 import { openOf, periodRow, periods } from './duesRows'
 import { periodic } from './periodic'
+import { roomNames } from '../../model/rooms'
 
 type Query = Record<string, any>
 
@@ -33,7 +34,7 @@ function payItem(w: World, { doc, masterId, person, due, open }: Due) {
     fkContractBillId: doc.id,
     fkContractId: contract.id,
     fkOwnerName: person.name,
-    houseNames: roomNames(contract.housingFormList),
+    houseNames: roomNames(w, contract.housingFormList),
     billName: doc.billName,
     billMemo: doc.billMemo,
     billDate: doc.billDate,
@@ -100,7 +101,7 @@ function figure(w: World, { billType, queryType, ...query }: Query): { bill: Bil
 function roomGroup(w: World, dues: readonly Due[]) {
   const rooms: ContractRoom[] = w.need('RentContract', dues[0]!.masterId).housingFormList
   const retList = dues.map((due) => payItem(w, due))
-  return { houseNameOwner: roomNames(rooms), houseSizes: roomSize(rooms), totalAmountVal: openOf(dues), retList }
+  return { houseNameOwner: roomNames(w, rooms), houseSizes: roomSize(rooms), totalAmountVal: openOf(dues), retList }
 }
 
 serveTo(handlesBills, leaseBaseApi, {
@@ -112,7 +113,7 @@ serveTo(handlesBills, leaseBaseApi, {
     page(figure(w, query), query, ({ bill, money }) => ({
       id: bill.doc.id,
       name: bill.person.name,
-      houseName: roomNames(w.need('RentContract', bill.masterId).housingFormList),
+      houseName: roomNames(w, w.need('RentContract', bill.masterId).housingFormList),
       note: `${bill.doc.billName} ${bill.due}`,
       money,
     })),

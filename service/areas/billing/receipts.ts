@@ -1,6 +1,6 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { roomNames, type RentAgreement } from '../../../src/records/contract'
+import { type RentAgreement } from '../../../src/records/contract'
 import { page } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -16,6 +16,7 @@ import { groupsOf, paymentsOf, paymentWork, type Rows, type Waiting } from '../.
 import { decides, handlesBills, seesDeals } from '../../model/people'
 import { periodic } from './periodic'
 import { record, register } from './register'
+import { roomNames } from '../../model/rooms'
 
 type Query = Record<string, any>
 
@@ -70,7 +71,7 @@ function collection(w: World, payment: Doc) {
     ...record(w, payment),
     fkAgreementBillId: payment.billId,
     fkTenantName: lease.fkTenantName,
-    houseNames: roomNames(lease.housingFormList),
+    houseNames: roomNames(w, lease.housingFormList),
     fkCompanyId: lease.fkCompanyId,
     ...auditFields('dept', payment, decisionsOn(w, 'paymentId', payment.id).at(-1)),
   }

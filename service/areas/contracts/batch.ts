@@ -28,7 +28,7 @@ for (const [dataType, side] of [
   const codes = { operaType: 1, dataType }
   serveTo(letsRooms, leaseApi, {
     getPageListBatchOperaData: when(codes, (query, w) => ({
-      [`data${dataType}`]: drafts(w, side, query).map(described),
+      [`data${dataType}`]: drafts(w, side, query).map((contract) => described(w, contract)),
     })),
     saveBatchSubmit: when(codes, lockAll(side)),
   })

@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
-import { contractStates, roomNames, roomSize, type ContractRow } from '../../../src/records/contract'
+import { contractStates, roomSize, type ContractRow } from '../../../src/records/contract'
 import { addDays } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
@@ -13,6 +13,7 @@ import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
 import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
+import { roomNames } from '../../model/rooms'
 import { parties, upToDate } from './parties'
 
 /** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
@@ -28,7 +29,7 @@ const groups = (side: Side, rows: string) => (query: Record<string, any>, w: Wor
 
 const row = (w: World, side: Side, contract: Doc): ContractRow => ({
   ...(contract as Doc & ContractRow),
-  houseNames: roomNames(contract.housingFormList),
+  houseNames: roomNames(w, contract.housingFormList),
   ...model.progress(w, side, contract),
 })
 
@@ -37,7 +38,7 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   const bills = model.billsOf(w, side, contract.id).map((bill) => billRow(w, contract, bill))
   return {
     attachFormList: [],
-    ...model.described(upToDate(w, side, contract)),
+    ...model.described(w, upToDate(w, side, contract)),
     depositPaid: model.depositOf(w, side, contract.id).paid,
     renewalFault: model.renewalFault(w, side, contract),
     doorsLeft: side === 'lease' && contract.status === contractStates.locked ? leftOpen(w, contract) : '',

@@ -49,7 +49,7 @@ serveTo(seesDeals, newfunctionApi, {
 })
 
 const contractsOf = (kind: string, person: string) => (query: Record<string, any>, w: Parameters<typeof billsOf>[0]) =>
-  page(w.by(kind, person, query.reqId).toReversed(), query, (contract: Doc) => described(contract))
+  page(w.by(kind, person, query.reqId).toReversed(), query, (contract: Doc) => described(w, contract))
 serveTo(seesDeals, leaseApi, {
   getListOwnerContract: contractsOf('RentContract', 'fkOwnerId'),
   getListTenantAgreement: contractsOf('RentAgreement', 'fkTenantId'),

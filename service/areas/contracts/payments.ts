@@ -35,7 +35,7 @@ serveTo(seesDeals, leaseBaseApi, {
     const contract = w.need('RentContract', doc.contractId)
     const bill = billOf(w, doc.id)
     const { person, feeItemId } = bill
-    const { houseNames, houseSizes } = described(contract)
+    const { houseNames, houseSizes } = described(w, contract)
     const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
     // what is still to be paid goes to the account of now
     const payment =

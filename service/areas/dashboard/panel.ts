@@ -50,7 +50,7 @@ const planned = (w: World, side: Side, { timeFlag, code, dataFlag, billType, fkC
 const totalOf = (some: ReturnType<typeof planned>) => sum(some.map(({ real }) => real))
 
 const listContracts = (select: typeof signed, side: Side) => (query: Query, w: World) =>
-  page(select(w, side, query), query, described)
+  page(select(w, side, query), query, (contract) => described(w, contract))
 
 const listBills = (side: Side) => (query: Query, w: World) => {
   const found = planned(w, side, query)

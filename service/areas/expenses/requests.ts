@@ -67,7 +67,7 @@ export function requests(name: string, process: (bill: Doc) => number, link: (bi
         ...agreedTo,
         status: state(w, bill),
         cancelTag: paid ? 1 : 0,
-        ...(room && { fkHousingName: shortName(room) }),
+        ...(room && { fkHousingName: shortName(w, room) }),
       }
     },
   })

@@ -42,7 +42,7 @@ kind(name, {
 function described(follow: Doc, w: World) {
   const housingIdList = (follow.housingIdList ?? []).map(({ housingId, housingName }: FollowedRoom): FollowedRoom => {
     const room = w.get('RentHousing', housingId)
-    return { housingId, housingName: room ? shortName(room) : housingName }
+    return { housingId, housingName: room ? shortName(w, room) : housingName }
   })
   return {
     followStyleDesc: styles[follow.followStyle],

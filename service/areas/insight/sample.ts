@@ -57,7 +57,7 @@ export function fill(sample: Sample) {
       objPersonType: 6,
       objPersonId: person.id,
       objPersonName: person.name,
-      housingIdList: houses.map((room) => ({ housingId: room.id, housingName: shortName(room) })),
+      housingIdList: houses.map((room) => ({ housingId: room.id, housingName: shortName(world, room) })),
       followTime: `${date} ${String(hour).padStart(2, '0')}:${10 + ((count * 7) % 50)}:00`,
       ...form,
     })

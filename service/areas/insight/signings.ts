@@ -1,6 +1,6 @@
 import { appApi } from '../../../src/api/appApi'
 import type { Collected, CompanySignings, SignedLease, SigningRank } from '../../../src/records/analysis'
-import { contractStates, roomNames } from '../../../src/records/contract'
+import { contractStates } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
@@ -14,6 +14,7 @@ import { seesDeals } from '../../model/people'
 import { period, weekday, within } from '../../model/period'
 import { subjectOf } from '../../model/subjects'
 import { byMonth, byYear } from './trends'
+import { roomNames } from '../../model/rooms'
 
 type Query = Record<string, any>
 
@@ -79,10 +80,10 @@ serveTo(seesDeals, appApi, {
   // whoever is looked at, shares and places are among all
   statisticsCountAndPersonNew: ({ fkEnterpriseEmpId: _, ...query }, w) => people(both(w, query)).sort(byCount),
   statisticsCountAndPersonRank: ({ fkEnterpriseEmpId: _, ...query }, w) => people(both(w, query)).sort(byAmount),
-  statisticsCountAndPersonNewDetailGroupByTime: listed('signed', ({ lease }): SignedLease => ({
+  statisticsCountAndPersonNewDetailGroupByTime: listed('signed', ({ lease }, w): SignedLease => ({
     id: lease.id,
     reletFlag: given(lease.reletAgreementId) ? 1 : 0,
-    houseNames: roomNames(lease.housingFormList),
+    houseNames: roomNames(w, lease.housingFormList),
     name: lease.fkTenantName,
     priceIssue: lease.priceIssue,
     fkCompanyName: lease.fkCompanyName,
@@ -91,7 +92,7 @@ serveTo(seesDeals, appApi, {
   })),
   statisticsCountAndPersonNewDetailForAmount: listed('collected', ({ lease, flow }, w): Collected => ({
     id: flow!.bill.doc.id,
-    houseName: roomNames(lease.housingFormList),
+    houseName: roomNames(w, lease.housingFormList),
     objPersonName: flow!.bill.person.name,
     fkFeeItemName: subjectOf(w, flow!.bill.feeItemId)?.name,
     billDate: flow!.bill.doc.billDate,

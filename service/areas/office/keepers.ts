@@ -54,6 +54,6 @@ serve(leaseApi, {
         ({ fkDefEmpId }) => !given(query.fkEnterpriseEmpId) || fkDefEmpId === String(query.fkEnterpriseEmpId),
       ),
       query,
-      described,
+      (contract) => described(w, contract),
     ),
 })

@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
-import { roomState, shortName } from '../../../src/records/room'
+import { roomState } from '../../../src/records/room'
 import type { Sample } from '../../kernel/sample'
+import { shortName } from '../../model/rooms'
 
 export const after = ['rooms', 'contracts']
 
@@ -88,7 +89,7 @@ export function fill(sample: Sample) {
   for (let index = 0; index < 8; index++) {
     at(24 - index * 3)
     const { id } = sample.call(leaseApi.addFollow, {
-      houseNames: shortName(room(index + 60)),
+      houseNames: shortName(world, room(index + 60)),
       followStyle: (index % 5) + 1,
       content: ['空调滤网需要清洗', '请安排一次深度保洁', '订桶装水 5 桶', '电梯等候时间太长', '借用会议室投影仪'][
         index % 5

@@ -94,7 +94,7 @@ serveTo(seesMoney, workOvertimeApi, {
       buildName: w.get('RentBuilding', rooms[0]!.fkBuildingId)?.name,
       dataList: rooms
         .map((room) => ({
-          houseName: shortName(room),
+          houseName: shortName(w, room),
           idleDay: getDiffDays(room.vacantSince, w.today),
           startTime: room.vacantSince,
         }))

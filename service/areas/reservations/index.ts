@@ -8,14 +8,12 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { letsRooms } from '../../model/people'
-import { holders, setRoomStatus } from '../../model/rooms'
+import { holders, roomNames, setRoomStatus, shortName } from '../../model/rooms'
 
 const { open, cancelled } = reservationState
 const { vacant, let: rented, reserved } = roomState
 
 type Reservation = Doc & PredetermineHome & { housingIds: string[]; before: Record<string, number> }
-
-const nameOf = ({ noPrefix = '', houseNo = '' }: Partial<Doc>) => `${noPrefix}${houseNo}`
 
 kind('PredetermineHome', {
   search: ['homeName', 'predetermineName', 'phone'],
@@ -24,11 +22,11 @@ kind('PredetermineHome', {
     const rooms = housingIds.flatMap((id) => w.get('RentHousing', id) ?? [])
     return {
       homeId: housingIds.join(),
-      homeName: rooms.map(nameOf).join(),
+      homeName: roomNames(w, housingIds),
       cancelTag: String(lastSettleInTime) < w.today ? 1 : 0,
       canCheckInTag: rooms.some(({ id }) => holders(w, 'RentAgreement', id).length) ? 1 : 0,
       company: w.get('RentCompany', rooms[0]?.fkCompanyId) ?? null,
-      dataList: rooms.map(({ id, houseSize, ...room }) => ({ houseId: id, houseName: nameOf(room), houseSize })),
+      dataList: rooms.map((room) => ({ houseId: room.id, houseName: shortName(w, room), houseSize: room.houseSize })),
     }
   },
 })
@@ -86,8 +84,8 @@ function keep(w: World, housingIds: string[] = []) {
   // the lease that follows has one lessor
   if (new Set(rooms.map(({ fkCompanyId }) => fkCompanyId)).size > 1) refuse('请选择同一公司的房源')
   const before = rooms.map((room) => {
-    if (room.agreementStatus === rented) refuse(`房源${nameOf(room)}已出租`)
-    if (room.agreementStatus === reserved) refuse(`房源${nameOf(room)}已被预定`)
+    if (room.agreementStatus === rented) refuse(`房源${shortName(w, room)}已出租`)
+    if (room.agreementStatus === reserved) refuse(`房源${shortName(w, room)}已被预定`)
     setRoomStatus(w, room.id, reserved, '预定')
     return [room.id, room.agreementStatus] as const
   })

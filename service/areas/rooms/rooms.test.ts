@@ -150,3 +150,26 @@ test('a change of hands is written down with its reason, and vacancy counts from
     '新增房源',
   ])
 })
+
+test('rooms of one number are told apart by what is several in their estate, also in older contracts', () => {
+  const { ask, id, w } = service
+  const add = (buildingNo: string, unitNo = '', more = {}): string =>
+    ask(
+      leaseApi.addRentHouse,
+      form('101', { source: '1', buildingNo, unitNo, buildUnitName: buildingNo + unitNo, ...more }),
+    )[0].id
+  const called = (id: string) => ask(leaseApi.detailHouse, { reqId: id }).simpleName
+  const first = add('1栋')
+  expect(called(first)).toBe('测101')
+  const draft: Record<string, any> = {
+    ...w.get('RentAgreement', id('lease.draft')),
+    housingFormList: [{ fkHousingId: first }],
+  }
+  const billFormList = [{ type: 2, billDate: draft.begDate, totalAmountAble: 100 }]
+  const lease = ask(leaseApi.addRentAgreement, { ...draft, billFormList, fkCompanyId: company })
+
+  const others = [add('2栋', '1单元'), add('2栋', '2单元'), add('3栋', '', { noPrefix: '测3栋' })]
+  expect([first, ...others].map(called)).toEqual(['测1栋101', '测2栋1单元101', '测2栋2单元101', '测3栋101'])
+  const { houseNames, housingFormList } = ask(leaseApi.detailRentAgreement, { reqId: lease.id })
+  expect([houseNames, housingFormList[0].fkHousingName]).toEqual(['测1栋101', '测1栋101'])
+})

@@ -6,7 +6,7 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { devicesIn, staysOpen } from '../../model/doors'
-import { held, roomName, selectRooms } from '../../model/rooms'
+import { held, roomName, selectRooms, shortName } from '../../model/rooms'
 import { parties } from './parties'
 
 const named = (choices: readonly { id: string; name: string }[], id: unknown) =>
@@ -20,6 +20,7 @@ kind('RentHousing', {
   view: (room, w) => ({
     agreementStatus: statusOf(room, w),
     houseName: roomName(w, room),
+    simpleName: shortName(w, room),
     statusDesc: inUse(room) ? '正常' : '已删除',
     agreementStatusDesc: roomStates[statusOf(room, w)]?.word,
     dayByCacancy:

@@ -1,14 +1,14 @@
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { roomState, shortName } from '../../../src/records/room'
+import { roomState } from '../../../src/records/room'
 import { onPage, show } from '../../kernel/kind'
 import { Reply, serve, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { devicesIn, endAccess, freeDevice } from '../../model/doors'
 import { logOf, writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { setRoomStatus, takersOf } from '../../model/rooms'
+import { setRoomStatus, shortName, takersOf } from '../../model/rooms'
 import { contractOf } from './parties'
 import { roomInUse } from './rooms'
 
@@ -34,7 +34,7 @@ serveTo(letsRooms, newfunctionApi, {
     if (contractOf(w, room)) refuse('房源已签约，不能删除')
     if (room.agreementStatus === reserved) refuse('房源已被预定，不能删除')
     const [taker] = takersOf(w, room)
-    if (taker) refuse(`出租房源${shortName(taker.room)}使用了该房源，不能删除`)
+    if (taker) refuse(`出租房源${shortName(w, taker.room)}使用了该房源，不能删除`)
     for (const device of devicesIn(w, room.id)) freeDevice(w, device)
     writeLog(w, 'room', '删除房源', room.id)
     w.put('RentHousing', room.id, { status: 0, removedOn: w.today })

@@ -1,5 +1,5 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { roomNames, roomSize, type ContractRoom } from '../../../src/records/contract'
+import { roomSize, type ContractRoom } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -9,6 +9,7 @@ import { byQuarter, byRooms, counted, totals, whole, type Counted } from '../../
 import { sides } from '../../model/contracts'
 import { dues } from '../../model/dues'
 import { seesMoney } from '../../model/people'
+import { roomNames } from '../../model/rooms'
 
 type Query = Record<string, any>
 
@@ -57,7 +58,7 @@ const roomsOf = (w: World, row: Counted): ContractRoom[] => contractOf(w, row).h
 
 const ownersRow = (w: World, row: Counted, amount: number) => ({
   id: row.bill.doc.id,
-  houseName: roomNames(roomsOf(w, row)),
+  houseName: roomNames(w, roomsOf(w, row)),
   houseSize: roomSize(roomsOf(w, row)),
   amount,
   billName: row.bill.doc.billName,
@@ -74,7 +75,7 @@ const comingRents = (w: World, { billType, ...query }: Query): Counted[] =>
 
 const feeRow = (w: World) => (row: Counted) => ({
   id: row.bill.doc.id,
-  fkHouseName: roomNames(roomsOf(w, row)),
+  fkHouseName: roomNames(w, roomsOf(w, row)),
   staticAmountVal: row.due,
   billName: row.bill.doc.billName,
 })
@@ -101,7 +102,7 @@ serveTo(seesMoney, leaseBaseApi, {
     const rows = tenants(w, query).filter(standsIn(status))
     return page(rows, query, (row) => ({
       id: row.bill.doc.id,
-      houseName: roomNames(roomsOf(w, row)),
+      houseName: roomNames(w, roomsOf(w, row)),
       objPersonName: row.bill.person.name,
       billName: row.bill.doc.billName,
       payDateCreate: row.bill.due,

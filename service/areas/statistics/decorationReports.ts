@@ -1,6 +1,5 @@
 import { appApi } from '../../../src/api/appApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { shortName } from '../../../src/records/room'
 import { groupBy } from '../../../src/utils/groupBy'
 import { decimal, round, sum } from '../../../src/utils/money'
 import { serveTo } from '../../kernel/serve'
@@ -9,6 +8,7 @@ import { byRooms, totals, type Counted } from '../../model/counted'
 import { decorationCosts } from '../../model/decorationCosts'
 import { seesMoney } from '../../model/people'
 import { subjectPath } from '../../model/subjects'
+import { shortName } from '../../model/rooms'
 
 type Query = Record<string, any>
 interface Group {
@@ -39,7 +39,7 @@ const rooms = (w: World, rows: readonly Counted[]) =>
     (room) => room,
     (room) => {
       const found = w.get('RentHousing', room)
-      return found ? shortName(found) : '其他房源'
+      return found ? shortName(w, found) : '其他房源'
     },
   )
 const payees = (rows: readonly Counted[]) =>

@@ -102,7 +102,7 @@ serveTo(seesMoney, appApi, {
     groupBy(deposits(w, { groupType, ...narrowed(fkBuildingId) }), ({ room }) => room)
       .map((rows) => {
         const { room: id } = rows[0]!
-        return { id, name: shortName(w.need('RentHousing', id)), amount: totals(rows).surAmount }
+        return { id, name: shortName(w, w.need('RentHousing', id)), amount: totals(rows).surAmount }
       })
       .filter(({ name, amount }) => amount && name.includes(searchText(query)))
       .sort((a, b) => a.name.localeCompare(b.name, 'zh', { numeric: true })),

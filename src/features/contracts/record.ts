@@ -53,6 +53,7 @@ export const following = <C extends Contract>(old: C): C => ({
 
 export interface PickedRoom {
   id: string
+  simpleName?: string
   noPrefix?: string
   houseNo: string
   houseSize?: number | null

@@ -1,6 +1,7 @@
 /** A room as the service offers it for a choice. */
 export interface Room {
   id: string
+  simpleName?: string
   noPrefix?: string
   houseNo: string
   houseName: string
