@@ -8,7 +8,8 @@ import { succeeded } from '@/utils/succeeded'
 export interface Submission<A extends Answer> {
   /** what is wrong with the form, in order; the first text is shown, with the row that it names, and nothing is sent */
   check?: (string | false | null | undefined | 0)[]
-  ask?: string | Question
+  /** a function first looks up what there is to say */
+  ask?: string | Question | (() => Promise<string>)
   loading?: string
   /** gets what an editable question was answered with */
   send(text: string): Promise<A>
@@ -38,7 +39,8 @@ export function useSubmit() {
     }
     busy = true
     try {
-      const text = form.ask ? await answerTo(form.ask) : ''
+      const question = typeof form.ask === 'function' ? await form.ask() : form.ask
+      const text = question ? await answerTo(question) : ''
       if (text === undefined) return
       const answer = await succeeded(loading(form.loading ?? '提交中', form.send(text)), (record) => {
         if (!form.overtaken) return callOn(top.value!, 'initData')

@@ -5,6 +5,7 @@ import type { RoomFigures } from '../../../src/records/home'
 import { decimal, showAmount } from '../../../src/utils/money'
 import { page, wholeSet } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
+import { refuse } from '../../kernel/world'
 import { functionsOf } from '../../model/people'
 import { areaOf, roomFigures, selectRooms } from '../../model/rooms'
 
@@ -29,15 +30,18 @@ serve(leaseApi, {
 })
 
 serve(mobileApi, {
-  /** Those that the user chose for the home page, in the user's order, as far as the current team lets them in. */
+  /** Those that the user chose for the home page in this team, in the user's order, as far as they are let in. */
   listUsuallyFunction(query, w) {
     const open = new Map(functionsOf(w).map((entry) => [entry.id, entry]))
+    // some chose them before each team had its own
+    const chosen: string[] = w.member?.homeFunctionIds ?? w.user.functionIds ?? []
     return page(
-      ((w.user.functionIds as string[]) ?? []).flatMap((id) => open.get(id) ?? []),
+      chosen.flatMap((id) => open.get(id) ?? []),
       query,
     )
   },
   addUsuallyFunction({ fkFunctionIdList }, w) {
-    w.root.put('User', w.user.id, { functionIds: wholeSet(fkFunctionIdList) })
+    const member = w.member ?? refuse('请先加入团队')
+    w.put('EnterpriseEmp', member.id, { homeFunctionIds: wholeSet(fkFunctionIdList) })
   },
 })

@@ -5,6 +5,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { openService } from '../../../tests/service'
 import { sampleLogins } from '../../kernel/sample'
 import { signIn, worldOf } from '../../kernel/session'
+import type { Doc } from '../../kernel/store'
 import { join, teamsOf } from '../../model/people'
 
 test('a dissolved team is gone for everybody, and nobody waits for it any more', async () => {
@@ -38,6 +39,18 @@ test('who leaves is asked about what they look after, administrators are told, a
   expect([leave(question).data.retId, leave(question).msg]).toEqual(['-1', '您已不在该团队，请刷新后重试'])
   expect(teamsOf(w.root, w.user.id)).toHaveLength(1)
   expect(signIn('admin').ask(appApi.getMessage)[0].messagesList[0].message).toMatch(/已退出团队，名下还有\d+份业主合约/)
+})
+
+test('the functions of the home page are chosen for each team', async () => {
+  const { ask, id, w } = await openService()
+  const chosen = () => ask(mobileApi.listUsuallyFunction).map(({ id }: Doc) => id)
+  const first = chosen()
+  ask(mobileApi.changeEnterprise, { id: id('team.second') })
+  const [other] = w.root.by('EnterpriseFunction', 'name', '考勤打卡')
+  ask(mobileApi.addUsuallyFunction, { fkFunctionIdList: [other!.id] })
+  expect(chosen()).toEqual([other!.id])
+  ask(mobileApi.changeEnterprise, { id: id('team.main') })
+  expect(chosen()).toEqual(first)
 })
 
 test('administrators hear of who wants to join, and who is refused learns why', async () => {

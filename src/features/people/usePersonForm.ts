@@ -5,12 +5,14 @@ import type { Counterpart } from '@/records/tenant'
 import { usePage } from '@/shell/page'
 import { stack } from '@/shell/stack'
 import { hasManagerOwnRight } from '@/utils/session'
+import { sameNumber } from './sameNumber'
 
 interface Settings<P> {
   /** what a new one begins with */
   fresh: P
   editTitle: string
   detail: (body: object) => Promise<Answer<P | null>>
+  list: (query: object) => Promise<Answer<P[]>>
   add: (person: P) => Promise<Answer>
   update: (person: P) => Promise<Answer>
   /** what is wrong, in the order in which the user is told */
@@ -18,7 +20,15 @@ interface Settings<P> {
 }
 
 /** The form of an owner or a tenant; `<PersonForm :of="person">` holds its rows. */
-export function usePersonForm<P extends Counterpart>({ fresh, editTitle, detail, add, update, faults }: Settings<P>) {
+export function usePersonForm<P extends Counterpart>({
+  fresh,
+  editTitle,
+  detail,
+  list,
+  add,
+  update,
+  faults,
+}: Settings<P>) {
   const { query } = usePage()
   /** with whether the user may say who looks after them */
   const known = (person: P) => ({ ...person, isShowState: hasManagerOwnRight(person.fkEnterpriseEmpId) })
@@ -33,7 +43,12 @@ export function usePersonForm<P extends Counterpart>({ fresh, editTitle, detail,
     stored,
     /** what is typed while a stored person is on its way would be lost */
     ready: computed(() => Boolean(form.id) || !query.id),
-    add: () => send({ check: faults(form), ask: '确认提交?', send: () => add(form) }),
+    add: () =>
+      send({
+        check: faults(form),
+        ask: () => sameNumber(form.tel, (keyWord) => list({ keyWord }), '确认提交?'),
+        send: () => add(form),
+      }),
     save: () => send({ check: faults(form), ask: '确认保存?', loading: '保存中', send: () => update(form) }),
     /** Leads past the person's own page, back to the list. */
     remove() {

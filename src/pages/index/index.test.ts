@@ -71,9 +71,10 @@ test.each([
 
 test('a chosen function is shown in the teams that let the user use it', async () => {
   const app = await openApp('pages/index/index', {}, { as: 'member' })
-  const { id, functionIds } = app.service.root.by('User', 'phone', sampleLogins.member.phone)[0]!
+  const team = app.service.root.of(app.service.sample('team.main')!)
+  const { id, homeFunctionIds } = team.by('EnterpriseEmp', 'mobile', sampleLogins.member.phone)[0]!
   const audit = app.service.root.by('EnterpriseFunction', 'name', '流程配置')[0]!
-  app.service.root.put('User', id, { functionIds: [audit.id, ...functionIds] })
+  team.put('EnterpriseEmp', id, { homeFunctionIds: [audit.id, ...homeFunctionIds] })
   await app.pullDown()
   expect(app.screen()).toContain('收房租')
   expect(app.screen()).not.toContain('流程配置')

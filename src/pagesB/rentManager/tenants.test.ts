@@ -54,6 +54,20 @@ test('a tenant is added, changed and deleted', async () => {
   expect([app.path, app.screen()]).toEqual([list, expect.not.stringContaining('花店')])
 })
 
+test('whoever adds somebody whose number is known reads who that is', async () => {
+  const app = await openApp('pagesB/rentManager/add')
+  const { name, tel } = app.service.root
+    .of(app.service.sample('team.main')!)
+    .need('RentTenant', app.service.sample('tenant.main'))
+  await app.type('租客名称', name)
+  await app.type('联系电话', tel)
+  await app.type('客户需求', '临街')
+  await app.tap('提 交')
+  expect(app.screen()).toContain(`${tel}已登记为“${name}”`)
+  await app.tap('取消')
+  expect(app.request(leaseApi.addRenter)).toBeUndefined()
+})
+
 test('a tenant that could not be loaded is not saved as a new one', async () => {
   const app = await openApp(list)
   app.answer(leaseApi.detailRenter, { code: 500, msg: '系统处理失败' })
