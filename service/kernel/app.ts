@@ -5,7 +5,7 @@ import { http } from './http'
 import { Repeats } from './repeats'
 import { checkSeen, Overtaken, overtaken } from './overtaken'
 import { answers, Reply, reply } from './serve'
-import { expired, worldOf } from './session'
+import { endForgotten, expired, useSession, worldOf } from './session'
 import { Store } from './store'
 import { misshapen } from './values'
 import { Records, refuse, Refusal, type World } from './world'
@@ -27,11 +27,17 @@ export async function createService({ db = ':memory:', files, today }: Options) 
   store.transaction(() => areas.forEach((area) => area.start?.(root)))
 
   const begun = new Map<string, string>()
-  /** The first request of a day does what the day brings with it. */
+  /** The first request of a day, from whichever this is. */
+  function isFirst(from: string) {
+    if (begun.get(from) === root.today) return false
+    begun.set(from, root.today)
+    return true
+  }
+  /** It does what the day brings with it. */
   function beginDay(w: World) {
-    if (!w.member || begun.get(w.team) === w.today) return
-    begun.set(w.team, w.today)
-    for (const { daily } of areas) daily?.(w)
+    if (isFirst('service')) endForgotten(root)
+    if (isFirst(w.session!)) useSession(root, w.session!)
+    if (w.member && isFirst(w.team)) for (const { daily } of areas) daily?.(w)
   }
 
   const repeats = new Repeats(store)

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmSync, statfsSync, writeFileSync } from 'node:fs'
 import { dirname, extname, join, normalize, sep } from 'node:path'
 import { drawIcon } from './icons'
 import { refuse } from './world'
@@ -24,6 +24,8 @@ const types: Record<string, string> = {
 }
 const pictures = ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.heic']
 export const most = 100 * 1024 * 1024
+/** Files leave this much of the disk free: on a full one nobody could save a record or sign in. */
+const reserve = 200 * 1024 * 1024
 
 /** Stored files: uploads in a folder of their own, and pictures that come with the service. */
 export class Files {
@@ -50,9 +52,22 @@ export class Files {
 
   private write(name: string, bytes: Uint8Array) {
     const path = `upload/${name}`
-    mkdirSync(dirname(join(this.folder, path)), { recursive: true })
-    writeFileSync(join(this.folder, path), bytes)
+    const file = join(this.folder, path)
+    mkdirSync(dirname(file), { recursive: true })
+    const { bavail, bsize } = statfsSync(dirname(file))
+    if (bavail * bsize < bytes.length + reserve) refuse('服务器存储空间不足，请联系管理员')
+    try {
+      writeFileSync(file, bytes)
+    } catch (error) {
+      this.remove(path) // half of it may be there
+      throw error
+    }
     return path
+  }
+
+  /** Takes back what was saved for nothing. */
+  remove(path: string) {
+    rmSync(join(this.folder, path), { force: true })
   }
 
   read(path: string): { bytes: Uint8Array<ArrayBuffer>; type: string } | undefined {

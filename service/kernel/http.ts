@@ -8,21 +8,63 @@ import { loginApi } from '../../src/api/loginApi'
 import { most } from './files'
 import { address, answers } from './serve'
 import { expired, prepareLogin, worldOf } from './session'
+import { identify, unwieldy } from './values'
 import { Refusal, type Records } from './world'
 
 const failed = (msg: string) => ({ code: 500, msg })
 
+const kB = 1024
+const MB = kB * kB
+const tooLarge = failed('内容过大，请减少图片后重试')
+const atMost = (maxSize: number, answer: object = tooLarge) => bodyLimit({ maxSize, onError: (c) => c.json(answer) })
+
+/** what a login needs, and most forms */
+const little = 16 * kB
 /** Files may be large. Records are small, but for the signatures and pictures that some hold as text. */
-const atMost = (maxSize: number) => bodyLimit({ maxSize, onError: (c) => c.json(failed('内容过大，请减少图片后重试')) })
-const [forFiles, forRecords] = [atMost(most), atMost(20 * 1024 * 1024)]
-const limit: MiddlewareHandler = (c, next) =>
-  (c.req.header('content-type')?.startsWith('multipart/') ? forFiles : forRecords)(c, next)
+const limits = { file: atMost(most), record: atMost(20 * MB), stranger: atMost(little, expired) }
+const isUpload = /\/upload(Pic|File|Template)$/
+
+/** Looks at who asks before it reads what they send. */
+function limit(root: Records): MiddlewareHandler {
+  const mayTry = trial()
+  return (c, next) => {
+    const w = worldOf(root, c.req.header('token'))
+    if (!w) return limits.stranger(c, next)
+    if (w.user.trial && !mayTry(c, w.today)) return Promise.resolve(c.json(failed('体验账号今日上传的内容已达上限')))
+    return limits[isUpload.test(c.req.path) ? 'file' : 'record'](c, next)
+  }
+}
+
+/** Anybody can try the app. All of them together leave this much here in a day. */
+function trial(most = 200 * MB) {
+  let [day, left] = ['', 0]
+  return ({ req }: Context, today: string) => {
+    const size = req.header('transfer-encoding') ? Infinity : Number(req.header('content-length') ?? 0)
+    if (size <= little) return true
+    if (day !== today) [day, left] = [today, most]
+    if (size > left) return false
+    left -= size
+    return true
+  }
+}
 
 /** Who asks; a server in front of this one names them last. */
 function sender(c: Context): string {
   const own = (c.env as Partial<HttpBindings> | undefined)?.incoming?.socket.remoteAddress ?? ''
   const near = /^(::1|(::ffff:)?127\..*)$/.test(own)
-  return (near && c.req.header('x-forwarded-for')?.split(',').at(-1)?.trim()) || own
+  return line((near && c.req.header('x-forwarded-for')?.split(',').at(-1)?.trim()) || own)
+}
+
+/** Whose line it is: of IPv6, one line has all addresses that begin alike. Some servers name a port too. */
+function line(address: string): string {
+  const [old] = /\d+(\.\d+){3}/.exec(address) ?? []
+  if (old) return old
+  const [begin = [], end = []] = address
+    .replace(/^\[|\].*$/g, '')
+    .split('::')
+    .map((part) => part.split(':').filter(Boolean))
+  const zeros = Array<string>(Math.max(0, 8 - begin.length - end.length)).fill('0')
+  return [...begin, ...zeros, ...end].slice(0, 4).join(':')
 }
 
 /** A private server is known by its address alone, so what is asked there is answered as below `/testapi`. */
@@ -37,7 +79,7 @@ export function http(
   app.use(compress())
   app.use('/testapi/*', cors({ origin: '*', allowHeaders: ['token', 'Authorization', 'content-type'] }))
   app.use('/files/*', cors({ origin: '*' }))
-  app.use('/testapi/*', limit)
+  app.use('/testapi/*', limit(root))
 
   app.post('/testapi/api/upload/:kind{uploadPic|uploadFile}', upload)
   app.post('/testapi/api/newfunction/uploadTemplate', upload)
@@ -52,7 +94,9 @@ export function http(
       const path = root.files.save(new Uint8Array(await file.arrayBuffer()), file.name, only)
       const endpoint = `POST ${c.req.path.slice('/testapi'.length)}`
       if (!answers.has(endpoint)) return c.json({ code: 200, msg: path })
-      return c.json(answer(endpoint, { ...fields, path }, token) as object)
+      const answered = answer(endpoint, { ...fields, path }, token) as { code: number }
+      if (answered.code !== 200) root.files.remove(path)
+      return c.json(answered)
     } catch (error) {
       return c.json(failed(error instanceof Refusal ? error.message : '上传失败'))
     }
@@ -74,6 +118,7 @@ export function http(
   app.all('/testapi/*', async (c) => {
     const sent = c.req.method === 'GET' ? c.req.query() : parse(await c.req.text())
     if (!sent) return c.json(failed('请求的数据格式不正确'))
+    identify(sent as Record<string, unknown>)
     const { endpoint, body } = meant(c.req.method, c.req.path.slice('/testapi'.length), sent)
     if (endpoint === address(loginApi.appLogin)) await prepareLogin(root, body as Record<string, unknown>)
     const answered = answer(endpoint, body, c.req.header('token'), sender(c), Boolean(c.req.query('again')))
@@ -100,6 +145,7 @@ function decode(text: string) {
 
 /** A record or a list; undefined for anything else. */
 function parse(text: string): object | undefined {
+  if (unwieldy(text)) return
   try {
     const body: unknown = JSON.parse(text || '{}')
     return body && typeof body === 'object' ? body : undefined

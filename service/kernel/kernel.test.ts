@@ -269,6 +269,23 @@ test('codes cannot be guessed, however many are sent, and the owner of the phone
   expect(sent()).toHaveLength(6)
 })
 
+test('strangers get a few codes for numbers that are not theirs, and people who use them as many as they need', () => {
+  const { root, clock } = service
+  const does = <T>(run: () => T) => root.store.transaction(run)
+  const get = (number: number, from: string) => does(() => sendCode(root, `137000001${number}`, 'register', from))
+  for (let number = 10; number < 30; number++) {
+    get(number, 'office')
+    const { phone, code } = root.all('Code').at(-1)!
+    does(() => useCode(root, phone, 'register', code, 'office'))
+  }
+  for (let number = 30; number < 40; number++) get(number, 'stranger')
+  expect(() => get(40, 'stranger')).toThrow('过于频繁')
+  get(40, 'office')
+  clock.set(`${today} 09:06:00`)
+  get(41, 'stranger')
+  expect(() => get(42, 'stranger')).toThrow('过于频繁')
+})
+
 test('wrong passwords make their sender pause, and nobody else', async () => {
   const { phone } = sampleLogins.member
   const login = (from: string, passWord = samplePassword) =>
@@ -280,6 +297,44 @@ test('wrong passwords make their sender pause, and nobody else', async () => {
   expect([login('a').msg, login('b').code]).toEqual([expect.stringContaining('请5分钟后再试'), 200])
   service.clock.set(`${today} 09:06:00`)
   expect(login('a').code).toBe(200)
+})
+
+test('tries belong to the account, however its number is typed', async () => {
+  const { phone } = sampleLogins.admin
+  const forms = [phone, `${phone} `, `\t${phone}`, `${phone}\u3000`, [phone], Number(phone)]
+  const sign = async (phone: unknown, passWord: string) => (await call(loginApi.appLogin, { phone, passWord }, '')).msg
+  for (let guess = 0; guess < 10; guess++) expect(await sign(forms[guess % 6], 'wrong')).toContain('手机号或密码错误')
+  for (const form of forms) expect(await sign(form, samplePassword)).toContain('请5分钟后再试')
+})
+
+test('of a line with many addresses and ports, all are one', async () => {
+  const { phone } = sampleLogins.admin
+  const sign = async (from: string) => {
+    const incoming = { socket: { remoteAddress: '127.0.0.1' } }
+    const body = JSON.stringify({ phone, passWord: 'wrong' })
+    const init = { method: 'POST', body, headers: { 'x-forwarded-for': from } }
+    const answer = await service.app.request(`/testapi${loginApi.appLogin.path}`, init, { incoming })
+    return ((await answer.json()) as { msg: string }).msg
+  }
+  const lines = [(end: number) => `2001:db8::7:${end}`, (end: number) => `1.2.3.4:${5000 + end}`]
+  for (const line of lines) {
+    for (let guess = 0; guess < 10; guess++) expect(await sign(line(guess))).toContain('手机号或密码错误')
+    expect(await sign(line(10))).toContain('请5分钟后再试')
+  }
+  expect(await sign('2001:db8:0:1::7')).toContain('手机号或密码错误')
+})
+
+test('a login ends when its owner signs out, and when nobody has used it for months', async () => {
+  const other = await login(sampleLogins.admin)
+  const works = async (token: string) => (await call(towers.list, {}, token)).code === 200
+  await call(loginApi.signOut, {}, other)
+  expect([await works(other), await works(admin)]).toEqual([false, true])
+  service.clock.set('2026-05-16')
+  expect(await works(admin)).toBe(true)
+  service.clock.set('2026-07-16') // four months after the login, two after it was used
+  expect(await works(admin)).toBe(true)
+  service.clock.set('2026-11-16')
+  expect(await works(admin)).toBe(false)
 })
 
 test('while a login is checked, others are answered', async () => {
@@ -295,6 +350,19 @@ test('records are refused when they are larger than a few pictures', async () =>
   const picture = 'A'.repeat(8e6)
   expect((await call(towers.add, { name: '一号楼', picture })).code).toBe(200)
   expect((await call(towers.add, { name: '二号楼', picture: picture.repeat(3) })).msg).toContain('内容过大')
+})
+
+test('nobody keeps the service busy with what no form sends', async () => {
+  const long = JSON.stringify({ phone: 'A'.repeat(20_000) })
+  expect((await send(loginApi.appLogin.path, long, '')).code).toBe(555)
+  expect((await send(loginApi.appLogin.path, long, 'unknown')).code).toBe(555)
+  for (const body of ['['.repeat(1e7), `{"a":${'['.repeat(40)}${']'.repeat(40)}}`, `[${'0,'.repeat(1e6)}0]`]) {
+    const began = performance.now()
+    expect((await send(towers.add.path, body)).msg).toBe('请求的数据格式不正确')
+    expect(performance.now() - began).toBeLessThan(2000)
+  }
+  const text = { name: '一号楼', address: '\\"[[{'.repeat(1000) }
+  expect((await call(towers.add, text)).data).toMatchObject(text)
 })
 
 test('two answers for one endpoint name both files', () => {

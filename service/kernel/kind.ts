@@ -13,6 +13,8 @@ interface Kind {
   check?(doc: Doc, w: World): string | undefined | false
   /** laid over the record whenever it is read */
   view?(doc: Doc, w: World): object
+  /** fields that are not for everybody, and whether they are for who asks */
+  closed?: [fields: string[], mayRead: (w: World) => boolean]
   /** kinds that name this one, or '*' for all, with the field or fields: then it cannot be deleted */
   usedBy?: Record<string, string | string[]>
   /** Records with `status` 0 are only out of use, and listed unless others are asked for; else they count as deleted. */
@@ -66,8 +68,19 @@ function names(doc: Doc, w: World) {
 }
 
 export const show = (name: string, doc: Doc, w: World): Doc => {
-  const whole = { ...doc, ...names(doc, w) }
+  const whole = { ...doc, ...names(doc, w), ...closedTo(name, w) }
   return { ...whole, ...of(name).view?.(whole, w) }
+}
+
+const closed = new WeakMap<World, Map<string, object>>()
+/** Lists show a kind many times, and rights take a while to find out. */
+function closedTo(name: string, w: World) {
+  const [fields, mayRead] = of(name).closed ?? []
+  if (!fields || !mayRead) return
+  const known = closed.get(w) ?? new Map<string, object>()
+  closed.set(w, known)
+  if (!known.has(name)) known.set(name, mayRead(w) ? {} : Object.fromEntries(fields.map((field) => [field, undefined])))
+  return known.get(name)
 }
 
 /** The records of a kind that a query asks for, newest first, as they are stored. */

@@ -30,8 +30,7 @@ export async function prepareLogin(root: Records, { phone, passWord }: Record<st
   ready = { salt, text, key }
 }
 
-export const userOf = (root: Records, phone: unknown): Doc | undefined =>
-  root.by('User', 'phone', String(phone ?? '').trim())[0]
+export const userOf = (root: Records, phone: unknown): Doc | undefined => root.by('User', 'phone', phone)[0]
 
 /** Wrong tries are counted here, since a refused request keeps nothing in the records. */
 const tries = new WeakMap<Store, Map<string, { count: number; last: string }>>()
@@ -47,6 +46,11 @@ function triesOf({ store }: Records) {
       return count >= 10 && dayjs(now).diff(last, 'minute') < 5
     },
     add: (key: string, last: string) => counts.set(key, { count: (counts.get(key)?.count ?? 0) + 1, last }),
+    takeBack(key: string) {
+      const { count, last } = this.get(key)
+      if (count > 1) counts.set(key, { count: count - 1, last })
+      else counts.delete(key)
+    },
     forget: (key: string) => counts.delete(key),
   }
 }
@@ -55,9 +59,9 @@ function triesOf({ store }: Records) {
  * Ten wrong passwords, then a pause of five minutes. It holds for the place that they came from, so that nobody locks
  * out the owner of an account, and ends with a new password.
  */
-export function tryPassword(root: Records, user: Doc | undefined, password: unknown, from = '', phone = user?.phone) {
+export function tryPassword(root: Records, user: Doc | undefined, password: unknown, from = '', phone?: unknown) {
   const counts = triesOf(root)
-  const key = [from, phone, user?.password].join()
+  const key = [from, user?.id ?? String(phone).slice(0, 20), user?.password].join()
   if (counts.paused(key, root.now)) refuse('密码错误次数过多，请5分钟后再试，或通过“忘记密码”重新设置')
   const right = checkPassword(password, user?.password)
   if (right) counts.forget(key)
@@ -74,27 +78,49 @@ export function signIn(root: Records, user: Doc): string {
   return token
 }
 
-export const signOut = (root: Records, userId: string) => {
-  for (const session of root.by('Session', 'userId', userId)) root.remove('Session', session.id)
+/** Ends a user's logins that began since then: all of them since ''. */
+export function signOut(root: Records, userId: string, since: string | undefined) {
+  for (const { id, createTime } of root.by('Session', 'userId', userId))
+    if (since !== undefined && createTime >= since) root.remove('Session', id)
 }
 
 /** the answer to a token that nobody has any more */
 export const expired = { code: 555, msg: '登录已失效，请重新登录' }
 
-export function worldOf(root: Records, token: string | undefined): World | undefined {
+const sessionOf = (root: Records, token = ''): Doc | undefined => {
   const session = token && root.by('Session', 'digest', digest(token))[0]
+  return session && !forgotten(root, session) ? session : undefined
+}
+
+/** A login that nobody has used for this many days ends by itself. */
+const lasting = 90
+const lastUse = ({ usedOn, createTime }: Doc): string => usedOn ?? createTime.slice(0, 10)
+const forgotten = (root: Records, session: Doc) => dayjs(root.today).diff(lastUse(session), 'day') > lasting
+
+/** To be told once a day is enough. */
+export function useSession(root: Records, id: string) {
+  if (lastUse(root.need('Session', id)) < root.today) root.put('Session', id, { usedOn: root.today })
+}
+export function endForgotten(root: Records) {
+  for (const session of root.all('Session')) if (forgotten(root, session)) root.remove('Session', session.id)
+}
+
+export function worldOf(root: Records, token: string | undefined): World | undefined {
+  const session = sessionOf(root, token)
   const user = session && root.get('User', session.userId)
   if (!user) return
   // the team chosen last, or another one when the user is no longer in it
   for (const team of [user.fkEnterpriseId, ...root.by('Membership', 'fkUserId', user.id).map((entry) => entry.team)]) {
     const member = team && root.of(team).by('EnterpriseEmp', 'fkUserId', user.id)[0]
-    if (member && inUse(member)) return new World(root, user, member, team)
+    if (member && inUse(member)) return new World(root, user, member, team, session.id)
   }
-  return new World(root, user, undefined)
+  return new World(root, user, undefined, undefined, session.id)
 }
 
 const codeFor = (root: Records, phone: string, purpose: string) =>
   root.by('Code', 'phone', phone).find((doc) => doc.purpose === purpose)
+
+const codesTo = (from?: string) => `codes ${from}`
 
 /** A short code is good as long as few wrong ones were tried for its phone and purpose, whichever codes were sent. */
 const guessed = (root: Records, phone: string, purpose: string) => triesOf(root).get(`${purpose} ${phone}`).count >= 5
@@ -102,10 +128,13 @@ const guessed = (root: Records, phone: string, purpose: string) => triesOf(root)
 /**
  * A code for one phone and one purpose, good for ten minutes and one use. Where strangers are guessing, codes get longer,
  * and whoever guesses pauses: a lock would keep out the owner of the phone. There is no SMS here: the code is printed
- * where the service runs, or is always the one in SMS_CODE.
+ * where the service runs, or is always the one in SMS_CODE. `from`: the place that a stranger asks at. It gets ten codes
+ * that nobody uses, then one in five minutes.
  */
-export function sendCode(root: Records, phone: string, purpose: string) {
+export function sendCode(root: Records, phone: string, purpose: string, from?: string) {
   if (!/^1[3-9]\d{9}$/.test(phone)) refuse('手机号格式不正确')
+  const asked = triesOf(root)
+  if (asked.paused(codesTo(from), root.now)) refuse('获取验证码过于频繁，请5分钟后再试')
   const long = guessed(root, phone, purpose)
   const old = codeFor(root, phone, purpose)
   const wait = old && old.long === long ? 60 - dayjs(root.now).diff(old.createTime, 'second') : 0
@@ -114,6 +143,7 @@ export function sendCode(root: Records, phone: string, purpose: string) {
   const least = long ? 1e7 : 1e5
   const code = process.env.SMS_CODE || String(randomInt(least, least * 10))
   root.add('Code', { phone, purpose, code, long })
+  if (from !== undefined) asked.add(codesTo(from), root.now)
   if (!process.env.VITEST) console.log(`验证码 ${code} → ${phone}`)
 }
 
@@ -134,5 +164,6 @@ export function useCode(root: Records, phone: string, purpose: string, code: unk
   }
   tries.forget(own)
   tries.forget(key)
+  tries.takeBack(codesTo(from))
   root.remove('Code', sent.id)
 }

@@ -1,5 +1,6 @@
 import Database from 'better-sqlite3'
 import { Group } from './group'
+import { inWords } from './values'
 
 /** Whatever a record holds besides, it has these. Documents are replaced, never changed in place. */
 export interface Doc {
@@ -88,7 +89,7 @@ export class Store {
     const known = this.groups.get(team)?.get(kind)
     if (known) return known
     const rows = this.file.read.all(team, kind) as string[]
-    const group = new Group(rows.map((json) => JSON.parse(json) as Doc).map(marked))
+    const group = new Group(rows.map((json) => marked(inWords(JSON.parse(json) as Doc))))
     if (!this.groups.has(team)) this.groups.set(team, new Map())
     this.groups.get(team)!.set(kind, group)
     return group

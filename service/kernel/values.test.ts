@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { faultIn, misshapen } from './values'
+import { faultIn, inWords, misshapen } from './values'
 
 test.each([
   { payDate: '2025-02-31' },
@@ -38,6 +38,19 @@ test('all that forms send is stored, and an old record sent back whole', () => {
   expect(faultIn(sent)).toBeUndefined()
   const old = { signDate: '2025-02-30', rows: [{ payDate: 'abc' }] }
   expect(faultIn(structuredClone(old), old)).toBeUndefined()
+})
+
+test('what is kept as text is text, however deep it lies', () => {
+  const sent = {
+    fullName: 12345,
+    signDate: 20260101,
+    fkAreaId: null,
+    memo: ['甲', '乙'],
+    rows: [{ name: true, money: 1 }],
+  }
+  const kept = { fullName: '12345', signDate: '20260101', memo: '甲,乙', rows: [{ name: 'true', money: 1 }] }
+  expect(inWords(sent)).toEqual(kept)
+  expect(inWords(kept)).toBe(kept)
 })
 
 test.each([

@@ -5,6 +5,10 @@ const day = /(Date|Time)(Create|Rent|Property)?$/
 const figure = /(Amount|Price|Money|Size|Area)(Able|Real)?$/
 const money = /(Amount|Price|Money)(Able|Real)?$/
 
+/** what names a record or a file */
+const reference = /^fk\w+Id$|(pics?|paths?|img|url|code)$/i
+const isText = (key: string) => text.test(key) || day.test(key) || reference.test(key)
+
 /** beyond this no sum keeps its cents */
 const most = 1e12
 /** a lease that is paid by the day has as many bills */
@@ -17,12 +21,57 @@ export function misshapen(sent: object): string | undefined {
   if (Array.isArray(sent) && sent.length > mostRows) return '一次提交的内容过多，请分批提交'
   for (const [key, value] of Object.entries(sent)) {
     if (value === null ? Array.isArray(sent) : list.test(key) && value && !Array.isArray(value)) return wrongShape
-    if (text.test(key) && [value].flat().some((part) => part && isRecord(part))) return wrongShape
+    if (isText(key) && [value].flat().some((part) => part && isRecord(part))) return wrongShape
     const fault = value && typeof value === 'object' && misshapen(value)
     if (fault) return fault
   }
 }
 const wrongShape = '请求的数据格式不正确'
+
+/** What accounts and codes are found by: with a blank behind it, it must not pass for another one. */
+const identity = /(phone|mobile|code)$/i
+export function identify(sent: Record<string, unknown>) {
+  for (const [key, value] of Object.entries(sent))
+    if (typeof value === 'string' && identity.test(key)) sent[key] = value.trim()
+}
+
+const [deepest, mostFields] = [30, 500_000]
+/** Far beyond any form: reading it would keep everybody waiting. */
+export function unwieldy(json: string): boolean {
+  let [depth, fields, quoted] = [0, 0, false]
+  for (let at = 0; at < json.length && depth <= deepest && fields <= mostFields; at++) {
+    const mark = json[at]!
+    if (mark === '\\') at++
+    else if (mark === '"') quoted = !quoted
+    else if (quoted) continue
+    else if (mark === ',') fields++
+    else if (mark === '[' || mark === '{') depth++
+    else if (mark === ']' || mark === '}') depth--
+  }
+  return depth > deepest || fields > mostFields
+}
+
+/**
+ * What is kept as text is text, whatever was sent: lists search, cut and sort it for everybody, so that one number among
+ * the names would stop them all.
+ */
+export function inWords<T extends object>(fields: T): T {
+  let worded: Record<string, unknown> | undefined
+  for (const [key, value] of Object.entries(fields)) {
+    const kept = inWord(key, value)
+    if (kept === value) continue
+    worded ??= (Array.isArray(fields) ? [...fields] : { ...fields }) as Record<string, unknown>
+    if (kept === undefined) delete worded[key]
+    else worded[key] = kept
+  }
+  return (worded as T | undefined) ?? fields
+}
+
+function inWord(key: string, value: unknown) {
+  if (value === undefined || typeof value === 'string') return value
+  if (isText(key)) return value === null ? undefined : String(value)
+  return value && typeof value === 'object' ? inWords(value) : value
+}
 
 /**
  * What would spoil a list or a sum for the whole team once it is stored: days that no calendar has, figures without

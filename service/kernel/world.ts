@@ -3,7 +3,7 @@ import type { Clock } from './clock'
 import type { Files } from './files'
 import type { Group, Key } from './group'
 import type { Doc, Store } from './store'
-import { faultIn } from './values'
+import { faultIn, inWords } from './values'
 
 /** A reason in Chinese that the user reads. Nothing of the request is kept. */
 export class Refusal extends Error {}
@@ -65,7 +65,7 @@ export class Records {
   }
   add(kind: string, fields: object, id = this.store.nextId()): Doc {
     sound(fields)
-    const doc = { ...fields, id, createTime: this.clock.now, revision: `${id}.1` }
+    const doc = inWords({ ...fields, id, createTime: this.clock.now, revision: `${id}.1` })
     this.store.write(this.team, kind, doc)
     return doc
   }
@@ -74,7 +74,7 @@ export class Records {
     const before = this.own(kind, id)
     sound(fields, before)
     const { createTime, revision } = before
-    const doc = { ...before, ...fields, id: before.id, createTime, revision }
+    const doc = inWords({ ...before, ...fields, id: before.id, createTime, revision })
     if (isDeepStrictEqual(doc, before)) return before
     const changed = { ...doc, revision: `${before.id}.${Number(revision!.split('.')[1]) + 1}` }
     this.store.write(this.team, kind, changed)
@@ -112,6 +112,8 @@ export class World extends Records {
     /** the user's membership in the team; undefined for those who belong to none */
     readonly member: Doc | undefined,
     team = 'none',
+    /** the login that the request came with */
+    readonly session?: string,
   ) {
     super(root.store, root.clock, root.files, team)
     this.root = root

@@ -95,3 +95,14 @@ export function freeDevice(w: World, device: Doc) {
   writeLog(w, 'room', `移除设备：${device.name || device.sn}`, device.fkHousingId)
   w.put('Device', device.id, { fkHousingId: '', fkBuildingId: '' })
 }
+
+/** What opens doors to whoever has a phone number. */
+const personal = ['DoorKey', 'Face'] as const
+const keysOf = (w: Records, phone: string) =>
+  personal.flatMap((kind) => w.by(kind, 'phone', phone).map(({ id }) => ({ kind, id })))
+
+/** Called when somebody is no longer a member. */
+export const endKeys = (w: Records, phone: string) => keysOf(w, phone).forEach(({ kind, id }) => w.remove(kind, id))
+/** A member keeps their keys under another number. */
+export const keepKeys = (w: Records, from: string, phone: string) =>
+  keysOf(w, from).forEach(({ kind, id }) => w.put(kind, id, { phone }))

@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Endpoint } from '@/api/endpoints'
+import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { openService } from '../../tests/service'
 import { answers } from '../kernel/serve'
 
@@ -16,7 +18,7 @@ const readsToo = words(`
 /** What everybody in a team may change. A new endpoint that turns up here belongs into `serveTo`, or into this list. */
 const everybodys = {
   'their own account, and the teams that they found, join or leave': `
-    addUsuallyFunction modifyPersonInfo editPwd changeEnterprise enterpriseAdd enterpriseDetailupdate deleteEnterprise
+    addUsuallyFunction modifyPersonInfo editPwd signOut changeEnterprise enterpriseAdd enterpriseDetailupdate deleteEnterprise
     companyContact alreadyContact qrImgExT addRelationByQr contactCancel
   `,
   'their own work': `
@@ -27,12 +29,20 @@ const everybodys = {
   'what forms add on the way': 'addBuild addCompanyer addFiliale addOwner addProject addRenter',
 }
 
-it('lets members without functions change only what is theirs', async () => {
-  const { w, does, answer } = await openService('member')
+/** Somebody who has these functions of the menu, and whom no process names. */
+async function openWith(...functions: string[]) {
+  const service = await openService('member')
+  const { w, does } = service
   does(() => {
-    w.put('EnterpriseEmp', w.member!.id, { roleIds: [] })
+    const functionIds = functions.map((name) => w.root.by('EnterpriseFunction', 'name', name)[0]!.id)
+    w.put('EnterpriseEmp', w.member!.id, { roleIds: [w.add('Role', { name: '助理', status: 1, functionIds }).id] })
     for (const { id } of w.all('RentProcess')) w.put('RentProcess', id, { levels: [] })
   })
+  return { ...service, ...service.signIn('member') }
+}
+
+it('lets members without functions change only what is theirs', async () => {
+  const { does, answer } = await openWith()
   /** Whether it is the role that the service refuses. Nothing that it does is kept. */
   function refused(endpoint: Endpoint, codes: Record<string, unknown> = {}) {
     const body = Object.fromEntries(Object.entries(codes).map(([key, code]) => [key, [code].flat()[0]]))
@@ -53,4 +63,42 @@ it('lets members without functions change only what is theirs', async () => {
     })
     .map(([name]) => name)
   expect([...new Set(open)].sort()).toEqual(Object.values(everybodys).flatMap(words).sort())
+})
+
+it('tells members without functions nothing that people outside the team have confided to it', async () => {
+  const { w, does, answer } = await openWith()
+  const papers = ['RentOwner', 'RentTenant', 'PredetermineHome'].flatMap((kind) =>
+    w.all(kind).flatMap(({ idno, ccCode, bankNo }) => [idno, ccCode, bankNo].filter(Boolean)),
+  )
+  expect(papers.length).toBeGreaterThan(50)
+  const of = (kind: string) => w.all(kind).at(-1)!.id
+  const ids = ['RentOwner', 'RentTenant', 'PredetermineHome', 'RentContract', 'RentAgreement', 'RentHousing'].map(of)
+  const told = endpoints.filter(([name, endpoint]) => {
+    const { open = true } = answers.get(`${endpoint.method} ${endpoint.path}`) ?? {}
+    if (open || !(reads.test(name) || readsToo.includes(name))) return false
+    const said: string[] = []
+    const asked = [{}, ...ids.map((id) => ({ id, reqId: id }))]
+    expect(() =>
+      does(() => {
+        for (const body of asked) said.push(JSON.stringify(answer(endpoint, body)))
+        throw new Error('undone')
+      }),
+    ).toThrow('undone')
+    return said.some((text) => /"(opening|dosAmount|priceIssue)":/.test(text) || papers.some((no) => text.includes(no)))
+  })
+  expect(told.map(([name]) => name)).toEqual([])
+})
+
+it('gives those who see to repairs or areas neither contracts nor money', async () => {
+  const { answer, w } = await openWith('报事报修', '我的报修', '报修登记', '维修管理', '装修管理', '房源面积')
+  const [lease] = w.all('RentAgreement')
+  const all = [
+    answer(leaseApi.addRentAgreement, lease),
+    answer(leaseApi.updateRentAgreementStatus, { reqId: lease!.id }),
+    answer(leaseApi.detailRentAgreement, { reqId: lease!.id }),
+    answer(leaseApi.addFollow, { objPersonId: lease!.fkTenantId, followTime: w.now }),
+    answer(leaseBaseApi.getPageStaticFlowByCompany),
+  ]
+  expect(all.map(({ msg }) => msg)).toEqual(all.map(() => '您没有操作权限'))
+  expect(answer(leaseApi.addFollow, { houseNames: '1201', content: '漏水', followStyle: 1 }).code).toBe(200)
 })

@@ -6,6 +6,7 @@ import { given, inUse } from '../kernel/kind'
 import { signOut } from '../kernel/session'
 import type { Doc } from '../kernel/store'
 import { refuse, World, type Records } from '../kernel/world'
+import { endKeys, keepKeys } from './doors'
 import { passOn } from './history'
 import { groups } from './menu'
 import { notify, type News } from './messages'
@@ -24,10 +25,27 @@ export function existingTeam(root: Records, id: unknown): Doc {
   return team && inUse(team) ? team : refuse('团队不存在或已解散')
 }
 
+/** The login leads into the team. Whoever works in another one goes on there until they change. */
+function admit(root: Records, team: string, user: Doc) {
+  root.add('Membership', { fkUserId: user.id, team })
+  if (!root.need('User', user.id).fkEnterpriseId) root.put('User', user.id, { fkEnterpriseId: team })
+}
+
 /**
- * Whoever works in another team goes on there until they change. Whoever comes back takes up their former record, which
- * their work names, but not what they were allowed.
+ * The login no longer leads there. If the user was at work there, says since when logins are to end: all of them where
+ * there is another team, in which they would save what still stands on their screen; else those begun as members, or any
+ * team could sign out whoever has none.
  */
+function shutOut(root: Records, team: string, userId: string): string | undefined {
+  const links = root.by('Membership', 'fkUserId', userId).filter((link) => link.team === team)
+  for (const { id } of links) root.remove('Membership', id)
+  if (root.get('User', userId)?.fkEnterpriseId !== team) return
+  const [next] = teamsOf(root, userId)
+  root.put('User', userId, { fkEnterpriseId: next?.id ?? '' })
+  return next ? '' : links[0]?.createTime
+}
+
+/** Whoever comes back takes up their former record, which their work names, but not what they were allowed. */
 export function join(root: Records, user: Doc, team: string, fields: object = {}): Doc {
   const there = root.of(team)
   const position = {
@@ -43,27 +61,31 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
   const member = former
     ? passOn(there, 'EnterpriseEmp', former.id, { ...position, leaveDate: '', heirId: '' })
     : there.add('EnterpriseEmp', position)
-  root.add('Membership', { fkUserId: user.id, team })
-  if (!root.need('User', user.id).fkEnterpriseId) root.put('User', user.id, { fkEnterpriseId: team })
+  admit(root, team, user)
   const name = root.get('Enterprise', team)?.fullName ?? '团队'
   notify(there, member.id, { source: 1, header: '欢迎加入', message: `您已加入${name}` })
   return member
 }
 
-/** The record stays, since others name it, and waits for its owner to come back. */
+/** The record stays, since others name it, and waits for its owner to come back. What they had as a member ends. */
 export function leave(root: Records, team: string, member: Doc) {
-  root.of(team).put('EnterpriseEmp', member.id, { status: 0, leaveDate: root.today, fkUserId: '', adminFlag: 0 })
-  const link = root.by('Membership', 'fkUserId', member.fkUserId).find((entry) => entry.team === team)
-  if (link) root.remove('Membership', link.id)
-  if (root.get('User', member.fkUserId)?.fkEnterpriseId !== team) return
-  root.put('User', member.fkUserId, { fkEnterpriseId: teamsOf(root, member.fkUserId)[0]?.id ?? '' })
+  const there = root.of(team)
+  endKeys(there, root.need('User', member.fkUserId).phone)
+  there.put('EnterpriseEmp', member.id, { status: 0, leaveDate: root.today, fkUserId: '', adminFlag: 0 })
+  return shutOut(root, team, member.fkUserId)
 }
 
-/** Whoever was at work there signs in anew: what stands on their screen would else be saved in another of their teams. */
+/** Whoever was at work there signs in anew. Nobody else notices. */
 export function dismiss(root: Records, team: string, member: Doc) {
-  const current = root.get('User', member.fkUserId)?.fkEnterpriseId
-  leave(root, team, member)
-  if (current === team) signOut(root, member.fkUserId)
+  signOut(root, member.fkUserId, leave(root, team, member))
+}
+
+/** From now on the member is whoever has another number. Keys go with the membership. */
+export function changeLogin(w: World, member: Doc, heir: Doc) {
+  keepKeys(w, w.root.need('User', member.fkUserId).phone, heir.phone)
+  w.put('EnterpriseEmp', member.id, { fkUserId: heir.id })
+  signOut(w.root, member.fkUserId, shutOut(w.root, w.team, member.fkUserId))
+  admit(w.root, w.team, heir)
 }
 
 /** Everybody is out, and whoever waited to be let in is refused. */
@@ -157,10 +179,14 @@ export const roleNames = (team: Records, member: Doc) =>
 export const may = (w: World, ...functions: string[]) =>
   isAdmin(w) || functionsOf(w).some(({ name }) => functions.includes(name))
 
+/** Their pages lead to nothing else of their group, so they give no more than their name says. */
+const apart = new Set(['报事报修', '我的报修', '报修登记', '维修管理', '装修管理', '房源面积'])
+
 const groupsOf = new WeakMap<World, Set<string>>()
 /** The same for any function of these groups of the menu. */
 export function worksIn(w: World, ...some: (typeof groups)[number][]) {
-  const known = groupsOf.get(w) ?? new Set(functionsOf(w).map(({ typeName }) => typeName))
+  const known =
+    groupsOf.get(w) ?? new Set(functionsOf(w).flatMap(({ name, typeName }) => (apart.has(name) ? [] : typeName)))
   groupsOf.set(w, known)
   return isAdmin(w) || some.some((group) => known.has(group))
 }
@@ -197,6 +223,9 @@ export const keepsBase = (w: World) => worksIn(w, '基础资料')
 
 /** Who lets rooms: changes rooms, reservations, contracts and all that belongs to them. */
 export const letsRooms = (w: World) => worksIn(w, '房源', '合约')
+
+/** Who sees to repairs and renovations. */
+export const mends = (w: World) => letsRooms(w) || may(w, '报事报修', '维修管理', '装修管理')
 
 const desks = ['审核', '收付款', '复核'] as const
 

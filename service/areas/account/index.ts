@@ -44,6 +44,10 @@ serveOpen(loginApi, {
   },
 })
 
+serve(loginApi, {
+  signOut: (_, w) => w.root.remove('Session', w.session),
+})
+
 serve(leaseApi, {
   userBaseInfo: (_, w): CurrentUser => ({
     userId: w.user.id,

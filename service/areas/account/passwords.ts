@@ -1,6 +1,6 @@
 import { loginApi } from '../../../src/api/loginApi'
 import { serve, serveOpen } from '../../kernel/serve'
-import { hashPassword, sendCode, signOut, tryPassword, useCode } from '../../kernel/session'
+import { hashPassword, sendCode, signOut, tryPassword, useCode, userOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records } from '../../kernel/world'
 
@@ -9,18 +9,18 @@ function setPassword(root: Records, user: Doc, password: unknown, again: unknown
   if (!password) refuse('请输入密码')
   if (password !== again) refuse('两次密码输入不一致')
   root.put('User', user.id, { password: hashPassword(String(password)), pwdInit: 1 })
-  signOut(root, user.id)
+  signOut(root, user.id, '')
 }
 
 serveOpen(loginApi, {
   /** Both forms ask here; only the registration sends a `type`. Whether the number has an account stays untold. */
-  getCode({ phone, type }, root) {
-    sendCode(root, String(phone ?? ''), type ? 'register' : 'forget')
+  getCode({ phone, type }, root, from = '') {
+    sendCode(root, String(phone ?? ''), type ? 'register' : 'forget', from)
   },
   appRegister({ phone, passWord, code, name }, root, from = '') {
     useCode(root, String(phone), 'register', code, from)
     if (!passWord) refuse('请输入密码')
-    const known = root.by('User', 'phone', phone)[0]
+    const known = userOf(root, phone)
     if (known?.password || known?.trial) refuse('该手机号已注册，请直接登录')
     const account = {
       name: name || known?.name || `用户${String(phone).slice(-4)}`,
@@ -33,7 +33,7 @@ serveOpen(loginApi, {
   },
   resetPwd({ phone, passWord, confirmPwd, code }, root, from = '') {
     useCode(root, String(phone), 'forget', code, from)
-    const user = root.by('User', 'phone', phone)[0] ?? refuse('该手机号尚未注册，请返回登录页注册账号')
+    const user = userOf(root, phone) ?? refuse('该手机号尚未注册，请返回登录页注册账号')
     setPassword(root, user, passWord, confirmPwd)
   },
   empAuthLogin: () => refuse('暂不支持授权登录，请使用账号密码登录'),

@@ -36,6 +36,20 @@ test('whoever makes a team goes on in it, can do everything there and has a comp
   expect(ask(workOvertimeApi.entDetail)).toMatchObject({ shortName: '新云山', address: '440106', isCreate: 1 })
 })
 
+test('whatever a team is called and wherever it says it lies, the lists of all teams go on', async () => {
+  const { ask, answer, signIn } = await openService('member')
+  ask(mobileApi.enterpriseAdd, { ...team, fullName: 12345, fkAreaName: 440106 })
+  ask(mobileApi.editSaveEnterprise, { ...team, fkAreaId: null, registerDate: 20261201 })
+  const operator = signIn('operator')
+  const [{ id }] = operator.ask(enterpriseApi.listCompanyMaintain, { fullName: '123' })
+  expect(operator.ask(workOvertimeApi.allEnt)).toContainEqual(expect.objectContaining({ id }))
+  expect(operator.ask(mobileApi.listOptionList, { keyWord: '234' })).toMatchObject([{ itemId: id, itemName: '12345' }])
+  for (const list of [mobileApi.listNewCompany, mobileApi.alreadyContact, loginApi.companyListAll])
+    expect(operator.answer(list).code).toBe(200)
+  expect(answer(enterpriseApi.deleteCompanyMaintain, { id }).code).toBe(500)
+  operator.ask(enterpriseApi.deleteCompanyMaintain, { id })
+})
+
 test('a district chosen by name in the profile is the one that the team’s form shows', async () => {
   const { ask, w } = await openService()
   const { id: fkAreaId, name } = ask(mobileApi.listArea).find((area: { name: string }) => area.name === '静安区')

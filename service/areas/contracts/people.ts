@@ -5,7 +5,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { follows } from '../../model/follows'
 import { passOn } from '../../model/history'
-import { letsRooms, worksIn } from '../../model/people'
+import { letsRooms, seesDeals, worksIn } from '../../model/people'
 
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
 const own = ['followList', 'isShowState', 'was']
@@ -14,12 +14,14 @@ kind('RentOwner', {
   search: ['name', 'tel'],
   own,
   check,
+  closed: [['idno', 'address', 'accountName', 'bankName', 'bankNo'], seesDeals],
   usedBy: { RentContract: 'fkOwnerId', RentHousing: 'tenantOwnerId' },
 })
 kind('RentTenant', {
   search: ['name', 'tel'],
   own,
   check,
+  closed: [['idno', 'address'], seesDeals],
   view({ source, sector, sizeType }, w) {
     const word = (id: unknown) => w.get('RentDict', id)?.dictName ?? ''
     return { sourceDesc: word(source), sectorDesc: word(sector), sizeTypeDesc: word(sizeType) }

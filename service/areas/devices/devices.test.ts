@@ -4,7 +4,10 @@ import { appApi } from '@/api/appApi'
 import { deviceApi } from '@/api/deviceApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { leaseApi } from '@/api/leaseApi'
+import { mobileApi } from '@/api/mobileApi'
 import { openService } from '../../../tests/service'
+import { sampleLogins } from '../../kernel/sample'
+import { dismiss } from '../../model/people'
 
 const [door, lock, offline] = ['MJ20260301', 'MS20260302', 'MS20260317']
 
@@ -151,6 +154,25 @@ test('a key that was sent is listed until it is taken, and can be taken back', a
   expect(sent()).toEqual([])
   ask(deviceApi.wmjDeleteUser, { id: ask(deviceApi.applyList, { sn: door, username: '分享的钥匙' })[0].id })
   expect(take('operator').msg).toBe('钥匙不存在或已删除')
+})
+
+test('what somebody opens doors with as a member ends with the membership, and goes to their new number', async () => {
+  const { ask, does, w, signIn } = await openService()
+  const { phone } = sampleLogins.member
+  const key = ask(deviceApi.keycreate, { sn: door, isAudit: true, endtime: '2027-12-22 08:00:00' })
+  const member = signIn('member')
+  expect(member.ask(accessApplyApi.lcdopenpre, { sn: door, key }).isOpen).toBe(1)
+  const face = { device_sn: 'RL20260300', sname: '周敏', stelephoneNumber: phone, picURI: 'a.png', itype: 0 }
+  ask(deviceApi.addFace, face)
+  const rights = (phone: string) => ['DoorKey', 'Face'].map((kind) => w.by(kind, 'phone', phone).length)
+  const { id, name } = member.w.member!
+  ask(mobileApi.editEmpAccount, { id, name, mobile: '13600000000' })
+  expect([rights(phone), rights('13600000000')]).toEqual([
+    [0, 0],
+    [1, 1],
+  ])
+  does(() => dismiss(w.root, w.team, w.need('EnterpriseEmp', id)))
+  expect(rights('13600000000')).toEqual([0, 0])
 })
 
 test('clearing credentials takes those that were found, and a lock has each code once', async () => {

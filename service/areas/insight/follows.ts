@@ -11,11 +11,11 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { add, detail, edit, given, kind, onPage, page, select, show } from '../../kernel/kind'
 import { reply, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
-import type { World } from '../../kernel/world'
+import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { followKinds, follows, isReport } from '../../model/follows'
-import { seesDeals } from '../../model/people'
+import { may, seesDeals } from '../../model/people'
 import { weekday } from '../../model/period'
 import { shortName } from '../../model/rooms'
 
@@ -90,6 +90,8 @@ function typed({ billList, followStyle, objPersonType, ...form }: Record<string,
 /** What the tabs of a list ask for. */
 const lists = { 50: followKinds.viewings, 51: followKinds.dunning, 52: followKinds.talks, 53: followKinds.contacts }
 
+const mayKeep = (w: World, follow: Doc) => isReport(follow) || seesDeals(w) || refuse('您没有操作权限')
+
 /** Of what tenants have reported; the first tab asks for 1 and means all. */
 const all = 1
 const waiting = 2
@@ -107,15 +109,19 @@ serveTo(seesDeals, leaseApi, {
     return reply(days satisfies FollowDay[], { recordCount: found.length })
   }),
   detailFollow: detail(name),
+})
+
+/** What tenants have reported about rooms, and for those who see to tenants all else that is kept with it. */
+serveTo((w) => seesDeals(w) || may(w, '报修登记'), leaseApi, {
   addFollow(form, w) {
+    mayKeep(w, form as Doc)
     const { id } = add(name)({ ...typed(form), ...(isReport(form as Doc) && { status: waiting }) }, w)
     return w.put(name, id, { createId: w.member?.id, createName: w.member?.name })
   },
-  updateFollow: (form, w) => edit(name)(typed(form), w),
-})
-
-/** What tenants have reported about rooms. */
-serveTo(seesDeals, leaseApi, {
+  updateFollow(form, w) {
+    mayKeep(w, w.need(name, form.id))
+    return edit(name)(typed(form), w)
+  },
   listFollow({ status, ...query }, w) {
     const found = select(name, { status: Number(status) === all ? '' : status }, w).filter(isReport)
     return page(found, query, (doc) => show(name, doc, w))

@@ -3,10 +3,9 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import type { EmployeeAccount } from '../../../src/records/employee'
 import { inUse, onPage, select, wholeSet } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
-import { signOut } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { asAdmin, join, teamOf, worldIn } from '../../model/people'
+import { asAdmin, changeLogin, join, teamOf, worldIn } from '../../model/people'
 
 /** Whoever signs in with this number. Those who are new here choose their password when they register. */
 function userOf(w: World, phone: unknown, name: string): Doc {
@@ -62,11 +61,7 @@ serveTo(asAdmin, mobileApi, {
     if (member.fkUserId === teamOf(w)?.fkUserId) refuse('团队创建者的手机号不能修改')
     const user = userOf(w, mobile, name)
     if (w.by('EnterpriseEmp', 'fkUserId', user.id).some(inUse)) refuse('该手机号已在团队中')
-    const link = w.root.by('Membership', 'fkUserId', member.fkUserId).find(({ team }) => team === w.team)
-    w.root.put('Membership', link?.id, { fkUserId: user.id })
-    if (!user.fkEnterpriseId) w.root.put('User', user.id, { fkEnterpriseId: w.team })
-    signOut(w.root, member.fkUserId)
-    w.put('EnterpriseEmp', id, { fkUserId: user.id })
+    changeLogin(w, member, user)
   },
 })
 

@@ -46,7 +46,7 @@ serveTo(letsRooms, leaseBaseApi, {
   },
 })
 
-serve(leaseApi, {
+serveTo(letsRooms, leaseApi, {
   /** Owner contracts one by one, or only those that one person looks after. */
   listRentContract: (query, w) =>
     page(

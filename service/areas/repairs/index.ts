@@ -1,7 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
 import { add, edit, kind, list, remove } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
-import { letsRooms } from '../../model/people'
+import { mends } from '../../model/people'
 import { roomName } from '../../model/rooms'
 import './reports'
 
@@ -19,7 +19,7 @@ serve(appApi, {
   getRentHousingRenovationList: ({ homeId, ...query }, w) =>
     list('RentHousingRenovation')({ ...query, fkHousingId: homeId }, w),
 })
-serveTo(letsRooms, appApi, {
+serveTo(mends, appApi, {
   addRentWarrantyCategory: add('RentWarrantyCategory'),
   updateRentWarrantyCategory: edit('RentWarrantyCategory'),
   deleteRentWarrantyCategory: remove('RentWarrantyCategory'),

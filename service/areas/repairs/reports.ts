@@ -6,7 +6,7 @@ import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { forget, notify } from '../../model/messages'
-import { letsRooms, tellHolders } from '../../model/people'
+import { mends, tellHolders } from '../../model/people'
 import { roomName } from '../../model/rooms'
 
 const { raised, assigned, done } = repairState
@@ -107,7 +107,7 @@ serve(appApi, {
     return reply({ id }, { msg: '报修成功' })
   },
 })
-serveTo(letsRooms, appApi, {
+serveTo(mends, appApi, {
   updateRentRepairReportToMai({ reqId, miName, miPhone, miTime }, w) {
     const { id } = at(w, reqId, raised)
     const repairer = { maintenancePeople: miName, maintenancePhone: miPhone, maintenanceTime: miTime }

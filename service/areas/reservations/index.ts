@@ -4,10 +4,10 @@ import { reservationState, type PredetermineHome } from '../../../src/records/re
 import { roomState } from '../../../src/records/room'
 import { decimal } from '../../../src/utils/money'
 import { detail, given, kind, page, select, show } from '../../kernel/kind'
-import { serve, serveTo } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { letsRooms } from '../../model/people'
+import { letsRooms, seesDeals } from '../../model/people'
 import { holders, roomNames, setRoomStatus, shortName } from '../../model/rooms'
 
 const { open, cancelled } = reservationState
@@ -104,7 +104,7 @@ function stillOpen(w: World, id: unknown) {
   return reservation.status === open ? reservation : refuse('该预定已失效，请刷新后重试')
 }
 
-serve(appApi, {
+serveTo(seesDeals, appApi, {
   getPredetermineList({ status, keyWord, homeId, ...query }, w) {
     const found = select('PredetermineHome', { status, keyWord }, w) as Reservation[]
     return page(

@@ -6,6 +6,7 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { devicesIn, staysOpen } from '../../model/doors'
+import { seesDeals } from '../../model/people'
 import { held, roomName, selectRooms, shortName } from '../../model/rooms'
 import { parties } from './parties'
 
@@ -57,6 +58,6 @@ serve(leaseApi, {
     const doorsLeft = devicesIn(w, room.id)
       .map((device) => staysOpen(w, device))
       .join('')
-    return { ...show('RentHousing', room, w), ...parties(w, room), doorsLeft }
+    return { ...show('RentHousing', room, w), ...(seesDeals(w) && parties(w, room)), doorsLeft }
   },
 })

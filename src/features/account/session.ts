@@ -1,10 +1,13 @@
 import { leaseApi } from '@/api/leaseApi'
+import { loginApi } from '@/api/loginApi'
 import { roleShiftApi } from '@/api/roleShiftApi'
 import { loginPage, tabs } from '@/pages'
 import { stored } from '@/platform/storage'
 import type { CurrentUser, EnterpriseEmpTips, LoginAnswer } from '@/records/account'
 import { usePage } from '@/shell/page'
 import { relaunch, renewTabs, switchTab } from '@/shell/stack'
+import { config } from '@/utils/config'
+import { tokenHeaders } from '@/utils/request'
 import { succeeded } from '@/utils/succeeded'
 
 /** Names and rights hold for one person in one team. */
@@ -55,8 +58,13 @@ export function startTrial(token: string) {
   switchTab(tabs[0].path)
 }
 
-/** Forgets the login on this phone; who comes back to the trial service keeps it with `keepTrial`. */
+/** Forgets the login on this phone and at the service; who comes back to the trial service keeps it with `keepTrial`. */
 export function endLogin(keepTrial = false) {
+  const headers = { 'content-type': 'application/json', ...tokenHeaders() }
+  // whoever has no line signs out all the same
+  fetch(config.api_url + loginApi.signOut.path, { method: 'POST', headers, body: '{}', keepalive: true }).catch(
+    console.debug,
+  )
   delete stored.mobileInfo
   if (!keepTrial) delete stored.freeInter
   relaunch(loginPage)
