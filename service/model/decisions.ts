@@ -2,7 +2,7 @@ import { flowPage } from '../../src/records/flow'
 import { given, page, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { aboutOf, pageOf } from './approvals'
+import { aboutOf, pageOf, type About } from './approvals'
 import { flowKind } from './flows'
 import { roomNames } from './rooms'
 import { subjectOf } from './subjects'
@@ -31,30 +31,32 @@ function linkOf(w: World, docId: string, payment?: Doc) {
 /** What the user has decided at one kind of desk, the newest first. */
 export function decided(w: World, desk: 'audit' | 'book' | 'review', query: Record<string, any>) {
   const text = searchText(query)
-  const rows = w
+  const found = w
     .by('Decision', 'empId', w.member?.id)
     .filter((entry) => entry.status !== 1 && (entry.desk ?? 'audit') === desk && w.find(entry.docId))
+    .filter((entry) => !text || Object.values(called(w, aboutOf(w, entry.docId))).some((name) => name.includes(text)))
     .sort((a, b) => b.createTime.localeCompare(a.createTime) || b.id.localeCompare(a.id))
-    .map((entry) => row(w, entry))
-    .filter(({ fkObjpersonName, huoseName, dataFlagDesc }) =>
-      [fkObjpersonName, huoseName, dataFlagDesc].some((field) => field.includes(text)),
-    )
-  return page(rows, query)
+  return page(found, query, (entry) => row(w, entry))
 }
 
+/** What people look for a decision by. */
+const called = (w: World, { name, person, feeItemId, rooms }: About) => ({
+  // where nobody is concerned, some kinds name the room here
+  fkObjpersonName: person.id ? person.name : '',
+  huoseName: roomNames(w, rooms),
+  dataFlagDesc: subjectOf(w, feeItemId)?.name ?? name,
+})
+
 function row(w: World, { id, docId, paymentId, status, amount, createTime, empName }: Doc) {
-  const { name, person, direction, companyId, feeItemId, rooms, ...about } = aboutOf(w, docId)
-  const what = subjectOf(w, feeItemId)?.name ?? name
+  const about = aboutOf(w, docId)
+  const names = called(w, about)
   return {
     id,
     linkUrl: linkOf(w, docId, w.get('Payment', paymentId)),
-    name: [person.name, what].filter(Boolean).join('-'),
-    // where nobody is concerned, some kinds name the room here
-    fkObjpersonName: person.id ? person.name : '',
-    huoseName: roomNames(w, rooms),
-    dataFlagDesc: what,
-    fkCompanyName: w.get('RentCompany', companyId)?.name ?? '',
-    type: direction,
+    name: [about.person.name, names.dataFlagDesc].filter(Boolean).join('-'),
+    ...names,
+    fkCompanyName: w.get('RentCompany', about.companyId)?.name ?? '',
+    type: about.direction,
     auditName: empName,
     curAuditTime: createTime,
     curAuditAmount: given(amount) ? amount : about.amount,

@@ -23,10 +23,12 @@ const daysOf = ({ today }: World, timeFlag: unknown) =>
     : period(today, { timeType: timeFlag })
 
 /** Contracts signed in a period, the newest first. */
-const signed = (w: World, side: Side, { timeFlag, name }: Query) =>
-  contracts(w, side, { name })
-    .filter(({ status, signDate }) => status !== contractStates.draft && within(signDate, daysOf(w, timeFlag)))
+function signed(w: World, side: Side, { timeFlag, name }: Query) {
+  const days = daysOf(w, timeFlag)
+  return contracts(w, side, { name })
+    .filter(({ status, signDate }) => status !== contractStates.draft && within(signDate, days))
     .sort((a, b) => b.signDate.localeCompare(a.signDate))
+}
 
 /** Contracts in force that end within some months, and those that should have ended. The first to end comes first. */
 const ending = (w: World, side: Side, { daysPrev, name }: Query) =>
@@ -41,12 +43,14 @@ const reminders = 104
  * What tenants are to pay in a period, or owners to get; with `dataFlag` 2, and for a reminder, only bills of which
  * something is open. A settlement in the other's favour turns the money round, and is none of these.
  */
-const planned = (w: World, side: Side, { timeFlag, code, dataFlag, billType, fkCompanyId, name }: Query) =>
-  bills(w, { fkCompanyId, name, inOutType: sides[side].direction }, [sides[side].bill])
-    .filter(({ due }) => within(due, daysOf(w, timeFlag)))
+function planned(w: World, side: Side, { timeFlag, code, dataFlag, billType, fkCompanyId, name }: Query) {
+  const days = daysOf(w, timeFlag)
+  return bills(w, { fkCompanyId, name, inOutType: sides[side].direction }, [sides[side].bill])
+    .filter(({ due }) => within(due, days))
     .filter(({ doc }) => !Number(billType) || doc.type === Number(billType))
     .filter((bill) => (Number(dataFlag) !== unsettled && Number(code) !== reminders) || amounts(w, bill).open > 0)
     .sort((a, b) => a.due.localeCompare(b.due))
+}
 const totalOf = (some: ReturnType<typeof planned>) => sum(some.map(({ real }) => real))
 
 const listContracts = (select: typeof signed, side: Side) => (query: Query, w: World) =>

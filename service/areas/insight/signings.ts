@@ -27,11 +27,13 @@ interface Success {
 }
 
 const successes = {
-  signed: (w: World, query: Query): Success[] =>
-    contracts(w, 'lease', { keyWord: query.keyWord })
-      .filter(({ status, signDate }) => status !== contractStates.draft && within(signDate, period(w.today, query)))
+  signed(w: World, query: Query): Success[] {
+    const days = period(w.today, query)
+    return contracts(w, 'lease', { keyWord: query.keyWord })
+      .filter(({ status, signDate }) => status !== contractStates.draft && within(signDate, days))
       .map((lease) => ({ lease: asOf(lease, lease.signDate), date: lease.signDate }))
-      .filter(({ lease }) => !given(query.fkCompanyId) || lease.fkCompanyId === String(query.fkCompanyId)),
+      .filter(({ lease }) => !given(query.fkCompanyId) || lease.fkCompanyId === String(query.fkCompanyId))
+  },
   collected: (w: World, query: Query): Success[] =>
     flows(w, { ...query, inOutType: sides.lease.direction })
       .filter(({ bill }) => bill.kind === sides.lease.bill)

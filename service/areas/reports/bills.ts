@@ -3,6 +3,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, bills, type Bill } from '../../model/bills'
@@ -23,26 +24,31 @@ const waitsFor: Partial<Record<Stage, string>> = {
   review: '待复核',
 }
 
-/** How far a bill has come: what on it has not been through everything yet says what it waits for. */
-function progress(w: World, bill: Bill) {
-  const payments = w.by('Payment', 'billId', bill.doc.id).filter(({ stage }) => stage !== 'returned')
-  const open = payments.find(({ stage }) => stage !== 'done')
-  const pending = bill.doc.status === states.pending
-  const rest = amounts(w, bill).open > 0
-  return {
-    begun: payments.length > 0 || pending,
-    done: !open && !pending && !rest,
-    step: pending ? '待审批' : open ? waitsFor[open.stage as Stage] : rest ? '待发起' : '已完成',
-  }
+/** What of a bill's payments counts, and what the first of them that has not been through everything waits for. */
+const progress = (payments: readonly Doc[]) => {
+  const live = payments.filter(({ stage }) => stage !== 'returned')
+  return { begun: live.length > 0, waits: live.find(({ stage }) => stage !== 'done')?.stage as Stage | undefined }
+}
+const progressOf = (w: World, { doc }: Bill) => w.fold('Payment', 'billId', doc.id, progress)
+
+const isPending = ({ doc }: Bill) => doc.status === states.pending
+const isBegun = (w: World, bill: Bill) => isPending(bill) || progressOf(w, bill).begun
+
+/** The next step of a bill; nothing once it has been through everything. */
+function nextStep(w: World, bill: Bill) {
+  if (isPending(bill)) return '待审批'
+  const { waits } = progressOf(w, bill)
+  return waits ? waitsFor[waits] : amounts(w, bill).open > 0 ? '待发起' : undefined
 }
 
 /** A bill of wages is shown as its whole sheet. */
 const idOf = ({ kind, doc, masterId }: Bill) => (kind === wages ? masterId : doc.id)
 
-function row(w: World, found: (Bill & ReturnType<typeof progress>)[]) {
+function row(w: World, found: Bill[]) {
   const { kind, doc, direction, rooms, person, feeItemId, companyId } = found[0]!
   /** plans have no author of their own */
   const source = w.find(found[0]!.masterId)?.doc
+  const step = found.map((bill) => nextStep(w, bill)).find(Boolean)
   return {
     id: idOf(found[0]!),
     fromBillTable: tables.indexOf(kind) + 1,
@@ -51,12 +57,12 @@ function row(w: World, found: (Bill & ReturnType<typeof progress>)[]) {
     name: kind === wages ? `${found.length}名员工` : person.name,
     ietmName: subjectOf(w, feeItemId)?.name ?? '结算',
     amount: sum(found.map(({ real }) => real)),
-    fkProcessName: found.find(({ done }) => !done)?.step ?? found[0]!.step,
+    fkProcessName: step ?? '已完成',
     notes: doc.billMemo ?? doc.memo ?? '',
     createBy: doc.createName ?? source?.createName ?? source?.fkDefEmpName ?? '',
     createTime: doc.createTime,
     fkCompanyName: w.get('RentCompany', companyId)?.name ?? '',
-    finalAuditFlag: Number(found.every(({ done }) => done)),
+    finalAuditFlag: Number(!step),
   }
 }
 
@@ -64,12 +70,11 @@ serveTo(seesMoney, appApi, {
   /** Bills on which something has happened, by their planned day. What is only planned stands with its contract. */
   detailAllBill({ personId, itemId, houseId, finalAuditFlag, ...query }, w) {
     const wanted = { ...query, objPersonId: personId, fkFeeItemId: itemId, fkHousingId: houseId }
-    const found = bills(w, wanted, tables)
-      .map((bill) => ({ ...bill, ...progress(w, bill) }))
-      .filter(({ begun }) => begun)
+    const done = (group: Bill[]) => group.every((bill) => !nextStep(w, bill))
+    const found = bills(w, wanted, tables).filter((bill) => isBegun(w, bill))
     const rows = groupBy(found, idOf)
-      .filter((group) => !given(finalAuditFlag) || Number(finalAuditFlag) === Number(group.every(({ done }) => done)))
-      .sort(([a], [b]) => `${b!.due} ${b!.doc.id}`.localeCompare(`${a!.due} ${a!.doc.id}`))
+      .filter((group) => !given(finalAuditFlag) || Number(finalAuditFlag) === Number(done(group)))
+      .sort(([a], [b]) => b!.due.localeCompare(a!.due) || b!.doc.id.localeCompare(a!.doc.id))
     return byDay(
       rows,
       query,
