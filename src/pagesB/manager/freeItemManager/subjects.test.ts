@@ -11,6 +11,7 @@ async function costs() {
 
 test('a subject of the third level is found under its second, and its making is written down', async () => {
   const app = await costs()
+  await app.tap('房源成本')
   await app.tap('新建二级科目')
   for (const text of ['二级', '三级', '请选择', '确认']) await app.tap(text)
   await app.type('科目名称', '代管租金')
@@ -33,6 +34,7 @@ test('a subject of the third level is found under its second, and its making is 
 test('the stored parent outlives a save while the choice of parents is missing', async () => {
   const app = await costs()
   app.answer(leaseApi.listFreeItem, { code: 500, msg: '系统处理失败' })
+  await app.tap('经营费用')
   await app.tap('编辑快递费')
   await app.type('科目名称', '快递与邮寄')
   await app.tap('保 存')

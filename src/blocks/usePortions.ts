@@ -1,0 +1,39 @@
+import { computed, ref } from 'vue'
+import { usePage } from '@/shell/page'
+
+const first = 30
+
+/**
+ * A bill a day makes hundreds of cards. The page shows some, and twice as many whenever its bottom is reached: who
+ * looks for a late one is there soon.
+ */
+export function usePortions<Row>(all: () => readonly Row[]) {
+  const count = ref(first)
+  usePage().on('bottom', () => {
+    if (count.value < all().length) count.value *= 2
+  })
+  return {
+    shown: computed(() => all().slice(0, count.value)),
+    complete: computed(() => count.value >= all().length),
+    /** for other rows than before */
+    restart: () => (count.value = first),
+  }
+}
+
+/** The same for rows in groups, of which the last one seen may go on. */
+export function useGroupPortions<Group, Row>(
+  groups: () => readonly Group[],
+  rowsOf: (group: Group) => readonly Row[] | null | undefined,
+) {
+  const { shown, ...portions } = usePortions(() => groups().flatMap((group) => rowsOf(group) ?? []))
+  const parts = computed(() => {
+    let left = shown.value.length
+    return groups().flatMap((group) => {
+      const all = rowsOf(group) ?? []
+      const rows = all.slice(0, left)
+      left -= rows.length
+      return all.length && !rows.length ? [] : [{ group, rows }]
+    })
+  })
+  return { ...portions, shown: parts }
+}
