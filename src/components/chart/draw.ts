@@ -1,31 +1,24 @@
 import { BarChart, LineChart, PieChart } from 'echarts/charts'
-import { GridComponent, LegendComponent, TooltipComponent } from 'echarts/components'
+import { GridComponent, TooltipComponent } from 'echarts/components'
 import { init, use, type ComposeOption, type EChartsType } from 'echarts/core'
 import type { BarSeriesOption, LineSeriesOption, PieSeriesOption } from 'echarts/charts'
-import type { GridComponentOption, LegendComponentOption, TooltipComponentOption } from 'echarts/components'
+import type { GridComponentOption, TooltipComponentOption } from 'echarts/components'
 import { SVGRenderer } from 'echarts/renderers'
 import { showAmount, type Amount } from '@/utils/money'
-import type { Figures } from './figures'
+import { tints, type Figures } from './figures'
 
-use([BarChart, LineChart, PieChart, GridComponent, LegendComponent, TooltipComponent, SVGRenderer])
+use([BarChart, LineChart, PieChart, GridComponent, TooltipComponent, SVGRenderer])
 
 type Option = ComposeOption<
-  | BarSeriesOption
-  | LineSeriesOption
-  | PieSeriesOption
-  | GridComponentOption
-  | LegendComponentOption
-  | TooltipComponentOption
+  BarSeriesOption | LineSeriesOption | PieSeriesOption | GridComponentOption | TooltipComponentOption
 >
 
-const further = ['#e0a800', '#12b5c4', '#d6568c', '#8a94a3']
-
-/** The app's own colours, in the order in which lines and slices take them. */
+/** The app's own colours, as they are now. */
 function palette(box: HTMLElement) {
   const style = getComputedStyle(box)
   const colour = (name: string) => style.getPropertyValue(`--${name}`).trim()
   return {
-    series: [...['blue', 'green', 'orange', 'violet'].map(colour), ...further].filter(Boolean),
+    series: tints.map((tint) => tint.replace(/^var\(--(\w+)\)$/, (_, name) => colour(name))).filter(Boolean),
     text: colour('text-2'),
     line: colour('line'),
     font: style.fontFamily,
@@ -75,8 +68,7 @@ function axes({ kind, categories, series, unit = '' }: Figures, { text, line }: 
   const scale = highest >= 10 * tenThousand ? tenThousand : 1
   const label = { color: text, fontSize: 12 } as const
   return {
-    grid: { top: 38, right: 12, bottom: 4, left: 4, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' },
-    legend: { top: 0, right: 0, icon: 'roundRect', itemWidth: 12, itemHeight: 12, textStyle: label },
+    grid: { top: 32, right: 12, bottom: 4, left: 4, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' },
     tooltip: { trigger: 'axis', confine: true, valueFormatter: value },
     xAxis: {
       type: 'category',

@@ -9,3 +9,8 @@ export interface Figures {
   /** what the amounts are counted in, above their axis */
   unit?: string
 }
+
+/** in the order in which lines and slices take them */
+export const tints = ['blue', 'green', 'orange', 'violet']
+  .map((name) => `var(--${name})`)
+  .concat('#e0a800', '#12b5c4', '#d6568c', '#8a94a3')
