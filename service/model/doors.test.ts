@@ -5,6 +5,7 @@ import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
+import { daily } from '../areas/devices'
 import { discard, end, lock, save } from './contracts'
 
 const [door, lockSerial] = ['MJ20260301', 'MS20260302']
@@ -79,4 +80,8 @@ test('a device that leaves its room, or whose room is deleted, is free and takes
   const deviceIds = w.by('Device', 'fkHousingId', other).map((one) => one.id)
   const bound = { deviceType: 3, mbkHousingId: other, deviceIds: [...deviceIds, device(door).id] }
   expect(answer(workOvertimeApi.deviceBindHousing, bound).code).toBe(200)
+  // in former times they stayed behind
+  does(() => w.put('RentHousing', other, { status: 0 }))
+  does(() => daily(w))
+  expect(w.by('Device', 'fkHousingId', other)).toEqual([])
 })

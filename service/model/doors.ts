@@ -21,6 +21,8 @@ const carried: Credential[] = ['Fingerprint', 'DoorCard', 'Face']
 /** A key that is sent is for one person, or for as many as it may be handed on to. */
 export const canBeTaken = ({ takers, isShare, shareNum }: Doc) =>
   takers.length < (isShare ? Number(shareNum) || Infinity : 1)
+/** Whoever took it has a key of their own. */
+const isTaken = (key: Doc) => Boolean(key.takers) && !canBeTaken(key)
 
 /** Each kind has names of its own for the time in which it is good. */
 const isOver = ({ endtime, endTime = endtime }: Doc, now: string) => Boolean(endTime) && endTime < now
@@ -30,7 +32,7 @@ const hasBegun = ({ starttime, startTime = starttime }: Doc, now: string) => !st
 export const enrolled = (w: Records, { id }: Doc, some = kinds) =>
   some
     .flatMap((kind) => {
-      const all = w.by(kind, 'fkDeviceId', id).filter((one) => !isOver(one, w.now) && (!one.takers || canBeTaken(one)))
+      const all = w.by(kind, 'fkDeviceId', id).filter((one) => !isOver(one, w.now) && !isTaken(one))
       return all.length ? `${all.length}${credentials[kind]}` : []
     })
     .join('、')
@@ -49,7 +51,7 @@ export function endAccess(w: World, device: Doc, ends: (key: Doc) => boolean = (
   const given = (kind: string, name: string) =>
     w
       .by(kind, 'fkDeviceId', device.id)
-      .filter((key) => (kind !== 'DoorKey' || key.status) && ends(key))
+      .filter((key) => (kind !== 'DoorKey' || key.status) && !isTaken(key) && ends(key))
       .map((key) => ({ kind, id: key.id, name: key.name || name }))
   const ended = [
     ...given('DoorKey', '手机钥匙'),

@@ -12,8 +12,11 @@ export const asKeeper = (w: World): World => (isKeeper(w) ? w : refuse('您没�
 
 type Body = Record<string, any>
 
-export const bySerial = (w: Records, kind: 'Device' | 'DeviceSerial', sn: unknown): Doc | undefined =>
-  w.by(kind, serialOf, serialOf({ sn }))[0]
+/** However the serial was typed; of two that were once told apart by their letters alone, the one that is meant. */
+export function bySerial(w: Records, kind: 'Device' | 'DeviceSerial', sn: unknown): Doc | undefined {
+  const alike = w.by(kind, serialOf, serialOf({ sn }))
+  return alike.find((one) => one.sn === sn) ?? alike[0]
+}
 
 /** The team's device that a request names by its serial, for which each maker's platform has a word of its own. */
 export const deviceOf = (w: World, { device_sn, sn = device_sn, device = sn }: Body): Doc =>

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { accessApplyApi } from '@/api/accessApplyApi'
 import { appApi } from '@/api/appApi'
 import { deviceApi } from '@/api/deviceApi'
+import { leaseApi } from '@/api/leaseApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
@@ -61,6 +62,9 @@ test('a counter lists what it counts', async () => {
   expect(app.screen()).toMatch(/预警设备\s+3[^]*门 禁\(0\)[^]*电表\(3\)/)
   await app.tap('清空')
   expect(app.screen()).toContain('门 禁(6)')
+  for (const text of ['楼盘', '东城国际广场', '房源']) await app.tap(text)
+  const { buildId } = app.request(appApi.configAllList)
+  expect(app.request(leaseApi.getOptionListRentHousingByDevice)).toMatchObject({ fkBuildingId: buildId })
 })
 
 test('a touch on a meter’s switch asks before it cuts the power', async () => {
