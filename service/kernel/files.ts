@@ -22,7 +22,12 @@ const types: Record<string, string> = {
   '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
   '.txt': 'text/plain; charset=utf-8',
 }
-const pictures = ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.heic']
+const groups = {
+  picture: ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.heic'],
+  document: ['.pdf', '.doc', '.docx'],
+}
+/** How documents begin, those of old versions too. A photo that is only called so opens on no phone. */
+const documents = /^(%PDF|PK\x03\x04|\xd0\xcf\x11\xe0|\{\\rt)/
 export const most = 100 * 1024 * 1024
 /** Files leave this much of the disk free: on a full one nobody could save a record or sign in. */
 const reserve = 200 * 1024 * 1024
@@ -35,10 +40,13 @@ export class Files {
   ) {}
 
   /** The path under which the file is found again. Names are the service's own. */
-  save(bytes: Uint8Array, name: string, only?: 'picture') {
+  save(bytes: Uint8Array, name: string, only?: keyof typeof groups) {
     const type = extname(name).toLowerCase()
-    if (!types[type] || (only && !pictures.includes(type))) refuse('不支持的文件类型')
+    if (only === 'document' && !groups.document.includes(type)) refuse('请上传Word或PDF文档')
+    if (!types[type] || (only && !groups[only].includes(type))) refuse('不支持的文件类型')
     if (!bytes.length || bytes.length > most) refuse('文件为空或过大')
+    if (groups.document.includes(type) && !documents.test(Buffer.from(bytes.subarray(0, 4)).toString('latin1')))
+      refuse('该文件不是Word或PDF文档')
     return this.write(`${randomUUID()}${type}`, bytes)
   }
 

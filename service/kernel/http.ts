@@ -82,7 +82,7 @@ export function http(
   app.use('/testapi/*', limit(root))
 
   app.post('/testapi/api/upload/:kind{uploadPic|uploadFile}', upload)
-  app.post('/testapi/api/newfunction/uploadTemplate', upload)
+  app.post('/testapi/api/newfunction/:kind{uploadTemplate}', upload)
   /** Stores a file and gives its path, or gives it to the area that answers, with what else was sent. */
   async function upload(c: Context) {
     const token = c.req.header('token')
@@ -90,7 +90,7 @@ export function http(
     try {
       const { file, ...fields } = await c.req.parseBody()
       if (!(file instanceof File)) return c.json(failed('没有收到文件'))
-      const only = c.req.param('kind') === 'uploadPic' ? 'picture' : undefined
+      const only = ({ uploadPic: 'picture', uploadTemplate: 'document' } as const)[c.req.param('kind') ?? '']
       const path = root.files.save(new Uint8Array(await file.arrayBuffer()), file.name, only)
       const endpoint = `POST ${c.req.path.slice('/testapi'.length)}`
       if (!answers.has(endpoint)) return c.json({ code: 200, msg: path })

@@ -232,7 +232,7 @@ test('stored files: nothing outside the folder, nothing that runs, no crash', as
     expect((await service.fetch(new Request(`http://x/files/${path}`))).status, path).toBe(404)
   const upload = async (name: string) => {
     const form = new FormData()
-    form.set('file', new File(['x'], name))
+    form.set('file', new File(['%PDF'], name))
     const request = new Request('http://x/testapi/api/upload/uploadFile', {
       method: 'POST',
       body: form,

@@ -42,9 +42,19 @@ test('each company has its own templates beside the common ones', async () => {
   expect(openFile.mock.lastCall![0].name).toBe('出租合约模板.docx')
 
   const [upload] = [...document.querySelectorAll<HTMLElement>('.form-row button')].slice(1)
+  for (const [wrong, refusal] of [
+    [new File(['\xff\xd8'], '照片.docx'), '该文件不是Word或PDF文档'],
+    [file('租约.xlsx'), '请上传Word或PDF文档'],
+  ] as const) {
+    upload!.click()
+    await app.choose(wrong)
+    expect(surfaces.toast?.text).toBe(refusal)
+  }
   upload!.click()
-  await app.choose(file('租约.docx'))
+  await app.choose(file('租约.pdf'))
   const company = app.service.sample('company.main')
   expect(app.request(workOvertimeApi.uploadTemplate)).toMatchObject({ source: '1', fkCompanyId: company })
   expect(app.screen()).toMatch(/业主合约\s+未上传[^]*出租合约\s+已上传/)
+  await app.tap('预览')
+  expect(openFile.mock.lastCall![0].name).toMatch(/出租合约模板\.pdf$/)
 })
