@@ -51,7 +51,8 @@ test('a field takes no more than it may, and leaves alone what is stored', async
   expect(row.emitted()).not.toHaveProperty('update:modelValue')
   await row.setProps({ modelValue: '恒居东城' })
   await row.get('input').setValue('恒居东城分公司')
-  expect(row.emitted('update:modelValue')).toEqual([['恒居东城分公']])
+  expect(row.emitted('update:modelValue')).toBeUndefined()
+  expect(row.get('input').element.value).toBe('恒居东城')
 })
 
 test.each([

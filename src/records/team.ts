@@ -40,9 +40,6 @@ export interface TeamRow {
   createTime?: string
 }
 
-/** An optional 0 before it is how some phones dial a mobile number. */
-export const isTeamPhone = (phone: unknown) => /^0?1[3-9]\d{9}$/.test(String(phone))
-
 /** Somebody's wish to join a team; an administrator of that team decides. */
 export interface AuditApply {
   fkEnterpriseId: string

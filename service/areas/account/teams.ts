@@ -1,6 +1,7 @@
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
-import { isTeamPhone, type Enterprise, type TeamRow } from '../../../src/records/team'
+import type { Enterprise, TeamRow } from '../../../src/records/team'
+import { checkTel } from '../../../src/utils/common'
 import { inUse, onPage, page, searchText } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -25,7 +26,7 @@ const shown = (team: Doc): Doc => ({
 function checked(sent: Enterprise) {
   const { simpleName, registerDate, mobile, address, topImg } = sent
   if (!registerDate) refuse('请选择成立日期')
-  if (!isTeamPhone(mobile)) refuse('请填写合法的电话号码')
+  if (checkTel(mobile)) refuse('请填写合法的电话号码')
   return { simpleName, registerDate, mobile, address, topImg }
 }
 function founding(sent: Enterprise) {
