@@ -121,6 +121,8 @@ export interface DoorKey {
   isAudit?: boolean
   notes?: string
   status?: number
+  /** It was sent, and nobody has taken it yet, or others still may. */
+  isSent?: boolean
 }
 
 export interface DoorCard {

@@ -58,7 +58,8 @@ const sentKeys = (w: World, device: Doc) =>
     .map((key): Doc => {
       const owner = key.takers.length ? `已领取${key.takers.length}次` : '未领取'
       const status = key.isAudit ? granted : asked
-      return { ...key, digest: undefined, takers: undefined, name: `分享的钥匙（${owner}）`, owner, status }
+      const shown = { name: `分享的钥匙（${owner}）`, owner, status, isSent: true }
+      return { ...key, ...shown, digest: undefined, takers: undefined }
     })
 
 /** Somebody's key, or one that was sent to nobody in particular. */

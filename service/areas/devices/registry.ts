@@ -137,7 +137,7 @@ serveTo(asKeeper, appApi, {
 })
 
 serve(deviceApi, {
-  deviceDetail: ({ id }, w) => whole(w)(shown(w)(w.need('Device', id))),
+  deviceDetail: ({ id, sn }, w) => whole(w)(shown(w)(given(sn) ? deviceOf(w, { sn }) : w.need('Device', id))),
 })
 serveTo(asKeeper, deviceApi, {
   ammeterInstall: (body, w) => void register(w, body, Number(body.deviceType) || electricity, { balance: 0 }),
