@@ -8,7 +8,6 @@ import { minus, showAmount, sum } from '../src/utils/money'
 import { pastStays } from '../tests/past'
 import { openService, type TestService } from '../tests/service'
 import { chances, ways } from '../tests/ways'
-import { contractStates } from '../src/records/contract'
 import { loanStates } from '../src/records/loan'
 import { planInstalments, type LoanTerms } from '../src/records/loanPlan'
 import { inUse, show } from './kernel/kind'
@@ -17,7 +16,8 @@ import { World } from './kernel/world'
 import { states } from './model/approvals'
 import { balance } from './model/balance'
 import { amounts, billOf, isBill } from './model/bills'
-import { billsOf, depositOf, refundOf, settlementOf, sides } from './model/contracts'
+import { billsOf, settlementOf, sides } from './model/contractBills'
+import { depositOf, refundOf } from './model/refunds'
 import { boardDues } from './model/dues'
 import { flows } from './model/flows'
 import { pending } from './model/pending'
@@ -50,20 +50,35 @@ function billsAddUp({ w }: TestService) {
 }
 const billKinds = (w: World) => w.store.kinds(w.team).filter(isBill)
 
-/** What was lent is owed or paid back, and whoever left gets back what they had paid as a deposit and owes no more rent. */
-function nothingIsForgotten({ w }: TestService) {
+/** What was lent is owed or paid back. */
+function loansAreWhole({ w }: TestService) {
   for (const loan of w.by('RentLend', 'status', loanStates.locked)) {
     const { planAmountOk, planAmountUn, applyAmount } = show('RentLend', loan, w)
     expect(sum([planAmountOk, planAmountUn]), `what was lent with ${loan.id}`).toBe(applyAmount)
   }
+}
+
+/** A contract claims nothing for the time after its end, and no deposit goes back that has not come or is owed again. */
+function endsAreEnds({ w }: TestService) {
   for (const side of ['lease', 'owner'] as const)
-    for (const { id, abortDate } of w.by(sides[side].kind, 'status', contractStates.ended)) {
+    for (const { id, abortDate } of w.all(sides[side].kind).filter((contract) => contract.abortDate)) {
+      const bills = billsOf(w, side, id).map((bill) => billOf(w, bill.id))
+      for (const bill of bills.filter(({ doc }) => doc.type !== 4)) {
+        const { billMemo, reopened = 0, type } = bill.doc
+        const { open, raised } = amounts(w, bill)
+        const [, from, to] = /^(\S+) ~ (\S+)/.exec(billMemo) ?? [, bill.doc.billDate, '']
+        if (from > abortDate)
+          expect(open, `open on ${bill.doc.id} for later`).toBeLessThanOrEqual(Math.max(0, reopened - raised))
+        else if (open && type !== 1 && !reopened)
+          expect(to <= abortDate, `${bill.doc.id} is for ${billMemo}`).toBe(true)
+      }
       const settlement = settlementOf(w, side, id)
-      const handedIn = settlement && [states.pending, states.agreed].includes(settlement.status)
-      if (handedIn)
-        expect(refundOf(side, settlement) ?? 0, `deposit of ${id}`).toBeLessThanOrEqual(depositOf(w, side, id).raised)
-      const later = billsOf(w, side, id).filter(({ type, billDate }) => type !== 4 && billDate > abortDate)
-      expect(sum(later.map((bill) => amounts(w, billOf(w, bill.id)).open)), `open on ${id} after its end`).toBe(0)
+      if (!settlement) continue
+      const deposits = bills.filter(({ doc }) => doc.type === 1)
+      const owedAgain = sum(deposits.map((bill) => amounts(w, bill).open))
+      expect(refundOf(side, settlement) ?? 0, `deposit of ${id}`).toBeLessThanOrEqual(
+        sum([depositOf(w, side, id), owedAgain]),
+      )
     }
 }
 
@@ -78,6 +93,28 @@ function interestRuns({ w }: TestService) {
     const due = planned.length > 1 ? each : planned[0]!.interest * Math.min(1, months / Number(loan.monthVal))
     const { interestOk, interestUn } = show('RentLend', loan, w)
     expect(sum([interestOk, interestUn]), `interest of ${loan.id}`).toBeGreaterThanOrEqual(minus(due, 0.01))
+  }
+}
+
+/** Nobody pays for a room on a day that somebody else pays for. */
+function roomsAreLetOnce({ w }: TestService) {
+  for (const side of ['lease', 'owner'] as const) {
+    const terms = w.all(sides[side].kind).flatMap(({ id, housingFormList, begDate, endDate, abortDate }) =>
+      housingFormList.map(({ fkHousingId }: Doc) => ({
+        id,
+        room: String(fkHousingId),
+        begDate,
+        end: abortDate && abortDate < endDate ? abortDate : endDate,
+      })),
+    )
+    for (const some of groupBy(terms, ({ room }) => room)) {
+      const inOrder = some.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
+      inOrder.forEach((term, index) => {
+        const before = inOrder[index - 1]
+        if (before && before.end >= term.begDate)
+          throw new Error(`room ${term.room} is claimed twice: ${JSON.stringify([before, term])}`)
+      })
+    }
   }
 }
 
@@ -154,7 +191,16 @@ function totalsAgree({ w, ask }: TestService) {
   const { totalMoney, thisYearListRet } = ask(leaseBaseApi.financeReportForms, query)
   expect(sum(thisYearListRet), 'days of the finance report').toBe(totalMoney)
 }
-const rules = [billsAddUp, nothingIsForgotten, interestRuns, accountsHold, somebodyDecides, totalsAgree]
+const rules = [
+  billsAddUp,
+  loansAreWhole,
+  interestRuns,
+  endsAreEnds,
+  roomsAreLetOnce,
+  accountsHold,
+  somebodyDecides,
+  totalsAgree,
+]
 
 /** Payments are approved twice before they are made, and only one person approves them the second time. */
 function approveTwice({ w, does }: TestService, approver: string) {

@@ -9,7 +9,8 @@ import type { Side } from '../src/records/billPlan'
 import { addDays } from '../src/records/term'
 import { sum } from '../src/utils/money'
 import { amounts, bills } from '../service/model/bills'
-import { depositOf, sides } from '../service/model/contracts'
+import { sides } from '../service/model/contractBills'
+import { depositOf } from '../service/model/refunds'
 import type { TestService } from './service'
 
 type Row = Record<string, any>
@@ -78,6 +79,7 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
     (...states: number[]) =>
     ({ status }: Row) =>
       states.includes(status)
+  const ending = ({ abortDate }: Row) => Boolean(abortDate)
   const unlocked = ({ contractId }: Row) => w.find(contractId)?.doc.status === 1
   const unsent = ({ fkWageBillId }: Row) => at(1, 4)(w.need('RentWageBill', fkWageBillId))
   const gather = (dataType: number) => () => {
@@ -93,24 +95,31 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
   })
 
   const partsOf = ({ fkCompanyId, housingFormList }: Row) => ({ fkCompanyId, housingFormList })
-  /** a year from today, on the terms of a lease that there is */
-  const lease = (terms: Row) => {
-    const [begDate, endDate] = [w.today, addDays(w.today, 364)]
+  /** a year from tomorrow, on the terms of a lease that there is */
+  const lease = (terms: Row, from = addDays(w.today, 1)) => {
+    const [begDate, endDate] = [from, addDays(from, 364)]
     const form = { ...ask(leaseApi.detailRentAgreement, { reqId: id('lease.main') }), ...terms, begDate, endDate }
     const billFormList = ask(leaseApi.createAgreenPrevBill, form)
     return [leaseApi.addRentAgreement, { ...form, id: '', signDate: begDate, billFormList }] as const
   }
-  /** Often all of the deposit goes back that was paid. */
+  /** Often all of the deposit goes back that was paid, and now and then what is open of the rent is settled too. */
   const fees = (side: Side, contractId: string) => {
-    const amount = next() < 0.5 ? depositOf(w, side, contractId).paid : part(5000)
-    const [water, deposit] = [
+    const amount = next() < 0.5 ? depositOf(w, side, contractId) : part(5000)
+    const rent = w.root.by('RentFeeItem', 'name', side === 'lease' ? '租金收入' : '业主租金')[0]!
+    const due = [
       { id: '2', name: '水费', amount: part(5000) },
+      ...(next() < 0.4 ? [{ id: rent.id, name: rent.name, amount: part(3000) }] : []),
+    ]
+    const back = [
       { id: sides[side].refund, name: '押金', amount },
+      ...(next() < 0.3 ? [{ id: '3', name: '退还租金', amount: part(3000) }] : []),
     ]
     return side === 'lease'
-      ? { inFeeItemList: [water], outFeeItemList: [deposit] }
-      : { inFeeItemList: [deposit], outFeeItemList: [water] }
+      ? { inFeeItemList: due, outFeeItemList: back }
+      : { inFeeItemList: back, outFeeItemList: due }
   }
+  /** some days ago, or ahead */
+  const aroundToday = () => addDays(w.today, Math.floor(next() * 80) - 20)
   const settle =
     (side: Side) =>
     ({ id }: Row) => ({ id, abortDate: w.today, ...fees(side, id) })
@@ -213,7 +222,7 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
     'renew a lease'() {
       const before = one(w.by('RentAgreement', 'status', 2))
       const link = next() < 0.5 ? 'reletAgreementId' : 'replaceAgreementId'
-      return before && lease({ ...partsOf(before), [link]: before.id })
+      return before && lease({ ...partsOf(before), [link]: before.id }, addDays(before.abortDate || before.endDate, 1))
     },
     'adjust a draft’s bill': any(
       'RentAgreementBill',
@@ -251,7 +260,7 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       leaseApi.updateRentAgreementStatus,
       ({ id }) => ({
         reqId: id,
-        abortDate: w.today,
+        abortDate: aroundToday(),
       }),
       at(2),
     ),
@@ -260,16 +269,16 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       leaseApi.updateRentContractStatus,
       ({ id }) => ({
         reqId: id,
-        abortDate: w.today,
+        abortDate: aroundToday(),
       }),
       at(2),
     ),
-    'settle a lease': any('RentAgreement', newfunctionApi.createRentAgreementBillAbort, settle('lease'), at(3)),
+    'settle a lease': any('RentAgreement', newfunctionApi.createRentAgreementBillAbort, settle('lease'), ending),
     'settle an owner’s contract': any(
       'RentContract',
       newfunctionApi.createRentContractBillAbort,
       settle('owner'),
-      at(3),
+      ending,
     ),
     ...Object.fromEntries(
       (

@@ -3,7 +3,8 @@ import { contractStates, type ContractBill } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { amounts, billOf, type Bill } from './bills'
-import { depositOf, sides } from './contracts'
+import { sides } from './contractBills'
+import { depositOf } from './refunds'
 import { roomNames } from './rooms'
 
 /** by the direction of the money, which a settlement may turn */
@@ -13,10 +14,11 @@ const words = {
 }
 
 /** A contract's bill with everything that is computed from its payments. */
-export function billRow(w: World, contract: Doc, bill: Doc): ContractBill {
-  const known = billOf(w, bill.id)
+export function billRow(w: World, contract: Doc, { id }: Pick<Doc, 'id'>): ContractBill {
+  const known = billOf(w, id)
+  const bill = known.doc
   const { raised, open, paid, payStatus } = amounts(w, known)
-  const payments = ['billId', 'deductionBillId'].flatMap((field) => w.by('Payment', field, bill.id))
+  const payments = ['billId', 'deductionBillId'].flatMap((field) => w.by('Payment', field, id))
   const final = payStatus === 2 && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
     ...(bill as Doc & ContractBill),
@@ -47,7 +49,7 @@ export function namedBill(w: World, side: Side, { doc, masterId, person, directi
     deposit: contract.deposit,
     ...(doc.type === 4 && {
       fkFeeItemTypeDesc: direction === 1 ? '收入' : '支出',
-      depositPaid: depositOf(w, side, masterId).paid,
+      depositPaid: depositOf(w, side, masterId),
     }),
     createName: doc.createName ?? contract.fkDefEmpName,
   }

@@ -18,6 +18,8 @@ export interface Bill {
   fee?: number
   /** planned day of payment */
   due: string
+  /** days after it on which the bill is not late yet */
+  grace?: number
   /** contract, loan or sheet that it comes from */
   masterId: string
   companyId: string
@@ -29,12 +31,20 @@ export interface Bill {
   counts: boolean
 }
 
-type Read = (doc: Doc, w: World) => Omit<Bill, 'doc' | 'kind'>
+interface Reading extends Omit<Bill, 'doc' | 'kind'> {
+  /** what its record says by now, where it claims less than was agreed: only what is under way or paid stands beside that */
+  less?: { billMemo: string; totalAmountAble?: number }
+}
+type Read = (doc: Doc, w: World) => Reading
 interface Rules {
   /** the link to where it is read */
   page(doc: Doc): string
-  /** the one other record that a bill is read from, such as its contract: the reading is kept until either changes */
-  master?(doc: Doc, w: World): Doc
+  /** the other records that a bill is read from, such as its contract: the reading is kept until one of them changes */
+  masters?(doc: Doc, w: World): (Doc | undefined)[] | undefined
+  /** why no money can be registered on a bill yet */
+  barred?(doc: Doc, w: World): string | undefined
+  /** what follows when payments on a bill have come or gone */
+  moved?(doc: Doc, w: World): void
   /** what follows when a payment no longer counts on a bill */
   freed?(doc: Doc, w: World): void
   /** whether the user may know whom it concerns; without this everybody may */
@@ -45,34 +55,48 @@ const kinds = new Map<string, Rules & { read: Read }>()
 /** Makes a kind one on which money is paid or received. */
 export const billKind = (kind: string, read: Read, rules: Rules) => void kinds.set(kind, { read, ...rules })
 
-/** To be called whenever payments were removed, returned or lowered: some bills stand only as long as there are any. */
+/** To be called whenever payments were removed, returned or lowered. */
 export function freed(w: World, payments: readonly Doc[]) {
   for (const { billId } of payments) {
     const { kind = '', doc } = w.find(billId) ?? {}
     if (doc) kinds.get(kind)?.freed?.(doc, w)
+    if (doc) kinds.get(kind)?.moved?.(doc, w)
   }
 }
+/** To be called whenever a payment was registered. */
+export const raisedOn = (w: World, { kind, doc }: Bill) => kinds.get(kind)?.moved?.(doc, w)
 
-const readings = new WeakMap<Doc, { bill: Bill; master: Doc }>()
+export const barred = (w: World, { kind, doc }: Bill) => kinds.get(kind)?.barred?.(doc, w)
+
+const readings = new WeakMap<Doc, { bill: Bill & Reading; masters: (Doc | undefined)[] }>()
 
 /** Whom a bill concerns, for those who may not know it. They do not find it by a name either. */
 const somebody = { type: 7, id: '', name: '员工' }
 export const isHidden = ({ person }: Pick<Bill, 'person'>) => person === somebody
 
 function view(kind: string, doc: Doc, w: World): Bill {
-  const bill = reading(kind, doc, w)
+  const bill = asItStands(w, reading(kind, doc, w))
   return kinds.get(kind)!.known?.(doc, w) === false ? { ...bill, person: somebody } : bill
 }
 
-function reading(kind: string, doc: Doc, w: World): Bill {
-  const { read, master: masterOf } = kinds.get(kind)!
-  const master = masterOf?.(doc, w)
+function reading(kind: string, doc: Doc, w: World): Bill & Reading {
+  const { read, masters: mastersOf } = kinds.get(kind)!
+  const masters = mastersOf?.(doc, w)
   const kept = readings.get(doc)
-  if (master && kept?.master === master) return kept.bill
+  if (kept && masters?.every((master, index) => master === kept.masters[index])) return kept.bill
   const traits = read(doc, w)
   const bill = { doc, kind, ...traits, real: round(traits.real) }
-  if (master) readings.set(doc, { bill, master })
+  if (masters) readings.set(doc, { bill, masters })
   return bill
+}
+
+/** Money that is under way or paid on a bill stands, however little the bill claims by now. */
+function asItStands(w: World, { less, ...bill }: Bill & Reading): Bill {
+  if (!less) return bill
+  const { doc } = bill
+  const real = Math.max(bill.real, amounts(w, bill).raised, doc.reopened ?? 0)
+  const now = { ...doc, ...less, totalAmountReal: real, totalAmountAgreed: doc.totalAmountReal }
+  return { ...bill, real, doc: now, counts: bill.counts && real > 0 }
 }
 
 /** Where a bill is read. */

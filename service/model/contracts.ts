@@ -1,63 +1,63 @@
 import type { Side } from '../../src/records/billPlan'
-import { contractName, contractStates, deposits, roomSize, type ContractRoom } from '../../src/records/contract'
+import type { Claim, Ends } from '../../src/records/ending'
+import { contractName, contractStates, roomSize, type ContractRoom } from '../../src/records/contract'
 import { roomState } from '../../src/records/room'
-import type { SettlementFeeLine } from '../../src/records/settlement'
-import { addMonths } from '../../src/records/term'
-import { amount, round, sum } from '../../src/utils/money'
+import { addDays, addMonths } from '../../src/records/term'
+import { amount, minus, round } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { states } from './approvals'
 import { amounts, billKind, billOf } from './bills'
+import { billsOf, dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
 import { leaveDoors } from './doors'
 import { boardDues } from './dues'
 import { passOn } from './history'
+import { chargeOf, graceOf, writeCharges } from './lateness'
 import { forget } from './messages'
 import { creditOf } from './payments'
 import { tellHolders } from './people'
-import { hasRoom, holders, roomNames, setRoomStatus, shortName } from './rooms'
+import { coveredBy, reconsider, refundOf, unchecked } from './refunds'
+import { hasRoom, holders, naming, roomNames, setRoomStatus, shortName } from './rooms'
 
-/** Leases and owner contracts are one machine; this is what the sides call things. */
-export const sides = {
-  lease: {
-    kind: 'RentAgreement',
-    bill: 'RentAgreementBill',
-    person: 'fkTenant',
-    personType: 6,
-    direction: 1,
-    /** the subject under which a settlement gives the deposit back */
-    refund: deposits.paid,
-  },
-  owner: {
-    kind: 'RentContract',
-    bill: 'RentContractBill',
-    person: 'fkOwner',
-    personType: 5,
-    direction: 2,
-    refund: deposits.received,
-  },
-} as const
-
-/** What bills are for, by their type. A settlement is for several things at once. */
-const subjects: Record<Side, Record<number, string>> = {
-  lease: { 1: '押金收入', 2: '租金收入', 3: '物业费收入', 5: '其他收入', 6: '其他收入', 7: '逾期违约金' },
-  owner: { 1: '押金支出', 2: '业主租金', 3: '物业费支出' },
-}
+export { billsOf, settlementOf, sides }
 
 const { draft, locked, ended } = contractStates
 
 /** of a reservation */
 const [waiting, usedUp] = [2, 3]
 
-for (const [name, side] of Object.entries(sides)) {
+for (const name of ['lease', 'owner'] as const) {
+  const side = sides[name]
   const contractOf = (bill: Doc, w: World) => w.need(side.kind, bill.contractId)
+  /** Only contracts that end have a settlement. */
+  const settled = (bill: Doc, contract: Doc, w: World) =>
+    contract.abortDate && bill.type !== 4 ? settlementOf(w, name, contract.id) : undefined
+
+  /** What a bill claims by now, and the days that it is for. */
+  function claim(bill: Doc, contract: Doc, w: World, feeItemId?: string) {
+    if (bill.type === 4) return { amount: bill.totalAmountReal }
+    const settlement = settled(bill, contract, w)
+    const due = bill.type === 7 ? chargeOf(w, contract, bill) : dueOf(name, contract, bill)
+    if (!settlement) return due
+    if (bill.type === 1) return { ...due, amount: refundOf(name, settlement) ?? 0 }
+    const covered = coveredBy(w, name, settlement, bill, feeItemId)
+    return { ...due, amount: covered < due.amount ? minus(due.amount, covered) : 0 }
+  }
   const read = (bill: Doc, w: World) => {
     const contract = contractOf(bill, w)
+    const feeItemId = subjectOfBill(w, name, bill)
+    const { amount, memo }: Claim = claim(bill, contract, w, feeItemId)
     return {
       // a settlement in the counterpart's favour turns the direction of money
       direction: bill.direction ?? side.direction,
-      real: bill.waived ? 0 : bill.totalAmountReal,
+      real: bill.waived ? 0 : amount,
+      ...(!bill.waived &&
+        amount !== bill.totalAmountReal && {
+          less: { billMemo: memo ?? bill.billMemo, ...(bill.type === 7 && { totalAmountAble: amount }) },
+        }),
       due: bill.payDateCreate,
+      grace: graceOf(contract),
       masterId: contract.id,
       companyId: contract.fkCompanyId,
       // what was under way when the owner changed stays with the former one
@@ -67,46 +67,29 @@ for (const [name, side] of Object.entries(sides)) {
         name: contract[`${side.person}Name`],
       },
       rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
-      feeItemId: w.root.by('RentFeeItem', 'name', subjects[name as Side][bill.type])[0]?.id,
+      feeItemId,
       counts: contract.status !== draft && !bill.waived && (bill.type !== 4 || bill.status === states.agreed),
     }
   }
-  const page = ({ id, type }: Doc) =>
-    type === 4
-      ? `/pagesC/rentHouse/clearRent/detail?id=${id}&checkStatus=true&billType=${name === 'owner' ? 2 : 1}`
-      : `/pagesB/rentContarct/billDetail?id=${id}`
-  const freed = (bill: Doc, w: World) => {
-    const contract = contractOf(bill, w)
-    if (contract.status !== ended) return
-    const settlement = settlementOf(w, name as Side, contract.id)
-    const underWay = settlement && [states.pending, states.agreed].includes(settlement.status)
-    const refund = (underWay && refundOf(name as Side, settlement)) || 0
-    if (bill.type === 1 && refund > depositOf(w, name as Side, contract.id).raised) refuse('押金已结算，不能撤回')
-    forgo(w, name as Side, contract)
-  }
-  billKind(side.bill, read, { page, master: contractOf, freed })
-}
-
-export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)
-
-/** A contract is settled once. */
-export const settlementOf = (w: World, side: Side, contractId: string) =>
-  billsOf(w, side, contractId).find(({ type }) => type === 4)
-
-/** What a settlement gives back of the deposit; undefined where it says nothing of it. */
-export const refundOf = (side: Side, { feeItemList }: Doc): number | undefined =>
-  feeItemList.find((line: SettlementFeeLine) => line.fkFeeItemId === sides[side].refund)?.realAmount
-
-/** What of a contract's deposit is under way or paid. */
-export function depositOf(w: World, side: Side, contractId: string) {
-  const bills = billsOf(w, side, contractId).filter(({ type }) => type === 1)
-  const moved = bills.map(({ id }) => amounts(w, billOf(w, id)))
-  return { raised: sum(moved.map(({ raised }) => raised)), paid: sum(moved.map(({ paid }) => paid)) }
+  billKind(side.bill, read, {
+    page: ({ id, type }) =>
+      type === 4
+        ? `/pagesC/rentHouse/clearRent/detail?id=${id}&checkStatus=true&billType=${name === 'owner' ? 2 : 1}`
+        : `/pagesB/rentContarct/billDetail?id=${id}`,
+    // a charge depends on the day, and on how another bill was paid
+    masters(bill, w) {
+      const contract = contractOf(bill, w)
+      return bill.type === 7 ? undefined : [contract, settled(bill, contract, w)]
+    },
+    barred: (bill, w) => (bill.type === 4 ? unchecked(w, name, bill) : undefined),
+    moved: (bill, w) => name === 'lease' && writeCharges(w, contractOf(bill, w), bill),
+    freed: (bill, w) => reconsider(w, name, contractOf(bill, w), bill),
+  })
 }
 
 /** Forms send back whole old records. What they may not change is taken from them nowhere. */
 const notTerms =
-  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|depositPaid|replaceOwnerTag|roomsBefore|abort\w*|centum|finish|total|houseNames|houseSizes|doorsLeft|periodUnitDesc|fkEnterpriseEmp\w*|curEmp\w*|fkDefEmp\w*|renewalFault|was)$/
+  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|depositPaid|replaceOwnerTag|roomsBefore|abort\w*|lockDate|centum|finish|total|houseNames|houseSizes|doorsLeft|periodUnitDesc|fkEnterpriseEmp\w*|curEmp\w*|fkDefEmp\w*|renewalFault|was)$/
 const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => !notTerms.test(key)))
 
 /** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
@@ -130,31 +113,6 @@ function dropBill(w: World, side: Side, { id }: Doc) {
   w.remove(sides[side].bill, id)
 }
 
-/**
- * An ended contract claims nothing for the time after it, and no deposit once that is settled. What is under way or paid
- * on such bills stands, and nothing more.
- */
-export function forgo(w: World, side: Side, { id, abortDate, abortDateRent, abortDateProperty }: Doc) {
-  const settlement = settlementOf(w, side, id)
-  const settled = settlement && refundOf(side, settlement) !== undefined
-  const bills = billsOf(w, side, id).filter(({ type }) => type !== 4)
-  const ownLater = ({ type, billDate }: Doc) =>
-    billDate > ({ 2: abortDateRent, 3: abortDateProperty }[type as number] || abortDate)
-  // what was to be paid in advance may be late already: its charge goes with it
-  const isLater = (bill: Doc) => {
-    const late = bills.find(({ id }) => id === bill.lateBillId)
-    return ownLater(bill) || Boolean(bill.lateBillId && (!late || ownLater(late)))
-  }
-  for (const bill of bills) {
-    const later = isLater(bill)
-    if (!later && !(settled && bill.type === 1)) continue
-    const { raised, open } = amounts(w, billOf(w, bill.id))
-    if (raised && open > 0) w.put(sides[side].bill, bill.id, { totalAmountReal: raised })
-    else if (!raised && later) dropBill(w, side, bill)
-    else if (!raised) w.put(sides[side].bill, bill.id, { waived: true })
-  }
-}
-
 /** What is stored of a planned bill; all else is computed from its payments. */
 function billFields({ type, billName, periodNum, billDate, payDateCreate, billMemo, ...amounts }: Record<string, any>) {
   const totalAmountAble = round(amounts.totalAmountAble)
@@ -169,42 +127,60 @@ function billFields({ type, billName, periodNum, billDate, payDateCreate, billMe
     periodNum: Number(periodNum) || 0,
     totalAmountAble,
     totalAmountReal,
+    ...(amounts.totalMemo && { totalMemo: amounts.totalMemo }),
   }
+}
+
+/** What people have confirmed on a draft's bills stands on those that a new plan leaves as they are. */
+export function confirmed(w: World, side: Side, id: unknown, planned: readonly Record<string, any>[]) {
+  const keyOf = ({ type, periodNum, billDate, totalAmountAble }: Record<string, any>) =>
+    [type, periodNum, billDate, round(totalAmountAble)].join()
+  const changed = billsOf(w, side, String(id)).filter((bill) => bill.totalAmountReal !== bill.totalAmountAble)
+  const known = new Map(changed.map((bill) => [keyOf(bill), bill]))
+  return planned.map((bill) => {
+    const before =
+      round(bill.totalAmountReal ?? bill.totalAmountAble) === round(bill.totalAmountAble) && known.get(keyOf(bill))
+    return before ? { ...bill, totalAmountReal: before.totalAmountReal, totalMemo: before.totalMemo } : bill
+  })
 }
 
 /** where a contract names the one that it renews or replaces */
 const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId']
 
-/** Contracts that follow each other may hold the same rooms: those before this one, and those after it. */
-function related(w: World, kind: string, form: Record<string, any>, id: unknown): string[] {
-  const chain = (ids: unknown[], next: (id: string) => unknown[]) => {
-    const found = new Set(ids.filter(given).map(String))
-    for (const each of found) for (const other of next(each).filter(given)) found.add(String(other))
-    return [...found]
-  }
-  return [
-    ...chain(
-      links.map((link) => form[link]),
-      (earlier) => links.map((link) => w.get(kind, earlier)?.[link]),
-    ),
-    ...chain([id], (later) => links.flatMap((link) => w.by(kind, link, later).map((contract) => contract.id))),
-  ]
-}
+/** first and last day */
+type Term = readonly [from: string, to: string]
 
-/** Why a contract cannot have its rooms: another company lets them, or contracts hold them that are not related. */
-function roomFault(w: World, kind: 'RentAgreement' | 'RentContract', form: Record<string, any>, id?: unknown) {
-  const others = related(w, kind, form, id)
-  for (const { fkHousingId, fkHousingName } of form.housingFormList as ContractRoom[]) {
-    if (kind === 'RentAgreement' && w.get('RentHousing', fkHousingId)?.fkCompanyId !== String(form.fkCompanyId))
+/** The days for which a contract claims its rooms. */
+const termOf = ({ begDate, endDate, abortDate }: Record<string, any>): Term => [
+  begDate,
+  abortDate && abortDate < endDate ? abortDate : endDate,
+]
+
+/** Why a contract cannot have its rooms: another company lets them, or other contracts claim some of these days. */
+function roomFault(
+  w: World,
+  kind: 'RentAgreement' | 'RentContract',
+  { housingFormList, fkCompanyId }: Record<string, any>,
+  [from, to]: Term,
+  id?: unknown,
+) {
+  for (const { fkHousingId, fkHousingName } of housingFormList as ContractRoom[]) {
+    if (kind === 'RentAgreement' && w.get('RentHousing', fkHousingId)?.fkCompanyId !== String(fkCompanyId))
       return `房源${fkHousingName}不属于出租方`
-    const other = holders(w, kind, fkHousingId).find((holder) => !others.includes(holder.id))
-    if (other) return `房源${fkHousingName}已在其他合约中（${other.name}）`
+    for (const other of naming(w, kind, fkHousingId)) {
+      const [begin, end] = termOf(other)
+      if (other.id !== id && begin <= to && from <= end)
+        return `房源${fkHousingName}已在其他合约中（${other.name}，${begin} ~ ${end}）`
+    }
   }
 }
 
 /** Why a contract cannot be renewed: it has been already, or its rooms went to others after its end. */
-export const renewalFault = (w: World, side: Side, { id, housingFormList, fkCompanyId }: Doc) =>
-  roomFault(w, sides[side].kind, { housingFormList, fkCompanyId, [links[0]!]: id })
+export function renewalFault(w: World, side: Side, contract: Doc) {
+  const next = addDays(termOf(contract)[1], 1)
+  const day = next < w.today ? w.today : next
+  return roomFault(w, sides[side].kind, contract, [day, day], contract.id)
+}
 
 /** Five years in which rent, property fees and other fees are paid by the day. */
 const mostBills = 6000
@@ -214,7 +190,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const { kind, bill, person } = sides[side]
   const before = given(form.id) ? w.need(kind, form.id) : undefined
   if (before && before.status !== draft) refuse('合约已锁定，不能修改')
-  const planned: Record<string, any>[] = form.billFormList ?? []
+  const planned = confirmed(w, side, before?.id, form.billFormList ?? [])
   const rooms = ((form.housingFormList ?? []) as ContractRoom[]).map((room) => {
     const known = w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
     return { ...room, fkHousingId: known.id, fkHousingName: shortName(w, known) }
@@ -223,7 +199,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   if (planned.length > mostBills) refuse('账单过多，请缩短合约期限')
   if (!rooms.length) refuse('请选择合约房源')
   if (!(form.begDate <= form.endDate)) refuse('结束日期不能小于开始日期')
-  const fault = roomFault(w, kind, { ...form, housingFormList: rooms }, before?.id)
+  const fault = roomFault(w, kind, { ...form, housingFormList: rooms }, termOf(form), before?.id)
   if (fault) refuse(fault)
   // only the first lease comes from the reservation that later ones still name
   const fkPredId = before ? before.fkPredId : links.some((link) => given(form[link])) ? '' : form.fkPredId
@@ -292,7 +268,7 @@ export function lock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
   if (contract.status !== draft) refuse('合约已锁定，请刷新后重试')
   forget(w, contract.id)
-  return w.put(sides[side].kind, contract.id, { status: locked })
+  return w.put(sides[side].kind, contract.id, { status: locked, lockDate: contract.lockDate ?? w.today })
 }
 
 export function unlock(w: World, side: Side, id: unknown) {
@@ -300,7 +276,9 @@ export function unlock(w: World, side: Side, id: unknown) {
   if (contract.status !== locked) refuse('合约未锁定，请刷新后重试')
   if (w.by('Payment', 'masterId', contract.id).some(({ stage }) => stage !== 'returned'))
     refuse('合约账单已发起收付款，不能解锁')
-  return w.put(sides[side].kind, contract.id, { status: draft })
+  const settlement = settlementOf(w, side, contract.id)
+  if (settlement) dropBill(w, side, settlement)
+  return w.put(sides[side].kind, contract.id, { status: draft, ...noEnd })
 }
 
 export function discard(w: World, side: Side, id: unknown) {
@@ -319,19 +297,53 @@ export function discard(w: World, side: Side, id: unknown) {
 export const handOver = (w: World, kind: string, id: unknown, fields: Record<string, unknown>) =>
   w.need(kind, id).status === draft ? w.put(kind, id, fields) : passOn(w, kind, id, fields)
 
-/** From then on nothing is due for the time after it. Ending an ended contract changes nothing. */
-export function end(w: World, side: Side, id: unknown, dates: Record<string, any>) {
+const noEnd = { abortDate: '', abortDateRent: '', abortDateProperty: '', abortMemo: '', abortImg: '' }
+
+/**
+ * A contract ends with a day, which may lie ahead; until then it is in force. Its bills claim nothing for the time after
+ * it. As long as nothing is settled the day can be corrected.
+ */
+export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: Ends & Record<string, any>) {
   const { kind } = sides[side]
   const contract = w.need(kind, id)
-  if (contract.status === ended) return contract
-  if (contract.status !== locked) refuse('合约未锁定，不能终止')
-  if (!given(dates.abortDate)) refuse('请选择终止日期')
-  const { abortDate, abortDateRent, abortDateProperty, memo, img } = dates
-  const changes = { abortDate, abortDateRent, abortDateProperty, abortMemo: memo, abortImg: img }
-  const over = w.put(kind, contract.id, { ...changes, status: ended, ...(side === 'owner' && { adviceTag: 2 }) })
-  forgo(w, side, over)
-  release(w, side, over, over.housingFormList, '合约终止')
+  const { abortDate, abortDateRent, abortDateProperty } = dates
+  if (contract.status === draft) refuse('合约未锁定，不能终止')
+  if (!given(abortDate)) refuse('请选择终止日期')
+  if (contract.abortDate === abortDate) return contract
+  if ([abortDate, abortDateRent, abortDateProperty].some((day) => given(day) && day! < contract.begDate))
+    refuse('终止日期不能早于合约开始日期')
+  const settlement = settlementOf(w, side, contract.id)
+  if (settlement && [states.pending, states.agreed].includes(settlement.status))
+    refuse('合约已结算，驳回结算后才能修改终止日期')
+  const next = w.put(kind, contract.id, {
+    abortDate,
+    abortDateRent,
+    abortDateProperty,
+    abortMemo: memo,
+    abortImg: img,
+    status: locked,
+  })
+  const longer = termOf(next)[1] > termOf(contract)[1]
+  const fault = longer && roomFault(w, kind, next, termOf(next), next.id)
+  if (fault) refuse(fault)
+  if (abortDate! <= w.today) return leave(w, side, next, contract.status === locked)
+  if (side === 'lease' && contract.status === ended)
+    for (const { fkHousingId } of next.housingFormList) setRoomStatus(w, fkHousingId, roomState.let, '修改终止日期')
+  return next
+}
+
+/** The last day of a contract has come. */
+function leave(w: World, side: Side, contract: Doc, holds = true) {
+  const over = w.put(sides[side].kind, contract.id, { status: ended, ...(side === 'owner' && { adviceTag: 2 }) })
+  if (holds) release(w, side, over, over.housingFormList, '合约终止')
   return over
+}
+
+/** Contracts whose last day was chosen beforehand end with its beginning. */
+export function endDue(w: World) {
+  for (const side of ['lease', 'owner'] as const)
+    for (const contract of w.by(sides[side].kind, 'status', locked))
+      if (contract.abortDate && contract.abortDate <= w.today) leave(w, side, contract)
 }
 
 const { compare } = new Intl.Collator('zh')

@@ -15,7 +15,7 @@ let service: TestService
 let w: TestService['w']
 let does: TestService['does']
 let device: (sn: string) => Doc
-let sign: (fkTenantTel: string, more?: object) => Doc
+let sign: (fkTenantTel: string, begDate?: string, endDate?: string) => Doc
 beforeEach(async () => {
   service = await openService()
   ;({ w, does } = service)
@@ -26,8 +26,8 @@ beforeEach(async () => {
   const form = service.ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })
   const housingFormList = [{ fkHousingId: room.id }]
   const terms = { ...form, id: '', fkPredId: '', fkCompanyId: room.fkCompanyId, housingFormList }
-  sign = (fkTenantTel, more) =>
-    does(() => save(w, 'lease', { ...terms, fkTenantId: fkTenantTel, fkTenantTel, ...more }))
+  sign = (fkTenantTel, begDate = '2026-12-01', endDate = '2026-12-20') =>
+    does(() => save(w, 'lease', { ...terms, fkTenantId: fkTenantTel, fkTenantTel, begDate, endDate }))
 })
 /** whose phone opens the door, and the codes that open the lock */
 const ways = () => [
@@ -41,13 +41,13 @@ test('keys and codes end with a lease, unless its tenant stays', () => {
   const { old, next } = tenants
   const all = [old, next, '405172', '918364']
   const first = inForce(sign(old))
-  const renewed = inForce(sign(old, { reletAgreementId: first.id }))
+  const renewed = inForce(sign(old, '2026-12-21', '2026-12-22'))
   over(first)
   expect(ways()).toEqual(all)
 
   const later = { startTime: '2026-12-23 08:00:00', pwd: '730915', fkDeviceId: device(lockSerial).id }
   does(() => w.add('LockCode', later))
-  const successor = sign(next, { reletAgreementId: renewed.id })
+  const successor = sign(next, '2026-12-23', '2027-12-22')
   over(renewed)
   expect(ways()).toEqual([next, '730915'])
   does(() => discard(w, 'lease', successor.id))
@@ -55,8 +55,8 @@ test('keys and codes end with a lease, unless its tenant stays', () => {
 })
 
 test('whoever does not come after all loses their key, and nobody else', () => {
-  const lease = inForce(sign(tenants.old))
-  does(() => discard(w, 'lease', sign(tenants.next, { reletAgreementId: lease.id }).id))
+  inForce(sign(tenants.old))
+  does(() => discard(w, 'lease', sign(tenants.next, '2026-12-23', '2027-12-22').id))
   expect(ways()).toEqual([tenants.old, '405172', '918364'])
 })
 

@@ -41,4 +41,6 @@ export const boardFlows = (w: World, inOutType: Bill['direction'], { billType, .
       ({ bill: { kind, doc } }) => kind === kinds[inOutType] && doc.type !== 4 && (inOutType === 1 || doc.type !== 3),
     )
 
-export const overdue = (w: World, { due }: Pick<Bill, 'due'>) => due < w.today
+/** Late is what is open after its planned day and the days of grace that its contract gives. */
+export const overdue = (w: World, { due, grace = 0 }: Pick<Bill, 'due' | 'grace'>) =>
+  due < w.today && addDays(due, grace) < w.today

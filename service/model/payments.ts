@@ -12,7 +12,7 @@ import {
   states,
   type Level,
 } from './approvals'
-import { amounts, billOf, freed, type Bill } from './bills'
+import { amounts, barred, billOf, freed, raisedOn, type Bill } from './bills'
 import { payeeAccount } from './payee'
 
 /**
@@ -57,6 +57,8 @@ function checked(w: World, billId: unknown, fields: Raise) {
   if (whole > open) refuse('金额超过未发起金额，请刷新后重试')
   if (deduction > 0 && deduction > creditOf(w, fields.deductionBillId, bill.direction)) refuse('剩余抵扣金额不足')
   if (commission < 0 || commission > plan) refuse('手续费不能超过客户支付金额')
+  const reason = barred(w, bill) ?? (deduction > 0 ? barred(w, billOf(w, fields.deductionBillId)) : undefined)
+  if (reason) refuse(reason)
 
   const levels = levelsOf(w, moneyProcess(bill.direction))
   return {
@@ -77,8 +79,11 @@ function checked(w: World, billId: unknown, fields: Raise) {
   }
 }
 
-const register = (w: World, billId: unknown, fields: Raise, createName = w.member?.name) =>
-  w.add('Payment', { ...checked(w, billId, fields), createName })
+function register(w: World, billId: unknown, fields: Raise, createName = w.member?.name) {
+  const payment = w.add('Payment', { ...checked(w, billId, fields), createName })
+  raisedOn(w, billOf(w, billId))
+  return payment
+}
 
 /** Registers money on a bill. */
 export function raise(w: World, billId: unknown, fields: Raise): Doc {
@@ -92,6 +97,7 @@ export function correct(w: World, id: unknown, fields: Partial<Raise>): Doc {
   const { billId, stage, ...before } = w.need('Payment', id)
   if (stage !== 'returned' || before.sheetId) refuse('单据已被处理，请刷新后重试')
   const payment = w.put('Payment', id, checked(w, billId, { ...(before as Doc & Raise), ...fields }))
+  raisedOn(w, billOf(w, billId))
   note(w, { docId: billId, paymentId: payment.id, status: 1, amount: payment.planAmount })
   return payment
 }
@@ -220,9 +226,12 @@ export function cancel(w: World, id: unknown) {
 export function erase(w: World, id: unknown) {
   const payment = w.need('Payment', id, '流水不存在或已删除')
   if (!payment.cashDate) refuse('该流水未入账')
+  const { kind, real } = billOf(w, payment.billId)
   w.remove('Payment', payment.id)
   askAgain(w, payment)
   freed(w, [payment])
+  // a bill that stood only for this money asks for it still, so that it can be booked anew, or waived
+  if (billOf(w, payment.billId).real < real) w.put(kind, payment.billId, { reopened: real })
 }
 
 /** Makes a document a draft again, as long as nothing of its money has moved. The lines of a sheet stay on it. */

@@ -89,7 +89,11 @@ const byRoom = (contracts: readonly Doc[]) => {
       naming.set(String(fkHousingId), [...(naming.get(String(fkHousingId)) ?? []), contract])
   return naming
 }
-const { draft, locked } = contractStates
+const { draft, locked, ended } = contractStates
+
+/** All contracts that name a room, also those that have ended. */
+export const naming = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Doc[] =>
+  [draft, locked, ended].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
 /** The contracts, drafts and those in force, that hold a room. */
 export const holders = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Doc[] =>
@@ -106,11 +110,25 @@ export const held = (
 export const hasRoom = (rooms: readonly ContractRoom[], roomId: unknown) =>
   rooms.some(({ fkHousingId }) => String(fkHousingId) === String(roomId))
 
+/** Whether the end of a let room's lease is settled, or past, so that the next one may be signed. */
+function becomesFree(w: World, { id, agreementStatus }: Doc) {
+  const leases = holders(w, 'RentAgreement', id)
+  return (
+    agreementStatus === rented &&
+    leases.length > 0 &&
+    leases.every(({ status, abortDate, endDate }) => status === locked && (abortDate || endDate < w.today))
+  )
+}
+
 type Offer = [type: number, offered?: (room: Doc, w: World, query: Record<string, any>) => boolean]
 
 /** Which rooms a form may choose from, by its `optionUseFlag`. */
 const offers: Record<string, Offer> = {
-  1: [forLetting, (room, _, query) => !given(query.fkCompanyId) || [vacant, reserved].includes(room.agreementStatus)],
+  1: [
+    forLetting,
+    (room, w, query) =>
+      !given(query.fkCompanyId) || [vacant, reserved].includes(room.agreementStatus) || becomesFree(w, room),
+  ],
   2: [owned, (room, w) => !held(w, 'RentContract', room.id)],
   4: [owned, (room, w) => areaLeft(w, room) > 0],
   5: [forLetting, (room) => room.agreementStatus !== rented],

@@ -1,11 +1,11 @@
-import { minus, round, showAmount, sum, type Amount } from '../../src/utils/money'
+import { round, showAmount, type Amount } from '../../src/utils/money'
 import type { Side } from '../../src/records/billPlan'
-import { contractStates } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
 import { amounts, billOf } from './bills'
-import { depositOf, forgo, refundOf, settlementOf, sides } from './contracts'
+import { billsOf, settlementOf, sides } from './contractBills'
+import { depositOf, settled, speaksOf } from './refunds'
 
 for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
 
@@ -33,62 +33,73 @@ const lines = (list: Line[] = [], fkFeeItemType: 1 | 2) =>
     memo,
     realAmount: round(amount),
   }))
-const total = (list: ReturnType<typeof lines>) => sum(list.map((line) => line.realAmount))
 
-/** What the settled lines come to: an amount, and who owes it. */
-function balance({ abortDate, inFeeItemList, outFeeItemList, memo, ...form }: Form) {
-  const [income, expense] = [lines(inFeeItemList, 1), lines(outFeeItemList, 2)]
-  const feeItemList = [...income, ...expense]
+/** What a form says of a settlement: its lines, of which that of the deposit gives back what is held, and what they come to. */
+function fieldsOf(
+  w: World,
+  side: Side,
+  contract: Doc,
+  { abortDate, inFeeItemList, outFeeItemList, memo, ...form }: Form,
+) {
+  const said = [...lines(inFeeItemList, 1), ...lines(outFeeItemList, 2)]
   if (!abortDate) refuse('请选择结算日期')
-  if (feeItemList.some((line) => line.realAmount < 0)) refuse('费用金额不能小于0')
-  const owed = round(minus(total(income), total(expense)))
+  if (said.some((line) => line.realAmount < 0)) refuse('费用金额不能小于0')
   const { picPaths, videoPaths, objPersonAccountMemo, objPersonAccountName, objPersonAccountNo } = form
   return {
     billDate: abortDate,
     payDateCreate: abortDate,
     billMemo: memo,
-    feeItemList,
     picPaths,
     videoPaths,
     objPersonAccountMemo,
     objPersonAccountName,
     objPersonAccountNo,
-    direction: owed < 0 ? 2 : 1,
-    totalAmountAble: Math.abs(owed),
-    totalAmountReal: Math.abs(owed),
+    ...settled(w, side, said, depositOf(w, side, contract.id)),
   }
 }
 
-/** The last bill of an ended contract. Once it is approved it is paid, or pays bills of the contract that follows. */
+/** The last bill of a contract that ends. Once it is approved it is paid, or pays bills of the contract that follows. */
 export function settle(w: World, side: Side, contractId: unknown, form: Form): Doc {
   const { kind, bill } = sides[side]
   const contract = w.need(kind, contractId)
-  if (contract.status !== contractStates.ended) refuse('合约未终止，不能结算')
-  if (settlementOf(w, side, contract.id)) refuse('合约已结算，请勿重复操作')
+  if (!contract.abortDate) refuse('合约未终止，不能结算')
+  const before = settlementOf(w, side, contract.id)
+  if (before) return correctable(before) ? resettle(w, side, before.id, form) : refuse('合约已结算，请勿重复操作')
   const fields = { contractId: contract.id, type: 4, billName: '结算账单', periodNum: 0, status: states.draft }
-  const settlement = w.add(bill, { ...balance(form), ...fields, createName: w.member?.name })
+  const settlement = w.add(bill, {
+    ...fieldsOf(w, side, contract, form),
+    ...fields,
+    createName: w.member?.name,
+  })
   if (side === 'owner') w.put(kind, contract.id, { adviceTag: 1 })
-  return handIn(w, side, contract, settlement)
+  return handIn(w, side, settlement)
 }
+
+const correctable = ({ status }: Doc) => status === states.draft || status === states.rejected
 
 /** A settlement that was rejected is handed in again. What others have used of it stays used. */
 export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   const { kind, bill } = sides[side]
   const before = w.need(bill, id)
   if (before.type !== 4) refuse('该账单不是结算账单')
-  if (before.status !== states.draft && before.status !== states.rejected) refuse('该单据已提交，请勿重复操作')
-  const settlement = w.put(bill, id, balance(form))
+  if (!correctable(before)) refuse('该单据已提交，请勿重复操作')
+  const settlement = w.put(bill, id, fieldsOf(w, side, w.need(kind, before.contractId), form))
   const { raised, open } = amounts(w, billOf(w, id))
   if (raised && (open < 0 || settlement.direction !== before.direction))
     refuse(`该结算已使用${showAmount(raised)}元，不能改为更少`)
-  return handIn(w, side, w.need(kind, before.contractId), settlement)
+  return handIn(w, side, settlement)
 }
 
-/** Only a deposit that was paid goes back. What is on its way may never come, or come when all else is settled. */
-function handIn(w: World, side: Side, contract: Doc, settlement: Doc): Doc {
-  const { raised, paid } = depositOf(w, side, contract.id)
-  if (raised > paid) refuse('押金有款项尚未入账，请先入账或撤回')
-  if ((refundOf(side, settlement) ?? 0) > paid) refuse(`押金实付${showAmount(paid)}元，不能结算更多`)
-  forgo(w, side, contract)
-  return submit(w, sides[side].bill, settlement.id)
+/** What it speaks of is paid with it, so that the contract's bills no longer claim what is open of that. */
+function handIn(w: World, side: Side, { id, contractId }: Doc): Doc {
+  const { bill } = sides[side]
+  const { feeItemList } = w.put(bill, id, { covers: {} })
+  const others = billsOf(w, side, contractId).filter(({ type }) => type !== 4)
+  for (const one of others) if (one.type === 1 && one.reopened) w.put(bill, one.id, { reopened: 0 })
+  const open = others
+    .map((one) => billOf(w, one.id))
+    .filter(({ feeItemId }) => speaksOf(w, side, feeItemList, feeItemId))
+    .map((one) => [one.doc.id, amounts(w, one).open] as const)
+  w.put(bill, id, { covers: Object.fromEntries(open.filter(([, amount]) => amount > 0)) })
+  return submit(w, bill, id)
 }

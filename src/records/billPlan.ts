@@ -82,8 +82,9 @@ const number = (value: Amount) => decimal(value).toNumber()
 /**
  * The term is cut into slices of a month, or of a day for daily cycles, always counted from the start so that no month
  * drifts. A bill is some slices. Free days are eaten from the front; increases come with a new year of the contract.
+ * Slices end with the day `last`; what was agreed on for the length of the term holds all the same.
  */
-function periods(side: Side, terms: Terms): Period[] {
+function periods(side: Side, terms: Terms, last: string): Period[] {
   const size = Math.abs(Math.trunc(number(terms.periodVal))) // 0: the whole term is one bill
   const daily = number(terms.periodUnit) === 2
   const step = daily ? addDays : addMonths
@@ -96,26 +97,28 @@ function periods(side: Side, terms: Terms): Period[] {
   let free = hasFreeTime(terms) ? number(terms.freeMonthNum) * (side === 'owner' ? 30 : 1) : 0
   let year = 0
   const found: Period[] = []
-  for (let slice = 0, begin = start; begin <= terms.endDate; begin = step(start, ++slice)) {
+  for (let slice = 0, begin = start; begin <= last; begin = step(start, ++slice)) {
     while (addMonths(terms.begDate, 12 * year) <= begin) {
       year++
       if (hasIncrease(terms) && rises(year)) price = raised(price, terms)
       if (side === 'owner' && hasFreeTime(terms)) free += number(terms.preYearMonthNum) * 30
     }
     const end = addDays(step(start, slice + 1), -1)
-    const whole = end <= terms.endDate
-    const days = daily ? 1 : whole ? 30 : Math.min(30, getDiffDays(begin, terms.endDate)! + 1)
+    const whole = end <= last
+    const days = daily ? 1 : whole ? 30 : Math.min(30, getDiffDays(begin, last)! + 1)
     if (slice === 0 || (size > 0 && slice % size === 0)) found.push({ begin, end: '', days: 0, rent: new Big(0) })
     const period = found.at(-1)!
     const spared = Math.min(free, days)
     free -= spared
     period.days += days
-    period.end = whole ? end : terms.endDate
+    period.end = whole ? end : last
     period.rent = period.rent.plus(price.times(days - spared).div(daily ? 1 : 30))
   }
   // paid once: what was agreed on is the amount itself, however long the term
-  if (side === 'lease' && size === 0 && number(terms.periodUnit) === 0 && found[0])
-    found[0].rent = decimal(terms.priceIssue)
+  if (side === 'lease' && size === 0 && number(terms.periodUnit) === 0 && found[0]) {
+    const length = (end: string) => getDiffDays(start, end)! + 1
+    found[0].rent = decimal(terms.priceIssue).times(length(last)).div(length(terms.endDate))
+  }
   return found
 }
 
@@ -140,8 +143,11 @@ export function payDay(date: string, terms: PayRule) {
   return dayOfMonth(date, signed(terms.payConfigValMonth, terms.payConfigValMonthType), number(terms.payConfigFixedDay))
 }
 
-/** All bills that follow from the terms; `area` is that of the rooms, in square metres. */
-export function planBills(side: Side, terms: Terms, area: Amount): PlannedBill[] {
+/**
+ * All bills that follow from the terms; `area` is that of the rooms, in square metres. With a day, they are for the time
+ * until then alone.
+ */
+export function planBills(side: Side, terms: Terms, area: Amount, until = terms.endDate): PlannedBill[] {
   const bill = (type: PlannedBill['type'], date: string, amount: Big, memo: string, no = 0): PlannedBill => ({
     type,
     billName: billNames[type],
@@ -154,7 +160,7 @@ export function planBills(side: Side, terms: Terms, area: Amount): PlannedBill[]
     billMemo: memo,
     payStatus: 0,
   })
-  const all = periods(side, terms)
+  const all = periods(side, terms, until < terms.endDate ? until : terms.endDate)
   const each = (type: PlannedBill['type'], amount: (period: Period) => Big) =>
     all.map((period, index) => bill(type, period.begin, amount(period), `${period.begin} ~ ${period.end}`, index + 1))
   const monthly = (type: PlannedBill['type'], fee: Big) =>

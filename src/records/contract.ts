@@ -67,6 +67,8 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   type: number
   typeDesc: string
   totalMemo?: string
+  /** what it claimed before the contract's end made it less */
+  totalAmountAgreed?: number
   /** -1 waived, 0 nothing initiated, 1 a part, 2 all of it */
   payStatus: -1 | 0 | 1 | 2
   /** initiated for collection or payment */

@@ -22,7 +22,7 @@ import './sheetRecords'
 import './settlements'
 import './sheets'
 
-export { chargeOverdue as daily } from './overdue'
+export { chargeOverdue as daily } from '../../model/lateness'
 
 serveTo(seesDeals, leaseApi, {
   listAccountRentPay: (query, w) => page(register(w, query.fkAgreementBillId), query),

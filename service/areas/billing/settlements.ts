@@ -2,7 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
-import type { Amount } from '../../../src/utils/money'
+import { minus, type Amount } from '../../../src/utils/money'
 import { given, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
@@ -14,6 +14,7 @@ import { decisionOf, documentDesk, idsOf, narrowed, paymentDesk } from '../../mo
 import { cancel, move, raise } from '../../model/payments'
 import { settlementsOf } from '../../model/pending'
 import { handlesBills, letsRooms, seesDeals } from '../../model/people'
+import { depositOf } from '../../model/refunds'
 import { resettle, settle } from '../../model/settlements'
 import { subjects } from '../../model/subjects'
 import { settlement } from './periodic'
@@ -114,7 +115,7 @@ serveTo(handlesBills, newfunctionApi, {
 /** Meters and fees of a handover, by their codes: the tenant pays for water and gets back what was paid too much. */
 const [water, electricity, propertyFee] = [2, 3, 4]
 
-/** A lease is settled at its handover, by fixed subjects. */
+/** A lease is settled at its handover, by fixed subjects. What is kept of the deposit is income beside its return. */
 function handOver({ id, handoverFormList = [], ...form }: Query, w: World) {
   const fee = (type: number) => (handoverFormList as Query[]).find((row) => Number(row.type) === type) ?? {}
   const line = (name: string, amount: Amount, memo?: string) => {
@@ -125,8 +126,13 @@ function handOver({ id, handoverFormList = [], ...form }: Query, w: World) {
     const { begVal, endVal, memo } = fee(type)
     return [given(endVal) && Number(endVal) ? `${begVal || 0} → ${endVal}` : '', memo].filter(Boolean).join('，')
   }
+  const kept = Math.max(0, minus(depositOf(w, 'lease', id), form.depositAmount))
   const lines = {
-    inFeeItemList: [line('其他收入', form.otherInAmount), line('水费', fee(water).amount, reading(water))],
+    inFeeItemList: [
+      line('提前退租违约金', kept),
+      line('其他收入', form.otherInAmount),
+      line('水费', fee(water).amount, reading(water)),
+    ],
     outFeeItemList: [
       line('押金支出', form.depositAmount),
       line('退还租金', form.rentAmount),

@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
-import { contractStates, roomSize, type ContractRow } from '../../../src/records/contract'
+import { contractStates, roomSize, type ContractBill, type ContractRow } from '../../../src/records/contract'
 import { addDays } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
@@ -13,6 +13,7 @@ import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
 import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
+import { depositOf } from '../../model/refunds'
 import { roomNames } from '../../model/rooms'
 import { parties, upToDate } from './parties'
 
@@ -33,21 +34,27 @@ const row = (w: World, side: Side, contract: Doc): ContractRow => ({
   ...model.progress(w, side, contract),
 })
 
+/** A bill for the time after a contract's end claims nothing, and nobody has to read it. */
+const claims = ({ totalAmountReal, totalAmountAgreed }: ContractBill) => totalAmountReal > 0 || !totalAmountAgreed
+
 const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   const contract = w.need(model.sides[side].kind, body.reqId)
-  const bills = model.billsOf(w, side, contract.id).map((bill) => billRow(w, contract, bill))
+  const bills = model
+    .billsOf(w, side, contract.id)
+    .map((bill) => billRow(w, contract, bill))
+    .filter(claims)
   return {
     attachFormList: [],
     ...model.described(w, upToDate(w, side, contract)),
-    depositPaid: model.depositOf(w, side, contract.id).paid,
+    depositPaid: depositOf(w, side, contract.id),
     renewalFault: model.renewalFault(w, side, contract),
     doorsLeft: side === 'lease' && contract.status === contractStates.locked ? leftOpen(w, contract) : '',
     billFormList: bills,
   }
 }
 
-/** The bills that follow from a form's terms. Nothing is stored. */
-const plan = (side: Side) => (form: Record<string, any>) => {
+/** The bills that follow from a form's terms, as they would be saved. Nothing is stored. */
+const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const terms = form as Terms
   if (!given(terms.begDate) || !given(terms.endDate) || terms.endDate < terms.begDate)
     refuse('结束日期不能小于开始日期')
@@ -57,7 +64,7 @@ const plan = (side: Side) => (form: Record<string, any>) => {
   if (!(days <= 366 * 50)) refuse('合约期限不能超过50年')
   // every day may have bills of its own
   if (Number(terms.periodUnit) === 2 && days > 366 * 5) refuse('按日付租的合约期限不能超过5年')
-  return planBills(side, terms, roomSize(form.housingFormList ?? []))
+  return model.confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
 }
 
 /** The parties stand in it as their records are today, whatever the form has taken over from an older contract. */

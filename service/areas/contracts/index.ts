@@ -7,3 +7,5 @@ import './owners'
 import './papers'
 import './payments'
 import './people'
+
+export { endDue as daily } from '../../model/contracts'

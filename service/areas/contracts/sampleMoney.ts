@@ -3,6 +3,7 @@ import type { Side } from '../../../src/records/billPlan'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { sides } from '../../model/contracts'
+import { billOf } from '../../model/bills'
 import { move, raise } from '../../model/payments'
 import { day } from './sampleContract'
 
@@ -26,7 +27,10 @@ export function payDue(sample: Sample, side: Side) {
 
   const due = world
     .all(billKind)
-    .filter((bill) => bill.totalAmountReal > 0 && payDay(bill) <= today && world.need(kind, bill.contractId).status > 1)
+    .filter((bill) => payDay(bill) <= today)
+    .map(({ id }) => billOf(world, id))
+    .filter(({ counts, real }) => counts && real > 0)
+    .map(({ doc }) => doc)
     .sort((a, b) => (payDay(a) < payDay(b) ? -1 : 1))
   let recent = 0
   let fees = 0

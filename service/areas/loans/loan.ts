@@ -55,7 +55,7 @@ billKind(
   },
   {
     page: ({ id }) => `/pagesC/batch/borrow/detail?id=${id}`,
-    master: (bill, w) => w.need(lend, bill.lendId),
+    masters: (bill, w) => [w.need(lend, bill.lendId)],
     freed: takenBack,
   },
 )

@@ -39,7 +39,7 @@ billKind(
   },
   {
     page: ({ fkWageBillId }) => sheetLink(fkWageBillId),
-    master: (line, w) => sheetOf(w, line),
+    masters: (line, w) => [sheetOf(w, line)],
     freed: takeBack,
     known: (line, w) =>
       line.objPersonId === w.member?.id || seesAll(w, sheetOf(w, line), ...w.by('Payment', 'billId', line.id)),

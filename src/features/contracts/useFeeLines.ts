@@ -23,13 +23,9 @@ export interface Settlement extends Fees {
   realAmount: number
 }
 
-/** The deposit's line cannot be changed: it gives back what is held, or as much of that as the line says already. */
+/** The deposit's line cannot be changed: it gives back what is held. */
 export const withDeposit = (lines: readonly FeeLine[] = [], id: string, held?: Amount): FeeLine[] =>
-  lines.map((line) => {
-    if (line.id !== id) return line
-    const amount = held !== undefined ? Math.min(Number(line.amount ?? held), Number(held)) : line.amount
-    return { ...line, disabled: true, amount }
-  })
+  lines.map((line) => (line.id === id ? { ...line, disabled: true, amount: held ?? line.amount } : line))
 
 const total = (lines: readonly FeeLine[]) => round(sum(lines.map((line) => line.amount)))
 const numbered = (lines: readonly FeeLine[]) =>

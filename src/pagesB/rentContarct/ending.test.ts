@@ -22,7 +22,7 @@ async function openLease({ paid = 0 } = {}) {
   return Object.assign(app, { lease, read })
 }
 
-test('a lease ends with its settlement; where only that has failed, it alone is sent again', async () => {
+test('a lease ends with its settlement; where only that has failed, it ends on the same day once more', async () => {
   const app = await openLease({ paid: 4000 })
   await app.tap('终止')
   expect(app.screen()).toMatch(/押金支出\s+4000[^]*结算总金额\s+-4,000.00/)
@@ -40,7 +40,7 @@ test('a lease ends with its settlement; where only that has failed, it alone is 
   await app.tap('结算')
   await app.tap('提 交')
   await app.tap('确定')
-  expect(app.sent.filter(({ path }) => path === leaseApi.updateRentAgreementStatus.path)).toHaveLength(1)
+  expect(app.request(leaseApi.updateRentAgreementStatus)).toEqual({ reqId: app.lease.id, abortDate: '2026-12-22' })
   expect(app.request(newfunctionApi.createRentAgreementBillAbort)).toMatchObject({
     id: app.lease.id,
     abortDate: '2026-12-22',

@@ -36,7 +36,7 @@ test('a lease ends with what its handover comes to', async () => {
   const { data: lease } = await leaseApi.detailRentAgreement({ reqId: id })
   const settlement = lease.billFormList.find(({ type }: { type: number }) => type === 4)
   const { data } = await leaseBaseApi.getDetailRentAgreementBill({ reqId: settlement.id })
-  expect([data.fkFeeItemTypeDesc, data.totalAmountReal, data.feeItemList.length]).toEqual(['支出', 1620, 4])
+  expect([data.fkFeeItemTypeDesc, data.totalAmountReal, data.feeItemList.length]).toEqual(['支出', 1620, 5])
 })
 
 test('a lease also ends when nobody owes anything', async () => {

@@ -1,0 +1,53 @@
+import { billNames, type Side } from '../../src/records/billPlan'
+import { untilEnd, type Claim } from '../../src/records/ending'
+import { deposits } from '../../src/records/contract'
+import { round } from '../../src/utils/money'
+import type { Doc } from '../kernel/store'
+import type { World } from '../kernel/world'
+
+/** Leases and owner contracts are one machine; this is what the sides call things. */
+export const sides = {
+  lease: {
+    kind: 'RentAgreement',
+    bill: 'RentAgreementBill',
+    person: 'fkTenant',
+    personType: 6,
+    direction: 1,
+    /** the subject under which a settlement gives the deposit back */
+    refund: deposits.paid,
+  },
+  owner: {
+    kind: 'RentContract',
+    bill: 'RentContractBill',
+    person: 'fkOwner',
+    personType: 5,
+    direction: 2,
+    refund: deposits.received,
+  },
+} as const
+
+/** What bills are for, by their type. A settlement is for several things at once. */
+const subjects: Record<Side, Partial<Record<keyof typeof billNames, string>>> = {
+  lease: { 1: '押金收入', 2: '租金收入', 3: '物业费收入', 5: '其他收入', 6: '其他收入', 7: '逾期违约金' },
+  owner: { 1: '押金支出', 2: '业主租金', 3: '物业费支出' },
+}
+export const subjectOfBill = (w: World, side: Side, { type }: Doc): string | undefined =>
+  w.root.by('RentFeeItem', 'name', subjects[side][type as keyof typeof billNames])[0]?.id
+
+export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)
+
+const settling = (bills: readonly Doc[]) => bills.find(({ type }) => type === 4)
+/** A contract is settled once. */
+export const settlementOf = (w: World, side: Side, contractId: string) =>
+  w.fold(sides[side].bill, 'contractId', contractId, settling)
+
+const plans = new WeakMap<Doc, ReturnType<typeof untilEnd>>()
+
+/** What of a planned bill is for the time until its contract's end. Everything else is forgone, whenever that is asked. */
+export function dueOf(side: Side, contract: Doc, bill: Doc): Claim {
+  if (bill.waived) return { amount: 0 }
+  if (!contract.abortDate) return { amount: round(bill.totalAmountReal) }
+  const plan = plans.get(contract) ?? untilEnd(side, contract as never)
+  plans.set(contract, plan)
+  return plan(bill as never, bill.totalAmountReal)
+}

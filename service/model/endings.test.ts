@@ -1,0 +1,283 @@
+// @vitest-environment node
+import { beforeEach, describe, expect, test } from 'vitest'
+import { leaseApi } from '../../src/api/leaseApi'
+import { leaseBaseApi } from '../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../src/api/newfunctionApi'
+import { planBills, type Side } from '../../src/records/billPlan'
+import { roomState } from '../../src/records/room'
+import { addDays } from '../../src/records/term'
+import { openService, type TestService } from '../../tests/service'
+import type { Doc } from '../kernel/store'
+import { decide, states } from './approvals'
+import { amounts, billOf } from './bills'
+import { billsOf, settlementOf, sides } from './contractBills'
+import { end, lock, save, waive } from './contracts'
+import { cancel, erase, move, raise } from './payments'
+import { refundOf } from './refunds'
+import { selectRooms } from './rooms'
+import { resettle, settle } from './settlements'
+
+let service: TestService
+let w: TestService['w']
+let does: TestService['does']
+beforeEach(async () => {
+  service = await openService()
+  ;({ w, does } = service)
+})
+const today = '2026-12-22'
+
+/** A contract in force since the first of the month, for 3,000 a month, on which nothing has been paid. */
+function begin(side: Side, changes: object = {}) {
+  const rooms = selectRooms(w, { optionUseFlag: side === 'lease' ? 1 : 2, agreementStatus: roomState.vacant })
+  const form = {
+    ...w.need(sides[side].kind, service.id(side === 'lease' ? 'lease.main' : 'contract.main')),
+    housingFormList: [{ fkHousingId: rooms.at(-1)!.id, fkHousingSize: 50 }],
+    fkPredId: '',
+    begDate: '2026-12-01',
+    endDate: '2027-11-30',
+    deposit: 6000,
+    priceIssue: 3000,
+    periodVal: 1,
+    periodUnit: 1,
+    propertyPrice: 0,
+    garbagePrice: 300,
+    otherAmount: 0,
+    commAmount: 0,
+    begDateAfterDayNum: 0,
+    payConfigValDay: 0,
+    freeMonthNum: 0,
+    preYearMonthNum: 0,
+    delayAmount: 0,
+    configDelayDay: 0,
+    ...changes,
+  }
+  const contract = does(() => save(w, side, { ...form, id: '', billFormList: planBills(side, form as never, 50) }))
+  does(() => lock(w, side, contract.id))
+  return {
+    id: contract.id,
+    bills: (type: number) => billsOf(w, side, contract.id).filter((bill) => bill.type === type),
+    finish: (abortDate: string, dates: object = {}) => does(() => end(w, side, contract.id, { abortDate, ...dates })),
+    settle: (form: object = {}) => does(() => settle(w, side, contract.id, { abortDate: today, ...form })),
+  }
+}
+const book = (id: string, cashDate = today) => {
+  const fkAccountId = w.all('RentAccount')[0]!.id
+  does(() => move(w, 'book', [id], { agree: true, cashDate, fkAccountId }))
+  return id
+}
+const check = (id: string) => does(() => move(w, 'review', [id], { agree: true }))
+const register = (bill: Doc, planAmount: number, more: object = {}) =>
+  does(() => raise(w, bill.id, { planAmount, ...more })).id
+const pay = (bill: Doc, amount: number) => book(register(bill, amount))
+const claim = ({ id }: Doc) => billOf(w, id).real
+const open = ({ id }: Doc) => amounts(w, billOf(w, id)).open
+const subject = (name: string, amount: number) => ({ id: w.root.by('RentFeeItem', 'name', name)[0]!.id, name, amount })
+
+test.each([
+  ['lease', {}, '2026-12-11', {}, 1100, 110],
+  ['lease', { periodVal: 12 }, '2026-12-11', {}, 1100, 110],
+  ['lease', { periodVal: 12 }, '2027-02-28', {}, 9000, 900],
+  ['lease', { periodVal: 3, periodUnit: 1, freeMonthNum: 10, endDate: '2028-11-30' }, '2026-12-25', {}, 1500, 250],
+  ['lease', { periodVal: 0, periodUnit: 0, priceIssue: 36500 }, '2026-12-11', {}, 1100, 110],
+  ['lease', { periodVal: -1, periodUnit: 2, priceIssue: 100, endDate: '2026-12-31' }, '2026-12-11', {}, 1100, 110],
+  [
+    'owner',
+    { periodVal: 6 },
+    '2027-01-15',
+    { abortDateRent: '2026-12-31', abortDateProperty: '2027-01-10' },
+    3000,
+    400,
+  ],
+] as const)('the %s of %j that ends on %s %j owes %i of rent', (side, terms, abortDate, dates, rent, fees) => {
+  const { id, bills, finish } = begin(side, terms)
+  const total = (type: number) => bills(type).reduce((sum, bill) => sum + claim(bill), 0)
+  const [agreed, before] = [[total(2), total(3)], bills(2).length]
+  finish(abortDate, dates)
+  expect([total(2), total(3)]).toEqual([rent, fees])
+  const detail = service.ask(side === 'lease' ? leaseApi.detailRentAgreement : leaseApi.detailRentContract, {
+    reqId: id,
+  })
+  const last = detail.billFormList.findLast(({ type }: Doc) => type === 2)
+  expect(last.billMemo).toMatch(new RegExp(`~ ${(dates as Doc).abortDateRent ?? abortDate}$`))
+  // nothing that was agreed on is forgotten: a day that was wrong by months is put right
+  finish(addDays(detail.endDate, 1))
+  expect([[total(2), total(3)], bills(2).length]).toEqual([agreed, before])
+})
+
+test('money on its way or paid stands, also for the time after the end, and can be booked anew', () => {
+  const { bills, finish } = begin('lease')
+  const [, february, march] = bills(2).slice(1)
+  const paid = pay(february!, 3000)
+  const underWay = register(march!, 1000)
+  finish(today)
+  expect([claim(february!), open(february!), claim(march!), open(march!)]).toEqual([3000, 0, 1000, 0])
+  does(() => cancel(w, underWay))
+  expect(billOf(w, march!.id)).toMatchObject({ real: 0, counts: false })
+  // the wrong account: it is deleted and entered again
+  does(() => erase(w, paid))
+  expect(open(february!)).toBe(3000)
+  does(() => erase(w, pay(february!, 3000)))
+  does(() => waive(w, 'lease', february!.id))
+  expect(billOf(w, february!.id)).toMatchObject({ real: 0, counts: false })
+})
+
+describe.each(['lease', 'owner'] as const)('when the contract of the %s is settled', (side) => {
+  const { bill, refund, direction } = sides[side]
+  const agree = ({ id }: Doc) => does(() => decide(w, bill, id, { agree: true }))
+  const lists = direction === 1 ? ['inFeeItemList', 'outFeeItemList'] : ['outFeeItemList', 'inFeeItemList']
+  const form = (due: object[], back: object[] = []) => ({ [lists[0]!]: due, [lists[1]!]: back })
+
+  test.each([
+    ['was never paid', 0],
+    ['was paid in part', 2500],
+    ['was paid', 6000],
+  ])('of a deposit that %s, %i goes back, whatever the form said', (_, paid) => {
+    const contract = begin(side)
+    const [deposit] = contract.bills(1)
+    if (paid) pay(deposit!, paid)
+    contract.finish(today)
+    const settlement = contract.settle(form([], [{ id: refund, name: '押金', amount: 4000 }]))
+    expect([refundOf(side, settlement), settlement.totalAmountReal, open(deposit!)]).toEqual([paid, paid, 0])
+  })
+
+  test('a deposit on its way is settled at once, and paid out when its receipt has been checked', () => {
+    const contract = begin(side)
+    const [deposit] = contract.bills(1)
+    const payment = register(deposit!, 6000)
+    contract.finish(today)
+    const settlement = contract.settle()
+    agree(settlement)
+    const payOut = () => pay(settlement, 6000)
+    expect(payOut).toThrow('尚未复核')
+    book(payment)
+    expect(payOut).toThrow('尚未复核')
+    check(payment)
+    payOut()
+    // what was given back without having come is owed again
+    does(() => erase(w, payment))
+    expect(open(deposit!)).toBe(6000)
+  })
+
+  test('a receipt that is refused brings the settlement back with what is left', () => {
+    const contract = begin(side)
+    const [deposit] = contract.bills(1)
+    const payments = [2000, 4000].map((amount) => register(deposit!, amount))
+    contract.finish(today)
+    const { id } = contract.settle()
+    agree({ id } as Doc)
+    does(() => move(w, 'book', [payments[1]!], { agree: false }))
+    expect(w.need(bill, id)).toMatchObject({ status: states.rejected, totalAmountReal: 2000 })
+    expect(open(deposit!)).toBe(0)
+    does(() => resettle(w, side, id, { abortDate: today }))
+    expect(w.need(bill, id)).toMatchObject({ status: states.pending, totalAmountReal: 2000 })
+  })
+
+  test('open rent that it speaks of is paid with it; all else stays open', () => {
+    const contract = begin(side)
+    contract.finish(today)
+    const [rent] = contract.bills(2)
+    const [fee] = contract.bills(3)
+    expect([open(rent!), open(fee!)]).toEqual([2200, 220])
+    const name = side === 'lease' ? '租金收入' : '业主租金'
+    const { id } = contract.settle(form([subject(name, 2000)]))
+    expect([open(rent!), open(fee!)]).toEqual([0, 220])
+    does(() => decide(w, bill, id, { agree: false }))
+    does(() => resettle(w, side, id, { abortDate: today, ...form([subject(name, 0)]) }))
+    expect(open(rent!)).toBe(2200)
+  })
+})
+
+test('rent that was paid ahead goes back once its receipt has been checked', () => {
+  const { bills, finish, settle } = begin('lease')
+  const payment = pay(bills(2)[1]!, 3000)
+  finish(today)
+  const settlement = settle({ outFeeItemList: [{ id: '8', name: '退还租金', amount: 3000 }] })
+  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  expect(() => pay(settlement, 3000)).toThrow('尚未复核')
+  does(() => erase(w, payment))
+  expect(settlementOf(w, 'lease', settlement.contractId)).toMatchObject({ status: states.rejected })
+})
+
+test('a settlement is corrected to no less than others have used of it, and is nothing to waive', () => {
+  const { finish, settle } = begin('lease')
+  const form = (income: number, expense: number) => ({
+    abortDate: today,
+    inFeeItemList: [{ id: '7', name: '水费', amount: income }],
+    outFeeItemList: [{ id: '8', name: '退还租金', amount: expense }],
+  })
+  expect(() => settle(form(0, 500))).toThrow('未终止')
+  finish(today)
+  const { id } = settle(form(0, 500))
+  expect(() => settle(form(0, 500))).toThrow('已结算')
+  expect(() => waive(w, 'lease', id)).toThrow('不能免收')
+  expect(() => raise(w, id, { planAmount: 200 })).toThrow('不可登记') // not approved yet
+  does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
+  expect(does(() => raise(w, id, { planAmount: 200 }))).toMatchObject({ type: 2, closes: false })
+  does(() => w.put('RentAgreementBill', id, { status: states.rejected }))
+  for (const wrong of [form(0, 199), form(300, 0)])
+    expect(() => does(() => resettle(w, 'lease', id, wrong))).toThrow('已使用200.00元')
+  does(() => resettle(w, 'lease', id, form(0, 200)))
+})
+
+describe('a lease that asks 10 for every day after the second', () => {
+  const late = { delayAmount: 10, configDelayDay: '2' }
+  /** the day begins, and with it what it brings */
+  const on = (day: string) => {
+    w.clock.set(day)
+    service.ask(newfunctionApi.getStaticAgreementBill)
+  }
+  /** what it asks in each month */
+  const charges = ({ bills }: ReturnType<typeof begin>) =>
+    Object.fromEntries(
+      bills(7)
+        .filter((bill) => claim(bill))
+        .map((bill) => [bill.billDate, claim(bill)]),
+    )
+
+  test('grows as long as its bill is open, each month for its own days', () => {
+    w.clock.set('2026-12-01')
+    const lease = begin('lease', late)
+    for (const { id } of lease.bills(1)) does(() => waive(w, 'lease', id))
+    for (const { id } of lease.bills(3)) does(() => waive(w, 'lease', id))
+    on('2026-12-03')
+    expect(charges(lease)).toEqual({})
+    on('2026-12-13')
+    expect(charges(lease)).toEqual({ '2026-12-04': 100 })
+    pay(lease.bills(7)[0]!, 50)
+    on('2027-01-03')
+    expect(charges(lease)).toEqual({ '2026-12-04': 280, '2027-01-01': 30 })
+    expect(service.ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: lease.bills(7)[0]!.id })).toMatchObject({
+      totalAmountAble: 280,
+      totalAmountReal: 280,
+      totalAmountSurplus: 230,
+    })
+    lease.finish('2026-12-31')
+    expect(charges(lease)).toEqual({ '2026-12-04': 280 })
+  })
+
+  test.each([
+    ['in time', '2026-12-03', {}],
+    ['five days late', '2026-12-08', { '2026-12-04': 50 }],
+  ])('is the same for rent paid %s, whenever that is registered or corrected', (_, payDate, asked) => {
+    w.clock.set('2026-12-01')
+    const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
+    const [rent] = lease.bills(2)
+    on('2026-12-10')
+    const first = register(rent!, 3000, { payDate })
+    expect(charges(lease)).toEqual(asked)
+    on('2026-12-20')
+    does(() => cancel(w, first))
+    expect(charges(lease)).toEqual({ '2026-12-04': 170 })
+    register(rent!, 3000, { payDate })
+    expect(charges(lease)).toEqual(asked)
+  })
+
+  test('asks nothing for the time before it was signed, nor for rent that is no longer due', () => {
+    const lease = begin('lease', late)
+    expect(charges(lease)).toEqual({})
+    on('2026-12-23')
+    const all = Object.values(charges(lease)).length
+    expect(charges(lease)).toEqual({ [today]: 20 })
+    expect(all).toBe(1)
+  })
+})

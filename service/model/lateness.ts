@@ -1,0 +1,81 @@
+import { billNames } from '../../src/records/billPlan'
+import { contractStates } from '../../src/records/contract'
+import { addDays, monthEnd } from '../../src/records/term'
+import { getDiffDays } from '../../src/utils/common'
+import { decimal, round, sum } from '../../src/utils/money'
+import type { Doc } from '../kernel/store'
+import type { World } from '../kernel/world'
+import { billsOf, dueOf, settlementOf } from './contractBills'
+
+const earliest = (days: (string | undefined)[]) => days.filter(Boolean).sort()[0]!
+const latest = (days: (string | undefined)[]) => days.filter(Boolean).sort().at(-1)!
+
+/** Days that a lease gives its tenant after the planned one. */
+export const graceOf = ({ configDelayDay }: Doc) => decimal(configDelayDay).toNumber()
+
+/** What has been paid of a bill by the end of each day, by the day that people say, whenever it was written down. */
+function byDay(payments: readonly Doc[]) {
+  let paid = 0
+  return payments
+    .filter(({ stage }) => stage !== 'returned')
+    .map((payment) => ({ payment, day: payment.payDate || payment.cashDate || payment.createTime.slice(0, 10) }))
+    .sort((a, b) => a.day.localeCompare(b.day))
+    .map(({ payment, day }) => ({ day, paid: (paid = sum([paid, payment.planAmount, payment.deductionAmount])) }))
+}
+
+/** The days on which a bill was late: after the grace time, once the lease was in force, until its last part was paid. */
+function lateDays(w: World, lease: Doc, bill: Doc) {
+  const { amount } = dueOf('lease', lease, bill)
+  const from = latest([addDays(bill.payDateCreate, graceOf(lease) + 1), lease.lockDate])
+  if (amount <= 0) return { from, until: '' }
+  const last = w.fold('Payment', 'billId', bill.id, byDay).find(({ paid }) => paid >= amount)?.day
+  const settlement = settlementOf(w, 'lease', lease.id)
+  const settled = settlement?.covers?.[bill.id] ? settlement.createTime.slice(0, 10) : undefined
+  return { from, until: earliest([last, w.today, lease.abortDate, settled]) }
+}
+
+/** The last day that a charge can be for. Each is for the days of one month, so that no month grows after its end. */
+const endOf = ({ lateTo, billDate, totalAmountReal }: Doc, { delayAmount }: Doc): string =>
+  // the first ones grew over months, and stood as soon as something was paid
+  lateTo ?? addDays(billDate, decimal(totalAmountReal).div(decimal(delayAmount)).round().toNumber() - 1)
+
+/** What a lease asks for the days on which a bill was late. */
+export function chargeOf(w: World, lease: Doc, charge: Doc) {
+  const late = w.get('RentAgreementBill', charge.lateBillId)
+  if (!late || !decimal(lease.delayAmount).gt(0)) return { amount: 0 }
+  const { from, until } = lateDays(w, lease, late)
+  const [first, last] = [latest([from, charge.billDate]), earliest([until || '0', endOf(charge, lease)])]
+  const days = first <= last ? getDiffDays(first, last)! + 1 : 0
+  return { amount: round(decimal(lease.delayAmount).times(days).toFixed()), memo: `${late.billMemo} 逾期${days}天` }
+}
+
+/** Writes the charges that a bill has come to, one for each month in which it was late. Those that were waived are the last. */
+export function writeCharges(w: World, lease: Doc, bill: Doc) {
+  if (lease.status === contractStates.draft || bill.type === 4 || bill.type === 7) return
+  if (!decimal(lease.delayAmount).gt(0)) return
+  const { from, until } = lateDays(w, lease, bill)
+  if (from > until) return
+  const charges = w.by('RentAgreementBill', 'lateBillId', bill.id)
+  if (charges.some(({ waived }) => waived)) return
+  let next = charges.length ? latest([...charges.map((one) => addDays(endOf(one, lease), 1)), from]) : from
+  for (; next <= until; next = addDays(monthEnd(next), 1))
+    w.add('RentAgreementBill', {
+      contractId: lease.id,
+      lateBillId: bill.id,
+      lateTo: monthEnd(next),
+      type: 7,
+      billName: billNames[7],
+      periodNum: bill.periodNum,
+      billDate: next,
+      payDateCreate: next,
+    })
+}
+
+/** Every day may make more of the bills that are open late. */
+export function chargeOverdue(w: World) {
+  const leases = w
+    .by('RentAgreement', 'status', contractStates.locked)
+    .filter(({ delayAmount }) => decimal(delayAmount).gt(0))
+  for (const lease of leases)
+    for (const bill of billsOf(w, 'lease', lease.id)) if (bill.payDateCreate < w.today) writeCharges(w, lease, bill)
+}

@@ -1,0 +1,100 @@
+import type { Side } from '../../src/records/billPlan'
+import type { SettlementFeeLine } from '../../src/records/settlement'
+import { minus, round, showAmount, sum } from '../../src/utils/money'
+import type { Doc } from '../kernel/store'
+import type { World } from '../kernel/world'
+import { note, states } from './approvals'
+import { amounts, billOf } from './bills'
+import { billsOf, dueOf, settlementOf, sides } from './contractBills'
+import { subjectOf, subjectPath } from './subjects'
+
+type Line = SettlementFeeLine & { realAmount: number }
+
+/** What a settlement gives back of the deposit; undefined where it says nothing of it. */
+export const refundOf = (side: Side, { feeItemList = [] }: Doc): number | undefined =>
+  feeItemList.find((line: Line) => line.fkFeeItemId === sides[side].refund)?.realAmount
+
+/** What of a contract's deposit is registered: it is there, or on its way. */
+export const depositOf = (w: World, side: Side, contractId: string) =>
+  sum(
+    billsOf(w, side, contractId)
+      .filter(({ type }) => type === 1)
+      .map(({ id }) => amounts(w, billOf(w, id)).raised),
+  )
+
+/** Settled lines, of which that of the deposit gives back what is held, and what they come to: an amount, and who owes it. */
+export function settled(w: World, side: Side, lines: Line[], held: number) {
+  const { refund, direction } = sides[side]
+  const said = lines.find(({ fkFeeItemId }) => fkFeeItemId === refund)
+  const deposit = {
+    fkFeeItemId: refund,
+    fkFeeItemName: subjectOf(w, refund)?.name,
+    fkFeeItemType: 3 - direction,
+    ...said,
+    realAmount: held,
+  }
+  const feeItemList = said ? lines.map((line) => (line === said ? deposit : line)) : held ? [...lines, deposit] : lines
+  const total = (type: number) =>
+    sum(feeItemList.filter((line) => Number(line.fkFeeItemType) === type).map(({ realAmount }) => realAmount))
+  const owed = round(minus(total(1), total(2)))
+  return {
+    feeItemList,
+    direction: owed < 0 ? 2 : 1,
+    totalAmountAble: Math.abs(owed),
+    totalAmountReal: Math.abs(owed),
+  }
+}
+
+/** Whether a settlement gives back what was paid on a bill: the deposit, or money for the time after the end. */
+function givesBack(side: Side, contract: Doc, settlement: Doc, bill: Doc) {
+  const { feeItemList = [] } = settlement
+  if (bill.type === 1) return Boolean(refundOf(side, settlement))
+  const { direction, refund } = sides[side]
+  const returns = (line: Line) =>
+    Number(line.fkFeeItemType) !== direction && line.fkFeeItemId !== refund && line.realAmount > 0
+  return bill.type !== 4 && dueOf(side, contract, bill).amount < bill.totalAmountReal && feeItemList.some(returns)
+}
+
+/** Why a settlement can't be paid yet: money that it gives back has not been checked, and may never have come. */
+export function unchecked(w: World, side: Side, settlement: Doc) {
+  const contract = w.need(sides[side].kind, settlement.contractId)
+  for (const bill of billsOf(w, side, contract.id).filter((bill) => givesBack(side, contract, settlement, bill))) {
+    const payment = w.by('Payment', 'billId', bill.id).find(({ stage }) => stage !== 'returned' && stage !== 'done')
+    if (payment)
+      return `${contract[`${sides[side].person}Name`]}的${bill.billName}有${showAmount(payment.planAmount)}元尚未复核，复核后才能结算`
+  }
+}
+
+/** Money that a settlement was to give back has not come after all, so that it has to be handed in anew with what has. */
+export function reconsider(w: World, side: Side, contract: Doc, bill: Doc) {
+  const settlement = settlementOf(w, side, contract.id)
+  if (!settlement || settlement.id === bill.id || amounts(w, billOf(w, settlement.id)).raised) return
+  if (!givesBack(side, contract, settlement, bill)) return
+  w.put(sides[side].bill, settlement.id, {
+    ...settled(w, side, settlement.feeItemList, depositOf(w, side, contract.id)),
+    status: states.rejected,
+  })
+  if (settlement.status === states.pending || settlement.status === states.agreed)
+    note(w, { docId: settlement.id, status: 4, memo: `${bill.billName}的款项有变动，请按新的金额重新提交` })
+}
+
+/** What of a bill its contract's settlement speaks of, so that nobody pays it twice. */
+export function coveredBy(
+  w: World,
+  side: Side,
+  { covers, feeItemList = [] }: Doc,
+  { id }: Doc,
+  subject: unknown,
+): number {
+  if (covers) return covers[id] ?? 0
+  return speaksOf(w, side, feeItemList, subject) ? Infinity : 0
+}
+
+/** A line with an amount takes over all that is open under its subject. */
+export const speaksOf = (w: World, side: Side, lines: Line[], subject: unknown) =>
+  lines.some(
+    ({ fkFeeItemId, fkFeeItemType, realAmount }) =>
+      Number(fkFeeItemType) === sides[side].direction &&
+      realAmount > 0 &&
+      subjectPath(w, fkFeeItemId).some(({ id }) => id === subject),
+  )

@@ -1,0 +1,60 @@
+/** What a contract still claims once it ends before its time. */
+import { decimal, minus, round, sum, type Amount } from '@/utils/money'
+import { planBills, type PlannedBill, type Side, type Terms } from './billPlan'
+import { roomSize, type ContractBill, type ContractRoom } from './contract'
+
+/** The last days that are paid for. Rent and property fees may stop on days of their own. */
+export interface Ends {
+  abortDate?: string
+  abortDateRent?: string
+  abortDateProperty?: string
+}
+type Planned = Pick<PlannedBill, 'periodNum' | 'billDate'> & { type: number }
+type Ending = Terms & Ends & { housingFormList: ContractRoom[] }
+
+const endOf = (type: number, { abortDate, abortDateRent, abortDateProperty }: Ends) =>
+  ({ 2: abortDateRent, 3: abortDateProperty })[type] || abortDate
+
+const keyOf = ({ type, periodNum, billDate }: Planned) => `${type} ${periodNum} ${billDate}`
+
+export interface Claim {
+  amount: number
+  /** the days that it is for, where these are not all of the bill's */
+  memo?: string
+}
+
+/** Tells what a bill claims for the time until the contract's end, of the amount that was agreed on for all its days. */
+export function untilEnd(side: Side, contract: Ending, ends: Ends = contract) {
+  const area = roomSize(contract.housingFormList) || 1
+  const plans = new Map<string, Map<string, PlannedBill>>()
+  const plan = (until: string) => {
+    const known = plans.get(until)
+    if (known) return known
+    const made = new Map(planBills(side, contract, area, until).map((bill) => [keyOf(bill), bill]))
+    plans.set(until, made)
+    return made
+  }
+  return (bill: Planned, agreed: Amount): Claim => {
+    const end = endOf(bill.type, ends)
+    if (!end || end >= contract.endDate) return { amount: round(agreed) }
+    const [whole, left] = [contract.endDate, end].map((day) => plan(day).get(keyOf(bill)))
+    // what people have planned in a way of their own is due as a whole, from its day on
+    if (!whole) return { amount: bill.billDate <= end ? round(agreed) : 0 }
+    if (!left) return { amount: 0 }
+    const share = whole.totalAmountAble ? decimal(left.totalAmountAble).div(whole.totalAmountAble) : 1
+    const amount = round(decimal(agreed).times(share).toFixed())
+    return left.billMemo === whole.billMemo ? { amount } : { amount, memo: left.billMemo }
+  }
+}
+
+/** What bills that nobody has paid lose if a contract ends on these days. */
+export function lost(side: Side, contract: Ending & { billFormList?: ContractBill[] }, ends: Ends) {
+  const until = untilEnd(side, contract, ends)
+  const planned = (contract.billFormList ?? []).filter(({ type }) => type !== 4 && type !== 7)
+  return sum(
+    planned.map((bill) => {
+      const { amount } = until(bill, bill.totalAmountAgreed ?? bill.totalAmountReal)
+      return Math.max(0, Math.min(bill.totalAmountSurplus, minus(bill.totalAmountReal, amount)))
+    }),
+  )
+}
