@@ -85,6 +85,10 @@ export interface MeterDevice extends Device {
   balance?: Amount
 }
 
+/** A meter's reading as its own counter shows it, 001286.45, and what it counts. */
+export const reading = (digits?: string | null) => (digits?.slice(1) ? digits : '00000000').replace(/(?=..$)/, '.')
+export const meterUnit = ({ typeId }: MeterDevice) => (Number(typeId) === deviceTypes.electricity ? 'kwh' : '吨')
+
 /** What a meter tells when it is asked. */
 export interface MeterState {
   factory?: string

@@ -2,8 +2,9 @@ import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { add, checkUnused, detail, edit, given, kind, list, page, remove, select, show } from '../../kernel/kind'
+import { add, checkUnused, detail, edit, given, inUse, kind, list, page, remove, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { balance } from '../../model/balance'
 import { keepsBase, seesMoney, worksIn } from '../../model/people'
@@ -41,8 +42,16 @@ const saveCompany = (save: ReturnType<typeof add>) => (body: Record<string, any>
   return company
 }
 
+/** What needs a company begins with the first of them: the default one, and none that was stopped. */
+const rank = (company: Doc) => (!inUse(company) ? 2 : Number(company.defaultTag) === 1 ? 0 : 1)
+
 serve(leaseApi, {
-  listFiliale: list('RentCompany'),
+  listFiliale: (query, w) =>
+    page(
+      select('RentCompany', query, w).sort((a, b) => rank(a) - rank(b)),
+      query,
+      (company) => show('RentCompany', company, w),
+    ),
   addFiliale: saveCompany(add('RentCompany')),
   listFundAccount: list('RentAccount'),
   listShowFundAccount: list('RentAccount'),

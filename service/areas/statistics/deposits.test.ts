@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
+import { leaseApi } from '../../../src/api/leaseApi'
 import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 
@@ -17,19 +18,32 @@ test.each([
   [2, {}],
   [1, { fkProjectId: id('project.main') }],
   [3, { fkProjectId: id('project.main') }],
-])('deposits (%i, %o): years, buildings and their rooms come to the figures above them', (groupType, filter) => {
+])('deposits (%i, %o): years come to the figures above them, rooms to their building', (groupType, filter) => {
   const query = { groupType, timeType: 1, year: 2026, ...filter }
   const { totalAmount, ...amounts } = ask(appApi.depositReport, query)
   const buildings: Row[] = ask(appApi.depositReportGroupByBuilding, query)
   expect(buildings.length).toBeGreaterThan(0)
-  for (const rows of [buildings, ask(appApi.depositReportGroupByYear, query)]) {
-    expect(total(rows, 'surAmount')).toBe(totalAmount)
-    for (const field of ['inAmount', 'outAmount']) expect(total(rows, field)).toBe(amounts[field])
-  }
+  const years: Row[] = ask(appApi.depositReportGroupByYear, query)
+  expect(total(years, 'surAmount')).toBe(totalAmount)
+  for (const field of ['inAmount', 'outAmount']) expect(total(years, field)).toBe(amounts[field])
   for (const { buildId: fkBuildingId, surAmount } of buildings) {
     const rooms = ask(appApi.depositReportDetail, { groupType, fkBuildingId, pageNo: 1, pageSize: 50 })
     expect(total(rooms, 'amount')).toBe(surAmount)
   }
+})
+
+test('a deposit is income as far as it was paid, and not because it was agreed on', () => {
+  const query = { groupType: 1 }
+  const income = () => total(ask(appApi.depositReportGroupByBuilding, query), 'inAmount')
+  const due = () => ask(appApi.depositReport, query).inAmount
+  const deposits = w.all('RentAgreementBill').filter(({ type }) => type === 1)
+  const payments = deposits.flatMap((bill) => w.by('Payment', 'billId', bill.id)).filter(({ cashDate }) => cashDate)
+  const before = due()
+  expect(income()).toBe(total(payments, 'planAmount'))
+
+  const { totalAmountReal } = deposits.find(({ contractId }) => contractId === id('lease.draft'))!
+  ask(leaseApi.saveBatchSubmit, { operaType: 1, dataType: 101, ids: [id('lease.draft')] })
+  expect([income(), due()]).toEqual([total(payments, 'planAmount'), sum([before, totalAmountReal])])
 })
 
 test('what a settlement gives back is no longer held, whatever else it settles', () => {

@@ -1,12 +1,12 @@
 import { appApi } from '../../../src/api/appApi'
 import { deposits as contractDeposits } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
-import { minus, sum } from '../../../src/utils/money'
+import { minus, round, sum } from '../../../src/utils/money'
 import { given, searchText } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { bills, type Bill } from '../../model/bills'
+import { amounts, bills, type Bill } from '../../model/bills'
 import { sides } from '../../model/contracts'
 import { roomsAsked, share } from '../../model/flows'
 import { seesMoney } from '../../model/people'
@@ -42,21 +42,32 @@ const linesOf = ({ doc, feeItemId, direction, real }: Bill): Doc[] =>
 const ofProject = (w: World, { doc }: Bill, project: unknown) =>
   [doc, ...w.by('Payment', 'billId', doc.id)].some(({ fkProjectId }) => String(fkProjectId) === String(project))
 
-/** All deposits until today and those still to come: what is held does not begin anew with a year. */
-function deposits(w: World, { groupType, fkCompanyId, fkProjectId, fkHousingId, fkBuildingId }: Query): Deposit[] {
+/** How much of a bill has been paid. Where deposit and dues were equal, a settlement has paid itself. */
+const paidShare = (w: World, bill: Bill) => (bill.real ? amounts(w, bill).paid / bill.real : 1)
+
+/**
+ * All deposits until today and those still to come, since what is held does not begin anew with a year: as they were
+ * agreed on, or what of them has come and gone.
+ */
+function deposits(
+  w: World,
+  { groupType, fkCompanyId, fkProjectId, fkHousingId, fkBuildingId }: Query,
+  moved = false,
+): Deposit[] {
   const subjects = subjectsOf(w, groupType)
   const fits = roomsAsked(w, { fkHousingId, fkBuildingId })
   return bills(w, { fkCompanyId, fkHousingId }, [groups[groupType]!.bill])
     .filter((bill) => !given(fkProjectId) || ofProject(w, bill, fkProjectId))
     .flatMap((bill) => {
       const lines = linesOf(bill).filter(({ fkFeeItemId }) => subjects.includes(fkFeeItemId))
+      const part = moved ? paidShare(w, bill) : 1
       const amount = (type: Bill['direction']) =>
-        sum(lines.filter((line) => line.fkFeeItemType === type).map(({ realAmount }) => realAmount))
+        round(part * sum(lines.filter((line) => line.fkFeeItemType === type).map(({ realAmount }) => realAmount)))
       const [income, expense] = [amount(1), amount(2)]
-      const part = (amount: number, room: string) => share(amount, bill.rooms, (one) => one === room)
+      const ofRoom = (amount: number, room: string) => share(amount, bill.rooms, (one) => one === room)
       return bill.rooms
-        .filter((room) => lines.length && (!fits || fits(room)))
-        .map((room) => ({ room, date: bill.due, income: part(income, room), expense: part(expense, room) }))
+        .filter((room) => (income || expense) && (!fits || fits(room)))
+        .map((room) => ({ room, date: bill.due, income: ofRoom(income, room), expense: ofRoom(expense, room) }))
     })
 }
 
@@ -87,7 +98,7 @@ serveTo(seesMoney, appApi, {
     ).map((rows) => ({ dateDesc: `${rows[0]!.date.slice(0, 4)}年`, ...totals(rows) })),
   depositReportGroupByBuilding(query, w) {
     const buildingOf = ({ room }: Deposit) => w.get('RentHousing', room)?.fkBuildingId
-    return groupBy(deposits(w, query), buildingOf).map((rows) => {
+    return groupBy(deposits(w, query, true), buildingOf).map((rows) => {
       const fkBuildingId = buildingOf(rows[0]!)
       return {
         buildId: buildId({ ...query, fkBuildingId }),
@@ -99,7 +110,7 @@ serveTo(seesMoney, appApi, {
   },
   /** All rooms at once, since nobody asks for a second page; those whose deposit has gone back are settled. */
   depositReportDetail: ({ groupType, fkBuildingId, ...query }, w) =>
-    groupBy(deposits(w, { groupType, ...narrowed(fkBuildingId) }), ({ room }) => room)
+    groupBy(deposits(w, { groupType, ...narrowed(fkBuildingId) }, true), ({ room }) => room)
       .map((rows) => {
         const { room: id } = rows[0]!
         return { id, name: shortName(w, w.need('RentHousing', id)), amount: totals(rows).surAmount }

@@ -43,7 +43,7 @@ export const noBatch = (): Partial<RentHousing> => ({
   showAllRoom: '',
 })
 
-const filled = (fields: Partial<RentHousing>) =>
+export const filled = (fields: Partial<RentHousing>) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value)) as Partial<RentHousing>
 
 /** What a room takes over from its building. */

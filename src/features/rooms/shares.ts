@@ -1,8 +1,9 @@
 import { leaseApi } from '@/api/leaseApi'
-import type { RentHousing, RoomShare } from '@/records/room'
+import { roomKinds, type RentHousing, type RoomShare } from '@/records/room'
 import { decimal, sum } from '@/utils/money'
 import { succeeded } from '@/utils/succeeded'
-import { become } from './newRoom'
+import { likeLast } from './lastRoom'
+import { become, filled } from './newRoom'
 
 /** What a room for letting takes of the owners' rooms that it is made of, as forms show and send it. */
 export const shareFields = (sizesFormList: RoomShare[]): Partial<RentHousing> => ({
@@ -11,7 +12,7 @@ export const shareFields = (sizesFormList: RoomShare[]): Partial<RentHousing> =>
   showHouseSize: sizesFormList.length ? decimal(sum(sizesFormList.map(({ tenantSize }) => tenantSize))).toFixed(2) : '',
 })
 
-/** Rooms that were chosen before keep what was typed. */
+/** Mostly a whole room is let on. Rooms that were chosen before keep what was typed. */
 export function addOwnerRooms(shares: readonly RoomShare[], rooms: readonly RentHousing[]): RoomShare[] {
   const known = new Set(shares.map(({ id }) => id))
   const added = rooms.filter(({ id }) => !known.has(id!))
@@ -22,7 +23,7 @@ export function addOwnerRooms(shares: readonly RoomShare[], rooms: readonly Rent
       id: id!,
       fkHousingName: houseNo,
       ownerSize: houseSize,
-      tenantSize: '',
+      tenantSize: houseSize,
     })),
   ]
 }
@@ -34,5 +35,6 @@ export async function likeFirst(form: RentHousing) {
   if (!answer || first.id !== form.sizesFormList?.[0]?.id) return
   const { source, sizesFormList, showHouseName, showHouseSize } = form
   const { id: _, ...room } = answer.data
-  become(form, { ...room, batchAddFlag: 0, source, sizesFormList, showHouseName, showHouseSize })
+  const like = { ...room, ...likeLast(roomKinds.forLetting), ...filled(room) }
+  become(form, { ...like, batchAddFlag: 0, source, sizesFormList, showHouseName, showHouseSize })
 }

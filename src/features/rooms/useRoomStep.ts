@@ -6,6 +6,7 @@ import type { RentHousing } from '@/records/room'
 import { usePage } from '@/shell/page'
 import { parseRecord } from '@/utils/parse'
 import { handed } from './handed'
+import { likeLast } from './lastRoom'
 import { officeType } from './newRoom'
 
 /** The first of two steps to a new room. Both fill in one record; a room that is there already is saved by this one. */
@@ -19,6 +20,7 @@ export function useRoomStep(type: 1 | 2) {
       batchAddFlag: 0,
       sizesFormList: [],
       ...officeType,
+      ...likeLast(type),
     },
   )
   Object.assign(

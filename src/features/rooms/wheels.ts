@@ -37,4 +37,9 @@ export const layoutOf = ({ purpose, ...room }: RentHousing) => {
   ]
   return { 1: office, 2: home }[Number(purpose || 1)] ?? []
 }
+/** Whoever enters a flat or a shop need not say that it is no office: the use follows the type, and the layout the use. */
+export function useFields(type: string, { purpose }: RentHousing): Partial<RentHousing> {
+  const use = type === '写字楼' ? '1' : /住宅|公寓/.test(type) ? '2' : '3'
+  return String(purpose || 1) === use ? {} : { ...noLayout, purpose: use }
+}
 export const noLayout = { spacerNo: '', stationNo: '', roomNo: '', officeNo: '', toiletNo: '', houseHxType: '' }

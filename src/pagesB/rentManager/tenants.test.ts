@@ -22,7 +22,7 @@ test('a tenant is added, changed and deleted', async () => {
   await app.tap('提 交')
   await app.tap('确定')
   const typed = { name: '"向阳"&花店 #5', tel: '13912345678', memo: '临街', address: '', idno: '' }
-  expect(app.request(leaseApi.addRenter)).toEqual({ ...typed, properties: 1, source: 1, sector: 1, sizeType: 1 })
+  expect(app.request(leaseApi.addRenter)).toEqual({ ...typed, properties: 1 }) // no answer that nobody gave
   expect([app.path, app.screen()]).toEqual([list, expect.stringContaining('花店 #5 (139****5678)')])
 
   await app.tap('花店 #5')
@@ -41,7 +41,7 @@ test('a tenant is added, changed and deleted', async () => {
   await app.tap('周敏')
   await app.tap('保 存')
   await app.tap('确定')
-  expect(app.request(leaseApi.updateRenter)).toMatchObject({ properties: '2', sourceDesc: '门店到访', sector: 1 })
+  expect(app.request(leaseApi.updateRenter)).toMatchObject({ properties: '2', sourceDesc: '门店到访', sectorDesc: '' })
   expect(app.screen()).toMatch(/公司[^]*统一社会信用代码[^]*周敏[^]*门店到访/)
   await app.back()
   expect(app.screen()).toMatch(/花店 #5 \(139\*\*\*\*5678\)\s+公司/)

@@ -34,7 +34,7 @@ test('the number of reminders leads to those of the whole month, which open', as
   expect(app.screen()).not.toContain('催款账单：')
   await app.tap('催款：')
   expect(app.request(leaseBaseApi.getPageStaticFollowTwoByM)).toMatchObject({ staticParam: '2026-12', type: 4 })
-  await app.tap('梧桐103-姜一宁')
+  await app.tap('梧桐1栋103-姜一宁')
   expect([app.path, app.screen()]).toEqual(['pagesB/follow/detail', expect.stringContaining('租金账单')])
   expect(app.screen()).not.toContain('修 改')
   await app.back()
