@@ -27,6 +27,13 @@ const oneIconEach: Plugin = {
     ),
 }
 
+/** A browser that asks strangers for a font tells them who works with the app, and when. It comes with the app. */
+const ownFonts: Plugin = {
+  name: 'own-fonts',
+  enforce: 'pre',
+  transform: (code, id) => (/\.css$/.test(id) ? code.replace(/,\s*url\(\/\/[^)]+\) format\("woff"\)/g, '') : undefined),
+}
+
 const pages = readdirSync(new URL('src', import.meta.url), { recursive: true, encoding: 'utf8' }).filter((file) =>
   /^pages.*\.vue$/.test(file),
 ).length
@@ -45,6 +52,7 @@ export default defineConfig({
   plugins: [
     vue(),
     oneIconEach,
+    ownFonts,
     localService(),
     components({
       dirs: ['src/components', 'src/blocks', 'src/features'],

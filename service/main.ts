@@ -19,12 +19,34 @@ export interface ServerOptions {
   sample?: (today: string) => Promise<Buffer>
 }
 
+/**
+ * No script runs but the app's own, whatever a text brings along. Its scanner is WebAssembly. Requests and pictures may
+ * be those of another service, a map or a team's private server; web pages open in a frame of their own.
+ */
+const rules = [
+  "default-src 'self'",
+  "script-src 'self' 'wasm-unsafe-eval'",
+  "style-src 'self' 'unsafe-inline'",
+  "font-src 'self' data:",
+  'img-src * data: blob:',
+  'media-src * blob:',
+  'connect-src * data: blob:',
+  'frame-src *',
+  "object-src 'none'",
+  "base-uri 'none'",
+  "form-action 'self'",
+  "frame-ancestors 'self'",
+].join('; ')
+
 /** The service on a port of this machine, filled with sample data the first time. */
 export async function startServer({ port = 0, data, dist = 'dist', sample = sampleImage }: ServerOptions = {}) {
   const service = await open(sample, data)
   // an asset's name changes with what it holds; everything else may be newer at every start of the app
   const keep = (path: string) => (path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
-  const onFound = (_: string, c: Context) => void c.header('cache-control', keep(c.req.path))
+  const onFound = (_: string, c: Context) => {
+    c.header('cache-control', keep(c.req.path))
+    c.header('content-security-policy', rules)
+  }
   service.app.use('/sw.js', etag()) // phones ask for it again and again
   service.app.use('*', serveStatic({ root: dist, onFound }))
   const server = await new Promise<Server>((resolve) => {

@@ -8,9 +8,13 @@ import type { Login } from '../signIn'
 let browser: Promise<Browser> | undefined
 
 /** The built app in a phone's browser, with a service and sample records of its own. */
-export async function openRoad(path?: string, as?: Login, { keeps = false, dist = inject('dist') } = {}) {
+export async function openRoad(
+  path?: string,
+  as?: Login,
+  { keeps = false, dist = inject('dist'), sample = sampleImage } = {},
+) {
   browser ??= chromium.connect(inject('browser'))
-  const server = await startServer({ dist, sample: sampleImage })
+  const server = await startServer({ dist, sample })
   onTestFinished(() => server.close())
   async function openPhone(path?: string, as?: Login) {
     const app = await openBrowserApp(await browser!, { url: server.url, path, as, keeps })
@@ -18,7 +22,7 @@ export async function openRoad(path?: string, as?: Login, { keeps = false, dist 
     return app
   }
   /** `openPhone` is somebody else, at the same records */
-  return { ...(await openPhone(path, as)), openPhone }
+  return { ...(await openPhone(path, as)), openPhone, server }
 }
 
 export async function tapAll({ tap }: BrowserApp, ...texts: string[]) {

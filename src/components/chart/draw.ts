@@ -25,6 +25,12 @@ function palette(box: HTMLElement) {
   }
 }
 
+/** Drawn, since names of people and rooms stand in it: as part of the page, they could bring a script along. */
+const tooltip = { confine: true, renderMode: 'richText' } as const
+
+/** As many signs as there is room for. */
+const wrapped = (name: unknown) => String(name).replace(/.{22}(?=.)/gu, '$&\n')
+
 const tenThousand = 10_000
 const value = (amount: unknown) => showAmount(amount as Amount)
 
@@ -69,7 +75,7 @@ function axes({ kind, categories, series, unit = '' }: Figures, { text, line }: 
   const label = { color: text, fontSize: 12 } as const
   return {
     grid: { top: 32, right: 12, bottom: 4, left: 4, outerBoundsMode: 'same', outerBoundsContain: 'axisLabel' },
-    tooltip: { trigger: 'axis', confine: true, valueFormatter: value },
+    tooltip: { ...tooltip, trigger: 'axis', valueFormatter: value },
     xAxis: {
       type: 'category',
       data: [...categories],
@@ -100,9 +106,9 @@ function slices({ kind, categories, series }: Figures, { text }: Colours): Optio
   const values = series[0]?.values ?? []
   return {
     tooltip: {
+      ...tooltip,
       trigger: 'item',
-      confine: true,
-      formatter: ({ dataIndex }: any) => `${categories[dataIndex]}<br>${value(values[dataIndex])}`,
+      formatter: ({ dataIndex }: any) => `${wrapped(categories[dataIndex])}\n${value(values[dataIndex])}`,
     },
     series: [
       {
