@@ -30,6 +30,12 @@ export const flowKind = ({ kind }: Pick<Bill, 'kind'>) => kinds[kind] ?? [1, 'ç³
 /** What a settlement has covered moves no money, and accounts that another team took along are none of ours. */
 const month = ({ cashDate, planAmount, payAmount, fkAccountId }: Doc) =>
   cashDate && planAmount && (fkAccountId || !payAmount) ? cashDate.slice(0, 7) : ''
+const deductedIn = ({ cashDate, deductionAmount }: Doc) => (cashDate && deductionAmount ? cashDate.slice(0, 7) : '')
+/** by the month in which it was paid, and how much it was */
+const ways = {
+  moved: [month, ({ payAmount }: Doc) => payAmount],
+  deducted: [deductedIn, ({ deductionAmount }: Doc) => deductionAmount],
+} as const
 const newestFirst = (payments: readonly Doc[]) =>
   payments.toSorted((a, b) => (`${a.cashDate} ${a.id}` < `${b.cashDate} ${b.id}` ? 1 : -1))
 
@@ -49,9 +55,10 @@ export function share(amount: number, rooms: readonly string[], fits: (room: str
 
 /**
  * Money that has moved, the newest first. Every register, balance and report of money is a selection of these, so that a
- * total is always the sum of the list behind it.
+ * total is always the sum of the list behind it. `deducted` are the payments that took what a settlement had left.
  */
-export function flows(w: World, query: Record<string, any> = {}): Flow[] {
+export function flows(w: World, query: Record<string, any> = {}, way: keyof typeof ways = 'moved'): Flow[] {
+  const [month, amountOf] = ways[way]
   const days = period(w.today, query)
   const months = days?.map((day) => day.slice(0, 7)) as Days | undefined
   const wanted = asked(w, query)
@@ -70,7 +77,7 @@ export function flows(w: World, query: Record<string, any> = {}): Flow[] {
       id: payment.id,
       date: payment.cashDate,
       direction: bill.direction,
-      amount: fits ? share(payment.payAmount, bill.rooms, fits) : payment.payAmount,
+      amount: fits ? share(amountOf(payment), bill.rooms, fits) : amountOf(payment),
       final: payment.stage === 'done',
       payment,
       bill,

@@ -29,9 +29,14 @@ const pages: Record<number, string> = {
   4: '/pagesC/batch/salary/detail',
   5: '/pagesC/batch/borrow/flowDetail',
 }
+/** Settlements that kept a deposit and left nothing to pay stand among what was earned, with no money of their own. */
+export const evenSettlements = { RentAgreementBill: 7, RentContractBill: 8 }
+const settlement = '/pagesC/rentHouse/clearRent/detail'
 
 /** The page that shows money which has moved, or is to; nothing for a kind that has none. */
 export function flowPage(code: unknown, id: string, comesIn?: boolean): [path: string, query: object] | undefined {
+  const side = Object.values(evenSettlements).indexOf(Number(code))
+  if (side >= 0) return [settlement, { id, checkStatus: true, billType: side + 1 }]
   const page = pages[Number(code)]
   if (!page) return undefined
   if (Number(code) === 1) return [page, { id, title: '详情', detailState: 2 }]
@@ -65,6 +70,7 @@ export interface FlowFilter {
 export interface SubjectFlow {
   id: string
   appUrl: string
+  appQuery: object
   objPersonName?: string
   houseNames?: string
   fkFeeItemName?: string

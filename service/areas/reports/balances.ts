@@ -11,7 +11,7 @@ import { bills, type Bill } from '../../model/bills'
 import { ownCompanies } from '../../model/companies'
 import { seesMoney } from '../../model/people'
 import { monthsOf } from '../../model/period'
-import { balanceOf, flowsFor, operating, yearOf } from './ledger'
+import { balanceOf, earningsFor, yearOf } from './ledger'
 
 const accountsOf = (w: World, fkCompanyId: string) => w.by('RentAccount', 'fkCompanyId', fkCompanyId).filter(inUse)
 
@@ -66,7 +66,7 @@ serveTo(seesMoney, leaseBaseApi, {
   /** What the companies have today, and what each has earned in the year. */
   getPageStaticFlowByCompany(query, w) {
     const year = { yearMonth: yearOf(w, query) }
-    const earned = ({ id }: Doc) => balanceOf(flowsFor(w, { ...year, fkCompanyId: id }).filter(operating)).left
+    const earned = ({ id }: Doc) => balanceOf(earningsFor(w, { ...year, fkCompanyId: id })).left
     // what stopped ones hold and owe is there all the same
     const all = ownCompanies(w)
       .map((company) => ({ company, has: position(w, company, w.today), earned: earned(company) }))

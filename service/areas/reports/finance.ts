@@ -9,7 +9,7 @@ import { quarterNames } from '../../model/counted'
 import type { Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
 import { monthsOf } from '../../model/period'
-import { balanceOf, before, bySubject, daysOf, flowRow, flowsFor, operating, percent, total } from './ledger'
+import { balanceOf, before, bySubject, daysOf, earningsFor, flowRow, flowsFor, percent, total } from './ledger'
 
 type Query = Record<string, any>
 const surplus = 3
@@ -17,8 +17,8 @@ const ofYear = ({ yearMonth }: Query) => String(yearMonth).length === 4
 
 /** The flows that the finance report is about: those of a year or a month, on one side or, for what is left, on both. */
 export function reported(w: World, { tagType, type, ...query }: Query) {
-  const found = flowsFor(w, { ...query, inOutType: Number(type) === surplus ? '' : type })
-  return Number(tagType) === 20 ? found.filter(operating) : found
+  const select = Number(tagType) === 20 ? earningsFor : flowsFor
+  return select(w, { ...query, inOutType: Number(type) === surplus ? '' : type })
 }
 
 const amountOf = (rows: Flow[], { type }: Query) => (Number(type) === surplus ? balanceOf(rows).left : total(rows))

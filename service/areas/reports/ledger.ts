@@ -1,10 +1,12 @@
 import dayjs from 'dayjs'
+import { evenSettlements } from '../../../src/records/flow'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
 import type { World } from '../../kernel/world'
 import { isHidden } from '../../model/bills'
 import { flowKind, flows, type Flow } from '../../model/flows'
+import { earnings } from './earnings'
 import { period, type Days } from '../../model/period'
 import { roomNames } from '../../model/rooms'
 import { subjectPath } from '../../model/subjects'
@@ -25,7 +27,8 @@ const subjectOn = (w: World, flow: Flow, level: number) => {
 /** Money that has moved, under all the names by which pages know it. */
 export function flowRow(w: World, flow: Flow) {
   const { id, date, direction, amount, final, bill, payment } = flow
-  const [fromFlowTableCode, fromFlowTableName] = flowKind(bill)
+  const even = payment.id === bill.doc.id && evenSettlements[bill.kind as keyof typeof evenSettlements]
+  const [fromFlowTableCode, fromFlowTableName] = even ? [even, '结算账单'] : flowKind(bill)
   const rooms = roomNames(w, bill.rooms)
   const subject = subjectOn(w, flow, 3).name as string
   return {
@@ -70,10 +73,14 @@ const discreet = (found: Flow[]) =>
   })
 
 /** Pages name these filters in their own way. */
-export const flowsFor = (w: World, { personId, itemId, houseId, feeId, ...query }: Query) => {
+export const flowsFor = (
+  w: World,
+  { personId, itemId, houseId, feeId, ...query }: Query,
+  source: typeof earnings = flows,
+) => {
   const subject = String(feeId || itemId || query.fkFeeItemId || '')
   const settlements = subject.startsWith('settled')
-  const found = flows(w, {
+  const found = source(w, {
     ...query,
     objPersonId: personId,
     fkHousingId: houseId,
@@ -83,8 +90,11 @@ export const flowsFor = (w: World, { personId, itemId, houseId, feeId, ...query 
   return discreet(found)
 }
 
-/** Loans that are taken up or paid back are neither earned nor spent. */
-export const operating = ({ bill }: Flow) => bill.kind !== 'RentLendBill'
+/** What was earned and spent. Loans and deposits are neither: they go back one day. */
+export const earningsFor = (w: World, query: Query) => flowsFor(w, query, earnings)
+
+/** A subject by which a figure of them asks for what lies behind it. */
+export const ofEarnings = /^earned(.+)$/
 
 export const total = (rows: readonly Pick<Flow, 'amount'>[]) => sum(rows.map(({ amount }) => amount))
 

@@ -11,7 +11,7 @@ import type { World } from '../../kernel/world'
 import { boardFlows } from '../../model/dues'
 import type { Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
-import { flowRow, flowsFor, operating } from './ledger'
+import { earningsFor, flowRow, flowsFor, ofEarnings } from './ledger'
 
 type Query = Record<string, any>
 
@@ -55,9 +55,8 @@ serveTo(seesMoney, leaseApi, {
 
 /** The flows behind a figure of a report, as it was asked for. */
 export const behind = (query: Query, w: World) => {
-  const { tagType, type } = query
-  const found = flowsFor(w, { ...query, inOutType: type })
-  return page(Number(tagType) === 20 ? found.filter(operating) : found, query, (flow) => flowRow(w, flow))
+  const select = Number(query.tagType) === 20 ? earningsFor : flowsFor
+  return page(select(w, { ...query, inOutType: query.type }), query, (flow) => flowRow(w, flow))
 }
 serveTo(seesMoney, appApi, { financeReportFormsByDetail: behind })
 serveTo(seesMoney, workOvertimeApi, { financeByItemDetail: behind })
@@ -69,15 +68,16 @@ serveTo(seesMoney, newfunctionApi, {
 
 function subjectFlow(w: World, flow: Flow): SubjectFlow {
   const row = flowRow(w, flow)
-  const [appUrl] = flowPage(row.fromFlowTableCode, flow.id, flow.direction === 1)!
-  return { ...row, appUrl }
+  const [appUrl, appQuery] = flowPage(row.fromFlowTableCode, flow.id, flow.direction === 1)!
+  return { ...row, appUrl, appQuery }
 }
 
 serveTo(seesMoney, leaseBaseApi, {
   /** The flows behind a figure of a subject, whichever level it stands on. Days that were chosen win over a period. */
   getDetailStaticFeeItemByCompany({ fkFeeItemOneId, dateRangeType, ...query }, w) {
     const chosen = given(query.staticBegTime) || given(query.staticEndTime)
-    const about = { fkFeeItemId: fkFeeItemOneId, ...query, ...(!chosen && { dateRangeType }) }
-    return page(flowsFor(w, about), query, (flow) => subjectFlow(w, flow))
+    const subject = ofEarnings.exec(fkFeeItemOneId)?.[1]
+    const about = { fkFeeItemId: subject ?? fkFeeItemOneId, ...query, ...(!chosen && { dateRangeType }) }
+    return page((subject ? earningsFor : flowsFor)(w, about), query, (flow) => subjectFlow(w, flow))
   },
 })

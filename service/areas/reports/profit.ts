@@ -10,7 +10,7 @@ import { share, type Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
 import { monthsOf } from '../../model/period'
 import { areaOf, selectRooms } from '../../model/rooms'
-import { balanceOf, bySubject, flowsFor, operating, percent, total, yearOf } from './ledger'
+import { balanceOf, bySubject, earningsFor, percent, total, yearOf } from './ledger'
 
 type Query = Record<string, any>
 
@@ -24,13 +24,11 @@ function business(w: World, query: Query) {
   return { startDate, houseNum: rooms.length, houseSize: areaOf(rooms) }
 }
 
-const earned = (w: World, query: Query) => flowsFor(w, query).filter(operating)
-
 const item = (showItemName: string, rows: Flow[], w: World) => ({
   showItemName,
   showItemVal: total(rows),
   showItemChild: bySubject(w, rows, 1).map(({ id, name, amount }) => ({
-    oneFeeId: id,
+    oneFeeId: `earned${id}`,
     oneFeeName: name,
     oneAmounts: amount,
   })),
@@ -69,7 +67,7 @@ function withRates<Row extends { surplus: number }>(rows: Row[]) {
 }
 
 const byCompany = (w: World, query: Query) =>
-  groupBy(earned(w, query), ({ bill }) => bill.companyId).map((rows) => ({
+  groupBy(earningsFor(w, query), ({ bill }) => bill.companyId).map((rows) => ({
     companyName: w.get('RentCompany', rows[0]!.bill.companyId)?.name as string,
     surplus: balanceOf(rows).left,
     rows,
@@ -78,7 +76,7 @@ const byCompany = (w: World, query: Query) =>
 serveTo(seesMoney, leaseBaseApi, {
   /** What a company has earned in a period, by subject, with the tax that a rate makes of its income. */
   getPageStaticFeeItemByHolder(query, w) {
-    const rows = earned(w, query)
+    const rows = earningsFor(w, query)
     const { received: inTotal, paid: outTotal, left: surplusTotal } = balanceOf(rows)
     const tax = round((inTotal * Number(query.taxRate || 0)) / 100)
     const [income, expense] = [1, 2].map((side) => rows.filter(({ direction }) => direction === side))
@@ -93,7 +91,7 @@ serveTo(seesMoney, leaseBaseApi, {
   },
   /** the same for a whole year, month by month */
   getPageStaticInOutByHolder({ fkCompanyId, ...query }, w) {
-    const year = earned(w, { yearMonth: yearOf(w, query), fkCompanyId })
+    const year = earningsFor(w, { yearMonth: yearOf(w, query), fkCompanyId })
     const sums: [string, string, string] = ['amountIn', 'amountOut', 'amountSurplus']
     const months = monthsOf(yearOf(w, query)).map((month) => year.filter(({ date }) => date.startsWith(month)))
     const dataList = quarterNames.map((name, quarter) => {
@@ -113,7 +111,7 @@ serveTo(seesMoney, leaseBaseApi, {
       amountSurplus: surplus,
     })),
   }),
-  getMonthStaticFeeItemByBuild: (query, w) => byBuilding(w, earned(w, query)),
+  getMonthStaticFeeItemByBuild: (query, w) => byBuilding(w, earningsFor(w, query)),
   getMonthStaticFeeItemByBuildByAll: (query, w) =>
     withRates(byCompany(w, query)).map(({ companyName, rate, rows }) => ({
       companyName,

@@ -1,5 +1,4 @@
 import { appApi } from '../../../src/api/appApi'
-import { deposits as contractDeposits } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, round, sum } from '../../../src/utils/money'
 import { given, searchText } from '../../kernel/kind'
@@ -8,6 +7,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { amounts, bills, type Bill } from '../../model/bills'
 import { sides } from '../../model/contracts'
+import { contractDeposits, decorationDeposit, decorationDeposits } from '../../model/deposits'
 import { roomsAsked, share } from '../../model/flows'
 import { seesMoney } from '../../model/people'
 import { shortName } from '../../model/rooms'
@@ -18,13 +18,9 @@ type Query = Record<string, any>
 const groups: Record<number, { name: string; bill: string }> = {
   1: { name: '租客押金', bill: sides.lease.bill },
   2: { name: '业主押金', bill: sides.owner.bill },
-  3: { name: '装修押金', bill: 'RentOtherBill' },
+  3: { name: decorationDeposit, bill: 'RentOtherBill' },
 }
-/** Contracts have subjects of their own for deposits; for those of decorations a team adds one by this name. */
-const subjectsOf = (w: World, group: unknown): string[] =>
-  Number(group) === 3
-    ? w.by('RentFeeItem', 'name', groups[3]!.name).map(({ id }) => id)
-    : Object.values(contractDeposits)
+const subjectsOf = (w: World, group: unknown) => (Number(group) === 3 ? decorationDeposits(w) : contractDeposits)
 
 /** A room's part of a deposit that is paid or given back. */
 interface Deposit {

@@ -1,0 +1,71 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { deposits } from '../../../src/records/contract'
+import { minus, sum } from '../../../src/utils/money'
+import { openService } from '../../../tests/service'
+import type { Doc } from '../../kernel/store'
+import { amounts, billOf } from '../../model/bills'
+
+const { ask, id, w } = await openService()
+const agreed = { status: 3, memo: '', cashDate: w.today, fkAccountId: id('account.main') }
+const query = { dateRangeType: 4, staticParam: '2026' }
+
+/** What was earned this year, which is what the lists behind its subjects come to. */
+function earned() {
+  const { surplusTotal, showList } = ask(leaseBaseApi.getPageStaticFeeItemByHolder, query)
+  const behind = showList.flatMap(({ showItemChild = [] }: Doc, side: number) =>
+    showItemChild.map(({ oneFeeId, oneAmounts }: Doc) => {
+      const rows: Doc[] = ask(leaseBaseApi.getDetailStaticFeeItemByCompany, { ...query, fkFeeItemOneId: oneFeeId })
+      const own = rows.filter(({ type }) => type === side + 1)
+      expect([oneFeeId, sum(own.map(({ amount }) => amount))]).toEqual([oneFeeId, oneAmounts])
+      return side ? -oneAmounts : oneAmounts
+    }),
+  )
+  expect(sum(behind)).toBe(surplusTotal)
+  return surplusTotal as number
+}
+
+/** Leases whose deposit has been paid, and that nobody has renewed. */
+const leases = w
+  .all('RentAgreementBill')
+  .filter(({ id, type }) => type === 1 && amounts(w, billOf(w, id)).paid > 1000 && !amounts(w, billOf(w, id)).open)
+  .map(({ id, contractId }) => ({
+    bill: id,
+    lease: w.need('RentAgreement', contractId),
+    deposit: amounts(w, billOf(w, id)).paid,
+  }))
+  .filter(({ lease }) => lease.status === 2 && lease.endDate > w.today)
+
+function settle(lease: Doc, refund: number, kept: number) {
+  ask(leaseApi.updateRentAgreementStatus, { reqId: lease.id, abortDate: w.today })
+  ask(newfunctionApi.createRentAgreementBillAbort, {
+    id: lease.id,
+    abortDate: w.today,
+    inFeeItemList: [{ id: '7', name: '提前退租违约金', amount: kept }],
+    outFeeItemList: [{ id: deposits.paid, name: '押金', amount: refund }],
+  })
+  const settlement = w.all('RentAgreementBill').at(-1)!
+  ask(leaseBaseApi.auditRentAgreementBill, { ...agreed, ids: [settlement.id] })
+  return settlement.id
+}
+
+test('deposits are earned only as far as they are kept', () => {
+  const before = earned()
+  const since = () => minus(earned(), before)
+  const [first, second, third] = leases
+  const received = w.by('Payment', 'masterId', third!.lease.id).find(({ billId }) => billId === third!.bill)!
+  ask(workOvertimeApi.delOhterFlow, { reqId: received.id, note: '记错账户' })
+  expect(since()).toBe(0)
+
+  const settlement = settle(first!.lease, first!.deposit, 200)
+  expect(since()).toBe(0)
+  ask(leaseBaseApi.cashRentAgreementBill, { ...agreed, ids: [settlement] })
+  expect(since()).toBe(200)
+
+  settle(second!.lease, second!.deposit, second!.deposit)
+  expect(since()).toBe(sum([200, second!.deposit]))
+})

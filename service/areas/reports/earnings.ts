@@ -1,0 +1,69 @@
+import { groupBy } from '../../../src/utils/groupBy'
+import { round, sum } from '../../../src/utils/money'
+import { given } from '../../kernel/kind'
+import type { Doc } from '../../kernel/store'
+import type { World } from '../../kernel/world'
+import { states } from '../../model/approvals'
+import { asked, billOf, type Bill } from '../../model/bills'
+import { sides } from '../../model/contracts'
+import { decisionsOn } from '../../model/decisions'
+import { isDeposit } from '../../model/deposits'
+import { flows, roomsAsked, share, type Flow } from '../../model/flows'
+import { period, within } from '../../model/period'
+
+type Query = Record<string, any>
+
+const signed = (direction: unknown, amount: number) => (Number(direction) === 1 ? amount : -amount)
+const worth = (lines: readonly Doc[]) =>
+  sum(lines.map(({ fkFeeItemType, realAmount }) => signed(fkFeeItemType, realAmount)))
+
+/**
+ * What was earned with money on a bill, or below zero spent. Loans and deposits are neither: they go back one day. Where
+ * a settlement gives a deposit back, only what it keeps of it or adds to it counts.
+ */
+function earned(w: World, { kind, doc, feeItemId, direction }: Bill, amount: number) {
+  if (kind === 'RentLendBill' || isDeposit(w, feeItemId)) return 0
+  const lines: Doc[] = doc.feeItemList ?? []
+  const whole = worth(lines)
+  const own = worth(lines.filter(({ fkFeeItemId }) => !isDeposit(w, fkFeeItemId)))
+  if (own === whole) return signed(direction, amount)
+  return whole ? round((signed(direction, amount) * own) / whole) : 0
+}
+
+/** With what is left of a settlement other bills are paid, without any money: the deposit in it becomes rent. */
+const deducted = (w: World, { amount, bill, payment }: Flow) =>
+  sum([earned(w, bill, amount), earned(w, billOf(w, payment.deductionBillId), amount)])
+
+/** Settlements that leave nothing to pay: what they keep of a deposit is earned on the day on which they are agreed to. */
+function settledEvenly(w: World, query: Query): { flow: Flow; amount: number }[] {
+  const [days, wanted, fits] = [period(w.today, query), asked(w, query), roomsAsked(w, query)]
+  if (given(query.fkAccountId)) return []
+  return Object.values(sides)
+    .flatMap(({ bill }) => w.by(bill, 'status', states.agreed))
+    .filter(({ feeItemList, type }) => type === 4 && !worth(feeItemList))
+    .map((doc) => ({ doc, date: (decisionsOn(w, 'docId', doc.id).at(-1)?.createTime ?? doc.billDate).slice(0, 10) }))
+    .filter(({ date }) => within(date, days))
+    .map(({ doc, date }) => ({ bill: billOf(w, doc.id), doc, date }))
+    .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
+    .map(({ bill, doc, date }) => {
+      const own = worth(doc.feeItemList.filter(({ fkFeeItemId }: Doc) => !isDeposit(w, fkFeeItemId)))
+      const amount = fits ? share(own, bill.rooms, fits) : own
+      const flow = { id: doc.id, date, direction: bill.direction, amount: 0, final: true, payment: doc, bill }
+      return { flow, amount }
+    })
+}
+
+/** What was earned and spent, as flows: money that moved, and deposits that were kept. */
+export function earnings(w: World, { inOutType, ...query }: Query): Flow[] {
+  const parts = [
+    ...flows(w, query).map((flow) => ({ flow, amount: earned(w, flow.bill, flow.amount) })),
+    ...flows(w, query, 'deducted').map((flow) => ({ flow, amount: deducted(w, flow) })),
+    ...settledEvenly(w, query),
+  ]
+  return groupBy(parts, ({ flow }) => flow.id)
+    .map((some) => ({ flow: some[0]!.flow, amount: sum(some.map(({ amount }) => amount)) }))
+    .filter(({ amount }) => amount)
+    .map(({ flow, amount }): Flow => ({ ...flow, direction: amount > 0 ? 1 : 2, amount: Math.abs(amount) }))
+    .filter(({ direction }) => !given(inOutType) || direction === Number(inOutType))
+    .sort((a, b) => (`${a.date} ${a.id}` < `${b.date} ${b.id}` ? 1 : -1))
+}
