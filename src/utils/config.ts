@@ -25,12 +25,23 @@ export const config = {
   doorCard: env.VITE_DOOR_CARD || '3B91D5C2',
 }
 
+/** A private server's whole address, or nothing where it can be none. Who names no scheme means the one of the app. */
+export function serverAddress({ ip, port }: { ip: string; port?: string }) {
+  const [, scheme = location.protocol === 'https:' ? 'https://' : 'http://', host] =
+    /^(https?:\/\/)?([^/:]+(?::\d+)?(?:\/.*)?)$/i.exec(ip.trim().replace(/\/+$/, '')) ?? []
+  const address = `${scheme}${host}${port ? `:${port.trim()}` : ''}`
+  try {
+    return host && new URL(address) && address
+  } catch {
+    return undefined
+  }
+}
+
 /** A private server that the user entered comes before the public one. */
 export function chosenServer() {
   const own = stored.privateAddress
-  if (Number(stored.interType) !== 2 || !own?.ip) return config.commom_api_url
-  const address = own.ip.trim().replace(/\/+$/, '')
-  return own.port ? `${address}:${own.port}` : address
+  const address = Number(stored.interType) === 2 && own?.ip && serverAddress(own)
+  return address || config.commom_api_url
 }
 
 export function chooseServer() {

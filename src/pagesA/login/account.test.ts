@@ -79,9 +79,17 @@ test('a private server is used from the next login on, until the user switches b
   const app = await openLogin()
   await app.tap('公有云')
   await app.tap('确认')
-  await app.type('登录地址', 'http://10.0.0.9')
-  await app.type('端口', '8080')
-  await app.tap('保 存')
+  for (const [address, port, fault] of [
+    ['http://', '', '请输入登陆地址'],
+    ['10.0.0.9', '八千', '登录地址或端口不正确'],
+    ['ftp://10.0.0.9', '', '登录地址或端口不正确'],
+    ['10.0.0.9', '8080', '确认保存?'],
+  ] as const) {
+    await app.type('登录地址', address)
+    await app.type('端口', port)
+    await app.tap('保 存')
+    expect(app.screen()).toContain(fault)
+  }
   await app.tap('确定')
   expect(app.path).toBe('pagesA/login/appLogin')
   expect(config.api_url).toBe(config.commom_api_url)
