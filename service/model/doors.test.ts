@@ -54,6 +54,19 @@ test('keys and codes end with a lease, unless its tenant stays', () => {
   expect(ways()).toEqual([])
 })
 
+test('keys are good until the day has come on which a lease ends', () => {
+  const lease = inForce(sign(tenants.old))
+  does(() => end(w, 'lease', lease.id, { abortDate: '2026-12-24' }))
+  for (const [day, left] of [
+    ['2026-12-23', 4],
+    ['2026-12-24', 0],
+  ] as const) {
+    w.clock.set(day)
+    service.ask(leaseApi.detailRentAgreement, { reqId: lease.id })
+    expect(ways()).toHaveLength(left)
+  }
+})
+
 test('whoever does not come after all loses their key, and nobody else', () => {
   inForce(sign(tenants.old))
   does(() => discard(w, 'lease', sign(tenants.next, '2026-12-23', '2027-12-22').id))
