@@ -49,7 +49,7 @@ export class Repeats {
   }
 }
 
-/** Of what is new only the first record counts: the others follow from it, and change with it. */
+/** A new record counts if it came first: others, such as messages, only follow from what was done. */
 function leftBy(changes: Change[]): Left[] {
   const first = new Map<string, Change>()
   const last = new Map<string, Change>()
@@ -57,10 +57,9 @@ function leftBy(changes: Change[]): Left[] {
     if (!first.has(change.id)) first.set(change.id, change)
     last.set(change.id, change)
   }
-  const made = changes.find(({ id, before }) => !before && last.get(id)!.after)
   return [...first.values()].flatMap(({ team, kind, id, before }) => {
     const { after } = last.get(id)!
-    if (!after || (!before && id !== made?.id)) return []
+    if (!after || (!before && id !== changes[0]!.id)) return []
     const changed = Object.keys(before ? after : {}).filter(
       (key) => key !== 'revision' && !isDeepStrictEqual(before![key], after[key]),
     )

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { stored } from '@/platform/storage'
+import type { WageFeeItem } from '@/records/wage'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../tests/app'
 import { inUse, show } from '../../service/kernel/kind'
@@ -32,15 +33,22 @@ const loaded: Form[] = [
   ['pagesC/noHouseBill/pay/add', 'RentOtherBill', '备注说明', '存为草稿', { billDate: '2026-12-01' }, 1],
   ['pagesB/decoration/base/add', 'RentNovationBill', '账单事件', '存为草稿', { billDate: '2026-12-01' }, 1],
   ['pagesA/empManage/empTips', 'EnterpriseEmp', '工 号', '提 交', { nation: '苗族' }],
+  ['pagesA/repaireManage/add', 'RentRepairReport', '故障描述', '修改', { maintenancePeople: '王师傅' }],
+  ['pagesB/shareInto/add', 'RentInvest', '备注', '提 交', { financeTime: '2026-12-01' }],
+  ['pagesC/batch/borrow/returnPay/add', 'RentLendBill', '复核备注', '提 交', { billMemo: '已核对' }, 4],
+  ['pagesC/rentHouse/clearRent/add', 'RentAgreementBill', '账户账号', '提 交', { objPersonAccountName: '许诺' }, 4],
+  ['pagesC/rentHouse/turnRent/add', 'RentHousingBill', '备注', '存为草稿', { picPaths: 'upload/a.png' }, 1],
+  ['pagesA/contactCompany/add', 'Enterprise', '负责人', '保 存', { address: '云栖路8号' }],
 ]
 const all = [...handed, ...loaded]
 
 test.each(all)('%s: two people change a %s, and both changes live', async (page, kind, typed, save, theirs, status) => {
   const app = await openApp('pagesB/select/selectBank')
-  const w = app.service.world(stored.mobileInfo!.token)!
+  const own = app.service.world(stored.mobileInfo!.token)!
+  const w = kind === 'Enterprise' ? own.root : own
   const doc = w.all(kind).find((doc) => (status ? doc.status === status : inUse(doc)))!
   const isLoaded = loaded.some(([path]) => path === page)
-  await app.open(`/${page}`, isLoaded ? { id: doc.id } : { str: show(kind, doc, w) })
+  await app.open(`/${page}`, isLoaded ? { id: doc.id, billDetail: 2 } : { str: show(kind, doc, own) })
   w.store.transaction(() => w.put(kind, doc.id, theirs))
 
   await app.type(typed, '4321')
@@ -58,4 +66,53 @@ test.each(all)('%s: two people change a %s, and both changes live', async (page,
   await tapSave()
   expect(w.get(kind, doc.id)).toMatchObject(theirs)
   expect(JSON.stringify(w.get(kind, doc.id))).toMatch(/"4321"|:4321\b/)
+})
+
+test.each([
+  ['rentContarct', 'RentAgreement', '提 交'],
+  ['delegateContarct', 'RentContract', '保 存'],
+])(
+  '%s: the first page of a draft takes what others have changed, and keeps what was typed',
+  async (pages, kind, save) => {
+    const app = await openApp('pagesB/select/selectBank')
+    const w = app.service.world(stored.mobileInfo!.token)!
+    const { id } = w.all(kind).find(({ status }) => status === 1)!
+    await app.open(`/pagesB/${pages}/add`, { id })
+    await app.type('每月租金（元）', '4321')
+    w.store.transaction(() => w.put(kind, id, { deposit: 1234 }))
+
+    const saveBills = async () => {
+      for (const tapped of ['下一步', save, '确定']) await app.tap(tapped)
+    }
+    await saveBills()
+    expect([app.path, surfaces.toast?.text]).toEqual([
+      `pagesB/${pages}/add`,
+      expect.stringContaining('此记录刚被修改过'),
+    ])
+    expect(app.screen()).toMatch(/4321[^]*1234/)
+    await saveBills()
+    expect(w.get(kind, id)).toMatchObject({ priceIssue: '4321', deposit: 1234 })
+  },
+)
+
+test('a wage keeps the amounts of both who entered some', async () => {
+  const app = await openApp('pagesB/select/selectBank')
+  const w = app.service.world(stored.mobileInfo!.token)!
+  const sheet = w.all('RentWageBill').find(({ status }) => status === 1)!
+  const line = w.by('RentWageBillEmp', 'fkWageBillId', sheet.id)[0]!
+  await app.open('/pagesC/salary/add', { str: line })
+  const [mine, theirs] = line.empFeeList.filter(({ inputFlag }: WageFeeItem) => inputFlag === 1)
+  const change = (item: WageFeeItem) => (item.fkFeeItemId === theirs.fkFeeItemId ? { ...item, amount: 555 } : item)
+  w.store.transaction(() => w.put('RentWageBillEmp', line.id, { empFeeList: line.empFeeList.map(change) }))
+
+  await app.type(mine.fkFeeItemName, '4321')
+  for (let times = 0; times < 2; times++) {
+    expect(app.path).toBe('pagesC/salary/add')
+    await app.tap('完成录入')
+    await app.tap('确定')
+  }
+  const amounts = new Map(
+    w.get('RentWageBillEmp', line.id)!.empFeeList.map((item: WageFeeItem) => [item.fkFeeItemId, item.amount]),
+  )
+  expect([amounts.get(mine.fkFeeItemId), amounts.get(theirs.fkFeeItemId)]).toEqual([4321, 555])
 })

@@ -15,13 +15,13 @@ export interface Grant {
 interface Options<Row extends Grant> {
   /** all there is to choose from */
   rows: Load<Row>
-  /** the ids of what is chosen now; asked for after the rows */
-  stored: () => unknown[] | Promise<unknown[]>
+  /** what is chosen now, asked for after the rows: the ids alone, or with the state of the record that holds them */
+  stored: () => unknown[] | Promise<unknown[] | { ids: unknown[]; revision?: string }>
   /**
    * Either says how the choice is sent, which then closes the page, or does something with it itself. `rows` are the
    * ticked ones, `ids` also those whose rows have not been loaded.
    */
-  save: (choice: { ids: string[]; names: string[]; rows: Row[] }) => Submission<Answer> | void
+  save: (choice: { ids: string[]; names: string[]; rows: Row[]; revision?: string }) => Submission<Answer> | void
 }
 
 /**
@@ -29,13 +29,14 @@ interface Options<Row extends Grant> {
  * stored choice are there, and what stands on pages not loaded yet stays chosen. `<TickGroups :grants="grants" />` shows it.
  */
 export function useGrants<Row extends Grant>({ rows: load, stored, save }: Options<Row>) {
-  const { back } = usePage()
+  const { back, offer } = usePage()
   const submit = useSubmit()
   let known = false
+  let revision: string | undefined
   const list = useListPage<Row>(
     async (query) => {
       const answer = await load(query)
-      if (!known) ticks.set(await stored())
+      if (!known) await takeStored()
       known = true
       return answer
     },
@@ -43,6 +44,12 @@ export function useGrants<Row extends Grant>({ rows: load, stored, save }: Optio
     'never',
   )
   const ticks = useTicks(list, { follow: true })
+  async function takeStored() {
+    const choice = await stored()
+    if (!Array.isArray(choice)) revision = choice.revision
+    ticks.set(Array.isArray(choice) ? choice : choice.ids)
+  }
+  offer({ initData: takeStored })
   const ticked = () => list.rows.value.filter(ticks.isTicked)
 
   /** Once all rows are there, a tick lets go of what has no row any more. */
@@ -58,7 +65,7 @@ export function useGrants<Row extends Grant>({ rows: load, stored, save }: Optio
     toggleAll: () => tick(ticks.toggleAll),
     async save() {
       const rows = ticked()
-      const sending = save({ ids: ticks.ids.value, names: rows.map(({ name }) => name), rows })
+      const sending = save({ ids: ticks.ids.value, names: rows.map(({ name }) => name), rows, revision })
       if (sending && (await submit(sending))) back(1, 'initData')
     },
   }

@@ -1,7 +1,7 @@
-import { reactive } from 'vue'
+import { computed, reactive } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { usePage } from '@/shell/page'
-import { mergeTyped } from '@/utils/mergeTyped'
+import { clashes, mergeTyped } from '@/utils/mergeTyped'
 import { parseRecord } from '@/utils/parse'
 import { plainCopy } from '@/utils/plainCopy'
 import { useLoad } from './useLoad'
@@ -16,21 +16,23 @@ import { useTyped } from './useTyped'
  * typed, and is sent once more.
  */
 export function useRecordForm<T extends { id?: string }, Stored = T>(
-  fresh: T | ((stored?: Stored) => T) = {} as T,
+  fresh?: T | ((stored?: Stored) => T),
   editTitle?: string,
   load?: (query: { reqId?: string }) => Promise<Answer>,
 ) {
   const { query, back, setTitle } = usePage()
   const submit = useSubmit()
-  const begin = (stored?: Stored) => (typeof fresh === 'function' ? fresh(stored) : ((stored ?? fresh) as T))
+  const begin = (stored?: Stored) => (typeof fresh === 'function' ? fresh(stored) : ((stored ?? fresh ?? {}) as T))
   const opened = parseRecord<Stored & object>(query.str)
   const first = { ...begin(opened), ...(!opened && query.keyword && { name: query.keyword }) }
   const typed = useTyped((): { form: T; begun: T } => ({ form, begun }))
   let begun = typed?.begun ?? plainCopy(first)
   const form = reactive({ ...first, ...typed?.form }) as T
 
+  let theirs: string[] = []
   function take(record: Stored) {
     const now = begin(record)
+    theirs = clashes(form, begun, now)
     Object.assign(form, mergeTyped(form, begun, now))
     begun = plainCopy(now)
   }
@@ -39,17 +41,26 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
     null,
     (record) => record && take(record),
   )
-  const loads = load && query.id
-  if (loads && !form.id) void stored.reload()
+  const loads = Boolean(load && (query.id || !fresh))
+  if (loads) void stored.reload()
   if ((form.id || loads) && editTitle) setTitle(editTitle)
+
+  async function overtaken(record: Stored) {
+    if (loads) await stored.reload()
+    else take(record)
+    return theirs
+  }
+  const save = <A extends Answer>(submission: Submission<A>) => submit({ overtaken, ...submission })
 
   return {
     form,
-    /** of a form that loads its record */
+    /** `<Loaded v-else :of="stored"><i /></Loaded>` stands in place of the form until it is `ready` */
     stored,
+    ready: computed(() => !loads || Boolean(form.id)),
+    /** the same as `send` for what does not lead back to the list */
+    save,
     async send<A extends Answer>(submission: Submission<A>, to: number | string = 1) {
-      const overtaken = (record: Stored) => (loads ? stored.reload() : take(record))
-      if (await submit({ overtaken, ...submission })) back(to, 'initData')
+      if (await save(submission)) back(to, 'initData')
     },
   }
 }

@@ -13,8 +13,11 @@ export interface Submission<A extends Answer> {
   loading?: string
   /** gets what an editable question was answered with */
   send(text: string): Promise<A>
-  /** takes the record that others have changed meanwhile, and keeps what was typed; else the page loads anew */
-  overtaken?(record: any): unknown
+  /**
+   * Takes the record that others have changed meanwhile, and keeps what was typed; gives what they have written in the
+   * same places. Without it the page loads anew.
+   */
+  overtaken?(record: any): string[] | void | Promise<string[] | void>
   /** closes the popup, which keeps its input until the service has accepted it */
   accepted?(): void
   /** what is said of the success; an empty text says nothing */
@@ -42,10 +45,11 @@ export function useSubmit() {
       const question = typeof form.ask === 'function' ? await form.ask() : form.ask
       const text = question ? await answerTo(question) : ''
       if (text === undefined) return
-      const answer = await succeeded(loading(form.loading ?? '提交中', form.send(text)), (record) => {
+      const answer = await succeeded(loading(form.loading ?? '提交中', form.send(text)), async (record) => {
         if (!form.overtaken) return callOn(top.value!, 'initData')
-        form.overtaken(record)
-        toast('此记录刚被修改过。已更新为最新内容，您填写的仍保留，请核对后再次提交')
+        const theirs = (await form.overtaken(record)) ?? []
+        const same = theirs.length ? `（对方填写的是：${theirs.join('、')}）` : ''
+        toast(`此记录刚被修改过，其余内容已更新，您填写的仍保留${same}，请核对后再次提交`)
       })
       sent++
       if (!answer) return

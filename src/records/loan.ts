@@ -56,6 +56,7 @@ export interface RentLend extends LoanTerms {
 }
 
 export interface RentLendBill {
+  revision?: string
   id: string
   /** 6: paid to the team before time */
   type: LoanBillType | 6

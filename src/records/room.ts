@@ -49,6 +49,7 @@ export interface RoomFloor {
 }
 
 export interface RentHousing {
+  revision?: string
   id?: string
   /** one of `roomKinds` */
   type?: number

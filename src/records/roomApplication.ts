@@ -2,6 +2,7 @@ import type { AuditStep } from './auditStep'
 
 /** Asks that a room which is let may seek another tenant. */
 export interface RentHousingBill {
+  revision?: string
   id?: string
   fkHousingId?: string
   fkHousingName?: string

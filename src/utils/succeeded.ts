@@ -11,7 +11,7 @@ export async function succeeded<A extends Answer>(
   try {
     const answer = await request
     if (Number(answer.code) === 200) return answer
-    if (Number(answer.code) === overtakenCode) overtaken?.(answer.data)
+    if (Number(answer.code) === overtakenCode) await overtaken?.(answer.data)
   } catch (error) {
     if (typeof error !== 'string') throw error // a fault of the app, and no text for the user
   }

@@ -36,7 +36,7 @@ export function saveSheet({ operaType, fkCollectId, status, childList = [], ...f
   const { summaryName: name, billType, objPersonType } = form
   const fields = { name, billType: Number(billType), objPersonType, fkCompanyId }
   const sheet = given(fkCollectId)
-    ? w.put('RentCollect', fkCollectId, fields)
+    ? w.put('RentCollect', fkCollectId, { ...fields, savedAt: w.now }) // its lines lie apart, and change with it
     : w.add('RentCollect', { ...fields, status: states.draft, createName: w.member?.name })
   saveLines(w, sheet.id, lines)
   if (Number(status) === handIn) submit(w, 'RentCollect', sheet.id)

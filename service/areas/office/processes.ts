@@ -99,6 +99,9 @@ serveTo(asAdmin, appApi, {
   addRentProcessObj({ rentProcess, rentProcessObjList }, w) {
     const processId = known.find(([id]) => String(id) === String(rentProcess?.fkProcessId))?.[0] ?? refuse('请选择流程')
     if (!rentProcessObjList?.length) refuse('请至少设置一级审核')
+    const begun = rentProcess.fkProcessBillId
+    if (begun !== undefined && begun !== (inForce(w, processId)?.id ?? ''))
+      refuse('该流程刚被他人修改，请重新打开后再调整')
     const levels = (rentProcessObjList as RentProcessObj[]).map((sent, index) => levelOf(w, sent, index))
     if (books(processId) !== (levels.filter(({ flowFlag }) => flowFlag).length === 1))
       refuse('请至少选择一个为记账流程')

@@ -75,7 +75,10 @@ serve(roleShiftApi, {
       roleEmpList: peopleOf(w, role).map(({ id }) => ({ fkEmpId: id })),
     }
   },
-  getDetailSelectRole: ({ reqId }, w) => ({ roleIds: w.need('EnterpriseEmp', reqId).roleIds }),
+  getDetailSelectRole({ reqId }, w) {
+    const { roleIds, revision } = w.need('EnterpriseEmp', reqId)
+    return { roleIds, revision }
+  },
   reSelectRole({ id, roleIds }, w) {
     const there = asAdmin(worldWith(w, id))
     there.put('EnterpriseEmp', id, { roleIds: wholeSet(roleIds) })

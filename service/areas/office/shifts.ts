@@ -69,7 +69,10 @@ serve(roleShiftApi, {
       .filter((member) => inUse(member) && member.shiftIds?.includes(String(reqId)))
       .map(({ id }) => ({ fkEmpId: id })),
   }),
-  getDetailSelectAttend: ({ reqId }, w) => ({ shiftIds: w.need('EnterpriseEmp', reqId).shiftIds ?? [] }),
+  getDetailSelectAttend({ reqId }, w) {
+    const { shiftIds = [], revision } = w.need('EnterpriseEmp', reqId)
+    return { shiftIds, revision }
+  },
   /** The place has an address and a name as the team itself has: they are kept apart. */
   detailEnterpriseInfo: (_, w) => placeOf(w),
 })

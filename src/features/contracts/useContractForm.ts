@@ -3,10 +3,14 @@ import type { Answer } from '@/api/endpoints'
 import { useLoad } from '@/blocks/useLoad'
 import { useTyped } from '@/blocks/useTyped'
 import type { Contract } from '@/records/contract'
+import { usePage } from '@/shell/page'
+import { mergeTyped } from '@/utils/mergeTyped'
+import { plainCopy } from '@/utils/plainCopy'
 
 /**
  * The form of a contract. What it begins with may lie with the service, and until that has come there is nothing to go on
- * with: `<Loaded v-if="!complete" :of="stored" />`. What was typed before a reload is laid over it.
+ * with: `<Loaded v-if="!complete" :of="stored" />`. What was typed before a reload is laid over it, and over what others
+ * have made of the contract when the page with its bills finds that it can't be saved.
  */
 export function useContractForm<C extends Contract, Stored = C>(
   begin: C,
@@ -16,21 +20,22 @@ export function useContractForm<C extends Contract, Stored = C>(
   take: (stored: Stored) => C,
 ) {
   const contract = ref(begin) as Ref<C>
+  let begun = plainCopy(begin)
   const years = ref(term)
   const complete = ref(!load)
   const stored = useLoad<Stored | null>(load || (async () => ({ data: null })), null, (record) => {
-    if (!record) return
-    contract.value = take(record)
-    show()
+    if (record) show(take(record))
   })
-  const typed = useTyped(() => (complete.value ? contract.value : undefined))
-  function show() {
+  const typed = useTyped(() => (complete.value ? { form: contract.value, begun } : undefined))
+  function show(now: C) {
+    const mine = complete.value ? { form: contract.value, begun } : typed
+    contract.value = mine?.form ? mergeTyped(mine.form, mine.begun!, now) : now
+    if (mine) years.value = 0
+    begun = plainCopy(now)
     complete.value = true
-    if (!typed) return
-    Object.assign(contract.value, typed)
-    years.value = 0
   }
   if (load) void stored.reload()
-  else show()
+  else if (typed) Object.assign(contract.value, typed.form)
+  usePage().offer({ takeStored: stored.reload })
   return { contract, years, complete, stored }
 }

@@ -1,4 +1,3 @@
-import { computed } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { useRecordForm } from '@/blocks/useRecordForm'
 import type { Counterpart } from '@/records/tenant'
@@ -32,7 +31,7 @@ export function usePersonForm<P extends Counterpart>({
   const { query } = usePage()
   /** with whether the user may say who looks after them */
   const known = (person: P) => ({ ...person, isShowState: hasManagerOwnRight(person.fkEnterpriseEmpId) })
-  const { form, stored, send } = useRecordForm<P & { isShowState?: boolean }>(
+  const { form, stored, ready, send } = useRecordForm<P & { isShowState?: boolean }>(
     (person) => (person ? known(person) : query.id ? ({} as P) : fresh),
     editTitle,
     detail,
@@ -41,8 +40,7 @@ export function usePersonForm<P extends Counterpart>({
   return {
     form,
     stored,
-    /** what is typed while a stored person is on its way would be lost */
-    ready: computed(() => Boolean(form.id) || !query.id),
+    ready,
     add: () =>
       send({
         check: faults(form),

@@ -106,6 +106,7 @@ export interface Sheet {
   items: readonly PayItem[]
   /** of a sheet that is there already */
   id?: string
+  revision?: string
   held?: readonly HeldItem[]
 }
 export interface Naming {
@@ -119,7 +120,7 @@ export interface Naming {
 
 const [gathers, save, remove] = [210, 2, 3]
 
-export function saveRequest({ billType, company, items, id, held = [] }: Sheet, naming: Naming) {
+export function saveRequest({ billType, company, items, id, revision, held = [] }: Sheet, naming: Naming) {
   const { payee, ...named } = naming
   const children = items.map((item) => ({
     id: item.fkContractBillPayId,
@@ -140,7 +141,7 @@ export function saveRequest({ billType, company, items, id, held = [] }: Sheet, 
     billType,
     fkCompanyId: company.id,
     fkCompanyName: company.name,
-    ...(id && { fkCollectId: id }),
+    ...(id && { fkCollectId: id, revision }),
   }
 }
 

@@ -40,7 +40,8 @@ test.each<[path: string, tap: string, endpoint: Endpoint<any>, sent: (w: any, id
   await app.tap(tap)
   await app.tap('提 交')
   await app.tap('确定')
-  expect(app.request(endpoint)).toEqual(sent(app.service.root.of(app.service.sample('team.main')), id))
+  const { revision: _, ...body } = app.request(endpoint)
+  expect(body).toEqual(sent(app.service.root.of(app.service.sample('team.main')), id))
   expect(app.path).toBe('pagesA/empManage/index')
 })
 
