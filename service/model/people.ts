@@ -148,7 +148,10 @@ export function functionsOf(w: World): Doc[] {
 
 /** The menu's rows stand in the areas; records made from them carry the ids that roles and teams name. */
 export function syncFunctions(root: Records) {
-  for (const row of areas.flatMap((area) => area.menu)) {
+  const rows = areas.flatMap((area) => area.menu)
+  const gone = root.all('EnterpriseFunction').filter(({ name }) => !rows.some((row) => row.name === name))
+  for (const { id } of gone) root.remove('EnterpriseFunction', id)
+  for (const row of rows) {
     const [known] = root.by('EnterpriseFunction', 'name', row.name)
     if (!known) root.add('EnterpriseFunction', row)
     else if (Object.entries(row).some(([key, value]) => known[key] !== value))

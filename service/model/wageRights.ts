@@ -5,16 +5,16 @@ import { may } from './people'
 
 /**
  * What somebody earns is known to themselves, and to those who work with wages. Here are the team's records for those
- * who make its sheets: the pages of both functions show the same ones.
+ * who make its sheets.
  */
 export const asClerk = (w: World, ...functions: string[]): World =>
-  may(w, '发工资', '股东分红', ...functions) ? w : refuse('您没有处理工资的权限')
+  may(w, '发工资', ...functions) ? w : refuse('您没有处理工资的权限')
 
 /** The same for what companies' shareholders hold and get. */
 export const asHolders = (w: World, ...functions: string[]): World =>
   may(w, '股东管理', ...functions) ? w : refuse('您没有处理股东事务的权限')
 
-const wages = ['发工资', '股东分红', '工资审核', '工资支付', '工资复核']
+const wages = ['发工资', '工资审核', '工资支付', '工资复核']
 const clerks = new WeakMap<World, boolean>()
 function isClerk(w: World) {
   const known = clerks.get(w) ?? may(w, ...wages)

@@ -1,7 +1,10 @@
 import type { Amount } from '@/utils/money'
 
-/** Only a record that was reopened can be changed; saved anew it waits for its check again. */
 export const reconcileState = { pending: 2, agreed: 3, rejected: 4, reopened: 10 } as const
+
+/** It can be put right until somebody has checked it, and again once it was reopened. */
+export const isOpen = (status: unknown) =>
+  [reconcileState.pending, reconcileState.reopened].some((open) => open === Number(status))
 
 /** What an account should hold, and what the bank says. */
 export interface AccountLine {

@@ -55,7 +55,7 @@ const income: Standard[] = [
   ['岗位津贴', 1, 1],
   ['生活补助', 1, 1],
   ['全勤奖', 1, 1],
-  ['现金奖', 0, 1],
+  ['现金奖', 1, 1],
   ['端口补助', 1, 2],
   ['公司社保', 1, 2],
   ['公司公积金', 1, 2],
@@ -63,7 +63,7 @@ const income: Standard[] = [
 const deductions: Standard[] = [
   ['个人社保', 1],
   ['个人公积金', 1],
-  ['个税', 0],
+  ['个税', 1],
   ['扣款', 1],
 ]
 const blank = (usingFlag: 1 | 2) => (standard: Standard, index: number) => ({

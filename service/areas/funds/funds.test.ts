@@ -65,10 +65,15 @@ test('a day’s figure in the calendar is the sum of what the bank showed on it'
   expect(off.toSorted()).toEqual([0, 3])
   const month = ask(leaseBaseApi.getPageStaticRentReconcile, { staticType: 12, staticParam: '2026-12', fkCompanyId })
   expect(month).toContainEqual({ showDateStr: '2026-12-22', total: minus(sum(held()), 3) })
+
+  const again = lines.map((line, index) => ({ ...line, surplusBank: accounts()[index]!.surplusAble }))
+  ask(leaseBaseApi.addDayAccount, { ...form, reconcileDate: '2026-12-22 18:00:00', accountFormList: again })
+  const corrected = ask(leaseBaseApi.getPageStaticRentReconcileList, { staticType: 90, staticParam: '2026-12-22' })
+  expect(corrected.map((row: Record<string, number>) => row.surplusBank).toSorted()).toEqual(held().toSorted())
 })
 
-test('only a reopened comparison can be corrected, and it stays one of its own day', () => {
-  const { ask, answer, id } = service
+test('a comparison can be corrected until it has been checked, and stays one of its own day', () => {
+  const { ask, answer, id, does, w } = service
   const reqId = id('reconcile.reopened')
   const record = ask(leaseBaseApi.detailDayAccount, { reqId })
   const [line] = record.accountFormList
@@ -76,6 +81,7 @@ test('only a reopened comparison can be corrected, and it stays one of its own d
   expect(answer(leaseBaseApi.updateDayAccount, corrected).code).toBe(200)
   const { surplusAble, reconcileDate } = record
   expect(ask(leaseBaseApi.detailDayAccount, { reqId })).toMatchObject({ surplusAble, reconcileDate, surplusBank: 12.5, status: 2 }) // prettier-ignore
+  does(() => w.put('RentReconcile', reqId!, { status: 3 }))
   expect(answer(leaseBaseApi.updateDayAccount, corrected).msg).toBe('该记录不能修改')
 })
 

@@ -1,9 +1,10 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { reconcileState } from '../../../src/records/reconcile'
+import { isOpen, reconcileState } from '../../../src/records/reconcile'
 import { groupBy } from '../../../src/utils/groupBy'
 import { amount, round, sum } from '../../../src/utils/money'
 import { kind, onPage, page, select, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { balance } from '../../model/balance'
 import { worksIn } from '../../model/people'
@@ -20,11 +21,17 @@ kind(name, {
   view: ({ reconcileDate }) => ({ flowTime: reconcileDate }),
 })
 
+/** Whoever compares an account again on the same day puts right what was entered before. */
+const lastOfDay = (all: readonly Doc[]) =>
+  new Set(new Map(all.map((record) => [`${dayOf(record)} ${record.fkAccountId}`, record.id])).values())
+const every = () => ''
+
 /** The day's figure in the calendar is the sum of these. */
 function records(w: World, query: Query) {
   const days = period(w.today, query)
+  const counted = w.fold(name, every, '', lastOfDay)
   return select(name, query, w)
-    .filter((record) => within(dayOf(record), days))
+    .filter((record) => counted.has(record.id) && within(dayOf(record), days))
     .sort((a, b) => b.reconcileDate.localeCompare(a.reconcileDate))
 }
 
@@ -49,7 +56,7 @@ serveTo((w) => worksIn(w, '账单与资金'), leaseBaseApi, {
   },
   updateDayAccount(form, w) {
     const before = w.need(name, form.id)
-    if (before.status !== reconcileState.reopened) refuse('该记录不能修改')
+    if (!isOpen(before.status)) refuse('该记录不能修改')
     const [own, ...others] = compared(w, form)
     w.put(name, before.id, own)
     for (const record of others) w.add(name, record)

@@ -62,14 +62,14 @@ export function flowRow(w: World, flow: Flow) {
 }
 
 /** Wages stand in every total, but what one colleague got is told only to those who may know: others see whole sheets. */
-const discreet = (found: Flow[]) =>
+export const discreet = (found: Flow[]) =>
   groupBy(found, ({ id, date, bill, payment }) =>
     isHidden(bill) ? [bill.masterId, bill.feeItemId, date, payment.fkAccountId].join() : id,
-  ).map((some) => {
+  ).map((some): Flow & { parts?: Flow[] } => {
     const [flow] = some as [Flow]
     if (!isHidden(flow.bill)) return flow
-    const person = { ...flow.bill.person, name: `${some.length}名员工` }
-    return { ...flow, amount: total(some), final: some.every(({ final }) => final), bill: { ...flow.bill, person } }
+    const bill = { ...flow.bill, person: { ...flow.bill.person, name: `${some.length}名员工` } }
+    return { ...flow, amount: total(some), final: some.every(({ final }) => final), bill, parts: some }
   })
 
 /** Pages name these filters in their own way. */

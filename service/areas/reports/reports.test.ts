@@ -5,6 +5,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { minus, sum } from '@/utils/money'
 import { openService, type TestService } from '../../../tests/service'
@@ -285,4 +286,21 @@ test('whoever may not know what others earn sees their wages without names', () 
   expect(add(hidden, 'amount')).toBe(add(named, 'amount'))
   expect(hidden.filter(({ objPersonName }) => others.includes(objPersonName))).toEqual([])
   expect(wages(member, { keyWord: others[0] })).toEqual([])
+})
+
+test('wages that stand as one flow are deleted as one', async () => {
+  const { ask, signIn, w } = await openService()
+  const fkRoleId = signIn('member').w.member!.roleIds[0]
+  const [deleting] = w.root.by('EnterpriseFunction', 'name', '删除流水')
+  ask(roleShiftApi.addRoleFunction, { fkRoleId, fkFunctionIdList: [deleting!.id] })
+  const member = signIn('member')
+  const wages = (): Row[] =>
+    member
+      .ask(appApi.getAllFlowStaticByMonth, { yearMonth: '2026-11' })
+      .flatMap(({ dataList }: Row) => dataList)
+      .filter(({ objPersonName }: Row) => /名员工$/.test(objPersonName))
+  const [row, ...others] = wages() as [Row, ...Row[]]
+  const before = w.all('Payment').length
+  member.ask(workOvertimeApi.delOhterFlow, { note: '重复', reqId: row.flowId, type: row.fromFlowTableCode })
+  expect([wages(), before - w.all('Payment').length]).toEqual([others, parseInt(row.objPersonName)])
 })
