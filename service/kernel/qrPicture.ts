@@ -4,6 +4,9 @@ import { create } from 'qrcode'
 const dot = 8
 const margin = 4
 
+/** Where phones reach the app: links in codes begin with it. */
+export const appAddress = () => process.env.APP_URL || `http://localhost:${process.env.PORT || 3110}`
+
 /** A QR code as a PNG file, black on white. */
 export function qrPicture(text: string): Buffer {
   const { data, size } = create(text, { errorCorrectionLevel: 'M' }).modules

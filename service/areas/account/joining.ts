@@ -4,7 +4,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { AuditApply, JoinCode } from '../../../src/records/team'
 import { inUse, page, searchText } from '../../kernel/kind'
-import { qrPicture } from '../../kernel/qrPicture'
+import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { existingTeam, teamsOf, tellAdmins } from '../../model/people'
@@ -49,7 +49,8 @@ serve(newfunctionApi, {
     const code = randomBytes(12).toString('hex')
     const until = dayjs(w.now).add(lifetime, 'second').format('YYYY-MM-DD HH:mm:ss')
     w.root.add('JoinCode', { code, team: w.team, until })
-    return { imgUrl: w.files.save(qrPicture(`marbeck://join?id=${code}`), 'join.png'), ttl: lifetime }
+    const link = `${appAddress()}/#/pages/profile/contactCompany/contactCompany?id=${code}`
+    return { imgUrl: w.files.save(qrPicture(link), 'join.png'), ttl: lifetime }
   },
   /** Who could not join anyway learns it before typing a name. */
   qrImgExT({ reqId }, w) {

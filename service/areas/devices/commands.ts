@@ -3,7 +3,7 @@ import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { doorLink } from '../../../src/records/doorLink'
 import { given } from '../../kernel/kind'
-import { qrPicture } from '../../kernel/qrPicture'
+import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { Reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { asKeeper, deviceOf, obeyed, online, openDoor, rowsOf, said, writeRecord } from './platform'
@@ -20,16 +20,13 @@ const command =
 
 const open = (body: Body, w: World) => openDoor(w, online(w, body), w.member!.name, '远程开门')
 
-/** where phones reach the app */
-const app = () => process.env.APP_URL || `http://localhost:${process.env.PORT || 3110}`
-
 serveTo(asKeeper, appApi, {
   entranceguardOpen: open,
   lcdconfig: command('二维码已设置到显示屏'),
   /** a bare path */
   getCodeSharePicPath(body, w) {
     const device = deviceOf(w, body)
-    const link = doorLink(app(), device.sn)
+    const link = doorLink(appAddress(), device.sn)
     if (device.code?.link === link) return new Reply(device.code.path)
     const path = w.files.save(qrPicture(link), 'door.png')
     w.put('Device', device.id, { code: { link, path } })

@@ -4,6 +4,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import * as scanner from '@/platform/scanner'
 import { stored } from '@/platform/storage'
+import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
 
 test('a team is found by its name and applied for', async () => {
@@ -40,7 +41,7 @@ test('a scanned join code leads to an application, an expired one to nothing', a
   expect(app.screen()).toContain('二维码已失效')
   expect(app.screen()).not.toContain('提交审核')
 
-  scan.mockResolvedValue('marbeck://join?id=a1b2')
+  scan.mockResolvedValue('https://marbeck.example/#/pages/profile/contactCompany/contactCompany?id=a1b2')
   await app.tap('扫一扫')
   await app.tap('提交审核')
   expect(app.screen()).toMatch(/请输入您的姓名$/m)
@@ -49,6 +50,18 @@ test('a scanned join code leads to an application, an expired one to nothing', a
   await app.tap('确定')
   expect(app.request(newfunctionApi.addRelationByQr)).toEqual({ reqId: 'a1b2', name: '林晓' })
   expect(app.screen()).toContain('审核提交成功')
+})
+
+test("a join code that the phone's camera has read leads through the login to the application", async () => {
+  const app = await openApp('pages/profile/contactCompany/contactCompany', { id: 'a1b2' }, { as: null })
+  const team = app.service.root.by('Enterprise', 'fullName', '恒信商务中心')[0]!.id
+  app.service.root.add('JoinCode', { code: 'a1b2', team, until: '2026-12-22 09:30:00' })
+  expect(app.path).toBe('pagesA/login/appLogin')
+  await app.type('请输入手机号', sampleLogins.member.phone)
+  await app.type('请输入密码', samplePassword)
+  await app.tap('我已阅读并同意')
+  await app.tap('登 录')
+  expect(app.screen()).toContain('提交审核')
 })
 
 test('a member has left only when the question of the service is answered, too', async () => {
