@@ -22,6 +22,8 @@ const types: Record<string, string> = {
   '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
   '.txt': 'text/plain; charset=utf-8',
 }
+/** The service's own pages. Nobody can upload one. */
+const page = { '.html': 'text/html; charset=utf-8' }
 const groups = {
   picture: ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.heic'],
   document: ['.pdf', '.doc', '.docx'],
@@ -82,7 +84,8 @@ export class Files {
     const icon = drawIcon(path)
     if (icon) return { bytes: new TextEncoder().encode(icon), type: 'image/svg+xml' }
     const inside = normalize(`/${path}`)
-    const type = types[extname(inside).toLowerCase()] ?? (inside.endsWith('.svg') ? 'image/svg+xml' : undefined)
+    const type =
+      { ...types, ...page }[extname(inside).toLowerCase()] ?? (inside.endsWith('.svg') ? 'image/svg+xml' : undefined)
     if (!type || inside.includes('\0')) return
     const uploaded = inside.startsWith(`${sep}upload${sep}`)
     for (const folder of uploaded ? [this.folder, this.builtIn] : [this.builtIn]) {

@@ -110,7 +110,8 @@ export function http(
       'content-type': file.type,
       'cache-control': 'max-age=86400',
       'x-content-type-options': 'nosniff',
-      'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",
+      // nobody makes a call out of a sandbox, and only the service writes pages
+      'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'${file.type.startsWith('text/html') ? '' : '; sandbox'}`,
     })
   })
 

@@ -10,8 +10,11 @@ function around(date: string, months: number): Days {
   return [first.format('YYYY-MM-DD'), first.add(months, 'month').subtract(1, 'day').format('YYYY-MM-DD')]
 }
 
+/** the end of a period that has none */
+export const always = '9999-12-31'
+
 const range = (first: unknown, last: unknown): Days | undefined =>
-  given(first) || given(last) ? [String(first || ''), String(last || '9999-12-31')] : undefined
+  given(first) || given(last) ? [String(first || ''), String(last || always)] : undefined
 
 /** in months, by the codes of the two kinds of period tabs; 0 is a period of its own */
 const dateRanges = [0, 1, 3, 6, 12, 0]

@@ -1,8 +1,8 @@
 // @vitest-environment node
-import { inflateRawSync } from 'node:zlib'
 import { beforeEach, expect, test } from 'vitest'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { unpacked } from '../../../tests/office'
 import { openService, type TestService } from '../../../tests/service'
 
 let service: TestService
@@ -14,11 +14,10 @@ beforeEach(async () => {
 
 /** What stands in a Word document, a line for each paragraph. */
 function read(path: string) {
-  const file = Buffer.from(service.w.files.read(path.replace('/files/', '').replace('.pdf', '.docx'))!.bytes)
-  const name = file.indexOf('word/document.xml')
-  const size = file.readUInt32LE(name - 12)
-  const xml = inflateRawSync(file.subarray(name + 'word/document.xml'.length).subarray(0, size)).toString()
-  return xml.replaceAll('</w:p>', '\n').replace(/<[^>]+>/g, '')
+  const { bytes } = service.w.files.read(path.replace('/files/', '').replace('.pdf', '.docx'))!
+  return unpacked(bytes, 'word/document.xml')
+    .replaceAll('</w:p>', '\n')
+    .replace(/<[^>]+>/g, '')
 }
 
 const sides = [

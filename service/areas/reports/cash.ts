@@ -63,7 +63,7 @@ serveTo(seesMoney, newfunctionApi, {
       query,
     )
     const items = (list: typeof inFeeList) => list.map(({ name, amount }) => [name, amount])
-    return storeSheet(w, '股东利润', [
+    return storeSheet(w, '股东利润', query, daysOf(w, query), [
       ...[['期初余额', lastMonthAmount], ['收入项目', '金额'], ...items(inFeeList), ['收入合计', totalInAmount]],
       ...[['支出项目', '金额'], ...items(outFeeList), ['支出合计', totalOutAmount], ['期末余额', thisMonthAmount]],
     ])

@@ -8,6 +8,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { minus, sum } from '@/utils/money'
+import { unpacked } from '../../../tests/office'
 import { openService, type TestService } from '../../../tests/service'
 
 type Row = Record<string, any>
@@ -267,11 +268,17 @@ test('a day shows its first twenty flows, unless something is looked for', async
   expect(dayOf({ inOutType: payment.type })).toMatchObject({ sizeModel: 0 })
 })
 
-test('a spreadsheet holds the flows of its day', () => {
-  const path = ask(workOvertimeApi.getExcel, { yearMonthDay: '2026-12-08', fkCompanyId: null })
-  const { bytes, type } = service.w.files.read(path)!
-  expect(type).toContain('spreadsheetml')
-  expect(Buffer.from(bytes).subarray(0, 2).toString()).toBe('PK')
+test.each([
+  ['流水-全部公司-2026-12-08', workOvertimeApi.getExcel, { yearMonthDay: '2026-12-08', fkCompanyId: null }],
+  ['流水-恒居租赁-2026-12-01至2026-12-31', workOvertimeApi.getExcelByQuery, { yearMonth: '2026-12', fkCompanyId: '1' }],
+  ['股东利润-恒居租赁-2026-12-01至2026-12-31', newfunctionApi.getFlowByTypeTwoThreeExcel, { fkCompanyId: '1' }],
+] as const)('the spreadsheet %s says whose it is and of when, and its days are days', (name, endpoint, query) => {
+  const company = service.w.need('RentCompany', service.id('company.main'))
+  const path = ask(endpoint, { ...query, ...(query.fkCompanyId && { fkCompanyId: company.id }) })
+  expect(path).toContain(`${name}.xlsx`)
+  const sheet = unpacked(service.w.files.read(path)!.bytes, 'xl/worksheets/sheet1.xml')
+  expect(sheet).toContain(query.fkCompanyId ? company.name : '全部公司')
+  if (name.startsWith('流水')) expect(sheet).toMatch(/<c r="A6" s="1"><v>463\d\d<\/v>/)
 })
 
 test('whoever may not know what others earn sees their wages without names', () => {

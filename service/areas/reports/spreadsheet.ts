@@ -1,5 +1,6 @@
 import type { World } from '../../kernel/world'
 import { zip } from '../../kernel/zip'
+import { always, type Days } from '../../model/period'
 
 const main = 'http://schemas.openxmlformats.org'
 const relations = `${main}/officeDocument/2006/relationships`
@@ -16,11 +17,23 @@ const marks: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', 
 const escaped = (text: string) => text.replace(/[\0-\x08\v\f\x0e-\x1f]/g, '').replace(/[&<>"]/g, (sign) => marks[sign]!)
 
 type Cell = string | number
+/** How cells look: anything, days, amounts. */
+const styles = {
+  plain: '<xf/>',
+  day: '<xf numFmtId="164" applyNumberFormat="1" applyAlignment="1"><alignment horizontal="left"/></xf>',
+  amount: '<xf numFmtId="4" applyNumberFormat="1"/>',
+}
+const look = (style: keyof typeof styles) => Object.keys(styles).indexOf(style)
+/** Days are counted from the one before 1900. */
+const firstDay = Date.UTC(1899, 11, 30)
+
 /** Simple viewers ask every cell for its place. There are never more columns than letters. */
-const cell = (value: Cell, place: string) =>
-  typeof value === 'number'
-    ? `<c r="${place}"><v>${value}</v></c>`
-    : `<c r="${place}" t="inlineStr"><is><t xml:space="preserve">${escaped(value)}</t></is></c>`
+function cell(value: Cell, place: string) {
+  if (typeof value === 'number') return `<c r="${place}" s="${look('amount')}"><v>${value}</v></c>`
+  if (/^\d{4}-\d\d-\d\d$/.test(value))
+    return `<c r="${place}" s="${look('day')}"><v>${(Date.parse(value) - firstDay) / 86_400_000}</v></c>`
+  return `<c r="${place}" t="inlineStr"><is><t xml:space="preserve">${escaped(value)}</t></is></c>`
+}
 const line = (row: readonly Cell[], index: number) =>
   `<row r="${index + 1}">${row.map((value, column) => cell(value, `${String.fromCharCode(65 + column)}${index + 1}`)).join('')}</row>`
 
@@ -34,14 +47,34 @@ function workbook(rows: readonly (readonly Cell[])[]): Buffer {
       `${declaration}<Types xmlns="${main}/package/2006/content-types">` +
       '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
       `<Override PartName="/xl/workbook.xml" ContentType="${type}.sheet.main+xml"/>` +
+      `<Override PartName="/xl/styles.xml" ContentType="${type}.styles+xml"/>` +
       `<Override PartName="/xl/worksheets/sheet1.xml" ContentType="${type}.worksheet+xml"/></Types>`,
     '_rels/.rels': parts(['officeDocument', 'xl/workbook.xml']),
     'xl/workbook.xml': `${declaration}<workbook ${spreadsheet} xmlns:r="${relations}"><sheets><sheet name="Sheet1" sheetId="1" r:id="rId1"/></sheets></workbook>`,
-    'xl/_rels/workbook.xml.rels': parts(['worksheet', 'worksheets/sheet1.xml']),
+    'xl/_rels/workbook.xml.rels': parts(['worksheet', 'worksheets/sheet1.xml'], ['styles', 'styles.xml']),
+    'xl/styles.xml': `${declaration}<styleSheet ${spreadsheet}><numFmts count="1"><numFmt numFmtId="164" formatCode="yyyy-mm-dd"/></numFmts><fonts count="1"><font><sz val="11"/><name val="宋体"/></font></fonts><fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs><cellXfs count="3">${Object.values(styles).join('')}</cellXfs></styleSheet>`,
     'xl/worksheets/sheet1.xml': `${declaration}<worksheet ${spreadsheet}><cols><col min="1" max="20" width="18" customWidth="1"/></cols><sheetData>${lines}</sheetData></worksheet>`,
   })
 }
 
-/** Stores a spreadsheet and gives its path. */
-export const storeSheet = (w: World, name: string, rows: readonly (readonly Cell[])[]) =>
-  `${w.files.saveDocument(name, { '.xlsx': workbook(rows) })}.xlsx`
+/** The days that a query means, in words. */
+function span(days: Days | undefined) {
+  const [first, last] = days ?? ['', always]
+  if (last === always) return first ? `${first}起` : '全部'
+  return first === last ? first : `${first && `${first} `}至 ${last}`
+}
+
+/** Stores a spreadsheet and gives its path. Whoever gets it reads above the table whose it is, and of which days. */
+export function storeSheet(
+  w: World,
+  name: string,
+  { fkCompanyId }: Record<string, any>,
+  days: Days | undefined,
+  table: readonly (readonly Cell[])[],
+) {
+  const company = w.get('RentCompany', fkCompanyId)
+  const whose = company?.name ?? '全部公司'
+  const rows = [[name], ['公司', whose], ['期间', span(days)], [], ...table]
+  const title = [name, company?.simpleName || whose, span(days)].join('-')
+  return `${w.files.saveDocument(title, { '.xlsx': workbook(rows) })}.xlsx`
+}

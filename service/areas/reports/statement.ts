@@ -5,8 +5,8 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { given, page, searchText } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import type { Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
+import { period } from '../../model/period'
 import { balanceOf, flowRow, flowsFor } from './ledger'
 import { storeSheet } from './spreadsheet'
 
@@ -19,14 +19,16 @@ const narrowed = (query: Record<string, any>) =>
 
 const heads = ['日期', '收支类型', '流水来源', '房源', '对象', '科目', '金额', '所属公司', '备注']
 
-function flowSheet(w: World, name: string, flows: Flow[]) {
+function flowSheet(w: World, query: Record<string, any>) {
+  const flows = flowsFor(w, query)
   const rows = flows.map((flow) => {
     const row = flowRow(w, flow)
     const { cashDate, typeDesc, fromFlowTableName, houseNames, objPersonName, fkFeeItemName, memo } = row
     const about = [cashDate, typeDesc, fromFlowTableName, houseNames, objPersonName, fkFeeItemName]
     return [...about, flow.direction === 1 ? flow.amount : -flow.amount, row.fkCompanyName, memo]
   })
-  return storeSheet(w, name, [heads, ...rows, ['合计', '', '', '', '', '', balanceOf(flows).left]])
+  const sum = ['合计', '', '', '', '', '', balanceOf(flows).left]
+  return storeSheet(w, '流水', query, period(w.today, query), [heads, ...rows, sum])
 }
 
 serveTo(seesMoney, appApi, {
@@ -45,7 +47,6 @@ serveTo(seesMoney, appApi, {
   getPageStaticFlowByYM: (query, w) => page(flowsFor(w, query), query, (flow) => flowRow(w, flow)),
 })
 serveTo(seesMoney, workOvertimeApi, {
-  getExcel: ({ yearMonthDay, fkCompanyId }, w) =>
-    flowSheet(w, `流水${yearMonthDay}`, flowsFor(w, { yearMonth: yearMonthDay, fkCompanyId })),
-  getExcelByQuery: (query, w) => flowSheet(w, '流水', flowsFor(w, query)),
+  getExcel: ({ yearMonthDay, fkCompanyId }, w) => flowSheet(w, { yearMonth: yearMonthDay, fkCompanyId }),
+  getExcelByQuery: (query, w) => flowSheet(w, query),
 })

@@ -173,3 +173,16 @@ test('rooms of one number are told apart by what is several in their estate, als
   const { houseNames, housingFormList } = ask(leaseApi.detailRentAgreement, { reqId: lease.id })
   expect([houseNames, housingFormList[0].fkHousingName]).toEqual(['测1栋101', '测1栋101'])
 })
+
+test('whoever gets the page of a room sees its pictures and whom to call, and nothing in it runs', () => {
+  const { ask, w } = service
+  const more = { source: '1', topImg: 'upload/a.jpg,upload/b.jpg', feature: '<script>近地铁</script>' }
+  const [room] = ask(leaseApi.addRentHouse, form('101', more))
+  const path = ask(appApi.createNote, { reqId: room.id }).replace('/files/', '')
+  const { bytes, type } = w.files.read(path)!
+  const page = Buffer.from(bytes).toString()
+  expect(type).toContain('text/html')
+  for (const shown of ['src="../../upload/a.jpg"', 'src="../../upload/b.jpg"', `href="tel:${w.user.phone}"`, '近地铁'])
+    expect(page).toContain(shown)
+  expect(page).not.toContain('<script>')
+})

@@ -9,6 +9,7 @@ import { devicesIn, endAccess, freeDevice } from '../../model/doors'
 import { logOf, writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
 import { setRoomStatus, shortName, takersOf } from '../../model/rooms'
+import { listing } from './listing'
 import { contractOf } from './parties'
 import { roomInUse } from './rooms'
 
@@ -42,23 +43,11 @@ serveTo(letsRooms, newfunctionApi, {
 })
 
 serve(appApi, {
-  /** What people outside the team may read of a room. */
+  /** The page that people outside the team see of a room. */
   createNote({ reqId }, w) {
     const room = show('RentHousing', roomInUse(w, reqId), w)
-    const lines = [
-      [room.houseName, ''],
-      ['位置', room.address],
-      ['类型', room.fkDictName],
-      ['面积', room.houseSize && `${room.houseSize}㎡`],
-      ['参考租金', room.refPrice && `${room.refPrice}元/月`],
-      ['朝向', room.orientation],
-      ['装修', room.decorationDesc],
-      ['付款方式', room.payType],
-      ['特色', room.feature],
-    ]
-    const text = lines.flatMap(([name, value]) => (value === '' ? name : value ? `${name}：${value}` : [])).join('\n')
-    const path = w.files.saveDocument(room.houseName, { '.txt': new TextEncoder().encode(text) })
-    return `/files/${path}.txt`
+    const page = listing(room, { name: w.member?.name ?? '', phone: w.user.phone })
+    return `/files/${w.files.saveDocument(room.houseName, { '.html': Buffer.from(page) })}.html`
   },
 
   getRentHousingRenovationLog(query, w) {
