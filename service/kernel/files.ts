@@ -49,30 +49,32 @@ export class Files {
     if (!bytes.length || bytes.length > most) refuse('文件为空或过大')
     if (groups.document.includes(type) && !documents.test(Buffer.from(bytes.subarray(0, 4)).toString('latin1')))
       refuse('该文件不是Word或PDF文档')
-    return this.write(`${randomUUID()}${type}`, bytes)
+    const path = `upload/${randomUUID()}${type}`
+    this.write({ [path]: bytes })
+    return path
   }
 
   /** One document in several formats. Their path is the same but for the ending; `name` is what the user sees. */
   saveDocument(name: string, formats: Record<string, Uint8Array>) {
     const shown = [...name.replace(/[^\p{L}\p{N}-]+/gu, '')].slice(0, 40).join('') || '文档'
-    const path = `${randomUUID()}/${shown}`
-    for (const [ending, bytes] of Object.entries(formats)) this.write(path + ending, bytes)
-    return `upload/${path}`
+    const path = `upload/${randomUUID()}/${shown}`
+    this.write(Object.fromEntries(Object.entries(formats).map(([ending, bytes]) => [path + ending, bytes])))
+    return path
   }
 
-  private write(name: string, bytes: Uint8Array) {
-    const path = `upload/${name}`
-    const file = join(this.folder, path)
-    mkdirSync(dirname(file), { recursive: true })
-    const { bavail, bsize } = statfsSync(dirname(file))
-    if (bavail * bsize < bytes.length + reserve) refuse('服务器存储空间不足，请联系管理员')
+  /** All of them or none: what is left of half would take the last space. */
+  private write(files: Record<string, Uint8Array>) {
+    const folder = join(this.folder, dirname(Object.keys(files)[0]!))
+    mkdirSync(folder, { recursive: true })
+    const { bavail, bsize } = statfsSync(folder)
+    const size = Object.values(files).reduce((sum, { length }) => sum + length, 0)
+    if (bavail * bsize < size + reserve) refuse('服务器存储空间不足，请联系管理员')
     try {
-      writeFileSync(file, bytes)
+      for (const [path, bytes] of Object.entries(files)) writeFileSync(join(this.folder, path), bytes)
     } catch (error) {
-      this.remove(path) // half of it may be there
+      Object.keys(files).forEach((path) => this.remove(path))
       throw error
     }
-    return path
   }
 
   /** Takes back what was saved for nothing. */

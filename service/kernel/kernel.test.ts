@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
@@ -244,6 +244,14 @@ test('stored files: nothing outside the folder, nothing that runs, no crash', as
   const { msg } = await upload('../../a.pdf')
   const stored = await service.fetch(new Request(`http://x/files/${msg}`))
   expect([stored.status, stored.headers.get('x-content-type-options')]).toEqual([200, 'nosniff'])
+})
+
+test('a document is stored in all its formats or not at all', () => {
+  const stored = () => readdirSync(files, { recursive: true, encoding: 'utf8' }).filter((name) => name.endsWith('.pdf'))
+  const before = stored()
+  const formats = { '.pdf': Buffer.from('x'), '/nowhere.docx': Buffer.from('x') }
+  expect(() => service.root.files.saveDocument('合约', formats)).toThrow('ENOENT')
+  expect(stored()).toEqual(before)
 })
 
 test('codes cannot be guessed, however many are sent, and the owner of the phone is never locked out', () => {

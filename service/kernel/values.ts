@@ -10,7 +10,7 @@ const reference = /^fk\w+Id$|(pics?|paths?|img|url|code)$/i
 const isText = (key: string) => text.test(key) || day.test(key) || reference.test(key)
 
 /** beyond this no sum keeps its cents */
-const most = 1e12
+const highest = 1e12
 /** a lease that is paid by the day has as many bills */
 const mostRows = 6000
 
@@ -35,20 +35,27 @@ export function identify(sent: Record<string, unknown>) {
     if (typeof value === 'string' && identity.test(key)) sent[key] = value.trim()
 }
 
-const [deepest, mostFields] = [30, 500_000]
+/** how deep a request lies, how much stands in it, and how much of that in one record */
+const most = { depth: 30, parts: 200_000, fields: 1000 }
 /** Far beyond any form: reading it would keep everybody waiting. */
 export function unwieldy(json: string): boolean {
-  let [depth, fields, quoted] = [0, 0, false]
-  for (let at = 0; at < json.length && depth <= deepest && fields <= mostFields; at++) {
+  /** of each record that is not over yet, how many fields it has; lists may have as many rows as they like */
+  const open: number[] = []
+  let [parts, quoted] = [0, false]
+  for (let at = 0; at < json.length; at++) {
     const mark = json[at]!
     if (mark === '\\') at++
     else if (mark === '"') quoted = !quoted
     else if (quoted) continue
-    else if (mark === ',') fields++
-    else if (mark === '[' || mark === '{') depth++
-    else if (mark === ']' || mark === '}') depth--
+    else if (mark === '{' || mark === '[') open.push(mark === '{' ? 1 : -Infinity)
+    else if (mark === '}' || mark === ']') open.pop()
+    else if (mark === ',') {
+      parts++
+      open[open.length - 1]!++
+    } else continue
+    if (open.length > most.depth || parts > most.parts || open.at(-1)! > most.fields) return true
   }
-  return depth > deepest || fields > mostFields
+  return false
 }
 
 /**
@@ -100,7 +107,7 @@ function textFault(key: string, value: unknown) {
 const unset = /^(undefined|null)$/
 
 const counts = (text: string, key: string) =>
-  !(Math.abs(Number(text)) > most) && (!money.test(key) || !/^[a-z]/i.test(text) || unset.test(text))
+  !(Math.abs(Number(text)) > highest) && (!money.test(key) || !/^[a-z]/i.test(text) || unset.test(text))
 
 function dayFault(text: string) {
   const [, year, month, date] = /^(\d{4})-(\d{1,2})-(\d{1,2})(?!\d)/.exec(text) ?? []
