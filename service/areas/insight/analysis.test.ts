@@ -102,6 +102,18 @@ test('a room shows who saw it, whoever the list is usually about; reports of ten
   expect(answer(leaseApi.addFollow, { ...form, followStyle: 1, objPersonId: '' }).msg).toBe('请选择跟进对象')
 })
 
+test('a viewing that was arranged is listed at once, and counts from its day on', async () => {
+  const { ask, id, w } = await openService()
+  const viewings = () => ask(appApi.statisticsFollowCountAndTenantCount, { timeType: 1 })[1].count
+  const before = viewings()
+  const whom = { objPersonType: 6, objPersonId: id('tenant.main'), objPersonName: '许诺' }
+  ask(leaseApi.addFollow, { ...whom, followStyle: 1, followTime: '2026-12-24 10:00:00', content: '约看' })
+  expect(ask(leaseApi.listFollow, { queryType: 50, objPersonType: 6 })[0].list[0].content).toBe('约看')
+  expect(viewings()).toBe(before)
+  w.clock.set('2026-12-24 08:00:00')
+  expect(viewings()).toBe(before + 1)
+})
+
 test('a tenant is reminded of what they owe themselves, and of nothing that the one before did not pay', async () => {
   const { ask, id, w, does } = await openService()
   const { id: former, ...lease } = w.need('RentAgreement', id('lease.overdue'))
