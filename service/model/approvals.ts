@@ -4,6 +4,7 @@ import { refuse, type World } from '../kernel/world'
 import { amounts, billOf, billPage, isBill, type Traits } from './bills'
 import { notify } from './messages'
 import { deputies, worksIn } from './people'
+import { roomNames } from './rooms'
 import { subjectOf } from './subjects'
 
 /** A step of a process. Without auditors all decide whose roles are made for it. */
@@ -167,6 +168,22 @@ function known(w: World, id: unknown) {
 function titleOf(w: World, id: unknown) {
   const { name = w.find(id)?.doc.name, person, feeItemId } = known(w, id) ?? {}
   return `${name || subjectOf(w, feeItemId)?.name || '单据'}${person?.name ? `（${person.name}）` : ''}`
+}
+
+/** 梧桐101-罗秀英的租金账单 */
+export function nameOf(w: World, id: unknown) {
+  const { name = w.find(id)?.doc.name, person, rooms = [], feeItemId } = known(w, id) ?? {}
+  const whose = [roomNames(w, rooms), person?.name].filter(Boolean).join('-')
+  return [whose, name || subjectOf(w, feeItemId)?.name || '单据'].filter(Boolean).join('的')
+}
+
+const mostNamed = 3
+
+/** Others were quicker with some of what was to be decided on together: whoever did so learns with which. */
+export function refuseHandled(w: World, ids: unknown[]): never {
+  const names = ids.slice(0, mostNamed).map((id) => nameOf(w, w.get('Payment', id)?.billId ?? id))
+  const more = ids.length > mostNamed ? `等${ids.length}项` : ''
+  return refuse(`${names.join('、')}${more}已被处理，请核对后重试`)
 }
 
 export function submit(w: World, kind: string, id: unknown) {

@@ -3,7 +3,7 @@ import { decimal, round } from '../../src/utils/money'
 import { given, page, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { aboutOf, decide, type About } from './approvals'
+import { aboutOf, decide, mayDecide, refuseHandled, states, type About } from './approvals'
 import { asked, type Bill, type Traits } from './bills'
 import { move, type Stage } from './payments'
 import { documentsOf, paymentsOf, paymentWork, type Rows, type Waiting } from './pending'
@@ -94,15 +94,24 @@ export function documentDesk(
     decide(body, w) {
       const decision = decisionOf(body)
       const items: Body[] = body.itemList ?? []
-      for (const id of idsOf(body)) {
+      const ids = idsOf(body)
+      const gone = ids.filter((id) => {
+        const doc = w.need(kind, id, '单据不存在或已删除')
+        return doc.status !== states.pending || passed(w, doc) || !fits(aboutOf(w, id), doc)
+      })
+      if (gone.length) refuseHandled(w, gone)
+      for (const id of ids) {
         const about = aboutOf(w, id)
-        if (!fits(about, w.need(kind, id))) refuse('单据已被处理，请刷新后重试')
         const item = decision.agree && items.find(({ billId }) => String(billId) === String(id))
         decide(w, kind, id, { ...decision, amount: item ? agreedTo(item, about) : undefined })
       }
     },
   }
 }
+
+/** A colleague has decided at the user's own level, and it waits at the next. */
+const passed = (w: World, { levels, curAuditLevel }: Doc) =>
+  curAuditLevel > 1 && !mayDecide(w, levels[curAuditLevel - 1])
 
 /** How much of what is open somebody has agreed to. */
 function agreedTo({ auditAmount }: Body, { amount: open }: About) {

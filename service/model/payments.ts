@@ -9,6 +9,7 @@ import {
   mayDecide,
   moneyProcess,
   note,
+  refuseHandled,
   states,
   type Level,
 } from './approvals'
@@ -133,7 +134,9 @@ export function waiting(w: World, stage: Stage, id: unknown): Doc[] {
  */
 export function move(w: World, stage: Stage, ids: unknown[], step: Step, fits = (_: Bill) => true): Doc[] {
   const found = ids.map((id) => waiting(w, stage, id).filter(({ billId }) => fits(billOf(w, billId))))
-  if (!ids.length || found.some((payments) => !payments.length)) refuse('单据已被处理，请刷新后重试')
+  if (!ids.length) refuse('请至少选择一项')
+  const gone = ids.filter((_, index) => !found[index]!.length)
+  if (gone.length) refuseHandled(w, gone)
   /** sheets and groups are told of once, however many bills stand on them */
   const told = new Set<string>()
   return [...new Set(found.flat())].map((payment) => {

@@ -1,9 +1,8 @@
 import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
-import { document, processes, states } from './approvals'
+import { document, nameOf, processes, states } from './approvals'
 import { amounts, billOf, freed } from './bills'
 import { raise } from './payments'
-import { roomNames } from './rooms'
 
 /**
  * A sheet gathers owners' bills so that they are approved and paid as one. Its lines are payments that wait from the
@@ -62,17 +61,12 @@ export function discardSheet(w: World, sheetId: unknown) {
   freed(w, former)
 }
 
-/** 梧桐101-罗秀英的租金账单 */
-function nameOf(w: World, { billId }: Line) {
-  const { doc, person, rooms } = billOf(w, billId)
-  return `${[roomNames(w, rooms), person.name].filter(Boolean).join('-')}的${doc.billName}`
-}
-
 /** Saves the lines of a draft in place of those it had. Meanwhile some may stand on another sheet: all such are named. */
 export function saveLines(w: World, sheetId: string, lines: Line[]) {
   const former = empty(w, sheetId)
   const taken = lines.filter(({ billId, planAmount }) => round(planAmount) > amounts(w, billOf(w, billId)).open)
-  if (taken.length) refuse(`${taken.map((line) => nameOf(w, line)).join('、')}的金额超过未发起金额，请移除或调整后重试`)
+  if (taken.length)
+    refuse(`${taken.map(({ billId }) => nameOf(w, billId)).join('、')}的金额超过未发起金额，请移除或调整后重试`)
   for (const { billId, ...line } of lines) if (round(line.planAmount)) raise(w, billId, { ...line, sheetId })
   freed(w, former)
   checkLines(w, sheetId)

@@ -110,6 +110,14 @@ test('a save that ends after its page was closed reloads the list and closes nob
   expect([seen.at(-1), top()]).toEqual(['reload', 'a/picker'])
 })
 
+test('a save over two pages closes the first one also when the back key has closed the second', async () => {
+  await openAll('a/list', 'a/form', 'a/picker')
+  const second = at['a/picker']!
+  backKey()
+  second.back(2, 'initData')
+  expect([seen.at(-1), top()]).toEqual(['reload', 'a/list'])
+})
+
 test('back counts from the calling page, or lands on a named one', async () => {
   await openAll('a/list', 'a/form', 'a/picker')
   at['a/picker']!.back('/a/list', 'initData')

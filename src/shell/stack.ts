@@ -168,11 +168,18 @@ export function close(page: Opened) {
 export function back(from: Opened, to: number | string = 1, call?: string) {
   const target = typeof to === 'number' ? down(from, to) : (find(from, resolve(to, from)) ?? from.below)
   if (call && target) callOn(target, call)
-  if (!stack.includes(from)) return
+  if (!stack.includes(from)) return closeBetween(from, target)
   // fewer pages lie below than are to close: a tab stays, any other page gives way to the start
   if (!target) return close((isTab(stack[0]!) && stack[1]) || stack[0]!)
   const above = stack[stack.indexOf(target) + 1]
   if (stack.includes(target) && above) close(above)
+}
+
+/** Whoever leaves a page while it saves stands on one that it would have closed as well. */
+function closeBetween(gone: Opened, target?: Opened) {
+  let lowest: Opened | undefined
+  for (let page = gone.below; page && page !== target; page = page.below) if (stack.includes(page)) lowest = page
+  if (lowest && target) close(lowest)
 }
 
 export function down(from: Opened, steps: number): Opened | undefined {

@@ -1,4 +1,4 @@
-import { overtakenCode, type Answer, type Call } from '@/api/endpoints'
+import { overtakenCode, type Answer, type Call, type Endpoint } from '@/api/endpoints'
 import { stored } from '@/platform/storage'
 import { toast } from '@/shell/feedback'
 import { relaunch, stack } from '@/shell/stack'
@@ -16,6 +16,10 @@ export function tokenHeaders(): Record<string, string> {
 
 /** What was sent and never answered. It may have arrived, so when it is sent again the service is told. */
 const unanswered = new Set<string>()
+
+/** If so, it has to be sent again just as it was, so that the service knows it. */
+export const mayHaveArrived = ({ path }: Pick<Endpoint, 'path'>, body: object) =>
+  unanswered.has(path + JSON.stringify(body))
 
 /** Resolves with the whole answer, or rejects with a text that the user has seen already. */
 export async function request({ url, method, data, responseType }: Call): Promise<unknown> {

@@ -5,6 +5,8 @@ import { contractStates } from '../../../src/records/contract'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { contracts, described } from '../../model/contracts'
+import { refuseHandled } from '../../model/approvals'
+import { sides } from '../../model/contractBills'
 import { letsRooms } from '../../model/people'
 import { sign } from './parties'
 
@@ -18,6 +20,8 @@ const drafts = (w: World, side: Side, query: Body = {}) =>
 const lockAll = (side: Side) => (body: Body, w: World) => {
   const ids: string[] = body.ids ?? []
   if (!ids.length) refuse('请至少选择一项')
+  const gone = ids.filter((id) => w.need(sides[side].kind, id).status !== contractStates.draft)
+  if (gone.length) refuseHandled(w, gone)
   for (const id of ids) sign(w, side, id)
 }
 

@@ -57,7 +57,7 @@ test('a bill passes the people whom its process named when it was handed in', as
   const agree = { ids: [id], status: 3, memo: '' }
   expect(admin.answer(leaseBaseApi.auditRentOtherBill, agree).msg).toBe('您没有审核该单据的权限')
   member.ask(leaseBaseApi.auditRentOtherBill, agree)
-  expect(member.answer(leaseBaseApi.auditRentOtherBill, agree).msg).toBe('您没有审核该单据的权限')
+  expect(member.answer(leaseBaseApi.auditRentOtherBill, agree).msg).toContain('已被处理')
   admin.ask(leaseBaseApi.auditRentOtherBill, agree)
   expect(admin.w.by('Payment', 'billId', id)).toMatchObject([{ stage: 'book', planAmount: 300 }])
   expect(admin.w.by('Message', 'toId', admin.id('staff.finance')).at(-1)?.header).toBe('审批抄送')

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { extraBillApi } from '@/api/extraBillApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
 const company = ['所属公司', '上海恒居房屋租赁有限公司']
@@ -57,6 +58,22 @@ test('a look at a detail costs no ticks and no typed amounts, also after other d
   expect(app.title).toBe('详情')
   await app.back()
   expect(app.screen()).toMatch(/已选择1条[^]*已选金额：￥12.00/)
+})
+
+test('what a colleague has decided on meanwhile is named and goes, and all else stays ticked as typed', async () => {
+  const app = await openApp('pagesD/auditBill/otherIndex', { type: '2' })
+  await app.tap('全选')
+  await app.type('请输入', '12')
+  const count = Number(/已选择(\d+)条/.exec(app.screen())![1])
+  const { data } = await extraBillApi.getPageListRentOtherBill(app.request(extraBillApi.getPageListRentOtherBill))
+  const { id, objPersonName } = data.at(-1)
+  await extraBillApi.auditBillOtherNew({ ids: [id], status: 4 })
+
+  for (const text of ['审 核', ...audit]) await app.tap(text)
+  expect(surfaces.toast?.text).toMatch(new RegExp(`${objPersonName}.*已被处理，请核对后重试`))
+  await app.back() // from the dialog
+  expect(app.screen()).toMatch(new RegExp(`已选择${count - 1}条`))
+  expect(app.screen()).toMatch(/本次审核：\s*12\s/)
 })
 
 test('applications of rooms are decided as the last ones were, unless the user chooses anew', async () => {

@@ -76,18 +76,21 @@ test('who comes second finds what was typed, and the money is not collected twic
   expect(app.screen()).toMatch(/未发起金额\s+￥8,500.00[^]*客户支付金额\s+9000/)
 })
 
-test('money that has arrived, though its answer was lost, is seen before it is sent again', async () => {
+test('money that has arrived, though its answer was lost, is not registered again by the next tap', async () => {
   const app = await start()
-  await openRegister(app)
-  await collect(app, '4000', '部分收款')
+  const bill = await openRegister(app)
+  await collect(app, '4000.5', '部分收款')
   app.answer(leaseApi.saveRentAgreementBillPayNew, async (form) => {
     app.answer(leaseApi.saveRentAgreementBillPayNew)
     await leaseApi.saveRentAgreementBillPayNew(form)
-    return { code: 500, msg: '系统处理失败' }
+    throw new TypeError('the line was lost')
   })
   await app.tap('确定')
-  expect(surfaces.toast?.text).toBe('该账单刚有新的登记，请核对后重试')
-  expect(app.screen()).toMatch(/未发起金额\s+￥5,000.00[^]*客户支付金额\s+4000/)
+  expect(app.screen()).toMatch(/未发起金额\s+￥9,000.00[^]*客户支付金额\s+4000.5/)
+  await app.tap('确认提交')
+  await app.tap('确定')
+  await bill.open()
+  expect(app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
 })
 
 test('a bill that comes to nothing is waived', async () => {
