@@ -48,7 +48,7 @@ function shutOut(root: Records, team: string, userId: string): string | undefine
 /** Whoever comes back takes up their former record, which their work names, but not what they were allowed. */
 export function join(root: Records, user: Doc, team: string, fields: object = {}): Doc {
   const there = root.of(team)
-  const position = {
+  const position: Record<string, unknown> = {
     status: 1,
     roleIds: [],
     fkUserId: user.id,
@@ -58,8 +58,12 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
     ...fields,
   }
   const former = there.by('EnterpriseEmp', 'mobile', user.phone).findLast((member) => !inUse(member))
+  if (former) {
+    const { joinDate, fkCompanyId = former.fkCompanyId } = position
+    passOn(there, 'EnterpriseEmp', former.id, { joinDate, fkCompanyId, leaveDate: '' })
+  }
   const member = former
-    ? passOn(there, 'EnterpriseEmp', former.id, { ...position, leaveDate: '', heirId: '' })
+    ? there.put('EnterpriseEmp', former.id, { ...position, heirId: '' })
     : there.add('EnterpriseEmp', position)
   admit(root, team, user)
   const name = root.get('Enterprise', team)?.fullName ?? '团队'
