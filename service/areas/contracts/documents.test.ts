@@ -69,6 +69,11 @@ test.each(sides)('the paper of $name follows every correction until it is signed
   change('310115199001010025', '云栖路2号')
   expect(ask(side.detail, { reqId })[side.person.replace('Id', 'Idno')]).toBe('310115199001010017')
   expect(paper()).toBe(signed)
+  // an end leaves less to claim, and the plan as it was agreed on
+  ask(side.end, { reqId, abortDate: contract.begDate })
+  const ended = ask(side.detail, { reqId })
+  expect([ended.abortDate, ended.billFormList.length < contract.billFormList.length]).toEqual([contract.begDate, true])
+  expect(paper()).toBe(signed)
 })
 
 test('a sold room and another wording change no paper that was signed', () => {
