@@ -21,7 +21,8 @@ import { parties, upToDate } from './parties'
 const groups = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
   const found = model.contracts(w, side, query)
   const name = (contract: Doc) => contract[`${model.sides[side].person}Name`]
-  const cards = groupBy(onPage(found, query), name).map((contracts) => ({
+  const shown = onPage(found, query).map((contract) => upToDate(w, side, contract))
+  const cards = groupBy(shown, name).map((contracts) => ({
     name: name(contracts[0]!),
     [rows]: contracts.map((contract) => row(w, side, contract)),
   }))

@@ -25,7 +25,9 @@ export function parties(
   const company = w.get('RentCompany', given(fkCompanyId) ? fkCompanyId : room?.fkCompanyId)
   const owner = side === 'owner' && w.get('RentOwner', fkOwnerId)
   const tenant = side === 'lease' && w.get('RentTenant', fkTenantId)
+  const person = owner || tenant
   return {
+    ...(person && { name: contractName(person.name) }),
     ...(company && companyFields(company)),
     ...(owner && ownerFields(ownerRow(owner))),
     ...(tenant && tenantFields(tenant as Doc & RentTenant)),
@@ -68,11 +70,9 @@ export type Deal = ReturnType<typeof deal>
 /** From now on the contract is in force, and says for good what was signed. */
 export function sign(w: World, side: Side, id: unknown) {
   const draft = w.need(sides[side].kind, id)
-  const signed = deal(w, side, draft)
-  const now = parties(w, side, draft)
   lock(w, side, draft.id)
-  w.put(sides[side].kind, draft.id, { ...now, name: contractName(signed.person.name) })
-  w.add('Signing', { contractId: draft.id, ...signed })
+  w.put(sides[side].kind, draft.id, parties(w, side, draft))
+  w.add('Signing', { contractId: draft.id, ...deal(w, side, draft) })
 }
 
 /** Who signed for what; of a draft, who would. */

@@ -63,7 +63,11 @@ function clientOf(w: World, form: Record<string, any>, before?: Reservation): Do
   // with another name and another number it is somebody else
   const client = known ?? (own && (own.name === name || own.tel === tel) ? own : undefined)
   if (!client) return w.add('RentTenant', { ...fields, status: 1 })
-  if (client.id !== own?.id) return client
+  if (client.id !== own?.id) {
+    // who is known already may not have shown their papers yet
+    const missing = Object.entries(fields).filter(([key]) => !given(client[key]))
+    return w.put('RentTenant', client.id, Object.fromEntries(missing))
+  }
   const were: Record<string, unknown> = tenantFields(before!)
   const corrected = Object.entries(fields).filter(([key, value]) => value !== were[key])
   return w.put('RentTenant', client.id, Object.fromEntries(corrected))

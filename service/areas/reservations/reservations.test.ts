@@ -55,6 +55,14 @@ test('what is corrected in a reservation is corrected in the record of its tenan
   expect(tenant()).not.toBe(first)
 })
 
+test('a client who is known already keeps the papers that they show with a reservation', () => {
+  const { ask, id } = service
+  const { id: reqId } = ask(leaseApi.addRenter, { name: '贺小川', tel: '13916880001' })
+  const reservation = { ...form(id('room.vacant')), predetermineName: '贺小川', phone: '13916880001' }
+  ask(appApi.addPredetermineHome, reservation)
+  expect(ask(leaseApi.detailRenter, { reqId }).idno).toBe(reservation.ccCode)
+})
+
 test('after its last day a reservation ends by default, with no more back than was paid', () => {
   const { answer, ask, id } = service
   const late = { id: id('reservation.late'), cashDate: '2026-12-22' }

@@ -82,7 +82,9 @@ export function contractText(side: Side, { company, person, rooms, terms, bills 
 
     heading('四、其他费用'),
     ...text(
-      `物业管理费每平方米每月${figure(terms.propertyPrice)}元，垃圾处理费每月${figure(terms.garbagePrice)}元，${words.propertyFees}。`,
+      [terms.propertyPrice, terms.garbagePrice].every((fee) => given(fee) && decimal(fee).eq(0))
+        ? '物业管理费和垃圾处理费不另计。'
+        : `物业管理费每平方米每月${figure(terms.propertyPrice)}元，垃圾处理费每月${figure(terms.garbagePrice)}元，${words.propertyFees}。`,
       fee('其他费用每月', terms.otherAmount, terms.otherMemo),
       fee('一次性费用', terms.commAmount, terms.commAmountDesc),
       '水、电、燃气和网络费用由乙方按实际用量承担。',
@@ -91,8 +93,8 @@ export function contractText(side: Side, { company, person, rooms, terms, bills 
     heading('五、付款'),
     ...text(
       '乙方按本合同所附账单的日期和金额付款。',
-      !decimal(terms.delayAmount).eq(0) &&
-        `超过约定日期${terms.configDelayDay || 0}日仍未付清的，每逾期一日另付${showAmount(terms.delayAmount)}元。`,
+      bills.some(({ payDate }) => payDate < (terms.signDate ?? '')) && '约定日期早于签约日期的账单，于签约时付清。',
+      lateness(terms),
       account(lessor),
     ),
 
@@ -101,12 +103,12 @@ export function contractText(side: Side, { company, person, rooms, terms, bills 
       '甲方保证对房屋有权出租，并按期交付可以正常使用的房屋。',
       '房屋和设施自然损坏的，由甲方维修；因乙方使用不当损坏的，由乙方修复或赔偿。',
       words.use,
-      '一方需要提前终止合同的，应提前三十日书面通知对方，并结清已经发生的费用。',
+      '一方需要提前终止合同的，应提前三十日书面通知对方，并结清已经发生的费用，多付的予以退还。',
     ]),
 
     heading('七、其他约定'),
     ...text(
-      terms.memo || '无',
+      terms.memo?.trim() || '无',
       '本合同一式两份，双方各执一份，自签字或盖章之日起生效。协商不成的争议，由房屋所在地人民法院管辖。',
     ),
     {
@@ -174,7 +176,8 @@ function rent(terms: Terms) {
   const amount = money(priceIssue)
   if (!unit(terms)) return `租金共${amount}，一次付清。`
   const count = given(periodVal) ? Math.abs(Number(periodVal)) : blank
-  const cycle = String(periodUnit) === '2' ? `每${count}日支付一次` : cycleName(terms) || `每${count}个月支付一次`
+  const each = count === 1 ? '每' : `每${count}`
+  const cycle = String(periodUnit) === '2' ? `${each}日支付一次` : cycleName(terms) || `${each}个月支付一次`
   return `租金${unit(terms)}${amount}，${cycle}。`
 }
 
@@ -187,6 +190,12 @@ function increase(terms: Terms) {
   const again = years > 0 ? `，此后每${years === 1 ? '' : years}年递增一次` : ''
   const step = fixed ? `${showAmount(size)}元` : `${size}%`
   return `自第${increaseStartYearNum || 2}年起，${unit(terms)}租金在上一年的基础上递增${step}${again}。`
+}
+
+function lateness({ delayAmount, configDelayDay }: Terms) {
+  if (decimal(delayAmount).eq(0)) return false
+  const grace = Number(configDelayDay) || 0
+  return `超过约定日期${grace ? `${grace}日` : ''}仍未付清的，自约定日期后第${grace + 1}日起，每日另付${showAmount(delayAmount)}元。`
 }
 
 const fee = (name: string, amount: Amount, purpose?: string | null) =>
