@@ -2,9 +2,12 @@ import type { Amount } from '@/utils/money'
 import type { AuditStep } from './auditStep'
 import type { ContractBill } from './contract'
 
-/** Money that an owner has got on a bill. */
+/** Money that an owner has got on a bill, or is to get. */
 export interface OwnerPayment {
+  /** on which it was paid, or asked for */
   payDate?: string
+  /** what it waits for; empty once it has been paid */
+  underWay?: string
   /** 1 a part of the bill, 2 the rest of it */
   payStatus: number
   payAmount: Amount

@@ -13,11 +13,12 @@ import { payeeAccount } from '../../model/payee'
 import { handlesBills, seesDeals } from '../../model/people'
 import { subjectOf } from '../../model/subjects'
 
-/** Money that an owner has got. */
-const paid = ({ cashDate, closes, payAmount, picPaths, memo }: Doc) => ({
-  payDate: cashDate,
+/** Money that an owner has got, or that is on its way. */
+const part = ({ cashDate, createTime, closes, stage, payAmount, planAmount, picPaths, memo }: Doc) => ({
+  payDate: cashDate || createTime.slice(0, 10),
   payStatus: closes ? 2 : 1,
-  payAmount,
+  underWay: cashDate ? '' : stage === 'book' ? '待付款' : '审核中',
+  payAmount: payAmount ?? planAmount,
   img: picPaths,
   memo,
 })
@@ -56,10 +57,7 @@ serveTo(seesDeals, leaseBaseApi, {
       payItemList: [
         {
           id: doc.id,
-          partList: w
-            .by('Payment', 'billId', doc.id)
-            .filter(({ cashDate }) => cashDate)
-            .map(paid),
+          partList: payments.map(part),
         },
       ],
       auditList: timeline(w, 'docId', doc.id),

@@ -36,6 +36,8 @@ export interface QueueKind<Row extends { id: string } = any> {
 
 export interface Step<Row = any> {
   button: string
+  /** what its rows wait for, where that differs from step to step */
+  tag?: string
   /** said when nothing is ticked */
   nothing: string
   /** Money moves, through an account of one company: the one that the list is narrowed to, or that all ticked rows share. */

@@ -45,6 +45,6 @@ export const receipts = queueKind<Row>({
   step: ({ status }) =>
     ({
       0: { button: '批量收款', nothing: '请至少选择一项', pays: 'chosen' as const, send, done: '操作成功' },
-      1: { button: '批量审核', nothing: '请至少选择一项审核', send, done: '操作成功' },
+      1: { button: '批量审核', tag: '待审核', nothing: '请至少选择一项审核', send, done: '操作成功' },
     })[Number(status)],
 })

@@ -15,6 +15,7 @@ const steps: Record<string, Step<RentFlow>> = {
   913: {
     ...moved,
     button: '批量付款',
+    tag: '未付款',
     send: (payment, rows) => leaseBaseApi.payRentFlow({ ...payment, ids: idsOf(rows) }),
   },
   914: {
@@ -24,6 +25,7 @@ const steps: Record<string, Step<RentFlow>> = {
   },
   920: {
     button: '批量复核',
+    tag: '待复核',
     nothing: '请至少选择一项复核',
     question: (answer) => `批量复核${answer}？`,
     stays: true,

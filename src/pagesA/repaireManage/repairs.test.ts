@@ -46,7 +46,11 @@ test('a fault goes from its report over the repairer to the bill', async () => {
   await app.type('请描述您遇到的问题，建议上传图片', '电梯异响')
   for (const text of ['提 交', '确定']) await app.tap(text)
   expect([surfaces.toast?.text, app.screen()]).toEqual(['报修成功', expect.stringContaining('电梯异响')])
-  expect(app.request(appApi.addRepair)).not.toHaveProperty('phone')
+  // the tenant, who has not been asked for
+  expect(app.request(appApi.addRepair)).toMatchObject({
+    name: expect.any(String),
+    phone: expect.stringMatching(/^1\d{10}$/),
+  })
 
   await app.open('/pagesA/handleRepaire/index')
   expect(app.request(appApi.getRentRepairReport)).toMatchObject({ status: 0, pageSize: 100 })

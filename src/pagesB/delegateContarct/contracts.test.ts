@@ -148,6 +148,7 @@ test('a bill is applied for in parts, never beyond what is open', async () => {
 
   // what the page still shows as open has been asked for by somebody else
   await app.open('/pagesB/delegateContarct/payRecord', { id: bill.id })
+  expect(app.screen()).toMatch(/发起日期：2026-12-22\s*审核中\s*付款金额：￥100.00/)
   await newfunctionApi.saveContractBillPayPart({ ...app.request(newfunctionApi.saveContractBillPayPart) })
   await app.tap('发起付款申请')
   await app.tap('确认提交')

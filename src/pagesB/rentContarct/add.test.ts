@@ -20,7 +20,6 @@ const company = '上海恒居房屋租赁有限公司'
 
 /** What the form asks for, in its order, and how the user answers. */
 const questions: [toast: string, answer: (app: App) => Promise<void>][] = [
-  ['请选择出租方', async (app) => (await app.tap('出租方'), app.tap(company))],
   [
     '请选择租客方',
     async (app) => {
@@ -49,8 +48,7 @@ const questions: [toast: string, answer: (app: App) => Promise<void>][] = [
 test('a new lease goes from its form over its bills into the list', async () => {
   const app = await openApp('pagesB/rentContarct/index')
   await app.tap('新增合约')
-  await app.tap('选择房源')
-  expect(surfaces.toast?.text).toBe('请选择出租方')
+  expect(app.screen()).toContain(company) // the default one
   for (const [toast, answer] of questions) {
     await app.tap('下一步')
     expect(surfaces.toast?.text).toBe(toast)
@@ -140,9 +138,12 @@ const reservation = {
 test.each([
   ['a vacant room', { houseInfoStr: room }, /恒居东城[^]*A-909[^]*86.50/, '请选择租客方', '2027-12-21'],
   ['a reservation', { reserveId: '5' }, /恒居东城[^]*许诺[^]*东城909[^]*86.50[^]*4200/, '请选择付租周期', '2028-12-21'],
+  ['agreed terms', { reserveId: '6' }, /季度付[^]*4200[^]*8400/, '请填写付租日', '2028-12-21'],
 ])('a lease of %s begins with what is known', async (_, query, known, missing, endDate) => {
   const app = await start()
-  app.answer(appApi.selectPredetermineDetails, { data: reservation })
+  app.answer(appApi.selectPredetermineDetails, ({ id }) => ({
+    data: { ...reservation, ...(id === '6' && { collectionCycle: '押二付三' }) },
+  }))
   await app.open('/pagesB/rentContarct/add', query)
   expect(app.screen()).toMatch(known)
   expect(app.screen()).toContain(endDate)

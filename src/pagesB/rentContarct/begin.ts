@@ -1,6 +1,8 @@
 import type { RentCompany } from '@/records/company'
 import { companyFields, type RentAgreement } from '@/records/contract'
+import { leaseCycles } from '@/features/contracts/cycles'
 import { newContract, roomFields, type PickedRoom } from '@/features/contracts/record'
+import { decimal, round, type Amount } from '@/utils/money'
 
 /** The ways in which a lease begins. */
 export const newLease = (years: number): RentAgreement => ({
@@ -38,11 +40,20 @@ export interface Reservation {
   phone?: string
   ccName?: string
   ccCode?: string
+  /** one of `payCycles` */
+  collectionCycle?: string
   moonRent?: number
   deposit?: number
   homeName?: string
   dataList?: { houseId: string; houseName: string; houseSize?: number | null }[] | null
 }
+/** 押二付三: two rents are the deposit, and three months are paid at once. 半年付 and 年付 say nothing of a deposit. */
+function agreedCycle(way = '', rent: Amount) {
+  const [, deposit = 0, months] = /^押(.)付(.)$/.exec(way)?.map((sign) => '一二三四五六'.indexOf(sign) + 1) ?? []
+  const cycle = leaseCycles.find(({ periodVal, periodValName }) => periodVal === months || periodValName === way)
+  return { ...cycle, ...(deposit && { deposit: round(decimal(rent).times(deposit).toFixed()) }) }
+}
+
 export const fromReservation = ({ company, dataList, ...reservation }: Reservation) => ({
   ...(company && companyFields(company)),
   fkTenantId: reservation.fkTenantId || '',
@@ -53,6 +64,7 @@ export const fromReservation = ({ company, dataList, ...reservation }: Reservati
   priceIssue: reservation.moonRent,
   dospitAmount: reservation.deposit,
   dosTag: 1,
+  ...agreedCycle(reservation.collectionCycle, reservation.moonRent),
   fkPredId: reservation.id,
   ...roomFields((dataList ?? []).map(({ houseId: id, houseName: houseNo, houseSize }) => ({ id, houseNo, houseSize }))),
   showHouseName: reservation.homeName,

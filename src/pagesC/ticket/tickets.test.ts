@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
+import { signLease } from '../../../tests/lease'
 
 const buyer = '上海启明会展服务有限公司（总部统一开票）'
 
@@ -64,4 +65,15 @@ test('what is left of the quarter follows both amounts; to agree needs a picture
     'pagesC/batch/ticket/batchAudit',
     expect.objectContaining({ status: '4', finalUsingAmount: '100000' }),
   ])
+})
+
+test('an invoice takes from the lease of its room what nobody has typed', async () => {
+  const app = await openApp('pagesC/ticket/add')
+  const { housingFormList } = await signLease()
+  await app.type('数量(月)', '2')
+  await app.tap('添加房号')
+  await app.type('房 号', housingFormList[0]!.fkHousingName)
+  await app.tap('添 加')
+  // the quarter that is running, at 3000 a month
+  expect(app.screen()).toMatch(/单价\(元\)\s*3000\s*数量\(月\)\s*2\s*总计\(元\)\s*6000[^]*2026-10-01\s*-\s*2026-12-31/)
 })
