@@ -165,7 +165,7 @@ function freeTime(side: Side, terms: Terms) {
   const first = Number(freeMonthNum) && `前${freeMonthNum}${side === 'lease' ? '天' : '个月'}为免租期`
   const yearly = side === 'owner' && Number(preYearMonthNum) && `每个租赁年度另有${preYearMonthNum}个月免租期`
   const parts = [first, yearly].filter(Boolean)
-  return parts.length > 0 && `其中${parts.join('，')}。免租期内只免租金。`
+  return parts.length > 0 && `其中${parts.join('，')}。免租期内不收租金，其他费用照付。`
 }
 
 /** What a price is for: one payment for the whole term, a day or a month. */
