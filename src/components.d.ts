@@ -321,6 +321,7 @@ declare module 'vue' {
     WaitingBills: typeof import('./features/inbox/WaitingBills.vue')['default']
     Weather: typeof import('./components/weather/weather.vue')['default']
     WheelRow: typeof import('./components/wheelRow/wheelRow.vue')['default']
+    WithdrawBar: typeof import('./blocks/WithdrawBar.vue')['default']
     WorkGroups: typeof import('./features/inbox/WorkGroups.vue')['default']
     WorkHub: typeof import('./features/inbox/WorkHub.vue')['default']
     YearChart: typeof import('./features/statistics/YearChart.vue')['default']

@@ -4,6 +4,7 @@ import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { amounts, billOf, type Bill } from './bills'
 import { sides } from './contractBills'
+import { mayRecall } from './payments'
 import { depositOf } from './refunds'
 import { roomNames } from './rooms'
 
@@ -50,6 +51,7 @@ export function namedBill(w: World, side: Side, { doc, masterId, person, directi
     ...(doc.type === 4 && {
       fkFeeItemTypeDesc: direction === 1 ? '收入' : '支出',
       depositPaid: depositOf(w, side, masterId),
+      recallable: mayRecall(w, sides[side].bill, doc),
     }),
     createName: doc.createName ?? contract.fkDefEmpName,
   }

@@ -275,7 +275,7 @@ export function unlock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
   if (contract.status !== locked) refuse('合约未锁定，请刷新后重试')
   if (w.by('Payment', 'masterId', contract.id).some(({ stage }) => stage !== 'returned'))
-    refuse('合约账单已发起收付款，不能解锁')
+    refuse('合约账单已发起收付款，不能解锁；未入账的请先撤回，已入账的请管理员删除流水')
   const settlement = settlementOf(w, side, contract.id)
   if (settlement) dropBill(w, side, settlement)
   return w.put(sides[side].kind, contract.id, { status: draft, ...noEnd })

@@ -13,8 +13,9 @@ import {
   states,
   type Level,
 } from './approvals'
-import { amounts, barred, billOf, freed, raisedOn, type Bill } from './bills'
+import { amounts, barred, billOf, freed, isBill, raisedOn, type Bill } from './bills'
 import { payeeAccount } from './payee'
+import { isAdmin } from './people'
 
 /**
  * One amount on one bill, stored once; registers, queues, flows, balances and reports are all views of it.
@@ -193,6 +194,8 @@ function askAgain(w: World, { billId, sheetId }: Doc) {
   if (!approved) return
   const { kind, doc } = approved
   const left = billsBehind(w, doc).some(({ id }) => amounts(w, billOf(w, id)).raised > 0)
+  // what else was paid of a settlement stands, and its rest waits where it is paid
+  if (left && doc.feeItemList) return
   // a rest that was rejected waits for whoever asked for it
   w.put(kind, doc.id, left && doc.status !== states.rejected ? askedAnew : { status: states.rejected })
 }
@@ -219,7 +222,8 @@ export function payAgreed(doc: Doc, w: World, amount?: number) {
 /** Takes back what has not been booked yet; the amount is open again. */
 export function cancel(w: World, id: unknown) {
   const payment = w.need('Payment', id)
-  if (payment.cashDate) refuse('该记录已入账，不能撤回')
+  // what an earlier settlement has paid moved no money
+  if (payment.cashDate && payment.payAmount) refuse('该记录已入账，不能撤回；如有误请管理员删除流水')
   if (payment.sheetId) refuse('该记录在汇总单中，不能单独撤回')
   w.remove('Payment', payment.id)
   freed(w, [payment])
@@ -235,6 +239,19 @@ export function erase(w: World, id: unknown) {
   freed(w, [payment])
   // a bill that stood only for this money asks for it still, so that it can be booked anew, or waived
   if (billOf(w, payment.billId).real < real) w.put(kind, payment.billId, { reopened: real })
+}
+
+/** Whether whoever asks has handed a document in, and may take it back: once agreed to, only what is still to be paid. */
+export function mayRecall(w: World, kind: string, doc: Doc) {
+  const asker = w.by('Decision', 'docId', doc.id).findLast(({ status }) => status === 1)?.empId
+  const waits = isBill(kind)
+    ? [states.pending, states.agreed].includes(doc.status) && !amounts(w, billOf(w, doc.id)).raised
+    : doc.status === states.pending
+  return Boolean(doc.levels) && waits && (asker === w.member?.id || isAdmin(w))
+}
+export function recall(w: World, id: unknown) {
+  const { kind, doc } = w.find(id) ?? refuse('单据不存在或已删除')
+  return mayRecall(w, kind, doc) ? withdraw(w, kind, doc.id) : refuse('该单据已处理，或不是您提交的，不能撤回')
 }
 
 /** Makes a document a draft again, as long as nothing of its money has moved. The lines of a sheet stay on it. */

@@ -78,6 +78,18 @@ const byOwned = (rooms: readonly Doc[]) => {
 }
 export const takersOf = (w: Records, { id }: Doc) => w.fold('RentHousing', 'type', forLetting, byOwned).get(id) ?? []
 
+/** Until when the owners of a room for letting have let it to the team; undefined where it takes nothing of theirs. */
+export function ownedUntil(w: Records, room: Doc): string | undefined {
+  const ends = sharesOf(room).flatMap(({ ownerHousingId }) => {
+    const contracts = naming(w, 'RentContract', ownerHousingId)
+    const last = contracts
+      .map(({ endDate, abortDate }) => (abortDate && abortDate < endDate ? abortDate : endDate))
+      .sort()
+    return last.at(-1) ?? []
+  })
+  return ends.sort()[0]
+}
+
 /** What of an owner's room no room for letting has taken yet. */
 export const areaLeft = (w: Records, room: Doc) => minus(room.houseSize, sum(takersOf(w, room).map(({ size }) => size)))
 

@@ -9,6 +9,8 @@ export interface Answer<D = any> {
   total?: number
   /** their amount, on some bill lists */
   recordAmount?: number
+  /** what speaks against a contract that is about to be saved */
+  notice?: string
 }
 
 /** The answer to a form whose record others have changed meanwhile: nothing was saved, and `data` is what they made of it. */

@@ -67,6 +67,8 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   type: number
   typeDesc: string
   totalMemo?: string
+  /** of a settlement, as documents have it: 1 draft, 2 pending, 3 agreed, 4 rejected */
+  status?: number
   /** what it claimed before the contract's end made it less */
   totalAmountAgreed?: number
   /** -1 waived, 0 nothing initiated, 1 a part, 2 all of it */
@@ -81,6 +83,8 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   auditStatusDesc: string
   /** 1: money may be registered on it */
   showBtnFlag: number
+  /** whoever asks has handed it in, and may take it back */
+  recallable?: boolean
 }
 
 /** Subjects of what goes back when a contract ends: to the tenant, and from the owner. */

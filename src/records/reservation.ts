@@ -7,6 +7,8 @@ export const reservationStates = [
   { id: 1, name: '已取消', tone: 'red' },
   { id: 3, name: '已签约', tone: 'green' },
 ] as const
+/** Still kept for somebody who should have signed by now. */
+export const overdue = { name: '已过签约日期', tone: 'red' } as const
 export const reservationState = { cancelled: 1, open: 2, signed: 3 } as const
 
 export const payCycles = ['押一付三', '押二付三', '押二付六', '半年付', '年付']
@@ -38,7 +40,7 @@ export interface PredetermineHome {
 
   /** one of `reservationStates` */
   status?: number
-  /** 0: may be cancelled; afterwards the client is in default */
+  /** 0: may be cancelled; once the last day is past the client is in default */
   cancelTag?: number
   /** 0: may become a lease */
   canCheckInTag?: number

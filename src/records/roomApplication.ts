@@ -22,4 +22,6 @@ export interface RentHousingBill {
   createName?: string
   createTime?: string
   auditList?: AuditStep[]
+  /** whoever asks has handed it in, and may take it back */
+  recallable?: boolean
 }

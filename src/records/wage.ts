@@ -134,6 +134,8 @@ export interface RentWageBill {
   totalAmount?: number
   empList: RentWageBillEmp[]
   auditList?: AuditStep[]
+  /** whoever asks has handed it in, and may take it back */
+  recallable?: boolean
   /** what shareholders get for the month, where that is known */
   payoutList?: (RentWageBillEmp & RentWage)[]
 }

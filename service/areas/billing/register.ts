@@ -22,17 +22,18 @@ export function record(w: World, payment: Doc) {
     img: payment.picPaths,
     payMethodDesc: methods[payment.payMethod] ?? '',
     finalAuditFlag: stage === 'done' ? 1 : 0,
-    cancelTag: payment.cashDate ? 1 : 0,
+    // what an earlier settlement has paid moved no money
+    cancelTag: payment.cashDate && payment.payAmount ? 1 : 0,
     dedBillTag: 0,
     auditList: timeline(w, 'paymentId', payment.id, ['done', 'returned'].includes(stage) ? undefined : levels[level]),
   }
 }
 type Entry = ReturnType<typeof record> & Doc
 
-/** What a payment took from an earlier settlement is shown as a second row. */
+/** What a payment took from an earlier settlement is shown as a second row, which is withdrawn with the first. */
 const deduction = (row: Entry) => ({
   ...row,
-  id: `${row.id}-1`,
+  ...(row.planAmount && { id: `${row.id}-1`, cancelTag: 1 }),
   dedBillTag: 1,
   payAmount: row.deductionAmount,
   planAmount: 0,

@@ -33,7 +33,7 @@ const reviews = {
 /** Where settlements wait, by the code that pages send. */
 const places: Record<number, (w: World, side: Side) => { id: string }[]> = {
   70: (w, side) => audits[side].rows(w).map(({ doc }) => doc),
-  71: (w, side) => w.by(sides[side].bill, 'status', states.rejected),
+  71: (w, side) => [states.draft, states.rejected].flatMap((status) => w.by(sides[side].bill, 'status', status)),
   72: (w, side) => settlementsOf(sides[side].bill)(w).map(({ doc }) => doc),
 }
 

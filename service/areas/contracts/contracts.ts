@@ -1,9 +1,16 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
-import { contractStates, roomSize, type ContractBill, type ContractRow } from '../../../src/records/contract'
+import {
+  contractStates,
+  roomSize,
+  type ContractBill,
+  type ContractRoom,
+  type ContractRow,
+} from '../../../src/records/contract'
 import { addDays } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
+import { showAmount } from '../../../src/utils/money'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
@@ -14,7 +21,7 @@ import * as model from '../../model/contracts'
 import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
 import { depositOf } from '../../model/refunds'
-import { roomNames } from '../../model/rooms'
+import { ownedUntil, roomNames, shortName } from '../../model/rooms'
 import { parties, upToDate } from './parties'
 
 /** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
@@ -54,6 +61,24 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   }
 }
 
+/** What was paid when the rooms were reserved is no surprise to whoever collects the deposit. */
+function withEarnest(w: World, { fkPredId }: Record<string, any>) {
+  const collectionMoney = w.get('PredetermineHome', fkPredId)?.collectionMoney
+  const said = Number(collectionMoney) > 0 ? `，已收定金 ${showAmount(collectionMoney)}` : ''
+  return (bill: Record<string, any>) =>
+    Number(bill.type) === 1 ? { ...bill, billMemo: `${bill.billMemo}${said}` } : bill
+}
+
+/** Rooms that their owners may ask back before the lease is over. */
+function ownersLeave(w: World, { endDate, housingFormList = [] }: Record<string, any>) {
+  const early = (housingFormList as ContractRoom[]).flatMap(({ fkHousingId }) => {
+    const room = w.get('RentHousing', fkHousingId)
+    const last = room && ownedUntil(w, room)
+    return last && last < endDate ? `${shortName(w, room)}的业主合约${last < w.today ? '已于' : '将于'}${last}到期` : []
+  })
+  return early.length ? `${early.join('，')}，早于本合约的结束日期` : ''
+}
+
 /** The bills that follow from a form's terms, as they would be saved. Nothing is stored. */
 const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const terms = form as Terms
@@ -65,7 +90,8 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   if (!(days <= 366 * 50)) refuse('合约期限不能超过50年')
   // every day may have bills of its own
   if (Number(terms.periodUnit) === 2 && days > 366 * 5) refuse('按日付租的合约期限不能超过5年')
-  return model.confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
+  const bills = model.confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
+  return reply(bills.map(withEarnest(w, form)), { notice: side === 'lease' ? ownersLeave(w, form) : '' })
 }
 
 /** The parties stand in it as their records are today, whatever the form has taken over from an older contract. */

@@ -1,3 +1,7 @@
+import type { World } from '../../kernel/world'
+import { endDue } from '../../model/contracts'
+import { remind } from './reminders'
+
 import './batch'
 import './contracts'
 import './credit'
@@ -8,4 +12,7 @@ import './papers'
 import './payments'
 import './people'
 
-export { endDue as daily } from '../../model/contracts'
+export function daily(w: World) {
+  endDue(w)
+  remind(w)
+}

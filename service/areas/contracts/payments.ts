@@ -11,6 +11,7 @@ import { described, waive } from '../../model/contracts'
 import { decisionsOn, auditFields } from '../../model/decisions'
 import { payeeAccount } from '../../model/payee'
 import { handlesBills, seesDeals } from '../../model/people'
+import { mayRecall } from '../../model/payments'
 import { subjectOf } from '../../model/subjects'
 
 /** Money that an owner has got, or that is on its way. */
@@ -44,6 +45,7 @@ serveTo(seesDeals, leaseBaseApi, {
     const { accountName, bankName, bankNo } = payeeAccount(w, bill, payment)
     return {
       ...billRow(w, contract, doc),
+      recallable: mayRecall(w, 'RentContractBill', doc),
       houseNamesAgreement: houseNames,
       houseSize: houseSizes,
       fkTenantNameAgreement: person.name,

@@ -8,7 +8,8 @@ import { counted, totals } from '../../model/counted'
 import { byCode, paymentDesk, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { paymentsOf, queue } from '../../model/pending'
-import { decides, handlesBills, seesDeals } from '../../model/people'
+import { recall } from '../../model/payments'
+import { decides, handlesBills, letsRooms, may, seesDeals } from '../../model/people'
 import { menu } from './menu'
 import { requests } from './requests'
 
@@ -56,7 +57,12 @@ serveTo(decides, leaseBaseApi, {
   receiveRentOtherFlow: receipts.decide,
   reviewRentOtherFlow: reviews.decide,
 })
-serveTo(handlesBills, newfunctionApi, { otherBillCancel: others.cancel, getaccountByotherBill: others.lastAccount })
+serveTo(handlesBills, newfunctionApi, { getaccountByotherBill: others.lastAccount })
+/** Also settlements, wages and what is asked for rooms, which those take back who handed them in. */
+serveTo((w) => handlesBills(w) || letsRooms(w) || may(w, '发工资'), newfunctionApi, {
+  otherBillCancel: (body, w) =>
+    handlesBills(w) && w.get(name, body.reqId) ? others.cancel(body, w) : void recall(w, body.reqId),
+})
 serveTo(decides, extraBillApi, {
   auditBillOtherNew: audits.decide,
   getPageListRentOtherBillPay: levels.list,

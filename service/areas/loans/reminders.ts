@@ -1,19 +1,17 @@
 import { loanStates } from '../../../src/records/loan'
-import { addDays } from '../../../src/records/term'
 import { showAmount } from '../../../src/utils/money'
 import type { World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { notify } from '../../model/messages'
+import { toRemind } from '../../model/reminders'
 import { lend, lendBill, openInstalments } from './loan'
 
 /** Whoever recorded a loan is told of each bill as many days before it begins as was agreed on, and once. */
 export function remind(w: World) {
-  const loans = w.by(lend, 'status', loanStates.locked).filter(({ callConfigType }) => Number(callConfigType) === 1)
-  for (const { id, type, objPersonName, callConfigValDay, createId } of loans) {
-    const last = addDays(w.today, Number(callConfigValDay) || 0)
-    for (const bill of openInstalments(w, id)) {
+  for (const loan of w.by(lend, 'status', loanStates.locked)) {
+    const { id, type, objPersonName, createId } = loan
+    for (const bill of toRemind(w, loan, openInstalments(w, id))) {
       const { open } = amounts(w, billOf(w, bill.id))
-      if (bill.reminded || bill.billDate < w.today || bill.billDate > last || open <= 0) continue
       const amount = `${type === 1 ? '应还' : '应收'}${showAmount(open)}元`
       notify(w, createId, {
         source: 1,

@@ -10,7 +10,7 @@ import { bills, amounts } from '../../model/bills'
 import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, paymentRow } from '../../model/desks'
 import { flows } from '../../model/flows'
 import { rowOf } from '../../model/menu'
-import { move } from '../../model/payments'
+import { mayRecall, move } from '../../model/payments'
 import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
 import { decides, may } from '../../model/people'
 import { asClerk, seesAll } from '../../model/wageRights'
@@ -108,7 +108,8 @@ function detail(w: World, sheet: Doc) {
   const lines = linesOf(w, sheet.id)
   if (seesAll(w, sheet)) {
     const empList = lines.map((line) => show(lineKind, line, w))
-    return { ...shown, empList, auditList: sheetCourse(w, sheet), payoutList: payoutsOf(w, sheet) }
+    const recallable = mayRecall(w, sheetKind, sheet)
+    return { ...shown, empList, recallable, auditList: sheetCourse(w, sheet), payoutList: payoutsOf(w, sheet) }
   }
   const own = lines.filter(({ objPersonId }) => objPersonId === w.member?.id).map((line) => show(lineKind, line, w))
   if (!own.length) refuse('只能查看本人的工资单')

@@ -7,6 +7,7 @@ import { refuse, type World } from '../../kernel/world'
 import { document, processes, states, submit, timeline } from '../../model/approvals'
 import { decisionOf, documentDesk, idsOf } from '../../model/desks'
 import { rowOf } from '../../model/menu'
+import { mayRecall } from '../../model/payments'
 import { queue } from '../../model/pending'
 import { decides, letsRooms, seesDeals } from '../../model/people'
 import { setRoomStatus } from '../../model/rooms'
@@ -111,6 +112,7 @@ serveTo(seesDeals, leaseBaseApi, {
     const steps = timeline(w, 'docId', doc.id)
     return {
       ...show(name, doc, w),
+      recallable: mayRecall(w, name, doc),
       finalMemo: doc.status === states.rejected ? steps.at(-1)?.curAuditMemo : '',
       auditList: steps.filter(({ applicantTag }) => !applicantTag),
     }

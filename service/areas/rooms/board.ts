@@ -8,7 +8,7 @@ import { reply, serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { areaOf, selectRooms } from '../../model/rooms'
-import { contractOf } from './parties'
+import { contractOf, letUntil } from './parties'
 
 const byFloor = 10
 /** of each group, until the user asks for more */
@@ -21,7 +21,7 @@ function cell(room: Doc, w: World) {
   return {
     ...shown,
     fkCompanyName: w.get('RentCompany', room.fkCompanyId)?.simpleName || shown.fkCompanyName,
-    leaseEndDate: room.agreementStatus === roomState.vacant ? '' : (contractOf(w, room)?.endDate ?? ''),
+    leaseEndDate: room.agreementStatus === roomState.vacant ? '' : letUntil(w, room),
     repairNum: reports.filter(({ status }) => status !== repairState.done).length,
   }
 }

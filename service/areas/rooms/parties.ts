@@ -1,5 +1,6 @@
 import { contractStates } from '../../../src/records/contract'
 import { roomKinds } from '../../../src/records/room'
+import { addDays } from '../../../src/records/term'
 import { show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
@@ -12,6 +13,16 @@ export function contractOf(w: World, room: Doc): Doc | undefined {
   const all = holders(w, kindOf(room), room.id)
   const running = all.filter(({ begDate, endDate }) => begDate <= w.today && endDate >= w.today)
   return (running.length ? running : all).find(({ status }) => status === contractStates.locked) ?? all[0]
+}
+
+/** Until when a room is let: a lease that is renewed, or followed by another, ends with the last of them. */
+export function letUntil(w: World, room: Doc): string {
+  const end = ({ endDate, abortDate }: Doc) => (abortDate && abortDate < endDate ? abortDate : endDate)
+  const now = contractOf(w, room)
+  if (!now) return ''
+  return holders(w, kindOf(room), room.id)
+    .sort((a, b) => a.begDate.localeCompare(b.begDate))
+    .reduce((last, next) => (next.begDate <= addDays(last, 1) && end(next) > last ? end(next) : last), end(now))
 }
 
 const party = (person: Doc | undefined, { periodVal, unitName, ...contract }: Doc, name: string, phone?: string) => ({

@@ -1,7 +1,7 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import { companyFields, type ContractRoom } from '../../../src/records/contract'
 import { roomKinds } from '../../../src/records/room'
-import { given } from '../../kernel/kind'
+import { given, inUse } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -37,6 +37,17 @@ function together(w: World, chosen: Doc[]): Doc[] {
   return [...rooms.values()]
 }
 
+/** An owner's contract that rooms of other companies are made of as well cannot go with some of them. */
+function shared(w: World, rooms: readonly Doc[]) {
+  const going = new Set(rooms.map(({ id }) => id))
+  const stays = (owned: unknown) =>
+    takersOf(w, w.need('RentHousing', owned)).some(({ room }) => inUse(room) && !going.has(room.id))
+  return rooms
+    .filter(isOwned)
+    .flatMap((room) => contractsOf(w, room))
+    .find(({ housingFormList }) => (housingFormList as ContractRoom[]).some(({ fkHousingId }) => stays(fkHousingId)))
+}
+
 serveTo(letsRooms, mobileApi, {
   getListAdjustHouse: ({ ids }, w) =>
     (ids as string[])
@@ -54,6 +65,7 @@ serveTo(letsRooms, mobileApi, {
   saveBatchAdjustHouse({ ids, fromFkCompanyId, toFkCompanyId, adjustPic, adjustMemo }, w) {
     const target = w.need('RentCompany', toFkCompanyId, '请选择转入公司')
     if (target.id === String(fromFkCompanyId)) refuse('转入公司不能与转出公司相同')
+    if (!inUse(target)) refuse('转入公司已停用')
     if (!given(adjustPic)) refuse('请上传凭证')
     const chosen = (ids as string[]).map((id) => roomInUse(w, id))
     if (!chosen.length) refuse('请至少选择一个房源')
@@ -64,6 +76,8 @@ serveTo(letsRooms, mobileApi, {
     const missing = rooms.filter((room) => !isOwned(room) && !chosen.some(({ id }) => id === room.id))
     if (missing.length)
       refuse(`房源${missing.map((room) => roomName(w, room)).join('、')}与所选房源在同一合约中，请一起转让`)
+    const contract = shared(w, rooms)
+    if (contract) refuse(`业主合约“${contract.name}”中还有其他公司的房源，请先拆分该合约再转让`)
 
     for (const room of rooms) {
       for (const { id } of contractsOf(w, room)) handOver(w, contractKind(room), id, companyFields(target))

@@ -34,9 +34,13 @@ interface Deposit {
 const linesOf = ({ doc, feeItemId, direction, real }: Bill): Doc[] =>
   doc.feeItemList ?? [{ fkFeeItemId: feeItemId, fkFeeItemType: direction, realAmount: real }]
 
-/** A bill is of the project on which its money was booked. */
-const ofProject = (w: World, { doc }: Bill, project: unknown) =>
-  [doc, ...w.by('Payment', 'billId', doc.id)].some(({ fkProjectId }) => String(fkProjectId) === String(project))
+/** A bill is of the project on which its money was booked. What a settlement gives back is of that on which it came. */
+const ofProject = (w: World, { doc, kind }: Bill, project: unknown) => {
+  const bills = doc.feeItemList ? w.by(kind, 'contractId', doc.contractId) : [doc]
+  return bills
+    .flatMap((bill) => [bill, ...w.by('Payment', 'billId', bill.id)])
+    .some(({ fkProjectId }) => String(fkProjectId) === String(project))
+}
 
 /** How much of a bill has been paid. Where deposit and dues were equal, a settlement has paid itself. */
 const paidShare = (w: World, bill: Bill) => (bill.real ? amounts(w, bill).paid / bill.real : 1)

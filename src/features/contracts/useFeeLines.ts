@@ -1,3 +1,4 @@
+import type { SettlementFeeLine } from '@/records/settlement'
 import { usePage } from '@/shell/page'
 import { amount, minus, round, sum, type Amount } from '@/utils/money'
 
@@ -22,6 +23,12 @@ export interface Settlement extends Fees {
   /** what the team receives; less than 0 is what it pays */
   realAmount: number
 }
+
+/** The lines of a stored settlement, called by their subjects, as those are that are added. */
+export const storedLines = (lines: readonly SettlementFeeLine[] = [], type: 1 | 2): FeeLine[] =>
+  lines
+    .filter(({ fkFeeItemType }) => Number(fkFeeItemType) === type)
+    .map((line) => ({ ...line, id: line.fkFeeItemId, name: line.fkFeeItemName ?? '', amount: line.realAmount }))
 
 /** The deposit's line cannot be changed: it gives back what is held. */
 export const withDeposit = (lines: readonly FeeLine[] = [], id: string, held?: Amount): FeeLine[] =>

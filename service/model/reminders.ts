@@ -1,0 +1,20 @@
+import { addDays } from '../../src/records/term'
+import type { Doc } from '../kernel/store'
+import type { World } from '../kernel/world'
+import { amounts, billOf } from './bills'
+
+/**
+ * What somebody wants to be reminded of: open bills that begin within the agreed days, each once. Those of days on which
+ * nobody was here come later, unless they are long past.
+ */
+export function toRemind(
+  w: World,
+  { callConfigType, callConfigValDay, createTime }: Doc,
+  bills: readonly Doc[],
+): Doc[] {
+  if (Number(callConfigType) !== 1) return []
+  const [first, last] = [addDays(w.today, -31), addDays(w.today, Number(callConfigValDay) || 0)]
+  return bills
+    .filter(({ billDate }) => billDate >= first && billDate >= createTime.slice(0, 10) && billDate <= last)
+    .filter(({ id, reminded }) => !reminded && amounts(w, billOf(w, id)).open > 0)
+}
