@@ -1,0 +1,117 @@
+// @vitest-environment node
+import { beforeEach, expect, test } from 'vitest'
+import { leaseApi } from '../../src/api/leaseApi'
+import { leaseBaseApi } from '../../src/api/leaseBaseApi'
+import { mobileApi } from '../../src/api/mobileApi'
+import { newfunctionApi } from '../../src/api/newfunctionApi'
+import { roomState } from '../../src/records/room'
+import { openService, type TestService } from '../../tests/service'
+import type { Doc } from '../kernel/store'
+import { decide, states } from './approvals'
+import { amounts, billOf } from './bills'
+import { billsOf } from './contractBills'
+import { end } from './contracts'
+import { erase, move, raise } from './payments'
+import { settle } from './settlements'
+
+let service: TestService
+let w: TestService['w']
+let does: TestService['does']
+beforeEach(async () => {
+  service = await openService()
+  ;({ w, does } = service)
+})
+const today = '2026-12-22'
+const withdraw = (reqId: string, by = service.answer) => by(newfunctionApi.otherBillCancel, { reqId })
+
+/** What a tenant is owed who leaves today. */
+function settlement(amount: number) {
+  const id = service.id('lease.main')
+  does(() => end(w, 'lease', id, { abortDate: today }))
+  for (const { id: billId } of billsOf(w, 'lease', id))
+    for (const payment of w.by('Payment', 'billId', billId)) does(() => w.put('Payment', payment.id, { stage: 'done' }))
+  return does(() =>
+    settle(w, 'lease', id, { abortDate: today, outFeeItemList: [{ id: '8', name: '退还租金', amount }] }),
+  )
+}
+
+test('whoever has handed something in takes it back and corrects it; nobody else does', () => {
+  const { id, totalAmountReal } = settlement(500)
+  expect(withdraw(id, service.signIn('member').answer).code).not.toBe(200)
+  does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
+  expect(withdraw(id).code).toBe(200)
+  const rows = service.ask(leaseBaseApi.getPageListRentBillAbort, { code: 71, queryType: 10 })
+  expect(rows.find((row: Doc) => row.id === id)).toMatchObject({ status: states.draft, totalAmountReal })
+  does(() => settle(w, 'lease', service.id('lease.main'), { abortDate: today }))
+  does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
+  does(() => raise(w, id, { planAmount: 1 }))
+  expect(withdraw(id).code).not.toBe(200)
+
+  const [room] = w.by('RentHousing', 'agreementStatus', roomState.let)
+  service.ask(leaseBaseApi.addRentHousingBill, { fkHousingId: room!.id, applyAgreementStatus: roomState.ending })
+  const { id: application } = w.by('RentHousingBill', 'fkHousingId', room!.id).at(-1)!
+  expect(withdraw(application).code).toBe(200)
+  expect(w.need('RentHousingBill', application).status).toBe(states.draft)
+})
+
+test('of a settlement that was paid in parts one is deleted, and the other stands', () => {
+  const { id } = settlement(500)
+  does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
+  const fkAccountId = w.all('RentAccount')[0]!.id
+  const [first, second] = [100, 200].map((planAmount) => {
+    const payment = does(() => raise(w, id, { planAmount }))
+    return does(() => move(w, 'book', [payment.id], { agree: true, cashDate: today, fkAccountId }))[0]!
+  })
+  does(() => erase(w, first!.id))
+  expect(billOf(w, id).counts).toBe(true)
+  expect(amounts(w, billOf(w, id))).toMatchObject({ paid: second!.planAmount })
+})
+
+test('a lease says what speaks against it before it is signed, and what was paid beforehand', () => {
+  const room = w
+    .by('RentHousing', 'type', 2)
+    .find(({ sizesFormList = [] }) => sizesFormList.some(({ ownerHousingId }: Doc) => ownerHousingId))!
+  const owned = room.sizesFormList[0].ownerHousingId
+  for (const { id, housingFormList } of w.all('RentContract'))
+    if (housingFormList.some(({ fkHousingId }: Doc) => fkHousingId === owned))
+      does(() => w.put('RentContract', id, { endDate: '2027-03-01' }))
+  const [reservation] = w.by('PredetermineHome', 'status', 2)
+  does(() => w.put('PredetermineHome', reservation!.id, { collectionMoney: '1000' }))
+  const form = service.ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })
+  const plan = (endDate: string) => {
+    const terms = {
+      begDate: '2027-01-01',
+      endDate,
+      fkPredId: reservation!.id,
+      housingFormList: [{ fkHousingId: room.id }],
+    }
+    return service.answer(leaseApi.createAgreenPrevBill, { ...form, ...terms, id: '' })
+  }
+  expect(plan('2027-12-31').notice).toContain('2027-03-01到期')
+  expect(plan('2027-02-28').notice).toBe('')
+  expect(plan('2027-02-28').data[0]).toMatchObject({ type: 1, billMemo: expect.stringContaining('已收定金 1,000.00') })
+})
+
+test('rooms are not sold with an owner’s contract that others have rooms of, nor to a company that was stopped', () => {
+  const [from, to] = [service.id('company.main'), service.id('company.second')]
+  const contract = w.by('RentContract', 'status', 2).find(({ housingFormList }) => housingFormList.length > 1)!
+  const [mine] = w
+    .by('RentHousing', 'agreementStatus', roomState.vacant)
+    .filter(({ type }) => type === 2)
+    .map(({ id }, index) => {
+      const sizesFormList = [
+        { ownerHousingId: contract.housingFormList[Math.min(index, 1)].fkHousingId, tenantSize: 1 },
+      ]
+      return does(() => w.put('RentHousing', id, { source: 2, sizesFormList, fkCompanyId: index ? 'third' : from }))
+    })
+  const sell = () =>
+    service.answer(mobileApi.saveBatchAdjustHouse, {
+      ids: [mine!.id],
+      fromFkCompanyId: from,
+      toFkCompanyId: to,
+      adjustPic: 'a.png',
+    }).msg
+  expect(sell()).toContain(contract.name)
+  does(() => w.put('RentCompany', to, { status: 0 }))
+  expect(sell()).toContain('已停用')
+})
