@@ -6,6 +6,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { document, isNamed, processes, states } from '../../model/approvals'
 import { amounts, billKind, billOf, type Bill } from '../../model/bills'
+import { settled } from '../../model/loans'
 import { payAgreed } from '../../model/payments'
 import { worksIn } from '../../model/people'
 import { subjectOf } from '../../model/subjects'
@@ -103,19 +104,6 @@ function takenBack(early: Doc, w: World) {
 const waits = (w: World, { followsOn }: Doc) => Boolean(followsOn) && !isPaid(w, billOf(w, followsOn))
 
 const sumOf = (docs: readonly Doc[], field: string) => sum(docs.map((doc) => doc[field]))
-
-/**
- * What has been paid on a bill, and how much of that is principal. What a collection says of interest holds, elsewhere
- * interest is paid first. A fee that the channel kept is no interest: whoever paid it has paid it back.
- */
-export function settled(w: World, bill: Bill) {
-  const { paid } = amounts(w, bill)
-  const { planAmount } = bill.doc
-  const moved = w.by('Payment', 'billId', bill.doc.id).filter(({ cashDate }) => cashDate)
-  const said = sum(moved.map((payment) => payment.payAmountInterest ?? payment.planAmount))
-  const interest = Math.min(said, minus(bill.real, planAmount))
-  return { paid, principal: Math.min(planAmount, minus(paid, interest)) }
-}
 
 const words = {
   in: ['未收款', '收款中', '已收款'],

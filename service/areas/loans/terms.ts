@@ -9,7 +9,9 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
-import { billsOf, lend, lendBill, owed, seesLoans, settled, stateOf } from './loan'
+import { passOn } from '../../model/history'
+import { settled } from '../../model/loans'
+import { billsOf, lend, lendBill, owed, seesLoans, stateOf } from './loan'
 
 /** What people agree on. A renewal sends the old loan whole, whose state, totals and bills are not the new one's. */
 const agreed = [
@@ -83,7 +85,7 @@ function end({ reqId, note }: Record<string, any>, w: World) {
     if (!raised) drop(w, doc)
     else if (open) w.put(lendBill, doc.id, { planAmount, interest: minus(raised, planAmount), amountReal: raised })
   }
-  w.put(lend, loan.id, { status: loanStates.ended, statusRemark: given(note) ? note : '' })
+  passOn(w, lend, loan.id, { status: loanStates.ended, statusRemark: given(note) ? note : '' })
 }
 
 /** Collections that were returned have nothing to be corrected for any more. */

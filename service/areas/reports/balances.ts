@@ -1,43 +1,26 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { monthEnd } from '../../../src/records/term'
-import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given, inUse } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { balance } from '../../model/balance'
-import { bills, type Bill } from '../../model/bills'
 import { ownCompanies } from '../../model/companies'
+import { owedOn } from '../../model/loans'
 import { seesMoney } from '../../model/people'
 import { monthsOf } from '../../model/period'
 import { balanceOf, earningsFor, yearOf } from './ledger'
 
 const accountsOf = (w: World, fkCompanyId: string) => w.by('RentAccount', 'fkCompanyId', fkCompanyId).filter(inUse)
 
-/** Whether it is the loan itself that is paid, and not a part of it back. */
-const grants = ({ type }: Doc) => type === 1 || type === 3
-
-/** The principal that has moved on a loan's bill until the end of a day. Of a part it is what was registered as such. */
-function principal(w: World, { doc, real }: Bill, day: string) {
-  const moved = w.by('Payment', 'billId', doc.id).filter(({ cashDate }) => cashDate && cashDate <= day)
-  const paid = sum(moved.map(({ planAmount }) => planAmount))
-  const part = grants(doc) ? paid : sum(moved.map(({ payAmountPlan }) => payAmountPlan))
-  return paid >= real ? doc.planAmount : Math.min(doc.planAmount, part)
-}
-
 /** What is still owed on each loan at the end of a day. `type` 1 was taken up, 2 was given. */
-function owed(w: World, fkCompanyId: string, type: 1 | 2, day: string) {
-  return groupBy(bills(w, { fkCompanyId }, ['RentLendBill']), ({ masterId }) => masterId)
-    .filter(([first]) => w.get('RentLend', first!.masterId)?.type === type)
-    .map((loan) => {
-      const [out, back] = [true, false].map((granted) =>
-        sum(loan.filter(({ doc }) => grants(doc) === granted).map((bill) => principal(w, bill, day))),
-      )
-      return { id: loan[0]!.masterId, name: loan[0]!.person.name, amount: minus(out, back) }
-    })
+const owed = (w: World, fkCompanyId: string, type: 1 | 2, day: string) =>
+  w
+    .by('RentLend', 'fkCompanyId', fkCompanyId)
+    .filter((loan) => loan.type === type)
+    .map((loan) => ({ id: loan.id, name: loan.objPersonName as string, amount: owedOn(w, loan, day) }))
     .filter(({ amount }) => amount > 0)
-}
 
 /** What a company holds, owes and is owed at the end of a day; for one account alone there are no loans. */
 function position(w: World, company: Doc, day: string, accountId?: string) {

@@ -181,6 +181,24 @@ test('what companies hold and owe adds up, and is where their trend ends', () =>
   expect(ask(leaseBaseApi.getListFlowGraphByAccount, { account: '', yearMonth: 2030 })).toEqual([])
 })
 
+test('of a loan that was ended nothing is owed from then on', async () => {
+  const { ask, w } = await openService()
+  const owed = () => {
+    const { outAmountVal, creditorAmountVal } = ask(leaseBaseApi.getPageStaticFlowByCompany, { staticParam: 2026 })
+    const trend: Row[] = ask(leaseBaseApi.getListFlowGraphByAccount, { account: '', yearMonth: 2026 })
+    return { now: [outAmountVal, creditorAmountVal], before: trend.slice(0, 11) }
+  }
+  const open = ({ id }: Row) => ask(leaseBaseApi.getDetailRentLend, { reqId: id })
+  const given = ({ lendBillItemList: [first] }: Row) => /^已[收付]款$/.test(first.statusDesc)
+  const running = w.by('RentLend', 'status', 2).map(open).filter(given)
+  const [all, lent] = [1, 2].map((type) => sum(running.map((loan) => (loan.type === type ? loan.planAmountUn : 0))))
+  const { now, before } = owed()
+  expect(now).toEqual([all, lent])
+  const loan = running.find(({ type, planAmountUn, status }) => type === 1 && planAmountUn && status === 2)!
+  ask(workOvertimeApi.lendZZ, { reqId: loan.id })
+  expect(owed()).toEqual({ now: [minus(all, loan.planAmountUn), lent], before })
+})
+
 test('totals keep the money of a company that was stopped, and what was dated ahead', async () => {
   const { ask, id } = await openService()
   const funds = () => {
