@@ -344,7 +344,7 @@ const rows: Row[] = [
   ['pagesC/statistics/decoration/index', '装修统计', 'pull'],
   ['pagesC/statistics/decoration/detail', '详情', 'pull'],
   ['pagesC/statistics/decoration/accountDetail', '详情', 'pull'],
-  ['pagesC/statistics/shareholder/index', '股东列润统计', 'pull'],
+  ['pagesC/statistics/shareholder/index', '股东利润统计', 'pull'],
   ['pagesC/statistics/shareholder/detail', '详细', 'pull'],
   ['pagesC/statistics/capitalAccount/index', '账户余额表', 'pull'],
   ['pagesC/statistics/capitalAccount/trend', '余额趋势', 'pull'],

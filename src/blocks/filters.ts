@@ -1,3 +1,4 @@
+import { ofAll } from '@/components/selectCompany/company'
 import { shortName } from '@/records/room'
 
 /** A filter of a list or report: a record from a selection page, of which the question holds id and name. */
@@ -24,7 +25,7 @@ export const byCompany: Filter = {
   name: 'fkCompanyName',
   none: { id: '', name: '请选择所属公司' },
   page: '/pagesB/select/selectSonCompany',
-  asks: { state: 1, title: '选择公司' },
+  asks: ofAll,
   result: 'selectCompanyResult',
 }
 export const byBuilding: Filter = {

@@ -37,7 +37,9 @@ function compare(service: TestService, timeFlag: number) {
   const { totalNot } = ask(newfunctionApi.getRentContractBillPayTotalAmont, { timeFlag, billType: 2 })
   const { totalOne, totalTwo } = ask(leaseApi.getSelListRentContractBillPayOtherTotalCount, { timeFlag })
   expect([showAmount(total(owed)), owed.length]).toEqual([due.amountShoundOut, due.shoundOutAllNum])
+  const overview = ask(leaseBaseApi.getPageStaticContractBillTotalYeraAndM, { billType: 2 })
   expect([totalNot, totalOne + totalTwo]).toEqual([total(owed), owed.length])
+  expect(timeFlag === 5 ? overview.monthTotal : overview.yearTotal).toBe(total(owed))
 }
 
 const collection = (bills: DueBill[], amountPlan: number) => ({

@@ -81,20 +81,22 @@ serveTo(handlesBills, leaseApi, {
 
 /** The two figures above each kind of owners' bills, and the lists behind them by `queryType`. */
 function figure(w: World, { billType, queryType, ...query }: Query): { bill: Bill; money: number }[] {
-  const open = (some: Due[]) => some.map((bill) => ({ bill, money: bill.open }))
   const second = Number(queryType) === 2
-  const found = () => {
-    if (Number(billType) !== propertyFee) return open(dues(w, 2, second ? 5 : 1))
-    const days = second ? {} : { billYear: w.today.slice(0, 4) }
-    const fees = whole(counted(w, { fkCompanyId: query.fkCompanyId, ...days }, ['RentContractBill']))
-    if (!second) return fees.map(({ bill, due: money }) => ({ bill, money }))
-    // what stands on a sheet is not paid yet
-    return fees
-      .filter(({ bill, unpaid }) => unpaid > 0 && bill.due < `${w.today.slice(0, 7)}-01`)
-      .map(({ bill, unpaid: money }) => ({ bill, money }))
-  }
-  const [kind, wanted] = [ofType(billType), asked(w, query)]
-  return found().filter(({ bill }) => kind(bill) && wanted(bill))
+  const wanted = asked(w, query)
+  // rents and deposits are paid from one list
+  if (Number(billType) !== propertyFee)
+    return boardDues(w, 2, second ? 5 : 1)
+      .filter(wanted)
+      .map((bill) => ({ bill, money: bill.open }))
+  const days = second ? {} : { billYear: w.today.slice(0, 4) }
+  const fees = whole(counted(w, { fkCompanyId: query.fkCompanyId, ...days }, ['RentContractBill'])).filter(
+    ({ bill }) => bill.doc.type === propertyFee && wanted(bill),
+  )
+  if (!second) return fees.map(({ bill, due: money }) => ({ bill, money }))
+  // what stands on a sheet is not paid yet
+  return fees
+    .filter(({ bill, unpaid }) => unpaid > 0 && bill.due < `${w.today.slice(0, 7)}-01`)
+    .map(({ bill, unpaid: money }) => ({ bill, money }))
 }
 
 /** The rooms of one contract, with their bills. */

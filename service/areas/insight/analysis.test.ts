@@ -7,6 +7,7 @@ import type { AnalysisFigure, CompanySignings, SigningRank, ViewingRank } from '
 import type { FollowCount } from '@/records/follow'
 import { sum } from '@/utils/money'
 import { openService } from '../../../tests/service'
+import { flows } from '../../model/flows'
 
 const { ask, answer, id, w } = await openService()
 
@@ -69,6 +70,19 @@ test('a year has as much as its months, its people and its companies together', 
   const { dcount } = ask(appApi.statisticsFollowCountByYear, query).at(-1)
   expect(total(ask(appApi.statisticsFollowCountByMonth, query).at(-1).list)).toBe(dcount)
   expect(ask(appApi.statisticsFollowCountGroupByEmpName, query)[0].count).toBe(dcount)
+})
+
+test('with a company chosen everything is about that one, and money about the one that got it', () => {
+  const all: CompanySignings[] = ask(appApi.statisticsCountAndPersonByCompany, { yearMonth: 2026 })
+  expect(all.length).toBeGreaterThan(1)
+  for (const one of all) {
+    const { id: fkCompanyId } = w.by('RentCompany', 'name', one.fkCompanyName)[0]!
+    const query = { yearMonth: 2026, fkCompanyId }
+    expect(ask(appApi.statisticsCountAndPersonByCompany, query)).toEqual([one])
+    expect(total(ask(appApi.statisticsCountAndPerson, query), 'amount')).toBe(one.amount)
+    const received = flows(w, { ...query, inOutType: 1 }).filter(({ bill }) => bill.kind === 'RentAgreementBill')
+    expect(one.amount).toBe(total(received, 'amount'))
+  }
 })
 
 test('a calendar counts what it lists, and the month what the lists of follow-ups hold', () => {

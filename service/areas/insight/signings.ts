@@ -102,9 +102,10 @@ serveTo(seesDeals, appApi, {
     createName: flow!.payment.createName,
     createTime: flow!.payment.createTime,
   })),
-  statisticsCountAndPerson: ({ yearMonth }, w) => people(both(w, { yearMonth })).sort(byCount),
-  statisticsCountAndPersonByCompany: ({ yearMonth }, w): CompanySignings[] =>
-    groupBy(both(w, { yearMonth }), companyOf).map((group) => ({
+  statisticsCountAndPerson: ({ yearMonth, fkCompanyId }, w) =>
+    people(both(w, { yearMonth, fkCompanyId })).sort(byCount),
+  statisticsCountAndPersonByCompany: ({ yearMonth, fkCompanyId }, w): CompanySignings[] =>
+    groupBy(both(w, { yearMonth, fkCompanyId }), companyOf).map((group) => ({
       fkCompanyName: w.get('RentCompany', companyOf(group[0]!))?.name ?? '',
       ...totals(group),
       list: people(group).sort(byCount),

@@ -8,7 +8,7 @@ import type { World } from '../../kernel/world'
 import { quarterNames } from '../../model/counted'
 import type { Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
-import { monthsOf } from '../../model/period'
+import { monthsOf, period } from '../../model/period'
 import { balanceOf, before, bySubject, daysOf, earningsFor, flowRow, flowsFor, percent, total } from './ledger'
 
 type Query = Record<string, any>
@@ -92,18 +92,20 @@ serveTo(seesMoney, appApi, {
   flowOwnerGroutByObj: rent('RentContractBill'),
   /** Subjects of a period, each with its share and how it has changed since the period before. */
   statisticsFlowin({ fkCompanyId, inOutType, itemLevel, ...query }, w) {
-    const days = daysOf(w, query)
-    const [now, past] = [days, before(days)].map(([startTime, endTime]) =>
-      bySubject(w, flowsFor(w, { startTime, endTime, fkCompanyId, inOutType }), Number(itemLevel)),
-    )
-    const all = sum(now!.map(({ amount }) => amount))
+    const of = ([startTime, endTime]: readonly string[]) =>
+      bySubject(w, flowsFor(w, { startTime, endTime, fkCompanyId, inOutType }), Number(itemLevel))
+    const days = period(w.today, query)
+    const now = of(days ?? [])
+    // before all time, or an open end of it, there is nothing to compare with
+    const past = days?.[0] && days[1] < '9999' ? of(before(days)) : now
+    const all = sum(now.map(({ amount }) => amount))
     return {
-      List: now!.map(({ id, name: oneFeeName, count, amount }) => ({
+      List: now.map(({ id, name: oneFeeName, count, amount }) => ({
         oneFeeName,
         oneAmounts: amount,
         rate: percent(amount, all),
         count,
-        Dvalue: minus(amount, past!.find((subject) => subject.id === id)?.amount),
+        Dvalue: minus(amount, past.find((subject) => subject.id === id)?.amount),
       })),
     }
   },

@@ -182,7 +182,7 @@ test('what companies hold and owe adds up, and is where their trend ends', () =>
 })
 
 test('of a loan that was ended nothing is owed from then on', async () => {
-  const { ask, w } = await openService()
+  const { ask, answer, w } = await openService()
   const owed = () => {
     const { outAmountVal, creditorAmountVal } = ask(leaseBaseApi.getPageStaticFlowByCompany, { staticParam: 2026 })
     const trend: Row[] = ask(leaseBaseApi.getListFlowGraphByAccount, { account: '', yearMonth: 2026 })
@@ -194,8 +194,8 @@ test('of a loan that was ended nothing is owed from then on', async () => {
   const [all, lent] = [1, 2].map((type) => sum(running.map((loan) => (loan.type === type ? loan.planAmountUn : 0))))
   const { now, before } = owed()
   expect(now).toEqual([all, lent])
-  const loan = running.find(({ type, planAmountUn, status }) => type === 1 && planAmountUn && status === 2)!
-  ask(workOvertimeApi.lendZZ, { reqId: loan.id })
+  const ends = ({ id: reqId }: Row) => answer(workOvertimeApi.lendZZ, { reqId }).code === 200
+  const loan = running.find((one) => one.type === 1 && one.planAmountUn && ends(one))!
   expect(owed()).toEqual({ now: [minus(all, loan.planAmountUn), lent], before })
 })
 

@@ -7,7 +7,7 @@ import type { World } from '../../kernel/world'
 import { asked } from '../../model/bills'
 import { byQuarter, byRooms, counted, totals, whole, type Counted } from '../../model/counted'
 import { sides } from '../../model/contracts'
-import { dues } from '../../model/dues'
+import { boardDues } from '../../model/dues'
 import { seesMoney } from '../../model/people'
 import { roomNames } from '../../model/rooms'
 
@@ -66,10 +66,9 @@ const ownersRow = (w: World, row: Counted, amount: number) => ({
   dataBillId: row.bill.doc.id,
 })
 
-/** What next month's rents still come to, as the overview of owners counts them. */
-const comingRents = (w: World, { billType, ...query }: Query): Counted[] =>
-  dues(w, 2, 5)
-    .filter(({ doc }) => doc.type === Number(billType))
+/** What owners are still to get next month, as their overview counts it. */
+const coming = (w: World, query: Query): Counted[] =>
+  boardDues(w, 2, 5)
     .filter(asked(w, query))
     .map((bill) => ({ bill, due: bill.open, paid: 0, unpaid: bill.open }))
 
@@ -116,7 +115,7 @@ serveTo(seesMoney, leaseBaseApi, {
     }))
   },
   getPageStaticContractBillItemDetail({ auditStatus, queryType, ...query }, w) {
-    const rows = Number(queryType) === 2 ? comingRents(w, query) : owners(w, query)
+    const rows = Number(queryType) === 2 ? coming(w, query) : owners(w, query)
     return page(rows.filter(standsIn(auditStatus)), query, (row) => ownersRow(w, row, amountIn(auditStatus, row)))
   },
   getPageStaticContractBillByThisMonth(query, w) {
