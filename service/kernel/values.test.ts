@@ -6,6 +6,7 @@ test.each([
   { payDate: '2025-02-31' },
   { payDate: 'abc' },
   { signDate: 'Invalid Date' },
+  { endDate: '甲1' },
   { followTime: '2026-13-01 10:00' },
   { planAmount: [100] },
   { money: 1, applyMoney: 'abc' },

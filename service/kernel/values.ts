@@ -113,7 +113,7 @@ function dayFault(text: string) {
   const [, year, month, date] = /^(\d{4})-(\d{1,2})-(\d{1,2})(?!\d)/.exec(text) ?? []
   const exists = year
     ? Number(month) > 0 && Number(month) < 13 && Number(date) > 0 && Number(date) <= daysIn(Number(year), Number(month))
-    : !/^[a-z]/i.test(text) || unset.test(text)
+    : !/^([a-z]|\D+\d)/i.test(text) || unset.test(text)
   return exists ? undefined : `日期“${text.slice(0, 20)}”不正确，请重新选择`
 }
 

@@ -173,10 +173,13 @@ test('what was returned on a bill goes with the bill', () => {
 test.each([
   [{ begDateAfterDayNum: -700000 }, '合约期限不能超过50年'],
   [{ begDateAfterDayNum: '1e9' }, '合约期限不能超过50年'],
-  [{ endDate: 'abc' }, '合约期限不能超过50年'],
+  [{ endDate: 'abc' }, '结束日期不能小于开始日期'],
+  [{ endDate: '甲1' }, '结束日期不能小于开始日期'],
+  [{ endDate: ['甲', 1] }, '结束日期不能小于开始日期'],
   [{ begDate: '0001-01-01' }, '合约期限不能超过50年'],
   [{ endDate: '2036-12-31' }, '按日付租的合约期限不能超过5年'],
 ])('a plan that nobody needs is refused before it is counted: %j', (odd, reason) => {
   const form = { begDate: '2026-01-01', endDate: '2026-12-31', periodVal: 1, periodUnit: 2, priceIssue: 100, ...odd }
   expect(service.answer(leaseApi.createAgreenPrevBill, form).msg).toBe(reason)
+  expect(() => draftOf({ ...freeLease(), ...form })).toThrow(reason)
 })

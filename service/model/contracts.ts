@@ -1,8 +1,9 @@
-import type { Side } from '../../src/records/billPlan'
+import type { Side, Terms } from '../../src/records/billPlan'
 import type { Claim, Ends } from '../../src/records/ending'
 import { contractName, contractStates, roomSize, type ContractRoom } from '../../src/records/contract'
 import { roomState } from '../../src/records/room'
-import { addDays, addMonths } from '../../src/records/term'
+import { addDays, addMonths, isDay } from '../../src/records/term'
+import { getDiffDays } from '../../src/utils/common'
 import { amount, minus, round } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -185,6 +186,17 @@ export function renewalFault(w: World, side: Side, contract: Doc) {
 /** Five years in which rent, property fees and other fees are paid by the day. */
 const mostBills = 6000
 
+/** Bills are counted from day to day until the term is over. */
+export function checkTerm({ begDate, endDate, begDateAfterDayNum, periodUnit }: Terms) {
+  if (!isDay(begDate) || !isDay(endDate) || endDate < begDate) refuse('结束日期不能小于开始日期')
+  // rent may begin on another day than the contract
+  const rentFrom = addDays(begDate, Number(begDateAfterDayNum) || 0)
+  const days = Math.max(...[begDate, rentFrom].map((day) => getDiffDays(day, endDate) ?? NaN))
+  if (!(days <= 366 * 50)) refuse('合约期限不能超过50年')
+  // every day may have bills of its own
+  if (Number(periodUnit) === 2 && days > 366 * 5) refuse('按日付租的合约期限不能超过5年')
+}
+
 /** Stores a new contract, or the changed terms of a draft, together with the bills that the user has confirmed. */
 export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const { kind, bill, person } = sides[side]
@@ -198,7 +210,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   if (!planned.length) refuse('请先生成账单')
   if (planned.length > mostBills) refuse('账单过多，请缩短合约期限')
   if (!rooms.length) refuse('请选择合约房源')
-  if (!(form.begDate <= form.endDate)) refuse('结束日期不能小于开始日期')
+  checkTerm(form as Terms)
   const fault = roomFault(w, kind, { ...form, housingFormList: rooms }, termOf(form), before?.id)
   if (fault) refuse(fault)
   // only the first lease comes from the reservation that later ones still name

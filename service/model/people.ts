@@ -187,7 +187,10 @@ export const may = (w: World, ...functions: string[]) =>
   isAdmin(w) || functionsOf(w).some(({ name }) => functions.includes(name))
 
 /** Their pages lead to nothing else of their group, so they give no more than their name says. */
-const apart = new Set(['报事报修', '我的报修', '报修登记', '维修管理', '装修管理', '房源面积'])
+const apart = new Set([
+  ...['报事报修', '我的报修', '报修登记', '维修管理', '装修管理', '房源面积'],
+  ...['项目管理', '科目管理', '外部联系人'],
+])
 
 const groupsOf = new WeakMap<World, Set<string>>()
 /** The same for any function of these groups of the menu. */

@@ -2,7 +2,7 @@
 import Big from 'big.js'
 import { decimal, round, type Amount } from '@/utils/money'
 import { getDiffDays } from '@/utils/common'
-import { addDays, addMonths, hasFreeTime, hasIncrease } from './term'
+import { addDays, addMonths, hasFreeTime, hasIncrease, isDay } from './term'
 
 export type Side = 'lease' | 'owner'
 
@@ -89,6 +89,7 @@ function periods(side: Side, terms: Terms, last: string): Period[] {
   const daily = number(terms.periodUnit) === 2
   const step = daily ? addDays : addMonths
   const start = addDays(terms.begDate, number(terms.begDateAfterDayNum))
+  if (![start, last].every(isDay)) return [] // counting from no day would never end
   const from = number(terms.increaseStartYearNum) || 2
   const every = Math.trunc(number(terms.increaseIntervalYearNum))
   const rises = (year: number) => year === from || (every > 0 && year > from && (year - from) % every === 0)

@@ -5,6 +5,8 @@ import { formatDate, getDayDate, getDiffDays } from '@/utils/common'
 const ymd = (date: string) => date.split('-').map(Number) as [number, number, number]
 const at = (year: number, month: number, day: number) => dayjs(new Date(year, month - 1, day)).format('YYYY-MM-DD')
 
+export const isDay = (text: unknown): text is string => typeof text === 'string' && /^\d{4}-\d\d-\d\d$/.test(text)
+
 /** The same day some months later. Where a month has no such day, the next month's first takes its place. */
 export function addMonths(date: string, months: number) {
   const [year, month, day] = ymd(date)

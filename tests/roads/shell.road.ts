@@ -38,7 +38,7 @@ test('links followed in a web page leave the way back as it was', async () => {
 
 test('an app that was updated on its server meanwhile starts anew on the page that was to open', async () => {
   const { page, tap, at } = await openRoad('pages/profile/profile', 'admin')
-  await page.route('**/assets/*', (route) => route.fulfill({ status: 404 }))
+  await page.route('**/assets/**', (route) => route.fulfill({ status: 404 }))
   await page.route('**/', (route) =>
     route.fulfill({ contentType: 'text/html', body: '<script src="/new.js"></script>' }),
   )

@@ -2,7 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { add, edit, kind, list, page, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { keepsBase } from '../../model/people'
+import { keepsBase, may } from '../../model/people'
 
 /** Kinds of people outside the team, in the order in which they are listed. */
 const types: Record<string, string> = {
@@ -59,6 +59,6 @@ serve(leaseApi, {
     }),
   addCompanyer: (body, w) => add('RentPeople')(typed(body), w),
 })
-serveTo(keepsBase, leaseApi, {
+serveTo((w) => keepsBase(w) || may(w, '外部联系人'), leaseApi, {
   updateCompanyer: edit('RentPeople'),
 })

@@ -73,7 +73,7 @@ serve(leaseApi, {
   listShowFreeItem: tree('childThree'),
 })
 /** The amounts of wages are subjects, too. */
-const keepsSubjects = (w: World) => keepsBase(w) || may(w, '工资明细调整')
+const keepsSubjects = (w: World) => keepsBase(w) || may(w, '科目管理', '工资明细调整')
 
 serveTo(keepsSubjects, leaseApi, { deleteFreeItem: noted('删除', remove('RentFeeItem')) })
 serve(leaseBaseApi, { listCourseOption: tree('childThree') })

@@ -26,7 +26,7 @@ serve(mobileApi, {
   getListRentDict: list('RentDict'),
 })
 /** Words are added where they are chosen, too. */
-serveTo((w) => keepsBase(w) || may(w, '数据配置', '通知管理'), mobileApi, {
+serveTo((w) => keepsBase(w) || may(w, '数据配置', '通知管理', '外部联系人'), mobileApi, {
   addRentDict: add('RentDict'),
   updateRentDict: edit('RentDict'),
   delRentDict: remove('RentDict'),

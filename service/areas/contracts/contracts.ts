@@ -8,11 +8,9 @@ import {
   type ContractRoom,
   type ContractRow,
 } from '../../../src/records/contract'
-import { addDays } from '../../../src/records/term'
-import { getDiffDays } from '../../../src/utils/common'
 import { showAmount } from '../../../src/utils/money'
 import { groupBy } from '../../../src/utils/groupBy'
-import { given, onPage } from '../../kernel/kind'
+import { onPage } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -82,14 +80,7 @@ function ownersLeave(w: World, { endDate, housingFormList = [] }: Record<string,
 /** The bills that follow from a form's terms, as they would be saved. Nothing is stored. */
 const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const terms = form as Terms
-  if (!given(terms.begDate) || !given(terms.endDate) || terms.endDate < terms.begDate)
-    refuse('结束日期不能小于开始日期')
-  // rent may begin on another day than the contract
-  const rentFrom = addDays(terms.begDate, Number(terms.begDateAfterDayNum) || 0)
-  const days = Math.max(...[terms.begDate, rentFrom].map((day) => Math.abs(getDiffDays(day, terms.endDate) ?? NaN)))
-  if (!(days <= 366 * 50)) refuse('合约期限不能超过50年')
-  // every day may have bills of its own
-  if (Number(terms.periodUnit) === 2 && days > 366 * 5) refuse('按日付租的合约期限不能超过5年')
+  model.checkTerm(terms)
   const bills = model.confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
   return reply(bills.map(withEarnest(w, form)), { notice: side === 'lease' ? ownersLeave(w, form) : '' })
 }
