@@ -1,3 +1,4 @@
+import { escaped } from '../../kernel/markup'
 import type { World } from '../../kernel/world'
 import { zip } from '../../kernel/zip'
 import { always, type Days } from '../../model/period'
@@ -11,10 +12,6 @@ const parts = (...relationships: [type: string, target: string][]) =>
       ([type, target], index) => `<Relationship Id="rId${index + 1}" Type="${relations}/${type}" Target="${target}"/>`,
     )
     .join('')}</Relationships>`
-
-const marks: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-/** Signs that nobody can see may not stand in such a file at all. */
-const escaped = (text: string) => text.replace(/[\0-\x08\v\f\x0e-\x1f]/g, '').replace(/[&<>"]/g, (sign) => marks[sign]!)
 
 type Cell = string | number
 /** How cells look: anything, days, amounts. */

@@ -1,8 +1,6 @@
 import { price } from '../../../src/utils/money'
+import { escaped } from '../../kernel/markup'
 import type { Doc } from '../../kernel/store'
-
-const marks: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-const escaped = (text: unknown) => String(text ?? '').replace(/[&<>"]/g, (sign) => marks[sign]!)
 
 const style = `body{max-width:640px;margin:0 auto;padding:0 0 88px;background:#f5f6fa;color:#1f2329;font:16px/1.6 -apple-system,'PingFang SC','Microsoft YaHei',sans-serif}
 img{display:block;width:100%;margin:0 0 4px;background:#eef0f3}

@@ -1,15 +1,10 @@
 import type { Block } from './text'
+import { escaped } from '../../../kernel/markup'
 import { zip } from '../../../kernel/zip'
 
 const main = 'http://schemas.openxmlformats.org'
 const office = `${main}/officeDocument/2006/relationships`
 const type = 'application/vnd.openxmlformats'
-
-const escape = (text: string) =>
-  text
-    // control characters have no place in XML
-    .replace(/[\x00-\x08\x0b\x0c\x0e-\x1f]/g, '')
-    .replace(/[&<>]/g, (sign) => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;' })[sign]!)
 
 /** sizes in half points, distances in twentieths of a point */
 const styles = {
@@ -29,7 +24,7 @@ function paragraph(style: keyof typeof styles, text: string, align = styles[styl
   const { size, bold, before, after } = styles[style]
   const spacing = `<w:spacing w:before="${before}" w:after="${after}" w:line="320" w:lineRule="auto"/>`
   const look = `<w:rPr>${font}${bold}<w:sz w:val="${size}"/></w:rPr>`
-  return `<w:p><w:pPr>${keep}${spacing}${align}</w:pPr><w:r>${look}<w:t xml:space="preserve">${escape(text)}</w:t></w:r></w:p>`
+  return `<w:p><w:pPr>${keep}${spacing}${align}</w:pPr><w:r>${look}<w:t xml:space="preserve">${escaped(text)}</w:t></w:r></w:p>`
 }
 
 const width = 9200
