@@ -18,7 +18,7 @@ import { chargeOf, graceOf, writeCharges } from './lateness'
 import { forget } from './messages'
 import { creditOf } from './payments'
 import { tellHolders } from './people'
-import { coveredBy, reconsider, refundOf, unchecked } from './refunds'
+import { correctable, coveredBy, reconsider, refundOf, unchecked } from './refunds'
 import { hasRoom, holders, naming, roomNames, setRoomStatus, shortName } from './rooms'
 
 export { billsOf, settlementOf, sides }
@@ -259,7 +259,9 @@ export function waive(w: World, side: Side, id: unknown) {
   const bill = billOf(w, w.need(sides[side].bill, id).id)
   if (bill.doc.type === 4) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
   if (amounts(w, bill).raised) refuse(`该账单已发起${bill.direction === 1 ? '收款，不能免收' : '付款，不能免付'}`)
-  w.put(bill.kind, bill.doc.id, { waived: true })
+  const { type, totalAmountAble, totalAmountReal, billMemo } = bill.doc
+  // what a charge came to is written nowhere else
+  w.put(bill.kind, bill.doc.id, { waived: true, ...(type === 7 && { totalAmountAble, totalAmountReal, billMemo }) })
 }
 
 /**
@@ -286,7 +288,8 @@ export function lock(w: World, side: Side, id: unknown) {
 export function unlock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
   if (contract.status !== locked) refuse('合约未锁定，请刷新后重试')
-  if (w.by('Payment', 'masterId', contract.id).some(({ stage }) => stage !== 'returned'))
+  // also by paying bills of the contract that follows
+  if (billsOf(w, side, contract.id).some(({ id }) => amounts(w, billOf(w, id)).raised))
     refuse('合约账单已发起收付款，不能解锁；未入账的请先撤回，已入账的请管理员删除流水')
   const settlement = settlementOf(w, side, contract.id)
   if (settlement) dropBill(w, side, settlement)
@@ -321,12 +324,12 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
   const { abortDate, abortDateRent, abortDateProperty } = dates
   if (contract.status === draft) refuse('合约未锁定，不能终止')
   if (!given(abortDate)) refuse('请选择终止日期')
-  if (contract.abortDate === abortDate) return contract
+  const said = Object.entries({ abortDate, abortDateRent, abortDateProperty }).filter(([, day]) => given(day))
+  if (said.every(([key, day]) => contract[key] === day)) return contract
   if ([abortDate, abortDateRent, abortDateProperty].some((day) => given(day) && day! < contract.begDate))
     refuse('终止日期不能早于合约开始日期')
   const settlement = settlementOf(w, side, contract.id)
-  if (settlement && [states.pending, states.agreed].includes(settlement.status))
-    refuse('合约已结算，驳回结算后才能修改终止日期')
+  if (settlement && !correctable(settlement)) refuse('合约已结算，驳回结算后才能修改终止日期')
   const next = w.put(kind, contract.id, {
     abortDate,
     abortDateRent,
@@ -346,7 +349,7 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
 
 /** The last day of a contract has come. */
 function leave(w: World, side: Side, contract: Doc, holds = true) {
-  const over = w.put(sides[side].kind, contract.id, { status: ended, ...(side === 'owner' && { adviceTag: 2 }) })
+  const over = w.put(sides[side].kind, contract.id, { status: ended })
   if (holds) release(w, side, over, over.housingFormList, '合约终止')
   return over
 }

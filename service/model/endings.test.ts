@@ -11,8 +11,8 @@ import type { Doc } from '../kernel/store'
 import { decide, states } from './approvals'
 import { amounts, billOf } from './bills'
 import { billsOf, settlementOf, sides } from './contractBills'
-import { end, lock, save, waive } from './contracts'
-import { cancel, erase, move, raise } from './payments'
+import { end, lock, save, unlock, waive } from './contracts'
+import { cancel, correct, erase, move, raise } from './payments'
 import { refundOf } from './refunds'
 import { selectRooms } from './rooms'
 import { resettle, settle } from './settlements'
@@ -104,15 +104,26 @@ test.each([
   expect([[total(2), total(3)], bills(2).length]).toEqual([agreed, before])
 })
 
+test('of an owner’s contract the last day of rent can be corrected alone', () => {
+  const { bills, finish } = begin('owner')
+  finish(today)
+  finish(today, { abortDateRent: '2026-12-10', abortDateProperty: today })
+  expect([claim(bills(2)[0]!), claim(bills(3)[0]!)]).toEqual([1000, 220])
+})
+
 test('money on its way or paid stands, also for the time after the end, and can be booked anew', () => {
   const { bills, finish } = begin('lease')
-  const [, february, march] = bills(2).slice(1)
+  const [, february, march, april] = bills(2).slice(1)
   const paid = pay(february!, 3000)
-  const underWay = register(march!, 1000)
+  const [underWay, refused] = [march!, april!].map((bill) => register(bill, 1000)) as [string, string]
   finish(today)
   expect([claim(february!), open(february!), claim(march!), open(march!)]).toEqual([3000, 0, 1000, 0])
   does(() => cancel(w, underWay))
   expect(billOf(w, march!.id)).toMatchObject({ real: 0, counts: false })
+  // finance refuses a wrong voucher, and gets the same money with the right one
+  does(() => move(w, 'book', [refused], { agree: false }))
+  does(() => correct(w, refused, { picPaths: 'b.png' }))
+  expect([claim(april!), open(april!)]).toEqual([1000, 0])
   // the wrong account: it is deleted and entered again
   does(() => erase(w, paid))
   expect(open(february!)).toBe(3000)
@@ -148,7 +159,7 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     const settlement = contract.settle()
     agree(settlement)
     const payOut = () => pay(settlement, 6000)
-    expect(payOut).toThrow('尚未复核')
+    expect(payOut).toThrow('尚未入账')
     book(payment)
     expect(payOut).toThrow('尚未复核')
     check(payment)
@@ -167,7 +178,6 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     agree({ id } as Doc)
     does(() => move(w, 'book', [payments[1]!], { agree: false }))
     expect(w.need(bill, id)).toMatchObject({ status: states.rejected, totalAmountReal: 2000 })
-    expect(open(deposit!)).toBe(0)
     does(() => resettle(w, side, id, { abortDate: today }))
     expect(w.need(bill, id)).toMatchObject({ status: states.pending, totalAmountReal: 2000 })
   })
@@ -196,6 +206,15 @@ test('rent that was paid ahead goes back once its receipt has been checked', () 
   expect(() => pay(settlement, 3000)).toThrow('尚未复核')
   does(() => erase(w, payment))
   expect(settlementOf(w, 'lease', settlement.contractId)).toMatchObject({ status: states.rejected })
+})
+
+test('a lease whose settlement has paid for the next one is no draft any more', () => {
+  const [before, next] = [begin('lease'), begin('lease')]
+  before.finish('2027-01-31')
+  const settlement = before.settle({ outFeeItemList: [{ id: '8', name: '退还租金', amount: 500 }] })
+  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  register(next.bills(2)[0]!, 0, { deductionAmount: 500, deductionBillId: settlement.id })
+  expect(() => unlock(w, 'lease', before.id)).toThrow('不能解锁')
 })
 
 test('a settlement is corrected to no less than others have used of it, and is nothing to waive', () => {
@@ -277,7 +296,7 @@ describe('a lease that asks 10 for every day after the second', () => {
     expect(charges(lease)).toEqual({})
     on('2026-12-23')
     const all = Object.values(charges(lease)).length
-    expect(charges(lease)).toEqual({ [today]: 20 })
+    expect(charges(lease)).toEqual({ '2026-12-23': 10 })
     expect(all).toBe(1)
   })
 })

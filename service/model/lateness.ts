@@ -26,7 +26,8 @@ function byDay(payments: readonly Doc[]) {
 /** The days on which a bill was late: after the grace time, once the lease was in force, until its last part was paid. */
 function lateDays(w: World, lease: Doc, bill: Doc) {
   const { amount } = dueOf('lease', lease, bill)
-  const from = latest([addDays(bill.payDateCreate, graceOf(lease) + 1), lease.lockDate])
+  // who pays on the day of signing is in time, however long ago the lease began
+  const from = latest([addDays(bill.payDateCreate, graceOf(lease) + 1), lease.lockDate && addDays(lease.lockDate, 1)])
   if (amount <= 0) return { from, until: '' }
   const last = w.fold('Payment', 'billId', bill.id, byDay).find(({ paid }) => paid >= amount)?.day
   const settlement = settlementOf(w, 'lease', lease.id)
@@ -46,7 +47,11 @@ export function chargeOf(w: World, lease: Doc, charge: Doc) {
   const { from, until } = lateDays(w, lease, late)
   const [first, last] = [latest([from, charge.billDate]), earliest([until || '0', endOf(charge, lease)])]
   const days = first <= last ? getDiffDays(first, last)! + 1 : 0
-  return { amount: round(decimal(lease.delayAmount).times(days).toFixed()), memo: `${late.billMemo} 逾期${days}天` }
+  const { memo = late.billMemo } = dueOf('lease', lease, late)
+  return {
+    amount: round(decimal(lease.delayAmount).times(days).toFixed()),
+    memo: `${late.billName} ${memo} 逾期${days}天`,
+  }
 }
 
 /** Writes the charges that a bill has come to, one for each month in which it was late. Those that were waived are the last. */

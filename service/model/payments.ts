@@ -163,10 +163,17 @@ function moveOne(w: World, payment: Doc, step: Step, about: string): Doc {
     const booking = levels.findIndex(({ flowFlag }: Level) => flowFlag)
     return put({ stage: 'book', level: booking, cashDate: '', fkAccountId: '', payeeAccount: undefined })
   }
+  const bill = billOf(w, payment.billId)
   const returned = put({ stage: 'returned' })
   askAgain(w, returned)
   freed(w, [returned])
+  if (payment.type === 1 && !payment.sheetId) keepAsking(w, bill)
   return returned
+}
+
+/** A bill that stood only for money that is gone asks for it still, so that it can be entered anew, or waived. */
+function keepAsking(w: World, { doc, kind, real }: Bill) {
+  if (billOf(w, doc.id).real < real) w.put(kind, doc.id, { reopened: real })
 }
 
 /** What changes on a payment that somebody agreed to. */
@@ -233,12 +240,11 @@ export function cancel(w: World, id: unknown) {
 export function erase(w: World, id: unknown) {
   const payment = w.need('Payment', id, '流水不存在或已删除')
   if (!payment.cashDate) refuse('该流水未入账')
-  const { kind, real } = billOf(w, payment.billId)
+  const bill = billOf(w, payment.billId)
   w.remove('Payment', payment.id)
   askAgain(w, payment)
   freed(w, [payment])
-  // a bill that stood only for this money asks for it still, so that it can be booked anew, or waived
-  if (billOf(w, payment.billId).real < real) w.put(kind, payment.billId, { reopened: real })
+  keepAsking(w, bill)
 }
 
 /** Whether whoever asks has handed a document in, and may take it back: once agreed to, only what is still to be paid. */

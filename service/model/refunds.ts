@@ -14,6 +14,9 @@ type Line = SettlementFeeLine & { realAmount: number }
 export const refundOf = (side: Side, { feeItemList = [] }: Doc): number | undefined =>
   feeItemList.find((line: Line) => line.fkFeeItemId === sides[side].refund)?.realAmount
 
+/** Settlements that were withdrawn or rejected are handed in anew. */
+export const correctable = ({ status }: Doc) => status === states.draft || status === states.rejected
+
 /** What of a contract's deposit is registered: it is there, or on its way. */
 export const depositOf = (w: World, side: Side, contractId: string) =>
   sum(
@@ -60,8 +63,9 @@ export function unchecked(w: World, side: Side, settlement: Doc) {
   const contract = w.need(sides[side].kind, settlement.contractId)
   for (const bill of billsOf(w, side, contract.id).filter((bill) => givesBack(side, contract, settlement, bill))) {
     const payment = w.by('Payment', 'billId', bill.id).find(({ stage }) => stage !== 'returned' && stage !== 'done')
-    if (payment)
-      return `${contract[`${sides[side].person}Name`]}的${bill.billName}有${showAmount(payment.planAmount)}元尚未复核，复核后才能结算`
+    if (!payment) continue
+    const missing = payment.cashDate ? '尚未复核' : '尚未入账'
+    return `${contract[`${sides[side].person}Name`]}的${bill.billName}有${showAmount(payment.planAmount)}元${missing}，复核后才能结算`
   }
 }
 

@@ -5,7 +5,7 @@ import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
 import { amounts, billOf } from './bills'
 import { billsOf, settlementOf, sides } from './contractBills'
-import { depositOf, settled, speaksOf } from './refunds'
+import { correctable, depositOf, settled, speaksOf } from './refunds'
 
 for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
 
@@ -71,11 +71,8 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
     ...fields,
     createName: w.member?.name,
   })
-  if (side === 'owner') w.put(kind, contract.id, { adviceTag: 1 })
   return handIn(w, side, settlement)
 }
-
-const correctable = ({ status }: Doc) => status === states.draft || status === states.rejected
 
 /** A settlement that was rejected is handed in again. What others have used of it stays used. */
 export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {

@@ -129,6 +129,8 @@ export interface Contract extends Terms {
   houseSizes?: number
   billFormList?: ContractBill[]
   attachFormList?: Attachment[]
+  /** 2: ended, and its settlement may be registered */
+  adviceTag?: number
   /** why nothing can follow it in its rooms */
   renewalFault?: string
   /** what will still open the doors of its rooms when it is over */
@@ -164,10 +166,12 @@ export interface RentContract extends Contract {
   callConfigValDay?: string
   callConfigValHour?: string
   reletContractId?: string
+  /** where rent and property fees stop on other days than the contract, and why it ended */
+  abortDateRent?: string
+  abortDateProperty?: string
+  abortMemo?: string
   /** 1: it has passed to another owner */
   replaceOwnerTag?: number
-  /** 2: ended, and its settlement may be registered */
-  adviceTag?: number
 }
 
 /** A contract as the lists behind figures show it. */

@@ -18,7 +18,7 @@ import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
 import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
-import { depositOf } from '../../model/refunds'
+import { correctable, depositOf } from '../../model/refunds'
 import { ownedUntil, roomNames, shortName } from '../../model/rooms'
 import { parties, upToDate } from './parties'
 
@@ -41,7 +41,13 @@ const row = (w: World, side: Side, contract: Doc): ContractRow => ({
 })
 
 /** A bill for the time after a contract's end claims nothing, and nobody has to read it. */
-const claims = ({ totalAmountReal, totalAmountAgreed }: ContractBill) => totalAmountReal > 0 || !totalAmountAgreed
+const claims = (bill: ContractBill) => bill.totalAmountReal > 0 || !('totalAmountAgreed' in bill)
+
+/** Whether an ended contract is still to be settled, or to be settled anew. */
+function unsettled(w: World, side: Side, contract: Doc) {
+  const settlement = model.settlementOf(w, side, contract.id)
+  return contract.status === contractStates.ended && (!settlement || correctable(settlement))
+}
 
 const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   const contract = w.need(model.sides[side].kind, body.reqId)
@@ -53,6 +59,7 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
     attachFormList: [],
     ...model.described(w, upToDate(w, side, contract)),
     depositPaid: depositOf(w, side, contract.id),
+    adviceTag: unsettled(w, side, contract) ? 2 : 1,
     renewalFault: model.renewalFault(w, side, contract),
     doorsLeft: side === 'lease' && contract.status === contractStates.locked ? leftOpen(w, contract) : '',
     billFormList: bills,
