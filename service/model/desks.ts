@@ -6,7 +6,7 @@ import { refuse, type World } from '../kernel/world'
 import { aboutOf, decide, mayDecide, refuseHandled, states, type About } from './approvals'
 import { asked, type Bill, type Traits } from './bills'
 import { move, type Stage } from './payments'
-import { documentsOf, paymentsOf, paymentWork, type Rows, type Waiting } from './pending'
+import { concerns, documentsOf, paymentsOf, paymentWork, type Rows, type Waiting } from './pending'
 import { roomNames } from './rooms'
 import { subjectOf } from './subjects'
 
@@ -68,7 +68,9 @@ export const paymentRow = (w: World, id: unknown) => workRow(w, paymentWork(w, w
 export function narrowed(w: World, query: Body) {
   const wanted = asked(w, { inOutType: query.type, ...query })
   const day = String(query.groupType) === '3' && given(query.groupObjId) ? query.groupObjId : undefined
-  return (row: Traits & { date: string }) => wanted(row) && (!day || row.date === day)
+  const text = given(query.groupText) && String(query.groupText)
+  return (row: Traits & { name: string; date: string }) =>
+    wanted(row) && (!day || row.date === day) && (!text || concerns(w, row, text))
 }
 
 const newest = (a: Waiting, b: Waiting) => (a.since + a.doc.id < b.since + b.doc.id ? 1 : -1)

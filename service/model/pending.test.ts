@@ -64,7 +64,11 @@ test('what waits stands in every list and count alike, and is gone from all of t
       groupOneTotalCount: 3,
       groupOneList: [
         { groupName: '张三', staticCount: 2, staticAmount: 20.3 },
-        { groupName: '李四 & 王五', staticCount: 1, linkUrl: expect.stringMatching(/&objPersonId=[^&]*%26[^&]*$/) },
+        {
+          groupName: '李四 & 王五',
+          staticCount: 1,
+          linkUrl: expect.stringMatching(/&objPersonId=[^&]*%26[^&]*&inOutType=1$/),
+        },
       ],
     },
   ])

@@ -137,7 +137,12 @@ export const sheetsOf =
         payments,
       }))
 
-const subjectName = (w: World, { feeItemId, name }: Waiting): string => subjectOf(w, feeItemId)?.name ?? name
+const subjectName = (w: World, { feeItemId, name }: Pick<Waiting, 'feeItemId' | 'name'>): string =>
+  subjectOf(w, feeItemId)?.name ?? name
+
+/** A search in the hubs looks for whom work concerns and for its subject, or for the queue that it stands in. */
+export const concerns = (w: World, work: Pick<Waiting, 'person' | 'feeItemId' | 'name'>, text: string) =>
+  [work.person.name, subjectName(w, work)].some((field) => field.includes(text))
 
 /** Everything that waits for the user, the oldest first. There is no other source for it. */
 export function pending(w: World, query: { step?: Queue['step'] } & Record<string, unknown> = {}): Work[] {
@@ -146,9 +151,7 @@ export function pending(w: World, query: { step?: Queue['step'] } & Record<strin
     .filter(({ step }) => !query.step || step === query.step)
     .flatMap((entry) => entry.rows(w).map((row) => ({ ...row, queue: entry })))
     .filter((work) => !given(query.fkCompanyId) || work.companyId === String(query.fkCompanyId))
-    .filter((work) =>
-      [work.queue.at.name, work.person.name, subjectName(w, work)].some((field) => field.includes(text)),
-    )
+    .filter((work) => work.queue.at.name.includes(text) || concerns(w, work, text))
     .sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0))
 }
 
@@ -199,16 +202,23 @@ const ways: Record<number, By> = {
 const wayOf = (groupType: unknown) => ways[Number(groupType)] ?? ways[1]!
 
 /** Where a piece of work is handled with all that is summed up with it: each row of a summary has a link of its own. */
-export function rowLink(w: World, work: Work, groupType: unknown) {
+export function rowLink(w: World, work: Work, { groupType, ...query }: Record<string, unknown>) {
   const { id, key } = wayOf(groupType)(w, work)
-  return linkOf(work.queue, { groupType: Number(groupType) || 1, groupObjId: id, ...(key && { [key]: id }) })
+  const text = searchText(query)
+  return linkOf(work.queue, {
+    groupType: Number(groupType) || 1,
+    groupObjId: id,
+    ...(key && { [key]: id }),
+    inOutType: work.direction,
+    groupText: work.queue.at.name.includes(text) ? '' : text,
+  })
 }
 
 /** Summed up in one of the `ways`, what comes in apart from what goes out. */
-export function summedUp(w: World, works: Work[], groupType: unknown): WorkGroup[] {
+export function summedUp(w: World, works: Work[], query: Record<string, unknown>): WorkGroup[] {
   /** Who has no record, such as an invoice's buyer, can't be asked for by a link, and shares a row with others. */
   function nameOf(some: Work[]) {
-    const [name = '', ...others] = new Set(some.map((work) => wayOf(groupType)(w, work).name).filter(Boolean))
+    const [name = '', ...others] = new Set(some.map((work) => wayOf(query.groupType)(w, work).name).filter(Boolean))
     return others.length ? `${name}等` : name
   }
   const row = (some: Work[]): WorkRow => ({
@@ -216,7 +226,7 @@ export function summedUp(w: World, works: Work[], groupType: unknown): WorkGroup
     groupMemo: some[0]!.queue.at.name,
     staticCount: some.length,
     staticAmount: total(some),
-    linkUrl: rowLink(w, some[0]!, groupType),
+    linkUrl: rowLink(w, some[0]!, query),
   })
   return ([1, 2] as const)
     .map((direction) => works.filter((work) => work.direction === direction))
@@ -226,6 +236,6 @@ export function summedUp(w: World, works: Work[], groupType: unknown): WorkGroup
       groupOneDesc: some[0]!.direction === 1 ? '收入' : '支出',
       groupOneTotalAmount: total(some),
       groupOneTotalCount: some.length,
-      groupOneList: groupBy(some, (work) => rowLink(w, work, groupType)).map(row),
+      groupOneList: groupBy(some, (work) => rowLink(w, work, query)).map(row),
     }))
 }

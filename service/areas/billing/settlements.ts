@@ -42,7 +42,7 @@ function list({ code, queryType, ...query }: Query, w: World, side: Side) {
   const wanted = narrowed(w, query)
   return place(w, side)
     .map(({ id }) => billOf(w, id))
-    .filter((bill) => settlement(bill) && wanted({ ...bill, date: bill.due }))
+    .filter((bill) => settlement(bill) && wanted({ ...bill, name: bill.doc.billName, date: bill.due }))
     .sort((a, b) => b.doc.id.localeCompare(a.doc.id))
 }
 

@@ -29,10 +29,14 @@ function agreed(w: World): Waiting[] {
   }))
 }
 
-const unsent: Rows = (w) => agreed(w).filter(({ doc }) => linesOf(w, doc.id).some(({ stage }) => stage === 'held'))
-
 /** Where sheets wait, by the code that pages send; without one it is how far all of them have come. */
-const places = { 0: agreed, 50: documentsOf('RentCollect'), 60: unsent, 65: sheetsOf('audit'), 70: sheetsOf('book') }
+const places = {
+  0: agreed,
+  50: documentsOf('RentCollect'),
+  60: sheetsOf('held'),
+  65: sheetsOf('audit'),
+  70: sheetsOf('book'),
+}
 
 const mayPutForward = (w: World) => may(w, '发起支付')
 
@@ -148,7 +152,7 @@ queue({ step: 'audit', at: at('汇总单审核'), rows: places[50] })
 queue({
   step: 'audit',
   at: { ...at('发起支付'), wxUrl: `${at('发起支付').wxUrl}?queryType=60` },
-  rows: (w) => (mayPutForward(w) ? sheetsOf('held')(w) : []),
+  rows: (w) => (mayPutForward(w) ? places[60](w) : []),
 })
 queue({ step: 'audit', at: at('汇总支付审核'), rows: places[65] })
 for (const [name, type] of [

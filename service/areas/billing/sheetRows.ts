@@ -63,12 +63,13 @@ export function lineRow(w: World, line: Doc, operaType?: unknown) {
 
 export function sheetRow(w: World, { doc, payments, amount }: Waiting) {
   const lines = linesOf(w, doc.id)
+  const counted = payments.length ? payments : lines
   const audit = w.by('Decision', 'docId', doc.id).findLast(({ status }) => status === 3)
   return {
     ...show('RentCollect', doc, w),
     amount,
-    billNum: payments.length || lines.length,
-    amountSend: sum(lines.filter(({ cashDate }) => cashDate).map(({ planAmount }) => planAmount)),
+    billNum: counted.length,
+    amountSend: sum(counted.filter(({ cashDate }) => cashDate).map(({ planAmount }) => planAmount)),
     finalAuditFlag: lines.some(({ stage }) => stage === 'held') ? 0 : 1,
     deptAuditAmount: amount,
     deptAuditTime: audit?.createTime ?? '',

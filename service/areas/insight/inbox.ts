@@ -30,13 +30,13 @@ serve(workApi, {
     ]
   },
   getListShowFunByTask: ({ code }, w): WorkTask[] => byQueue(pending(w, { step: steps[code] })),
-  getListShowGroupByBillAudit: (query, w) => summedUp(w, pending(w, { ...query, step: 'audit' }), query.groupType),
-  getListShowDetailByBillAudit({ groupType, linkUrl, ...query }, w) {
+  getListShowGroupByBillAudit: (query, w) => summedUp(w, pending(w, { ...query, step: 'audit' }), query),
+  getListShowDetailByBillAudit({ linkUrl, ...query }, w) {
     const all = pending(w, { ...query, step: 'audit' })
-    const found = given(linkUrl) ? all.filter((work) => rowLink(w, work, groupType) === linkUrl) : all
+    const found = given(linkUrl) ? all.filter((work) => rowLink(w, work, query) === linkUrl) : all
     return page(found, query, (work) => waitingBill(w, work))
   },
-  getListShowGroupByFlowInOut: (query, w) => summedUp(w, pending(w, { ...query, step: 'book' }), query.groupType),
+  getListShowGroupByFlowInOut: (query, w) => summedUp(w, pending(w, { ...query, step: 'book' }), query),
 })
 
 const waitingBill = (

@@ -17,7 +17,8 @@ import { openBill } from './bills'
 
 type Body = Record<string, any>
 
-const bill = ({ doc }: Waiting, w: World) => show(lendBill, doc, w)
+/** What was asked for is approved as far as it is still open. */
+const bill = ({ doc, amount: amountSubmit }: Waiting, w: World) => ({ ...show(lendBill, doc, w), amountSubmit })
 const audits = documentDesk(lendBill)
 const auditList = (query: Body, w: World) => {
   const rows: Rows = () => audits.rows(w).filter(({ doc }) => doc.type === Number(query.billType))

@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest'
+import type { Answer, Endpoint } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
 import { workApi } from '@/api/workApi'
+import { stored } from '@/platform/storage'
 import type { WorkGroup, WorkTask } from '@/records/work'
 import { readLink } from '@/shell/links'
 import { sum } from '@/utils/money'
 import { openApp } from '../../../tests/app'
-import { openService } from '../../../tests/service'
+import { openService, type TestService } from '../../../tests/service'
+import { chances, ways } from '../../../tests/ways'
+import { address } from '../../../service/kernel/serve'
 
 /** How many rows a page says that it has, and what they come to. */
 function counted(screen: string) {
@@ -48,3 +52,43 @@ test.each([
       }
   expect(pages).toEqual(rows)
 })
+
+/** People have worked with money in whatever order, so that bills are half approved, half gathered and half paid. */
+async function busyApp(seed: number, steps: number) {
+  const app = await openApp('pagesD/myAgenda/myAgenda')
+  const { service } = app
+  const token = stored.mobileInfo!.token!
+  const answer = (endpoint: Endpoint<any>, body: object = {}) =>
+    service.answer(address(endpoint), body, token) as Required<Answer>
+  const ask = (endpoint: Endpoint<any>, body?: object) => answer(endpoint, body).data
+  const people = { w: service.world(token)!, id: service.sample, answer, ask } as TestService
+  const chance = chances(seed)
+  const all = ways(people, chance)
+  for (let step = 0; step < steps; step++) {
+    const request = chance.one(all)![1]()
+    if (request) answer(...request)
+  }
+  return { app, ask }
+}
+
+test.each([3, 5])(
+  'after much work each row of the hubs still opens just what it has counted (seed %i)',
+  async (seed) => {
+    const { app, ask } = await busyApp(seed, 250)
+    const [rows, pages] = [[] as unknown[], [] as unknown[]]
+    for (const hub of [workApi.getListShowGroupByBillAudit, workApi.getListShowGroupByFlowInOut])
+      for (const [keyWord, groupType] of [
+        ['', 2],
+        ['租金', 3],
+        ['付', 1],
+      ])
+        for (const row of (ask(hub, { groupType, keyWord }) as WorkGroup[]).flatMap((group) => group.groupOneList)) {
+          const { path, query } = readLink(row.linkUrl)
+          await app.open(`/${path}`, { ...query, optStatus: 2 })
+          rows.push([row.linkUrl, row.staticCount, row.staticAmount])
+          pages.push([row.linkUrl, ...counted(app.screen())])
+          await app.back()
+        }
+    expect(pages).toEqual(rows)
+  },
+)

@@ -14,10 +14,11 @@ export const otherAudit = queueKind<RentOtherBill>({
   load: leaseBaseApi.getPageListRentOtherBill,
   query: { ...paged, queryType: 20 },
   company: ['所属公司', '请选择所属公司'],
-  amount: 'applyAmount',
+  amount: 'sendAmountEnable',
   title: (row) => joined(row.fkHousingName, row.objPersonName),
   lines: (row) => [
     ['账单金额', price(row.applyAmount)],
+    Number(row.sendAmountOk) > 0 && ['已审', price(row.sendAmountOk)],
     ['科目名称', row.fkFeeItemName],
   ],
   info: (row) => [`创 建 人 ：${row.createName}`, row.billDate],

@@ -58,10 +58,13 @@ export const queueKind = <Row extends { id: string }>(kind: QueueKind<Row>) => k
 
 export const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => id)
 
-/** What a hub has counted in a row: work of one company, and of one subject, counterpart or day. */
-const hubKeys = ['fkCompanyId', 'fkCompanyName', 'fkFeeItemId', 'objPersonId', 'groupType', 'groupObjId']
+/** What a hub has counted in a row: one company's money in or out, of one subject, counterpart or day, as searched for. */
+const hubKeys = [
+  ...['fkCompanyId', 'fkCompanyName', 'fkFeeItemId', 'objPersonId', 'groupType', 'groupObjId'],
+  ...['inOutType', 'groupText'],
+]
 
-const numbers = new Set(['fkFeeItemId', 'queryType', 'submitFlag', 'type', 'groupType'])
+const numbers = new Set(['fkFeeItemId', 'queryType', 'submitFlag', 'type', 'groupType', 'inOutType'])
 
 /**
  * What of a link narrows the list behind it, so that it shows just what the row has counted that was tapped. Hubs write

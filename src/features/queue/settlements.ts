@@ -18,10 +18,10 @@ export const settlementAudit = queueKind<RentBillAbort>({
   load: leaseBaseApi.getPageListRentBillAbort,
   query: { status: 1, queryType: 70 },
   keys,
-  amount: 'totalAmountReal',
+  amount: 'totalAmountSurplus',
   title: (row) => joined(row.houseNamesAgreement, row.fkTenantNameAgreement),
   tag: '待审核',
-  lines: (row) => [['账单金额', price(row.totalAmountReal)]],
+  lines: (row) => [['账单金额', price(row.totalAmountSurplus)]],
   info: (row) => [row.createName, row.createTime, row.fkCompanyNameAgreement],
   detail: ({ id }, { queryType }) => [
     '/pagesC/rentHouse/clearRent/detail',

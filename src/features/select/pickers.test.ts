@@ -98,7 +98,7 @@ test.each([
 const checked = () =>
   [...document.querySelectorAll('.card [role=checkbox]')].map((tick) => tick.getAttribute('aria-checked'))
 
-test('a reserved room is ticked only for bills; a search starts anew', async () => {
+test('a reserved room is ticked only for bills; what is ticked outlives a search that does not find it', async () => {
   const some = [0, 2, 1].map((agreementStatus, index) => ({
     id: `${index}`,
     houseName: `东城${index}`,
@@ -111,10 +111,12 @@ test('a reserved room is ticked only for bills; a search starts anew', async () 
   await app.tap('东城1')
   await app.tap('全选')
   expect(app.screen()).toContain('共3个房源，已选择房源(2个)')
-  await app.type('请输入关键字搜索', '东\n')
-  expect([app.request(listOptionHouseList).houseName, checked()]).toEqual(['东', ['false', 'false']])
+  app.answer(listOptionHouseList, { data: [] })
+  await app.type('请输入关键字搜索', '西\n')
+  expect([app.request(listOptionHouseList).houseName, checked()]).toEqual(['西', []])
   await app.tap('确认选择')
-  expect(selectHouseResult.mock.calls).toEqual([[[]]])
+  expect(selectHouseResult.mock.lastCall![0].map(({ id }: { id: string }) => id)).toEqual(['2', '0'])
+  app.answer(listOptionHouseList, { data: some })
 
   await app.open('/pagesB/select/selectHouse', { optionUseFlag: 6 })
   expect(checked()).toHaveLength(3)

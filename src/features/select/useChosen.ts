@@ -23,10 +23,9 @@ export function useChosen<Row extends { id: string }>(
   return {
     list: { ...list, rows, total },
     ticks,
-    /** starts anew, with nothing ticked */
+    /** What is ticked stays so; it stands first again once all rows are shown. */
     search(query: object) {
-      before.value = []
-      ticks.clear()
+      before.value = Object.values(query).some(Boolean) ? [] : ticks.ticked.value
       void list.reload(query)
     },
   }
