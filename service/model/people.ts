@@ -231,6 +231,9 @@ const isNamed = (w: World) =>
 /** Who keeps what all records build on: companies, accounts, subjects. */
 export const keepsBase = (w: World) => worksIn(w, '基础资料')
 
+/** Who changes the words that a team has of its own. */
+export const keepsWords = (w: World) => keepsBase(w) || may(w, '数据配置', '通知管理', '外部联系人')
+
 /** Who lets rooms: changes rooms, reservations, contracts and all that belongs to them. */
 export const letsRooms = (w: World) => worksIn(w, '房源', '合约')
 
@@ -258,6 +261,9 @@ const told: Record<Right, (w: World) => boolean> = {
   handlesBills,
   seesMoney,
   locksContracts: (w) => may(w, '批量锁定'),
+  keepsWords,
+  keepsStaff: (w) => may(w, '人员管理'),
+  keepsDepartments: (w) => may(w, '部门管理', '人员管理'),
   givesRights: isAdmin,
 }
 export const rightsOf = (w: World) => (Object.keys(told) as Right[]).filter((right) => told[right](w))

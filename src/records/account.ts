@@ -5,7 +5,15 @@ export interface LoginAnswer {
 }
 
 /** What only some of a team may do, by the service's names for them. */
-export type Right = 'letsRooms' | 'handlesBills' | 'seesMoney' | 'locksContracts' | 'givesRights'
+export type Right =
+  | 'letsRooms'
+  | 'handlesBills'
+  | 'seesMoney'
+  | 'locksContracts'
+  | 'keepsWords'
+  | 'keepsStaff'
+  | 'keepsDepartments'
+  | 'givesRights'
 
 /** The person who is signed in. */
 export interface CurrentUser {

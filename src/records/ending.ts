@@ -58,3 +58,16 @@ export function lost(side: Side, contract: Ending & { billFormList?: ContractBil
     }),
   )
 }
+
+/** What is still to be paid on all bills if a contract ends on these days, a settlement apart. */
+export function openUntil(side: Side, contract: Ending & { billFormList?: ContractBill[] }, ends: Ends) {
+  const until = untilEnd(side, contract, ends)
+  return sum(
+    (contract.billFormList ?? []).map((bill) => {
+      if (bill.type === 4 || Number(bill.payStatus) === -1) return 0
+      if (bill.type === 7) return bill.totalAmountSurplus
+      const { amount } = until(bill, bill.totalAmountAgreed ?? bill.totalAmountReal)
+      return Math.max(0, minus(amount, bill.totalAmountPay))
+    }),
+  )
+}

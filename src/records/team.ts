@@ -1,3 +1,4 @@
+import type { Right } from './account'
 /** A team: a company's own data space. */
 export interface Enterprise {
   id?: string
@@ -38,6 +39,10 @@ export interface TeamRow {
   number?: number
   createName?: string
   createTime?: string
+  /** 1: the user made it */
+  isCreate?: number
+  /** what the user may do there */
+  rights?: Right[]
 }
 
 /** Somebody's wish to join a team; an administrator of that team decides. */

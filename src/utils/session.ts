@@ -15,6 +15,9 @@ export function isLogin() {
 /** What the service would refuse is not offered. */
 export const may = (right: Right) => stored.houseUserInfo?.rights?.includes(right) ?? true
 
+/** The same in the team that a page was opened for, which may be another one of the user's: its `rights` go with the page. */
+export const mayIn = (rights: string | undefined, right: Right) => rights?.split(',').includes(right) ?? may(right)
+
 /** Administrators and the person in charge may change who looks after a record. */
 export function hasManagerOwnRight(empId?: string | number | null) {
   const user = stored.houseUserInfo

@@ -6,7 +6,18 @@ import { inUse, onPage, page, searchText } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { asAdmin, everything, existingTeam, isOperator, join, may, teamOf, teamsOf, worldIn } from '../../model/people'
+import {
+  asAdmin,
+  everything,
+  existingTeam,
+  isOperator,
+  join,
+  may,
+  rightsOf,
+  teamOf,
+  teamsOf,
+  worldIn,
+} from '../../model/people'
 import { sendMoveCode } from './companyMove'
 import { regionNames, regionsBeside } from './regions'
 
@@ -67,6 +78,8 @@ const row = (w: World, team: Doc): TeamRow => ({
   number: w.root.of(team.id).all('EnterpriseEmp').filter(inUse).length,
   createName: w.root.get('User', team.fkUserId)?.name,
   createTime: team.createTime.slice(0, 10),
+  isCreate: team.fkUserId === w.user.id ? 1 : 0,
+  rights: rightsOf(worldIn(w, team.id)),
 })
 
 serve(loginApi, {

@@ -2,7 +2,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import type { RentDictType } from '../../../src/records/dict'
 import { add, edit, kind, list, remove, select } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
-import { keepsBase, may } from '../../model/people'
+import { keepsWords } from '../../model/people'
 
 /** What a team has words of its own for, and the fields that hold them. */
 const dictionaries = [
@@ -26,7 +26,7 @@ serve(mobileApi, {
   getListRentDict: list('RentDict'),
 })
 /** Words are added where they are chosen, too. */
-serveTo((w) => keepsBase(w) || may(w, '数据配置', '通知管理', '外部联系人'), mobileApi, {
+serveTo(keepsWords, mobileApi, {
   addRentDict: add('RentDict'),
   updateRentDict: edit('RentDict'),
   delRentDict: remove('RentDict'),

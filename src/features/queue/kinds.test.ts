@@ -76,6 +76,14 @@ test('what a colleague has decided on meanwhile is named and goes, and all else 
   expect(app.screen()).toMatch(/本次审核：\s*12\s/)
 })
 
+test('what was ticked before the company was chosen stays ticked', async () => {
+  const app = await openApp('pagesB/batch/decoration/batchPay')
+  await app.tap('账单金额')
+  await app.tap('批量付款')
+  for (const text of company) await app.tap(text)
+  expect(app.screen()).toContain('已选择1条')
+})
+
 test('applications of rooms are decided as the last ones were, unless the user chooses anew', async () => {
   const app = await openApp('pagesC/batch/houseState/batchAudit')
   for (const text of ['操作类型', '批量审核', '驳回']) await app.tap(text)

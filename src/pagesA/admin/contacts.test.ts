@@ -83,3 +83,14 @@ test('who is removed from the team is gone from the book', async () => {
   expect(app.request(mobileApi.unbindEmp)).toMatchObject({ name: '吴桐' })
   expect([app.path, app.screen()]).toEqual(['pagesA/admin/userManage', expect.not.stringContaining('吴桐')])
 })
+
+test('who may change nothing in a team is offered nothing', async () => {
+  const app = await openApp('pagesA/admin/userCompany', {}, { as: 'member' })
+  const offered = () =>
+    ['修改', '解散', '新增人员', '新增部门', '添加人员'].filter((text) => app.screen().includes(text))
+  expect(offered()).toEqual([])
+  await app.tap('恒居公寓')
+  expect([app.path, offered()]).toEqual(['pagesA/admin/userManage', []])
+  await app.tap('财务部')
+  expect([app.path, offered()]).toEqual(['pagesA/admin/userDeptManage', []])
+})

@@ -168,3 +168,13 @@ test('who has no key to a door signs in there and asks for one', async () => {
   expect(app.request(accessApplyApi.applyAdd)).toEqual({ name: '周敏', memo: '', sn: 'MJ20260301' })
   expect(surfaces.toast?.text).toBe('申请已提交，请等待审核')
 })
+
+test('the key that is shared has the limits that are shown', async () => {
+  const app = await openApp('pagesA/mindDevice/wmj/shareKey', { sn: 'MJ20260301' })
+  for (const text of ['生成钥匙', '确定']) await app.tap(text)
+  expect(app.screen()).toContain('立即分享')
+  await app.type('可开次数', '3')
+  expect(app.screen()).not.toContain('立即分享')
+  for (const text of ['生成钥匙', '确定']) await app.tap(text)
+  expect([app.request(deviceApi.keycreate).openNum, app.screen()]).toEqual(['3', expect.stringContaining('立即分享')])
+})
