@@ -1,5 +1,6 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { loanStates } from '../../../src/records/loan'
 import { interestBefore, loanBillNames, planInstalments, type PlannedLoanBill } from '../../../src/records/loanPlan'
 import { decimal, minus } from '../../../src/utils/money'
 import { show } from '../../kernel/kind'
@@ -50,7 +51,9 @@ function correct(body: Body, w: World) {
   if (amount < amounts(w, billOf(w, bill.id)).raised) refuse('复核金额不能小于已付金额')
   if (planAmount !== bill.planAmount && bill.type === 3) refuse('借出本金以合约为准，如需变更请终止合约后重新登记')
   w.put(lendBill, bill.id, { planAmount, interest, amountAble: total(body.amountAble), amountReal: amount })
-  rebalance(w, bill)
+  // of an ended loan nothing else is owed that could make up for it
+  if (w.need(lend, bill.lendId).status === loanStates.locked) rebalance(w, bill)
+  else if (planAmount !== bill.planAmount) refuse('合约已终止，不能修改本金')
   askFor(w, bill, { planAmount, interest, billActive: body.billActive, amount })
 }
 
@@ -81,7 +84,8 @@ function repayEarly(body: Body, w: World) {
   const { id, lendId, type } = w.need(lendBill, body.fkLendBillId)
   const loan = w.need(lend, lendId)
   const open = openInstalments(w, lendId)
-  if (type !== 2 || !isRunning(w, id) || !open.some((bill) => bill.id === id)) refuse('该账单不能提前还款')
+  const listed = loan.status === loanStates.locked && open.some((bill) => bill.id === id)
+  if (type !== 2 || !listed || !isRunning(w, id)) refuse('该账单不能提前还款')
   const begun = open.find((bill) => amounts(w, billOf(w, bill.id)).raised)
   if (begun) refuse(`第${begun.curMonthVal}期账单已支付一部分，请先付清`)
   const { surplusAmount } = owed(w, loan.id)

@@ -135,7 +135,8 @@ kind(lendBill, {
       statusDesc: approval ?? word,
       financeStatus: checked ? 1 : 0,
       financeStatusDesc: checked ? '已复核' : (approval ?? word),
-      showBtnFlag: loan.status === loanStates.locked && !waits(w, doc) ? 1 : 0,
+      // an ended loan asks again for money that was deleted
+      showBtnFlag: [loanStates.locked, loanStates.ended].includes(loan.status) && !waits(w, doc) ? 1 : 0,
       repayMethod: loan.repayMethod,
       lendCode: codeOf(loan),
       begDate: loan.begDate,

@@ -8,6 +8,7 @@ import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import { balance } from '../../model/balance'
 import { messagesOf } from '../../model/messages'
+import { erase } from '../../model/payments'
 
 const today = '2026-12-22'
 const agree = { status: 3, memo: '' }
@@ -263,4 +264,29 @@ test('loans are for those who work with money, or whom a process names', async (
   expect(read(signIn('member'))).toBe('您没有操作权限')
   does(() => w.add('RentProcess', { processId: 107, levels: [{ empIds: [signIn('member').w.member!.id] }] }))
   expect(read(signIn('member'))).toBe('操作成功')
+})
+
+test.each([1, 2] as const)('money of an ended loan that was deleted is entered again (%i)', async (type) => {
+  const { w, ask, answer, does, loanId, bills, payment, account, pay } = await begin(type)
+  const collect = ({ id: fkLendBillId, amountReal, planAmount, interest }: RentLendBill) => {
+    const parts = type === 2 && { payAmountPlan: planAmount, payAmountInterest: interest }
+    ask(leaseBaseApi.saveRentLendBillPay, { fkLendBillId, payDate: today, planAmount: amountReal, ...parts })
+    ask(leaseBaseApi.receiveRentLendFlow, { ...agree, ...account, ids: [payment(fkLendBillId)] })
+  }
+  const spend = (bill: RentLendBill) => {
+    ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id: bill.id, interest: bill.interest })
+    pay(bill.id)
+  }
+  const [money, back] = type === 1 ? [collect, spend] : [spend, collect]
+  money(bills(type === 1 ? 1 : 3)[0]!)
+  const [first] = bills(type === 1 ? 2 : 4)
+  back(first!)
+  ask(workOvertimeApi.lendZZ, { reqId: loanId, note: '协商结清' })
+  does(() => erase(w, w.by('Payment', 'billId', first!.id)[0]!.id))
+  expect(bills(type === 1 ? 2 : 4)[0]).toMatchObject({ totalAmountPayUn: 1010 })
+  if (type === 2) return collect(first!)
+  const { planAmount, interest } = first!
+  const again = { id: first!.id, operateType: 2, planAmount, interest, amountReal: 1010 }
+  expect(answer(leaseBaseApi.saveRentLendBill, again).msg).toBe('操作成功')
+  pay(first!.id)
 })
