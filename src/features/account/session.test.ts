@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { stored } from '@/platform/storage'
+import { openApp } from '../../../tests/app'
+
+test('whoever signs out has signed out at the service too', async () => {
+  const app = await openApp('pages/profile/profile')
+  const { token } = stored.mobileInfo!
+  expect(app.service.world(token)).toBeDefined()
+  await app.tap('退出登录')
+  await app.tap('确定')
+  expect(app.path).toBe('pagesA/login/appLogin')
+  expect(app.service.world(token)).toBeUndefined()
+})
