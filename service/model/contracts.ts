@@ -94,12 +94,12 @@ const notTerms =
 const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => !notTerms.test(key)))
 
 /** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
-function release(w: World, side: Side, contract: Doc, rooms: ContractRoom[], reason: string) {
+function release(w: World, side: Side, contract: Doc, rooms: ContractRoom[], reason: string, keysUntil?: string) {
   if (side === 'owner') return
   const kept = w.by('PredetermineHome', 'status', waiting).flatMap(({ housingIds }) => housingIds ?? [])
   for (const { fkHousingId } of rooms) {
     const others = holders(w, sides[side].kind, fkHousingId).filter(({ id }) => id !== contract.id)
-    leaveDoors(w, fkHousingId, contract)
+    leaveDoors(w, fkHousingId, contract, keysUntil)
     if (!others.length)
       setRoomStatus(w, fkHousingId, kept.includes(fkHousingId) ? roomState.reserved : roomState.vacant, reason)
     // the renewal of a lease is given up
@@ -348,17 +348,18 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
 }
 
 /** The last day of a contract has come. */
-function leave(w: World, side: Side, contract: Doc, holds = true) {
+function leave(w: World, side: Side, contract: Doc, holds = true, keysUntil?: string) {
   const over = w.put(sides[side].kind, contract.id, { status: ended })
-  if (holds) release(w, side, over, over.housingFormList, '合约终止')
+  if (holds) release(w, side, over, over.housingFormList, '合约终止', keysUntil)
   return over
 }
 
-/** Contracts whose last day was chosen beforehand end with its beginning. */
+/** Contracts whose last day was chosen beforehand end with its beginning; on that day people still move out. */
 export function endDue(w: World) {
   for (const side of ['lease', 'owner'] as const)
     for (const contract of w.by(sides[side].kind, 'status', locked))
-      if (contract.abortDate && contract.abortDate <= w.today) leave(w, side, contract)
+      if (contract.abortDate && contract.abortDate <= w.today)
+        leave(w, side, contract, true, `${contract.abortDate} 23:59:59`)
 }
 
 const { compare } = new Intl.Collator('zh')

@@ -31,9 +31,16 @@ beforeEach(async () => {
 })
 /** whose phone opens the door, and the codes that open the lock */
 const ways = () => [
-  ...w.by('DoorKey', 'fkDeviceId', device(door).id).flatMap(({ status, phone }) => (status ? phone : [])),
-  ...w.by('LockCode', 'fkDeviceId', device(lockSerial).id).map(({ pwd }) => pwd),
+  ...w
+    .by('DoorKey', 'fkDeviceId', device(door).id)
+    .filter(isGood)
+    .flatMap(({ status, phone }) => (status ? phone : [])),
+  ...w
+    .by('LockCode', 'fkDeviceId', device(lockSerial).id)
+    .filter(isGood)
+    .map(({ pwd }) => pwd),
 ]
+const isGood = ({ endtime, endTime = endtime }: Doc) => endTime >= w.now
 const inForce = (lease: Doc) => does(() => lock(w, 'lease', lease.id))
 const over = (lease: Doc) => does(() => end(w, 'lease', lease.id, { abortDate: w.today }))
 
@@ -45,7 +52,12 @@ test('keys and codes end with a lease, unless its tenant stays', () => {
   over(first)
   expect(ways()).toEqual(all)
 
-  const later = { startTime: '2026-12-23 08:00:00', pwd: '730915', fkDeviceId: device(lockSerial).id }
+  const later = {
+    startTime: '2026-12-23 08:00:00',
+    endTime: '2027-12-22 08:00:00',
+    pwd: '730915',
+    fkDeviceId: device(lockSerial).id,
+  }
   does(() => w.add('LockCode', later))
   const successor = sign(next, '2026-12-23', '2027-12-22')
   over(renewed)
@@ -54,12 +66,12 @@ test('keys and codes end with a lease, unless its tenant stays', () => {
   expect(ways()).toEqual([])
 })
 
-test('keys are good until the day has come on which a lease ends', () => {
+test('keys are good until the day is over on which a lease ends', () => {
   const lease = inForce(sign(tenants.old))
   does(() => end(w, 'lease', lease.id, { abortDate: '2026-12-24' }))
   for (const [day, left] of [
-    ['2026-12-23', 4],
-    ['2026-12-24', 0],
+    ['2026-12-24', 4],
+    ['2026-12-25', 0],
   ] as const) {
     w.clock.set(day)
     service.ask(leaseApi.detailRentAgreement, { reqId: lease.id })

@@ -46,12 +46,15 @@ export function staysOpen(w: Records, device: Doc): string {
 
 export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none'))
 
-/** Takes back the phone keys and codes that were given for a room's door, all or some. Applications wait for a decision. */
-export function endAccess(w: World, device: Doc, ends: (key: Doc) => boolean = () => true) {
+/**
+ * Takes back the phone keys and codes that were given for a room's door, all or some, at once or at a time that is to
+ * come. Applications wait for a decision.
+ */
+export function endAccess(w: World, device: Doc, ends: (key: Doc) => boolean = () => true, until = '') {
   const given = (kind: string, name: string) =>
     w
       .by(kind, 'fkDeviceId', device.id)
-      .filter((key) => (kind !== 'DoorKey' || key.status) && !isTaken(key) && ends(key))
+      .filter((key) => (kind !== 'DoorKey' || key.status) && !isTaken(key) && !isOver(key, until) && ends(key))
       .map((key) => ({ kind, id: key.id, name: key.name || name }))
   const ended = [
     ...given('DoorKey', '手机钥匙'),
@@ -59,9 +62,12 @@ export function endAccess(w: World, device: Doc, ends: (key: Doc) => boolean = (
     ...(device.status === 1 ? given('LockCode', '密码') : []),
   ]
   if (!ended.length) return
-  for (const { kind, id } of ended) w.remove(kind, id)
+  for (const { kind, id } of ended)
+    if (until) w.put(kind, id, { [kind === 'LockCode' ? 'endTime' : 'endtime']: until })
+    else w.remove(kind, id)
   const names = ended.map(({ name }) => name).join('、')
-  writeLog(w, 'room', `“${device.name || device.sn}”的钥匙已失效：${names}`, device.fkHousingId)
+  const when = until ? `将于${until}失效` : '已失效'
+  writeLog(w, 'room', `“${device.name || device.sn}”的钥匙${when}：${names}`, device.fkHousingId)
 }
 
 const othersIn = (w: Records, roomId: unknown, lease: Doc) =>
@@ -70,9 +76,10 @@ const staysOn = (lease: Doc, others: readonly Doc[]) => others.some(({ fkTenantI
 
 /**
  * Called when a lease lets go of a room: from then on nobody opens its doors with what they got for it. Who stays by
- * another lease, such as a renewal, keeps everything, and who moves in next what was given to them in advance.
+ * another lease, such as a renewal, keeps everything, and who moves in next what was given to them in advance. Whoever
+ * has not left yet still gets in `until` then.
  */
-export function leaveDoors(w: World, roomId: unknown, lease: Doc) {
+export function leaveDoors(w: World, roomId: unknown, lease: Doc, until?: string) {
   const others = othersIn(w, roomId, lease)
   if (staysOn(lease, others)) return
   /** the newcomer's lease is given up, and others live there on */
@@ -80,7 +87,7 @@ export function leaveDoors(w: World, roomId: unknown, lease: Doc) {
   const newcomers = neverCame ? [lease] : others
   const isNew = (key: Doc) =>
     newcomers.some(({ fkTenantTel: tel }) => (tel && tel === key.phone) || !hasBegun(key, w.now))
-  for (const device of devicesIn(w, roomId)) endAccess(w, device, (key) => isNew(key) === neverCame)
+  for (const device of devicesIn(w, roomId)) endAccess(w, device, (key) => isNew(key) === neverCame, until)
 }
 
 /** What will still open the doors of a lease's rooms when it is over. */
