@@ -13,7 +13,7 @@ const dayOf = ({ createTime }: Doc) => createTime.slice(0, 10)
 /** Changes what a record says from today on: what is told of the days before stays as it was. */
 export function passOn(w: Records, kind: string, id: unknown, fields: Record<string, unknown>): Doc {
   const doc = w.need(kind, id)
-  const changed = Object.keys(fields).filter((key) => (doc[key] ?? '') !== (fields[key] ?? ''))
+  const changed = Object.keys(fields).filter((key) => String(doc[key] ?? '') !== String(fields[key] ?? ''))
   // on its first day a record is still being put right
   if (!changed.length || dayOf(doc) === w.today) return w.put(kind, id, fields)
   const before = Object.fromEntries(changed.map((key) => [key, doc[key] ?? '']))

@@ -58,6 +58,8 @@ const columns: Record<string, string> = {
   gasFee: '燃气费',
 }
 const numbers = ['houseSize', 'refPrice']
+/** What reports of past months go by stays as it was then. */
+const toldOfPast = ['fkCompanyId', 'fkBuildingId', 'houseSize']
 const logged: Record<string, string> = { ...columns, sizesFormList: '包租房源' }
 const madeOfOthers = ({ type, source }: Record<string, any>) =>
   Number(type) === roomKinds.forLetting && Number(source) === 2
@@ -133,7 +135,9 @@ function put(w: World, room: Doc, fields: Record<string, any>) {
         : logged[key],
     )
   if (changes.length) writeLog(w, 'room', `修改${[...new Set(changes)].join('、')}`, room.id)
-  passOn(w, 'RentHousing', room.id, fields)
+  const told = Object.entries(fields).filter(([key]) => toldOfPast.includes(key))
+  passOn(w, 'RentHousing', room.id, Object.fromEntries(told))
+  w.put('RentHousing', room.id, fields)
 }
 
 /** Takes the fields that were sent, one or all of them. */
