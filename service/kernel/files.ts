@@ -1,6 +1,16 @@
 import { randomUUID } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, rmSync, statfsSync, writeFileSync } from 'node:fs'
+import {
+  createReadStream,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  statfsSync,
+  writeFileSync,
+} from 'node:fs'
 import { dirname, extname, join, normalize, sep } from 'node:path'
+import { Readable } from 'node:stream'
 import { drawIcon } from './icons'
 import { refuse } from './world'
 
@@ -33,6 +43,27 @@ const documents = /^(%PDF|PK\x03\x04|\xd0\xcf\x11\xe0|\{\\rt)/
 export const most = 100 * 1024 * 1024
 /** Files leave this much of the disk free: on a full one nobody could save a record or sign in. */
 const reserve = 200 * 1024 * 1024
+
+interface Stored {
+  type: string
+  bytes: Uint8Array<ArrayBuffer>
+  /** Of a large file: its size, and its parts as fast as whoever asks for it takes them. */
+  large?: { size: number; parts(): ReadableStream }
+}
+
+/** Whole, videos would fill the memory with as many copies as people look at them. */
+function stored(file: string, type: string): Stored {
+  const { size } = statSync(file)
+  return {
+    type,
+    get bytes() {
+      return new Uint8Array(readFileSync(file))
+    },
+    ...(size > 1024 * 1024 && {
+      large: { size, parts: () => Readable.toWeb(createReadStream(file)) as ReadableStream },
+    }),
+  }
+}
 
 /** Stored files: uploads in a folder of their own, and pictures that come with the service. */
 export class Files {
@@ -82,7 +113,7 @@ export class Files {
     rmSync(join(this.folder, path), { force: true })
   }
 
-  read(path: string): { bytes: Uint8Array<ArrayBuffer>; type: string } | undefined {
+  read(path: string): Stored | undefined {
     const icon = drawIcon(path)
     if (icon) return { bytes: new TextEncoder().encode(icon), type: 'image/svg+xml' }
     const inside = normalize(`/${path}`)
@@ -94,7 +125,7 @@ export class Files {
       const file = join(folder, inside)
       // an uploaded drawing could carry a script, so drawings come from the service alone
       if (existsSync(file) && !(folder === this.folder && type === 'image/svg+xml')) {
-        return { bytes: new Uint8Array(readFileSync(file)), type }
+        return stored(file, type)
       }
     }
   }

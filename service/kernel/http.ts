@@ -106,8 +106,9 @@ export function http(
   app.on('GET', ['/files/*', '/testapi/files/*'], (c) => {
     const file = root.files.read(decode(c.req.path.replace(/^.*?\/files\//, '')))
     if (!file) return c.notFound()
-    return c.body(file.bytes, 200, {
+    return c.body(file.large?.parts() ?? file.bytes, 200, {
       'content-type': file.type,
+      ...(file.large && { 'content-length': String(file.large.size) }),
       'cache-control': 'max-age=86400',
       'x-content-type-options': 'nosniff',
       // nobody makes a call out of a sandbox, and only the service writes pages
