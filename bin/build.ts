@@ -28,9 +28,12 @@ function newest(path: string): number {
 }
 
 /** Builds the app unless `dist/` is newer than everything it is made of. */
-export async function buildIfOld() {
+export async function buildIfOld(begins?: () => void) {
   const changed = Math.max(...sources.map((name) => newest(join(root, name))))
-  if (newest(join(dist, 'index.html')) < changed) await build(dist)
+  if (newest(join(dist, 'index.html')) < changed) {
+    begins?.()
+    await build(dist)
+  }
   return dist
 }
 

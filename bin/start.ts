@@ -1,16 +1,27 @@
 /** `npm start`: the built app and its local service on one port. Records are kept in `var/`. */
 import { join } from 'node:path'
-import { sampleLogins, samplePassword } from '../service/kernel/sample'
+import { sampleImage, sampleLogins, samplePassword } from '../service/kernel/sample'
+import { InUse } from '../service/kernel/store'
 import { startServer } from '../service/main'
 import { buildIfOld, root } from './build'
 
 process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
-const dist = await buildIfOld()
-const { url } = await startServer({
-  port: Number(process.env.PORT || 3110),
-  data: join(root, 'var'),
-  dist,
-})
-console.log(`\n  ${url}\n`)
-for (const { phone, says } of Object.values(sampleLogins)) console.log(`  ${phone}  ${samplePassword}  ${says}`)
-console.log()
+try {
+  const dist = await buildIfOld(() => console.log('Building the app …'))
+  const { url } = await startServer({
+    port: Number(process.env.PORT || 3110),
+    data: join(root, 'var'),
+    dist,
+    sample(today) {
+      console.log('Making two years of sample records …')
+      return sampleImage(today)
+    },
+  })
+  console.log(`\n  ${url}\n`)
+  for (const { phone, says } of Object.values(sampleLogins)) console.log(`  ${phone}  ${samplePassword}  ${says}`)
+  console.log()
+} catch (error) {
+  if (!(error instanceof InUse)) throw error
+  console.error(error.message)
+  process.exit(1)
+}

@@ -8,6 +8,7 @@ import type { Context } from 'hono'
 import { etag } from 'hono/etag'
 import { createService, type Service } from './kernel/app'
 import { sampleImage } from './kernel/sample'
+import { InUse } from './kernel/store'
 
 export interface ServerOptions {
   port?: number
@@ -49,10 +50,15 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   }
   service.app.use('/sw.js', etag()) // phones ask for it again and again
   service.app.use('*', serveStatic({ root: dist, onFound }))
-  const server = await new Promise<Server>((resolve) => {
+  const server = await new Promise<Server>((resolve, reject) => {
     const started = serve({ fetch: service.app.fetch, port, hostname: process.env.HOST ?? '127.0.0.1' }, () =>
       resolve(started as Server),
     )
+    started.on('error', (error: NodeJS.ErrnoException) => {
+      service.close()
+      const taken = error.code === 'EADDRINUSE'
+      reject(taken ? new InUse(`Port ${port} is in use. Choose another: PORT=${port + 1} npm start`) : error)
+    })
   })
   const used = (server.address() as { port: number }).port
   return {

@@ -34,6 +34,9 @@ const tables = `
   CREATE INDEX IF NOT EXISTS team_kind ON doc (team, kind);
 `
 
+/** Something on this machine is taken. The message says all that its user needs to know. */
+export class InUse extends Error {}
+
 function open(file: string | Buffer) {
   const db = new Database(file, { timeout: 1000 })
   try {
@@ -44,7 +47,7 @@ function open(file: string | Buffer) {
   } catch (error) {
     db.close()
     if (!/^SQLITE_BUSY/.test((error as { code?: string }).code ?? '')) throw error
-    throw new Error(`${String(file)} is in use: another service runs on this folder. End it first.`, { cause: error })
+    throw new InUse(`${String(file)} is in use: another service runs on this folder. End it first.`, { cause: error })
   }
   return {
     db,
