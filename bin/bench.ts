@@ -1,20 +1,25 @@
 /** `npm run bench`: what people feel of the app on a phone, measured on the built app with the processor slowed four times. */
 import { mkdtempSync, rmSync } from 'node:fs'
+import { createServer, request } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Page } from 'playwright-core'
+import { setTimeout as pause } from 'node:timers/promises'
+import type { Locator } from 'playwright-core'
 import { leaseApi } from '@/api/leaseApi'
+import { sampleImage } from '../service/kernel/sample'
 import { startServer } from '../service/main'
 import { openBrowser, openBrowserApp } from '../tests/browser'
 import { build } from './build'
+import { afterYears } from './years'
 
 const dist = mkdtempSync(join(tmpdir(), 'marbeck-'))
 await build(dist)
-const { url, close } = await startServer({ dist })
+const { url, port, close } = await startServer({ dist })
 const browser = await openBrowser()
 
-async function slowed(path: string) {
-  const app = await openBrowserApp(browser, { url, path, as: 'admin', keeps: true })
+async function slowed(path: string, from = url) {
+  const app = await openBrowserApp(browser, { url: from, path, as: 'admin', keeps: true })
   const devtools = await app.page.context().newCDPSession(app.page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
   return { ...app, devtools }
@@ -32,28 +37,53 @@ async function login() {
   return { kilobytes: sizes.reduce((sum, size) => sum + size, 0) / 1000, files: sizes.length }
 }
 
+/** What a phone fetches for a start without a line, where each request takes 50 ms. */
+async function keep() {
+  let [files, size] = [0, 0]
+  const line = createServer(async (asked, answer) => {
+    await pause(50)
+    const { url: path, method, headers } = asked
+    const passed = request({ port, path, method, headers }, (response) => {
+      if (headers['sec-fetch-dest'] === 'empty' && !path!.startsWith('/testapi/')) {
+        files++
+        response.on('data', ({ length }) => (size += length))
+      }
+      answer.writeHead(response.statusCode!, response.headers)
+      response.pipe(answer)
+    })
+    asked.pipe(passed)
+  })
+  await new Promise<void>((listens) => line.listen(0, listens))
+  const from = `http://localhost:${(line.address() as AddressInfo).port}`
+  const { page, close } = await openBrowserApp(browser, { url: from, path: leases, as: 'admin', keeps: true })
+  const began = performance.now()
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
+  const seconds = (performance.now() - began) / 1000
+  await close()
+  line.close()
+  return { files, kilobytes: size / 1000, seconds }
+}
+
 const leases = 'pagesB/rentContarct/index'
 const card = 'section.card button.tap'
 
-/** Milliseconds from the tap on a lease until its tenant and bills have been painted. */
-const openLease = (page: Page, number: number) =>
-  page.evaluate(
-    async ([card, number]) => {
-      const entry = document.querySelectorAll<HTMLElement>(card as string)[number as number]!
-      const began = performance.now()
-      entry.click()
-      while (!document.querySelector('header.card')) await new Promise(requestAnimationFrame)
-      await new Promise(requestAnimationFrame)
-      return performance.now() - began
-    },
-    [card, number],
-  )
+/** Milliseconds from a tap until what it leads to has been painted. */
+const opened = (entry: Locator, sign: string) =>
+  entry.evaluate(async (element: HTMLElement, sign) => {
+    const began = performance.now()
+    element.click()
+    while (!document.querySelector(sign)) await new Promise(requestAnimationFrame)
+    await new Promise(requestAnimationFrame)
+    return performance.now() - began
+  }, sign)
 
+/** The first of a start, while the phone fetches the rest of the app, and 100 later ones. */
 async function openAndClose() {
   const { page, devtools, settle, close } = await slowed(leases)
-  const entries = await page.locator(card).count()
+  const cards = page.locator(card)
+  const entries = await cards.count()
   async function visit(turn: number) {
-    const time = await openLease(page, turn % entries)
+    const time = await opened(cards.nth(turn % entries), 'header.card')
     await page.goBack()
     await page.waitForFunction(() => !document.querySelector('header.card'))
     return time
@@ -63,13 +93,14 @@ async function openAndClose() {
     await devtools.send('HeapProfiler.collectGarbage')
     return (await devtools.send('Runtime.getHeapUsage')).usedSize / 1e6
   }
-  for (let turn = 0; turn < 10; turn++) await visit(turn)
+  const first = await visit(0)
+  for (let turn = 1; turn < 10; turn++) await visit(turn)
   const times = []
   const before = await memory()
   for (let turn = 0; turn < 100; turn++) times.push(await visit(turn))
   const left = (await memory()) - before
   await close()
-  return { median: times.sort((a, b) => a - b)[50]!, left }
+  return { first, median: times.sort((a, b) => a - b)[50]!, left }
 }
 
 /** The longest frame while a finger throws a list of 1,000 leases down for the first time. */
@@ -107,14 +138,45 @@ async function scroll() {
   return longest
 }
 
+/** The pages that count and list most, with 2,000 leases and what has happened on them. */
+async function openLarge() {
+  const sample = async (today: string) => afterYears(await sampleImage(today), 23)
+  const server = await startServer({ dist, sample })
+  const { page, settle, close } = await slowed('pages/workbench/workbench', server.url)
+  const tap = (name: string, sign: string) => opened(page.getByText(name, { exact: true }).last(), sign)
+  async function visit(name: string, sign: string) {
+    const time = await tap(name, sign)
+    await settle()
+    return time
+  }
+  const figures = await visit('统计面板', '.figure-board')
+  await page.goBack()
+  const report = await visit('经营分析表', '.fold-card')
+  await page.goBack()
+  await visit('全部消息', '.paged-row')
+  const messages = await visit('已读', '.paged-row:nth-child(30)')
+  await close()
+  server.close()
+  return { figures, report, messages }
+}
+
 const start = await login()
-const { median, left } = await openAndClose()
+const kept = await keep()
+const { first, median, left } = await openAndClose()
+const large = await openLarge()
 const figures: [figure: string, measured: number, unit: string, limit: number][] = [
   ['login: scripts, styles and fonts, compressed', start.kilobytes, 'kB', 100],
   ['login: files', start.files, '', 12],
+  ['the whole app for later, compressed', kept.kilobytes, 'kB', 1500],
+  ['the whole app for later: requests', kept.files, '', 50],
+  ['the whole app for later, on a good network', kept.seconds, 's', 10],
+  ['the first lease after a start', first, 'ms', 300],
   ['from a tap in the lease list to the lease with its data', median, 'ms', 100],
   ['longest frame on the first way down 1,000 leases', Math.floor(await scroll()), 'ms', 50],
   ['memory left by 100 leases', left, 'MB', 1],
+  ['统计面板 with 2,000 leases', large.figures, 'ms', 1000],
+  ['经营分析表 with 2,000 leases', large.report, 'ms', 1000],
+  ['全部消息, 已读 with all that belongs to them', large.messages, 'ms', 500],
 ]
 console.table(
   figures.map(([figure, measured, unit, limit]) => ({
