@@ -128,8 +128,9 @@ test('money on its way or paid stands, also for the time after the end, and can 
   does(() => erase(w, paid))
   expect(open(february!)).toBe(3000)
   does(() => erase(w, pay(february!, 3000)))
+  pay(february!, 1000)
   does(() => waive(w, 'lease', february!.id))
-  expect(billOf(w, february!.id)).toMatchObject({ real: 0, counts: false })
+  expect(billOf(w, february!.id)).toMatchObject({ real: 1000, counts: true })
 })
 
 describe.each(['lease', 'owner'] as const)('when the contract of the %s is settled', (side) => {

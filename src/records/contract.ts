@@ -71,6 +71,8 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   status?: number
   /** what it claimed before the contract's end made it less */
   totalAmountAgreed?: number
+  /** asked for beyond what the contract claims, since money on it was taken back or refused */
+  reopened?: number
   /** -1 waived, 0 nothing initiated, 1 a part, 2 all of it */
   payStatus: -1 | 0 | 1 | 2
   /** initiated for collection or payment */
