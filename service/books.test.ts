@@ -68,7 +68,7 @@ function endsAreEnds({ w }: TestService) {
         const { open, raised } = amounts(w, bill)
         const [, from, to] = /^(\S+) ~ (\S+)/.exec(billMemo) ?? [, bill.doc.billDate, '']
         if (from > abortDate)
-          expect(open, `open on ${bill.doc.id} for later`).toBeLessThanOrEqual(Math.max(0, reopened - raised))
+          expect(open, `open on ${bill.doc.id} for later`).toBeLessThanOrEqual(Math.max(0, minus(reopened, raised)))
         else if (open && type !== 1 && !reopened)
           expect(to <= abortDate, `${bill.doc.id} is for ${billMemo}`).toBe(true)
       }

@@ -54,7 +54,8 @@ for (const name of ['lease', 'owner'] as const) {
       direction: bill.direction ?? side.direction,
       real: bill.waived ? 0 : amount,
       ...(!bill.waived &&
-        amount !== bill.totalAmountReal && {
+        // a day less may cost the same
+        (memo || amount !== bill.totalAmountReal) && {
           less: { billMemo: memo ?? bill.billMemo, ...(bill.type === 7 && { totalAmountAble: amount }) },
         }),
       due: bill.payDateCreate,

@@ -59,15 +59,17 @@ export function lost(side: Side, contract: Ending & { billFormList?: ContractBil
   )
 }
 
-/** What is still to be paid on all bills if a contract ends on these days, a settlement apart. */
-export function openUntil(side: Side, contract: Ending & { billFormList?: ContractBill[] }, ends: Ends) {
+/**
+ * What is still to be paid for the time until a contract's end, and what has been paid for the time after it. The deposit
+ * goes back by the settlement.
+ */
+export function restsAt(side: Side, contract: Ending & { billFormList?: ContractBill[] }, ends: Ends) {
   const until = untilEnd(side, contract, ends)
-  return sum(
-    (contract.billFormList ?? []).map((bill) => {
-      if (bill.type === 4 || Number(bill.payStatus) === -1) return 0
+  const rests = (contract.billFormList ?? [])
+    .filter(({ type, payStatus }) => type !== 1 && type !== 4 && Number(payStatus) !== -1)
+    .map((bill) => {
       if (bill.type === 7) return bill.totalAmountSurplus
-      const { amount } = until(bill, bill.totalAmountAgreed ?? bill.totalAmountReal)
-      return Math.max(0, minus(amount, bill.totalAmountPay))
-    }),
-  )
+      return minus(until(bill, bill.totalAmountAgreed ?? bill.totalAmountReal).amount, bill.totalAmountPay)
+    })
+  return { open: sum(rests.filter((rest) => rest > 0)), ahead: -sum(rests.filter((rest) => rest < 0)) }
 }
