@@ -67,7 +67,9 @@ function found(w: World, sent: Enterprise) {
     address,
     bootDate,
   })
-  join(w.root, w.user, team.id, { roleIds: [everything], adminFlag: 1, fkCompanyId: company.id })
+  // an account begins without a name, which whoever is in charge themselves has told here
+  const called = contact && tel === w.user.phone && { name: contact }
+  join(w.root, w.user, team.id, { roleIds: [everything], adminFlag: 1, fkCompanyId: company.id, ...called })
   w.root.put('User', w.user.id, { fkEnterpriseId: team.id })
 }
 
