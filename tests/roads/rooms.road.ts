@@ -39,8 +39,9 @@ test('from a new building to the lease of one of its rooms', async () => {
   await at('pagesB/rentHouse/rentHouseDetail')
   expect(await screen()).toContain('预定信息')
 
-  await tapAll(app, '入住', '付租周期', '季度付')
-  await type('押金（元）', '5000')
+  await tap('入住')
+  // the reservation has said so
+  expect(await screen()).toMatch(/付租周期\s+季度付/)
   await type('付租日天数', '5')
   await type('物业管理费', '2')
   await type('垃圾处理费', '30')
