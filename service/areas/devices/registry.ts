@@ -5,7 +5,7 @@ import { given, kind, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { credentials, enrolled } from '../../model/doors'
+import { credentials, enrolled, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { roomName } from '../../model/rooms'
 import { asKeeper, bySerial, deviceOf, writeRecord } from './platform'
@@ -33,8 +33,12 @@ kind('Device', {
 })
 
 export const shown = (w: World) => (device: Doc) => show('Device', device, w)
-/** as whoever may replace it needs it */
-const whole = (w: World) => (device: Doc) => ({ ...device, enrolled: enrolled(w, device) })
+/** as whoever may replace it or take it away needs it */
+const whole = (w: World) => (device: Doc) => ({
+  ...device,
+  enrolled: enrolled(w, device),
+  staysOpen: staysOpen(w, device),
+})
 
 /** in yuan; a meter with less is soon empty */
 const leastBalance = 10

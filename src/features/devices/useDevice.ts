@@ -7,7 +7,7 @@ import { usePage } from '@/shell/page'
 import { parseRecord } from '@/utils/parse'
 
 /** The device that its page was opened with: as the list knew it, and each time the page is seen as it is then. */
-export function useDevice<Device extends { id?: string } = AccessDevice>() {
+export function useDevice<Device extends { id?: string; staysOpen?: string } = AccessDevice>() {
   const { query, open, back, on, setTitle } = usePage()
   const submit = useSubmit()
   const opened = parseRecord<Device>(query.str) ?? ({} as Device)
@@ -22,7 +22,7 @@ export function useDevice<Device extends { id?: string } = AccessDevice>() {
     edit: () => open('./add', { str: stored.data.value }),
     async remove(sn?: string) {
       const send = () => appApi.entranceguardDelete({ sn })
-      if (await submit({ ask: '是否确认删除设备', send })) back(1, 'initData')
+      if (await submit({ ask: `${stored.data.value.staysOpen ?? ''}是否确认删除设备`, send })) back(1, 'initData')
     },
   }
 }
