@@ -393,10 +393,16 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Doc
 
 const words: Record<number, string> = { [draft]: '待锁定', [locked]: '已锁定', [ended]: '已终止' }
 
+/** Who looks after it, under the name that they have now. */
+export function keeperOf(w: World, { fkDefEmpId, fkDefEmpName }: Doc) {
+  const name = w.get('EnterpriseEmp', fkDefEmpId)?.name ?? fkDefEmpName
+  return { fkDefEmpName: name, fkEnterpriseEmpName: name }
+}
+
 /** What pages want to know of a contract besides its terms. */
 export const described = (w: World, contract: Doc) => ({
   ...contract,
-  // they are called as they are today
+  // rooms and colleagues are called as they are today
   housingFormList: (contract.housingFormList as ContractRoom[]).map((room) => ({
     ...room,
     fkHousingName: roomNames(w, [room]),
@@ -405,7 +411,7 @@ export const described = (w: World, contract: Doc) => ({
   houseNames: roomNames(w, contract.housingFormList),
   houseSizes: roomSize(contract.housingFormList),
   periodUnitDesc: contract.unitName,
-  fkEnterpriseEmpName: contract.fkDefEmpName,
+  ...keeperOf(w, contract),
 })
 
 /** How many of a contract's bills are done with. */
