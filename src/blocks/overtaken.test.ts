@@ -15,6 +15,10 @@ const handed: Form[] = [
   ['pagesB/manager/projectManager/add', 'RentProject', '项目名称', '保 存', { memo: '年底完工' }],
   ['pagesB/manager/companyerManager/add', 'RentPeople', '人员名称', '保 存', { mobile: '13600136000' }],
   ['pagesB/manager/noticeManager/add', 'RentNotice', '标题', '保 存', { content: '改到周日' }],
+  ['pagesD/dictConfig/add', 'RentDict', '名称', '修改保存', { memo: '停用' }],
+  ['pagesA/productManager/add', 'Product', '名称', '确认修改', { unit: '箱' }],
+  ['pagesA/stockManager/add', 'Stock', '名称', '确认修改', { memo: '二楼' }],
+  ['pagesB/rentHouse/addRentHouse', 'RentHousing', '房源编号', '保存', { feature: '近地铁' }],
   ['pagesB/buildManager/detail', 'RentBuilding', '简 称', '保 存', { propertyRate: '9.5' }],
   ['pagesA/previewHouse/add', 'PredetermineHome', '定 金', '提 交', { moonRent: '7200' }, 2],
   ['pagesA/contactManager/detail', 'Contact', '名称', '确认修改', { tel: '13600136000' }],
@@ -37,6 +41,7 @@ const loaded: Form[] = [
   ['pagesB/shareInto/add', 'RentInvest', '备注', '提 交', { financeTime: '2026-12-01' }],
   ['pagesC/batch/borrow/returnPay/add', 'RentLendBill', '复核备注', '提 交', { billMemo: '已核对' }, 4],
   ['pagesC/rentHouse/clearRent/add', 'RentAgreementBill', '账户账号', '提 交', { objPersonAccountName: '许诺' }, 4],
+  ['pagesB/follow/add', 'RentFollow', '跟进内容', '提 交', { followTime: '2026-12-01 09:00:00' }, 1],
   ['pagesC/rentHouse/turnRent/add', 'RentHousingBill', '备注', '存为草稿', { picPaths: 'upload/a.png' }, 1],
   ['pagesA/contactCompany/add', 'Enterprise', '负责人', '保 存', { address: '云栖路8号' }],
 ]

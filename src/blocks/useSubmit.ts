@@ -49,7 +49,7 @@ export function useSubmit() {
         if (!form.overtaken) return callOn(top.value!, 'initData')
         const theirs = (await form.overtaken(record)) ?? []
         const same = theirs.length ? `（对方填写的是：${theirs.join('、')}）` : ''
-        toast(`此记录刚被修改过，其余内容已更新，您填写的仍保留${same}，请核对后再次提交`)
+        toast(`此记录刚被修改过，其余内容已更新，您填写的仍保留${same}，请核对后再次提交`, 5000)
       })
       sent++
       if (!answer) return

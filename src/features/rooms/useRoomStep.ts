@@ -1,33 +1,16 @@
-import { reactive } from 'vue'
 import { leaseApi } from '@/api/leaseApi'
-import { useSubmit } from '@/blocks/useSubmit'
-import { useTyped } from '@/blocks/useTyped'
+import { useRecordForm } from '@/blocks/useRecordForm'
 import type { RentHousing } from '@/records/room'
 import { usePage } from '@/shell/page'
-import { parseRecord } from '@/utils/parse'
 import { handed } from './handed'
 import { likeLast } from './lastRoom'
 import { officeType } from './newRoom'
 
 /** The first of two steps to a new room. Both fill in one record; a room that is there already is saved by this one. */
 export function useRoomStep(type: 1 | 2) {
-  const { query, open, back, setTitle } = usePage()
-  const submit = useSubmit()
-  const form: RentHousing = reactive(
-    parseRecord<RentHousing>(query.str) ?? {
-      selectUseFloor: [],
-      source: '2',
-      batchAddFlag: 0,
-      sizesFormList: [],
-      ...officeType,
-      ...likeLast(type),
-    },
-  )
-  Object.assign(
-    form,
-    useTyped(() => form),
-  )
-  if (form.id) setTitle('基本信息')
+  const { open } = usePage()
+  const fresh: RentHousing = { selectUseFloor: [], source: '2', batchAddFlag: 0, sizesFormList: [] }
+  const { form, send } = useRecordForm<RentHousing>({ ...fresh, ...officeType, ...likeLast(type) }, '基本信息')
 
   return {
     form,
@@ -36,8 +19,8 @@ export function useRoomStep(type: 1 | 2) {
       handed.submitHouseData = form
       open('./stepTwo', { type: type === 2 ? 2 : undefined })
     },
-    async save() {
-      const saved = await submit({
+    save: () =>
+      send({
         check: [
           !form.fkBuildingName && '请选择楼盘',
           !form.fkDictName && '请选择房源类型',
@@ -47,8 +30,6 @@ export function useRoomStep(type: 1 | 2) {
         ],
         ask: '是否确认修改保存',
         send: () => leaseApi.updateHouse(form),
-      })
-      if (saved) back(1, 'initData')
-    },
+      }),
   }
 }
