@@ -33,6 +33,7 @@ export function useGrants<Row extends Grant>({ rows: load, stored, save }: Optio
   const submit = useSubmit()
   let known = false
   let revision: string | undefined
+  offer({ initData: takeStored }) // before the list's own
   const list = useListPage<Row>(
     async (query) => {
       const answer = await load(query)
@@ -49,7 +50,6 @@ export function useGrants<Row extends Grant>({ rows: load, stored, save }: Optio
     if (!Array.isArray(choice)) revision = choice.revision
     ticks.set(Array.isArray(choice) ? choice : choice.ids)
   }
-  offer({ initData: takeStored })
   const ticked = () => list.rows.value.filter(ticks.isTicked)
 
   /** Once all rows are there, a tick lets go of what has no row any more. */
