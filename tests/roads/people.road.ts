@@ -7,8 +7,9 @@ beforeEach(() => {
   return () => void vi.unstubAllEnvs()
 })
 
-/** From the page for new accounts to the home tab. */
+/** From the first page of a new phone to the home tab. */
 async function register(phone: BrowserApp, number: string) {
+  await phone.tap('注册账号')
   await phone.type('请输入手机号', number)
   await phone.tap('获取验证码')
   await phone.type('请输入验证码', '246810')
@@ -24,7 +25,7 @@ async function register(phone: BrowserApp, number: string) {
 }
 
 test('a new colleague registers, asks to join, is accepted with a role and finds their menu', async () => {
-  const colleague = await openRoad('pagesA/login/register')
+  const colleague = await openRoad('pagesA/login/appLogin')
   await register(colleague, '13600136000')
   await colleague.tap('工作台')
   await colleague.tap('加入团队')
@@ -60,7 +61,7 @@ test('a new colleague registers, asks to join, is accepted with a role and finds
 })
 
 test('a new team: its founder can do everything at once, and lets in whoever scans its code', async () => {
-  const founder = await openRoad('pagesA/login/register')
+  const founder = await openRoad('pagesA/login/appLogin')
   await register(founder, '13600136001')
   await founder.tap('工作台')
   await founder.tap('创建团队')
@@ -79,7 +80,7 @@ test('a new team: its founder can do everything at once, and lets in whoever sca
   const code = await founder.page.getByAltText('二维码').getAttribute('src')
   const buffer = Buffer.from(await (await fetch(new URL(code!, founder.page.url()))).arrayBuffer())
 
-  const colleague = await founder.openPhone('pagesA/login/register')
+  const colleague = await founder.openPhone('pagesA/login/appLogin')
   await register(colleague, '13600136002')
   await colleague.tap('工作台')
   await colleague.tap('加入团队')
