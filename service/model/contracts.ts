@@ -294,6 +294,9 @@ export function unlock(w: World, side: Side, id: unknown) {
   // also by paying bills of the contract that follows
   if (billsOf(w, side, contract.id).some(({ id }) => amounts(w, billOf(w, id)).raised))
     refuse('合约账单已发起收付款，不能解锁；未入账的请先撤回，已入账的请管理员删除流水')
+  // without its end it is for its whole term again
+  const fault = roomFault(w, sides[side].kind, contract, [contract.begDate, contract.endDate], contract.id)
+  if (fault) refuse(fault)
   const settlement = settlementOf(w, side, contract.id)
   if (settlement) dropBill(w, side, settlement)
   return w.put(sides[side].kind, contract.id, { status: draft, ...noEnd })
@@ -414,9 +417,15 @@ export const described = (w: World, contract: Doc) => ({
   ...keeperOf(w, contract),
 })
 
+/** A contract's bills, but for those that claim nothing since it has ended: nobody has to read them. */
+export const claiming = (w: World, side: Side, contractId: string) =>
+  billsOf(w, side, contractId)
+    .map(({ id }) => billOf(w, id))
+    .filter(({ doc, real }) => real > 0 || !('totalAmountAgreed' in doc))
+
 /** How many of a contract's bills are done with. */
 export function progress(w: World, side: Side, contract: Doc) {
-  const all = billsOf(w, side, contract.id)
-  const finish = all.map(({ id }) => billOf(w, id)).filter((bill) => amounts(w, bill).paid >= bill.real).length
+  const all = claiming(w, side, contract.id)
+  const finish = all.filter((bill) => amounts(w, bill).paid >= bill.real).length
   return { finish, total: all.length, centum: all.length ? Math.round((finish / all.length) * 100) : 0 }
 }

@@ -218,6 +218,14 @@ test('a lease whose settlement has paid for the next one is no draft any more', 
   expect(() => unlock(w, 'lease', before.id)).toThrow('不能解锁')
 })
 
+test('a lease whose room goes to others after its end can’t be unlocked for its whole term', () => {
+  const first = begin('lease')
+  first.finish('2027-01-31')
+  const { housingFormList } = w.need('RentAgreement', first.id)
+  begin('lease', { housingFormList, begDate: '2027-02-01' })
+  expect(() => unlock(w, 'lease', first.id)).toThrow('已在其他合约中')
+})
+
 test('a settlement is corrected to no less than others have used of it, and is nothing to waive', () => {
   const { finish, settle } = begin('lease')
   const form = (income: number, expense: number) => ({

@@ -126,7 +126,8 @@ function handOver({ id, handoverFormList = [], ...form }: Query, w: World) {
     const { begVal, endVal, memo } = fee(type)
     return [given(endVal) && Number(endVal) ? `${begVal || 0} → ${endVal}` : '', memo].filter(Boolean).join('，')
   }
-  const kept = Math.max(0, minus(depositOf(w, 'lease', id), form.depositAmount))
+  const kept = minus(depositOf(w, 'lease', id), form.depositAmount)
+  if (kept < 0) refuse('退押金支出不能超过已收押金')
   const lines = {
     inFeeItemList: [
       line('提前退租违约金', kept),

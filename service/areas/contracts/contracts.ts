@@ -1,13 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
-import {
-  contractStates,
-  roomSize,
-  type ContractBill,
-  type ContractRoom,
-  type ContractRow,
-} from '../../../src/records/contract'
+import { contractStates, roomSize, type ContractRoom, type ContractRow } from '../../../src/records/contract'
 import { showAmount } from '../../../src/utils/money'
 import { groupBy } from '../../../src/utils/groupBy'
 import { onPage } from '../../kernel/kind'
@@ -41,9 +35,6 @@ const row = (w: World, side: Side, contract: Doc): ContractRow => ({
   ...model.progress(w, side, contract),
 })
 
-/** A bill for the time after a contract's end claims nothing, and nobody has to read it. */
-const claims = (bill: ContractBill) => bill.totalAmountReal > 0 || !('totalAmountAgreed' in bill)
-
 /** Whether an ended contract is still to be settled, or to be settled anew. */
 function unsettled(w: World, side: Side, contract: Doc) {
   const settlement = model.settlementOf(w, side, contract.id)
@@ -52,10 +43,7 @@ function unsettled(w: World, side: Side, contract: Doc) {
 
 const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   const contract = w.need(model.sides[side].kind, body.reqId)
-  const bills = model
-    .billsOf(w, side, contract.id)
-    .map((bill) => billRow(w, contract, bill))
-    .filter(claims)
+  const bills = model.claiming(w, side, contract.id).map(({ doc }) => billRow(w, contract, doc))
   return {
     attachFormList: [],
     ...model.described(w, upToDate(w, side, contract)),
