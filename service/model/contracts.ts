@@ -89,10 +89,16 @@ for (const name of ['lease', 'owner'] as const) {
   })
 }
 
-/** Forms send back whole old records. What they may not change is taken from them nowhere. */
-const notTerms =
-  /^(id|status|statusDesc|createTime|billFormList|attachFormList|followList|adviceTag|depositPaid|replaceOwnerTag|roomsBefore|abort\w*|lockDate|centum|finish|total|houseNames|houseSizes|doorsLeft|periodUnitDesc|fkEnterpriseEmp\w*|curEmp\w*|fkDefEmp\w*|renewalFault|was)$/
-const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => !notTerms.test(key)))
+/** What a form says of a contract. It sends back the whole old record, of which all else is the service's. */
+const agreed = new RegExp(
+  `^(${[
+    'begDate|endDate|signDate|memo|isSelect|housingDisabled|dosTag|dospitAmount',
+    'priceIssue|deposit|periodVal|periodValName|periodUnit|unitName|freeMonthNum|preYearMonthNum|begDateAfterDayNum',
+    'propertyPrice|garbagePrice|otherAmount|otherMemo|commAmount|commAmountDesc|configDelayDay|delayAmount',
+    '(increase|payConfig|callConfig)\\w+|fk(Company|Tenant|Owner)\\w+|(relet|replace)(Agreement|Contract)Id',
+  ].join('|')})$`,
+)
+const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => agreed.test(key)))
 
 /** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
 function release(w: World, side: Side, contract: Doc, rooms: ContractRoom[], reason: string, keysUntil?: string) {

@@ -168,6 +168,7 @@ const openedBy = (team: Records, member: Doc, functionId?: string) =>
 
 /** Tells the colleagues who do it that there is work for a function of the menu. */
 export function tellHolders(w: World, name: string, news: Omit<News, 'source'>) {
+  isFunction(name)
   const functionId = w.root.by('EnterpriseFunction', 'name', name)[0]?.id
   for (const member of w.all('EnterpriseEmp').filter(inUse))
     if (member.id !== w.member?.id && openedBy(w, member, functionId)) notify(w, member.id, { source: 1, ...news })
@@ -184,7 +185,13 @@ export const roleNames = (team: Records, member: Doc) =>
 
 /** Administrators may do everything in their team; others what the functions of their roles are for. */
 export const may = (w: World, ...functions: string[]) =>
-  isAdmin(w) || functionsOf(w).some(({ name }) => functions.includes(name))
+  functions.every(isFunction) && (isAdmin(w) || functionsOf(w).some(({ name }) => functions.includes(name)))
+
+/** A name that no menu has would lock everybody out without a word. */
+function isFunction(name: string) {
+  if (!areas.some(({ menu }) => menu.some((row) => row.name === name))) throw new Error(`no menu has ${name}`)
+  return true
+}
 
 /** Their pages lead to nothing else of their group, so they give no more than their name says. */
 const apart = new Set([
