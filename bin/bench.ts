@@ -169,7 +169,7 @@ const figures: [figure: string, measured: number, unit: string, limit: number][]
   ['login: files', start.files, '', 12],
   ['the whole app for later, compressed', kept.kilobytes, 'kB', 1500],
   ['the whole app for later: requests', kept.files, '', 50],
-  ['the whole app for later, on a good network', kept.seconds, 's', 10],
+  ['the whole app for later, on a good network', kept.seconds, 's', 15],
   ['the first lease after a start', first, 'ms', 300],
   ['from a tap in the lease list to the lease with its data', median, 'ms', 100],
   ['longest frame on the first way down 1,000 leases', Math.floor(await scroll()), 'ms', 50],

@@ -1,6 +1,22 @@
 /** Whether the phone has got a newer version than the one that runs. */
 export let renewed = false
 
+/** Comes when nobody has touched the app for a while. */
+const quiet = () =>
+  new Promise<void>((done) => {
+    const wait = () => setTimeout(end, 4000)
+    let timer = wait()
+    const touched = () => {
+      clearTimeout(timer)
+      timer = wait()
+    }
+    function end() {
+      removeEventListener('pointerdown', touched)
+      done()
+    }
+    addEventListener('pointerdown', touched)
+  })
+
 /**
  * Has the phone fetch the whole app, so that it starts without a line and every page opens at once. What a new version
  * changes comes the same way, and is there at the next start.
@@ -8,6 +24,7 @@ export let renewed = false
 export async function keepApp() {
   const { serviceWorker } = navigator
   if (!import.meta.env.PROD || !serviceWorker) return // absent where the app was loaded without a certificate
+  await quiet() // fetching would make the next page wait
   serviceWorker.addEventListener('controllerchange', async () => (renewed = await isOutdated()))
   try {
     const kept = await serviceWorker.register('/sw.js')
