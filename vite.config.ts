@@ -40,7 +40,8 @@ const pages = readdirSync(new URL('src', import.meta.url), { recursive: true, en
 
 /**
  * On a phone network each file costs more than its bytes. A group takes along whatever its files need: the login page
- * comes with six files, and what every sixteenth page uses comes at once with the first of them.
+ * comes with six files, and what every sixteenth page uses comes at once with the first of them. All other styles are one
+ * file, since with each new one the phone looks anew at all that is open.
  */
 const groups = [
   { name: 'app', test: /src\/(start\.ts|App\.vue)/, priority: 3 },
@@ -65,7 +66,7 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   // what is found only when a page is opened makes the dev server load the app anew
   optimizeDeps: { include: ['vant/es', ...vantStyles], exclude: ['@icon-park/vue-next'] },
-  // a file that names no folder stays the same in a new version
+  // a file that names neither its folder nor what others hold stays the same in a new version: see `bin/pack.ts`
   experimental: { renderBuiltUrl: (_, { hostType }) => (hostType === 'html' ? undefined : { relative: true }) },
   build: {
     target: 'es2022',
