@@ -34,7 +34,7 @@ const loaded: Form[] = [
   ['pagesB/ownerManager/add', 'RentOwner', '通讯地址', '保 存', { bankNo: '6222' }],
   ['pagesC/ticket/add', 'RentInvoiceApply', '收票电子邮箱', '存为草稿', { memo: '抬头有误' }, 1],
   ['pagesB/tranDeposit/add', 'RentTransfer', '备注', '存为草稿', { financeTime: '2026-12-01' }, 1],
-  ['pagesC/noHouseBill/pay/add', 'RentOtherBill', '备注说明', '存为草稿', { billDate: '2026-12-01' }, 1],
+  ['pagesC/noHouseBill/pay/add', 'RentOtherBill', '备注说明', '存为草稿', { applyAmount: 99 }, 1],
   ['pagesB/decoration/base/add', 'RentNovationBill', '账单事件', '存为草稿', { billDate: '2026-12-01' }, 1],
   ['pagesA/empManage/empTips', 'EnterpriseEmp', '工 号', '提 交', { nation: '苗族' }],
   ['pagesA/repaireManage/add', 'RentRepairReport', '故障描述', '修改', { maintenancePeople: '王师傅' }],

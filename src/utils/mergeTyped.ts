@@ -1,5 +1,3 @@
-type Fields = Record<string, any>
-
 /** Forms turn figures into text and back, and leave out what is empty. */
 const text = (value: unknown) =>
   JSON.stringify([value], (_, part) => {
@@ -8,16 +6,33 @@ const text = (value: unknown) =>
     return /^-?\d+\.\d+$/.test(String(part)) ? String(Number(part)) : String(part)
   })
 
-const changes = (form: Fields, begun: Fields) =>
-  Object.entries(form).filter(([key, value]) => text(value) !== text(begun[key]))
+const isRecord = (value: unknown) => Boolean(value) && typeof value === 'object' && !Array.isArray(value)
+const sameRows = (lists: any[]) =>
+  lists.every((list) => Array.isArray(list) && list.length === lists[0].length) &&
+  lists[0].every((row: any, index: number) => lists.every((list) => list[index]?.id === row?.id))
+
+/** Goes down to single fields, also of lines, as long as both have the same ones. */
+function merge(mine: any, begun: any, now: any, clash: (theirs: unknown) => void): any {
+  if (text(mine) === text(begun)) return now === undefined ? mine : now
+  if ([begun, mine].some((known) => text(now) === text(known))) return mine
+  const all = [mine, begun, now]
+  if (sameRows(all)) return mine.map((row: any, index: number) => merge(row, begun[index], now[index], clash))
+  if (!all.every(isRecord)) {
+    clash(now)
+    return mine
+  }
+  const known = (key: string) => (/^revision$|Id$/.test(key) ? () => {} : clash)
+  const keys = Object.keys({ ...now, ...mine })
+  return Object.fromEntries(keys.map((key) => [key, merge(mine[key], begun[key], now[key], known(key))]))
+}
 
 /** The record as it is `now`, with all that the user has changed in it since the form had `begun`. */
 export const mergeTyped = <T extends object>(form: T, begun: object, now: object): T =>
-  ({ ...now, ...Object.fromEntries(changes(form, begun)) }) as T
+  merge(form, begun, now, () => {})
 
 /** What others have written where the user has written something else. */
-export const clashes = (form: object, begun: object, now: object): string[] =>
-  changes(now, begun)
-    .filter(([key, value]) => !/^revision$|Id$/.test(key) && typeof value !== 'object' && value !== '')
-    .filter(([key, value]) => changes(form, begun).some(([typed, mine]) => typed === key && text(mine) !== text(value)))
-    .map(([, value]) => String(value))
+export function clashes(form: object, begun: object, now: object): string[] {
+  const theirs: unknown[] = []
+  merge(form, begun, now, (value) => theirs.push(value))
+  return theirs.filter((value) => value && typeof value !== 'object').map(String)
+}
