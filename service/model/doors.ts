@@ -28,12 +28,15 @@ const isTaken = (key: Doc) => Boolean(key.takers) && !canBeTaken(key)
 const isOver = ({ endtime, endTime = endtime }: Doc, now: string) => Boolean(endTime) && endTime < now
 const hasBegun = ({ starttime, startTime = starttime }: Doc, now: string) => !startTime || startTime <= now
 
+/** 2个指纹 */
+const counted = (kind: Credential, { length }: readonly unknown[]) => (length ? `${length}${credentials[kind]}` : [])
+
 /** 2个指纹、1张门卡 */
 export const enrolled = (w: Records, { id }: Doc, some = kinds) =>
   some
     .flatMap((kind) => {
       const all = w.by(kind, 'fkDeviceId', id).filter((one) => !isOver(one, w.now) && !isTaken(one))
-      return all.length ? `${all.length}${credentials[kind]}` : []
+      return counted(kind, all)
     })
     .join('、')
 
@@ -51,23 +54,23 @@ export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHous
  * come. Applications wait for a decision.
  */
 export function endAccess(w: World, device: Doc, ends: (key: Doc) => boolean = () => true, until = '') {
-  const given = (kind: string, name: string) =>
-    w
+  function take(kind: string) {
+    const taken = w
       .by(kind, 'fkDeviceId', device.id)
       .filter((key) => (kind !== 'DoorKey' || key.status) && !isTaken(key) && !isOver(key, until) && ends(key))
-      .map((key) => ({ kind, id: key.id, name: key.name || name }))
+    for (const { id } of taken)
+      if (until) w.put(kind, id, { [kind === 'LockCode' ? 'endTime' : 'endtime']: until })
+      else w.remove(kind, id)
+    return taken
+  }
   const ended = [
-    ...given('DoorKey', '手机钥匙'),
-    ...given('SharedKey', '分享的钥匙'),
-    ...(device.status === 1 ? given('LockCode', '密码') : []),
-  ]
-  if (!ended.length) return
-  for (const { kind, id } of ended)
-    if (until) w.put(kind, id, { [kind === 'LockCode' ? 'endTime' : 'endtime']: until })
-    else w.remove(kind, id)
-  const names = ended.map(({ name }) => name).join('、')
+    ...take('DoorKey').map(({ name }) => name || '手机钥匙'),
+    counted('SharedKey', take('SharedKey')),
+    counted('LockCode', device.status === 1 ? take('LockCode') : []),
+  ].flat()
   const when = until ? `将于${until}失效` : '已失效'
-  writeLog(w, 'room', `“${device.name || device.sn}”的钥匙${when}：${names}`, device.fkHousingId)
+  if (ended.length)
+    writeLog(w, 'room', `“${device.name || device.sn}”的钥匙${when}：${ended.join('、')}`, device.fkHousingId)
 }
 
 const othersIn = (w: Records, roomId: unknown, lease: Doc) =>
