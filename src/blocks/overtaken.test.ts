@@ -121,3 +121,18 @@ test('a wage keeps the amounts of both who entered some', async () => {
   )
   expect([amounts.get(mine.fkFeeItemId), amounts.get(theirs.fkFeeItemId)]).toEqual([4321, 555])
 })
+
+test('two people adjust a bill of a draft: each sees what the other has set', async () => {
+  const app = await openApp('pagesB/select/selectBank')
+  const w = app.service.world(stored.mobileInfo!.token)!
+  const lease = w.all('RentAgreement').find(({ status }) => status === 1)!
+  const [bill] = w.by('RentAgreementBill', 'contractId', lease.id).filter(({ type }) => type === 1)
+  await app.open('/pagesB/rentContarct/billList', { detailId: lease.id, detailState: 1 })
+  await app.tap('账单调整')
+  w.store.transaction(() => w.put('RentAgreementBill', bill!.id, { totalAmountReal: 77 }))
+  await app.type('确认金额：', '4321')
+  await app.tap('确认调整')
+  expect(surfaces.toast?.text).toContain('对方填写的是：77')
+  await app.tap('确认调整')
+  expect(w.get('RentAgreementBill', bill!.id)!.totalAmountReal).toBe(4321)
+})

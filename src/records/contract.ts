@@ -64,6 +64,7 @@ export const contractName = (counterpart?: string) => `${counterpart}的合约`
 /** A bill of a contract. Owner contracts have the same amounts under the same names. */
 export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   id: string
+  revision?: string
   type: number
   typeDesc: string
   totalMemo?: string

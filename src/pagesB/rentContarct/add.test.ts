@@ -182,6 +182,7 @@ test('the amount of a single bill of a draft is adjusted', async () => {
   await app.tap('确认调整')
   expect(app.request(leaseApi.updateRentAgreementBillAmount)).toEqual({
     fkAgreementBillId: billFormList![0]!.id,
+    revision: expect.any(String),
     billName: '押金账单',
     totalAmountAble: 6000,
     totalAmountReal: '5000',

@@ -1,0 +1,26 @@
+import { ref, type Ref } from 'vue'
+import { clashes, mergeTyped } from '@/utils/mergeTyped'
+import { plainCopy } from '@/utils/plainCopy'
+
+/** A form in a popup, filled anew with some fields of a stored record whenever it opens: `submit({ overtaken, … })`. */
+export function useBegun<T extends object>() {
+  const form = ref({}) as Ref<T>
+  let begun = {} as T
+
+  function begin(fields: T) {
+    form.value = fields
+    begun = plainCopy(fields)
+  }
+  return {
+    form,
+    begin,
+    /** What others have changed meanwhile comes into the form, but for what was typed. */
+    overtaken(record: T) {
+      const now = Object.fromEntries(Object.keys(begun).map((key) => [key, record[key as keyof T]])) as T
+      const theirs = clashes(form.value, begun, now)
+      form.value = mergeTyped(form.value, begun, now)
+      begun = now
+      return theirs
+    },
+  }
+}
