@@ -88,6 +88,7 @@ export function http(
     const token = c.req.header('token')
     if (!worldOf(root, token)) return c.json(expired)
     try {
+      if (!isForm(c.req.header('content-type'), await c.req.arrayBuffer())) return c.json(failed('没有收到文件'))
       const { file, ...fields } = await c.req.parseBody()
       if (!(file instanceof File)) return c.json(failed('没有收到文件'))
       const only = ({ uploadPic: 'picture', uploadTemplate: 'document' } as const)[c.req.param('kind') ?? '']
@@ -122,11 +123,22 @@ export function http(
     if (!sent) return c.json(failed('请求的数据格式不正确'))
     identify(sent as Record<string, unknown>)
     const { endpoint, body } = meant(c.req.method, c.req.path.slice('/testapi'.length), sent)
-    if (endpoint === address(loginApi.appLogin)) await prepareLogin(root, body as Record<string, unknown>)
-    const answered = answer(endpoint, body, c.req.header('token'), sender(c), Boolean(c.req.query('again')))
+    const from = sender(c)
+    if (endpoint === address(loginApi.appLogin)) await prepareLogin(root, body as Record<string, unknown>, from)
+    const answered = answer(endpoint, body, c.req.header('token'), from, Boolean(c.req.query('again')))
     return typeof answered === 'string' ? c.text(answered) : c.json(answered as object)
   })
   return app
+}
+
+/** A file and what a form says of it. Taking apart millions of fields would keep everybody waiting. */
+function isForm(type = '', sent: ArrayBuffer) {
+  const [, border] = /^multipart\/form-data\b.*?;\s*boundary="?([^";]+)/i.exec(type) ?? []
+  if (!border) return false
+  const body = Buffer.from(sent)
+  let parts = 0
+  for (let at = body.indexOf(border); at >= 0 && parts <= 50; at = body.indexOf(border, at + border.length)) parts++
+  return parts <= 50
 }
 
 /** The last part of some paths is an argument. */

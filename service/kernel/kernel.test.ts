@@ -354,10 +354,10 @@ test('while a login is checked, others are answered', async () => {
   expect(order).toEqual(['list', 'login'])
 })
 
-test('records are refused when they are larger than a few pictures', async () => {
-  const picture = 'A'.repeat(8e6)
-  expect((await call(towers.add, { name: '一号楼', picture })).code).toBe(200)
-  expect((await call(towers.add, { name: '二号楼', picture: picture.repeat(3) })).msg).toContain('内容过大')
+test('requests are refused when they are larger than a few pictures', async () => {
+  const rooms = Array<string>(500).fill('A'.repeat(16_000))
+  expect((await call(towers.add, { name: '一号楼', rooms })).code).toBe(200)
+  expect((await call(towers.add, { name: '二号楼', rooms: [rooms, rooms, rooms] })).msg).toContain('内容过大')
 })
 
 test('nobody keeps the service busy with what no form sends', async () => {

@@ -22,9 +22,24 @@ function checkPassword(password: unknown, hash = '') {
 /** the key that was made last, for the check that follows at once */
 let ready: { salt: string; text: string; key: Buffer } | undefined
 
-/** Making a key takes as long as a hundred requests. Who signs in waits for it alone, and all others go on. */
-export async function prepareLogin(root: Records, { phone, passWord }: Record<string, unknown>) {
-  const [salt = ''] = (userOf(root, phone)?.password ?? '').split(':')
+/** of each place, the login that was the last to come */
+const waiting = new Map<string, Promise<void>>()
+
+/**
+ * Making a key takes as long as a hundred requests. Who signs in waits for it alone, and all others go on. Each place
+ * has one made at a time, so that whoever tries many passwords keeps nobody elsewhere from signing in.
+ */
+export async function prepareLogin(root: Records, sent: Record<string, unknown>, from: string) {
+  const before = waiting.get(from)?.catch(() => undefined)
+  const prepared = Promise.resolve(before).then(() => prepare(root, sent, from))
+  waiting.set(from, prepared)
+  await prepared.finally(() => waiting.get(from) === prepared && waiting.delete(from))
+}
+
+async function prepare(root: Records, { phone, passWord }: Record<string, unknown>, from: string) {
+  const user = userOf(root, phone)
+  if (triesOf(root).paused(triesAt(from, user, phone), root.now)) return
+  const [salt = ''] = (user?.password ?? '').split(':')
   const text = String(passWord ?? '')
   const key = (await promisify(scrypt)(text, Buffer.from(salt, 'hex'), 32)) as Buffer
   ready = { salt, text, key }
@@ -55,13 +70,16 @@ function triesOf({ store }: Records) {
   }
 }
 
+const triesAt = (from: string, user: Doc | undefined, phone: unknown) =>
+  [from, user?.id ?? String(phone).slice(0, 20), user?.password].join()
+
 /**
  * Ten wrong passwords, then a pause of five minutes. It holds for the place that they came from, so that nobody locks
  * out the owner of an account, and ends with a new password.
  */
 export function tryPassword(root: Records, user: Doc | undefined, password: unknown, from = '', phone?: unknown) {
   const counts = triesOf(root)
-  const key = [from, user?.id ?? String(phone).slice(0, 20), user?.password].join()
+  const key = triesAt(from, user, phone)
   if (counts.paused(key, root.now)) refuse('密码错误次数过多，请5分钟后再试，或通过“忘记密码”重新设置')
   const right = checkPassword(password, user?.password)
   if (right) counts.forget(key)

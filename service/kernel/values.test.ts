@@ -17,6 +17,10 @@ test.each([
   expect(faultIn(fields)).toMatch(/不正确，请重新/)
 })
 
+test('a text that would fill the lists of others is not stored', () => {
+  expect(faultIn({ rows: [{ name: '长'.repeat(1e6) }] })).toBe('内容过长，最多20000字')
+})
+
 test('all that forms send is stored, and an old record sent back whole', () => {
   const sent = {
     payDate: '',

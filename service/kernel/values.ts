@@ -93,12 +93,16 @@ export function faultIn(fields: object, before: Record<string, any> = {}): strin
   }
 }
 
+/** Lists bring texts along whole, to everybody who opens them. */
+const longest = 20_000
+
 const wrongFigure = '金额或数字不正确，请重新填写'
 
 const partFault = (key: string, value: object, before?: object | null) =>
   money.test(key) && Array.isArray(value) ? wrongFigure : faultIn(value, before ?? {})
 
 function textFault(key: string, value: unknown) {
+  if (typeof value === 'string' && value.length > longest) return `内容过长，最多${longest}字`
   if (day.test(key)) return dayFault(String(value))
   const endless = value === Infinity || value === -Infinity
   return endless || (figure.test(key) && !counts(String(value), key)) ? wrongFigure : undefined

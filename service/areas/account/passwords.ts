@@ -4,10 +4,13 @@ import { hashPassword, sendCode, signOut, tryPassword, useCode, userOf } from '.
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records } from '../../kernel/world'
 
-/** Whoever was signed in with the old password has to sign in anew. */
-function setPassword(root: Records, user: Doc, password: unknown, again: unknown) {
+function checkNew(password: unknown, again: unknown) {
   if (!password) refuse('请输入密码')
   if (password !== again) refuse('两次密码输入不一致')
+}
+
+/** Whoever was signed in with the old password has to sign in anew. */
+function setPassword(root: Records, user: Doc, password: unknown) {
   root.put('User', user.id, { password: hashPassword(String(password)), pwdInit: 1 })
   signOut(root, user.id, '')
 }
@@ -32,16 +35,18 @@ serveOpen(loginApi, {
     else root.add('User', { phone, ...account })
   },
   resetPwd({ phone, passWord, confirmPwd, code }, root, from = '') {
+    checkNew(passWord, confirmPwd)
     useCode(root, String(phone), 'forget', code, from)
     const user = userOf(root, phone) ?? refuse('该手机号尚未注册，请返回登录页注册账号')
-    setPassword(root, user, passWord, confirmPwd)
+    setPassword(root, user, passWord)
   },
   empAuthLogin: () => refuse('暂不支持授权登录，请使用账号密码登录'),
 })
 
 serve(loginApi, {
   editPwd({ oldPassword, newPassword, rePassword }, w, from) {
+    checkNew(newPassword, rePassword) // first: looking at the old one takes long
     if (!tryPassword(w.root, w.user, oldPassword, from)) refuse('旧密码不正确')
-    setPassword(w.root, w.user, newPassword, rePassword)
+    setPassword(w.root, w.user, newPassword)
   },
 })
