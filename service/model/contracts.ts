@@ -11,7 +11,7 @@ import { refuse, type World } from '../kernel/world'
 import { states } from './approvals'
 import { amounts, billKind, billOf } from './bills'
 import { billsOf, dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
-import { leaveDoors } from './doors'
+import { leaveDoors, stayLonger } from './doors'
 import { boardDues } from './dues'
 import { passOn } from './history'
 import { chargeOf, graceOf, writeCharges } from './lateness'
@@ -324,6 +324,7 @@ export function discard(w: World, side: Side, id: unknown) {
 export const handOver = (w: World, kind: string, id: unknown, fields: Record<string, unknown>) =>
   w.need(kind, id).status === draft ? w.put(kind, id, fields) : passOn(w, kind, id, fields)
 
+const lastMoment = ({ abortDate }: Doc) => `${abortDate} 23:59:59`
 const noEnd = { abortDate: '', abortDateRent: '', abortDateProperty: '', abortMemo: '', abortImg: '' }
 
 /**
@@ -355,7 +356,10 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
   if (fault) refuse(fault)
   if (abortDate! <= w.today) return leave(w, side, next, contract.status === locked)
   if (side === 'lease' && contract.status === ended)
-    for (const { fkHousingId } of next.housingFormList) setRoomStatus(w, fkHousingId, roomState.let, '修改终止日期')
+    for (const { fkHousingId } of next.housingFormList) {
+      setRoomStatus(w, fkHousingId, roomState.let, '修改终止日期')
+      stayLonger(w, fkHousingId, lastMoment(contract), lastMoment(next))
+    }
   return next
 }
 
@@ -370,8 +374,7 @@ function leave(w: World, side: Side, contract: Doc, holds = true, keysUntil?: st
 export function endDue(w: World) {
   for (const side of ['lease', 'owner'] as const)
     for (const contract of w.by(sides[side].kind, 'status', locked))
-      if (contract.abortDate && contract.abortDate <= w.today)
-        leave(w, side, contract, true, `${contract.abortDate} 23:59:59`)
+      if (contract.abortDate && contract.abortDate <= w.today) leave(w, side, contract, true, lastMoment(contract))
 }
 
 const { compare } = new Intl.Collator('zh')

@@ -66,16 +66,19 @@ test('keys and codes end with a lease, unless its tenant stays', () => {
   expect(ways()).toEqual([])
 })
 
-test('keys are good until the day is over on which a lease ends', () => {
+test('keys are good until the day is over on which a lease ends, also when that is put off', () => {
   const lease = inForce(sign(tenants.old))
-  does(() => end(w, 'lease', lease.id, { abortDate: '2026-12-24' }))
+  const ends = (abortDate: string) => does(() => end(w, 'lease', lease.id, { abortDate }))
+  ends('2026-12-24')
   for (const [day, left] of [
     ['2026-12-24', 4],
-    ['2026-12-25', 0],
+    ['2026-12-25', 4],
+    ['2026-12-26', 0],
   ] as const) {
     w.clock.set(day)
     service.ask(leaseApi.detailRentAgreement, { reqId: lease.id })
     expect(ways()).toHaveLength(left)
+    if (day === '2026-12-24') ends('2026-12-25')
   }
 })
 

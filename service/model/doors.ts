@@ -26,6 +26,7 @@ const isTaken = (key: Doc) => Boolean(key.takers) && !canBeTaken(key)
 
 /** Each kind has names of its own for the time in which it is good. */
 const isOver = ({ endtime, endTime = endtime }: Doc, now: string) => Boolean(endTime) && endTime < now
+const endsAt = (kind: string, time: string) => ({ [kind === 'LockCode' ? 'endTime' : 'endtime']: time })
 const hasBegun = ({ starttime, startTime = starttime }: Doc, now: string) => !startTime || startTime <= now
 
 /** 2个指纹 */
@@ -59,7 +60,7 @@ export function endAccess(w: World, device: Doc, ends: (key: Doc) => boolean = (
       .by(kind, 'fkDeviceId', device.id)
       .filter((key) => (kind !== 'DoorKey' || key.status) && !isTaken(key) && !isOver(key, until) && ends(key))
     for (const { id } of taken)
-      if (until) w.put(kind, id, { [kind === 'LockCode' ? 'endTime' : 'endtime']: until })
+      if (until) w.put(kind, id, endsAt(kind, until))
       else w.remove(kind, id)
     return taken
   }
@@ -91,6 +92,14 @@ export function leaveDoors(w: World, roomId: unknown, lease: Doc, until?: string
   const isNew = (key: Doc) =>
     newcomers.some(({ fkTenantTel: tel }) => (tel && tel === key.phone) || !hasBegun(key, w.now))
   for (const device of devicesIn(w, roomId)) endAccess(w, device, (key) => isNew(key) === neverCame, until)
+}
+
+/** Whoever moves out later than planned gets in as long. */
+export function stayLonger(w: World, roomId: unknown, planned: string, until: string) {
+  for (const { id: deviceId } of devicesIn(w, roomId))
+    for (const kind of ['DoorKey', 'SharedKey', 'LockCode'])
+      for (const { id, endtime, endTime = endtime } of w.by(kind, 'fkDeviceId', deviceId))
+        if (endTime === planned) w.put(kind, id, endsAt(kind, until))
 }
 
 /** What will still open the doors of a lease's rooms when it is over. */
