@@ -1,6 +1,7 @@
 // @vitest-environment node
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import { appApi } from '../src/api/appApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
 import { groupBy } from '../src/utils/groupBy'
@@ -10,6 +11,7 @@ import { openService, type TestService } from '../tests/service'
 import { chances, ways } from '../tests/ways'
 import { loanStates } from '../src/records/loan'
 import { planInstalments, type LoanTerms } from '../src/records/loanPlan'
+import { earnings } from './areas/reports/earnings'
 import { inUse, show } from './kernel/kind'
 import type { Doc } from './kernel/store'
 import { World } from './kernel/world'
@@ -19,7 +21,7 @@ import { amounts, billOf, isBill } from './model/bills'
 import { billsOf, settlementOf, sides } from './model/contractBills'
 import { depositOf, refundOf } from './model/refunds'
 import { boardDues } from './model/dues'
-import { flows } from './model/flows'
+import { flows, type Flow } from './model/flows'
 import { pending } from './model/pending'
 import { linesOf } from './model/sheets'
 
@@ -191,6 +193,17 @@ function totalsAgree({ w, ask }: TestService) {
   const { totalMoney, thisYearListRet } = ask(leaseBaseApi.financeReportForms, query)
   expect(sum(thisYearListRet), 'days of the finance report').toBe(totalMoney)
 }
+/** Of all money that has moved, what is neither lent nor held for others was earned. */
+function profitIsOwn({ w, ask }: TestService) {
+  const left = (rows: readonly Pick<Flow, 'direction' | 'amount'>[]) =>
+    sum(rows.map(({ direction, amount }) => (direction === 1 ? amount : -amount)))
+  const moved = flows(w)
+  const loans = moved.filter(({ bill }) => bill.kind === 'RentLendBill')
+  const held = [1, 2, 3].flatMap((groupType) => ask(appApi.depositReportGroupByBuilding, { groupType }) as Doc[])
+  const own = minus(left(moved), sum([left(loans), ...held.map(({ surAmount }) => surAmount)]))
+  expect(Math.abs(minus(left(earnings(w, {})), own)), 'what was earned').toBeLessThan(0.1)
+}
+
 const rules = [
   billsAddUp,
   loansAreWhole,
@@ -200,6 +213,7 @@ const rules = [
   accountsHold,
   somebodyDecides,
   totalsAgree,
+  profitIsOwn,
 ]
 
 /** Payments are approved twice before they are made, and only one person approves them the second time. */
