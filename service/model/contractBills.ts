@@ -34,6 +34,10 @@ const subjects: Record<Side, Partial<Record<keyof typeof billNames, string>>> = 
 export const subjectOfBill = (w: World, side: Side, { type }: Doc): string | undefined =>
   w.root.by('RentFeeItem', 'name', subjects[side][type as keyof typeof billNames])[0]?.id
 
+/** The last day of a contract, which may end before its term. */
+export const lastDay = ({ endDate, abortDate }: Record<string, any>): string =>
+  abortDate && abortDate < endDate ? abortDate : endDate
+
 export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)
 
 const settling = (bills: readonly Doc[]) => bills.find(({ type }) => type === 4)

@@ -10,7 +10,7 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { states } from './approvals'
 import { amounts, billKind, billOf } from './bills'
-import { billsOf, dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
+import { billsOf, dueOf, lastDay, settlementOf, sides, subjectOfBill } from './contractBills'
 import { leaveDoors, stayLonger } from './doors'
 import { boardDues } from './dues'
 import { passOn } from './history'
@@ -159,10 +159,7 @@ const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId']
 type Term = readonly [from: string, to: string]
 
 /** The days for which a contract claims its rooms. */
-const termOf = ({ begDate, endDate, abortDate }: Record<string, any>): Term => [
-  begDate,
-  abortDate && abortDate < endDate ? abortDate : endDate,
-]
+const termOf = (contract: Record<string, any>): Term => [contract.begDate, lastDay(contract)]
 
 /** Why a contract cannot have its rooms: another company lets them, or other contracts claim some of these days. */
 function roomFault(
@@ -393,7 +390,7 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Doc
   return w
     .all(kind)
     .filter((contract) => is(contract, 'status') && is(contract, 'fkCompanyId'))
-    .filter(({ endDate }) => !ending || endDate <= soon)
+    .filter((contract) => !ending || lastDay(contract) <= soon)
     .filter(({ id }) => !owing || owing.has(id))
     .filter(({ housingFormList }) => !given(room) || hasRoom(housingFormList, room))
     .filter(

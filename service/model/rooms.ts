@@ -4,6 +4,7 @@ import { minus, sum } from '../../src/utils/money'
 import { given, inUse, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
+import { lastDay } from './contractBills'
 import { asOf } from './history'
 import { writeLog } from './log'
 
@@ -82,10 +83,7 @@ export const takersOf = (w: Records, { id }: Doc) => w.fold('RentHousing', 'type
 export function ownedUntil(w: Records, room: Doc): string | undefined {
   const ends = sharesOf(room).flatMap(({ ownerHousingId }) => {
     const contracts = naming(w, 'RentContract', ownerHousingId)
-    const last = contracts
-      .map(({ endDate, abortDate }) => (abortDate && abortDate < endDate ? abortDate : endDate))
-      .sort()
-    return last.at(-1) ?? []
+    return contracts.map(lastDay).sort().at(-1) ?? []
   })
   return ends.sort()[0]
 }

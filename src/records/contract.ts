@@ -198,6 +198,8 @@ export interface ContractRow {
   periodUnit?: number | string | null
   begDate: string
   endDate: string
+  /** the day on which it ends before its time */
+  abortDate?: string
   signDate: string
   status: number
   curEmpName?: string

@@ -1,9 +1,9 @@
 import type { Side } from '../../../src/records/billPlan'
-import {} from '../../../src/records/contract'
 import { addDays, addMonths } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import type { World } from '../../kernel/world'
+import { lastDay } from '../../model/contractBills'
 import type { Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { sides } from '../../model/contracts'
@@ -16,7 +16,7 @@ const contractOf = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(ma
 const states: Record<number, (w: World, due: Due) => boolean> = {
   1: (w, { due }) => due >= w.today && due <= addDays(w.today, 7),
   2: overdue,
-  3: (w, due) => contractOf(w, due).endDate <= addMonths(w.today, 1),
+  3: (w, due) => lastDay(contractOf(w, due)) <= addMonths(w.today, 1),
 }
 export const inState = (w: World, timeType: unknown) => {
   const state = states[Number(timeType)]

@@ -8,6 +8,7 @@ import { showAmount, sum } from '../../../src/utils/money'
 import { onPage, page, select } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
+import { lastDay } from '../../model/contractBills'
 import { amounts, bills } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { contracts, described, sides } from '../../model/contracts'
@@ -33,7 +34,7 @@ function signed(w: World, side: Side, { timeFlag, name }: Query) {
 /** Contracts in force that end within some months, and those that should have ended. The first to end comes first. */
 const ending = (w: World, side: Side, { daysPrev, name }: Query) =>
   contracts(w, side, { name, status: contractStates.locked, conStatus: 1, daysPre: daysPrev }).sort((a, b) =>
-    a.endDate.localeCompare(b.endDate),
+    lastDay(a).localeCompare(lastDay(b)),
   )
 
 const unsettled = 2

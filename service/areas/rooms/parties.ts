@@ -4,6 +4,7 @@ import { addDays } from '../../../src/records/term'
 import { show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
+import { lastDay } from '../../model/contractBills'
 import { holders } from '../../model/rooms'
 
 const kindOf = (room: Doc) => (room.type === roomKinds.owned ? 'RentContract' : 'RentAgreement')
@@ -11,18 +12,20 @@ const kindOf = (room: Doc) => (room.type === roomKinds.owned ? 'RentContract' : 
 /** The contract under which a room is used now; a signed one comes before a draft, and the running one before a renewal. */
 export function contractOf(w: World, room: Doc): Doc | undefined {
   const all = holders(w, kindOf(room), room.id)
-  const running = all.filter(({ begDate, endDate }) => begDate <= w.today && endDate >= w.today)
+  const running = all.filter((contract) => contract.begDate <= w.today && lastDay(contract) >= w.today)
   return (running.length ? running : all).find(({ status }) => status === contractStates.locked) ?? all[0]
 }
 
 /** Until when a room is let: a lease that is renewed, or followed by another, ends with the last of them. */
 export function letUntil(w: World, room: Doc): string {
-  const end = ({ endDate, abortDate }: Doc) => (abortDate && abortDate < endDate ? abortDate : endDate)
   const now = contractOf(w, room)
   if (!now) return ''
   return holders(w, kindOf(room), room.id)
     .sort((a, b) => a.begDate.localeCompare(b.begDate))
-    .reduce((last, next) => (next.begDate <= addDays(last, 1) && end(next) > last ? end(next) : last), end(now))
+    .reduce(
+      (last, next) => (next.begDate <= addDays(last, 1) && lastDay(next) > last ? lastDay(next) : last),
+      lastDay(now),
+    )
 }
 
 const party = (person: Doc | undefined, { periodVal, unitName, ...contract }: Doc, name: string, phone?: string) => ({
@@ -34,7 +37,7 @@ const party = (person: Doc | undefined, { periodVal, unitName, ...contract }: Do
   dosAmount: contract.deposit,
   amount: contract.priceIssue,
   startTime: contract.begDate,
-  endTime: contract.endDate,
+  endTime: lastDay(contract),
 })
 
 /** Who has to do with a room: the tenant, whoever it is kept for, and for owners' rooms the owner; their tenant is the company. */
