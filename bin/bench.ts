@@ -153,8 +153,7 @@ async function openLarge() {
   await page.goBack()
   const report = await visit('经营分析表', '.fold-card')
   await page.goBack()
-  await visit('全部消息', '.paged-row')
-  const messages = await visit('已读', '.paged-row:nth-child(30)')
+  const messages = await visit('全部消息', '.paged-row:nth-child(30)')
   await close()
   server.close()
   return { figures, report, messages }
@@ -176,7 +175,7 @@ const figures: [figure: string, measured: number, unit: string, limit: number][]
   ['memory left by 100 leases', left, 'MB', 1],
   ['统计面板 with 2,000 leases', large.figures, 'ms', 1000],
   ['经营分析表 with 2,000 leases', large.report, 'ms', 1000],
-  ['全部消息, 已读 with all that belongs to them', large.messages, 'ms', 500],
+  ['全部消息 with 2,000 leases', large.messages, 'ms', 500],
 ]
 console.table(
   figures.map(([figure, measured, unit, limit]) => ({

@@ -19,7 +19,6 @@ export function afterYears(image: Buffer, times: number): Buffer {
         text
           .replace(/\d{19}/g, (id) => (ids.has(id) ? String(BigInt(id) + BigInt(turn) * 1_000_000n) : id))
           .replace(/"([^"\\]+)"/g, (text, name) => (names.has(name) ? `"${name}${turn + 1}"` : text))
-          .replace('"isRead":0', '"isRead":1')
       for (const { id, team, kind, json } of own) add.run(renamed(id), team, kind, renamed(json))
     }
   })()
