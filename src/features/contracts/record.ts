@@ -1,4 +1,12 @@
-import { roomNames, roomSize, type Contract, type ContractRoom } from '@/records/contract'
+import type { Side } from '@/records/billPlan'
+import {
+  roomNames,
+  roomSize,
+  type Contract,
+  type ContractRoom,
+  type RentAgreement,
+  type RentContract,
+} from '@/records/contract'
 import { shortName } from '@/records/room'
 import { cycleName, termEnd } from '@/records/term'
 import { getDayDate, getNowDate } from '@/utils/common'
@@ -73,6 +81,28 @@ export function roomFields(rooms: readonly PickedRoom[]) {
   }
 }
 
-/** Typed numbers count as filled in, a typed 0 too; the 0 of a stored contract does not. */
-export const filled = (value: Amount) => value !== 0 && hasNumber(value)
 export const hasNumber = (value: Amount) => amount(value) !== undefined
+/** Typed numbers count as filled in, a typed 0 too; the 0 of a stored contract does not. */
+const filled = (value: Amount) => value !== 0 && hasNumber(value)
+
+/** What is missing on a contract, in the order in which its form asks for it. What follows another one keeps its pay day. */
+export function missing(form: RentAgreement & RentContract, side: Side, follows: boolean) {
+  const isLease = side === 'lease'
+  const payDay =
+    Number(form.payConfigType) === 2 ? [form.payConfigValMonth, form.payConfigFixedDay] : [form.payConfigValDay]
+  return [
+    isLease ? !form.fkCompanyName && '请选择出租方' : !form.fkOwnerName && '请先选择出租方',
+    isLease && !form.fkTenantName && '请选择租客方',
+    !form.housingFormList?.length && '请选择合约房源',
+    !hasNumber(form.periodVal) && '请选择付租周期',
+    !form.begDate && (isLease ? '请选择开始日期' : '请选择合约开始日期'),
+    !form.endDate && (isLease ? '请选择结束日期' : '请选择合约结束日期'),
+    !form.signDate && '请选择签约日期',
+    !filled(form.priceIssue) && '请填写租金',
+    !filled(form.deposit) && '请填写押金',
+    isLease && !follows && !payDay.every(filled) && '请填写付租日',
+    isLease && !filled(form.configDelayDay) && '请填写逾期天数',
+    !hasNumber(form.propertyPrice) && '请填写物业费',
+    !hasNumber(form.garbagePrice) && '请填写垃圾费',
+  ].find(Boolean)
+}
