@@ -41,7 +41,7 @@ const pages = readdirSync(new URL('src', import.meta.url), { recursive: true, en
 /**
  * On a phone network each file costs more than its bytes. A group takes along whatever its files need: the login page
  * comes with six files, and what every sixteenth page uses comes at once with the first of them. All other styles are one
- * file, since with each new one the phone looks anew at all that is open.
+ * file of 20 kB, in place of one for every second page.
  */
 const groups = [
   { name: 'app', test: /src\/(start\.ts|App\.vue)/, priority: 3 },
