@@ -263,7 +263,7 @@ export function waive(w: World, side: Side, id: unknown) {
   const bill = billOf(w, w.need(sides[side].bill, id).id)
   if (bill.doc.type === 4) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
   // money that was taken back is not entered anew after all; what the contract claims is still owed
-  if (bill.doc.reopened && bill.doc.type !== 7) return void w.put(bill.kind, bill.doc.id, { reopened: 0 })
+  if (bill.doc.reopened) return void w.put(bill.kind, bill.doc.id, { reopened: 0 })
   if (amounts(w, bill).raised) refuse(`该账单已发起${bill.direction === 1 ? '收款，不能免收' : '付款，不能免付'}`)
   const { type, totalAmountAble, totalAmountReal, billMemo } = bill.doc
   // what a charge came to is written nowhere else

@@ -119,6 +119,8 @@ test('money on its way or paid stands, also for the time after the end, and can 
   finish(today)
   expect([claim(february!), open(february!), claim(march!), open(march!)]).toEqual([3000, 0, 1000, 0])
   does(() => cancel(w, underWay))
+  expect(open(march!)).toBe(1000)
+  does(() => waive(w, 'lease', march!.id))
   expect(billOf(w, march!.id)).toMatchObject({ real: 0, counts: false })
   // finance refuses a wrong voucher, and gets the same money with the right one
   does(() => move(w, 'book', [refused], { agree: false }))

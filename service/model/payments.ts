@@ -171,9 +171,12 @@ function moveOne(w: World, payment: Doc, step: Step, about: string): Doc {
   return returned
 }
 
-/** A bill that stood only for money that is gone asks for it still, so that it can be entered anew, or waived. */
+/**
+ * A bill that stood only for money that is gone asks for it still, so that it can be entered anew, or waived. What a charge
+ * asks for follows from its days alone.
+ */
 function keepAsking(w: World, { doc, kind, real }: Bill) {
-  if (billOf(w, doc.id).real < real) w.put(kind, doc.id, { reopened: real })
+  if (!doc.lateBillId && billOf(w, doc.id).real < real) w.put(kind, doc.id, { reopened: real })
 }
 
 /** What changes on a payment that somebody agreed to. */
@@ -232,8 +235,10 @@ export function cancel(w: World, id: unknown) {
   // what an earlier settlement has paid moved no money
   if (payment.cashDate && payment.payAmount) refuse('该记录已入账，不能撤回；如有误请管理员删除流水')
   if (payment.sheetId) refuse('该记录在汇总单中，不能单独撤回')
+  const bill = billOf(w, payment.billId)
   w.remove('Payment', payment.id)
   freed(w, [payment])
+  keepAsking(w, bill)
 }
 
 /** Deletes money that was booked by mistake. Its amount is open again, and what was approved for it waits anew. */
