@@ -224,7 +224,7 @@ export function deputies(w: Records, empIds: string[]): string[] {
 }
 
 /** Whether a process names the user, to decide or to be told. */
-const isNamed = (w: World) =>
+const inSomeProcess = (w: World) =>
   w
     .all('RentProcess')
     .flatMap(({ levels }) => levels as { empIds: string[]; ccIds?: string[] }[])
@@ -250,7 +250,7 @@ export const mends = (w: World) => letsRooms(w) || may(w, '报事报修', '维�
 const desks = ['审核', '收付款', '复核'] as const
 
 /** Who decides on bills and payments, each on what is theirs: by their role, or because a process names them. */
-export const decides = (w: World) => worksIn(w, ...desks) || isNamed(w)
+export const decides = (w: World) => worksIn(w, ...desks) || inSomeProcess(w)
 
 /** Who makes, settles and pays bills. */
 export const handlesBills = (w: World) => worksIn(w, '合约', '账单与资金') || decides(w)

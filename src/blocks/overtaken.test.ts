@@ -74,15 +74,15 @@ test.each(all)('%s: two people change a %s, and both changes live', async (page,
 })
 
 test.each([
-  ['rentContarct', 'RentAgreement', '提 交'],
-  ['delegateContarct', 'RentContract', '保 存'],
+  ['pagesB/rentContarct/add', 'RentAgreement', '提 交'],
+  ['pagesB/delegateContarct/add', 'RentContract', '保 存'],
 ])(
   '%s: the first page of a draft takes what others have changed, and keeps what was typed',
-  async (pages, kind, save) => {
+  async (form, kind, save) => {
     const app = await openApp('pagesB/select/selectBank')
     const w = app.service.world(stored.mobileInfo!.token)!
     const { id } = w.all(kind).find(({ status }) => status === 1)!
-    await app.open(`/pagesB/${pages}/add`, { id })
+    await app.open(`/${form}`, { id })
     await app.type('每月租金（元）', '4321')
     w.store.transaction(() => w.put(kind, id, { deposit: 1234 }))
 
@@ -90,10 +90,7 @@ test.each([
       for (const tapped of ['下一步', save, '确定']) await app.tap(tapped)
     }
     await saveBills()
-    expect([app.path, surfaces.toast?.text]).toEqual([
-      `pagesB/${pages}/add`,
-      expect.stringContaining('此记录刚被修改过'),
-    ])
+    expect([app.path, surfaces.toast?.text]).toEqual([form, expect.stringContaining('此记录刚被修改过')])
     expect(app.screen()).toMatch(/4321[^]*1234/)
     await saveBills()
     expect(w.get(kind, id)).toMatchObject({ priceIssue: '4321', deposit: 1234 })

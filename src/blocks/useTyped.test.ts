@@ -30,18 +30,23 @@ test.each([
 
 const company = { id: '7', name: '恒居短租' }
 test.each([
-  ['fundAccountManager/add', { fkCompanyId: '1', fkCompanyName: '恒居' }, 'selectCompanyResult', company],
-  ['filialeManager/add', { type: 1 }, 'selectBankResult', company.name],
-  ['filialeManager/addPeople', { id: '1', name: '恒居' }, '', ''],
+  [
+    '/pagesB/manager/fundAccountManager/add',
+    { fkCompanyId: '1', fkCompanyName: '恒居' },
+    'selectCompanyResult',
+    company,
+  ],
+  ['/pagesB/manager/filialeManager/add', { type: 1 }, 'selectBankResult', company.name],
+  ['/pagesB/manager/filialeManager/addPeople', { id: '1', name: '恒居' }, '', ''],
 ])('%s: what the user chose comes back before what the page presets', async (page, query, offer, choice) => {
   const app = await openApp('pagesB/select/selectBank')
-  await app.open(`/pagesB/manager/${page}`, query)
+  await app.open(page, query)
   if (offer) callOn(top.value!, offer, choice)
   else await app.type('账户名称', company.name)
   const login = stored.mobileInfo
   delete stored.mobileInfo
   await app.back()
   stored.mobileInfo = login
-  await app.open(`/pagesB/manager/${page}`, query)
+  await app.open(page, query)
   expect(app.screen()).toContain(company.name)
 })

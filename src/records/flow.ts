@@ -24,7 +24,6 @@ export interface FlowRow {
 /** by the code of the bills that money was paid on */
 const pages: Record<number, string> = {
   1: '/pagesB/batch/batchPaymentAdd',
-  2: '/pagesC/batch/finance/detail',
   3: '/pagesB/batch/decoration/detail',
   4: '/pagesC/batch/salary/detail',
   5: '/pagesC/batch/borrow/flowDetail',
@@ -33,15 +32,21 @@ const pages: Record<number, string> = {
 export const evenSettlements = { RentAgreementBill: 7, RentContractBill: 8 }
 const settlement = '/pagesC/rentHouse/clearRent/detail'
 
+/** The page that shows money on a bill outside contracts. */
+export const otherFlowPage = (id: string, comesIn: boolean): [path: string, query: object] => [
+  comesIn ? '/pagesC/batch/finance/detailReceive' : '/pagesC/batch/finance/detail',
+  { id, optState: 2 },
+]
+
 /** The page that shows money which has moved, or is to; nothing for a kind that has none. */
 export function flowPage(code: unknown, id: string, comesIn?: boolean): [path: string, query: object] | undefined {
   const side = Object.values(evenSettlements).indexOf(Number(code))
   if (side >= 0) return [settlement, { id, checkStatus: true, billType: side + 1 }]
+  if (Number(code) === 2) return comesIn === undefined ? undefined : otherFlowPage(id, comesIn)
   const page = pages[Number(code)]
   if (!page) return undefined
   if (Number(code) === 1) return [page, { id, title: '详情', detailState: 2 }]
-  if (Number(code) !== 2) return [page, { id, optState: 2 }]
-  return comesIn === undefined ? undefined : [comesIn ? `${page}Receive` : page, { id, optState: 2 }]
+  return [page, { id, optState: 2 }]
 }
 
 /** The flows of one day. */

@@ -5,12 +5,12 @@ const settlements = (page: string, code: number, what: string) =>
   [
     [10, '租客'],
     [20, '业主'],
-  ].map(([side, who]) => `pagesC/${page}?queryType=${side}&code=${code}&title=${who}${what}`) as [string, string]
+  ].map(([side, who]) => `${page}?queryType=${side}&code=${code}&title=${who}${what}`) as [string, string]
 
-const [correctTenant, correctOwner] = settlements('rentHouse/clearRent/clearRent', 71, '结算修改')
-const [auditTenant, auditOwner] = settlements('batch/houseClear/batchAudit', 70, '结算审核')
-const [payTenant, payOwner] = settlements('batch/houseClear/batchPay', 72, '结算付款')
-const [reviewTenant, reviewOwner] = settlements('batch/houseClear/batchReview', 73, '结算复核')
+const [correctTenant, correctOwner] = settlements('pagesC/rentHouse/clearRent/clearRent', 71, '结算修改')
+const [auditTenant, auditOwner] = settlements('pagesC/batch/houseClear/batchAudit', 70, '结算审核')
+const [payTenant, payOwner] = settlements('pagesC/batch/houseClear/batchPay', 72, '结算付款')
+const [reviewTenant, reviewOwner] = settlements('pagesC/batch/houseClear/batchReview', 73, '结算复核')
 
 /** What was gathered of settlements on a sheet, by whose they are. */
 const sheetsOf = (objPersonType: number, who: string) =>

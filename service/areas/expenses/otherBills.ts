@@ -17,7 +17,8 @@ const name = 'RentOtherBill'
 const others = requests(
   name,
   ({ type }) => (type === 1 ? processes.otherIncome : processes.payment),
-  ({ id, type }) => `/pagesC/noHouseBill/${type === 1 ? 'receive' : 'pay'}/detail?id=${id}`,
+  ({ id, type }) =>
+    type === 1 ? `/pagesC/noHouseBill/receive/detail?id=${id}` : `/pagesC/noHouseBill/pay/detail?id=${id}`,
 )
 const { audits, approvals, bookings, reviews } = others
 

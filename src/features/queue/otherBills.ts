@@ -1,6 +1,7 @@
 import { extraBillApi } from '@/api/extraBillApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { billPage } from '@/features/requests/states'
+import { otherFlowPage } from '@/records/flow'
 import type { BillPay, RentOtherBill, RentOtherFlow } from '@/records/otherBill'
 import { joined } from '@/utils/common'
 import { amount, decimal, price, type Amount } from '@/utils/money'
@@ -88,7 +89,7 @@ export const otherReview = queueKind<RentOtherFlow>({
   company: ['所属公司', '请选择所属公司'],
   title: (row) => row.createName,
   lines: received,
-  detail: ({ type, id }) => [`/pagesC/batch/finance/${type === 1 ? 'detailReceive' : 'detail'}`, { id, optState: 2 }],
+  detail: ({ type, id }) => otherFlowPage(id, type === 1),
   step: () => ({
     button: '批量审核',
     nothing: '请至少选择一项',

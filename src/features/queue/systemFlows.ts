@@ -4,7 +4,6 @@ import { joined } from '@/utils/common'
 import { price } from '@/utils/money'
 import { idsOf, queueKind, type Step } from './queue'
 
-const detail = '/pagesB/batch/batchPaymentAdd'
 const moved: Pick<Step<RentFlow>, 'nothing' | 'pays' | 'stays' | 'done'> = {
   nothing: '请至少选择一项',
   pays: 'chosen',
@@ -51,7 +50,7 @@ export const systemFlows = queueKind<RentFlow>({
   ],
   detail: ({ id, type }, { code }) =>
     code === '913' || code === '920'
-      ? [detail, { id, title: '详情', detailState: code === '913' ? 3 : 2 }]
-      : [Number(type) === 1 ? `${detail}Receive` : detail, { id }],
+      ? ['/pagesB/batch/batchPaymentAdd', { id, title: '详情', detailState: code === '913' ? 3 : 2 }]
+      : [Number(type) === 1 ? '/pagesB/batch/batchPaymentAddReceive' : '/pagesB/batch/batchPaymentAdd', { id }],
   step: ({ code }) => steps[code],
 })

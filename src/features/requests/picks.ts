@@ -25,9 +25,9 @@ const subjectFields = ({ id, name, type, parentId, parentName }: Subject, fkFeeI
 export const noSubject = subjectFields({ id: '', name: '', type: 0, parentId: '', parentName: '' })
 
 const choices = {
-  Company: ['selectSonCompany', 'selectCompanyResult', { state: 1, title: '选择公司' }],
-  Account: ['selectMoneyAccount', 'selectAccountResult', { state: 1 }],
-  Project: ['selectProject', 'selectProjectResult', { state: 1 }],
+  Company: ['/pagesB/select/selectSonCompany', 'selectCompanyResult', { state: 1, title: '选择公司' }],
+  Account: ['/pagesB/select/selectMoneyAccount', 'selectAccountResult', { state: 1 }],
+  Project: ['/pagesB/select/selectProject', 'selectProjectResult', { state: 1 }],
 } as const
 
 /** The pages from which a bill, one of its lines or its payment takes what it names. */
@@ -41,7 +41,7 @@ export function usePicks() {
         Object.assign(record, { [`fk${what}Id`]: id, [`fk${what}Name`]: name })
         then()
       }
-      open(`/pagesB/select/${page}`, { ...own, ...query }, { [result]: take })
+      open(page, { ...own, ...query }, { [result]: take })
     },
 
     pickSubject: (line: BillLine, query: object, type?: number) =>

@@ -19,6 +19,6 @@ export const states = {
 
 /** Where a bill outside contracts is shown. */
 export const billPage = (type: unknown, id: string | undefined): [path: string, query: object] => [
-  `/pagesC/noHouseBill/${Number(type) === 1 ? 'receive' : 'pay'}/detail`,
+  Number(type) === 1 ? '/pagesC/noHouseBill/receive/detail' : '/pagesC/noHouseBill/pay/detail',
   { id },
 ]

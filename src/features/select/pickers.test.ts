@@ -41,41 +41,41 @@ const { listFiliale, listOptionHouseList, listShowFundAccount, getCompanyAccount
 
 // prettier-ignore
 const pickers: [path: string, query: object, endpoint: Endpoint<any>, body: object, title: string, call: string, result?: unknown][] = [
-  ['B/select/selectSonCompany', { state: 1, title: '选择公司' }, listFiliale, page(100, { type: 1, status: 1 }), '选择公司', 'selectCompanyResult'],
-  ['B/select/selectSonCompany', { type: 2 }, listFiliale, page(100, { type: '2', status: 1 }), '选择物业公司', 'selectCompanyResult'],
-  ['D/select/selectGroup', { type: 2 }, listFiliale, page(100, { type: '2', status: 1 }), '选择物业公司', 'selectCompanyResult'],
-  ['B/select/selectHouse', { fkCompanyId: 5, fkBuildingId: 6 }, listOptionHouseList, page(30, { ...rooms, fkCompanyId: '5', fkBuildingId: '6' }), '选择房源', 'selectHouseResult', [row]],
-  ['B/select/selectHouseSingle', { optionUseFlag: 6, fkOwnerId: 3 }, listOptionHouseList, page(30, { ...rooms, optionUseFlag: '6', tenantOwnerId: '3' }), '选择房源', 'selectHouseResult'],
-  ['B/select/selectHouseSingle', { optState: 2 }, leaseApi.getOptionListRentHousingByDevice, page(30, rooms), '选择房源', 'selectHouseResult'],
-  ['B/select/selectRenter', { currRole: 1 }, leaseApi.listRenter, page(10, { status: 1 }), '请选择', 'selectRenterResult'],
-  ['B/rentHouse/selectOwner', {}, leaseApi.listOwner, page(20, {}), '请选择', 'selectOwnerResult'],
-  ['B/select/selectPeople', { title: '选择付款对象' }, leaseApi.listShowUnit, page(30, { objPersonType: 7 }), '选择付款对象', 'selectUnitResult'],
-  ['B/select/selectPeople', { optState: 1 }, leaseApi.listShowUnit, page(30, { objPersonType: 6 }), '请选择', 'selectUnitResult'],
-  ['D/select/selectPeople', {}, leaseApi.listShowUnit, page(20, { objPersonType: '5' }), '选择对象', 'selectUnitResult'],
-  ['B/select/selectHolder', {}, appApi.shareholderList, page(2000, {}), '选择股东', 'selectHolderResult'],
-  ['B/select/selectShowEmp', { type: 4 }, leaseApi.listShowCompanyer, page(2000, { type: '4' }), '选择人员', 'selectEmpResult'],
-  ['B/select/selectProject', { fkCompanyId: 5 }, leaseApi.listShowProject, page(200, { fkCompanyId: '5' }), '选择项目', 'selectProjectResult'],
-  ['C/select/selectTicketObj', { title: '选择对象' }, leaseBaseApi.getChooseListRentInvoiceApply, page(50, { name: '' }), '选择开票对象', 'selectTicketObjResult'],
-  ['C/select/selectBorrowEmp', { title: '选择对象' }, leaseBaseApi.getChooseListRentLendObj, page(50, { name: '' }), '选择借款人员', 'selectBorrowEmpResult'],
-  ['C/select/selectInnerEmp', {}, mobileApi.listMobileEmp, page(30, { name: '', status: 1 }), '请选择', 'selectInnerEmpResult'],
-  ['C/select/selectMultipleEmp', { yearMonthVal: '2026-12' }, leaseBaseApi.getListEmpByYearMonth, page(30, { fkCompanyId: null, yearMonthVal: '2026-12' }), '选择人员', 'selectInnerEmpResult', [{ ...row, empTag: 1 }]],
-  ['B/select/selectMoneyAccount', { fkCompanyId: 5 }, listShowFundAccount, page(200, { fkCompanyId: '5' }), '选择账户', 'selectAccountResult'],
-  ['B/select/selectMoneyAccount', { state: 2 }, listShowFundAccount, page(200, {}), '选择账户', 'selectAccountResult', [row]],
-  ['B/select/selectCompanyMoneyAccount', {}, listShowFundAccount, page(200, {}), '选择账户', 'selectAccountResult'],
-  ['B/select/selectBalanceAccount', { fkCompanyId: 5, accountType: 2 }, leaseBaseApi.getSelListFormAccount, page(200, { fkCompanyId: '5', inOutType: 10 }), '选择账户', 'selectAccountResult'],
-  ['D/select/selectContent', { objPersonType: 5 }, getCompanyAccount, page(30, { objPersonType: '5' }), '请选择', 'selectItemResult'],
-  ['D/select/selectContent', { state: 2 }, getCompanyAccount, page(30, {}), '请选择', 'selectItemResult', [row]],
-  ['B/select/selectFreeItem', { type: 2 }, leaseApi.listFreeItem, page(200, { status: 1, level: '2', module: 1, type: '2' }), '费用项', 'selectFreeResult', [row]],
-  ['B/select/selectFreeItem', { module: 3, state: 1 }, leaseApi.listFreeItem, page(200, { status: 1, level: '2', module: '3' }), '费用项', 'selectFreeResult'],
-  ['B/rentHouse/selectBuild', {}, leaseApi.listBuild, page(200, { status: 1 }), '选择楼盘', 'selectResultBuild'],
-  ['B/rentHouse/selectBuild', { optState: 2 }, leaseApi.listSmartBuild, page(200, { status: 1 }), '选择楼盘', 'selectResultBuild'],
+  ['pagesB/select/selectSonCompany', { state: 1, title: '选择公司' }, listFiliale, page(100, { type: 1, status: 1 }), '选择公司', 'selectCompanyResult'],
+  ['pagesB/select/selectSonCompany', { type: 2 }, listFiliale, page(100, { type: '2', status: 1 }), '选择物业公司', 'selectCompanyResult'],
+  ['pagesD/select/selectGroup', { type: 2 }, listFiliale, page(100, { type: '2', status: 1 }), '选择物业公司', 'selectCompanyResult'],
+  ['pagesB/select/selectHouse', { fkCompanyId: 5, fkBuildingId: 6 }, listOptionHouseList, page(30, { ...rooms, fkCompanyId: '5', fkBuildingId: '6' }), '选择房源', 'selectHouseResult', [row]],
+  ['pagesB/select/selectHouseSingle', { optionUseFlag: 6, fkOwnerId: 3 }, listOptionHouseList, page(30, { ...rooms, optionUseFlag: '6', tenantOwnerId: '3' }), '选择房源', 'selectHouseResult'],
+  ['pagesB/select/selectHouseSingle', { optState: 2 }, leaseApi.getOptionListRentHousingByDevice, page(30, rooms), '选择房源', 'selectHouseResult'],
+  ['pagesB/select/selectRenter', { currRole: 1 }, leaseApi.listRenter, page(10, { status: 1 }), '请选择', 'selectRenterResult'],
+  ['pagesB/rentHouse/selectOwner', {}, leaseApi.listOwner, page(20, {}), '请选择', 'selectOwnerResult'],
+  ['pagesB/select/selectPeople', { title: '选择付款对象' }, leaseApi.listShowUnit, page(30, { objPersonType: 7 }), '选择付款对象', 'selectUnitResult'],
+  ['pagesB/select/selectPeople', { optState: 1 }, leaseApi.listShowUnit, page(30, { objPersonType: 6 }), '请选择', 'selectUnitResult'],
+  ['pagesD/select/selectPeople', {}, leaseApi.listShowUnit, page(20, { objPersonType: '5' }), '选择对象', 'selectUnitResult'],
+  ['pagesB/select/selectHolder', {}, appApi.shareholderList, page(2000, {}), '选择股东', 'selectHolderResult'],
+  ['pagesB/select/selectShowEmp', { type: 4 }, leaseApi.listShowCompanyer, page(2000, { type: '4' }), '选择人员', 'selectEmpResult'],
+  ['pagesB/select/selectProject', { fkCompanyId: 5 }, leaseApi.listShowProject, page(200, { fkCompanyId: '5' }), '选择项目', 'selectProjectResult'],
+  ['pagesC/select/selectTicketObj', { title: '选择对象' }, leaseBaseApi.getChooseListRentInvoiceApply, page(50, { name: '' }), '选择开票对象', 'selectTicketObjResult'],
+  ['pagesC/select/selectBorrowEmp', { title: '选择对象' }, leaseBaseApi.getChooseListRentLendObj, page(50, { name: '' }), '选择借款人员', 'selectBorrowEmpResult'],
+  ['pagesC/select/selectInnerEmp', {}, mobileApi.listMobileEmp, page(30, { name: '', status: 1 }), '请选择', 'selectInnerEmpResult'],
+  ['pagesC/select/selectMultipleEmp', { yearMonthVal: '2026-12' }, leaseBaseApi.getListEmpByYearMonth, page(30, { fkCompanyId: null, yearMonthVal: '2026-12' }), '选择人员', 'selectInnerEmpResult', [{ ...row, empTag: 1 }]],
+  ['pagesB/select/selectMoneyAccount', { fkCompanyId: 5 }, listShowFundAccount, page(200, { fkCompanyId: '5' }), '选择账户', 'selectAccountResult'],
+  ['pagesB/select/selectMoneyAccount', { state: 2 }, listShowFundAccount, page(200, {}), '选择账户', 'selectAccountResult', [row]],
+  ['pagesB/select/selectCompanyMoneyAccount', {}, listShowFundAccount, page(200, {}), '选择账户', 'selectAccountResult'],
+  ['pagesB/select/selectBalanceAccount', { fkCompanyId: 5, accountType: 2 }, leaseBaseApi.getSelListFormAccount, page(200, { fkCompanyId: '5', inOutType: 10 }), '选择账户', 'selectAccountResult'],
+  ['pagesD/select/selectContent', { objPersonType: 5 }, getCompanyAccount, page(30, { objPersonType: '5' }), '请选择', 'selectItemResult'],
+  ['pagesD/select/selectContent', { state: 2 }, getCompanyAccount, page(30, {}), '请选择', 'selectItemResult', [row]],
+  ['pagesB/select/selectFreeItem', { type: 2 }, leaseApi.listFreeItem, page(200, { status: 1, level: '2', module: 1, type: '2' }), '费用项', 'selectFreeResult', [row]],
+  ['pagesB/select/selectFreeItem', { module: 3, state: 1 }, leaseApi.listFreeItem, page(200, { status: 1, level: '2', module: '3' }), '费用项', 'selectFreeResult'],
+  ['pagesB/rentHouse/selectBuild', {}, leaseApi.listBuild, page(200, { status: 1 }), '选择楼盘', 'selectResultBuild'],
+  ['pagesB/rentHouse/selectBuild', { optState: 2 }, leaseApi.listSmartBuild, page(200, { status: 1 }), '选择楼盘', 'selectResultBuild'],
 ]
 
 test.each(pickers)(
-  'pages%s %j asks for its rows and hands back the choice',
+  '%s %j asks for its rows and hands back the choice',
   async (path, query, endpoint, body, title, call, result = row) => {
     const chosen = vi.fn()
-    const app = await pick(`pages${path}`, query, [row], endpoint, { [call]: chosen })
+    const app = await pick(path, query, [row], endpoint, { [call]: chosen })
     expect([app.request(endpoint), app.title]).toEqual([body, title])
     await app.tap('东城')
     if (Array.isArray(result)) await app.tap('确认选择')

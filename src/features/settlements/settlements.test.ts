@@ -5,7 +5,7 @@ import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
 /** The queues of the tenants' settlements, as the menu opens them. */
-const queue = (page: string, code: number) => [`/pagesC/${page}`, { queryType: 10, code }] as const
+const queue = (page: string, code: number) => [page, { queryType: 10, code }] as const
 
 test('a settlement in the tenant’s favour: refused, corrected, approved, paid out, found wrong, paid anew', async () => {
   const app = await openApp('pages/workbench/workbench')
@@ -19,13 +19,13 @@ test('a settlement in the tenant’s favour: refused, corrected, approved, paid 
     await app.tap('确定')
   }
 
-  await app.open(...queue('batch/houseClear/batchAudit', 70))
+  await app.open(...queue('/pagesC/batch/houseClear/batchAudit', 70))
   await app.tap('全选')
   await decide('驳回')
   expect(app.request(leaseBaseApi.auditRentAgreementBill).ids).toContain(id)
   expect(app.screen()).toContain('暂无数据')
 
-  await app.open(...queue('rentHouse/clearRent/clearRent', 71))
+  await app.open(...queue('/pagesC/rentHouse/clearRent/clearRent', 71))
   await app.tap(name)
   await app.tap('修 改')
   await app.type('水费', '100')
@@ -35,12 +35,12 @@ test('a settlement in the tenant’s favour: refused, corrected, approved, paid 
   expect([inFeeItemList[0].amount, realAmount]).toEqual([100, 100 + 312.4 - bill.deposit])
   expect([app.path, app.screen().includes(name)]).toEqual(['pagesC/rentHouse/clearRent/clearRent', false])
 
-  await app.open(...queue('batch/houseClear/batchAudit', 70))
+  await app.open(...queue('/pagesC/batch/houseClear/batchAudit', 70))
   await app.tap('全选')
   await decide('同意')
 
   async function pay() {
-    await app.open(...queue('batch/houseClear/batchPay', 72))
+    await app.open(...queue('/pagesC/batch/houseClear/batchPay', 72))
     await app.tap(name)
     await app.tap('审 核')
     expect(surfaces.toast?.text).toBe('请选择收支日期')
@@ -60,7 +60,7 @@ test('a settlement in the tenant’s favour: refused, corrected, approved, paid 
   }
   for (const answer of ['驳回', '同意']) {
     await pay()
-    await app.open(...queue('batch/houseClear/batchReview', 73))
+    await app.open(...queue('/pagesC/batch/houseClear/batchReview', 73))
     await app.tap(name)
     expect(app.screen()).toMatch(/水费\s+\+100.00[^]*押金支出\s+-/)
     await app.back()

@@ -9,7 +9,7 @@ import { openApp } from '../../../tests/app'
 /** An employee's page over one that is told of the change; the tap adds a choice to what is stored. */
 test.each<[path: string, tap: string, endpoint: Endpoint<any>, sent: (w: any, id: string) => object]>([
   [
-    'admin/reSelectRole',
+    '/pagesA/admin/reSelectRole',
     '财务',
     roleShiftApi.reSelectRole,
     (w, id) => ({
@@ -19,7 +19,7 @@ test.each<[path: string, tap: string, endpoint: Endpoint<any>, sent: (w: any, id
     }),
   ],
   [
-    'admin/reSelectAttend',
+    '/pagesA/admin/reSelectAttend',
     '客服早班',
     roleShiftApi.reSelectAttend,
     (w, id) => ({
@@ -29,7 +29,7 @@ test.each<[path: string, tap: string, endpoint: Endpoint<any>, sent: (w: any, id
     }),
   ],
   [
-    'admin/deptSetting',
+    '/pagesA/admin/deptSetting',
     '财务部',
     appApi.addDepartmentUser,
     (w, id) => ({ compPerson: { id }, rentDepartment: { id: w.by('RentDepartment', 'name', '财务部')[0].id } }),
@@ -37,7 +37,7 @@ test.each<[path: string, tap: string, endpoint: Endpoint<any>, sent: (w: any, id
 ])('%s saves what is chosen for an employee', async (path, tap, endpoint, sent) => {
   const app = await openApp('pagesA/empManage/index')
   const id = app.service.sample('staff.leasing')
-  await app.open(`/pagesA/${path}`, { id })
+  await app.open(path, { id })
   await app.tap(tap)
   await app.tap('提 交')
   await app.tap('确定')
