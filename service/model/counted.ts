@@ -13,9 +13,10 @@ export interface Counted {
   unpaid: number
 }
 
-const part = (row: Counted, fits: (room: string) => boolean): Counted => {
-  const [due, paid] = [row.due, row.paid].map((amount) => share(amount, row.bill.rooms, fits)) as [number, number]
-  return { ...row, due, paid, unpaid: minus(due, paid) }
+/** What falls to some of a bill's rooms. It is about no others any more, and may be divided over these in turn. */
+const part = ({ bill, ...row }: Counted, fits: (room: string) => boolean): Counted => {
+  const [due, paid] = [row.due, row.paid].map((amount) => share(amount, bill.rooms, fits)) as [number, number]
+  return { bill: { ...bill, rooms: bill.rooms.filter(fits) }, due, paid, unpaid: minus(due, paid) }
 }
 
 const moved = (payments: readonly Doc[]) => payments.filter(({ cashDate, planAmount }) => cashDate && planAmount)

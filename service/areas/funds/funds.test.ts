@@ -77,6 +77,9 @@ test('a comparison can be corrected until it has been checked, and stays one of 
   const reqId = id('reconcile.reopened')
   const record = ask(leaseBaseApi.detailDayAccount, { reqId })
   const [line] = record.accountFormList
+  // what has come since is no part of that day
+  const since = { status: 2, financeTime: w.today, toFkAccountId: line.fkAccountId, amount: 5 }
+  does(() => w.add('RentTransfer', since))
   const corrected = { ...record, accountFormList: [{ ...line, surplusBank: '12.5' }] }
   expect(answer(leaseBaseApi.updateDayAccount, corrected).code).toBe(200)
   const { surplusAble, reconcileDate } = record

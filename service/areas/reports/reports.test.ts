@@ -8,6 +8,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { minus, sum } from '@/utils/money'
+import { acrossBuildings } from '../../../tests/buildings'
 import { unpacked } from '../../../tests/office'
 import { openService, type TestService } from '../../../tests/service'
 
@@ -18,6 +19,7 @@ let ask: TestService['ask']
 let companies: string[]
 beforeAll(async () => {
   service = await openService()
+  acrossBuildings(service)
   ask = service.ask
   companies = ask(leaseApi.listFiliale, { type: 1 }).map(({ id }: Row) => id)
 })
@@ -178,6 +180,10 @@ test('what companies hold and owe adds up, and is where their trend ends', () =>
   expect([cash, netAssets, inDebt, outDebt]).toEqual(
     ['inAmountVal', 'surplusAmountVal', 'outAmountVal', 'creditorAmountVal'].map((name) => sheet[name]),
   )
+  const accounts = service.w.all('RentAccount').map(({ id, fkCompanyId }) => `${fkCompanyId}-${id}`)
+  const ofAccount = (account: string) =>
+    ask(leaseBaseApi.getListFlowGraphByAccount, { account, yearMonth: 2026 }).at(-1)?.cash
+  expect(sum(accounts.map(ofAccount))).toBe(cash)
   expect(ask(leaseBaseApi.getListFlowGraphByAccount, { account: '', yearMonth: 2030 })).toEqual([])
 })
 

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 
@@ -48,20 +49,26 @@ test('all reports of decoration come to the sums above its bills, also after pai
 
 test('money that was paid for no room stands with those that it was divided over since', async () => {
   const { ask, w } = await openService()
-  const room = w.by('RentHousing', 'type', 2)[0]!
-  const building = w.need('RentBuilding', room.fkBuildingId).name
-  const costs = () => {
-    const { retListThree } = ask(workOvertimeApi.getNovationBillAll, { yearMonth: 2026, queryType: 10 })
-    const of = (name: string) => retListThree.find(({ build }: Row) => build === name)?.amount ?? 0
-    return { all: total(retListThree, 'amount'), building: of(building), none: of('未关联房源') }
+  const rooms = groupBy(w.by('RentHousing', 'type', 2), ({ fkBuildingId }) => fkBuildingId).map(([room]) => room!)
+  const [fkBuildId, other] = rooms.map(({ fkBuildingId }) => fkBuildingId)
+  const costs = (query: object = {}) => {
+    const { retListThree } = ask(workOvertimeApi.getNovationBillAll, { yearMonth: 2026, queryType: 10, ...query })
+    const of = (id: string) => {
+      const name = w.get('RentBuilding', id)?.name ?? '未关联房源'
+      return retListThree.find(({ build }: Row) => build === name)?.amount ?? 0
+    }
+    return { all: total(retListThree, 'amount'), one: of(fkBuildId), other: of(other), none: of('') }
   }
   const before = costs()
   const [flow] = ask(leaseBaseApi.getPageListRentNovationFlow, { queryType: 30 })
-  ask(leaseBaseApi.splitRentNovationFlow, { id: flow.id, fkHousingIds: [room.id] })
+  ask(leaseBaseApi.splitRentNovationFlow, { id: flow.id, fkHousingIds: rooms.slice(0, 2).map(({ id }) => id) })
   const { planAmount } = w.need('Payment', flow.id)
-  expect(costs()).toEqual({
+  const after = {
     all: before.all,
-    building: sum([before.building, planAmount]),
+    one: sum([before.one, planAmount / 2]),
+    other: sum([before.other, planAmount / 2]),
     none: sum([before.none, -planAmount]),
-  })
+  }
+  expect(costs()).toEqual(after)
+  expect(costs({ fkBuildId })).toEqual({ all: after.one, one: after.one, other: 0, none: 0 })
 })

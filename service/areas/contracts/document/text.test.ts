@@ -21,6 +21,21 @@ test.each([
   expect(blocks.map((block) => ('text' in block ? block.text : '')).join('\n')).toContain(said)
 })
 
+test('each amount stands under its own name, and the bills come to their sum', () => {
+  const amounts = { priceIssue: 3000.5, deposit: 6001, propertyPrice: 2, garbagePrice: 30, delayAmount: 7 }
+  const bills = Array.from({ length: 36 }, () => ({ name: '租金', billDate: '', payDate: '', amount: 3000.5 }))
+  const blocks = contractText('lease', { ...noFacts, terms: { ...terms, ...amounts }, bills })
+  const text = blocks.map((block) => ('text' in block ? block.text : JSON.stringify(block))).join('\n')
+  for (const said of [
+    '租金每月人民币3,000.50元（大写：叁仟元伍角）',
+    '押金为人民币6,001.00元（大写：陆仟零壹元整）',
+    '物业管理费每平方米每月2.00元，垃圾处理费每月30.00元',
+    '每日另付7.00元',
+    '["合计","","","108,018.00"]',
+  ])
+    expect(text).toContain(said)
+})
+
 test.each([
   ['的', undefined],
   ['𠮷', 1000],
