@@ -14,6 +14,7 @@ test.each([
   ['lease', { freeMonthNum: '30' }, '其中前30天为免租期。'],
   ['lease', { begDateAfterDayNum: '15' }, '自2026年1月16日起计算。'],
   ['lease', { memo: '不得饲养宠物\r\n钥匙三把' }, '\n不得饲养宠物\n钥匙三把\n'],
+  ['lease', { deposit: '0' }, '\n甲方不收取押金。\n四、'],
   ['lease', {}, '未经甲方书面同意不得转租'],
   ['owner', {}, '甲方同意乙方在租赁期内将房屋转租'],
 ] as const)('the paper of the %s says of %j: %s', (side, more, said) => {

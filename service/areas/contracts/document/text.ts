@@ -77,8 +77,7 @@ export function contractText(side: Side, { company, person, rooms, terms, bills 
     ...text(`租赁期自${date(terms.begDate)}起，至${date(terms.endDate)}止。`, rentFrom(terms), freeTime(side, terms)),
 
     heading('三、租金与押金'),
-    ...text(rent(terms), increase(terms), `押金为${money(terms.deposit)}，不计利息。`),
-    ...text('租赁期满，乙方结清费用并交还房屋后，甲方退还押金。'),
+    ...text(rent(terms), increase(terms), ...deposit(terms)),
 
     heading('四、其他费用'),
     ...text(
@@ -191,6 +190,11 @@ function increase(terms: Terms) {
   const step = fixed ? `${showAmount(size)}元` : `${size}%`
   return `自第${increaseStartYearNum || 2}年起，${unit(terms)}租金在上一年的基础上递增${step}${again}。`
 }
+
+const deposit = ({ deposit: amount }: Terms) =>
+  given(amount) && decimal(amount).eq(0)
+    ? ['甲方不收取押金。']
+    : [`押金为${money(amount)}，不计利息。`, '租赁期满，乙方结清费用并交还房屋后，甲方退还押金。']
 
 function lateness({ delayAmount, configDelayDay }: Terms) {
   if (decimal(delayAmount).eq(0)) return false
