@@ -1,5 +1,9 @@
+/** A landline with its extension behind a hyphen, or whatever number comes first. */
+const first = /0\d{2,3}[\s-]?\d{7,8}(?=-\d+\b)|\+?\d[\d\s-]*/
+
 /** Opens the phone's dialler with the number, without an extension or a remark behind it. */
 export function call(phone: string | null | undefined) {
-  const number = /\+?\d[\d\s-]*/.exec(phone ?? '')?.[0].replace(/[\s-]/g, '')
+  const text = (phone ?? '').normalize('NFKC').replace(/[()]/g, '')
+  const number = first.exec(text)?.[0].replace(/[\s-]/g, '')
   if (number) location.href = `tel:${number}`
 }

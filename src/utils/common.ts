@@ -44,7 +44,7 @@ export const checkPhone = (text: Amount) => (/^1[3-9]\d{9}$/.test(String(text)) 
 
 /** Any number that can be called: a mobile one, or a landline or one abroad, perhaps with an extension. */
 export const checkTel = (text: Amount) =>
-  /^(1[3-9]\d{9}|(?!1)\+?\d{7,18}(转\d+)?)$/.test(String(text).replace(/[\s()（）-]/g, '')) ? '' : checkPhone('')
+  /^(1[3-9]\d{9}|(?!1)\+?\d{7,18}((转|分机)\d+)?)$/.test(String(text).replace(/[\s()（）-]/g, '')) ? '' : checkPhone('')
 
 const monthAndDay = '(0\\d|1[0-2])([0-2]\\d|3[01])'
 const idcard = new RegExp(`^[1-9](\\d{7}${monthAndDay}\\d{3}|\\d{5}[1-9]\\d{3}${monthAndDay}\\d{3}[\\dX])$`)

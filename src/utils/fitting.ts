@@ -4,7 +4,11 @@ import { toast } from '@/shell/feedback'
 const compact = (text: string) =>
   /^[\d\sX+-]+$/i.test(text) ? text.replace(/[\s-]/g, '').replace(/^\+?86(?=1\d{10}$)/, '') : text.trim()
 
-export const mobileOf = (text: string) => (/^1\d{10}$/.test(compact(text)) ? compact(text) : text)
+/** Some keyboards write digits as wide as letters. */
+export function telOf(typed: string) {
+  const text = typed.normalize('NFKC')
+  return /^1\d{10}$/.test(compact(text)) ? compact(text) : text
+}
 
 /**
  * What a field for so many signs makes of a text that is typed or pasted. One that is too long is not taken, and the
