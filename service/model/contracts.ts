@@ -7,17 +7,17 @@ import { getDiffDays } from '../../src/utils/common'
 import { amount, minus, round } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import { refuse, type World } from '../kernel/world'
+import { refuse, World } from '../kernel/world'
 import { states } from './approvals'
 import { amounts, billKind, billOf } from './bills'
 import { billsOf, dueOf, lastDay, settlementOf, sides, subjectOfBill } from './contractBills'
-import { leaveDoors, stayLonger } from './doors'
+import { leaveDoors, leftOpen, stayLonger } from './doors'
 import { boardDues } from './dues'
 import { passOn } from './history'
 import { chargeOf, graceOf, writeCharges } from './lateness'
 import { forget } from './messages'
 import { creditOf } from './payments'
-import { tellHolders } from './people'
+import { may, tellHolders } from './people'
 import { correctable, coveredBy, reconsider, refundOf, unchecked } from './refunds'
 import { hasRoom, holders, naming, roomNames, setRoomStatus, shortName } from './rooms'
 
@@ -360,15 +360,26 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
   return next
 }
 
+/** What still opens the doors is up to those who keep them, unless one of them has ended the lease and read so. */
+function tellKeepers(w: World, lease: Doc) {
+  const open = leftOpen(w, lease)
+  if (!open || may(w, '智能设备', '门禁设备')) return
+  const message = `${lease.name}（${roomNames(w, lease.housingFormList)}）已终止，${open}`
+  tellHolders(w, '智能设备', { header: '门禁待处理', message, sourceUrl: '/pagesA/mindDevice/index' })
+}
+
 /** The last day of a contract has come. */
 function leave(w: World, side: Side, contract: Doc, holds = true, keysUntil?: string) {
   const over = w.put(sides[side].kind, contract.id, { status: ended })
   if (holds) release(w, side, over, over.housingFormList, '合约终止', keysUntil)
+  if (holds && side === 'lease') tellKeepers(w, over)
   return over
 }
 
 /** Contracts whose last day was chosen beforehand end with its beginning; on that day people still move out. */
-export function endDue(w: World) {
+export function endDue({ root, user, team }: World) {
+  // whoever happens to come first that day has not done it, and is told like all others
+  const w = new World(root, user, { id: '', createTime: '', roleIds: [] }, team)
   for (const side of ['lease', 'owner'] as const)
     for (const contract of w.by(sides[side].kind, 'status', locked))
       if (contract.abortDate && contract.abortDate <= w.today) leave(w, side, contract, true, lastMoment(contract))

@@ -80,6 +80,8 @@ test('keys are good until the day is over on which a lease ends, also when that 
     expect(ways()).toHaveLength(left)
     if (day === '2026-12-24') ends('2026-12-25')
   }
+  const told = w.by('Message', 'header', '门禁待处理').filter(({ toId }) => toId === w.member!.id)
+  expect(told.at(-1)!.message).toMatch(/已终止，.*3张门卡不会/)
 })
 
 test('whoever does not come after all loses their key, and nobody else', () => {
