@@ -36,7 +36,7 @@ test('a lease ends with its settlement; where only that has failed, it ends on t
 
   app.answer(newfunctionApi.createRentAgreementBillAbort)
   await app.back()
-  expect(app.screen()).not.toContain('终止')
+  expect(app.screen()).toMatch(/已于\s*2026-12-22\s*终止/)
   await app.tap('结算')
   await app.tap('提 交')
   await app.tap('确定')
