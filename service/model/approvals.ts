@@ -101,6 +101,8 @@ export const askedAnew = { status: states.pending, curAuditLevel: 1, agreedAmoun
 export interface About extends Traits {
   /** what it is called where it has no subject */
   name: string
+  /** one of `taskTypes` */
+  task?: string
   /** what of it is open, or what the levels before have agreed to */
   amount: number
   date: string
@@ -145,7 +147,7 @@ export function aboutOf(w: World, id: unknown): About {
   const own = documents.get(kind)?.about?.(doc, w)
   if (own) return own
   const bill = billOf(w, id)
-  const { direction, companyId, person, feeItemId, rooms, due } = bill
+  const { direction, companyId, person, feeItemId, rooms, due, task } = bill
   return {
     direction,
     companyId,
@@ -153,6 +155,7 @@ export function aboutOf(w: World, id: unknown): About {
     feeItemId,
     rooms,
     name: doc.billName ?? '',
+    task,
     amount: Math.min(amounts(w, bill).open, doc.agreedAmount ?? Infinity),
     date: due,
   }

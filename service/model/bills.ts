@@ -27,6 +27,8 @@ export interface Bill {
   rooms: string[]
   /** subject */
   feeItemId?: string
+  /** what work on it is about, one of `taskTypes` */
+  task?: string
   /** drafts and waived bills stand in no list of dues and in no total */
   counts: boolean
 }
@@ -36,9 +38,13 @@ interface Reading extends Omit<Bill, 'doc' | 'kind'> {
   less?: { billMemo: string; totalAmountAble?: number }
 }
 type Read = (doc: Doc, w: World) => Reading
-interface Rules {
+export interface BillRules {
   /** the link to where it is read */
   page(doc: Doc): string
+  /** what money on it is called, and the link to where a payment is read */
+  flow: { name: string; page(payment: Doc): string }
+  /** the numbers by which reports tell kinds of bills and of flows apart, where it has some */
+  codes?: { bill: number; flow: number }
   /** the other records that a bill is read from, such as its contract: the reading is kept until one of them changes */
   masters?(doc: Doc, w: World): (Doc | undefined)[] | undefined
   /** why no money can be registered on a bill yet */
@@ -50,10 +56,10 @@ interface Rules {
   /** whether the user may know whom it concerns; without this everybody may */
   known?(doc: Doc, w: World): boolean
 }
-const kinds = new Map<string, Rules & { read: Read }>()
+const kinds = new Map<string, BillRules & { read: Read }>()
 
 /** Makes a kind one on which money is paid or received. */
-export const billKind = (kind: string, read: Read, rules: Rules) => void kinds.set(kind, { read, ...rules })
+export const billKind = (kind: string, read: Read, rules: BillRules) => void kinds.set(kind, { read, ...rules })
 
 /** To be called whenever payments were removed, returned or lowered. */
 export function freed(w: World, payments: readonly Doc[]) {
@@ -101,6 +107,9 @@ function asItStands(w: World, { less, ...bill }: Bill & Reading): Bill {
 
 /** Where a bill is read. */
 export const billPage = (kind: string, doc: Doc) => kinds.get(kind)?.page(doc)
+/** What money on a bill is called, and where it is read. */
+export const flowKind = (kind: string) => kinds.get(kind)!.flow
+export const codesOf = (kind: string) => kinds.get(kind)?.codes
 
 export const isBill = (kind: string) => kinds.has(kind)
 

@@ -10,6 +10,9 @@ export const sides = {
   lease: {
     kind: 'RentAgreement',
     bill: 'RentAgreementBill',
+    /** where a bill is read that is no settlement */
+    page: '/pagesC/rentHouse/returnReceiveBill/detailBillInfo',
+    codes: { bill: 1, flow: 1 },
     person: 'fkTenant',
     personType: 6,
     direction: 1,
@@ -19,6 +22,8 @@ export const sides = {
   owner: {
     kind: 'RentContract',
     bill: 'RentContractBill',
+    page: '/pagesB/rentContarct/billDetail',
+    codes: { bill: 3, flow: 1 },
     person: 'fkOwner',
     personType: 5,
     direction: 2,

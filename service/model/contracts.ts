@@ -3,6 +3,7 @@ import type { Claim, Ends } from '../../src/records/ending'
 import { contractName, contractStates, roomSize, type ContractRoom } from '../../src/records/contract'
 import { roomState } from '../../src/records/room'
 import { addDays, addMonths, isDay } from '../../src/records/term'
+import { taskTypes } from '../../src/records/work'
 import { getDiffDays } from '../../src/utils/common'
 import { amount, minus, round } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
@@ -27,6 +28,11 @@ const { draft, locked, ended } = contractStates
 
 /** of a reservation */
 const [waiting, usedUp] = [2, 3]
+
+const tasks = {
+  lease: ({ type }: Doc) => (type === 4 ? taskTypes.tenant : taskTypes.rent),
+  owner: ({ type }: Doc) => (type === 3 ? taskTypes.property : taskTypes.owner),
+}
 
 for (const name of ['lease', 'owner'] as const) {
   const side = sides[name]
@@ -70,6 +76,7 @@ for (const name of ['lease', 'owner'] as const) {
       },
       rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
       feeItemId,
+      task: tasks[name](bill),
       counts: contract.status !== draft && !bill.waived && (bill.type !== 4 || bill.status === states.agreed),
     }
   }
@@ -77,7 +84,9 @@ for (const name of ['lease', 'owner'] as const) {
     page: ({ id, type }) =>
       type === 4
         ? `/pagesC/rentHouse/clearRent/detail?id=${id}&checkStatus=true&billType=${name === 'owner' ? 2 : 1}`
-        : `/pagesB/rentContarct/billDetail?id=${id}`,
+        : `${side.page}?id=${id}`,
+    flow: { name: '系统流水', page: ({ id }) => `/pagesB/batch/batchPaymentAdd?id=${id}&title=详情&detailState=2` },
+    codes: side.codes,
     // a charge depends on the day, and on how another bill was paid
     masters(bill, w) {
       const contract = contractOf(bill, w)

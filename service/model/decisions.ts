@@ -1,9 +1,8 @@
-import { flowPage } from '../../src/records/flow'
 import { given, page, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { aboutOf, pageOf, type About } from './approvals'
-import { flowKind } from './flows'
+import { flowKind } from './bills'
 import { roomNames } from './rooms'
 import { subjectOf } from './subjects'
 
@@ -21,12 +20,8 @@ export const auditFields = (level: 'dept' | 'leader', { planAmount }: Doc, decis
   }
 
 /** What was decided on: money, as long as its payment stands, else the document. */
-function linkOf(w: World, docId: string, payment?: Doc) {
-  if (!payment) return pageOf(w, docId)
-  const [code] = flowKind(w.find(docId)!)
-  const [path, query] = flowPage(code, payment.id, payment.type === 1)!
-  return `${path}?${new URLSearchParams(query as Record<string, string>)}`
-}
+const linkOf = (w: World, docId: string, payment?: Doc) =>
+  payment ? flowKind(w.find(docId)!.kind).page(payment) : pageOf(w, docId)
 
 /** What the user has decided at one kind of desk, the newest first. */
 export function decided(w: World, desk: 'audit' | 'book' | 'review', query: Record<string, any>) {

@@ -18,15 +18,6 @@ export interface Flow {
   bill: Bill
 }
 
-/** What the flows of a kind of bill are called; those of contracts are the system's own. */
-const kinds: Record<string, [code: number, name: string]> = {
-  RentOtherBill: [2, '其他流水'],
-  RentNovationBill: [3, '装修流水'],
-  RentWageBillEmp: [4, '工资流水'],
-  RentLendBill: [5, '借贷流水'],
-}
-export const flowKind = ({ kind }: Pick<Bill, 'kind'>) => kinds[kind] ?? [1, '系统流水']
-
 /** What a settlement has covered moves no money, and accounts that another team took along are none of ours. */
 const month = ({ cashDate, planAmount, payAmount, fkAccountId }: Doc) =>
   cashDate && planAmount && (fkAccountId || !payAmount) ? cashDate.slice(0, 7) : ''

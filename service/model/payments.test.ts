@@ -21,7 +21,7 @@ billKind(
     rooms: [],
     counts: true,
   }),
-  { page: () => '' },
+  { page: () => '', flow: { name: '', page: () => '' } },
 )
 document('TestDocument', { process: () => 102, agreed: (doc, w, amount) => w.put('TestDocument', doc.id, { amount }) })
 document('TestBill', { process: () => 102, agreed: payAgreed })

@@ -21,7 +21,7 @@ billKind(
     companyId,
     person: { type: 6, id: name, name },
   }),
-  { page: () => '' },
+  { page: () => '', flow: { name: '', page: () => '' } },
 )
 document('PendingBill', { process: () => 101 })
 queue({ step: 'audit', at: { name: '收入审核', wxUrl: '/pagesD/list?type=1' }, rows: documentsOf('PendingBill') })

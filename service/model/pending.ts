@@ -155,9 +155,9 @@ export function pending(w: World, query: { step?: Queue['step'] } & Record<strin
     .sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0))
 }
 
-/** Leads to the queue, and there to one subject, counterpart or day alone. More can always be added with "&". */
-const linkOf = ({ at: { wxUrl: link } }: Queue, narrowed: Record<string, unknown> = {}) =>
-  Object.entries(narrowed)
+/** A link that asks its page for something in particular. More can always be added with "&". */
+export const linkTo = (link: string, query: object = {}) =>
+  Object.entries(query)
     .filter(([, value]) => given(value))
     .reduce(
       (all, [key, value]) => `${all}&${key}=${encodeURIComponent(String(value))}`,
@@ -166,30 +166,13 @@ const linkOf = ({ at: { wxUrl: link } }: Queue, narrowed: Record<string, unknown
 
 const total = (works: Work[]) => round(sum(works.map((work) => work.amount)))
 
-const types: Record<string, string> = {
-  RentCollectGroup: taskTypes.rent,
-  RentLendBill: taskTypes.loan,
-  RentWageBill: taskTypes.wage,
-  RentWageBillEmp: taskTypes.wage,
-  RentNovationBill: taskTypes.decoration,
-  RentInvoiceApply: taskTypes.invoice,
-}
-/** What a task is about, as lists mark it. */
-function typeOf({ kind, doc, direction }: Waiting) {
-  if (kind === 'RentAgreementBill') return doc.type === 4 ? taskTypes.tenant : taskTypes.rent
-  if (kind === 'RentOtherBill') return direction === 1 ? taskTypes.income : taskTypes.expense
-  if (kind === 'RentContractBill' || kind === 'RentCollect')
-    return (doc.billType ?? doc.type) === 3 ? taskTypes.property : taskTypes.owner
-  return types[kind] ?? taskTypes.other
-}
-
 /** One line for each queue in which something waits. */
 export const byQueue = (works: Work[]): WorkTask[] =>
   groupBy(works, ({ queue }) => queue).map((some) => ({
-    itemType: typeOf(some[0]!),
+    itemType: some[0]!.task ?? taskTypes.other,
     itemName: some[0]!.queue.at.name,
     staticCount: some.length,
-    linkUrl: linkOf(some[0]!.queue),
+    linkUrl: linkTo(some[0]!.queue.at.wxUrl),
   }))
 
 type By = (w: World, work: Waiting) => { id?: string; name: string; key?: string }
@@ -205,7 +188,7 @@ const wayOf = (groupType: unknown) => ways[Number(groupType)] ?? ways[1]!
 export function rowLink(w: World, work: Work, { groupType, ...query }: Record<string, unknown>) {
   const { id, key } = wayOf(groupType)(w, work)
   const text = searchText(query)
-  return linkOf(work.queue, {
+  return linkTo(work.queue.at.wxUrl, {
     groupType: Number(groupType) || 1,
     groupObjId: id,
     ...(key && { [key]: id }),

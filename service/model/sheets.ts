@@ -1,3 +1,4 @@
+import { taskTypes } from '../../src/records/work'
 import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
 import { document, nameOf, processes, states } from './approvals'
@@ -18,6 +19,7 @@ document('RentCollect', {
     person: { type: 0, id: '', name: '' },
     rooms: [],
     name: sheet.name,
+    task: sheet.billType === 3 ? taskTypes.property : taskTypes.owner,
     amount: sum(linesOf(w, sheet.id).map(({ planAmount }) => planAmount)),
     date: sheet.createTime.slice(0, 10),
   }),

@@ -1,6 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
 import { extraBillApi } from '../../../src/api/extraBillApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { taskTypes } from '../../../src/records/work'
 import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { processes } from '../../model/approvals'
@@ -10,15 +11,17 @@ import { byCode, deskList, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { paymentWork, queue, type Rows } from '../../model/pending'
 import { decides, handlesBills, seesDeals } from '../../model/people'
+import { requests } from '../../model/requests'
 import { menu } from './menu'
-import { requests } from './requests'
 
 const name = 'RentNovationBill'
-const works = requests(
-  name,
-  () => processes.decoration,
-  ({ id }) => `/pagesB/decoration/base/detail?id=${id}`,
-)
+const works = requests(name, {
+  process: () => processes.decoration,
+  task: taskTypes.decoration,
+  page: ({ id }) => `/pagesB/decoration/base/detail?id=${id}`,
+  flow: { name: '装修流水', page: ({ id }) => `/pagesB/batch/decoration/detail?id=${id}&optState=2` },
+  codes: { bill: 6, flow: 3 },
+})
 const { audits, approvals, bookings, reviews } = works
 const levels = steps(approvals, bookings)
 

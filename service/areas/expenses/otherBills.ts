@@ -1,25 +1,27 @@
 import { extraBillApi } from '../../../src/api/extraBillApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { otherFlowPage } from '../../../src/records/flow'
 import { serveTo } from '../../kernel/serve'
 import { processes } from '../../model/approvals'
 import type { Bill } from '../../model/bills'
 import { counted, totals } from '../../model/counted'
 import { byCode, paymentDesk, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
-import { paymentsOf, queue } from '../../model/pending'
+import { linkTo, paymentsOf, queue } from '../../model/pending'
 import { recall } from '../../model/payments'
 import { decides, handlesBills, letsRooms, may, seesDeals } from '../../model/people'
+import { requests } from '../../model/requests'
 import { menu } from './menu'
-import { requests } from './requests'
 
 const name = 'RentOtherBill'
-const others = requests(
-  name,
-  ({ type }) => (type === 1 ? processes.otherIncome : processes.payment),
-  ({ id, type }) =>
+const others = requests(name, {
+  process: ({ type }) => (type === 1 ? processes.otherIncome : processes.payment),
+  page: ({ id, type }) =>
     type === 1 ? `/pagesC/noHouseBill/receive/detail?id=${id}` : `/pagesC/noHouseBill/pay/detail?id=${id}`,
-)
+  flow: { name: '其他流水', page: ({ id, type }) => linkTo(...otherFlowPage(id, type === 1)) },
+  codes: { bill: 2, flow: 2 },
+})
 const { audits, approvals, bookings, reviews } = others
 
 const comesIn = ({ direction }: Bill) => direction === 1

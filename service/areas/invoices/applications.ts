@@ -2,6 +2,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { invoiceState, invoiceTypes } from '../../../src/records/invoice'
+import { taskTypes } from '../../../src/records/work'
 import { groupBy } from '../../../src/utils/groupBy'
 import { decimal, minus, round, sum } from '../../../src/utils/money'
 import { kind, list, onPage, page, searchText, select, show } from '../../kernel/kind'
@@ -48,6 +49,7 @@ document(name, {
     person: { type: 0, id: '', name: doc.companyName },
     rooms: [],
     name: '开票申请',
+    task: taskTypes.invoice,
     amount: doc.totalAmount,
     date: doc.createTime.slice(0, 10),
   }),

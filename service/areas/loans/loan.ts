@@ -1,5 +1,6 @@
 import { loanStateNames, loanStates } from '../../../src/records/loan'
 import { loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
+import { taskTypes } from '../../../src/records/work'
 import { minus, sum } from '../../../src/utils/money'
 import { given, kind, searchText, show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
@@ -51,11 +52,14 @@ billKind(
       person: { type: loan.objPersonType, id: loan.objPersonId, name: loan.objPersonName },
       rooms: [],
       feeItemId: subjects[bill.type],
+      task: taskTypes.loan,
       counts: loan.status !== loanStates.draft && inForce(bill),
     }
   },
   {
     page: ({ id }) => `/pagesC/batch/borrow/detail?id=${id}`,
+    flow: { name: '借贷流水', page: ({ id }) => `/pagesC/batch/borrow/flowDetail?id=${id}&optState=2` },
+    codes: { bill: 4, flow: 5 },
     masters: (bill, w) => [w.need(lend, bill.lendId)],
     freed: takenBack,
   },

@@ -1,5 +1,6 @@
 import { monthEnd } from '../../../src/records/term'
 import { monthHeading, sidesOf, staffGroups, wageTotals } from '../../../src/records/wage'
+import { taskTypes } from '../../../src/records/work'
 import { minus, sum } from '../../../src/utils/money'
 import { kind } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
@@ -34,11 +35,14 @@ billKind(
       person: { type: 7, id: line.objPersonId, name: line.objPersonName },
       rooms: [],
       feeItemId: groupOf(line).subjectId,
+      task: taskTypes.wage,
       counts: sheet.status !== states.draft,
     }
   },
   {
     page: ({ fkWageBillId }) => sheetLink(fkWageBillId),
+    flow: { name: '工资流水', page: ({ id }) => `/pagesC/batch/salary/detail?id=${id}&optState=2` },
+    codes: { bill: 5, flow: 4 },
     masters: (line, w) => [sheetOf(w, line)],
     freed: takeBack,
     known: (line, w) =>
@@ -52,6 +56,7 @@ document(sheetKind, {
   page: ({ id }) => sheetLink(id),
   about: (sheet, w) => ({
     name: `${monthHeading(sheet.yearMonthVal)}工资`,
+    task: taskTypes.wage,
     direction: 2,
     companyId: sheet.fkCompanyId,
     person: { type: 7, id: '', name: '' },

@@ -5,17 +5,13 @@ import { given } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { states } from '../../model/approvals'
-import { amounts, bills, type Bill } from '../../model/bills'
+import { approvedFor, states } from '../../model/approvals'
+import { amounts, billPage, bills, codesOf, type Bill } from '../../model/bills'
 import type { Stage } from '../../model/payments'
 import { seesMoney } from '../../model/people'
 import { roomNames } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
-import { wages } from './ledger'
 import { byDay } from './lists'
-
-/** Bills by the number of their kind, which chooses the page that shows them. */
-const tables = ['RentAgreementBill', 'RentOtherBill', 'RentContractBill', 'RentLendBill', wages, 'RentNovationBill']
 
 const waitsFor: Partial<Record<Stage, string>> = {
   held: '待汇总审核',
@@ -41,20 +37,22 @@ function nextStep(w: World, bill: Bill) {
   return waits ? waitsFor[waits] : amounts(w, bill).open > 0 ? '待发起' : undefined
 }
 
-/** A bill of wages is shown as its whole sheet. */
-const idOf = ({ kind, doc, masterId }: Bill) => (kind === wages ? masterId : doc.id)
+/** What was approved as one is shown as one: wages as their whole sheet. */
+const idOf = (w: World, bill: Bill) => approvedFor(w, bill)?.doc.id ?? bill.doc.id
 
 function row(w: World, found: Bill[]) {
   const { kind, doc, direction, rooms, person, feeItemId, companyId } = found[0]!
   /** plans have no author of their own */
   const source = w.find(found[0]!.masterId)?.doc
+  const id = idOf(w, found[0]!)
   const step = found.map((bill) => nextStep(w, bill)).find(Boolean)
   return {
-    id: idOf(found[0]!),
-    fromBillTable: tables.indexOf(kind) + 1,
+    id,
+    fromBillTable: codesOf(kind)?.bill,
+    linkUrl: billPage(kind, doc),
     type: direction,
     houseName: roomNames(w, rooms),
-    name: kind === wages ? `${found.length}名员工` : person.name,
+    name: id === doc.id ? person.name : `${found.length}名员工`,
     ietmName: subjectOf(w, feeItemId)?.name ?? '结算',
     amount: sum(found.map(({ real }) => real)),
     fkProcessName: step ?? '已完成',
@@ -71,8 +69,8 @@ serveTo(seesMoney, appApi, {
   detailAllBill({ personId, itemId, houseId, finalAuditFlag, ...query }, w) {
     const wanted = { ...query, objPersonId: personId, fkFeeItemId: itemId, fkHousingId: houseId }
     const done = (group: Bill[]) => group.every((bill) => !nextStep(w, bill))
-    const found = bills(w, wanted, tables).filter((bill) => isBegun(w, bill))
-    const rows = groupBy(found, idOf)
+    const found = bills(w, wanted).filter((bill) => isBegun(w, bill))
+    const rows = groupBy(found, (bill) => idOf(w, bill))
       .filter((group) => !given(finalAuditFlag) || Number(finalAuditFlag) === Number(done(group)))
       .sort(([a], [b]) => b!.due.localeCompare(a!.due) || b!.doc.id.localeCompare(a!.doc.id))
     return byDay(

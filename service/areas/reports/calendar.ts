@@ -6,6 +6,7 @@ import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
 import type { Flow } from '../../model/flows'
+import { linkTo } from '../../model/pending'
 import { seesMoney } from '../../model/people'
 import { amountsOf, flowRow, flowsFor, total } from './ledger'
 
@@ -35,6 +36,13 @@ function gathered(w: World, flows: Flow[]) {
     money: amount,
     fromFlowTableCode: 6,
     fromFlowTableName: '汇总流水',
+    linkUrl: linkTo('/pagesC/statistics/incomeExpensesFlow/totalDetail', {
+      cashDate: rows[0]!.cashDate,
+      leaderAuditTime,
+      objPersonName: rows[0]!.objPersonName,
+      fkHousingName: houseNames,
+      amount,
+    }),
     fkFeeItemName: subjects,
     houseNames,
     fkHousingName: houseNames,

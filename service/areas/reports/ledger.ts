@@ -1,19 +1,16 @@
 import dayjs from 'dayjs'
-import { evenSettlements } from '../../../src/records/flow'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
 import type { World } from '../../kernel/world'
-import { isHidden } from '../../model/bills'
-import { flowKind, flows, type Flow } from '../../model/flows'
+import { billPage, codesOf, flowKind, isHidden } from '../../model/bills'
+import { flows, type Flow } from '../../model/flows'
 import { earnings } from './earnings'
 import { period, type Days } from '../../model/period'
 import { roomNames } from '../../model/rooms'
 import { subjectPath } from '../../model/subjects'
 
 type Query = Record<string, any>
-
-export const wages = 'RentWageBillEmp'
 
 /** A settlement is for several things at once, and stands under a subject of its own on either side. */
 const settled = ({ direction }: Flow) => ({ id: `settled${direction}`, name: '结算' })
@@ -24,18 +21,26 @@ const subjectOn = (w: World, flow: Flow, level: number) => {
   return path[level - 1] ?? path.at(-1) ?? settled(flow)
 }
 
+/** What money is called, and where it is read. A settlement that left nothing to pay stands for what it kept. */
+function source({ bill: { kind, doc }, payment }: Flow) {
+  if (payment.id === doc.id) return { name: '结算账单', linkUrl: billPage(kind, doc) }
+  const { name, page } = flowKind(kind)
+  return { name, code: codesOf(kind)?.flow, linkUrl: page(payment) }
+}
+
 /** Money that has moved, under all the names by which pages know it. */
 export function flowRow(w: World, flow: Flow) {
   const { id, date, direction, amount, final, bill, payment } = flow
-  const even = payment.id === bill.doc.id && evenSettlements[bill.kind as keyof typeof evenSettlements]
-  const [fromFlowTableCode, fromFlowTableName] = even ? [even, '结算账单'] : flowKind(bill)
+  const { name, code, linkUrl } = source(flow)
   const rooms = roomNames(w, bill.rooms)
   const subject = subjectOn(w, flow, 3).name as string
   return {
     id,
     flowId: id,
-    fromFlowTableCode,
-    fromFlowTableName,
+    fromFlowTableCode: code,
+    fromFlowTableName: name,
+    linkUrl,
+    appUrl: linkUrl,
     type: direction,
     typeDesc: direction === 1 ? '收入' : '支出',
     amount,

@@ -3,13 +3,11 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { flowPage, type SubjectFlow } from '../../../src/records/flow'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage, page } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { boardFlows } from '../../model/dues'
-import type { Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
 import { earningsFor, flowRow, flowsFor, ofEarnings } from './ledger'
 
@@ -66,18 +64,12 @@ serveTo(seesMoney, newfunctionApi, {
     page(boardFlows(w, Number(query.objectType) === 1 ? 2 : 1, query), query, (flow) => flowRow(w, flow)),
 })
 
-function subjectFlow(w: World, flow: Flow): SubjectFlow {
-  const row = flowRow(w, flow)
-  const [appUrl, appQuery] = flowPage(row.fromFlowTableCode, flow.id, flow.direction === 1)!
-  return { ...row, appUrl, appQuery }
-}
-
 serveTo(seesMoney, leaseBaseApi, {
   /** The flows behind a figure of a subject, whichever level it stands on. Days that were chosen win over a period. */
   getDetailStaticFeeItemByCompany({ fkFeeItemOneId, dateRangeType, ...query }, w) {
     const chosen = given(query.staticBegTime) || given(query.staticEndTime)
     const subject = ofEarnings.exec(fkFeeItemOneId)?.[1]
     const about = { fkFeeItemId: subject ?? fkFeeItemOneId, ...query, ...(!chosen && { dateRangeType }) }
-    return page((subject ? earningsFor : flowsFor)(w, about), query, (flow) => subjectFlow(w, flow))
+    return page((subject ? earningsFor : flowsFor)(w, about), query, (flow) => flowRow(w, flow))
   },
 })

@@ -1,4 +1,5 @@
 // @vitest-environment node
+import { existsSync } from 'node:fs'
 import { beforeAll, expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { leaseApi } from '@/api/leaseApi'
@@ -7,6 +8,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
+import { readLink } from '@/shell/links'
 import { minus, sum } from '@/utils/money'
 import { acrossBuildings } from '../../../tests/buildings'
 import { unpacked } from '../../../tests/office'
@@ -266,15 +268,9 @@ test('what was paid in one go is one row of its day, and leads to its flows', ()
   )
   const gathered = rows.filter(({ fromFlowTableCode }) => fromFlowTableCode === 6)
   expect(gathered.length).toBeGreaterThan(0)
-  for (const {
-    cashDate: yearMonth,
-    leadAuditTime: leaderAuditTime,
-    objPersonName,
-    houseNames,
-    staticAmountVal: amount,
-  } of gathered) {
-    const query = { yearMonth, leaderAuditTime, objPersonName, fkHousingName: houseNames, amount: String(amount) }
-    const members: Row[] = ask(appApi.getFlowNewMonthDetailListBySix, query)
+  for (const { linkUrl, staticAmountVal: amount } of gathered) {
+    const { cashDate: yearMonth, ...query } = readLink(linkUrl).query
+    const members: Row[] = ask(appApi.getFlowNewMonthDetailListBySix, { yearMonth, ...query })
     expect(members.length).toBeGreaterThan(1)
     expect(add(members, 'staticAmountVal')).toBe(amount)
   }
@@ -334,4 +330,14 @@ test('wages that stand as one flow are deleted as one', async () => {
   const before = w.all('Payment').length
   member.ask(workOvertimeApi.delOhterFlow, { note: '重复', reqId: row.flowId, type: row.fromFlowTableCode })
   expect([wages(), before - w.all('Payment').length]).toEqual([others, parseInt(row.objPersonName)])
+})
+
+test('each bill and each flow leads to a page, whatever its kind', () => {
+  const query = { pageSize: 10000 }
+  const rows = [...ask(appApi.detailAllBill, query), ...ask(appApi.detailAllFlow, query)].flatMap(
+    ({ billRespones, list }: Row) => billRespones ?? list,
+  )
+  const pages = new Set(rows.map(({ linkUrl }: Row) => readLink(linkUrl).path))
+  expect(pages.size).toBeGreaterThan(12)
+  expect([...pages].filter((page) => !existsSync(`src${page}.vue`))).toEqual([])
 })

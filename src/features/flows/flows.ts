@@ -1,26 +1,12 @@
 import type { Answer } from '@/api/endpoints'
-import { flowPage, type FlowRow } from '@/records/flow'
+import type { FlowRow } from '@/records/flow'
 import { usePage } from '@/shell/page'
 import { joined } from '@/utils/common'
 
-/** The page that shows a flow, or several that stand in one row. */
-export function flowDetail(flow: FlowRow): [path: string, query: object] | undefined {
-  const { cashDate = '', leaderAuditTime = '', objPersonName = '', fkHousingName = '', amount = 0 } = flow
-  if (Number(flow.fromFlowTableCode) === 6)
-    return [
-      '/pagesC/statistics/incomeExpensesFlow/totalDetail',
-      { cashDate, leaderAuditTime, objPersonName, fkHousingName, amount },
-    ]
-  return flowPage(flow.fromFlowTableCode, flow.flowId, { 收入: true, 支出: false }[flow.typeDesc])
-}
-
 /** Opens the page that shows a flow, where there is one. */
 export function useFlowDetail() {
-  const { open } = usePage()
-  return (flow: FlowRow) => {
-    const detail = flowDetail(flow)
-    if (detail) open(...detail)
-  }
+  const { openLink } = usePage()
+  return ({ linkUrl }: FlowRow) => linkUrl && openLink(linkUrl)
 }
 
 /** What a flow is called: its rooms and whose it is. */
@@ -39,7 +25,6 @@ export function flowOf(row: Record<string, any>): ListedFlow {
     ...row,
     id,
     flowId: id,
-    fromFlowTableCode: row.fromFlowTableCode,
     fromFlowTableName: row.fromFlowTableName ?? '',
     typeDesc: row.typeDesc ?? { 1: '收入', 2: '支出' }[row.type as number] ?? '',
     staticAmountVal: row.staticAmountVal ?? row.amount ?? row.money ?? row.total ?? 0,

@@ -4,7 +4,6 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { openApp } from '../../../tests/app'
-import { flowDetail, flowOf } from '@/features/flows/flows'
 
 test('from a month to one of its days and its flows, and to the days of the month before', async () => {
   const app = await openApp('pagesC/statistics/incomeExpensesFlow/index')
@@ -116,16 +115,10 @@ test('the filter’s conditions reach the list, and resetting them changes it on
   expect(app.request(appApi.detailAllFlow).fkCompanyId).toBeNull()
 })
 
-const total = '/pagesC/statistics/incomeExpensesFlow/totalDetail'
-test.each([
-  [{ flowId: '1', fromFlowTableCode: 2, type: 2 }, '/pagesC/batch/finance/detail'],
-  [{ id: '1', fromFlowTableCode: 2, typeDesc: '收入' }, '/pagesC/batch/finance/detailReceive'],
-  [{ flowId: '1', fromFlowTableCode: 2 }, undefined],
-  [{ flowId: '1', fromFlowTableCode: 6, leadAuditTime: 'now', houseNames: 'A', amount: 3 }, total],
-  [{ flowId: '1', fromFlowTableCode: 9 }, undefined],
-])('%j is shown by %s', (row, path) => {
-  const [page, query] = flowDetail(flowOf(row)) ?? []
-  expect(page).toBe(path)
-  if (path === total)
-    expect(query).toMatchObject({ cashDate: '', leaderAuditTime: 'now', fkHousingName: 'A', amount: 3 })
+test('money that a settlement gives back stands among all bills as paid, and leads to the settlement', async () => {
+  const app = await openApp('pagesD/statistics/allBill')
+  await app.type('请输入关键字搜索', '邹凯\n')
+  await app.tap('-19,201.10')
+  expect(app.path).toBe('pagesC/rentHouse/clearRent/detail')
+  expect(app.screen()).toContain('总支出')
 })

@@ -1,12 +1,13 @@
-import { minus, round } from '../../../src/utils/money'
-import { given, kind, page, searchText, show } from '../../kernel/kind'
-import type { Doc } from '../../kernel/store'
-import { refuse, type World } from '../../kernel/world'
-import { course, document, states, submit } from '../../model/approvals'
-import { amounts, billKind, billOf } from '../../model/bills'
-import { documentDesk, paymentDesk, paymentRow } from '../../model/desks'
-import { payAgreed, withdraw } from '../../model/payments'
-import { shortName } from '../../model/rooms'
+import { taskTypes } from '../../src/records/work'
+import { minus, round } from '../../src/utils/money'
+import { given, kind, page, searchText, show } from '../kernel/kind'
+import type { Doc } from '../kernel/store'
+import { refuse, type World } from '../kernel/world'
+import { course, document, states, submit } from './approvals'
+import { amounts, billKind, billOf, type BillRules } from './bills'
+import { documentDesk, paymentDesk, paymentRow } from './desks'
+import { payAgreed, withdraw } from './payments'
+import { shortName } from './rooms'
 
 type Form = Record<string, any>
 
@@ -19,11 +20,18 @@ const searched = ['objPersonName', 'fkFeeItemName', 'fkHousingName', 'billMemo',
 /** What stands in place of "agreed" once all money has moved. */
 const settled = { 1: 6, 2: 5 } as const
 
+interface Kind extends BillRules {
+  /** who approves it, one of `processes` */
+  process(bill: Doc): number
+  /** what work on it is about, where it is not just money that comes in or goes out */
+  task?: string
+}
+
 /**
  * Money that is asked for outside contracts: a form makes bills of it, which are approved, paid and checked. `type` says
  * whether a bill brings money (1) or costs it (2).
  */
-export function requests(name: string, process: (bill: Doc) => number, link: (bill: Doc) => string) {
+export function requests(name: string, { process, task, ...rules }: Kind) {
   /** Of what was refused, a part may have been agreed to before: that much is still paid, or has been. */
   const real = (bill: Doc, w: World) =>
     bill.status === states.rejected ? amounts(w, { doc: bill, real: 0 }).raised : bill.applyAmount
@@ -39,9 +47,10 @@ export function requests(name: string, process: (bill: Doc) => number, link: (bi
       person: { type: bill.objPersonType, id: bill.objPersonId, name: bill.objPersonName },
       rooms: bill.fkHousingId ? [bill.fkHousingId] : [],
       feeItemId: bill.fkFeeItemId,
+      task: task ?? (bill.type === 1 ? taskTypes.income : taskTypes.expense),
       counts: bill.status !== states.draft && real(bill, w) > 0,
     }),
-    { page: link },
+    rules,
   )
   document(name, { process, agreed: payAgreed })
 
