@@ -7,6 +7,7 @@ import { checkSeen, Overtaken, overtaken } from './overtaken'
 import { answers, Reply, reply } from './serve'
 import { endForgotten, expired, useSession, worldOf } from './session'
 import { Store } from './store'
+import { takeTrialSpace, trialIsOver } from './trial'
 import { misshapen } from './values'
 import { Records, refuse, Refusal, type World } from './world'
 
@@ -40,6 +41,13 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     if (w.member && isFirst(w.team)) for (const { daily } of areas) daily?.(w)
   }
 
+  /** What people leave who only try the app. */
+  function checkTrial() {
+    const texts = store.changes.reduce((size, { after }) => size + JSON.stringify(after ?? '').length, 0)
+    const files = [...root.files.written.values()].reduce((size, one) => size + one, 0)
+    if (!takeTrialSpace(root, texts + files)) refuse(trialIsOver)
+  }
+
   const repeats = new Repeats(store)
   /** `again`: whoever asks has asked the same before, and got no answer. */
   function answer(endpoint: string, body: object, token?: string, from?: string, again = false): unknown {
@@ -53,6 +61,7 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     const question = [token, endpoint, body]
     const known = world && again && repeats.find(question)
     if (known) return known
+    root.files.written.clear()
     try {
       const fault = misshapen(body)
       if (fault) refuse(fault)
@@ -60,12 +69,14 @@ export async function createService({ db = ':memory:', files, today }: Options) 
       const result = store.transaction(() => {
         const result = answering.handler(body, answering.open ? root : world, from)
         checkSeen(body, store.changes)
+        if (world?.user.trial) checkTrial()
         return result
       })
       const { body: answered, everyTime } = result instanceof Reply ? result : reply(result ?? null)
       if (world && store.changes.length && !everyTime) repeats.keep(question, answered)
       return answered
     } catch (error) {
+      for (const path of root.files.written.keys()) root.files.remove(path)
       if (error instanceof Overtaken) return overtaken(error, world)
       if (error instanceof Refusal) return { code: 500, msg: error.message }
       console.error(endpoint, error)

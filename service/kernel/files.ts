@@ -67,6 +67,9 @@ function stored(file: string, type: string): Stored {
 
 /** Stored files: uploads in a folder of their own, and pictures that come with the service. */
 export class Files {
+  /** what the last request, or the one under way, has written: the size of each file */
+  written = new Map<string, number>()
+
   constructor(
     private folder: string,
     private builtIn = join(import.meta.dirname, '..', 'pictures'),
@@ -101,7 +104,10 @@ export class Files {
     const size = Object.values(files).reduce((sum, { length }) => sum + length, 0)
     if (bavail * bsize < size + reserve) refuse('服务器存储空间不足，请联系管理员')
     try {
-      for (const [path, bytes] of Object.entries(files)) writeFileSync(join(this.folder, path), bytes)
+      for (const [path, bytes] of Object.entries(files)) {
+        writeFileSync(join(this.folder, path), bytes)
+        this.written.set(path, bytes.length)
+      }
     } catch (error) {
       Object.keys(files).forEach((path) => this.remove(path))
       throw error

@@ -8,6 +8,7 @@ import { loginApi } from '../../src/api/loginApi'
 import { most } from './files'
 import { address, answers } from './serve'
 import { expired, prepareLogin, worldOf } from './session'
+import { takeTrialSpace, trialIsOver } from './trial'
 import { identify, unwieldy } from './values'
 import { Refusal, type Records } from './world'
 
@@ -25,28 +26,21 @@ const limits = { file: atMost(most), record: atMost(20 * MB), stranger: atMost(l
 const isUpload = /\/upload(Pic|File|Template)$/
 
 /** Looks at who asks before it reads what they send. */
-function limit(root: Records): MiddlewareHandler {
-  const mayTry = trial()
-  return (c, next) => {
+const limit =
+  (root: Records): MiddlewareHandler =>
+  (c, next) => {
     const w = worldOf(root, c.req.header('token'))
     if (!w) return limits.stranger(c, next)
-    if (w.user.trial && !mayTry(c, w.today)) return Promise.resolve(c.json(failed('体验账号今日上传的内容已达上限')))
-    return limits[isUpload.test(c.req.path) ? 'file' : 'record'](c, next)
+    const uploads = isUpload.test(c.req.path)
+    // what small requests leave is counted when they are answered
+    if (w.user.trial && (uploads || sizeOf(c) > little) && !takeTrialSpace(root, sizeOf(c)))
+      return Promise.resolve(c.json(failed(trialIsOver)))
+    return limits[uploads ? 'file' : 'record'](c, next)
   }
-}
 
-/** Anybody can try the app. All of them together leave this much here in a day. */
-function trial(most = 200 * MB) {
-  let [day, left] = ['', 0]
-  return ({ req }: Context, today: string) => {
-    const size = req.header('transfer-encoding') ? Infinity : Number(req.header('content-length') ?? 0)
-    if (size <= little) return true
-    if (day !== today) [day, left] = [today, most]
-    if (size > left) return false
-    left -= size
-    return true
-  }
-}
+/** What a request sends, as far as that is told before. */
+const sizeOf = ({ req }: Context) =>
+  req.header('transfer-encoding') ? Infinity : Number(req.header('content-length') ?? 0)
 
 /** Who asks; a server in front of this one names them last. */
 function sender(c: Context): string {

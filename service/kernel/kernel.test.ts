@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { endpoints } from '../../src/api/endpoints'
 import { loginApi } from '../../src/api/loginApi'
@@ -39,6 +39,7 @@ serve(towers, {
   remove: remove('Tower'),
   fail: (_, w) => {
     w.add('Tower', { name: 'half done' })
+    w.files.save(Buffer.from('%PDF'), 'half done.pdf')
     w.put('Tower', w.all('Tower')[0]!.id, { name: 'spoilt' })
     refuse('不行')
   },
@@ -69,10 +70,12 @@ beforeEach(async () => {
   admin = await login(sampleLogins.admin)
 })
 
-test('a refused request leaves nothing, in the file and in memory', async () => {
+test('a refused request leaves nothing, in the file, in memory and among uploads', async () => {
   await call(towers.add, { name: '一号楼' })
+  const upload = service.root.files.save(Buffer.from('%PDF'), 'before.pdf')
   expect(await call(towers.fail)).toMatchObject({ status: 200, code: 500, msg: '不行' })
   expect((await call(towers.list)).data.map((row: any) => row.name)).toEqual(['一号楼'])
+  expect(readdirSync(join(files, 'upload'))).toEqual([basename(upload)])
   const copy = await createService({ db: service.image(), files, today })
   expect(copy.world(admin)!.all('Tower')).toHaveLength(1)
 })
