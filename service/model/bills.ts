@@ -100,7 +100,7 @@ function reading(kind: string, doc: Doc, w: World): Bill & Reading {
 function asItStands(w: World, { less, ...bill }: Bill & Reading): Bill {
   if (!less) return bill
   const { doc } = bill
-  const real = Math.max(bill.real, amounts(w, bill).raised, doc.reopened ?? 0)
+  const real = Math.max(bill.real, amounts(w, bill).raised)
   const now = { ...doc, ...less, totalAmountReal: real, totalAmountAgreed: doc.totalAmountReal }
   return { ...bill, real, doc: now, counts: bill.counts && real > 0 }
 }

@@ -46,10 +46,10 @@ for (const name of ['lease', 'owner'] as const) {
     if (bill.type === 4) return { amount: bill.totalAmountReal }
     const settlement = settled(bill, contract, w)
     const due = bill.type === 7 ? chargeOf(w, contract, bill) : dueOf(name, contract, bill)
-    if (!settlement) return due
-    if (bill.type === 1) return { ...due, amount: refundOf(name, settlement) ?? 0 }
-    const covered = coveredBy(w, name, settlement, bill, feeItemId)
-    return { ...due, amount: covered < due.amount ? minus(due.amount, covered) : 0 }
+    const agreed = bill.type === 1 && settlement ? (refundOf(name, settlement) ?? 0) : due.amount
+    const amount = Math.max(agreed, bill.reopened ?? 0)
+    const covered = bill.type !== 1 && settlement ? coveredBy(w, name, settlement, bill, feeItemId) : 0
+    return { ...due, amount: covered < amount ? minus(amount, covered) : 0 }
   }
   const read = (bill: Doc, w: World) => {
     const contract = contractOf(bill, w)

@@ -200,6 +200,19 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
   })
 })
 
+test('rent that was taken back after the end is paid with the settlement too, and is owed again without it', () => {
+  const { bills, finish, settle } = begin('lease')
+  const january = bills(2)[1]!
+  const payment = pay(january, 3000)
+  finish(today)
+  does(() => erase(w, payment))
+  const settlement = settle({ inFeeItemList: [subject('租金收入', 5200)] })
+  expect(open(january)).toBe(0)
+  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: false }))
+  does(() => resettle(w, 'lease', settlement.id, { abortDate: today }))
+  expect(open(january)).toBe(3000)
+})
+
 test('rent that was paid ahead goes back once its receipt has been checked', () => {
   const { bills, finish, settle } = begin('lease')
   const payment = pay(bills(2)[1]!, 3000)
