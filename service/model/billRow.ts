@@ -1,4 +1,4 @@
-import { billNames, type Side } from '../../src/records/billPlan'
+import { billTypes, billNames, type Side } from '../../src/records/billPlan'
 import { contractStates, type ContractBill } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
@@ -32,7 +32,11 @@ export function billRow(w: World, contract: Doc, { id }: Pick<Doc, 'id'>): Contr
     auditStatus: final ? 1 : 0,
     auditStatusDesc: words[known.direction][final ? 'all' : raised ? 'some' : 'none'],
     showBtnFlag:
-      contract.status !== contractStates.draft && (payStatus === 0 || payStatus === 1) && bill.type !== 4 ? 1 : 0,
+      contract.status !== contractStates.draft &&
+      (payStatus === 0 || payStatus === 1) &&
+      bill.type !== billTypes.settlement
+        ? 1
+        : 0,
   }
 }
 
@@ -48,7 +52,7 @@ export function namedBill(w: World, side: Side, { doc, masterId, person, directi
     fkCompanyIdAgreement: contract.fkCompanyId,
     fkCompanyNameAgreement: contract.fkCompanyName,
     deposit: contract.deposit,
-    ...(doc.type === 4 && {
+    ...(doc.type === billTypes.settlement && {
       fkFeeItemTypeDesc: direction === 1 ? '收入' : '支出',
       depositPaid: depositOf(w, side, masterId),
       recallable: mayRecall(w, sides[side].bill, doc),

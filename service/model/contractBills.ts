@@ -1,4 +1,4 @@
-import { billNames, type Side } from '../../src/records/billPlan'
+import { billTypes, billNames, type Side } from '../../src/records/billPlan'
 import { untilEnd, type Claim } from '../../src/records/ending'
 import { deposits } from '../../src/records/contract'
 import { round } from '../../src/utils/money'
@@ -45,7 +45,7 @@ export const lastDay = ({ endDate, abortDate }: Record<string, any>): string =>
 
 export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)
 
-const settling = (bills: readonly Doc[]) => bills.find(({ type }) => type === 4)
+const settling = (bills: readonly Doc[]) => bills.find(({ type }) => type === billTypes.settlement)
 /** A contract is settled once. */
 export const settlementOf = (w: World, side: Side, contractId: string) =>
   w.fold(sides[side].bill, 'contractId', contractId, settling)

@@ -1,4 +1,4 @@
-import type { Side, Terms } from '../../src/records/billPlan'
+import { billTypes, type Side, type Terms } from '../../src/records/billPlan'
 import type { Claim, Ends } from '../../src/records/ending'
 import { contractName, contractStates, roomSize, type ContractRoom } from '../../src/records/contract'
 import { roomState } from '../../src/records/room'
@@ -30,8 +30,8 @@ const { draft, locked, ended } = contractStates
 const [waiting, usedUp] = [2, 3]
 
 const tasks = {
-  lease: ({ type }: Doc) => (type === 4 ? taskTypes.tenant : taskTypes.rent),
-  owner: ({ type }: Doc) => (type === 3 ? taskTypes.property : taskTypes.owner),
+  lease: ({ type }: Doc) => (type === billTypes.settlement ? taskTypes.tenant : taskTypes.rent),
+  owner: ({ type }: Doc) => (type === billTypes.property ? taskTypes.property : taskTypes.owner),
 }
 
 for (const name of ['lease', 'owner'] as const) {
@@ -39,16 +39,16 @@ for (const name of ['lease', 'owner'] as const) {
   const contractOf = (bill: Doc, w: World) => w.need(side.kind, bill.contractId)
   /** Only contracts that end have a settlement. */
   const settled = (bill: Doc, contract: Doc, w: World) =>
-    contract.abortDate && bill.type !== 4 ? settlementOf(w, name, contract.id) : undefined
+    contract.abortDate && bill.type !== billTypes.settlement ? settlementOf(w, name, contract.id) : undefined
 
   /** What a bill claims by now, and the days that it is for. */
   function claim(bill: Doc, contract: Doc, w: World, feeItemId?: string) {
-    if (bill.type === 4) return { amount: bill.totalAmountReal }
+    if (bill.type === billTypes.settlement) return { amount: bill.totalAmountReal }
     const settlement = settled(bill, contract, w)
-    const due = bill.type === 7 ? chargeOf(w, contract, bill) : dueOf(name, contract, bill)
-    const agreed = bill.type === 1 && settlement ? (refundOf(name, settlement) ?? 0) : due.amount
+    const due = bill.type === billTypes.late ? chargeOf(w, contract, bill) : dueOf(name, contract, bill)
+    const agreed = bill.type === billTypes.deposit && settlement ? (refundOf(name, settlement) ?? 0) : due.amount
     const amount = Math.max(agreed, bill.reopened ?? 0)
-    const covered = bill.type !== 1 && settlement ? coveredBy(w, name, settlement, bill, feeItemId) : 0
+    const covered = bill.type !== billTypes.deposit && settlement ? coveredBy(w, name, settlement, bill, feeItemId) : 0
     return { ...due, amount: covered < amount ? minus(amount, covered) : 0 }
   }
   const read = (bill: Doc, w: World) => {
@@ -62,7 +62,7 @@ for (const name of ['lease', 'owner'] as const) {
       ...(!bill.waived &&
         // a day less may cost the same
         (memo || amount !== bill.totalAmountReal) && {
-          less: { billMemo: memo ?? bill.billMemo, ...(bill.type === 7 && { totalAmountAble: amount }) },
+          less: { billMemo: memo ?? bill.billMemo, ...(bill.type === billTypes.late && { totalAmountAble: amount }) },
         }),
       due: bill.payDateCreate,
       grace: graceOf(contract),
@@ -77,12 +77,15 @@ for (const name of ['lease', 'owner'] as const) {
       rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
       feeItemId,
       task: tasks[name](bill),
-      counts: contract.status !== draft && !bill.waived && (bill.type !== 4 || bill.status === states.agreed),
+      counts:
+        contract.status !== draft &&
+        !bill.waived &&
+        (bill.type !== billTypes.settlement || bill.status === states.agreed),
     }
   }
   billKind(side.bill, read, {
     page: ({ id, type }) =>
-      type === 4
+      type === billTypes.settlement
         ? `/pagesC/rentHouse/clearRent/detail?id=${id}&checkStatus=true&billType=${name === 'owner' ? 2 : 1}`
         : `${side.page}?id=${id}`,
     flow: { name: '系统流水', page: ({ id }) => `/pagesB/batch/batchPaymentAdd?id=${id}&title=详情&detailState=2` },
@@ -90,9 +93,9 @@ for (const name of ['lease', 'owner'] as const) {
     // a charge depends on the day, and on how another bill was paid
     masters(bill, w) {
       const contract = contractOf(bill, w)
-      return bill.type === 7 ? undefined : [contract, settled(bill, contract, w)]
+      return bill.type === billTypes.late ? undefined : [contract, settled(bill, contract, w)]
     },
-    barred: (bill, w) => (bill.type === 4 ? unchecked(w, name, bill) : undefined),
+    barred: (bill, w) => (bill.type === billTypes.settlement ? unchecked(w, name, bill) : undefined),
     moved: (bill, w) => name === 'lease' && writeCharges(w, contractOf(bill, w), bill),
     freed: (bill, w) => reconsider(w, name, contractOf(bill, w), bill),
   })
@@ -270,13 +273,16 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
 /** Nobody has to pay it. What a settlement comes to is corrected where it is approved. */
 export function waive(w: World, side: Side, id: unknown) {
   const bill = billOf(w, w.need(sides[side].bill, id).id)
-  if (bill.doc.type === 4) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
+  if (bill.doc.type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
   // money that was taken back is not entered anew after all; what the contract claims is still owed
   if (bill.doc.reopened) return void w.put(bill.kind, bill.doc.id, { reopened: 0 })
   if (amounts(w, bill).raised) refuse(`该账单已发起${bill.direction === 1 ? '收款，不能免收' : '付款，不能免付'}`)
   const { type, totalAmountAble, totalAmountReal, billMemo } = bill.doc
   // what a charge came to is written nowhere else
-  w.put(bill.kind, bill.doc.id, { waived: true, ...(type === 7 && { totalAmountAble, totalAmountReal, billMemo }) })
+  w.put(bill.kind, bill.doc.id, {
+    waived: true,
+    ...(type === billTypes.late && { totalAmountAble, totalAmountReal, billMemo }),
+  })
 }
 
 /**

@@ -1,4 +1,4 @@
-import { shownKind } from '../../src/records/billPlan'
+import { billTypes, shownKind } from '../../src/records/billPlan'
 import { addDays, monthEnd } from '../../src/records/term'
 import type { World } from '../kernel/world'
 import { amounts, bills, type Bill } from './bills'
@@ -22,7 +22,7 @@ export function planned(w: World, direction: Bill['direction'], timeFlag: unknow
   const nextEnd = monthEnd(addDays(end, 1))
   const next = String(timeFlag) === '5'
   return bills(w, {}, [kinds[direction]])
-    .filter(({ doc, due }) => doc.type !== 4 && (next ? due > end && due <= nextEnd : due <= end))
+    .filter(({ doc, due }) => doc.type !== billTypes.settlement && (next ? due > end && due <= nextEnd : due <= end))
     .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
 }
 
@@ -31,14 +31,17 @@ export const dues = (w: World, direction: Bill['direction'], timeFlag: unknown) 
 
 /** What the workbench sums up and the two boards list. Owners' property fees are gathered on sheets instead. */
 export const boardDues = (w: World, direction: Bill['direction'], timeFlag: unknown) =>
-  dues(w, direction, timeFlag).filter(({ doc }) => direction === 1 || doc.type !== 3)
+  dues(w, direction, timeFlag).filter(({ doc }) => direction === 1 || doc.type !== billTypes.property)
 
 /** Money of this month on the bills that the boards list. Their tile leads to the list of it. */
 export const boardFlows = (w: World, inOutType: Bill['direction'], { billType, ...query }: Record<string, any> = {}) =>
   flows(w, { ...query, yearMonth: w.today.slice(0, 7), inOutType })
     .filter(({ bill }) => ofType(billType)(bill))
     .filter(
-      ({ bill: { kind, doc } }) => kind === kinds[inOutType] && doc.type !== 4 && (inOutType === 1 || doc.type !== 3),
+      ({ bill: { kind, doc } }) =>
+        kind === kinds[inOutType] &&
+        doc.type !== billTypes.settlement &&
+        (inOutType === 1 || doc.type !== billTypes.property),
     )
 
 /** Late is what is open after its planned day and the days of grace that its contract gives. */

@@ -1,4 +1,4 @@
-import { billNames } from '../../src/records/billPlan'
+import { billTypes, billNames } from '../../src/records/billPlan'
 import { contractStates } from '../../src/records/contract'
 import { addDays, monthEnd } from '../../src/records/term'
 import { getDiffDays } from '../../src/utils/common'
@@ -56,7 +56,8 @@ export function chargeOf(w: World, lease: Doc, charge: Doc) {
 
 /** Writes the charges that a bill has come to, one for each month in which it was late. Those that were waived are the last. */
 export function writeCharges(w: World, lease: Doc, bill: Doc) {
-  if (lease.status === contractStates.draft || bill.type === 4 || bill.type === 7) return
+  if (lease.status === contractStates.draft || bill.type === billTypes.settlement || bill.type === billTypes.late)
+    return
   if (!decimal(lease.delayAmount).gt(0)) return
   const { from, until } = lateDays(w, lease, bill)
   if (from > until) return

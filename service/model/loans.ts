@@ -1,3 +1,4 @@
+import { loanBillTypes } from '../../src/records/loanPlan'
 import { loanStates } from '../../src/records/loan'
 import { minus, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
@@ -21,7 +22,7 @@ export function settled(w: World, { doc, real }: Bill, day = always) {
 }
 
 /** Whether it is the loan itself that is paid, and not a part of it back. */
-const grants = ({ type }: Doc) => type === 1 || type === 3
+export const grants = ({ type }: Doc) => type === loanBillTypes.taken || type === loanBillTypes.given
 
 /** The principal that somebody still owes at the end of a day. Where a loan was ended nobody does any more. */
 export function owedOn(w: World, loan: Doc, day: string) {

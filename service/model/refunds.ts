@@ -1,4 +1,4 @@
-import type { Side } from '../../src/records/billPlan'
+import { billTypes, type Side } from '../../src/records/billPlan'
 import type { SettlementFeeLine } from '../../src/records/settlement'
 import { minus, round, showAmount, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
@@ -21,7 +21,7 @@ export const correctable = ({ status }: Doc) => status === states.draft || statu
 export const depositOf = (w: World, side: Side, contractId: string) =>
   sum(
     billsOf(w, side, contractId)
-      .filter(({ type }) => type === 1)
+      .filter(({ type }) => type === billTypes.deposit)
       .map(({ id }) => amounts(w, billOf(w, id)).raised),
   )
 
@@ -51,11 +51,15 @@ export function settled(w: World, side: Side, lines: Line[], held: number) {
 /** Whether a settlement gives back what was paid on a bill: the deposit, or money for the time after the end. */
 function givesBack(side: Side, contract: Doc, settlement: Doc, bill: Doc) {
   const { feeItemList = [] } = settlement
-  if (bill.type === 1) return Boolean(refundOf(side, settlement))
+  if (bill.type === billTypes.deposit) return Boolean(refundOf(side, settlement))
   const { direction, refund } = sides[side]
   const returns = (line: Line) =>
     Number(line.fkFeeItemType) !== direction && line.fkFeeItemId !== refund && line.realAmount > 0
-  return bill.type !== 4 && dueOf(side, contract, bill).amount < bill.totalAmountReal && feeItemList.some(returns)
+  return (
+    bill.type !== billTypes.settlement &&
+    dueOf(side, contract, bill).amount < bill.totalAmountReal &&
+    feeItemList.some(returns)
+  )
 }
 
 /** Why a settlement can't be paid yet: money that it gives back has not been checked, and may never have come. */

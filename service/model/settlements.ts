@@ -1,5 +1,5 @@
 import { round, showAmount, type Amount } from '../../src/utils/money'
-import type { Side } from '../../src/records/billPlan'
+import { billTypes, type Side } from '../../src/records/billPlan'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
@@ -78,7 +78,7 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
 export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   const { kind, bill } = sides[side]
   const before = w.need(bill, id)
-  if (before.type !== 4) refuse('该账单不是结算账单')
+  if (before.type !== billTypes.settlement) refuse('该账单不是结算账单')
   if (!correctable(before)) refuse('该单据已提交，请勿重复操作')
   const settlement = w.put(bill, id, fieldsOf(w, side, w.need(kind, before.contractId), form))
   const { raised, open } = amounts(w, billOf(w, id))
@@ -91,8 +91,8 @@ export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
 function handIn(w: World, side: Side, { id, contractId }: Doc): Doc {
   const { bill } = sides[side]
   const { feeItemList } = w.put(bill, id, { covers: {} })
-  const others = billsOf(w, side, contractId).filter(({ type }) => type !== 4)
-  for (const one of others) if (one.type === 1 && one.reopened) w.put(bill, one.id, { reopened: 0 })
+  const others = billsOf(w, side, contractId).filter(({ type }) => type !== billTypes.settlement)
+  for (const one of others) if (one.type === billTypes.deposit && one.reopened) w.put(bill, one.id, { reopened: 0 })
   const open = others
     .map((one) => billOf(w, one.id))
     .filter(({ feeItemId }) => speaksOf(w, side, feeItemList, feeItemId))

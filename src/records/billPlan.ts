@@ -42,7 +42,8 @@ export interface Terms extends PayRule {
   commAmountDesc?: string | null
 }
 
-/** kinds of bills; a settlement (4) and overdue charges (7) come later than the plan */
+/** Kinds of bills. A settlement and charges for being late come later than the plan. */
+export const billTypes = { deposit: 1, rent: 2, property: 3, settlement: 4, other: 5, once: 6, late: 7 } as const
 export const billNames = {
   1: '押金账单',
   2: '租金账单',
@@ -54,7 +55,8 @@ export const billNames = {
 } as const
 
 /** The kind under which a bill is shown: one-off fees stand among the other bills. */
-export const shownKind = ({ type }: { type: number }) => (Number(type) === 6 ? 5 : Number(type))
+export const shownKind = ({ type }: { type: number }) =>
+  Number(type) === billTypes.once ? billTypes.other : Number(type)
 
 export interface PlannedBill {
   type: keyof typeof billNames

@@ -1,6 +1,6 @@
 /** What a contract still claims once it ends before its time. */
 import { decimal, minus, round, sum, type Amount } from '@/utils/money'
-import { planBills, type PlannedBill, type Side, type Terms } from './billPlan'
+import { billTypes, planBills, type PlannedBill, type Side, type Terms } from './billPlan'
 import { roomSize, type ContractBill, type ContractRoom } from './contract'
 
 /** The last days that are paid for. Rent and property fees may stop on days of their own. */
@@ -50,7 +50,9 @@ export function untilEnd(side: Side, contract: Ending, ends: Ends = contract) {
 /** What bills that nobody has paid lose if a contract ends on these days. */
 export function lost(side: Side, contract: Ending & { billFormList?: ContractBill[] }, ends: Ends) {
   const until = untilEnd(side, contract, ends)
-  const planned = (contract.billFormList ?? []).filter(({ type }) => type !== 4 && type !== 7)
+  const planned = (contract.billFormList ?? []).filter(
+    ({ type }) => type !== billTypes.settlement && type !== billTypes.late,
+  )
   return sum(
     planned.map((bill) => {
       const { amount } = until(bill, bill.totalAmountAgreed ?? bill.totalAmountReal)
@@ -66,9 +68,11 @@ export function lost(side: Side, contract: Ending & { billFormList?: ContractBil
 export function restsAt(side: Side, contract: Ending & { billFormList?: ContractBill[] }, ends: Ends) {
   const until = untilEnd(side, contract, ends)
   const rests = (contract.billFormList ?? [])
-    .filter(({ type, payStatus }) => type !== 1 && type !== 4 && Number(payStatus) !== -1)
+    .filter(
+      ({ type, payStatus }) => type !== billTypes.deposit && type !== billTypes.settlement && Number(payStatus) !== -1,
+    )
     .map((bill) => {
-      if (bill.type === 7) return bill.totalAmountSurplus
+      if (bill.type === billTypes.late) return bill.totalAmountSurplus
       return minus(until(bill, bill.totalAmountAgreed ?? bill.totalAmountReal).amount, bill.totalAmountPay)
     })
   return { open: sum(rests.filter((rest) => rest > 0)), ahead: -sum(rests.filter((rest) => rest < 0)) }

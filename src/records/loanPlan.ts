@@ -22,6 +22,7 @@ export interface LoanTerms extends PayRule {
 }
 
 /** Kinds of bills. The last one comes when a loan is repaid before time. */
+export const loanBillTypes = { taken: 1, repayment: 2, given: 3, collection: 4, early: 5 } as const
 export const loanBillNames = {
   1: '借入账单',
   2: '还款账单',
@@ -30,6 +31,10 @@ export const loanBillNames = {
   5: '提前还款账单',
 } as const
 export type LoanBillType = keyof typeof loanBillNames
+
+/** A part of a loan that is paid back by its plan, whoever has lent it. */
+export const isRepayment = ({ type }: Record<string, unknown>) =>
+  type === loanBillTypes.repayment || type === loanBillTypes.collection
 
 export interface PlannedLoanBill {
   type: LoanBillType

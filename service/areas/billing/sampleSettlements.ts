@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import type { Side } from '../../../src/records/billPlan'
+import { billTypes, type Side } from '../../../src/records/billPlan'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { billsOf, sides } from '../../model/contracts'
@@ -59,7 +59,7 @@ export function fillSettlements(sample: Sample) {
     }
     const { settle, audit, cash } = calls[side]
     sample.call(settle, { ...form, ...lines, ...account })
-    const { id } = billsOf(world, side, contract.id).find(({ type }) => type === 4)!
+    const { id } = billsOf(world, side, contract.id).find(({ type }) => type === billTypes.settlement)!
     sample.mark(`settlement.${side}.${step}`, id)
     if (step === 'pending') return
     const memo = step === 'rejected' ? '电费读数与照片不一致，请重新核对' : '同意'
@@ -76,7 +76,10 @@ export function fillSettlements(sample: Sample) {
   const open = (side: Side) =>
     world
       .by(sides[side].kind, 'status', 3)
-      .filter(({ id, deposit }) => Number(deposit) && !billsOf(world, side, id).some(({ type }) => type === 4))
+      .filter(
+        ({ id, deposit }) =>
+          Number(deposit) && !billsOf(world, side, id).some(({ type }) => type === billTypes.settlement),
+      )
       .filter(({ id }) => ![sample.id('lease.ended'), sample.id('contract.ended')].includes(id))
   const left = open('lease').filter(({ id }) => !world.by('RentAgreement', 'reletAgreementId', id).length)
   const stayed = open('lease').filter((lease) => !left.includes(lease))

@@ -1,6 +1,6 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { planBills, type Side, type Terms } from '../../../src/records/billPlan'
+import { billTypes, planBills, type Side, type Terms } from '../../../src/records/billPlan'
 import { contractStates, roomSize, type ContractRoom, type ContractRow } from '../../../src/records/contract'
 import { showAmount } from '../../../src/utils/money'
 import { groupBy } from '../../../src/utils/groupBy'
@@ -60,7 +60,7 @@ function withEarnest(w: World, { fkPredId }: Record<string, any>) {
   const collectionMoney = w.get('PredetermineHome', fkPredId)?.collectionMoney
   const said = Number(collectionMoney) > 0 ? `，已收定金 ${showAmount(collectionMoney)}` : ''
   return (bill: Record<string, any>) =>
-    Number(bill.type) === 1 ? { ...bill, billMemo: `${bill.billMemo}${said}` } : bill
+    Number(bill.type) === billTypes.deposit ? { ...bill, billMemo: `${bill.billMemo}${said}` } : bill
 }
 
 /** Rooms that their owners may ask back before the lease is over. */

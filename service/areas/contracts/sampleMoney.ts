@@ -1,5 +1,5 @@
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import type { Side } from '../../../src/records/billPlan'
+import { billTypes, type Side } from '../../../src/records/billPlan'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { sides } from '../../model/contracts'
@@ -36,8 +36,8 @@ export function payDue(sample: Sample, side: Side) {
   let fees = 0
   for (const [index, bill] of due.entries()) {
     const payDate = payDay(bill)
-    if (side === 'owner' && bill.type === 3 && payDate > day(today, -100) && fees++ % 4 === 1) continue
-    const open = payDate > late && bill.type === 2 ? recent++ % 4 : 3
+    if (side === 'owner' && bill.type === billTypes.property && payDate > day(today, -100) && fees++ % 4 === 1) continue
+    const open = payDate > late && bill.type === billTypes.rent ? recent++ % 4 : 3
     if (open === 0) {
       if (side === 'lease' && marks.has('overdue') && !marks.has('waived')) {
         sample.call(newfunctionApi.editRentAgreementBill, { id: bill.id })

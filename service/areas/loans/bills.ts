@@ -1,7 +1,13 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { loanStates } from '../../../src/records/loan'
-import { interestBefore, loanBillNames, planInstalments, type PlannedLoanBill } from '../../../src/records/loanPlan'
+import {
+  loanBillTypes,
+  interestBefore,
+  loanBillNames,
+  planInstalments,
+  type PlannedLoanBill,
+} from '../../../src/records/loanPlan'
 import { decimal, minus } from '../../../src/utils/money'
 import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -44,12 +50,13 @@ function askFor(w: World, bill: Doc, { planAmount, interest, damages, billActive
 /** A bill that was returned is put right, and put forward again. */
 function correct(body: Body, w: World) {
   const bill = w.need(lendBill, body.id)
-  if (bill.status !== states.rejected || bill.type === 5) refuse('该账单未被退回，不能修改')
+  if (bill.status !== states.rejected || bill.type === loanBillTypes.early) refuse('该账单未被退回，不能修改')
   if (!isRunning(w, bill.id)) refuse('该账单当前不可操作，请刷新后重试')
   const [planAmount, interest, amount] = [total(body.planAmount), total(body.interest), total(body.amountReal)]
   if (amount < planAmount) refuse('复核金额不能小于本金')
   if (amount < amounts(w, billOf(w, bill.id)).raised) refuse('复核金额不能小于已付金额')
-  if (planAmount !== bill.planAmount && bill.type === 3) refuse('借出本金以合约为准，如需变更请终止合约后重新登记')
+  if (planAmount !== bill.planAmount && bill.type === loanBillTypes.given)
+    refuse('借出本金以合约为准，如需变更请终止合约后重新登记')
   w.put(lendBill, bill.id, { planAmount, interest, amountAble: total(body.amountAble), amountReal: amount })
   // of an ended loan nothing else is owed that could make up for it
   if (w.need(lend, bill.lendId).status === loanStates.locked) rebalance(w, bill)
@@ -85,7 +92,7 @@ function repayEarly(body: Body, w: World) {
   const loan = w.need(lend, lendId)
   const open = openInstalments(w, lendId)
   const listed = loan.status === loanStates.locked && open.some((bill) => bill.id === id)
-  if (type !== 2 || !listed || !isRunning(w, id)) refuse('该账单不能提前还款')
+  if (type !== loanBillTypes.repayment || !listed || !isRunning(w, id)) refuse('该账单不能提前还款')
   const begun = open.find((bill) => amounts(w, billOf(w, bill.id)).raised)
   if (begun) refuse(`第${begun.curMonthVal}期账单已支付一部分，请先付清`)
   const { surplusAmount } = owed(w, loan.id)

@@ -1,5 +1,5 @@
 import { loanStateNames, loanStates } from '../../../src/records/loan'
-import { loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
+import { isRepayment, loanBillTypes, loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
 import { taskTypes } from '../../../src/records/work'
 import { minus, sum } from '../../../src/utils/money'
 import { given, kind, searchText, show } from '../../kernel/kind'
@@ -7,7 +7,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { document, isNamed, processes, states } from '../../model/approvals'
 import { amounts, billKind, billOf, type Bill } from '../../model/bills'
-import { settled } from '../../model/loans'
+import { grants, settled } from '../../model/loans'
 import { payAgreed } from '../../model/payments'
 import { worksIn } from '../../model/people'
 import { subjectOf } from '../../model/subjects'
@@ -31,13 +31,14 @@ const subjects: Record<number, string> = {
 }
 
 /** Where money comes in it is collected; where it goes out the bill is approved first. */
-export const comesIn = ({ type }: Doc) => type === 1 || type === 4
+export const comesIn = ({ type }: Doc) => type === loanBillTypes.taken || type === loanBillTypes.collection
 
 /** What was put forward counts, which need not be what was planned. */
 const putForward = ({ status }: Doc) => status === states.pending || status === states.agreed
 
 /** Neither in the place of others that were agreed on, nor asked for in vain. */
-const inForce = ({ replacedBy, type, status }: Doc) => !replacedBy && !(type === 5 && status === states.rejected)
+const inForce = ({ replacedBy, type, status }: Doc) =>
+  !replacedBy && !(type === loanBillTypes.early && status === states.rejected)
 
 billKind(
   lendBill,
@@ -77,7 +78,7 @@ export const isPaid = (w: World, bill: Bill) => amounts(w, bill).paid >= bill.re
 /** When the rest of a payment is refused, all that was owed may be paid already: more interest than planned was asked for. */
 function refused(bill: Doc, w: World) {
   const { raised } = amounts(w, billOf(w, bill.id))
-  if (bill.type === 5) takenBack(bill, w)
+  if (bill.type === loanBillTypes.early) takenBack(bill, w)
   else if (raised >= bill.amountReal)
     w.put(lendBill, bill.id, { amountReal: raised, amountSubmit: raised, status: states.agreed })
 }
@@ -87,9 +88,9 @@ function refused(bill: Doc, w: World) {
  * that part, and the last instalments are so much smaller.
  */
 function takenBack(early: Doc, w: World) {
-  if (early.type !== 5 || early.status !== states.rejected) return
+  if (early.type !== loanBillTypes.early || early.status !== states.rejected) return
   const after = w.by(lendBill, 'followsOn', early.id)
-  const later = billsOf(w, early.lendId).some(({ type, id }) => type === 5 && id > early.id)
+  const later = billsOf(w, early.lendId).some(({ type, id }) => type === loanBillTypes.early && id > early.id)
   if (later || after.some(putForward)) refuse('提前还款后的账单已发起支付，不能退回')
   for (const { id } of after) w.remove(lendBill, id)
   for (const { id } of w.by(lendBill, 'replacedBy', early.id)) w.put(lendBill, id, { replacedBy: '' })
@@ -159,11 +160,11 @@ const codeOf = ({ id }: Doc) => `JK${id.slice(-6)}`
 
 /** Instalments of which nothing is paid or asked for yet. */
 export const openInstalments = (w: World, loanId: unknown) =>
-  billsOf(w, loanId).filter((bill) => (bill.type === 2 || bill.type === 4) && !putForward(bill))
+  billsOf(w, loanId).filter((bill) => isRepayment(bill) && !putForward(bill))
 
 /** What is paid back comes to what was lent. Where one bill pays more or less of it, the last instalments follow. */
 export function rebalance(w: World, { id, lendId }: Doc) {
-  const back = billsOf(w, lendId).filter(({ type }) => type !== 1 && type !== 3)
+  const back = billsOf(w, lendId).filter((bill) => !grants(bill))
   let over = minus(sumOf(back, 'planAmount'), w.need(lend, lendId).applyAmount)
   for (const other of openInstalments(w, lendId).toReversed()) {
     if (!over) return
@@ -194,7 +195,7 @@ export const stateOf = (w: World, { id, status }: Doc): number =>
 kind(lend, {
   view(loan, w) {
     const back = billsOf(w, loan.id)
-      .filter(({ type }) => type !== 1 && type !== 3)
+      .filter((bill) => !grants(bill))
       .map((doc) => ({ real: billOf(w, doc.id).real, plan: doc.planAmount, ...settled(w, billOf(w, doc.id)) }))
     const total = sumOf(back as never, 'real')
     const totalOk = sumOf(back as never, 'paid')

@@ -1,5 +1,5 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
+import { loanBillTypes, loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
 import { round, sum } from '../../../src/utils/money'
 import { page, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
@@ -64,7 +64,8 @@ function collected(
   type: number,
 ) {
   const arrived = round(sum([planAmount, -round(commission)]))
-  const [principal, interest] = type === 1 ? [arrived, 0] : [round(payAmountPlan), round(payAmountInterest)]
+  const [principal, interest] =
+    type === loanBillTypes.taken ? [arrived, 0] : [round(payAmountPlan), round(payAmountInterest)]
   if (principal < 0 || interest < 0 || sum([principal, interest]) !== arrived)
     refuse('到账本金与利息之和应等于到账金额')
   return { payDate, planAmount, commission, payAmountPlan: principal, payAmountInterest: interest, picPaths: img, memo }
@@ -128,7 +129,7 @@ serveTo(seesLoans, leaseBaseApi, {
   },
   saveRentLendBillPay(body, w) {
     const { id, type } = openBill(w, body.fkLendBillId)
-    if (type !== 1 && type !== 4) refuse('该账单不是收款账单')
+    if (type !== loanBillTypes.taken && type !== loanBillTypes.collection) refuse('该账单不是收款账单')
     raise(w, id, collected(body, type))
   },
   getDetailRentLendBillPay: ({ reqId }, w) => collection(w, paymentOn(w, [lendBill], reqId)),

@@ -1,7 +1,7 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { loanStates, methodName } from '../../../src/records/loan'
-import { instalments, loanEndDate, planLoan, type LoanTerms } from '../../../src/records/loanPlan'
+import { isRepayment, instalments, loanEndDate, planLoan, type LoanTerms } from '../../../src/records/loanPlan'
 import { decimal, minus, round, sum, type Amount } from '../../../src/utils/money'
 import { given, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -65,7 +65,7 @@ export const total = (...parts: Amount[]) => {
 export function adjust({ id, interest, billActive }: Record<string, any>, w: World) {
   const bill = w.need(lendBill, id)
   draft(w, bill.lendId)
-  if (bill.type !== 2 && bill.type !== 4) refuse('该账单不可调整')
+  if (!isRepayment(bill)) refuse('该账单不可调整')
   const amountReal = total(bill.planAmount, interest)
   if (!amountReal) refuse('请填写确认金额')
   w.put(lendBill, id, { interest: total(interest), amountReal, billActive })

@@ -1,3 +1,4 @@
+import { billTypes } from '../../../src/records/billPlan'
 import { groupBy } from '../../../src/utils/groupBy'
 import { round, sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
@@ -40,7 +41,7 @@ function settledEvenly(w: World, query: Query): { flow: Flow; amount: number }[]
   if (given(query.fkAccountId)) return []
   return Object.values(sides)
     .flatMap(({ bill }) => w.by(bill, 'status', states.agreed))
-    .filter(({ feeItemList, type }) => type === 4 && !worth(feeItemList))
+    .filter(({ feeItemList, type }) => type === billTypes.settlement && !worth(feeItemList))
     .map((doc) => ({ doc, date: (decisionsOn(w, 'docId', doc.id).at(-1)?.createTime ?? doc.billDate).slice(0, 10) }))
     .filter(({ date }) => within(date, days))
     .map(({ doc, date }) => ({ bill: billOf(w, doc.id), doc, date }))

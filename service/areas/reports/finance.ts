@@ -1,3 +1,4 @@
+import { billTypes } from '../../../src/records/billPlan'
 import dayjs from 'dayjs'
 import { appApi } from '../../../src/api/appApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
@@ -62,7 +63,7 @@ const largest = (w: World, rows: Flow[]) =>
 const rent = (kind: string) => (query: Query, w: World) =>
   largest(
     w,
-    reported(w, query).filter(({ bill }) => bill.kind === kind && bill.doc.type === 2),
+    reported(w, query).filter(({ bill }) => bill.kind === kind && bill.doc.type === billTypes.rent),
   )
 
 function line(time: string, rows: Flow[]) {

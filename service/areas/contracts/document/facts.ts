@@ -1,4 +1,4 @@
-import type { Side } from '../../../../src/records/billPlan'
+import { billTypes, type Side } from '../../../../src/records/billPlan'
 import type { RentAgreement, RentContract } from '../../../../src/records/contract'
 import type { Amount } from '../../../../src/utils/money'
 import type { Doc } from '../../../kernel/store'
@@ -22,7 +22,7 @@ export function factsOf(w: World, side: Side, contract: Doc): Facts {
   const terms = Object.fromEntries(Object.entries(contract).filter(([key]) => printed.test(key)))
   const bills = billsOf(w, side, contract.id)
     // settlements and charges for being late came later
-    .filter(({ type }) => type !== 4 && type !== 7)
+    .filter(({ type }) => type !== billTypes.settlement && type !== billTypes.late)
     .map(({ periodNum, billName, billDate, payDateCreate, totalAmountReal }) => ({
       name: `${periodNum ? `${periodNum}期、` : ''}${billName}`,
       billDate,
