@@ -65,6 +65,8 @@ export const contractName = (counterpart?: string) => `${counterpart}的合约`
 export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   id: string
   revision?: string
+  /** the page that shows it */
+  linkUrl: string
   type: number
   typeDesc: string
   totalMemo?: string
