@@ -56,7 +56,8 @@ function register(module: object, handlers: object, open: boolean, allowed: Allo
     const answer = (body: Body, w: unknown, from?: string) => {
       const part = parts.find((one) => fits(one.handler, body))
       if (!part) return refuse('暂不支持该操作')
-      return part.allowed(w as World) ? part.handler(body, w, from) : refuse('您没有操作权限')
+      if (part.allowed(w as World)) return part.handler(body, w, from)
+      return refuse((w as World).member ? '您没有操作权限' : '请先加入团队')
     }
     answers.set(key, { handler: answer, open, parts })
   }

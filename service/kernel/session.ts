@@ -96,10 +96,9 @@ export function signIn(root: Records, user: Doc): string {
   return token
 }
 
-/** Ends a user's logins that began since then: all of them since ''. */
-export function signOut(root: Records, userId: string, since: string | undefined) {
-  for (const { id, createTime } of root.by('Session', 'userId', userId))
-    if (since !== undefined && createTime >= since) root.remove('Session', id)
+/** Ends all logins of a user. */
+export function signOut(root: Records, userId: string) {
+  for (const { id } of root.by('Session', 'userId', userId)) root.remove('Session', id)
 }
 
 /** the answer to a token that nobody has any more */

@@ -32,17 +32,16 @@ function admit(root: Records, team: string, user: Doc) {
 }
 
 /**
- * The login no longer leads there. If the user was at work there, says since when logins are to end: all of them where
- * there is another team, in which they would save what still stands on their screen; else those begun as members, or any
- * team could sign out whoever has none.
+ * The login no longer leads there. True if the user has to sign in anew: in the team where they go on, they would save
+ * what still stands on their screen. Who has no other team can save nothing, and any team could keep signing them out.
  */
-function shutOut(root: Records, team: string, userId: string): string | undefined {
-  const links = root.by('Membership', 'fkUserId', userId).filter((link) => link.team === team)
-  for (const { id } of links) root.remove('Membership', id)
-  if (root.get('User', userId)?.fkEnterpriseId !== team) return
+function shutOut(root: Records, team: string, userId: string): boolean {
+  for (const link of root.by('Membership', 'fkUserId', userId))
+    if (link.team === team) root.remove('Membership', link.id)
+  if (root.get('User', userId)?.fkEnterpriseId !== team) return false
   const [next] = teamsOf(root, userId)
   root.put('User', userId, { fkEnterpriseId: next?.id ?? '' })
-  return next ? '' : links[0]?.createTime
+  return Boolean(next)
 }
 
 /** Whoever comes back takes up their former record, which their work names, but not what they were allowed. */
@@ -81,14 +80,14 @@ export function leave(root: Records, team: string, member: Doc) {
 
 /** Whoever was at work there signs in anew. Nobody else notices. */
 export function dismiss(root: Records, team: string, member: Doc) {
-  signOut(root, member.fkUserId, leave(root, team, member))
+  if (leave(root, team, member)) signOut(root, member.fkUserId)
 }
 
 /** From now on the member is whoever has another number. Keys go with the membership. */
 export function changeLogin(w: World, member: Doc, heir: Doc) {
   keepKeys(w, w.root.need('User', member.fkUserId).phone, heir.phone)
   w.put('EnterpriseEmp', member.id, { fkUserId: heir.id })
-  signOut(w.root, member.fkUserId, shutOut(w.root, w.team, member.fkUserId))
+  if (shutOut(w.root, w.team, member.fkUserId)) signOut(w.root, member.fkUserId)
   admit(w.root, w.team, heir)
 }
 

@@ -12,7 +12,7 @@ function checkNew(password: unknown, again: unknown) {
 /** Whoever was signed in with the old password has to sign in anew. */
 function setPassword(root: Records, user: Doc, password: unknown) {
   root.put('User', user.id, { password: hashPassword(String(password)), pwdInit: 1 })
-  signOut(root, user.id, '')
+  signOut(root, user.id)
 }
 
 serveOpen(loginApi, {

@@ -9,7 +9,7 @@ import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { openService } from '../../../tests/service'
 import { signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
-import { dismiss, everything, functionsOf } from '../../model/people'
+import { dismiss, everything, functionsOf, join } from '../../model/people'
 
 test('whoever is accepted sees the functions of their roles, as long as there are such roles', async () => {
   const { w, ask, answer, id, does } = await openService()
@@ -85,7 +85,7 @@ test('another number on an account lets in whoever has it, and nobody’s own lo
   expect(w.root.by('Membership', 'fkUserId', fkUserId)).toEqual([])
 })
 
-test('only who was at work in a team is signed out of it', async () => {
+test('only who was at work in a team, and goes on in another, is signed out', async () => {
   const { w, ask, does, id } = await openService()
   const { root, clock } = w
   const colleague = root.need('User', w.need('EnterpriseEmp', id('staff.leasing')).fkUserId)
@@ -95,14 +95,17 @@ test('only who was at work in a team is signed out of it', async () => {
   const signedIn = () => people.map(({ token }) => Boolean(worldOf(root, token)))
 
   clock.set('2026-12-22 10:00:00')
-  for (const { phone } of [busy, free]) {
+  for (const user of [busy, free]) {
+    const { phone } = user
     ask(mobileApi.addEmpAccount, { name: '甲', mobile: phone })
+    people.unshift({ user, token: does(() => signIn(root, user)) })
     const [member] = w.by('EnterpriseEmp', 'mobile', phone)
     ask(mobileApi.editEmpAccount, { id: member!.id, name: '甲', mobile: `136000001${phone.slice(-2)}` })
   }
-  expect(signedIn()).toEqual([true, true, true])
+  expect(signedIn()).toEqual([true, true, true, true, true])
+  does(() => join(root, colleague, busy.fkEnterpriseId))
   does(() => dismiss(root, w.team, w.need('EnterpriseEmp', id('staff.leasing'))))
-  expect(signedIn()).toEqual([true, true, false])
+  expect(signedIn()).toEqual([true, true, true, true, false])
 })
 
 test('a department is left by one or given up for all, also in another team of the user', async () => {
