@@ -1,7 +1,7 @@
 import type { AuditStep } from '../../src/records/auditStep'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { amounts, billOf, billPage, isBill, type Traits } from './bills'
+import { amounts, billOf, billRules, isBill, type Traits } from './bills'
 import { notify } from './messages'
 import { deputies, worksIn } from './people'
 import { roomNames } from './rooms'
@@ -139,7 +139,8 @@ export const approvedFor = (w: World, { doc, masterId }: { doc: Doc; masterId: s
 /** Where a document or bill is read. */
 export function pageOf(w: World, id: unknown): string {
   const { kind = '', doc } = w.find(id) ?? {}
-  return (doc && (documents.get(kind)?.page?.(doc) ?? billPage(kind, doc))) ?? ''
+  const page = documents.get(kind)?.page ?? (isBill(kind) && billRules(kind).page)
+  return doc && page ? page(doc) : ''
 }
 
 export function aboutOf(w: World, id: unknown): About {

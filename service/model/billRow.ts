@@ -2,7 +2,7 @@ import { billTypes, billNames, type Side } from '../../src/records/billPlan'
 import { contractStates, type ContractBill } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { amounts, billOf, billPage, type Bill } from './bills'
+import { amounts, billOf, billRules, type Bill } from './bills'
 import { sides } from './contractBills'
 import { mayRecall } from './payments'
 import { depositOf } from './refunds'
@@ -23,7 +23,7 @@ export function billRow(w: World, contract: Doc, { id }: Pick<Doc, 'id'>): Contr
   const final = payStatus === 2 && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
     ...(bill as Doc & ContractBill),
-    linkUrl: billPage(known.kind, bill)!,
+    linkUrl: billRules(known.kind).page(bill),
     typeDesc: billNames[bill.type as keyof typeof billNames],
     periodValCount: bill.periodNum,
     payStatus: payStatus as ContractBill['payStatus'],

@@ -45,6 +45,8 @@ export interface BillRules {
   flow: { name: string; page(payment: Doc): string }
   /** the numbers by which reports tell kinds of bills and of flows apart, where it has some */
   codes?: { bill: number; flow: number }
+  /** its money goes back one day, and is neither earned nor spent */
+  lent?: boolean
   /** the other records that a bill is read from, such as its contract: the reading is kept until one of them changes */
   masters?(doc: Doc, w: World): (Doc | undefined)[] | undefined
   /** why no money can be registered on a bill yet */
@@ -105,11 +107,8 @@ function asItStands(w: World, { less, ...bill }: Bill & Reading): Bill {
   return { ...bill, real, doc: now, counts: bill.counts && real > 0 }
 }
 
-/** Where a bill is read. */
-export const billPage = (kind: string, doc: Doc) => kinds.get(kind)?.page(doc)
-/** What money on a bill is called, and where it is read. */
-export const flowKind = (kind: string) => kinds.get(kind)!.flow
-export const codesOf = (kind: string) => kinds.get(kind)?.codes
+/** What a kind of bill says of itself. */
+export const billRules = (kind: string): BillRules => kinds.get(kind)!
 
 export const isBill = (kind: string) => kinds.has(kind)
 

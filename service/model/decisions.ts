@@ -2,7 +2,7 @@ import { given, page, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { aboutOf, pageOf, type About } from './approvals'
-import { flowKind } from './bills'
+import { billRules } from './bills'
 import { roomNames } from './rooms'
 import { subjectOf } from './subjects'
 
@@ -21,7 +21,7 @@ export const auditFields = (level: 'dept' | 'leader', { planAmount }: Doc, decis
 
 /** What was decided on: money, as long as its payment stands, else the document. */
 const linkOf = (w: World, docId: string, payment?: Doc) =>
-  payment ? flowKind(w.find(docId)!.kind).page(payment) : pageOf(w, docId)
+  payment ? billRules(w.find(docId)!.kind).flow.page(payment) : pageOf(w, docId)
 
 /** What the user has decided at one kind of desk, the newest first. */
 export function decided(w: World, desk: 'audit' | 'book' | 'review', query: Record<string, any>) {

@@ -7,6 +7,7 @@ import type { World } from '../kernel/world'
 import type { MenuRow } from '../kernel/areas'
 import { aboutOf, levelsOf, mayDecide, moneyProcess, states, type About } from './approvals'
 import { billPaid, type Bill } from './bills'
+import { linkTo } from './link'
 import type { Stage } from './payments'
 import { linesOf } from './sheets'
 import { subjectOf } from './subjects'
@@ -154,15 +155,6 @@ export function pending(w: World, query: { step?: Queue['step'] } & Record<strin
     .filter((work) => work.queue.at.name.includes(text) || concerns(w, work, text))
     .sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0))
 }
-
-/** A link that asks its page for something in particular. More can always be added with "&". */
-export const linkTo = (link: string, query: object = {}) =>
-  Object.entries(query)
-    .filter(([, value]) => given(value))
-    .reduce(
-      (all, [key, value]) => `${all}&${key}=${encodeURIComponent(String(value))}`,
-      link + (link.includes('?') ? '' : '?'),
-    )
 
 const total = (works: Work[]) => round(sum(works.map((work) => work.amount)))
 

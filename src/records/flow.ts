@@ -14,7 +14,6 @@ export interface FlowRow {
   objPersonName?: string
   fkFeeItemName?: string
   cashDate?: string
-  leaderAuditTime?: string
   memo?: string
   fkCompanyName?: string
   createName?: string

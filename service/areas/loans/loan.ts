@@ -61,6 +61,7 @@ billKind(
     page: ({ id }) => `/pagesC/batch/borrow/detail?id=${id}`,
     flow: { name: '借贷流水', page: ({ id }) => `/pagesC/batch/borrow/flowDetail?id=${id}&optState=2` },
     codes: { bill: 4, flow: 5 },
+    lent: true,
     masters: (bill, w) => [w.need(lend, bill.lendId)],
     freed: takenBack,
   },

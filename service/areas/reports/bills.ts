@@ -6,7 +6,7 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { approvedFor, states } from '../../model/approvals'
-import { amounts, billPage, bills, codesOf, type Bill } from '../../model/bills'
+import { amounts, billRules, bills, type Bill } from '../../model/bills'
 import type { Stage } from '../../model/payments'
 import { seesMoney } from '../../model/people'
 import { roomNames } from '../../model/rooms'
@@ -44,12 +44,13 @@ function row(w: World, found: Bill[]) {
   const { kind, doc, direction, rooms, person, feeItemId, companyId } = found[0]!
   /** plans have no author of their own */
   const source = w.find(found[0]!.masterId)?.doc
+  const { page, codes } = billRules(kind)
   const id = idOf(w, found[0]!)
   const step = found.map((bill) => nextStep(w, bill)).find(Boolean)
   return {
     id,
-    fromBillTable: codesOf(kind)?.bill,
-    linkUrl: billPage(kind, doc),
+    fromBillTable: codes?.bill,
+    linkUrl: page(doc),
     type: direction,
     houseName: roomNames(w, rooms),
     name: id === doc.id ? person.name : `${found.length}名员工`,

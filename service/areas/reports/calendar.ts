@@ -6,7 +6,7 @@ import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
 import type { Flow } from '../../model/flows'
-import { linkTo } from '../../model/pending'
+import { linkTo } from '../../model/link'
 import { seesMoney } from '../../model/people'
 import { amountsOf, flowRow, flowsFor, total } from './ledger'
 

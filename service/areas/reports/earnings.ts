@@ -5,7 +5,7 @@ import { given } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { states } from '../../model/approvals'
-import { asked, billOf, type Bill } from '../../model/bills'
+import { asked, billOf, billRules, type Bill } from '../../model/bills'
 import { sides } from '../../model/contracts'
 import { decisionsOn } from '../../model/decisions'
 import { isDeposit } from '../../model/deposits'
@@ -23,7 +23,7 @@ const worth = (lines: readonly Doc[]) =>
  * a settlement gives a deposit back, only what it keeps of it or adds to it counts.
  */
 function earned(w: World, { kind, doc, feeItemId, direction }: Bill, amount: number) {
-  if (kind === 'RentLendBill' || isDeposit(w, feeItemId)) return 0
+  if (billRules(kind).lent || isDeposit(w, feeItemId)) return 0
   const lines: Doc[] = doc.feeItemList ?? []
   const whole = worth(lines)
   const own = worth(lines.filter(({ fkFeeItemId }) => !isDeposit(w, fkFeeItemId)))

@@ -3,7 +3,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
 import type { World } from '../../kernel/world'
-import { billPage, codesOf, flowKind, isHidden } from '../../model/bills'
+import { billRules, isHidden } from '../../model/bills'
 import { flows, type Flow } from '../../model/flows'
 import { earnings } from './earnings'
 import { period, type Days } from '../../model/period'
@@ -23,9 +23,10 @@ const subjectOn = (w: World, flow: Flow, level: number) => {
 
 /** What money is called, and where it is read. A settlement that left nothing to pay stands for what it kept. */
 function source({ bill: { kind, doc }, payment }: Flow) {
-  if (payment.id === doc.id) return { name: '结算账单', linkUrl: billPage(kind, doc) }
-  const { name, page } = flowKind(kind)
-  return { name, code: codesOf(kind)?.flow, linkUrl: page(payment) }
+  const { page, flow, codes } = billRules(kind)
+  return payment.id === doc.id
+    ? { name: '结算账单', linkUrl: page(doc) }
+    : { name: flow.name, code: codes?.flow, linkUrl: flow.page(payment) }
 }
 
 /** Money that has moved, under all the names by which pages know it. */

@@ -33,7 +33,6 @@ export function flowOf(row: Record<string, any>): ListedFlow {
     objPersonName: row.objPersonName ?? row.personName,
     fkFeeItemName: row.fkFeeItemName ?? row.feeName ?? row.itemName ?? row.staticFeeItemName,
     cashDate: row.cashDate ?? row.time,
-    leaderAuditTime: row.leaderAuditTime ?? row.leadAuditTime,
     memo: row.memo ?? row.mome,
   }
 }
