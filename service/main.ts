@@ -10,7 +10,7 @@ import { createService, type Service } from './kernel/app'
 import { sampleImage } from './kernel/sample'
 import { InUse } from './kernel/store'
 
-export interface ServerOptions {
+interface ServerOptions {
   port?: number
   /** where records and uploads are kept; without it everything is gone when the service ends */
   data?: string

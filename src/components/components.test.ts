@@ -1,11 +1,9 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { h, nextTick } from 'vue'
+import { h } from 'vue'
 import ClickSelect from './clickSelect/clickSelect.vue'
 import CommonCreateInfo from './commonCreateInfo/commonCreateInfo.vue'
-import CommonTitle from './commonTitle/commonTitle.vue'
 import CusAuditRecord from './cusAuditRecord/cusAuditRecord.vue'
-import CusRadio from './cusRadio/cusRadio.vue'
 import CusSelectData from './cusSelectData/cusSelectData.vue'
 import InputRow from './inputRow/inputRow.vue'
 import LayerList from './layerList/layerList.vue'
@@ -21,29 +19,6 @@ test('clearing a search searches at once, typing does not', async () => {
   await box.get('[aria-label=清空]').trigger('click')
   expect([box.emitted('confirm'), box.emitted('handleAdd')]).toEqual([[['东城'], ['']], [['东城']]])
   expect([box.vm.keyword, box.get('.van-button').text()]).toEqual(['', '新增'])
-})
-
-test('a radio group starts on its first choice and follows the page from then on', async () => {
-  const radioList = [
-    { name: '同意', value: '3' },
-    { name: '驳回', value: '4' },
-  ]
-  const group = mount(CusRadio, { props: { radioList, defaultValue: '4' as string | number | null } })
-  const checked = () => group.findAll('[aria-checked=true]').map((choice) => choice.text())
-  expect(checked()).toEqual(['同意'])
-  for (const [value, names] of [
-    [3, ['同意']],
-    [4, ['驳回']],
-    ['9', []],
-  ] as const) {
-    await group.setProps({ defaultValue: value })
-    expect(checked()).toEqual(names)
-  }
-  await group.findAll('.van-radio')[1]!.trigger('click')
-  expect([group.emitted('change'), checked()]).toEqual([[['4']], ['驳回']])
-  group.vm.setInitIndex(null)
-  await nextTick()
-  expect(checked()).toEqual([])
 })
 
 test('a field takes no more than it may, and leaves alone what is stored', async () => {
@@ -99,24 +74,21 @@ test('the approval history says who did what, and keeps back the remark of a ste
 })
 
 test.each([
-  [['3-1201', '陈一', '租金'], '3-1201-陈一(租金)', 2],
-  [['3-1201', '', '租金'], '3-1201租金', 0],
-  [[null, '12期', '租金'], '12期(租金)', 1],
-  [['3-1201', undefined, undefined], '3-1201', 0],
-])('signs stand only between texts that are there: %j', ([text1, text2, text3], title, bars) => {
-  const props = { text1, text2, text3 }
-  expect(mount(CommonTitle, { props }).text()).toBe(title)
-  expect(mount(CommonCreateInfo, { props }).findAll('i')).toHaveLength(bars)
+  [['林晓', '2026-12-20', '恒居东城'], 2],
+  [['林晓', '', '恒居东城'], 0],
+  [[null, '2026-12-20', '恒居东城'], 1],
+])('bars stand only between texts that are there: %j', ([text1, text2, text3], bars) => {
+  expect(mount(CommonCreateInfo, { props: { text1, text2, text3 } }).findAll('i')).toHaveLength(bars)
 })
 
-test('a tap on a title that leads somewhere is no tap on its card', async () => {
+test('a tap on a line that leads somewhere is no tap on its card', async () => {
   const card = vi.fn()
   const lead = vi.fn()
   const inCard = (onHandleClick?: () => void) =>
-    mount({ render: () => h('div', { onClick: card }, h(CommonTitle, { text1: '3-1201', onHandleClick })) })
-  await inCard(lead).get('.common-title').trigger('click')
+    mount({ render: () => h('div', { onClick: card }, h(CommonCreateInfo, { text1: '林晓', onHandleClick })) })
+  await inCard(lead).get('.common-create-info').trigger('click')
   expect([lead.mock.calls.length, card.mock.calls.length]).toEqual([1, 0])
-  await inCard().get('.common-title').trigger('click')
+  await inCard().get('.common-create-info').trigger('click')
   expect(card).toHaveBeenCalledOnce()
 })
 

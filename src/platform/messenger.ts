@@ -1,5 +1,5 @@
 /** What the messaging platform hands over when its user agrees: the phone number, encrypted for the service. */
-export interface PhoneNumber {
+interface PhoneNumber {
   encryptedData: string
   iv: string
 }

@@ -23,7 +23,7 @@ export function whereToAllow() {
 }
 
 /** The message is fit to be shown. */
-export class NoPosition extends Error {
+class NoPosition extends Error {
   constructor(
     /** the user, or the phone's settings, forbid it */
     readonly refused: boolean,

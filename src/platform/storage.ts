@@ -8,8 +8,6 @@ interface Stored {
   /** 1 the public service, 2 a private one */
   interType?: number
   privateAddress?: { ip: string; port: string }
-  /** the role side; absent counts as 1 */
-  marRoleType?: number
   houseUserInfo?: CurrentUser
   rentUserInfo?: EnterpriseEmpTips
   /** forms that were open when the phone put the app aside */

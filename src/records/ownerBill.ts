@@ -3,7 +3,7 @@ import type { AuditStep } from './auditStep'
 import type { ContractBill } from './contract'
 
 /** Money that an owner has got on a bill, or is to get. */
-export interface OwnerPayment {
+interface OwnerPayment {
   /** on which it was paid, or asked for */
   payDate?: string
   /** what it waits for; empty once it has been paid */

@@ -1,7 +1,7 @@
 import type { AuditStep } from './auditStep'
 
 /** What one room has of a flow, and for which subjects. */
-export interface FlowRoom {
+interface FlowRoom {
   fkHousingName: string
   amount: number
   flowHousingItemFormList?: { fkFeeItemId: string; fkFeeItemName: string; amount: number }[]

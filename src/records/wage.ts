@@ -31,7 +31,7 @@ const totals = {
   amountEmp: '个人实得',
   amountEmpReal: '本次实得',
 } as const
-export type WageTotals = Record<keyof typeof totals, number>
+type WageTotals = Record<keyof typeof totals, number>
 
 /** the totals of a line in the order in which they are read */
 export const wageTotalNames = Object.entries(totals) as [keyof WageTotals, string][]

@@ -52,13 +52,6 @@ test('a mobile number', () => {
     expect(common.checkPhone(wrong)).toBe('手机号格式不正确')
 })
 
-test('an ID card', () => {
-  for (const right of ['44030519900215123X', '440305199002151234', '440305900215123'])
-    expect(common.checkIdcard(right)).toBe('')
-  for (const wrong of ['44030519900215123x', '440305199013151234', '440305199002321234', '4403059002151234', null])
-    expect(common.checkIdcard(wrong)).toBe('请填写合法的身份证号')
-})
-
 test('only a mobile number is masked', () => {
   expect(common.geHiddenTel('13812345678')).toBe('138****5678')
   expect(common.geHiddenTel('0755-1234567')).toBe('0755-1234567')
@@ -69,17 +62,6 @@ test('the total of a field', () => {
   expect(common.calcCommonAmount([{ fee: 0.1 }, { fee: '0.2' }, { fee: '' }, { fee: null }, {}], 'fee')).toBe(0.3)
   expect(common.calcCommonAmount([{ fee: '1.004' }, { fee: '0.001' }], 'fee')).toBe(1.01)
   expect(common.calcCommonAmount(undefined, 'fee')).toBe(0)
-})
-
-test.each([
-  [999, '999.00'],
-  [1500, '1.50K'],
-  ['2500000', '2.50M'],
-  [-1500, '-1500.00'],
-  [5e15, '5000.00T'],
-  ['abc', '0.00'],
-])('%s in short is %s', (value, text) => {
-  expect(common.formatBigNumber(value)).toBe(text)
 })
 
 test.each([

@@ -46,11 +46,6 @@ export const checkPhone = (text: Amount) => (/^1[3-9]\d{9}$/.test(String(text)) 
 export const checkTel = (text: Amount) =>
   /^(1[3-9]\d{9}|(?!1)\+?\d{7,18}((转|分机)\d+)?)$/.test(String(text).replace(/[\s()（）-]/g, '')) ? '' : checkPhone('')
 
-const monthAndDay = '(0\\d|1[0-2])([0-2]\\d|3[01])'
-const idcard = new RegExp(`^[1-9](\\d{7}${monthAndDay}\\d{3}|\\d{5}[1-9]\\d{3}${monthAndDay}\\d{3}[\\dX])$`)
-
-export const checkIdcard = (text: Amount) => (idcard.test(String(text)) ? '' : '请填写合法的身份证号')
-
 /** 138****5678; a number that is no mobile's is shown as it is. */
 export const geHiddenTel = (text: Amount) => String(text ?? '').replace(/^(\d{3})\d{4}(\d{4})$/, '$1****$2')
 
@@ -59,14 +54,6 @@ export const calcCommonAmount = <Field extends string>(
   rows: readonly { [key in Field]?: Amount }[] | null | undefined,
   field: Field,
 ) => round(sum((rows ?? []).map((row) => row[field])))
-
-/** 2500000 → "2.50M" */
-export function formatBigNumber(value: Amount) {
-  let number = decimal(value)
-  let unit = 0
-  for (; number.gte(1000) && unit < 4; unit++) number = number.div(1000)
-  return number.toFixed(2) + ['', 'K', 'M', 'B', 'T'][unit]
-}
 
 /** Two decimals, the others cut off. */
 export const tranTwoFixedTime = (value: Amount) => decimal(value).round(2, Big.roundDown).toNumber().toFixed(2)

@@ -4,7 +4,7 @@ import { config } from './config'
 import { fetchJson } from './fetchJson'
 
 /** Where coordinates lie: as an address, and in which district. */
-export interface Located {
+interface Located {
   address: string
   address_component: { province: string; city: string; district: string }
   ad_info: { adcode: string; province: string; city: string; district: string; name: string }

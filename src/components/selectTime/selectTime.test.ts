@@ -1,7 +1,6 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pageKey } from '@/shell/page'
-import ChangeYear from '../changeYear/changeYear.vue'
 import ChangeYearMonth from '../changeYearMonth/changeYearMonth.vue'
 import SelectTime from './selectTime.vue'
 import { wheel } from './wheel'
@@ -40,20 +39,13 @@ test.each([
 
 test("months go on over a year's end, and follow the page only when it changes its own", async () => {
   const months = mount(ChangeYearMonth, { props: { strSource: '2024-05' }, global })
-  const years = mount(ChangeYear, { props: { strSource: '2024-05' } })
   const [back, next] = [0, -1]
-  const step = (switcher: typeof months | typeof years, arrow: number) =>
-    switcher.findAll('.arrow').at(arrow)!.trigger('click')
-  expect([months.text(), years.text()]).toEqual(['2026年12月', '2026年'])
-  await step(months, next)
-  await step(months, back)
+  const step = (arrow: number) => months.findAll('.arrow').at(arrow)!.trigger('click')
+  expect(months.text()).toBe('2026年12月')
+  await step(next)
+  await step(back)
   await months.setProps({ strSource: '2024-1' })
-  await years.setProps({ strSource: '2023-01' })
   expect(months.text()).toBe('2024年1月')
-  await step(months, back)
-  await step(years, next)
-  expect([months.emitted('change'), years.emitted('change')]).toEqual([
-    [['2027-01'], ['2026-12'], ['2023-12']],
-    [[2024]],
-  ])
+  await step(back)
+  expect(months.emitted('change')).toEqual([['2027-01'], ['2026-12'], ['2023-12']])
 })
