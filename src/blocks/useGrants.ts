@@ -33,6 +33,7 @@ export function useGrants<Row extends Grant>({ rows: load, stored, save }: Optio
   const submit = useSubmit()
   let known = false
   let revision: string | undefined
+  let begun: string[] = []
   offer({ initData: takeStored }) // before the list's own
   const list = useListPage<Row>(
     async (query) => {
@@ -45,10 +46,16 @@ export function useGrants<Row extends Grant>({ rows: load, stored, save }: Optio
     'never',
   )
   const ticks = useTicks(list, { follow: true })
+  /** What colleagues have given or taken away meanwhile holds, and so does what was ticked here. */
   async function takeStored() {
     const choice = await stored()
     if (!Array.isArray(choice)) revision = choice.revision
-    ticks.set(Array.isArray(choice) ? choice : choice.ids)
+    const now = (Array.isArray(choice) ? choice : choice.ids).map(String)
+    const mine = ticks.ids.value
+    const taken = begun.filter((id) => !now.includes(id))
+    const given = now.filter((id) => !begun.includes(id) && !mine.includes(id))
+    ticks.set([...mine.filter((id) => !taken.includes(id)), ...given])
+    begun = now
   }
   const ticked = () => list.rows.value.filter(ticks.isTicked)
 
@@ -58,15 +65,24 @@ export function useGrants<Row extends Grant>({ rows: load, stored, save }: Optio
     if (list.rows.value.length >= list.total.value) ticks.set(ticked().map(({ id }) => id))
   }
 
+  function choice() {
+    const rows = ticked()
+    return save({ ids: ticks.ids.value, names: rows.map(({ name }) => name), rows, revision })
+  }
+
   return {
     list,
     ticks,
     toggle: (row: Row) => tick(() => ticks.toggle(row)),
     toggleAll: () => tick(ticks.toggleAll),
     async save() {
-      const rows = ticked()
-      const sending = save({ ids: ticks.ids.value, names: rows.map(({ name }) => name), rows, revision })
-      if (sending && (await submit(sending))) back(1, 'initData')
+      const sending = choice()
+      if (!sending) return
+      const send = async (text: string) => {
+        await takeStored()
+        return choice()!.send(text)
+      }
+      if (await submit({ ...sending, send })) back(1, 'initData')
     },
   }
 }

@@ -3,7 +3,6 @@ import { appApi } from '@/api/appApi'
 import type { Endpoint } from '@/api/endpoints'
 import { roleShiftApi } from '@/api/roleShiftApi'
 import { top } from '@/shell/stack'
-import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
 /** An employee's page over one that is told of the change; the tap adds a choice to what is stored. */
@@ -61,20 +60,16 @@ test('chosen shifts go back to the form, none too', async () => {
   expect(changeAttend.mock.calls).toEqual([[[{ id: shift!.id, name: '行政班' }]], [[]]])
 })
 
-test('a role that a colleague has just given is not taken away again', async () => {
+test('a role that a colleague has just given stays, and so does the one that is added', async () => {
   const app = await openApp('pagesA/empManage/index')
   const id = app.service.sample('staff.leasing')
   const w = app.service.root.of(app.service.sample('team.main'))
   await app.open('/pagesA/admin/reSelectRole', { id })
   const { roleIds } = w.get('EnterpriseEmp', id)!
-  const given = w.all('Role').find((role) => !roleIds.includes(role.id))!
-  w.store.transaction(() => w.put('EnterpriseEmp', id, { roleIds: [...roleIds, given.id] }))
+  const [given, added] = w.all('Role').filter((role) => !roleIds.includes(role.id))
+  w.store.transaction(() => w.put('EnterpriseEmp', id, { roleIds: [...roleIds, given!.id] }))
 
-  for (const text of ['提 交', '确定']) await app.tap(text)
-  expect([app.path, surfaces.toast?.text]).toEqual(['pagesA/admin/reSelectRole', '此记录刚被修改过，请核对后重试'])
-  for (const text of ['提 交', '确定']) await app.tap(text)
-  expect([app.path, w.get('EnterpriseEmp', id)!.roleIds]).toEqual([
-    'pagesA/empManage/index',
-    expect.arrayContaining([...roleIds, given.id]),
-  ])
+  for (const text of [added!.name, '提 交', '确定']) await app.tap(text)
+  expect(app.path).toBe('pagesA/empManage/index')
+  expect(w.get('EnterpriseEmp', id)!.roleIds.toSorted()).toEqual([...roleIds, given!.id, added!.id].toSorted())
 })
