@@ -19,7 +19,7 @@ export function spread(w: World, billIds: string[], planAmount: Amount, commissi
     fee = minus(fee, part.commission)
     return part
   })
-  if (left > 0) refuse('金额超过未发起金额，请刷新后重试')
+  if (left > 0) refuse('金额超过未发起金额，请核对')
   return parts.filter((part) => part.planAmount > 0)
 }
 

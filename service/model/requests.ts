@@ -96,7 +96,7 @@ export function requests(name: string, { process, task, ...rules }: Kind) {
   }
   const editable = (w: World, id: unknown) => {
     const bill = w.need(name, id)
-    if (bill.status !== states.draft && bill.status !== states.rejected) refuse('该单据已提交，请刷新后重试')
+    if (bill.status !== states.draft && bill.status !== states.rejected) refuse('该单据已提交，不能再修改')
     return bill
   }
   /** What has been cut down to what was agreed to before needs no approval any more. */

@@ -80,7 +80,7 @@ export function adjustLine(w: World, id: unknown, amount: Amount) {
   const planAmount = round(amount)
   if (!payment.sheetId || !['held', 'audit'].includes(payment.stage)) refuse('单据已被处理，请刷新后重试')
   const { open } = amounts(w, billOf(w, payment.billId))
-  if (planAmount < 0 || round(planAmount - payment.planAmount) > open) refuse('金额超过未发起金额，请刷新后重试')
+  if (planAmount < 0 || round(planAmount - payment.planAmount) > open) refuse('金额超过未发起金额，请核对')
   if (planAmount) w.put('Payment', payment.id, { planAmount, payAmount: planAmount })
   else w.remove('Payment', payment.id)
   freed(w, [payment])

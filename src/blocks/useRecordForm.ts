@@ -30,9 +30,12 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
   const form = reactive({ ...first, ...typed?.form }) as T
 
   let theirs: string[] = []
+  /** what was sent and got no answer: it may be the user's own change that the record has now */
+  let tried: T | undefined
   function take(record: Stored) {
     const now = begin(record)
-    theirs = clashes(form, begun, now)
+    const others = clashes(tried ?? form, begun, now)
+    theirs = clashes(form, begun, now).filter((text) => others.includes(text))
     Object.assign(form, mergeTyped(form, begun, now))
     begun = plainCopy(now)
   }
@@ -50,7 +53,16 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
     else take(record)
     return theirs
   }
-  const save = <A extends Answer>(submission: Submission<A>) => submit({ overtaken, ...submission })
+  const save = <A extends Answer>(submission: Submission<A>) =>
+    submit({
+      overtaken,
+      ...submission,
+      send: (text) =>
+        submission.send(text).catch((error) => {
+          tried = plainCopy(form) as T
+          throw error
+        }),
+    })
 
   return {
     form,

@@ -34,7 +34,7 @@ test('a transfer moves both balances as soon as it is submitted, and never more 
   expect(held()).toEqual(before)
   expect(answer(leaseApi.updateTransfer, { ...transfer, id: draft.id, status: 2 }).code).toBe(200)
   expect(held()).toEqual([minus(from.surplusAble, 105), sum([to.surplusAble, 100])])
-  expect(answer(leaseApi.deleteTransfer, { reqId: draft.id }).msg).toBe('单据已被处理，请刷新后重试')
+  expect(answer(leaseApi.deleteTransfer, { reqId: draft.id }).msg).toBe('单据已被处理，请返回列表查看')
 
   const refused = (fields: object) => answer(leaseApi.addTransfer, { ...transfer, status: 2, ...fields }).msg
   const all = held()[0]!

@@ -56,7 +56,7 @@ function save(w: World, form: Form, before?: Doc) {
 
 function at(w: World, id: unknown, status: number) {
   const transfer = w.need(name, id)
-  return transfer.status === status ? transfer : refuse('单据已被处理，请刷新后重试')
+  return transfer.status === status ? transfer : refuse('单据已被处理，请返回列表查看')
 }
 
 serveTo((w) => worksIn(w, '账单与资金'), leaseApi, {

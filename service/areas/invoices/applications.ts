@@ -95,7 +95,7 @@ function save(w: World, form: Body, before?: Doc) {
 /** An application as long as it is in one of these states. */
 function at(w: World, id: unknown, ...states: number[]) {
   const doc = w.need(name, id)
-  return states.includes(doc.status) ? doc : refuse('单据已被处理，请刷新后重试')
+  return states.includes(doc.status) ? doc : refuse('单据已被处理，请返回列表查看')
 }
 
 const audits = documentsOf(name)

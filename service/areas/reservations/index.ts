@@ -105,7 +105,7 @@ function release(w: World, { housingIds, before }: Reservation, reason: string) 
 
 function stillOpen(w: World, id: unknown) {
   const reservation = w.need('PredetermineHome', id, '预定不存在或已删除') as Reservation
-  return reservation.status === open ? reservation : refuse('该预定已失效，请刷新后重试')
+  return reservation.status === open ? reservation : refuse('该预定已失效，请返回列表查看')
 }
 
 serveTo(seesDeals, appApi, {

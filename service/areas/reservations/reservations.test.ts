@@ -37,7 +37,7 @@ test('a reservation keeps its rooms; cancelled or moved to others it gives them 
   expect([state(vacant), state(ending)]).toEqual([0, 2])
   ask(appApi.cancelPredetermine, { id: reservation, status: 0 })
   expect(state(ending)).toBe(4)
-  expect(answer(appApi.cancelPredetermine, { id: reservation }).msg).toBe('该预定已失效，请刷新后重试')
+  expect(answer(appApi.cancelPredetermine, { id: reservation }).msg).toBe('该预定已失效，请返回列表查看')
 })
 
 test('what is corrected in a reservation is corrected in the record of its tenant', () => {
