@@ -52,6 +52,7 @@ test('what is kept as text is text, however deep it lies', () => {
     fkAreaId: null,
     memo: ['甲', '乙'],
     rows: [{ name: true, money: 1 }],
+    housingIdList: 0,
   }
   const kept = { fullName: '12345', signDate: '20260101', memo: '甲,乙', rows: [{ name: 'true', money: 1 }] }
   expect(inWords(sent)).toEqual(kept)

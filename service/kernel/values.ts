@@ -75,6 +75,7 @@ export function inWords<T extends object>(fields: T): T {
 }
 
 function inWord(key: string, value: unknown) {
+  if (list.test(key) && !value) return // a list that was never filled in
   if (value === undefined || typeof value === 'string') return value
   if (isText(key)) return value === null ? undefined : String(value)
   return value && typeof value === 'object' ? inWords(value) : value
