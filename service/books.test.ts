@@ -38,11 +38,12 @@ function billsAddUp({ w }: TestService) {
         const used = [...some(paying.get(id)), ...some(using.get(id))].map(({ deductionAmount }) => deductionAmount)
         return sum([...some(paying.get(id)).map(({ planAmount }) => planAmount), ...used])
       }
-      const [paid, underWay, { open }] = [total(true), total(false), amounts(w, bill)]
+      const [paid, underWay, { open, paid: told }] = [total(true), total(false), amounts(w, bill)]
       const agreed = levels && status === states.agreed && type !== 4
       const fault =
         (sum([open, underWay, paid]) !== bill.real && 'does not add up') ||
         ([open, underWay, paid].some((amount) => amount < 0) && 'has too much on it') ||
+        (paid !== told && `is said to have ${told} paid`) ||
         (paid && !bill.counts && 'was paid and counts nowhere') ||
         (open && agreed && 'was agreed to and is never paid')
       return fault ? `${kind} ${id} ${fault}: ${JSON.stringify({ real: bill.real, open, underWay, paid, status })}` : []

@@ -9,9 +9,9 @@ import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import { groupBy } from '../src/utils/groupBy'
 import { sum } from '../src/utils/money'
 import { acrossBuildings } from '../tests/buildings'
-import { openService } from '../tests/service'
+import { openService, type TestService } from '../tests/service'
 import type { Doc } from './kernel/store'
-import { amounts, barred, bills } from './model/bills'
+import { amounts, barred, bills, type Bill } from './model/bills'
 import { move, raise } from './model/payments'
 
 type Report = readonly [endpoint: Endpoint<any>, query: object]
@@ -93,6 +93,7 @@ const reports: Report[] = [
 const boards: Report[] = [
   [leaseBaseApi.getSticListAuditCollect, { billType: 3 }],
   [leaseBaseApi.getPageStaticContractBillTotalYeraAndM, { billType: 2 }],
+  [leaseBaseApi.getPageStaticContractBillItemDetail, { billType: 2, queryType: 2 }],
   [leaseBaseApi.getPageStaticNovationByCFIPerson, { dataBelong: 2 }],
   [leaseBaseApi.getShowPannelStaticAgreementBill, { timeFlag: 3 }],
   [leaseBaseApi.getShowPannelStaticContractBill, { timeFlag: 3 }],
@@ -145,38 +146,58 @@ test('what reports say of each company, building and project comes to what they 
   compare(ofProjects, projects, (fkProjectId) => ({ fkProjectId }))
 })
 
+/** Bills on which money can be registered. */
+const open = ({ w }: TestService, kind?: string) =>
+  bills(w, {}, kind ? [kind] : undefined).filter((bill) => amounts(w, bill).open > 1 && !barred(w, bill))
+
+/** A little of what is open is paid today. */
+const pay = ({ w, does }: TestService, some: Bill[]) =>
+  does(() => {
+    for (const { doc, companyId } of some) {
+      raise(w, doc.id, { planAmount: 1 })
+      const fkAccountId = w.by('RentAccount', 'fkCompanyId', companyId)[0]!.id
+      move(w, 'book', [doc.id], { agree: true, cashDate: w.today, fkAccountId })
+    }
+  })
+
+/** What reports tell under some names. */
+const toldUnder = (names: RegExp, { ask }: TestService, some: Report[]) =>
+  some.map(([endpoint, query]) => [
+    endpoint.path,
+    Object.entries(told(ask(endpoint, query))).filter(([name]) => names.test(name)),
+  ])
+
 /** Boards tell of what is under way too, but not under these names. */
 const paid = /ok$|^(auditAmount|totalYS)$/i
 
 test('money that is only under way counts as paid nowhere', async () => {
-  const { ask, w, does } = await openService()
+  const service = await openService()
+  const { ask, w, does } = service
   const answers = () => [
     ...reports.map(([endpoint, query]) => [endpoint.path, ask(endpoint, query)]),
-    ...boards.map(([endpoint, query]) => [
-      endpoint.path,
-      Object.entries(told(ask(endpoint, query))).filter(([name]) => paid.test(name)),
-    ]),
+    ...toldUnder(paid, service, boards),
   ]
   const before = answers()
   const [{ id: sheetId }] = ask(leaseBaseApi.getPageListRentCollect, { collectQueryStatus: 2, billType: 3 })
   does(() => {
-    for (const some of groupBy(bills(w), ({ kind, doc }) => `${kind} ${doc.type}`)) {
-      const open = some.filter((bill) => amounts(w, bill).open > 1 && !barred(w, bill))
-      open.slice(0, 4).forEach(({ doc }, at) => raise(w, doc.id, { planAmount: 0.5, ...(at % 2 && { sheetId }) }))
-    }
+    for (const some of groupBy(open(service), ({ kind, doc }) => `${kind} ${doc.type}`))
+      some.slice(0, 4).forEach(({ doc }, at) => raise(w, doc.id, { planAmount: 0.5, ...(at % 2 && { sheetId }) }))
   })
   expect(answers()).toEqual(before)
 })
 
+test('what comes in is nowhere told as what goes out', async () => {
+  const service = await openService()
+  const out = () => toldUnder(/out/i, service, reports)
+  const before = out()
+  pay(service, open(service, 'RentAgreementBill').slice(0, 5))
+  expect(out()).toEqual(before)
+})
+
 test('what companies hold and owe in the evening is what they hold and owe the next morning', async () => {
-  const { ask, w, does } = await openService()
-  does(() => {
-    for (const bill of bills(w, {}, ['RentLendBill']).filter((one) => amounts(w, one).open > 1 && !barred(w, one))) {
-      const [account] = w.by('RentAccount', 'fkCompanyId', bill.companyId)
-      raise(w, bill.doc.id, { planAmount: 1 })
-      move(w, 'book', [bill.doc.id], { agree: true, cashDate: w.today, fkAccountId: account!.id })
-    }
-  })
+  const service = await openService()
+  const { ask, w } = service
+  pay(service, open(service, 'RentLendBill'))
   const position = () => ask(leaseBaseApi.getPageStaticFlowByCompany)
   const evening = position()
   w.clock.set('2026-12-23')

@@ -178,6 +178,8 @@ test('a deduction pays one bill and uses up the settlement that gives it', () =>
   expect(() => take(301)).toThrow('剩余抵扣金额不足')
   take(200)
   expect([state().open, state(settlement).open]).toEqual([300, 100])
+  does(() => move(w, 'book', [bill], booked()))
+  expect([state().paid, state(settlement).paid]).toEqual([700, 200])
 })
 
 test('a process of its own: who audits before money moves, and documents keep the levels they began with', () => {

@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workApi } from '../../../src/api/workApi'
 import type { WorkTask } from '../../../src/records/work'
 import { minus, sum } from '../../../src/utils/money'
@@ -113,4 +114,19 @@ test('a sheet has bills of one company', async () => {
   const ids = childList.map((line) => line.id)
   const body = { summaryName: '租金', dataType: 201, operaType: 2, status: 1, childList, ids }
   expect(answer(leaseApi.saveBatchSubmit, body)).toMatchObject({ msg: '请选择相同公司数据操作' })
+})
+
+test('property fees to be gathered are offered building by building', async () => {
+  const { ask, w } = await openService()
+  const fees = (fkBuildingId: string): string[] =>
+    ask(leaseBaseApi.getSelListRentContractBillPay, { fkBuildingId, billType: 3, billYear: 2026 }).flatMap(
+      ({ retList }: { retList: { id: string }[] }) => retList.map(({ id }) => id),
+    )
+  expect(fees('').length).toBeGreaterThan(0)
+  expect(
+    w
+      .all('RentBuilding')
+      .flatMap(({ id }) => fees(id))
+      .toSorted(),
+  ).toEqual(fees('').toSorted())
 })

@@ -29,6 +29,7 @@ const sides = [
     adjust: leaseApi.updateRentAgreementBillAmount,
     billId: 'fkAgreementBillId',
     end: leaseApi.updateRentAgreementStatus,
+    settle: newfunctionApi.createRentAgreementBillAbort,
     person: 'fkTenantId',
     kind: 'RentTenant',
     correct: leaseApi.updateRenter,
@@ -41,6 +42,7 @@ const sides = [
     adjust: leaseApi.updateRentContractBillAmount,
     billId: 'fkContractBillId',
     end: leaseApi.updateRentContractStatus,
+    settle: newfunctionApi.createRentContractBillAbort,
     person: 'fkOwnerId',
     kind: 'RentOwner',
     correct: leaseApi.updateOwner,
@@ -73,6 +75,7 @@ test.each(sides)('the paper of $name follows every correction until it is signed
   ask(side.end, { reqId, abortDate: contract.begDate })
   const ended = ask(side.detail, { reqId })
   expect([ended.abortDate, ended.billFormList.length < contract.billFormList.length]).toEqual([contract.begDate, true])
+  ask(side.settle, { id: reqId, abortDate: contract.begDate, inFeeItemList: [], outFeeItemList: [] })
   expect(paper()).toBe(signed)
 })
 

@@ -13,6 +13,7 @@ import { minus, sum } from '@/utils/money'
 import { acrossBuildings } from '../../../tests/buildings'
 import { unpacked } from '../../../tests/office'
 import { openService, type TestService } from '../../../tests/service'
+import { monthsOf } from '../../model/period'
 
 type Row = Record<string, any>
 
@@ -182,6 +183,10 @@ test('what companies hold and owe adds up, and is where their trend ends', () =>
   expect([cash, netAssets, inDebt, outDebt]).toEqual(
     ['inAmountVal', 'surplusAmountVal', 'outAmountVal', 'creditorAmountVal'].map((name) => sheet[name]),
   )
+  for (const [at, yearMonthVal] of monthsOf(2026).entries()) {
+    const { thisMonthAmount } = ask(newfunctionApi.getFlowByTypeTwoThree, { dateRangeType: 5, yearMonthVal })
+    expect(trend[at]!.cash).toBe(thisMonthAmount)
+  }
   const accounts = service.w.all('RentAccount').map(({ id, fkCompanyId }) => `${fkCompanyId}-${id}`)
   const ofAccount = (account: string) =>
     ask(leaseBaseApi.getListFlowGraphByAccount, { account, yearMonth: 2026 }).at(-1)?.cash
@@ -246,10 +251,16 @@ test('what a board says was received or paid this month is the list that it lead
   const paid = ask(newfunctionApi.getRentContractBillPayTotalAmont, { timeFlag: 1 }).totalYS
   expect(add(ask(newfunctionApi.getThisMonthFlow, { objectType: 2 }), 'amount')).toBe(received)
   expect(add(ask(newfunctionApi.getThisMonthFlow, { objectType: 1 }), 'amount')).toBe(paid)
+  const days: Row[] = ask(leaseApi.getAgreementFlowList, { yearMonth: '2026-12' })
+  expect(sum(days.map(({ list }) => add(list, 'amount')))).toBe(received)
 })
 
 test('rent due by building is the rent due of all, and occupancy is that of the home page', () => {
-  const { thisYear } = ask(workOvertimeApi.operateGraphTwo, { yearMonth: 2026, selectType: 2 })
+  const [owners, { thisYear }, margin] = [1, 2, 3].map((selectType) =>
+    ask(workOvertimeApi.operateGraphTwo, { yearMonth: 2026, selectType }),
+  )
+  const whole = ({ thisYear: [{ list }] }: Row) => add(list, 'totalAmount')
+  expect(sum([whole(owners), whole(margin)])).toBe(whole({ thisYear }))
   const buildings: Row[] = ask(appApi.getRentAmoutBySizeRate, { yearMonth: 2026 })
   expect(buildings.length).toBeGreaterThan(1)
   for (const [month, { totalAmount }] of thisYear[0].list.entries())
@@ -292,13 +303,17 @@ test.each([
   ['流水-全部公司-2026-12-08', workOvertimeApi.getExcel, { yearMonthDay: '2026-12-08', fkCompanyId: null }],
   ['流水-恒居租赁-2026-12-01至2026-12-31', workOvertimeApi.getExcelByQuery, { yearMonth: '2026-12', fkCompanyId: '1' }],
   ['股东利润-恒居租赁-2026-12-01至2026-12-31', newfunctionApi.getFlowByTypeTwoThreeExcel, { fkCompanyId: '1' }],
-] as const)('the spreadsheet %s says whose it is and of when, and its days are days', (name, endpoint, query) => {
+] as const)('the spreadsheet %s says whose and of when it is, and ends with its sum', (name, endpoint, query) => {
   const company = service.w.need('RentCompany', service.id('company.main'))
   const path = ask(endpoint, { ...query, ...(query.fkCompanyId && { fkCompanyId: company.id }) })
   expect(path).toContain(`${name}.xlsx`)
   const sheet = unpacked(service.w.files.read(path)!.bytes, 'xl/worksheets/sheet1.xml')
   expect(sheet).toContain(query.fkCompanyId ? company.name : '全部公司')
-  if (name.startsWith('流水')) expect(sheet).toMatch(/<c r="A6" s="1"><v>463\d\d<\/v>/)
+  const ofFlows = name.startsWith('流水')
+  if (ofFlows) expect(sheet).toMatch(/<c r="A6" s="1"><v>463\d\d<\/v>/)
+  const amounts = Array.from(sheet.matchAll(/s="2"><v>([-\d.]+)/g), ([, amount]) => Number(amount))
+  const { thisMonthAmount } = ask(newfunctionApi.getFlowByTypeTwoThree, { fkCompanyId: company.id })
+  expect(amounts.at(-1)).toBe(ofFlows ? sum(amounts.slice(0, -1)) : thisMonthAmount)
 })
 
 test('whoever may not know what others earn sees their wages without names', () => {

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
@@ -119,4 +120,13 @@ test('payment requests, invoices that wait, and wages agree with what lies behin
   const { yearTotal, monthTotal } = ask(leaseBaseApi.getWageByYearNotFinal)
   expect(total(ask(leaseBaseApi.getWageGroupByTimeyesFinal), 'money')).toBe(yearTotal)
   expect(total(ask(leaseBaseApi.getWageGroupByTimeNotFinal), 'money')).toBe(monthTotal)
+})
+
+test('taxes are either paid or open', () => {
+  const [paid, open]: Row[] = [newfunctionApi.taxStatistics, newfunctionApi.taxStatisticsBill].map((report) =>
+    ask(report, { billYear: year }),
+  )
+  const quarters = ['quarterOne', 'quarterTwo', 'quarterThree', 'quarterFour']
+  const taxes = w.all('RentTax').filter(({ yearMonth }) => yearMonth.startsWith(String(year)))
+  expect(sum([paid, open].flatMap((report) => quarters.map((name) => report![name])))).toBe(total(taxes, 'amount'))
 })
