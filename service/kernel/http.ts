@@ -26,17 +26,31 @@ const limits = { file: atMost(most), record: atMost(20 * MB), stranger: atMost(l
 const isUpload = /\/upload(Pic|File|Template)$/
 
 /** Looks at who asks before it reads what they send. */
-const limit =
-  (root: Records): MiddlewareHandler =>
-  (c, next) => {
+function limit(root: Records): MiddlewareHandler {
+  /** of each user, how much is being sent: all of it lies in the memory until it has come whole */
+  const coming = new Map<string, number>()
+  return async (c, next) => {
     const w = worldOf(root, c.req.header('token'))
     if (!w) return limits.stranger(c, next)
+    const size = sizeOf(c)
     const uploads = isUpload.test(c.req.path)
     // what small requests leave is counted when they are answered
-    if (w.user.trial && (uploads || sizeOf(c) > little) && !takeTrialSpace(root, sizeOf(c)))
-      return Promise.resolve(c.json(failed(trialIsOver)))
-    return limits[uploads ? 'file' : 'record'](c, next)
+    if (w.user.trial && (uploads || size > little) && !takeTrialSpace(root, size)) return c.json(failed(trialIsOver))
+
+    const { id } = w.user
+    const others = coming.get(id) ?? 0
+    const all = others + Math.min(size, most)
+    if (others && all > 3 * most) return c.json(failed('正在上传的内容过多，请稍后再试'))
+    coming.set(id, all)
+    try {
+      return await limits[uploads ? 'file' : 'record'](c, next)
+    } finally {
+      const left = coming.get(id)! - (all - others)
+      if (left) coming.set(id, left)
+      else coming.delete(id)
+    }
   }
+}
 
 /** What a request sends, as far as that is told before. */
 const sizeOf = ({ req }: Context) =>
