@@ -27,8 +27,9 @@ const firstDay = Date.UTC(1899, 11, 30)
 /** Simple viewers ask every cell for its place. There are never more columns than letters. */
 function cell(value: Cell, place: string) {
   if (typeof value === 'number') return `<c r="${place}" s="${look('amount')}"><v>${value}</v></c>`
-  if (/^\d{4}-\d\d-\d\d$/.test(value))
-    return `<c r="${place}" s="${look('day')}"><v>${(Date.parse(value) - firstDay) / 86_400_000}</v></c>`
+  // a remark may look like a day that no calendar has
+  const day = /^\d{4}-\d\d-\d\d$/.test(value) ? Date.parse(value) : NaN
+  if (day) return `<c r="${place}" s="${look('day')}"><v>${(day - firstDay) / 86_400_000}</v></c>`
   return `<c r="${place}" t="inlineStr"><is><t xml:space="preserve">${escaped(value)}</t></is></c>`
 }
 const line = (row: readonly Cell[], index: number) =>

@@ -33,7 +33,7 @@ const joined = (text: string) =>
   text
     .replace(/\p{L}\p{M}+/gu, (sign) => sign.normalize())
     .replace(/\p{Cc}/gu, ' ')
-    .replace(/[\p{Cf}\p{Variation_Selector}]/gu, '')
+    .replace(/[\p{Cf}\p{Cs}\p{Variation_Selector}]/gu, '')
 
 function wrap(text: string, size: number, width: number) {
   const lines = ['']
