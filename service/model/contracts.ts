@@ -1,105 +1,27 @@
 import { billTypes, type Side, type Terms } from '../../src/records/billPlan'
-import type { Claim, Ends } from '../../src/records/ending'
 import { contractName, contractStates, roomSize, type ContractRoom } from '../../src/records/contract'
+import { reservationState } from '../../src/records/reservation'
 import { roomState } from '../../src/records/room'
 import { addDays, addMonths, isDay } from '../../src/records/term'
-import { taskTypes } from '../../src/records/work'
 import { getDiffDays } from '../../src/utils/common'
-import { amount, minus, round } from '../../src/utils/money'
+import { amount, round } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import { refuse, World } from '../kernel/world'
-import { states } from './approvals'
-import { amounts, billKind, billOf } from './bills'
-import { billsOf, dueOf, lastDay, settlementOf, sides, subjectOfBill } from './contractBills'
-import { leaveDoors, leftOpen, stayLonger } from './doors'
+import { refuse, type World } from '../kernel/world'
+import { amounts, billOf } from './bills'
+import { billsOf, lastDay, settlementOf, sides } from './contractBills'
+import { release, roomFault, termOf } from './contractRooms'
 import { boardDues } from './dues'
 import { passOn } from './history'
-import { chargeOf, graceOf, writeCharges } from './lateness'
 import { forget } from './messages'
 import { creditOf } from './payments'
-import { may, tellHolders } from './people'
-import { correctable, coveredBy, reconsider, refundOf, unchecked } from './refunds'
-import { hasRoom, holders, naming, roomNames, setRoomStatus, shortName } from './rooms'
-
-export { billsOf, settlementOf, sides }
+import { tellHolders } from './people'
+import { hasRoom, roomNames, setRoomStatus, shortName } from './rooms'
+import './claims'
 
 const { draft, locked, ended } = contractStates
 
-/** of a reservation */
-const [waiting, usedUp] = [2, 3]
-
-const tasks = {
-  lease: ({ type }: Doc) => (type === billTypes.settlement ? taskTypes.tenant : taskTypes.rent),
-  owner: ({ type }: Doc) => (type === billTypes.property ? taskTypes.property : taskTypes.owner),
-}
-
-for (const name of ['lease', 'owner'] as const) {
-  const side = sides[name]
-  const contractOf = (bill: Doc, w: World) => w.need(side.kind, bill.contractId)
-  /** Only contracts that end have a settlement. */
-  const settled = (bill: Doc, contract: Doc, w: World) =>
-    contract.abortDate && bill.type !== billTypes.settlement ? settlementOf(w, name, contract.id) : undefined
-
-  /** What a bill claims by now, and the days that it is for. */
-  function claim(bill: Doc, contract: Doc, w: World, feeItemId?: string) {
-    if (bill.type === billTypes.settlement) return { amount: bill.totalAmountReal }
-    const settlement = settled(bill, contract, w)
-    const due = bill.type === billTypes.late ? chargeOf(w, contract, bill) : dueOf(name, contract, bill)
-    const agreed = bill.type === billTypes.deposit && settlement ? (refundOf(name, settlement) ?? 0) : due.amount
-    const amount = Math.max(agreed, bill.reopened ?? 0)
-    const covered = bill.type !== billTypes.deposit && settlement ? coveredBy(w, name, settlement, bill, feeItemId) : 0
-    return { ...due, amount: covered < amount ? minus(amount, covered) : 0 }
-  }
-  const read = (bill: Doc, w: World) => {
-    const contract = contractOf(bill, w)
-    const feeItemId = subjectOfBill(w, name, bill)
-    const { amount, memo }: Claim = claim(bill, contract, w, feeItemId)
-    return {
-      // a settlement in the counterpart's favour turns the direction of money
-      direction: bill.direction ?? side.direction,
-      real: bill.waived ? 0 : amount,
-      ...(!bill.waived &&
-        // a day less may cost the same
-        (memo || amount !== bill.totalAmountReal) && {
-          less: { billMemo: memo ?? bill.billMemo, ...(bill.type === billTypes.late && { totalAmountAble: amount }) },
-        }),
-      due: bill.payDateCreate,
-      grace: graceOf(contract),
-      masterId: contract.id,
-      companyId: contract.fkCompanyId,
-      // what was under way when the owner changed stays with the former one
-      person: bill.person ?? {
-        type: side.personType,
-        id: contract[`${side.person}Id`],
-        name: contract[`${side.person}Name`],
-      },
-      rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
-      feeItemId,
-      task: tasks[name](bill),
-      counts:
-        contract.status !== draft &&
-        !bill.waived &&
-        (bill.type !== billTypes.settlement || bill.status === states.agreed),
-    }
-  }
-  billKind(side.bill, read, {
-    page: ({ id, type }) =>
-      type === billTypes.settlement
-        ? `/pagesC/rentHouse/clearRent/detail?id=${id}&checkStatus=true&billType=${name === 'owner' ? 2 : 1}`
-        : `${side.page}?id=${id}`,
-    flow: { name: '系统流水', page: ({ id }) => `/pagesB/batch/batchPaymentAdd?id=${id}&title=详情&detailState=2` },
-    codes: side.codes,
-    // a charge depends on the day, and on how another bill was paid
-    masters(bill, w) {
-      const contract = contractOf(bill, w)
-      return bill.type === billTypes.late ? undefined : [contract, settled(bill, contract, w)]
-    },
-    barred: (bill, w) => (bill.type === billTypes.settlement ? unchecked(w, name, bill) : undefined),
-    moved: (bill, w) => name === 'lease' && writeCharges(w, contractOf(bill, w), bill),
-    freed: (bill, w) => reconsider(w, name, contractOf(bill, w), bill),
-  })
-}
+const { open: waiting, signed: usedUp } = reservationState
 
 /** What a form says of a contract. It sends back the whole old record, of which all else is the service's. */
 const agreed = new RegExp(
@@ -111,21 +33,6 @@ const agreed = new RegExp(
   ].join('|')})$`,
 )
 const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => agreed.test(key)))
-
-/** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
-function release(w: World, side: Side, contract: Doc, rooms: ContractRoom[], reason: string, keysUntil?: string) {
-  if (side === 'owner') return
-  const kept = w.by('PredetermineHome', 'status', waiting).flatMap(({ housingIds }) => housingIds ?? [])
-  for (const { fkHousingId } of rooms) {
-    const others = holders(w, sides[side].kind, fkHousingId).filter(({ id }) => id !== contract.id)
-    leaveDoors(w, fkHousingId, contract, keysUntil)
-    if (!others.length)
-      setRoomStatus(w, fkHousingId, kept.includes(fkHousingId) ? roomState.reserved : roomState.vacant, reason)
-    // the renewal of a lease is given up
-    else if (contract.status === draft && others.every(({ id }) => id < contract.id))
-      setRoomStatus(w, fkHousingId, contract.roomsBefore?.[fkHousingId] ?? roomState.let, reason)
-  }
-}
 
 /** With what was returned on it; nobody has to correct that any more. */
 function dropBill(w: World, side: Side, { id }: Doc) {
@@ -166,38 +73,6 @@ export function confirmed(w: World, side: Side, id: unknown, planned: readonly R
 
 /** where a contract names the one that it renews or replaces */
 const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId']
-
-/** first and last day */
-type Term = readonly [from: string, to: string]
-
-/** The days for which a contract claims its rooms. */
-const termOf = (contract: Record<string, any>): Term => [contract.begDate, lastDay(contract)]
-
-/** Why a contract cannot have its rooms: another company lets them, or other contracts claim some of these days. */
-function roomFault(
-  w: World,
-  kind: 'RentAgreement' | 'RentContract',
-  { housingFormList, fkCompanyId }: Record<string, any>,
-  [from, to]: Term,
-  id?: unknown,
-) {
-  for (const { fkHousingId, fkHousingName } of housingFormList as ContractRoom[]) {
-    if (kind === 'RentAgreement' && w.get('RentHousing', fkHousingId)?.fkCompanyId !== String(fkCompanyId))
-      return `房源${fkHousingName}不属于出租方`
-    for (const other of naming(w, kind, fkHousingId)) {
-      const [begin, end] = termOf(other)
-      if (other.id !== id && begin <= to && from <= end)
-        return `房源${fkHousingName}已在其他合约中（${other.name}，${begin} ~ ${end}）`
-    }
-  }
-}
-
-/** Why a contract cannot be renewed: it has been already, or its rooms went to others after its end. */
-export function renewalFault(w: World, side: Side, contract: Doc) {
-  const next = addDays(termOf(contract)[1], 1)
-  const day = next < w.today ? w.today : next
-  return roomFault(w, sides[side].kind, contract, [day, day], contract.id)
-}
 
 /** Five years in which rent, property fees and other fees are paid by the day. */
 const mostBills = 6000
@@ -332,73 +207,12 @@ export function discard(w: World, side: Side, id: unknown) {
   w.remove(kind, contract.id)
 }
 
+/** A contract for its whole term. */
+const noEnd = { abortDate: '', abortDateRent: '', abortDateProperty: '', abortMemo: '', abortImg: '' }
+
 /** Another company has it from today on, or another keeper. What a draft said before was never agreed on. */
 export const handOver = (w: World, kind: string, id: unknown, fields: Record<string, unknown>) =>
   w.need(kind, id).status === draft ? w.put(kind, id, fields) : passOn(w, kind, id, fields)
-
-const lastMoment = ({ abortDate }: Doc) => `${abortDate} 23:59:59`
-const noEnd = { abortDate: '', abortDateRent: '', abortDateProperty: '', abortMemo: '', abortImg: '' }
-
-/**
- * A contract ends with a day, which may lie ahead; until then it is in force. Its bills claim nothing for the time after
- * it. As long as nothing is settled the day can be corrected.
- */
-export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: Ends & Record<string, any>) {
-  const { kind } = sides[side]
-  const contract = w.need(kind, id)
-  const { abortDate, abortDateRent, abortDateProperty } = dates
-  if (contract.status === draft) refuse('合约未锁定，不能终止')
-  if (!given(abortDate)) refuse('请选择终止日期')
-  const said = Object.entries({ abortDate, abortDateRent, abortDateProperty }).filter(([, day]) => given(day))
-  if (said.every(([key, day]) => contract[key] === day)) return contract
-  if ([abortDate, abortDateRent, abortDateProperty].some((day) => given(day) && day! < contract.begDate))
-    refuse('终止日期不能早于合约开始日期')
-  const settlement = settlementOf(w, side, contract.id)
-  if (settlement && !correctable(settlement)) refuse('合约已结算，驳回结算后才能修改终止日期')
-  const next = w.put(kind, contract.id, {
-    abortDate,
-    abortDateRent,
-    abortDateProperty,
-    abortMemo: memo,
-    abortImg: img,
-    status: locked,
-  })
-  const longer = termOf(next)[1] > termOf(contract)[1]
-  const fault = longer && roomFault(w, kind, next, termOf(next), next.id)
-  if (fault) refuse(fault)
-  if (abortDate! <= w.today) return leave(w, side, next, contract.status === locked)
-  if (side === 'lease' && contract.status === ended)
-    for (const { fkHousingId } of next.housingFormList) {
-      setRoomStatus(w, fkHousingId, roomState.let, '修改终止日期')
-      stayLonger(w, fkHousingId, lastMoment(contract), lastMoment(next))
-    }
-  return next
-}
-
-/** What still opens the doors is up to those who keep them, unless one of them has ended the lease and read so. */
-function tellKeepers(w: World, lease: Doc) {
-  const open = leftOpen(w, lease)
-  if (!open || may(w, '智能设备', '门禁设备')) return
-  const message = `${lease.name}（${roomNames(w, lease.housingFormList)}）已终止，${open}`
-  tellHolders(w, '智能设备', { header: '门禁待处理', message, sourceUrl: '/pagesA/mindDevice/index' })
-}
-
-/** The last day of a contract has come. */
-function leave(w: World, side: Side, contract: Doc, holds = true, keysUntil?: string) {
-  const over = w.put(sides[side].kind, contract.id, { status: ended })
-  if (holds) release(w, side, over, over.housingFormList, '合约终止', keysUntil)
-  if (holds && side === 'lease') tellKeepers(w, over)
-  return over
-}
-
-/** Contracts whose last day was chosen beforehand end with its beginning; on that day people still move out. */
-export function endDue({ root, user, team }: World) {
-  // whoever happens to come first that day has not done it, and is told like all others
-  const w = new World(root, user, { id: '', createTime: '', roleIds: [] }, team)
-  for (const side of ['lease', 'owner'] as const)
-    for (const contract of w.by(sides[side].kind, 'status', locked))
-      if (contract.abortDate && contract.abortDate <= w.today) leave(w, side, contract, true, lastMoment(contract))
-}
 
 const { compare } = new Intl.Collator('zh')
 

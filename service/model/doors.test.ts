@@ -6,7 +6,8 @@ import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { daily } from '../areas/devices'
-import { discard, end, lock, save } from './contracts'
+import { discard, lock, save } from './contracts'
+import { end } from './endings'
 
 const [door, lockSerial] = ['MJ20260301', 'MS20260302']
 const tenants = { old: '13611120451', next: '13911120452' }

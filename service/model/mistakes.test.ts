@@ -10,7 +10,7 @@ import type { Doc } from '../kernel/store'
 import { decide, states } from './approvals'
 import { amounts, billOf } from './bills'
 import { billsOf } from './contractBills'
-import { end } from './contracts'
+import { end } from './endings'
 import { erase, move, raise } from './payments'
 import { settle } from './settlements'
 

@@ -5,7 +5,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { billTypes, type Side } from '../../../src/records/billPlan'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
-import { billsOf, sides } from '../../model/contracts'
+import { billsOf, sides } from '../../model/contractBills'
 import { subjects } from '../../model/subjects'
 import { voucher } from './sampleSheets'
 

@@ -10,6 +10,9 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
+import { sides, settlementOf } from '../../model/contractBills'
+import { renewalFault } from '../../model/contractRooms'
+import { end } from '../../model/endings'
 import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
 import { correctable, depositOf } from '../../model/refunds'
@@ -19,7 +22,7 @@ import { parties, upToDate } from './parties'
 /** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
 const groups = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
   const found = model.contracts(w, side, query)
-  const name = (contract: Doc) => contract[`${model.sides[side].person}Name`]
+  const name = (contract: Doc) => contract[`${sides[side].person}Name`]
   const shown = onPage(found, query).map((contract) => upToDate(w, side, contract))
   const cards = groupBy(shown, name).map((contracts) => ({
     name: name(contracts[0]!),
@@ -37,19 +40,19 @@ const row = (w: World, side: Side, contract: Doc): ContractRow => ({
 
 /** Whether an ended contract is still to be settled, or to be settled anew. */
 function unsettled(w: World, side: Side, contract: Doc) {
-  const settlement = model.settlementOf(w, side, contract.id)
+  const settlement = settlementOf(w, side, contract.id)
   return contract.status === contractStates.ended && (!settlement || correctable(settlement))
 }
 
 const detail = (side: Side) => (body: Record<string, any>, w: World) => {
-  const contract = w.need(model.sides[side].kind, body.reqId)
+  const contract = w.need(sides[side].kind, body.reqId)
   const bills = model.claiming(w, side, contract.id).map(({ doc }) => billRow(w, contract, doc))
   return {
     attachFormList: [],
     ...model.described(w, upToDate(w, side, contract)),
     depositPaid: depositOf(w, side, contract.id),
     adviceTag: unsettled(w, side, contract) ? 2 : 1,
-    renewalFault: model.renewalFault(w, side, contract),
+    renewalFault: renewalFault(w, side, contract),
     doorsLeft: side === 'lease' && contract.status === contractStates.locked ? leftOpen(w, contract) : '',
     billFormList: bills,
   }
@@ -101,8 +104,8 @@ serveTo(letsRooms, leaseApi, {
   updateRentContractBillAmount: (body, w) => model.adjust(w, 'owner', body.fkContractBillId, body),
   deleteRentAgreement: ({ reqId }, w) => model.discard(w, 'lease', reqId),
   deleteRentContarct: ({ reqId }, w) => model.discard(w, 'owner', reqId),
-  updateRentAgreementStatus: (body, w) => void model.end(w, 'lease', body.reqId, body),
-  updateRentContractStatus: (body, w) => void model.end(w, 'owner', body.reqId, body),
+  updateRentAgreementStatus: (body, w) => void end(w, 'lease', body.reqId, body),
+  updateRentContractStatus: (body, w) => void end(w, 'owner', body.reqId, body),
 })
 
 serveTo(letsRooms, newfunctionApi, {

@@ -1,5 +1,5 @@
 import type { World } from '../../kernel/world'
-import { endDue } from '../../model/contracts'
+import { endDue } from '../../model/endings'
 import { remind } from './reminders'
 
 import './batch'

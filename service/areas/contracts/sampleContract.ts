@@ -4,7 +4,7 @@ import type { Side, Terms } from '../../../src/records/billPlan'
 import { companyFields, type ContractRoom } from '../../../src/records/contract'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
-import { sides } from '../../model/contracts'
+import { sides } from '../../model/contractBills'
 
 export const day = (date: string, days: number) => dayjs(date).add(days, 'day').format('YYYY-MM-DD')
 

@@ -3,7 +3,7 @@ import type { RentAgreement, RentContract } from '../../../../src/records/contra
 import type { Amount } from '../../../../src/utils/money'
 import type { Doc } from '../../../kernel/store'
 import type { World } from '../../../kernel/world'
-import { billsOf } from '../../../model/contracts'
+import { billsOf } from '../../../model/contractBills'
 import { dealOf, partyOf, type Deal } from '../parties'
 
 /** All that differs from one written contract to another: while this is the same, so is the paper. */

@@ -1,0 +1,85 @@
+import { billTypes } from '../../src/records/billPlan'
+import { contractStates, type ContractRoom } from '../../src/records/contract'
+import type { Claim } from '../../src/records/ending'
+import { taskTypes } from '../../src/records/work'
+import { minus } from '../../src/utils/money'
+import type { Doc } from '../kernel/store'
+import type { World } from '../kernel/world'
+import { states } from './approvals'
+import { billKind } from './bills'
+import { dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
+import { chargeOf, graceOf, writeCharges } from './lateness'
+import { coveredBy, reconsider, refundOf, unchecked } from './refunds'
+
+/** What the bills of leases and owner contracts claim, as money knows them. */
+const tasks = {
+  lease: ({ type }: Doc) => (type === billTypes.settlement ? taskTypes.tenant : taskTypes.rent),
+  owner: ({ type }: Doc) => (type === billTypes.property ? taskTypes.property : taskTypes.owner),
+}
+
+for (const name of ['lease', 'owner'] as const) {
+  const side = sides[name]
+  const contractOf = (bill: Doc, w: World) => w.need(side.kind, bill.contractId)
+  /** Only contracts that end have a settlement. */
+  const settled = (bill: Doc, contract: Doc, w: World) =>
+    contract.abortDate && bill.type !== billTypes.settlement ? settlementOf(w, name, contract.id) : undefined
+
+  /** What a bill claims by now, and the days that it is for. */
+  function claim(bill: Doc, contract: Doc, w: World, feeItemId?: string) {
+    if (bill.type === billTypes.settlement) return { amount: bill.totalAmountReal }
+    const settlement = settled(bill, contract, w)
+    const due = bill.type === billTypes.late ? chargeOf(w, contract, bill) : dueOf(name, contract, bill)
+    const agreed = bill.type === billTypes.deposit && settlement ? (refundOf(name, settlement) ?? 0) : due.amount
+    const amount = Math.max(agreed, bill.reopened ?? 0)
+    const covered = bill.type !== billTypes.deposit && settlement ? coveredBy(w, name, settlement, bill, feeItemId) : 0
+    return { ...due, amount: covered < amount ? minus(amount, covered) : 0 }
+  }
+  const read = (bill: Doc, w: World) => {
+    const contract = contractOf(bill, w)
+    const feeItemId = subjectOfBill(w, name, bill)
+    const { amount, memo }: Claim = claim(bill, contract, w, feeItemId)
+    return {
+      // a settlement in the counterpart's favour turns the direction of money
+      direction: bill.direction ?? side.direction,
+      real: bill.waived ? 0 : amount,
+      ...(!bill.waived &&
+        // a day less may cost the same
+        (memo || amount !== bill.totalAmountReal) && {
+          less: { billMemo: memo ?? bill.billMemo, ...(bill.type === billTypes.late && { totalAmountAble: amount }) },
+        }),
+      due: bill.payDateCreate,
+      grace: graceOf(contract),
+      masterId: contract.id,
+      companyId: contract.fkCompanyId,
+      // what was under way when the owner changed stays with the former one
+      person: bill.person ?? {
+        type: side.personType,
+        id: contract[`${side.person}Id`],
+        name: contract[`${side.person}Name`],
+      },
+      rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
+      feeItemId,
+      task: tasks[name](bill),
+      counts:
+        contract.status !== contractStates.draft &&
+        !bill.waived &&
+        (bill.type !== billTypes.settlement || bill.status === states.agreed),
+    }
+  }
+  billKind(side.bill, read, {
+    page: ({ id, type }) =>
+      type === billTypes.settlement
+        ? `/pagesC/rentHouse/clearRent/detail?id=${id}&checkStatus=true&billType=${name === 'owner' ? 2 : 1}`
+        : `${side.page}?id=${id}`,
+    flow: { name: '系统流水', page: ({ id }) => `/pagesB/batch/batchPaymentAdd?id=${id}&title=详情&detailState=2` },
+    codes: side.codes,
+    // a charge depends on the day, and on how another bill was paid
+    masters(bill, w) {
+      const contract = contractOf(bill, w)
+      return bill.type === billTypes.late ? undefined : [contract, settled(bill, contract, w)]
+    },
+    barred: (bill, w) => (bill.type === billTypes.settlement ? unchecked(w, name, bill) : undefined),
+    moved: (bill, w) => name === 'lease' && writeCharges(w, contractOf(bill, w), bill),
+    freed: (bill, w) => reconsider(w, name, contractOf(bill, w), bill),
+  })
+}

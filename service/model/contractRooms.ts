@@ -1,0 +1,64 @@
+import type { Side } from '../../src/records/billPlan'
+import { contractStates, type ContractRoom } from '../../src/records/contract'
+import { reservationState } from '../../src/records/reservation'
+import { roomState } from '../../src/records/room'
+import { addDays } from '../../src/records/term'
+import type { Doc } from '../kernel/store'
+import type { World } from '../kernel/world'
+import { lastDay, sides } from './contractBills'
+import { leaveDoors } from './doors'
+import { holders, naming, setRoomStatus } from './rooms'
+
+/** first and last day */
+type Term = readonly [from: string, to: string]
+
+/** The days for which a contract claims its rooms. */
+export const termOf = (contract: Record<string, any>): Term => [contract.begDate, lastDay(contract)]
+
+/** Why a contract cannot have its rooms: another company lets them, or other contracts claim some of these days. */
+export function roomFault(
+  w: World,
+  kind: 'RentAgreement' | 'RentContract',
+  { housingFormList, fkCompanyId }: Record<string, any>,
+  [from, to]: Term,
+  id?: unknown,
+) {
+  for (const { fkHousingId, fkHousingName } of housingFormList as ContractRoom[]) {
+    if (kind === 'RentAgreement' && w.get('RentHousing', fkHousingId)?.fkCompanyId !== String(fkCompanyId))
+      return `房源${fkHousingName}不属于出租方`
+    for (const other of naming(w, kind, fkHousingId)) {
+      const [begin, end] = termOf(other)
+      if (other.id !== id && begin <= to && from <= end)
+        return `房源${fkHousingName}已在其他合约中（${other.name}，${begin} ~ ${end}）`
+    }
+  }
+}
+
+/** Why a contract cannot be renewed: it has been already, or its rooms went to others after its end. */
+export function renewalFault(w: World, side: Side, contract: Doc) {
+  const next = addDays(termOf(contract)[1], 1)
+  const day = next < w.today ? w.today : next
+  return roomFault(w, sides[side].kind, contract, [day, day], contract.id)
+}
+
+/** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
+export function release(
+  w: World,
+  side: Side,
+  contract: Doc,
+  rooms: ContractRoom[],
+  reason: string,
+  keysUntil?: string,
+) {
+  if (side === 'owner') return
+  const kept = w.by('PredetermineHome', 'status', reservationState.open).flatMap(({ housingIds }) => housingIds ?? [])
+  for (const { fkHousingId } of rooms) {
+    const others = holders(w, sides[side].kind, fkHousingId).filter(({ id }) => id !== contract.id)
+    leaveDoors(w, fkHousingId, contract, keysUntil)
+    if (!others.length)
+      setRoomStatus(w, fkHousingId, kept.includes(fkHousingId) ? roomState.reserved : roomState.vacant, reason)
+    // the renewal of a lease is given up
+    else if (contract.status === contractStates.draft && others.every(({ id }) => id < contract.id))
+      setRoomStatus(w, fkHousingId, contract.roomsBefore?.[fkHousingId] ?? roomState.let, reason)
+  }
+}
