@@ -45,7 +45,7 @@ const step =
     const send: Step<Row>['send'] = (decision, rows) => decide(levelStep(decision, rows, submitFlag, true))
     const steps: Record<number, Step<Row>> = {
       0: { button: approval, nothing: '请至少选择一项审核', send, done: '操作成功' },
-      1: { button: '收 款', nothing: '请至少选择一项', pays: 'shared', send, done: '操作成功' },
+      1: { button: '收 款', tag: '未收款', nothing: '请至少选择一项', pays: 'shared', send, done: '操作成功' },
     }
     return steps[Number(submitFlag)]
   }

@@ -63,7 +63,7 @@ export const loanReceive = queueKind<RentLendFlow>({
   query: { status: 1, queryType: 30, fkCompanyId: null },
   company: ['请选择所属公司', '所属公司'],
   forgetsCompany: true,
-  tag: '待审核',
+  tag: '未收款',
   lines: ({ amount }) => [['借款金额', price(amount)]],
   info: ({ createName, flowTime, fkCompanyName }) => [createName, flowTime, fkCompanyName],
   detail: ({ id }) => ['/pagesC/batch/borrow/flowDetail', { id }],

@@ -134,6 +134,9 @@ export const otherLevels = queueKind<Audited>({
   }),
 })
 
+const receives = { button: '收 款', tag: '未收款' }
+const pays = { button: '付 款', tag: '未付款' }
+
 export const otherPayments = queueKind<BillPay>({
   ...levels,
   load: extraBillApi.getPageListRentOtherBillPay,
@@ -147,7 +150,7 @@ export const otherPayments = queueKind<BillPay>({
   detail: ({ type, fkOtherBillId }) => billPage(type, fkOtherBillId),
   step: ({ submitFlag, type }) => ({
     ...(Number(submitFlag)
-      ? { button: Number(type) === 1 ? '收 款' : '付 款', nothing: '请至少选择一项', pays: 'shared' }
+      ? { ...(Number(type) === 1 ? receives : pays), nothing: '请至少选择一项', pays: 'shared' }
       : { button: '审 核', nothing: '请至少选择一项审核' }),
     send: (decision, rows) => extraBillApi.payBillOtherNew(levelStep(decision, rows, submitFlag, true)),
     done: '操作成功',

@@ -149,7 +149,7 @@ export const sheetPayments = queueKind<RentCollect>({
   keys: ['billType', 'queryType'],
   company: ['所属公司', '请选择所属公司'],
   search: { box: true },
-  tag: '待审核',
+  tag: '未付款',
   detail: (row) => ['/pagesD/gather/pay/launchPay', { id: row.id, str: row, optState: 2 }],
   step: () => ({
     button: '付 款',
