@@ -1,3 +1,4 @@
+import { getNowDate } from '@/utils/common'
 import { sum, type Amount } from '@/utils/money'
 import type { PlannedBill, Terms } from './billPlan'
 import type { RentCompany } from './company'
@@ -97,6 +98,9 @@ export const deposits = { paid: '1405441409755575301', received: '14054414097555
 
 /** A draft's bills can still change; once it is locked they are collected or paid. */
 export const contractStates = { draft: 1, locked: 2, ended: 3 } as const
+
+/** A contract is in force until its last day has come. */
+export const stateEndedOn = (day: string) => (day > getNowDate() ? contractStates.locked : contractStates.ended)
 
 /** The papers that belong to a contract: pictures and one document, as stored paths. */
 export interface Attachment {

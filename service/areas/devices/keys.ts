@@ -145,7 +145,16 @@ function takeKey(w: World, there: Records, device: Doc, key: unknown) {
   const { name, phone } = w.user
   const status = isAudit ? granted : asked
   there.add('DoorKey', { ...terms, name, owner: name, phone, isAudit, status })
+  if (!isAudit) tellAsked(there, device, name)
 }
+
+const waits = (w: World, there: Records, device: Doc) => keysOf(w, there, device).some(({ status }) => status === asked)
+const tellAsked = (there: Records, device: Doc, owner: string) =>
+  tellAdmins(there, {
+    header: '钥匙申请',
+    message: `${owner}申请“${device.name || device.sn}”的钥匙`,
+    sourceUrl: `/pagesA/mindDevice/wmj/keyManage?sn=${device.sn}`,
+  })
 
 /** A pass is good for one person at one door. */
 function passed(w: World, token: unknown) {
@@ -165,10 +174,10 @@ serve(accessApplyApi, {
     w.root.add('DoorPass', { digest: digest(token), fkUserId: w.user.id, sn: device.sn })
     return { token, phone: w.user.phone, isOpen: Number(mayOpen(w, there, device)) }
   },
-  /** 1: may open, 2: must ask for a key */
+  /** 1: may open, 2: must ask for a key, 3: has asked */
   isApplyRight({ token }, w) {
     const { device, there } = passed(w, token)
-    return reply(null, { msg: mayOpen(w, there, device) ? '1' : '2' })
+    return reply(null, { msg: mayOpen(w, there, device) ? '1' : waits(w, there, device) ? '3' : '2' })
   },
   lcdopen({ token }, w) {
     const { device, there } = passed(w, token)
@@ -181,13 +190,12 @@ serve(accessApplyApi, {
   },
   applyAdd({ name, memo, sn }, w) {
     const { device, there } = scanned(w, sn || refuse('请扫描门上的二维码后申请'))
-    if (keysOf(w, there, device).some(({ status }) => status === asked)) refuse('您已提交过申请，请等待审核')
+    if (waits(w, there, device)) refuse('您已提交过申请，请等待审核')
     const owner = String(name || w.user.name)
     const terms = { ...year(w), isShare: false, isManager: false, isAudit: false, shareNum: 0, openNum: 0 }
     const { phone } = w.user
     there.add('DoorKey', { ...terms, name: owner, owner, phone, notes: memo, status: asked, fkDeviceId: device.id })
-    const message = `${owner}申请“${device.name || device.sn}”的钥匙`
-    tellAdmins(there, { header: '钥匙申请', message, sourceUrl: `/pagesA/mindDevice/wmj/keyManage?sn=${device.sn}` })
+    tellAsked(there, device, owner)
     return said('申请已提交，请等待审核')
   },
 })
