@@ -12,6 +12,7 @@ import { amounts, billOf } from './bills'
 import { billsOf } from './contractBills'
 import { end } from './endings'
 import { erase, move, raise } from './payments'
+import { takersOf } from './rooms'
 import { settle } from './settlements'
 
 let service: TestService
@@ -94,24 +95,26 @@ test('a lease says what speaks against it before it is signed, and what was paid
 
 test('rooms are not sold with an owner’s contract that others have rooms of, nor to a company that was stopped', () => {
   const [from, to] = [service.id('company.main'), service.id('company.second')]
-  const contract = w.by('RentContract', 'status', 2).find(({ housingFormList }) => housingFormList.length > 1)!
-  const [mine] = w
-    .by('RentHousing', 'agreementStatus', roomState.vacant)
-    .filter(({ type }) => type === 2)
-    .map(({ id }, index) => {
-      const sizesFormList = [
-        { ownerHousingId: contract.housingFormList[Math.min(index, 1)].fkHousingId, tenantSize: 1 },
-      ]
-      return does(() => w.put('RentHousing', id, { source: 2, sizesFormList, fkCompanyId: index ? 'third' : from }))
-    })
+  const contract = w.by('RentContract', 'status', 2).find(({ housingFormList }) => housingFormList.length === 4)!
+  const [mine, ...theirs] = contract.housingFormList.flatMap((owned: Doc) =>
+    takersOf(w, w.need('RentHousing', owned.fkHousingId)),
+  )
+  const give = (company: string) => {
+    for (const { room } of theirs) does(() => w.put('RentHousing', room.id, { fkCompanyId: company }))
+  }
   const sell = () =>
     service.answer(mobileApi.saveBatchAdjustHouse, {
-      ids: [mine!.id],
+      ids: [mine.room.id],
       fromFkCompanyId: from,
       toFkCompanyId: to,
       adjustPic: 'a.png',
     }).msg
+  give('third')
   expect(sell()).toContain(contract.name)
   does(() => w.put('RentCompany', to, { status: 0 }))
   expect(sell()).toContain('已停用')
+  does(() => w.put('RentCompany', to, { status: 1 }))
+  give(to)
+  sell()
+  expect(w.need('RentContract', contract.id).fkCompanyId).toBe(to)
 })

@@ -9,7 +9,7 @@ import { handOver } from '../../model/contracts'
 import { passOn } from '../../model/history'
 import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { holders, roomName, sharesOf, takersOf } from '../../model/rooms'
+import { holders, roomName, sharesOf, shortName, takersOf } from '../../model/rooms'
 import { roomInUse } from './rooms'
 
 const isOwned = ({ type }: Doc) => type === roomKinds.owned
@@ -37,15 +37,16 @@ function together(w: World, chosen: Doc[]): Doc[] {
   return [...rooms.values()]
 }
 
-/** An owner's contract that rooms of other companies are made of as well cannot go with some of them. */
-function shared(w: World, rooms: readonly Doc[]) {
+/** An owner's contract goes only with all rooms that are made of its own; those that the buyer has already are there. */
+function checkOwners(w: World, rooms: readonly Doc[], buyer: string) {
   const going = new Set(rooms.map(({ id }) => id))
-  const stays = (owned: unknown) =>
-    takersOf(w, w.need('RentHousing', owned)).some(({ room }) => inUse(room) && !going.has(room.id))
-  return rooms
-    .filter(isOwned)
-    .flatMap((room) => contractsOf(w, room))
-    .find(({ housingFormList }) => (housingFormList as ContractRoom[]).some(({ fkHousingId }) => stays(fkHousingId)))
+  for (const { name, housingFormList } of rooms.filter(isOwned).flatMap((room) => contractsOf(w, room))) {
+    const others = (housingFormList as ContractRoom[])
+      .flatMap(({ fkHousingId }) => takersOf(w, w.need('RentHousing', fkHousingId)))
+      .filter(({ room }) => inUse(room) && !going.has(room.id) && room.fkCompanyId !== buyer)
+    const names = [...new Set(others.map(({ room }) => shortName(w, room)))].join('、')
+    if (names) refuse(`业主合约“${name}”中的房源${names}属于其他公司，请先转让到同一公司`)
+  }
 }
 
 serveTo(letsRooms, mobileApi, {
@@ -76,8 +77,7 @@ serveTo(letsRooms, mobileApi, {
     const missing = rooms.filter((room) => !isOwned(room) && !chosen.some(({ id }) => id === room.id))
     if (missing.length)
       refuse(`房源${missing.map((room) => roomName(w, room)).join('、')}与所选房源在同一合约中，请一起转让`)
-    const contract = shared(w, rooms)
-    if (contract) refuse(`业主合约“${contract.name}”中还有其他公司的房源，请先拆分该合约再转让`)
+    checkOwners(w, rooms, target.id)
 
     for (const room of rooms) {
       for (const { id } of contractsOf(w, room)) handOver(w, contractKind(room), id, companyFields(target))
