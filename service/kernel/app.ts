@@ -41,11 +41,11 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     if (w.member && isFirst(w.team)) for (const { daily } of areas) daily?.(w)
   }
 
-  /** What people leave who only try the app. */
+  /** What people leave who only try the app. Records count tenfold: lists bring them along again and again. */
   function checkTrial() {
     const texts = store.changes.reduce((size, { after }) => size + JSON.stringify(after ?? '').length, 0)
     const files = [...root.files.written.values()].reduce((size, one) => size + one, 0)
-    if (!takeTrialSpace(root, texts + files)) refuse(trialIsOver)
+    if (!takeTrialSpace(root, 10 * texts + files)) refuse(trialIsOver)
   }
 
   const repeats = new Repeats(store)

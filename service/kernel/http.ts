@@ -9,6 +9,7 @@ import { most } from './files'
 import { address, answers } from './serve'
 import { expired, prepareLogin, worldOf } from './session'
 import { takeTrialSpace, trialIsOver } from './trial'
+import { inTurn } from './turns'
 import { identify, unwieldy } from './values'
 import { Refusal, type Records } from './world'
 
@@ -131,10 +132,17 @@ export function http(
     if (!sent) return c.json(failed('请求的数据格式不正确'))
     identify(sent as Record<string, unknown>)
     const { endpoint, body } = meant(c.req.method, c.req.path.slice('/testapi'.length), sent)
+    const token = c.req.header('token')
     const from = sender(c)
-    if (endpoint === address(loginApi.appLogin)) await prepareLogin(root, body as Record<string, unknown>, from)
-    const answered = answer(endpoint, body, c.req.header('token'), from, Boolean(c.req.query('again')))
-    return typeof answered === 'string' ? c.text(answered) : c.json(answered as object)
+    // whoever asks for very much at once keeps only themselves waiting
+    return inTurn(worldOf(root, token)?.user.id ?? from, async () => {
+      if (endpoint === address(loginApi.appLogin)) await prepareLogin(root, body as Record<string, unknown>, from)
+      const answered = answer(endpoint, body, token, from, Boolean(c.req.query('again')))
+      if (typeof answered === 'string') return c.text(answered)
+      const text = JSON.stringify(answered)
+      if (text.length > 20 * MB) return c.json(failed('数据过多，请缩小查询范围'))
+      return c.body(text, 200, { 'content-type': 'application/json' })
+    })
   })
   return app
 }

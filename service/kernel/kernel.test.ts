@@ -2,6 +2,7 @@
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { endpoints } from '../../src/api/endpoints'
 import { loginApi } from '../../src/api/loginApi'
@@ -13,6 +14,7 @@ import { sampleLogins, samplePassword } from './sample'
 import { serve } from './serve'
 import { sendCode, useCode } from './session'
 import type { Doc } from './store'
+import { inTurn } from './turns'
 import { refuse } from './world'
 
 const today = '2026-03-16'
@@ -355,6 +357,17 @@ test('while a login is checked, others are answered', async () => {
     call(towers.list).then(() => order.push('list')),
   ])
   expect(order).toEqual(['list', 'login'])
+})
+
+test('whoever asks for much lets others go first', async () => {
+  const order: string[] = []
+  const ask = (who: string, time = 0) =>
+    inTurn(who, async () => {
+      for (const end = performance.now() + time; performance.now() < end;);
+      order.push(who)
+    })
+  await Promise.all([ask('busy', 250), ask('busy'), pause(10).then(() => ask('other'))])
+  expect(order).toEqual(['busy', 'other', 'busy'])
 })
 
 test('requests are refused when they are larger than a few pictures', async () => {

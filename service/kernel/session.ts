@@ -22,21 +22,8 @@ function checkPassword(password: unknown, hash = '') {
 /** the key that was made last, for the check that follows at once */
 let ready: { salt: string; text: string; key: Buffer } | undefined
 
-/** of each place, the login that was the last to come */
-const waiting = new Map<string, Promise<void>>()
-
-/**
- * Making a key takes as long as a hundred requests. Who signs in waits for it alone, and all others go on. Each place
- * has one made at a time, so that whoever tries many passwords keeps nobody elsewhere from signing in.
- */
-export async function prepareLogin(root: Records, sent: Record<string, unknown>, from: string) {
-  const before = waiting.get(from)?.catch(() => undefined)
-  const prepared = Promise.resolve(before).then(() => prepare(root, sent, from))
-  waiting.set(from, prepared)
-  await prepared.finally(() => waiting.get(from) === prepared && waiting.delete(from))
-}
-
-async function prepare(root: Records, { phone, passWord }: Record<string, unknown>, from: string) {
+/** Making a key takes as long as a hundred requests. Who signs in waits for it alone, and all others go on. */
+export async function prepareLogin(root: Records, { phone, passWord }: Record<string, unknown>, from: string) {
   const user = userOf(root, phone)
   if (triesOf(root).paused(triesAt(from, user, phone), root.now)) return
   const [salt = ''] = (user?.password ?? '').split(':')

@@ -3,7 +3,8 @@ const first = /0\d{2,3}[\s-]?\d{7,8}(?=-\d+\b)|\+?\d[\d\s-]*/
 
 /** Opens the phone's dialler with the number, without an extension or a remark behind it. */
 export function call(phone: string | null | undefined) {
-  const text = (phone ?? '').normalize('NFKC').replace(/[()]/g, '')
+  // the 0 in +49 (0)30 is for callers in that country
+  const text = (phone ?? '').normalize('NFKC').replace(/(?<=\+\d+ *)\(0\)|[()]/g, '')
   const number = first.exec(text)?.[0].replace(/[\s-]/g, '')
   if (number) location.href = `tel:${number}`
 }
