@@ -1,4 +1,4 @@
-import { builtIn, refuse, type World } from './world'
+import { builtIn, once, refuse, type World } from './world'
 import { reply } from './serve'
 import type { Doc } from './store'
 
@@ -23,11 +23,13 @@ interface Kind {
   builtIn?: boolean
 }
 
-const kinds = new Map<string, Kind>()
+const kinds = new Map<string, Kind & { hidden?: (w: World) => object }>()
 const of = (name: string) => kinds.get(name) ?? {}
 
 export function kind(name: string, rules: Kind) {
-  kinds.set(name, rules)
+  const [fields = [], mayRead = () => true] = rules.closed ?? []
+  const none = Object.fromEntries(fields.map((field) => [field, undefined]))
+  kinds.set(name, { ...rules, hidden: once((w) => (mayRead(w) ? {} : none)) })
   if (rules.builtIn) builtIn.add(name)
 }
 
@@ -37,6 +39,10 @@ export const given = (value: unknown) => value !== undefined && value !== null &
 /** A set that is saved whole. Without one nothing may change: it would take everything away. */
 export const wholeSet = (sent: unknown): string[] =>
   Array.isArray(sent) ? [...new Set(sent.map(String))] : refuse('请求的数据格式不正确')
+
+/** A record's fields of these names. Forms send back much more than they say. */
+export const pick = (record: object, names: RegExp): Record<string, any> =>
+  Object.fromEntries(Object.entries(record).filter(([key]) => names.test(key)))
 
 export const searchText = (query: Record<string, any>): string =>
   String(['keyWord', 'keyWords', 'keyword', 'houseName', 'name'].map((key) => query[key]).find(given) ?? '').trim()
@@ -68,19 +74,9 @@ function names(doc: Doc, w: World) {
 }
 
 export const show = (name: string, doc: Doc, w: World): Doc => {
-  const whole = { ...doc, ...names(doc, w), ...closedTo(name, w) }
-  return { ...whole, ...of(name).view?.(whole, w) }
-}
-
-const closed = new WeakMap<World, Map<string, object>>()
-/** Lists show a kind many times, and rights take a while to find out. */
-function closedTo(name: string, w: World) {
-  const [fields, mayRead] = of(name).closed ?? []
-  if (!fields || !mayRead) return
-  const known = closed.get(w) ?? new Map<string, object>()
-  closed.set(w, known)
-  if (!known.has(name)) known.set(name, mayRead(w) ? {} : Object.fromEntries(fields.map((field) => [field, undefined])))
-  return known.get(name)
+  const { hidden, view } = of(name)
+  const whole = { ...doc, ...names(doc, w), ...hidden?.(w) }
+  return { ...whole, ...view?.(whole, w) }
 }
 
 /** The records of a kind that a query asks for, newest first, as they are stored. */

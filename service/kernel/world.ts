@@ -124,3 +124,13 @@ export class World extends Records {
     return super.add(kind, fields, id)
   }
 }
+
+/** What a request asks for again and again, such as the rights of its user, is found out once. */
+export function once<T>(find: (w: World) => T): (w: World) => T {
+  const found = new WeakMap<World, { value: T }>()
+  return (w) => {
+    const known = found.get(w) ?? { value: find(w) }
+    found.set(w, known)
+    return known.value
+  }
+}

@@ -5,7 +5,7 @@ import { roomState } from '../../src/records/room'
 import { addDays, addMonths, isDay } from '../../src/records/term'
 import { getDiffDays } from '../../src/utils/common'
 import { amount, round } from '../../src/utils/money'
-import { given, searchText } from '../kernel/kind'
+import { given, pick, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
@@ -32,7 +32,6 @@ const agreed = new RegExp(
     '(increase|payConfig|callConfig)\\w+|fk(Company|Tenant|Owner)\\w+|(relet|replace)(Agreement|Contract)Id',
   ].join('|')})$`,
 )
-const terms = (form: object) => Object.fromEntries(Object.entries(form).filter(([key]) => agreed.test(key)))
 
 /** With what was returned on it; nobody has to correct that any more. */
 function dropBill(w: World, side: Side, { id }: Doc) {
@@ -114,7 +113,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const taken = rooms.filter(({ fkHousingId }) => !before || !hasRoom(before.housingFormList, fkHousingId))
   const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])
   const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }
-  const fields = { ...terms(form), housingFormList: rooms, roomsBefore, name, fkPredId }
+  const fields = { ...pick(form, agreed), housingFormList: rooms, roomsBefore, name, fkPredId }
   if (before) {
     const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(rooms, room.fkHousingId))
     release(w, side, before, left, '修改出租合约')

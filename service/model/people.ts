@@ -5,7 +5,7 @@ import { areas } from '../kernel/areas'
 import { given, inUse } from '../kernel/kind'
 import { signOut } from '../kernel/session'
 import type { Doc } from '../kernel/store'
-import { refuse, World, type Records } from '../kernel/world'
+import { once, refuse, World, type Records } from '../kernel/world'
 import { endKeys, keepKeys } from './doors'
 import { passOn } from './history'
 import { groups } from './menu'
@@ -165,12 +165,16 @@ export function syncFunctions(root: Records) {
 const openedBy = (team: Records, member: Doc, functionId?: string) =>
   rolesOf(team, member).some((role) => role.id === everything || role.functionIds?.includes(functionId))
 
+/** Tells all colleagues, or some, but not whoever has done it. */
+export function tellOthers(w: World, news: Omit<News, 'source'>, some = (_: Doc) => true) {
+  for (const member of w.all('EnterpriseEmp').filter(inUse))
+    if (member.id !== w.member?.id && some(member)) notify(w, member.id, { source: 1, ...news })
+}
 /** Tells the colleagues who do it that there is work for a function of the menu. */
 export function tellHolders(w: World, name: string, news: Omit<News, 'source'>) {
   isFunction(name)
   const functionId = w.root.by('EnterpriseFunction', 'name', name)[0]?.id
-  for (const member of w.all('EnterpriseEmp').filter(inUse))
-    if (member.id !== w.member?.id && openedBy(w, member, functionId)) notify(w, member.id, { source: 1, ...news })
+  tellOthers(w, news, (member) => openedBy(w, member, functionId))
 }
 export function tellAdmins(team: Records, news: Omit<News, 'source'>) {
   for (const { id } of adminsOf(team)) notify(team, id, { source: 1, ...news })
@@ -198,14 +202,10 @@ const apart = new Set([
   ...['项目管理', '科目管理', '外部联系人'],
 ])
 
-const groupsOf = new WeakMap<World, Set<string>>()
+const groupsOf = once((w) => new Set(functionsOf(w).flatMap(({ name, typeName }) => (apart.has(name) ? [] : typeName))))
 /** The same for any function of these groups of the menu. */
-export function worksIn(w: World, ...some: (typeof groups)[number][]) {
-  const known =
-    groupsOf.get(w) ?? new Set(functionsOf(w).flatMap(({ name, typeName }) => (apart.has(name) ? [] : typeName)))
-  groupsOf.set(w, known)
-  return isAdmin(w) || some.some((group) => known.has(group))
-}
+export const worksIn = (w: World, ...some: (typeof groups)[number][]) =>
+  isAdmin(w) || some.some((group) => groupsOf(w).has(group))
 
 /**
  * Who decides now what these members were named for: whoever has left does so no more, but the colleague who took over

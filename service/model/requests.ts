@@ -1,6 +1,6 @@
 import { taskTypes } from '../../src/records/work'
 import { minus, round } from '../../src/utils/money'
-import { given, kind, page, searchText, show } from '../kernel/kind'
+import { given, kind, page, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { course, document, states, submit } from './approvals'
@@ -83,7 +83,7 @@ export function requests(name: string, { process, task, ...rules }: Kind) {
 
   /** What may be kept as a draft may still lack a company; nobody can pay from none. */
   function checked(w: World, form: Form) {
-    const bill = Object.fromEntries(Object.entries(form).filter(([key]) => terms.test(key)))
+    const bill = pick(form, terms)
     const { applyAmount, otherAmount } = bill
     if (!bill.objPersonId) refuse('请选择账单对象')
     if (!bill.fkFeeItemId) refuse('请选择账单科目')
@@ -171,8 +171,7 @@ export function requests(name: string, { process, task, ...rules }: Kind) {
     flow({ reqId }: Form, w: World) {
       const row = paymentRow(w, reqId)
       const bill = w.need(name, row.fromBillId)
-      const account = Object.entries(bill).filter(([key]) => key.startsWith('objPersonAccount'))
-      return { ...Object.fromEntries(account), ...row }
+      return { ...pick(bill, /^objPersonAccount/), ...row }
     },
   }
 }

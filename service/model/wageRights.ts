@@ -1,5 +1,5 @@
 import type { Doc } from '../kernel/store'
-import { refuse, type World } from '../kernel/world'
+import { once, refuse, type World } from '../kernel/world'
 import { isNamed } from './approvals'
 import { may } from './people'
 
@@ -14,13 +14,7 @@ export const asClerk = (w: World, ...functions: string[]): World =>
 export const asHolders = (w: World, ...functions: string[]): World =>
   may(w, '股东管理', ...functions) ? w : refuse('您没有处理股东事务的权限')
 
-const wages = ['发工资', '工资审核', '工资支付', '工资复核']
-const clerks = new WeakMap<World, boolean>()
-function isClerk(w: World) {
-  const known = clerks.get(w) ?? may(w, ...wages)
-  clerks.set(w, known)
-  return known
-}
+const isClerk = once((w) => may(w, '发工资', '工资审核', '工资支付', '工资复核'))
 
 /** Whether the user sees what everybody gets, or what all get on sheets and payments that they are to approve. */
 export const seesAll = (w: World, ...approved: Doc[]) => isClerk(w) || approved.some((doc) => isNamed(w, doc))

@@ -1,10 +1,9 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { add, edit, inUse, kind, page, remove, select, show } from '../../kernel/kind'
+import { add, edit, kind, page, remove, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { notify } from '../../model/messages'
-import { may } from '../../model/people'
+import { may, tellOthers } from '../../model/people'
 
 kind('RentNotice', {
   search: ['title', 'content'],
@@ -51,8 +50,7 @@ serve(leaseApi, {
 serveTo((w) => may(w, '通知管理'), leaseApi, {
   addNotice: savePin((body, w) => {
     const notice = add('RentNotice')({ ...body, createName: w.member?.name }, w)
-    const news = { source: 1, header: `通知：${notice.title}`, message: notice.content, sourceUrl: notices } as const
-    for (const { id } of w.all('EnterpriseEmp').filter(inUse)) if (id !== w.member?.id) notify(w, id, news)
+    tellOthers(w, { header: `通知：${notice.title}`, message: notice.content, sourceUrl: notices })
     return notice
   }),
   updateNotice: savePin(edit('RentNotice')),

@@ -5,7 +5,7 @@ import { invoiceState, invoiceTypes } from '../../../src/records/invoice'
 import { taskTypes } from '../../../src/records/work'
 import { groupBy } from '../../../src/utils/groupBy'
 import { decimal, minus, round, sum } from '../../../src/utils/money'
-import { kind, list, onPage, page, searchText, select, show } from '../../kernel/kind'
+import { kind, list, onPage, page, pick, searchText, select, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -72,7 +72,7 @@ const terms =
   /^(fkCompanyId|type|company(Name|TaxCode)|email|(rent|property)(Price|Num)|(beg|end)Date|fkHousingName|certificateNo|picPaths|memo)$/
 
 function checked(w: World, form: Body) {
-  const fields: Body = Object.fromEntries(Object.entries(form).filter(([key]) => terms.test(key)))
+  const fields = pick(form, terms)
   const type = invoiceTypes.find(({ id }) => id === Number(fields.type))?.id ?? refuse('请选择发票类型')
   w.need('RentCompany', fields.fkCompanyId, '请选择所属公司')
   if (!fields.companyName) refuse('请填写开票对象')

@@ -1,6 +1,7 @@
 import { billTypes, type Side } from '../../../../src/records/billPlan'
 import type { RentAgreement, RentContract } from '../../../../src/records/contract'
 import type { Amount } from '../../../../src/utils/money'
+import { pick } from '../../../kernel/kind'
 import type { Doc } from '../../../kernel/store'
 import type { World } from '../../../kernel/world'
 import { billsOf } from '../../../model/contractBills'
@@ -19,7 +20,7 @@ const printed =
 
 export function factsOf(w: World, side: Side, contract: Doc): Facts {
   const { company, person, rooms } = dealOf(w, side, contract)
-  const terms = Object.fromEntries(Object.entries(contract).filter(([key]) => printed.test(key)))
+  const terms = pick(contract, printed)
   const bills = billsOf(w, side, contract.id)
     // settlements and charges for being late came later
     .filter(({ type }) => type !== billTypes.settlement && type !== billTypes.late)
