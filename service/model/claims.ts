@@ -21,13 +21,13 @@ for (const name of ['lease', 'owner'] as const) {
   const side = sides[name]
   const contractOf = (bill: Doc, w: World) => w.need(side.kind, bill.contractId)
   /** Only contracts that end have a settlement. */
-  const settled = (bill: Doc, contract: Doc, w: World) =>
+  const settlementFor = (bill: Doc, contract: Doc, w: World) =>
     contract.abortDate && bill.type !== billTypes.settlement ? settlementOf(w, name, contract.id) : undefined
 
   /** What a bill claims by now, and the days that it is for. */
   function claim(bill: Doc, contract: Doc, w: World, feeItemId?: string) {
     if (bill.type === billTypes.settlement) return { amount: bill.totalAmountReal }
-    const settlement = settled(bill, contract, w)
+    const settlement = settlementFor(bill, contract, w)
     const due = bill.type === billTypes.late ? chargeOf(w, contract, bill) : dueOf(name, contract, bill)
     const agreed = bill.type === billTypes.deposit && settlement ? (refundOf(name, settlement) ?? 0) : due.amount
     const amount = Math.max(agreed, bill.reopened ?? 0)
@@ -76,7 +76,7 @@ for (const name of ['lease', 'owner'] as const) {
     // a charge depends on the day, and on how another bill was paid
     masters(bill, w) {
       const contract = contractOf(bill, w)
-      return bill.type === billTypes.late ? undefined : [contract, settled(bill, contract, w)]
+      return bill.type === billTypes.late ? undefined : [contract, settlementFor(bill, contract, w)]
     },
     barred: (bill, w) => (bill.type === billTypes.settlement ? unchecked(w, name, bill) : undefined),
     moved: (bill, w) => name === 'lease' && writeCharges(w, contractOf(bill, w), bill),

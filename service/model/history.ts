@@ -17,9 +17,9 @@ export function passOn(w: Records, kind: string, id: unknown, fields: Record<str
   // on its first day a record is still being put right
   if (!changed.length || dayOf(doc) === w.today) return w.put(kind, id, fields)
   const before = Object.fromEntries(changed.map((key) => [key, doc[key] ?? '']))
-  const [today, earlier] = [true, false].map((now) => formerOf(doc).filter(({ until }) => (until === w.today) === now))
-  const was = [...earlier!, { until: w.today, fields: { ...before, ...today![0]?.fields } }]
-  return w.put(kind, id, { ...fields, was })
+  const earlier = formerOf(doc).filter(({ until }) => until < w.today)
+  const today = formerOf(doc).find(({ until }) => until === w.today)
+  return w.put(kind, id, { ...fields, was: [...earlier, { until: w.today, fields: { ...before, ...today?.fields } }] })
 }
 
 /** A record as it was at the end of a day. Before there was one, it is as it began. */

@@ -5,15 +5,14 @@ import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { billOf, type Bill } from './bills'
 import { asOf } from './history'
-
-const always = '9999-12-31'
+import { always } from './period'
 
 /**
  * What has been paid on a loan's bill until the end of a day, and how much of that is principal. What a collection says of
  * interest holds, elsewhere interest is paid first. A fee that the channel kept is no interest: whoever paid it has paid
  * it back.
  */
-export function settled(w: World, { doc, real }: Bill, day = always) {
+export function paidUntil(w: World, { doc, real }: Bill, day = always) {
   const moved = w.by('Payment', 'billId', doc.id).filter(({ cashDate }) => cashDate && cashDate <= day)
   const paid = sum(moved.map(({ planAmount }) => planAmount))
   const said = sum(moved.map((payment) => payment.payAmountInterest ?? payment.planAmount))
@@ -29,6 +28,6 @@ export function owedOn(w: World, loan: Doc, day: string) {
   if (asOf(loan, day).status === loanStates.ended) return 0
   const bills = w.by('RentLendBill', 'lendId', loan.id).map(({ id }) => billOf(w, id))
   const paid = (granted: boolean) =>
-    sum(bills.filter(({ doc }) => grants(doc) === granted).map((bill) => settled(w, bill, day).principal))
+    sum(bills.filter(({ doc }) => grants(doc) === granted).map((bill) => paidUntil(w, bill, day).principal))
   return minus(paid(true), paid(false))
 }

@@ -65,7 +65,13 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
   if (!contract.abortDate) refuse('合约未终止，不能结算')
   const before = settlementOf(w, side, contract.id)
   if (before) return correctable(before) ? resettle(w, side, before.id, form) : refuse('合约已结算，请勿重复操作')
-  const fields = { contractId: contract.id, type: 4, billName: '结算账单', periodNum: 0, status: states.draft }
+  const fields = {
+    contractId: contract.id,
+    type: billTypes.settlement,
+    billName: '结算账单',
+    periodNum: 0,
+    status: states.draft,
+  }
   const settlement = w.add(bill, {
     ...fieldsOf(w, side, contract, form),
     ...fields,

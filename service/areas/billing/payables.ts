@@ -1,6 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { billTypes } from '../../../src/records/billPlan'
 import { roomSize, type ContractRoom } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
@@ -11,13 +12,13 @@ import { amounts, asked, bills, type Bill } from '../../model/bills'
 import { counted, whole } from '../../model/counted'
 import { boardDues, boardFlows, dues, ofType, type Due } from '../../model/dues'
 import { handlesBills } from '../../model/people'
+import { roomNames } from '../../model/rooms'
 import { openOf, periodRow, periods } from './duesRows'
 import { periodic } from './periodic'
-import { roomNames } from '../../model/rooms'
 
 type Query = Record<string, any>
 
-const [deposit, rent, propertyFee] = [1, 2, 3]
+const { deposit, rent, property } = billTypes
 
 /** Owners' bills of the days that a query names, with what is open on each. */
 const ownersBills = (w: World, query: Query): Due[] =>
@@ -84,13 +85,13 @@ function figure(w: World, { billType, queryType, ...query }: Query): { bill: Bil
   const second = Number(queryType) === 2
   const wanted = asked(w, query)
   // rents and deposits are paid from one list
-  if (Number(billType) !== propertyFee)
+  if (Number(billType) !== property)
     return boardDues(w, 2, second ? 5 : 1)
       .filter(wanted)
       .map((bill) => ({ bill, money: bill.open }))
   const days = second ? {} : { billYear: w.today.slice(0, 4) }
   const fees = whole(counted(w, { fkCompanyId: query.fkCompanyId, ...days }, ['RentContractBill'])).filter(
-    ({ bill }) => bill.doc.type === propertyFee && wanted(bill),
+    ({ bill }) => bill.doc.type === property && wanted(bill),
   )
   if (!second) return fees.map(({ bill, due: money }) => ({ bill, money }))
   // what stands on a sheet is not paid yet

@@ -1,6 +1,6 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { type RentAgreement } from '../../../src/records/contract'
+import type { RentAgreement } from '../../../src/records/contract'
 import { page } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -14,9 +14,9 @@ import { deskList, paymentDesk } from '../../model/desks'
 import { correct } from '../../model/payments'
 import { groupsOf, paymentsOf, paymentWork, type Rows, type Waiting } from '../../model/pending'
 import { decides, handlesBills, seesDeals } from '../../model/people'
+import { roomNames } from '../../model/rooms'
 import { periodic } from './periodic'
 import { record, register } from './register'
-import { roomNames } from '../../model/rooms'
 
 type Query = Record<string, any>
 

@@ -1,3 +1,4 @@
+import { billTypes } from '../../../src/records/billPlan'
 import { sum } from '../../../src/utils/money'
 import { given, show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
@@ -11,7 +12,7 @@ import { linesOf } from '../../model/sheets'
 type Body = Record<string, any>
 
 export const [owner, tenant] = [5, 6]
-export const settlement = 4
+export const { settlement } = billTypes
 
 /** What a sheet gathers. */
 export interface SheetKind {

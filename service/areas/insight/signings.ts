@@ -13,9 +13,9 @@ import { flows, type Flow } from '../../model/flows'
 import { asOf } from '../../model/history'
 import { seesDeals } from '../../model/people'
 import { period, weekday, within } from '../../model/period'
+import { roomNames } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
 import { byMonth, byYear } from './trends'
-import { roomNames } from '../../model/rooms'
 
 type Query = Record<string, any>
 

@@ -1,5 +1,6 @@
 import { appApi } from '../../../src/api/appApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { billTypes } from '../../../src/records/billPlan'
 import { roomKinds, roomState } from '../../../src/records/room'
 import { monthEnd } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
@@ -18,7 +19,7 @@ import { percent, yearOf } from './ledger'
 
 type Query = Record<string, any>
 
-const [rent, propertyFee] = [2, 3]
+const { rent, property } = billTypes
 
 /** What is due in each month of a year on bills of contracts of one kind, for the company that had the contract then. */
 function due(w: World, kind: string, type: number, year: string, { fkCompanyId }: Query) {
@@ -74,7 +75,7 @@ const occupancy = (query: Query, w: World) =>
 serveTo(seesMoney, workOvertimeApi, {
   operateGraph(query, w) {
     const year = yearOf(w, query)
-    const fees = sums(due(w, 'RentContractBill', propertyFee, year, query))
+    const fees = sums(due(w, 'RentContractBill', property, year, query))
     const lines = { 租客房租: tenants(w, year, query), 业主房租: owners(w, year, query), 物业费: fees }
     return Object.entries(lines).map(([typeDesc, amounts]) => ({ typeDesc, list: periods(year, amounts) }))
   },

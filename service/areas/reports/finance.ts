@@ -1,7 +1,7 @@
-import { billTypes } from '../../../src/records/billPlan'
 import dayjs from 'dayjs'
 import { appApi } from '../../../src/api/appApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { billTypes } from '../../../src/records/billPlan'
 import { monthEnd } from '../../../src/records/term'
 import { minus, round, sum } from '../../../src/utils/money'
 import { serveTo } from '../../kernel/serve'

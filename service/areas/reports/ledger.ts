@@ -5,10 +5,10 @@ import { given } from '../../kernel/kind'
 import type { World } from '../../kernel/world'
 import { billRules, isHidden } from '../../model/bills'
 import { flows, type Flow } from '../../model/flows'
-import { earnings } from './earnings'
 import { period, type Days } from '../../model/period'
 import { roomNames } from '../../model/rooms'
 import { subjectPath } from '../../model/subjects'
+import { earnings } from './earnings'
 
 type Query = Record<string, any>
 

@@ -9,6 +9,7 @@ import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { boardFlows } from '../../model/dues'
 import { seesMoney } from '../../model/people'
+import { reported } from './finance'
 import { earningsFor, flowRow, flowsFor, ofEarnings } from './ledger'
 
 type Query = Record<string, any>
@@ -52,10 +53,7 @@ serveTo(seesMoney, leaseApi, {
 })
 
 /** The flows behind a figure of a report, as it was asked for. */
-export const behind = (query: Query, w: World) => {
-  const select = Number(query.tagType) === 20 ? earningsFor : flowsFor
-  return page(select(w, { ...query, inOutType: query.type }), query, (flow) => flowRow(w, flow))
-}
+export const behind = (query: Query, w: World) => page(reported(w, query), query, (flow) => flowRow(w, flow))
 serveTo(seesMoney, appApi, { financeReportFormsByDetail: behind })
 serveTo(seesMoney, workOvertimeApi, { financeByItemDetail: behind })
 serveTo(seesMoney, newfunctionApi, {

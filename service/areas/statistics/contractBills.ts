@@ -1,4 +1,5 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { billTypes } from '../../../src/records/billPlan'
 import { roomSize, type ContractRoom } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, page } from '../../kernel/kind'
@@ -13,11 +14,9 @@ import { roomNames } from '../../model/rooms'
 
 type Query = Record<string, any>
 
-const [propertyFee, settlement] = [3, 4]
-
 /** What tenants owe, in the days that a query names. */
 const tenants = (w: World, query: Query) =>
-  whole(counted(w, query, [sides.lease.bill])).filter(({ bill }) => bill.doc.type !== settlement)
+  whole(counted(w, query, [sides.lease.bill])).filter(({ bill }) => bill.doc.type !== billTypes.settlement)
 
 /** What owners are owed, of one type: rent or property fees. */
 const owners = (w: World, { billType, ...query }: Query) =>
@@ -89,7 +88,7 @@ const feeTotals = (staticDateStr: string, rows: readonly Counted[]) => {
 
 /** Property fees that should have been paid before this month. */
 const overdueFees = (w: World, { billYear: _, ...query }: Query) =>
-  owners(w, { ...query, billType: propertyFee })
+  owners(w, { ...query, billType: billTypes.property })
     .filter(({ bill, unpaid }) => unpaid > 0 && bill.due.slice(0, 7) < w.today.slice(0, 7))
     .sort((a, b) => a.bill.due.localeCompare(b.bill.due))
 
@@ -130,7 +129,7 @@ serveTo(seesMoney, leaseBaseApi, {
   },
   getPageStaticContractBillByThisMonthDetail: (query, w) => page(overdueFees(w, query), query, feeRow(w)),
   getPageStaticContractBillByAllBuild(query, w) {
-    const rows = owners(w, { ...query, billType: propertyFee })
+    const rows = owners(w, { ...query, billType: billTypes.property })
     return {
       ...feeTotals(`${query.billYear}年`, rows),
       list: byRooms(rows, (room) => w.get('RentHousing', room)?.fkBuildingId).map(({ key, rows }) => ({
@@ -141,5 +140,5 @@ serveTo(seesMoney, leaseBaseApi, {
     }
   },
   getPageStaticContractBillByAllBuildDetail: (query, w) =>
-    page(owners(w, { ...query, billType: propertyFee }), query, feeRow(w)),
+    page(owners(w, { ...query, billType: billTypes.property }), query, feeRow(w)),
 })

@@ -7,8 +7,8 @@ import type { World } from '../../kernel/world'
 import { byRooms, totals, type Counted } from '../../model/counted'
 import { decorationCosts } from '../../model/decorationCosts'
 import { seesMoney } from '../../model/people'
-import { subjectPath } from '../../model/subjects'
 import { shortName } from '../../model/rooms'
+import { subjectPath } from '../../model/subjects'
 
 type Query = Record<string, any>
 interface Group {
