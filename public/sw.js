@@ -12,7 +12,8 @@ for (const [pack, names] of Object.entries(packs))
   for (const name of names) keys.set(addressOf(name).pathname, new URL(`${name}?${pack}`, location.origin).href)
 const keyOf = (name) => keys.get(addressOf(name).pathname)
 
-const opened = caches.open('app')
+const cacheName = 'files'
+const opened = caches.open(cacheName)
 const keptKeys = async () => (await (await opened).keys()).map(({ url }) => url)
 
 async function fetchWhole(address) {
@@ -28,7 +29,9 @@ async function fetchNew() {
   for (const [pack, names] of Object.entries(packs)) {
     if (names.every((name) => kept.has(keyOf(name)))) continue
     if (names.length === 1) {
-      await cache.put(keyOf(names[0]), await fetchWhole(addressOf(names[0])))
+      const answer = await fetchWhole(addressOf(names[0]))
+      // without its address: a script would look for others in the folder of the version that it came with
+      await cache.put(keyOf(names[0]), new Response(answer.body, answer))
       continue
     }
     const texts = await (await fetchWhole(addressOf(`${pack}.json`))).json()
@@ -42,7 +45,7 @@ async function fetchNew() {
 async function removeOld() {
   const current = new Set(keys.values())
   for (const key of await keptKeys()) if (!current.has(key)) await (await opened).delete(key)
-  for (const name of await caches.keys()) if (name !== 'app') await caches.delete(name)
+  for (const name of await caches.keys()) if (name !== cacheName) await caches.delete(name)
 }
 
 addEventListener('install', (event) => event.waitUntil(fetchNew().then(() => skipWaiting())))

@@ -1,4 +1,4 @@
-import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, inject, onTestFinished, test } from 'vitest'
@@ -60,14 +60,13 @@ test('who has the app open is asked to change to a new version, and keeps what w
   await type('押金（元）', '6000')
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
 
-  const [start = ''] = /assets\/[^"]+index\.js/.exec(readFileSync(join(dist, 'index.html'), 'utf8'))!
-  const next = start.replace('index', 'new')
-  cpSync(join(dist, start), join(dist, next))
-  for (const [name, old, changed] of [
-    ['index.html', start, next],
-    ['sw.js', /"\w+":\["\/"\]/, '"new":["/"]'],
-  ] as const)
-    writeFileSync(join(dist, name), readFileSync(join(dist, name), 'utf8').replace(old, changed))
+  // the next version: all files lie in another folder, and only the page that starts them has changed
+  const [, folder = ''] = /assets\/(\w+)/.exec(readFileSync(join(dist, 'index.html'), 'utf8'))!
+  renameSync(join(dist, 'assets', folder), join(dist, 'assets/next'))
+  for (const name of ['index.html', 'sw.js']) {
+    const text = readFileSync(join(dist, name), 'utf8')
+    writeFileSync(join(dist, name), text.replaceAll(folder, 'next').replace(/"\w+":\["\/"\]/, '"new":["/"]'))
+  }
   await page.evaluate(async () => {
     const changed = new Promise((done) => (navigator.serviceWorker.oncontrollerchange = done))
     dispatchEvent(new Event('visibilitychange')) // the user comes back to the app
@@ -77,7 +76,7 @@ test('who has the app open is asked to change to a new version, and keeps what w
   await tap('出租方')
   await tap('确定')
   await at('pagesB/select/selectSonCompany')
-  expect(await page.locator(`script[src="/${next}"]`).count()).toBe(1)
+  expect(await page.locator('script[src^="/assets/next/"]').count()).toBe(1)
   await tap('返回')
   expect(await deposit.inputValue()).toBe('6000')
 })
