@@ -1,6 +1,7 @@
 import type { Component } from 'vue'
 import { isOutdated, renewed, startAnew } from './platform/worker'
 import { ask } from './shell/dialog'
+import { top } from './shell/stack'
 
 const files = import.meta.glob<{ default: Component }>('./pages*/**/*.vue')
 
@@ -16,9 +17,11 @@ export function loadToShow(path: string) {
   return (
     file &&
     (async () => {
-      if (renewed && (await askOnce())) return startAnew()
+      await Promise.resolve() // the page is on top then: a question on one that closes would end with it
+      if (renewed && !asked && (await askToRenew())) return startAnew()
       return file().catch(async (error) => {
-        if ((await isOutdated()) && (await askOnce())) return startAnew()
+        const waits = top.value?.info.path === path
+        if (waits && (await isOutdated()) && (await askToRenew())) return startAnew()
         throw error
       })
     })
@@ -26,8 +29,7 @@ export function loadToShow(path: string) {
 }
 
 let asked = false
-async function askOnce() {
-  if (asked) return false
+function askToRenew() {
   asked = true
   return ask('系统已更新，是否重新加载?')
 }
