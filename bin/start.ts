@@ -21,7 +21,8 @@ try {
   for (const { phone, says } of Object.values(sampleLogins)) console.log(`  ${phone}  ${samplePassword}  ${says}`)
   console.log()
 } catch (error) {
-  if (!(error instanceof InUse)) throw error
-  console.error(error.message)
+  // what this machine refuses, such as a port or a folder, says all in one line
+  if (!(error instanceof InUse || (error as NodeJS.ErrnoException).code)) throw error
+  console.error((error as Error).message)
   process.exit(1)
 }
