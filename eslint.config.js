@@ -45,7 +45,7 @@ const closedTemplates = (room, ...above) => {
 const phone = ['navigator', 'localStorage', 'sessionStorage']
 
 export default ts.config(
-  { ignores: ['dist', 'var', 'src/components.d.ts'] },
+  { ignores: ['dist*', 'var', 'src/components.d.ts'] },
   ts.configs.recommended,
   vue.configs['flat/recommended'],
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },

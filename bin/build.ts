@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { existsSync, readdirSync, statSync } from 'node:fs'
+import { existsSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { build as viteBuild } from 'vite'
@@ -45,6 +45,10 @@ export async function build(folder: string) {
 
 if (process.argv[1] === import.meta.filename) {
   const [outDir = dist] = process.argv.slice(2)
-  await viteBuild({ root, logLevel: 'warn', build: { outDir, emptyOutDir: true } })
-  pack(outDir)
+  // takes the old one's place once it is whole: somebody may use that meanwhile, or stop this
+  const made = `${outDir}.new`
+  await viteBuild({ root, logLevel: 'warn', build: { outDir: made, emptyOutDir: true } })
+  pack(made)
+  rmSync(outDir, { recursive: true, force: true })
+  renameSync(made, outDir)
 }
