@@ -66,7 +66,7 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
 
   return {
     form,
-    /** `<Loaded v-else :of="stored"><i /></Loaded>` stands in place of the form until it is `ready` */
+    /** `<Loaded v-else :of="stored" />` stands in place of the form until it is `ready` */
     stored,
     ready: computed(() => !loads || Boolean(form.id)),
     /** the same as `send` for what does not lead back to the list */
