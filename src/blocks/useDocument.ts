@@ -1,7 +1,7 @@
 import type { Answer } from '@/api/endpoints'
-import { useSubmit } from './useSubmit'
 import { download, openFile } from '@/platform/files'
 import { toast } from '@/shell/feedback'
+import { useSubmit } from './useSubmit'
 
 interface Wanted<Data> {
   ask: string

@@ -1,7 +1,7 @@
 import type { Answer } from '@/api/endpoints'
-import { useLoad } from './useLoad'
 import { usePage } from '@/shell/page'
 import { parseRecord } from '@/utils/parse'
+import { useLoad } from './useLoad'
 
 /** The record that a page shows: what its opener knew of it, until the service has answered. */
 export function useStored<T extends object>(

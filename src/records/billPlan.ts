@@ -1,7 +1,7 @@
 /** From the terms of a contract to its bills. */
 import Big from 'big.js'
-import { decimal, round, type Amount } from '@/utils/money'
 import { getDiffDays } from '@/utils/common'
+import { decimal, round, type Amount } from '@/utils/money'
 import { addDays, addMonths, hasFreeTime, hasIncrease, isDay } from './term'
 
 export type Side = 'lease' | 'owner'

@@ -1,5 +1,5 @@
-import type { AuditStep } from './auditStep'
 import type { Amount } from '@/utils/money'
+import type { AuditStep } from './auditStep'
 
 /** 1 income, 2 payment request */
 export type OtherBillType = 1 | 2

@@ -1,5 +1,5 @@
-import { parseRecord } from '@/utils/parse'
 import type { Amount } from '@/utils/money'
+import { parseRecord } from '@/utils/parse'
 
 /** What is due, what of it has been settled, and what has not. */
 export interface Amounts {

@@ -1,7 +1,7 @@
-import type { RentCompany } from '@/records/company'
-import { companyFields, type RentAgreement } from '@/records/contract'
 import { leaseCycles } from '@/features/contracts/cycles'
 import { newContract, roomFields, type PickedRoom } from '@/features/contracts/record'
+import type { RentCompany } from '@/records/company'
+import { companyFields, type RentAgreement } from '@/records/contract'
 import { decimal, round, type Amount } from '@/utils/money'
 
 /** The ways in which a lease begins. */
