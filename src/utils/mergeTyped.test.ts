@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import { clashes, mergeTyped } from './mergeTyped'
 
-const begun = { id: '1', revision: '1.1', rent: '6800.00', memo: '', lines: [{ id: '7', amount: 680, memo: '水' }] }
+const begun = { id: '1', revision: '1800000000000001617.1', rent: '6800.00', memo: '', lines: [{ id: '7', amount: 680, memo: '水' }] }
 const row = begun.lines[0]!
 
 test.each<[what: string, mine: object, theirs: object, both: object, clashing: string[]]>([
   ['different fields', { memo: '我' }, { rent: 7000 }, { memo: '我', rent: 7000 }, []],
+  ['what the form has, and what it has not', { memo: '我' }, {}, { memo: '我' }, []],
   ['the same field', { memo: '我' }, { memo: '他' }, { memo: '我' }, ['他']],
   ['a figure that the form only writes otherwise', { rent: '6800' }, { rent: 7000 }, { rent: 7000 }, []],
   [
@@ -19,8 +20,8 @@ test.each<[what: string, mine: object, theirs: object, both: object, clashing: s
 ])('two people change %s', (_, mine, theirs, both, clashing) => {
   const [form, now] = [
     { ...begun, ...mine },
-    { ...begun, ...theirs, revision: '1.2' },
+    { ...begun, ...theirs, revision: '1800000000000001617.2' },
   ]
-  expect(mergeTyped(form, begun, now)).toEqual({ ...begun, ...both, revision: '1.2' })
+  expect(mergeTyped(form, begun, now)).toEqual({ ...begun, ...both, revision: now.revision })
   expect(clashes(form, begun, now)).toEqual(clashing)
 })

@@ -1,8 +1,8 @@
-/** Forms turn figures into text and back, and leave out what is empty. */
+/** Forms turn figures into text and back, and leave out what is empty. A revision only looks like a figure. */
 const text = (value: unknown) =>
-  JSON.stringify([value], (_, part) => {
+  JSON.stringify([value], (key, part) => {
     if (part === null || part === '') return undefined
-    if (typeof part === 'object') return part
+    if (typeof part === 'object' || key === 'revision') return part
     return /^-?\d+\.\d+$/.test(String(part)) ? String(Number(part)) : String(part)
   })
 
