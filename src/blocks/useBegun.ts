@@ -16,10 +16,10 @@ export function useBegun<T extends object>() {
     begin,
     /** What others have changed meanwhile comes into the form, but for what was typed. */
     overtaken(record: T) {
-      const now = Object.fromEntries(Object.keys(begun).map((key) => [key, record[key as keyof T]])) as T
+      const now = Object.fromEntries(Object.keys(form.value).map((key) => [key, record[key as keyof T]])) as T
       const theirs = clashes(form.value, begun, now)
-      form.value = mergeTyped(form.value, begun, now)
-      begun = now
+      Object.assign(form.value, mergeTyped(form.value, begun, now))
+      begun = plainCopy(now)
       return theirs
     },
   }

@@ -1,4 +1,5 @@
 import type { Right } from './account'
+
 /** A team: a company's own data space. */
 export interface Enterprise {
   id?: string

@@ -1,5 +1,3 @@
-import { may } from '@/utils/session'
-
 /** Where a person of this kind is entered who was searched for and not found. */
 export function addPerson(kind: string | undefined, keyword: string): [path: string, query?: object] {
   if (kind === '5') return ['/pagesB/ownerManager/add', { keyword }]
@@ -7,6 +5,3 @@ export function addPerson(kind: string | undefined, keyword: string): [path: str
   if (kind === '7') return ['/pagesA/empManage/add']
   return ['/pagesB/manager/companyerManager/add', { type: kind }]
 }
-
-/** Colleagues are entered by administrators alone. */
-export const mayAddPerson = (kind: string | number | undefined) => Number(kind) !== 7 || may('givesRights')
