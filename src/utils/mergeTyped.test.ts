@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import { clashes, mergeTyped } from './mergeTyped'
 
-const begun = { id: '1', revision: '1800000000000001617.1', rent: '6800.00', memo: '', lines: [{ id: '7', amount: 680, memo: '水' }] }
+const begun = {
+  id: '1',
+  revision: '1800000000000001617.1',
+  rent: '6800.00',
+  memo: '',
+  lines: [{ id: '7', amount: 680, memo: '水' }],
+}
 const row = begun.lines[0]!
 
 test.each<[what: string, mine: object, theirs: object, both: object, clashing: string[]]>([
