@@ -12,15 +12,11 @@ export interface Grant {
   group?: string
 }
 
-interface Choice {
-  ids: unknown[]
-  revision?: string
-}
 interface Options<Row extends Grant> {
   /** all there is to choose from */
   rows: Load<Row>
-  /** what is chosen now, asked for after the rows, and the state of the record that holds it */
-  stored: () => Choice | Promise<Choice>
+  /** what is chosen now, asked for after the rows: the ids alone, or with the state of the record that holds them */
+  stored: () => unknown[] | Promise<unknown[] | { ids: unknown[]; revision?: string }>
   /**
    * Either says how the choice is sent, which then closes the page, or does something with it itself. `rows` are the
    * ticked ones, `ids` also those whose rows have not been loaded.
@@ -53,8 +49,9 @@ export function useGrants<Row extends Grant>({ rows: load, stored, save }: Optio
   /** What colleagues have given or taken away meanwhile holds, and so does what was ticked here. */
   async function takeStored() {
     const found = await stored()
-    revision = found.revision
-    const now = found.ids.map(String)
+    const held = Array.isArray(found) ? { ids: found } : found
+    revision = held.revision
+    const now = held.ids.map(String)
     const mine = ticks.ids.value
     const taken = begun.filter((id) => !now.includes(id))
     const given = now.filter((id) => !begun.includes(id) && !mine.includes(id))
