@@ -73,6 +73,10 @@ export function confirmed(w: World, side: Side, id: unknown, planned: readonly R
 /** where a contract names the one that it renews or replaces */
 const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId']
 
+/** Only the first lease comes from the reservation that later ones still name. */
+export const reservationOf = (form: Record<string, any>, before?: Doc) =>
+  before ? before.fkPredId : links.some((link) => given(form[link])) ? '' : form.fkPredId
+
 /** Five years in which rent, property fees and other fees are paid by the day. */
 const mostBills = 6000
 
@@ -103,8 +107,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   checkTerm(form as Terms)
   const fault = roomFault(w, kind, { ...form, housingFormList: rooms }, termOf(form), before?.id)
   if (fault) refuse(fault)
-  // only the first lease comes from the reservation that later ones still name
-  const fkPredId = before ? before.fkPredId : links.some((link) => given(form[link])) ? '' : form.fkPredId
+  const fkPredId = reservationOf(form, before)
   if (!before && given(fkPredId)) {
     if (w.need('PredetermineHome', fkPredId, '预定不存在或已删除').status !== waiting) refuse('该预定已失效')
     w.put('PredetermineHome', fkPredId, { status: usedUp })

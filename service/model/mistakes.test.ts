@@ -79,11 +79,12 @@ test('a lease says what speaks against it before it is signed, and what was paid
   const [reservation] = w.by('PredetermineHome', 'status', 2)
   does(() => w.put('PredetermineHome', reservation!.id, { collectionMoney: '1000' }))
   const form = service.ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })
-  const plan = (endDate: string) => {
+  const plan = (endDate: string, reletAgreementId = '') => {
     const terms = {
       begDate: '2027-01-01',
       endDate,
       fkPredId: reservation!.id,
+      reletAgreementId,
       housingFormList: [{ fkHousingId: room.id }],
     }
     return service.answer(leaseApi.createAgreenPrevBill, { ...form, ...terms, id: '' })
@@ -91,6 +92,7 @@ test('a lease says what speaks against it before it is signed, and what was paid
   expect(plan('2027-12-31').notice).toContain('2027-03-01到期')
   expect(plan('2027-02-28').notice).toBe('')
   expect(plan('2027-02-28').data[0]).toMatchObject({ type: 1, billMemo: expect.stringContaining('已收定金 1,000.00') })
+  expect(plan('2027-02-28', form.id).data[0].billMemo).not.toContain('已收定金')
 })
 
 test('rooms are not sold with an owner’s contract that others have rooms of, nor to a company that was stopped', () => {

@@ -59,8 +59,8 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
 }
 
 /** What was paid when the rooms were reserved is no surprise to whoever collects the deposit. */
-function withEarnest(w: World, { fkPredId }: Record<string, any>) {
-  const collectionMoney = w.get('PredetermineHome', fkPredId)?.collectionMoney
+function withEarnest(w: World, reservation: unknown) {
+  const collectionMoney = w.get('PredetermineHome', reservation)?.collectionMoney
   const said = Number(collectionMoney) > 0 ? `，已收定金 ${showAmount(collectionMoney)}` : ''
   return (bill: Record<string, any>) =>
     Number(bill.type) === billTypes.deposit ? { ...bill, billMemo: `${bill.billMemo}${said}` } : bill
@@ -81,7 +81,8 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const terms = form as Terms
   model.checkTerm(terms)
   const bills = model.confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
-  return reply(bills.map(withEarnest(w, form)), { notice: side === 'lease' ? ownersLeave(w, form) : '' })
+  const reservation = model.reservationOf(form, w.get(sides[side].kind, form.id))
+  return reply(bills.map(withEarnest(w, reservation)), { notice: side === 'lease' ? ownersLeave(w, form) : '' })
 }
 
 /** The parties stand in it as their records are today, whatever the form has taken over from an older contract. */

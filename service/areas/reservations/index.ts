@@ -2,7 +2,7 @@ import { appApi } from '../../../src/api/appApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { reservationState, type PredetermineHome } from '../../../src/records/reservation'
 import { roomState } from '../../../src/records/room'
-import { decimal } from '../../../src/utils/money'
+import { decimal, showAmount } from '../../../src/utils/money'
 import { detail, given, kind, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -147,7 +147,8 @@ serveTo(letsRooms, newfunctionApi, {
   defaultPredetermineHome({ id, cashDate, amount }, w) {
     const reservation = stillOpen(w, id)
     const refund = decimal(amount)
-    if (refund.lt(0) || refund.gt(decimal(reservation.deposit))) refuse('退还定金应在0和客户定金之间')
+    const paid = decimal(reservation.collectionMoney)
+    if (refund.lt(0) || refund.gt(paid)) refuse(`退还定金不能超过已收的${showAmount(paid.toNumber())}元`)
     release(w, reservation, '客户违约')
     w.put('PredetermineHome', reservation.id, { status: cancelled, refund: refund.toNumber(), refundDate: cashDate })
   },

@@ -53,7 +53,7 @@ test('who has not signed in time is in default; a room that is still let becomes
   await app.type('退还定金', '99999')
   for (const text of ['确认提交', '确定']) await app.tap(text)
   expect([surfaces.toast?.text, app.screen()]).toEqual([
-    '退还定金应在0和客户定金之间',
+    '退还定金不能超过已收的4,900.00元',
     expect.stringContaining('退还定金'),
   ])
   await app.type('退还定金', '100')
