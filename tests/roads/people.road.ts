@@ -88,7 +88,7 @@ test('a new team: its founder can do everything at once, and lets in whoever sca
   const chooser = colleague.page.waitForEvent('filechooser')
   await colleague.tap('从相册选择')
   await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer })
-  await colleague.page.getByLabel('您的姓名').waitFor() // reading the code takes its time
+  await colleague.page.getByRole('textbox', { name: '您的姓名' }).waitFor() // reading the code takes its time
   await colleague.type('请输入您的姓名,方便管理员审核', '程小满')
   await colleague.tap('提交审核')
   await colleague.tap('确定')
