@@ -6,7 +6,8 @@ import { inUse, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { asOperator, dissolve } from '../../model/people'
+import { dissolve } from '../../model/membership'
+import { asOperator } from '../../model/people'
 import { regionNames } from './regions'
 
 /** Dissolved teams too, until the operator deletes them. */

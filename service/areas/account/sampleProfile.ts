@@ -2,7 +2,8 @@ import dayjs from 'dayjs'
 import type { HelpVideo, SystemInfo } from '../../../src/records/operator'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
-import { everything, join } from '../../model/people'
+import { join } from '../../model/membership'
+import { everything } from '../../model/people'
 
 const pictures = 'upload/other/'
 

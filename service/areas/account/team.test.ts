@@ -6,7 +6,8 @@ import { openService } from '../../../tests/service'
 import { sampleLogins } from '../../kernel/sample'
 import { signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
-import { join, teamsOf } from '../../model/people'
+import { join } from '../../model/membership'
+import { teamsOf } from '../../model/people'
 
 test('a dissolved team is gone for everybody, and nobody waits for it any more', async () => {
   const { w, id, ask, answer, does } = await openService()

@@ -8,7 +8,8 @@ import { serve } from '../../kernel/serve'
 import { sendCode, useCode } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
 import { leftBehind } from '../../model/keepers'
-import { dissolve, existingTeam, isAdmin, leave, teamOf, tellAdmins } from '../../model/people'
+import { dissolve, leave } from '../../model/membership'
+import { existingTeam, isAdmin, teamOf, tellAdmins } from '../../model/people'
 
 /** What a one-time code is good for: removing a team, or leaving one's own. */
 const purposes = ['10', '20']

@@ -6,12 +6,12 @@ import { inUse, onPage, page, searchText } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { join } from '../../model/membership'
 import {
   asAdmin,
   everything,
   existingTeam,
   isOperator,
-  join,
   may,
   rightsOf,
   teamOf,

@@ -7,7 +7,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { mobileApi } from '@/api/mobileApi'
 import { openService } from '../../../tests/service'
 import { sampleLogins } from '../../kernel/sample'
-import { dismiss } from '../../model/people'
+import { dismiss } from '../../model/membership'
 
 const [door, lock, offline] = ['MJ20260301', 'MS20260302', 'MS20260317']
 

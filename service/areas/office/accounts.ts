@@ -5,7 +5,8 @@ import { inUse, onPage, select, wholeSet } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { asAdmin, changeLogin, join, teamOf, worldIn } from '../../model/people'
+import { changeLogin, join } from '../../model/membership'
+import { asAdmin, teamOf, worldIn } from '../../model/people'
 
 /** Whoever signs in with this number. Those who are new here choose their password when they register. */
 function userOf(w: World, phone: unknown, name: string): Doc {

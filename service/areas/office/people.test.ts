@@ -9,7 +9,8 @@ import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { openService } from '../../../tests/service'
 import { signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
-import { dismiss, everything, functionsOf, join } from '../../model/people'
+import { dismiss, join } from '../../model/membership'
+import { everything, functionsOf } from '../../model/people'
 
 test('whoever is accepted sees the functions of their roles, as long as there are such roles', async () => {
   const { w, ask, answer, id, does } = await openService()

@@ -7,7 +7,7 @@ import type { RentProcess, RentProcessObj } from '../../../src/records/process'
 import { openService } from '../../../tests/service'
 import { mayDecide, type Level } from '../../model/approvals'
 import { move } from '../../model/payments'
-import { dismiss } from '../../model/people'
+import { dismiss } from '../../model/membership'
 
 async function open() {
   const admin = await openService()

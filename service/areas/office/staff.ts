@@ -9,7 +9,8 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { asOf, passOn } from '../../model/history'
 import { leftBehind } from '../../model/keepers'
-import { asAdmin, asHolder, dismiss, may, roleNames, teamOf, worldWith } from '../../model/people'
+import { dismiss } from '../../model/membership'
+import { asAdmin, asHolder, may, roleNames, teamOf, worldWith } from '../../model/people'
 import { keepManaged } from './roles'
 
 /** One id names a member, whatever a page calls it. */

@@ -5,7 +5,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { stored } from '@/platform/storage'
 import { opened, top } from '@/shell/stack'
 import { sampleLogins } from '../../../service/kernel/sample'
-import { join } from '../../../service/model/people'
+import { join } from '../../../service/model/membership'
 import { openApp } from '../../../tests/app'
 
 const other = '云栖商务不动产管理有限公司（体验团队）'
