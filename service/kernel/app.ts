@@ -4,7 +4,7 @@ import { Files } from './files'
 import { http } from './http'
 import { Repeats } from './repeats'
 import { checkSeen, Overtaken, overtaken } from './overtaken'
-import { answers, Reply, reply } from './serve'
+import { answers, failed, Reply, reply } from './serve'
 import { endForgotten, expired, useSession, worldOf } from './session'
 import { Store } from './store'
 import { takeTrialSpace, trialIsOver } from './trial'
@@ -78,9 +78,9 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     } catch (error) {
       for (const path of root.files.written.keys()) root.files.remove(path)
       if (error instanceof Overtaken) return overtaken(error, world)
-      if (error instanceof Refusal) return { code: 500, msg: error.message }
+      if (error instanceof Refusal) return failed(error.message)
       console.error(endpoint, error)
-      return { code: 500, msg: '系统处理失败' }
+      return failed('系统处理失败')
     }
   }
 

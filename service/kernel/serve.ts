@@ -11,6 +11,9 @@ export class Reply {
 }
 export const reply = (data: unknown, more: object = {}) => new Reply({ code: 200, msg: '操作成功', data, ...more })
 
+/** Why something was not done. */
+export const failed = (msg: string) => ({ code: 500, msg })
+
 type Body = Record<string, any>
 interface Handler<W> {
   /** `from`: the address of who asks */

@@ -35,29 +35,6 @@ export function identify(sent: Record<string, unknown>) {
     if (typeof value === 'string' && identity.test(key)) sent[key] = value.trim()
 }
 
-/** how deep a request lies, how much stands in it, and how much of that in one record */
-const most = { depth: 30, parts: 200_000, fields: 1000 }
-/** Far beyond any form: reading it would keep everybody waiting. */
-export function unwieldy(json: string): boolean {
-  /** of each record that is not over yet, how many fields it has; lists may have as many rows as they like */
-  const open: number[] = []
-  let [parts, quoted] = [0, false]
-  for (let at = 0; at < json.length; at++) {
-    const mark = json[at]!
-    if (mark === '\\') at++
-    else if (mark === '"') quoted = !quoted
-    else if (quoted) continue
-    else if (mark === '{' || mark === '[') open.push(mark === '{' ? 1 : -Infinity)
-    else if (mark === '}' || mark === ']') open.pop()
-    else if (mark === ',') {
-      parts++
-      open[open.length - 1]!++
-    } else continue
-    if (open.length > most.depth || parts > most.parts || open.at(-1)! > most.fields) return true
-  }
-  return false
-}
-
 /**
  * What is kept as text is text, whatever was sent: lists search, cut and sort it for everybody, so that one number among
  * the names would stop them all.

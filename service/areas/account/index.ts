@@ -5,7 +5,8 @@ import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import type { CurrentUser, EnterpriseEmpTips, TeamRelation } from '../../../src/records/account'
 import { groupBy } from '../../../src/utils/groupBy'
 import { serve, serveOpen } from '../../kernel/serve'
-import { signIn, tryPassword, userOf } from '../../kernel/session'
+import { tryPassword, userOf } from '../../kernel/passwords'
+import { signIn } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
 import {
   functionsOf,

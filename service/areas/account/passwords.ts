@@ -1,6 +1,8 @@
 import { loginApi } from '../../../src/api/loginApi'
 import { serve, serveOpen } from '../../kernel/serve'
-import { hashPassword, sendCode, signOut, tryPassword, useCode, userOf } from '../../kernel/session'
+import { sendCode, useCode } from '../../kernel/codes'
+import { hashPassword, tryPassword, userOf } from '../../kernel/passwords'
+import { signOut } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records } from '../../kernel/world'
 

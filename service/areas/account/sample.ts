@@ -1,7 +1,7 @@
 import { loginApi } from '../../../src/api/loginApi'
 import type { Sample } from '../../kernel/sample'
 import { sampleLogins, samplePassword } from '../../kernel/sample'
-import { hashPassword } from '../../kernel/session'
+import { hashPassword } from '../../kernel/passwords'
 import { join } from '../../model/membership'
 import { everything, syncFunctions } from '../../model/people'
 import { fillHome } from './sampleHome'

@@ -1,0 +1,55 @@
+import { randomInt } from 'node:crypto'
+import dayjs from 'dayjs'
+import { triesOf } from './tries'
+import { refuse, type Records } from './world'
+
+const codeFor = (root: Records, phone: string, purpose: string) =>
+  root.by('Code', 'phone', phone).find((doc) => doc.purpose === purpose)
+
+const codesTo = (from?: string) => `codes ${from}`
+
+/** A short code is good as long as few wrong ones were tried for its phone and purpose, whichever codes were sent. */
+const guessed = (root: Records, phone: string, purpose: string) => triesOf(root).get(`${purpose} ${phone}`).count >= 5
+
+/**
+ * A code for one phone and one purpose, good for ten minutes and one use. Where strangers are guessing, codes get longer,
+ * and whoever guesses pauses: a lock would keep out the owner of the phone. There is no SMS here: the code is printed
+ * where the service runs, or is always the one in SMS_CODE. `from`: the place that a stranger asks at. It gets ten codes
+ * that nobody uses, then one in five minutes.
+ */
+export function sendCode(root: Records, phone: string, purpose: string, from?: string) {
+  if (!/^1[3-9]\d{9}$/.test(phone)) refuse('手机号格式不正确')
+  const asked = triesOf(root)
+  if (asked.paused(codesTo(from), root.now)) refuse('获取验证码过于频繁，请5分钟后再试')
+  const long = guessed(root, phone, purpose)
+  const old = codeFor(root, phone, purpose)
+  const wait = old && old.long === long ? 60 - dayjs(root.now).diff(old.createTime, 'second') : 0
+  if (wait > 0 && wait <= 60) refuse(`验证码已发送，请查看短信，或在${wait}秒后重新获取`)
+  if (old) root.remove('Code', old.id)
+  const least = long ? 1e7 : 1e5
+  const code = process.env.SMS_CODE || String(randomInt(least, least * 10))
+  root.add('Code', { phone, purpose, code, long })
+  if (from !== undefined) asked.add(codesTo(from), root.now)
+  if (!process.env.VITEST) console.log(`验证码 ${code} → ${phone}`)
+}
+
+/** `from`: the place that a stranger types it at. Of those who have signed in, nobody else can make them pause. */
+export function useCode(root: Records, phone: string, purpose: string, code: unknown, from?: string) {
+  const tries = triesOf(root)
+  const key = `${purpose} ${phone}`
+  const own = `${key} ${from}`
+  if (tries.paused(own, root.now)) refuse('验证码错误次数过多，请5分钟后再试')
+  const sent = codeFor(root, phone, purpose)
+  const fresh = sent && dayjs(root.now).diff(sent.createTime, 'minute') < 10
+  if (!sent || !fresh) refuse('验证码错误或已过期')
+  if (!sent.long && guessed(root, phone, purpose)) refuse('验证码错误次数过多，请重新获取')
+  if (sent.code !== String(code ?? '').trim()) {
+    tries.add(own, root.now)
+    if (from !== undefined) tries.add(key, root.now)
+    refuse('验证码错误或已过期')
+  }
+  tries.forget(own)
+  tries.forget(key)
+  tries.takeBack(codesTo(from))
+  root.remove('Code', sent.id)
+}
