@@ -20,8 +20,7 @@ function earned() {
   const behind = showList.flatMap(({ showItemChild = [] }: Doc, side: number) =>
     showItemChild.map(({ oneFeeId, oneAmounts }: Doc) => {
       const rows: Doc[] = ask(leaseBaseApi.getDetailStaticFeeItemByCompany, { ...query, fkFeeItemOneId: oneFeeId })
-      const own = rows.filter(({ type }) => type === side + 1)
-      expect([oneFeeId, sum(own.map(({ amount }) => amount))]).toEqual([oneFeeId, oneAmounts])
+      expect([oneFeeId, sum(rows.map(({ amount }) => amount))]).toEqual([oneFeeId, oneAmounts])
       return side ? -oneAmounts : oneAmounts
     }),
   )

@@ -99,8 +99,8 @@ export const flowsFor = (
 /** What was earned and spent. Loans and deposits are neither: they go back one day. */
 export const earningsFor = (w: World, query: Query) => flowsFor(w, query, earnings)
 
-/** A subject by which a figure of them asks for what lies behind it. */
-export const ofEarnings = /^earned(.+)$/
+/** The side and the subject by which a figure of them asks for what lies behind it: some subjects stand on both. */
+export const ofEarnings = /^earned([12])-(.+)$/
 
 export const total = (rows: readonly Pick<Flow, 'amount'>[]) => sum(rows.map(({ amount }) => amount))
 

@@ -66,8 +66,11 @@ serveTo(seesMoney, leaseBaseApi, {
   /** The flows behind a figure of a subject, whichever level it stands on. Days that were chosen win over a period. */
   getDetailStaticFeeItemByCompany({ fkFeeItemOneId, dateRangeType, ...query }, w) {
     const chosen = given(query.staticBegTime) || given(query.staticEndTime)
-    const subject = ofEarnings.exec(fkFeeItemOneId)?.[1]
-    const about = { fkFeeItemId: subject ?? fkFeeItemOneId, ...query, ...(!chosen && { dateRangeType }) }
-    return page((subject ? earningsFor : flowsFor)(w, about), query, (flow) => flowRow(w, flow))
+    const [earned, inOutType, subject] = ofEarnings.exec(fkFeeItemOneId) ?? []
+    const about = { ...query, ...(!chosen && { dateRangeType }) }
+    const found = earned
+      ? earningsFor(w, { fkFeeItemId: subject, inOutType, ...about })
+      : flowsFor(w, { fkFeeItemId: fkFeeItemOneId, ...about })
+    return page(found, query, (flow) => flowRow(w, flow))
   },
 })

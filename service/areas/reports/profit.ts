@@ -24,11 +24,11 @@ function business(w: World, query: Query) {
   return { startDate, houseNum: rooms.length, houseSize: areaOf(rooms) }
 }
 
-const item = (showItemName: string, rows: Flow[], w: World) => ({
-  showItemName,
+const item = (side: 1 | 2, rows: Flow[], w: World) => ({
+  showItemName: side === 1 ? '收入' : '支出',
   showItemVal: total(rows),
   showItemChild: bySubject(w, rows, 1).map(({ id, name, amount }) => ({
-    oneFeeId: `earned${id}`,
+    oneFeeId: `earned${side}-${id}`,
     oneFeeName: name,
     oneAmounts: amount,
   })),
@@ -81,8 +81,8 @@ serveTo(seesMoney, leaseBaseApi, {
     const tax = round((inTotal * Number(query.taxRate || 0)) / 100)
     const [income, expense] = [1, 2].map((side) => rows.filter(({ direction }) => direction === side))
     const showList = [
-      item('收入', income!, w),
-      item('支出', expense!, w),
+      item(1, income!, w),
+      item(2, expense!, w),
       { showItemName: '盈余', showItemVal: surplusTotal },
       { showItemName: `税金（收入的${Number(query.taxRate || 0)}%）`, showItemVal: tax },
       { showItemName: '税后盈余', showItemVal: minus(surplusTotal, tax) },
