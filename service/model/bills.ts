@@ -137,10 +137,13 @@ export interface Traits extends Pick<Bill, 'companyId' | 'direction' | 'feeItemI
   name?: string
 }
 
+/** A subject without those below it, for figures that count it alone. */
+export const onlyOf = (subject: unknown) => `only${subject ?? ''}`
+
 const filters: Record<string, (bill: Traits, w: World) => unknown[]> = {
   fkCompanyId: ({ companyId }) => [companyId],
   inOutType: ({ direction }) => [direction],
-  fkFeeItemId: ({ feeItemId }, w) => subjectPath(w, feeItemId).map(({ id }) => id),
+  fkFeeItemId: ({ feeItemId }, w) => [...subjectPath(w, feeItemId).map(({ id }) => id), onlyOf(feeItemId)],
   objPersonId: ({ person }) => [person.id],
   fkHousingId: ({ rooms }) => rooms,
 }

@@ -2,7 +2,6 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { methodName } from '../../../src/records/loan'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
-import { given } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { amounts } from '../../model/bills'
@@ -30,31 +29,34 @@ function figures(name: string, bills: Counted) {
   }
 }
 
-function line(bills: Counted) {
+/** The bills behind a line are asked for by its method alone, which so says the side too: some people lend and borrow. */
+const line = (type: 1 | 2) => (bills: Counted) => {
   const { amountUn: mountUn, ...amounts } = figures('amount', bills)
   const { method } = bills[0]!
-  return { repayMethodId: method, repayMethodName: methodName(method), ...amounts, mountUn }
+  return { repayMethodId: `${type}-${method}`, repayMethodName: methodName(method), ...amounts, mountUn }
 }
 
 serveTo(seesLoans, leaseBaseApi, {
-  getRentLendStaticByObjPerson({ type, fkCompanyId }, w) {
-    const found = thisMonth(w, Number(type) === 2 ? 2 : 1, { fkCompanyId })
+  getRentLendStaticByObjPerson(query, w) {
+    const type = Number(query.type) === 2 ? 2 : 1
+    const found = thisMonth(w, type, { fkCompanyId: query.fkCompanyId })
     return {
       ...figures('typeAmount', found),
       dataList: groupBy(found, ({ person }) => person.id).map((bills) => ({
         objPersonId: bills[0]!.person.id,
         objPersonName: bills[0]!.person.name,
         ...figures('totalAmount', bills),
-        childList: groupBy(bills, ({ method }) => method).map(line),
+        childList: groupBy(bills, ({ method }) => method).map(line(type)),
       })),
     }
   },
   /** the bills behind a line */
   getPageListRentLendBill: when({ queryType: 90 }, ({ repayMethod, ...query }, w) => {
     const { fkCompanyId, objPersonId, name } = query
-    const found = ([1, 2] as const)
-      .flatMap((type) => thisMonth(w, type, { fkCompanyId, objPersonId, name }))
-      .filter(({ method }) => !given(repayMethod) || method === Number(repayMethod))
+    const [type, method] = String(repayMethod).split('-').map(Number)
+    const found = thisMonth(w, type === 2 ? 2 : 1, { fkCompanyId, objPersonId, name }).filter(
+      (bill) => bill.method === method,
+    )
     return billPage(w, query, found)
   }),
 })

@@ -5,7 +5,7 @@ import { given, page, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { asked, billPaid } from '../../model/bills'
+import { asked, billPaid, onlyOf } from '../../model/bills'
 import { totals, whole, type Counted } from '../../model/counted'
 import { decorationCosts } from '../../model/decorationCosts'
 import { workRow } from '../../model/desks'
@@ -58,7 +58,7 @@ function costTree(w: World, rows: readonly Counted[]) {
       twoList: groupBy(group, ({ bill }) => bill.feeItemId ?? '').map((subject) => {
         const { due, paid, unpaid } = totals(subject)
         return {
-          threeFeeId: subject[0]!.bill.feeItemId ?? '',
+          threeFeeId: onlyOf(subject[0]!.bill.feeItemId),
           threeFeeName: path(subject[0]!).at(-1)?.name ?? '其他',
           threeTotal: due,
           threeTotalOk: paid,
