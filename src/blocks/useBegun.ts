@@ -2,7 +2,7 @@ import { ref, type Ref } from 'vue'
 import { clashes, mergeTyped } from '@/utils/mergeTyped'
 import { plainCopy } from '@/utils/plainCopy'
 
-/** A form in a popup, filled anew with some fields of a stored record whenever it opens: `submit({ overtaken, … })`. */
+/** A form of a stored record, or of some of its fields, as a popup fills it anew: `begin(…)`, then `submit({ overtaken, … })`. */
 export function useBegun<T extends object>() {
   const form = ref({}) as Ref<T>
   let begun = {} as T
