@@ -6,7 +6,7 @@ import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 
 type Row = Record<string, any>
-const { ask, id, w } = await openService()
+const { ask, does, id, w } = await openService()
 const total = (rows: Row[], field: string) => sum(rows.map((row) => row[field]))
 const lease = w.all('RentAgreementBill').find(({ type, waived }) => type === 1 && !waived)!.contractId
 const fkHousingId = w.need('RentAgreement', lease).housingFormList[0].fkHousingId
@@ -52,6 +52,20 @@ test('what a settlement gives back is no longer held, whatever else it settles',
   const { outAmount } = ask(appApi.depositReport, { groupType: 1, fkHousingId: room.fkHousingId })
   const back = settlement.feeItemList.filter((line: Row) => line.fkFeeItemName.startsWith('押金'))
   expect(outAmount).toBe(total(back, 'realAmount'))
+})
+
+test('a project has the deposits that were booked on it, and what of them went back', () => {
+  const { contractId } = w.all('RentAgreementBill').find(({ type, status }) => type === 4 && status === 3)!
+  const [{ fkHousingId }] = w.need('RentAgreement', contractId).housingFormList
+  const booked = (type: number) => {
+    const bill = w.by('RentAgreementBill', 'contractId', contractId).find((bill) => bill.type === type)!
+    const [payment] = w.by('Payment', 'billId', bill.id)
+    does(() => w.put('Payment', payment!.id, { fkProjectId: 'p' }))
+    return ask(appApi.depositReport, { groupType: 1, fkHousingId, fkProjectId: 'p' })
+  }
+  expect(booked(2)).toMatchObject({ inAmount: 0, outAmount: 0 })
+  const { inAmount, outAmount } = booked(1)
+  expect([inAmount > 0, outAmount]).toEqual([true, inAmount])
 })
 
 test('deposits of decorations are the other bills under the subject of that name', () => {

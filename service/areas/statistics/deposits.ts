@@ -1,4 +1,5 @@
 import { appApi } from '../../../src/api/appApi'
+import { billTypes } from '../../../src/records/billPlan'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, round, sum } from '../../../src/utils/money'
 import { given, searchText } from '../../kernel/kind'
@@ -36,7 +37,9 @@ const linesOf = ({ doc, feeItemId, direction, real }: Bill): Doc[] =>
 
 /** A bill is of the project on which its money was booked. What a settlement gives back is of that on which it came. */
 const ofProject = (w: World, { doc, kind }: Bill, project: unknown) => {
-  const bills = doc.feeItemList ? w.by(kind, 'contractId', doc.contractId) : [doc]
+  const bills = doc.feeItemList
+    ? w.by(kind, 'contractId', doc.contractId).filter(({ type }) => type === billTypes.deposit)
+    : [doc]
   return bills
     .flatMap((bill) => [bill, ...w.by('Payment', 'billId', bill.id)])
     .some(({ fkProjectId }) => String(fkProjectId) === String(project))
