@@ -7,7 +7,7 @@ import { takeTrialSpace, trialIsOver } from './trial'
 import type { Records } from './world'
 
 const kB = 1024
-/** Records are small, but for the signatures and pictures that some hold as text. No list has to be longer. */
+/** Records are small, but for the signatures that come as text. No list has to be longer. */
 export const mostText = 20 * kB * kB
 const tooLarge = failed('内容过大，请减少图片后重试')
 const atMost = (maxSize: number, answer: object = tooLarge) => bodyLimit({ maxSize, onError: (c) => c.json(answer) })

@@ -62,7 +62,7 @@ export function leave(root: Records, team: string, member: Doc) {
   return shutOut(root, team, member.fkUserId)
 }
 
-/** Whoever was at work there signs in anew. Nobody else notices. */
+/** Whoever was at work there and goes on in another team signs in anew. Nobody else notices. */
 export function dismiss(root: Records, team: string, member: Doc) {
   if (leave(root, team, member)) signOut(root, member.fkUserId)
 }
