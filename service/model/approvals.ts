@@ -168,17 +168,24 @@ function known(w: World, id: unknown) {
   return documents.get(kind)?.about || isBill(kind) ? aboutOf(w, id) : undefined
 }
 
-/** What people call something that was handed in, and whom it concerns. */
+/** What people call something that was handed in, whom it concerns, and which rooms. */
+function called(w: World, id: unknown) {
+  const { name = w.find(id)?.doc.name, person, rooms = [], feeItemId } = known(w, id) ?? {}
+  const what: string = name || subjectOf(w, feeItemId)?.name || '单据'
+  return { what, whom: person?.name, rooms: roomNames(w, rooms) }
+}
+
+/** 租金账单（罗秀英） */
 function titleOf(w: World, id: unknown) {
-  const { name = w.find(id)?.doc.name, person, feeItemId } = known(w, id) ?? {}
-  return `${name || subjectOf(w, feeItemId)?.name || '单据'}${person?.name ? `（${person.name}）` : ''}`
+  const { what, whom } = called(w, id)
+  return whom ? `${what}（${whom}）` : what
 }
 
 /** 梧桐101-罗秀英的租金账单 */
 export function nameOf(w: World, id: unknown) {
-  const { name = w.find(id)?.doc.name, person, rooms = [], feeItemId } = known(w, id) ?? {}
-  const whose = [roomNames(w, rooms), person?.name].filter(Boolean).join('-')
-  return [whose, name || subjectOf(w, feeItemId)?.name || '单据'].filter(Boolean).join('的')
+  const { what, whom, rooms } = called(w, id)
+  const whose = [rooms, whom].filter(Boolean).join('-')
+  return whose ? `${whose}的${what}` : what
 }
 
 const mostNamed = 3

@@ -11,10 +11,16 @@ import { dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
 import { chargeOf, graceOf, writeCharges } from './lateness'
 import { coveredBy, reconsider, refundOf, unchecked } from './refunds'
 
-/** What the bills of leases and owner contracts claim, as money knows them. */
+/** what work on bills of contracts is about */
 const tasks = {
   lease: ({ type }: Doc) => (type === billTypes.settlement ? taskTypes.tenant : taskTypes.rent),
   owner: ({ type }: Doc) => (type === billTypes.property ? taskTypes.property : taskTypes.owner),
+}
+
+/** What its record says of a bill that claims less than was agreed. A day less may cost the same. */
+function lessOn({ type, waived, billMemo, totalAmountReal }: Doc, { amount, memo }: Claim) {
+  if (waived || (!memo && amount === totalAmountReal)) return
+  return { billMemo: memo ?? billMemo, ...(type === billTypes.late && { totalAmountAble: amount }) }
 }
 
 for (const name of ['lease', 'owner'] as const) {
@@ -37,16 +43,12 @@ for (const name of ['lease', 'owner'] as const) {
   const read = (bill: Doc, w: World) => {
     const contract = contractOf(bill, w)
     const feeItemId = subjectOfBill(w, name, bill)
-    const { amount, memo }: Claim = claim(bill, contract, w, feeItemId)
+    const claimed = claim(bill, contract, w, feeItemId)
     return {
       // a settlement in the counterpart's favour turns the direction of money
       direction: bill.direction ?? side.direction,
-      real: bill.waived ? 0 : amount,
-      ...(!bill.waived &&
-        // a day less may cost the same
-        (memo || amount !== bill.totalAmountReal) && {
-          less: { billMemo: memo ?? bill.billMemo, ...(bill.type === billTypes.late && { totalAmountAble: amount }) },
-        }),
+      real: bill.waived ? 0 : claimed.amount,
+      less: lessOn(bill, claimed),
       due: bill.payDateCreate,
       grace: graceOf(contract),
       masterId: contract.id,

@@ -128,15 +128,17 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   for (const one of planned) w.add(bill, { contractId: contract.id, ...billFields(one) })
   if (side === 'lease')
     for (const { fkHousingId } of taken) setRoomStatus(w, fkHousingId, roomState.let, '签订出租合约')
-  if (!before)
-    tellHolders(w, '批量锁定', {
-      header: '合约待锁定',
-      message: `${name}（${roomNames(w, rooms)}）已提交，请核对后锁定`,
-      fkBillId: contract.id,
-      sourceUrl: `/pagesB/batch/batchLock?dataType=${side === 'owner' ? 100 : 101}`,
-    })
+  if (!before) askToLock(w, side, contract)
   return contract
 }
+
+const askToLock = (w: World, side: Side, { id, name, housingFormList }: Doc) =>
+  tellHolders(w, '批量锁定', {
+    header: '合约待锁定',
+    message: `${name}（${roomNames(w, housingFormList)}）已提交，请核对后锁定`,
+    fkBillId: id,
+    sourceUrl: `/pagesB/batch/batchLock?dataType=${side === 'owner' ? 100 : 101}`,
+  })
 
 /** Sets the confirmed amount of a draft's bill. */
 export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, totalMemo }: Record<string, any>) {

@@ -32,18 +32,19 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
     refuse('终止日期不能早于合约开始日期')
   const settlement = settlementOf(w, side, contract.id)
   if (settlement && !correctable(settlement)) refuse('合约已结算，驳回结算后才能修改终止日期')
+  const isOver = abortDate! <= w.today
   const next = w.put(kind, contract.id, {
     abortDate,
     abortDateRent,
     abortDateProperty,
     abortMemo: memo,
     abortImg: img,
-    status: locked,
+    status: isOver ? contract.status : locked,
   })
   const longer = termOf(next)[1] > termOf(contract)[1]
   const fault = longer && roomFault(w, kind, next, termOf(next), next.id)
   if (fault) refuse(fault)
-  if (abortDate! <= w.today) return leave(w, side, next, contract.status === locked)
+  if (isOver) return contract.status === locked ? leave(w, side, next) : next
   if (side === 'lease' && contract.status === ended)
     for (const { fkHousingId } of next.housingFormList) {
       setRoomStatus(w, fkHousingId, roomState.let, '修改终止日期')
@@ -61,10 +62,10 @@ function tellKeepers(w: World, lease: Doc) {
 }
 
 /** The last day of a contract has come. */
-function leave(w: World, side: Side, contract: Doc, holds = true, keysUntil?: string) {
+function leave(w: World, side: Side, contract: Doc, keysUntil?: string) {
   const over = w.put(sides[side].kind, contract.id, { status: ended })
-  if (holds) release(w, side, over, over.housingFormList, '合约终止', keysUntil)
-  if (holds && side === 'lease') tellKeepers(w, over)
+  release(w, side, over, over.housingFormList, '合约终止', keysUntil)
+  if (side === 'lease') tellKeepers(w, over)
   return over
 }
 
@@ -74,5 +75,5 @@ export function endDue({ root, user, team }: World) {
   const w = new World(root, user, { id: '', createTime: '', roleIds: [] }, team)
   for (const side of ['lease', 'owner'] as const)
     for (const contract of w.by(sides[side].kind, 'status', locked))
-      if (contract.abortDate && contract.abortDate <= w.today) leave(w, side, contract, true, lastMoment(contract))
+      if (contract.abortDate && contract.abortDate <= w.today) leave(w, side, contract, lastMoment(contract))
 }

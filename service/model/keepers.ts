@@ -15,7 +15,7 @@ export const kept = [
 export function leftBehind(team: Records, member: Doc) {
   const counts = kept.map(([kind, field, words]) => {
     const all = team.by(kind, `${field}Id`, member.id)
-    const open = all.filter((doc) => inUse(doc) && (field !== 'fkDefEmp' || doc.status !== contractStates.ended))
+    const open = all.filter((doc) => inUse(doc) && doc.status !== contractStates.ended)
     return open.length && `${open.length}${words}`
   })
   return counts.filter(Boolean).join('、')
