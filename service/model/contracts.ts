@@ -95,7 +95,7 @@ export function checkTerm({ begDate, endDate, begDateAfterDayNum, periodUnit }: 
 export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const { kind, bill, person } = sides[side]
   const before = given(form.id) ? w.need(kind, form.id) : undefined
-  if (before && before.status !== draft) refuse('合约已锁定，不能修改')
+  if (before && before.status !== draft) refuse('合约已锁定，请团队创建人解锁后修改')
   const planned = confirmed(w, side, before?.id, form.billFormList ?? [])
   const rooms = ((form.housingFormList ?? []) as ContractRoom[]).map((room) => {
     const known = w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
@@ -144,7 +144,7 @@ const askToLock = (w: World, side: Side, { id, name, housingFormList }: Doc) =>
 export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, totalMemo }: Record<string, any>) {
   const bill = billOf(w, id)
   const real = amount(totalAmountReal)
-  if (w.need(sides[side].kind, bill.masterId).status !== draft) refuse('合约已锁定，不能调整账单')
+  if (w.need(sides[side].kind, bill.masterId).status !== draft) refuse('合约已锁定，请团队创建人解锁后调整账单')
   if (!(Number(real) >= 0)) refuse('请填写确认金额')
   w.put(bill.kind, bill.doc.id, { totalAmountReal: round(real), totalMemo })
 }
@@ -155,7 +155,8 @@ export function waive(w: World, side: Side, id: unknown) {
   if (bill.doc.type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
   // money that was taken back is not entered anew after all; what the contract claims is still owed
   if (bill.doc.reopened) return void w.put(bill.kind, bill.doc.id, { reopened: 0 })
-  if (amounts(w, bill).raised) refuse(`该账单已发起${bill.direction === 1 ? '收款，不能免收' : '付款，不能免付'}`)
+  if (amounts(w, bill).raised)
+    refuse(`该账单已发起${bill.direction === 1 ? '收款，请撤回收款后再免收' : '付款，请撤回付款后再免付'}`)
   const { type, totalAmountAble, totalAmountReal, billMemo } = bill.doc
   // what a charge came to is written nowhere else
   w.put(bill.kind, bill.doc.id, {
@@ -202,7 +203,7 @@ export function unlock(w: World, side: Side, id: unknown) {
 export function discard(w: World, side: Side, id: unknown) {
   const { kind } = sides[side]
   const contract = w.need(kind, id)
-  if (contract.status !== draft) refuse('只能删除草稿状态的合约')
+  if (contract.status !== draft) refuse('只能删除草稿，已锁定的合约请终止')
   const reservation = w.get('PredetermineHome', contract.fkPredId)
   if (reservation) w.put('PredetermineHome', reservation.id, { status: waiting })
   release(w, side, contract, contract.housingFormList, '删除出租合约')

@@ -254,7 +254,7 @@ test('a settlement is corrected to no less than others have used of it, and is n
   const { id } = settle(form(0, 500))
   expect(() => settle(form(0, 500))).toThrow('已结算')
   expect(() => waive(w, 'lease', id)).toThrow('不能免收')
-  expect(() => raise(w, id, { planAmount: 200 })).toThrow('不可登记') // not approved yet
+  expect(() => raise(w, id, { planAmount: 200 })).toThrow('尚未生效') // not approved yet
   does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
   expect(does(() => raise(w, id, { planAmount: 200 }))).toMatchObject({ type: 2, closes: false })
   does(() => w.put('RentAgreementBill', id, { status: states.rejected }))

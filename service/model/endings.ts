@@ -24,14 +24,14 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
   const { kind } = sides[side]
   const contract = w.need(kind, id)
   const { abortDate, abortDateRent, abortDateProperty } = dates
-  if (contract.status === draft) refuse('合约未锁定，不能终止')
+  if (contract.status === draft) refuse('合约未锁定，不需终止，可直接删除')
   if (!given(abortDate)) refuse('请选择终止日期')
   const said = Object.entries({ abortDate, abortDateRent, abortDateProperty }).filter(([, day]) => given(day))
   if (said.every(([key, day]) => contract[key] === day)) return contract
   if ([abortDate, abortDateRent, abortDateProperty].some((day) => given(day) && day! < contract.begDate))
     refuse('终止日期不能早于合约开始日期')
   const settlement = settlementOf(w, side, contract.id)
-  if (settlement && !correctable(settlement)) refuse('合约已结算，驳回结算后才能修改终止日期')
+  if (settlement && !correctable(settlement)) refuse('合约已结算，请先撤回结算账单；已付款的请管理员删除流水')
   const isOver = abortDate! <= w.today
   const next = w.put(kind, contract.id, {
     abortDate,

@@ -96,7 +96,7 @@ export function requests(name: string, { process, task, ...rules }: Kind) {
   }
   const editable = (w: World, id: unknown) => {
     const bill = w.need(name, id)
-    if (bill.status !== states.draft && bill.status !== states.rejected) refuse('该单据已提交，不能再修改')
+    if (bill.status !== states.draft && bill.status !== states.rejected) refuse('该单据已提交，请先撤回')
     return bill
   }
   /** What has been cut down to what was agreed to before needs no approval any more. */
@@ -133,7 +133,7 @@ export function requests(name: string, { process, task, ...rules }: Kind) {
     },
     remove({ reqId }: Form, w: World) {
       const bill = editable(w, reqId)
-      if (money(w, bill).raised) refuse('该单据已有付款，不能删除')
+      if (money(w, bill).raised) refuse('该单据已有付款，不能删除；如有误请管理员删除流水')
       // what was returned on it goes with it
       for (const payment of w.by('Payment', 'billId', bill.id)) w.remove('Payment', payment.id)
       w.remove(name, bill.id)

@@ -64,7 +64,8 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
   const contract = w.need(kind, contractId)
   if (!contract.abortDate) refuse('合约未终止，不能结算')
   const before = settlementOf(w, side, contract.id)
-  if (before) return correctable(before) ? resettle(w, side, before.id, form) : refuse('合约已结算，请勿重复操作')
+  if (before)
+    return correctable(before) ? resettle(w, side, before.id, form) : refuse('合约已结算，如需更正请先撤回结算账单')
   const fields = {
     contractId: contract.id,
     type: billTypes.settlement,
@@ -85,7 +86,7 @@ export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   const { kind, bill } = sides[side]
   const before = w.need(bill, id)
   if (before.type !== billTypes.settlement) refuse('该账单不是结算账单')
-  if (!correctable(before)) refuse('该单据已提交，请勿重复操作')
+  if (!correctable(before)) refuse('结算已提交，如需更正请先撤回')
   const settlement = w.put(bill, id, fieldsOf(w, side, w.need(kind, before.contractId), form))
   const { raised, open } = amounts(w, billOf(w, id))
   if (raised && (open < 0 || settlement.direction !== before.direction))

@@ -51,7 +51,7 @@ function checkLines(w: World, sheetId: string) {
 /** Takes all lines off a sheet that nobody decides on now. */
 function empty(w: World, sheetId: unknown) {
   const { id, status } = w.need('RentCollect', sheetId)
-  if (status !== states.draft && status !== states.rejected) refuse('汇总单已提交，不能修改')
+  if (status !== states.draft && status !== states.rejected) refuse('汇总单已提交，请先撤回')
   const former = w.by('Payment', 'sheetId', id)
   for (const payment of former) w.remove('Payment', payment.id)
   return former

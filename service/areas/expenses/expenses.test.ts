@@ -67,7 +67,9 @@ test('a bill is agreed to in parts; each part is paid and checked, and only then
     memo: '已转账',
     picPaths: 'a.png',
   })
-  expect(answer(newfunctionApi.otherBillCancel, { reqId: id })).toMatchObject({ msg: '该单据已入账，不能撤回' })
+  expect(answer(newfunctionApi.otherBillCancel, { reqId: id })).toMatchObject({
+    msg: expect.stringContaining('管理员删除流水'),
+  })
 
   part('300')
   ask(leaseBaseApi.payRentOtherFlow, { ...book(), ids: [id] })

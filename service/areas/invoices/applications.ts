@@ -152,7 +152,7 @@ serveTo(decides, workOvertimeApi, {
 serveTo(handlesInvoices, newfunctionApi, {
   invoiceApplyCancel({ reqId }, w) {
     const doc = at(w, reqId, invoiceState.pending)
-    if (doc.curAuditLevel > 1) refuse('该申请已在审核中，不能撤回')
+    if (doc.curAuditLevel > 1) refuse('该申请已在审核中，请联系审核人驳回')
     w.put(name, doc.id, { status: invoiceState.draft })
   },
 })

@@ -20,7 +20,7 @@ export const sheetFor = (w: World, { fkCompanyId, yearMonthVal }: Body) =>
 /** Whoever changes what has been handed in would change what others agree to. */
 function open(w: World, sheet: Doc) {
   const state = stateOf(w, sheet)
-  if (state !== states.draft && state !== states.rejected) refuse('工资单已提交，不能修改')
+  if (state !== states.draft && state !== states.rejected) refuse('工资单已提交，请先撤回')
   return sheet
 }
 function openLine(w: World, id: unknown) {

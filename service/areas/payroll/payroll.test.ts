@@ -47,7 +47,7 @@ test('a refused payment leaves its line to correct, sign and pay again, while th
   expect(submit().msg).toBe('周敏、陈嘉禾尚未确认工资')
   for (const index of [1, 2]) confirm(index)
   submit()
-  expect(answer(leaseBaseApi.delRentWageBillEmp, { reqId: line(0).id }).msg).toBe('工资单已提交，不能修改')
+  expect(answer(leaseBaseApi.delRentWageBillEmp, { reqId: line(0).id }).msg).toBe('工资单已提交，请先撤回')
   expect(waits(20).totalAmount).toBe(14100)
   ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [id] })
 

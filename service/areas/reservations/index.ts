@@ -136,7 +136,7 @@ serveTo(letsRooms, appApi, {
   },
   cancelPredetermine({ id }, w) {
     const reservation = stillOpen(w, id)
-    if (show('PredetermineHome', reservation, w).cancelTag) refuse('已过最晚签约日期，不能取消预定')
+    if (show('PredetermineHome', reservation, w).cancelTag) refuse('已过最晚签约日期，请登记客户违约')
     release(w, reservation, '取消预定')
     w.put('PredetermineHome', reservation.id, { status: cancelled })
   },

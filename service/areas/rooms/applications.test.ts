@@ -13,7 +13,7 @@ test('a room that is let becomes sublet once that is agreed to, and only as long
     answer(leaseBaseApi.auditRentHousingBill, { status, memo: '请补充说明', ids: [waiting()[0].id] }).msg
 
   expect(apply(3, id('room.vacant'))).toBe('该房源当前状态不能申请转租')
-  expect([apply(3), apply(4)]).toEqual(['操作成功', '该房源已有待审核的申请'])
+  expect([apply(3), apply(4)]).toEqual(['操作成功', '该房源已有待审核的申请，可撤回后修改'])
   const reqId = waiting()[0].id
   decide('4')
   const rejected = ask(leaseBaseApi.getDetailRentHousingBill, { reqId })
@@ -21,7 +21,7 @@ test('a room that is let becomes sublet once that is agreed to, and only as long
 
   expect(answer(leaseBaseApi.editRentHousingBill, { ...rejected, status: 2 }).code).toBe(200)
   expect([decide('3'), state()]).toEqual(['操作成功', 3])
-  expect(answer(leaseBaseApi.editRentHousingBill, { ...rejected, status: 2 }).msg).toBe('该申请已提交，不能修改')
+  expect(answer(leaseBaseApi.editRentHousingBill, { ...rejected, status: 2 }).msg).toBe('该申请已提交，请先撤回')
 
   // meanwhile the tenant has left
   expect(apply(4)).toBe('操作成功')

@@ -64,7 +64,7 @@ function checkRoom(w: World, doc: Doc) {
   const { word } = wanted[applyAgreementStatus] ?? refuse('请选择操作类型')
   if (!fits(w, doc)) refuse(`该房源当前状态不能申请${word}`)
   const others = w.by(name, 'fkHousingId', fkHousingId).filter((other) => other.id !== id)
-  if (others.some(({ status }) => status === states.pending)) refuse('该房源已有待审核的申请')
+  if (others.some(({ status }) => status === states.pending)) refuse('该房源已有待审核的申请，可撤回后修改')
 }
 
 function fields(w: World, { fkHousingId, applyAgreementStatus, billMemo, picPaths }: Query) {
@@ -101,7 +101,7 @@ serveTo(letsRooms, leaseBaseApi, {
   },
   editRentHousingBill({ id, status, ...form }, w) {
     const before = w.need(name, id)
-    if (before.status !== states.draft && before.status !== states.rejected) refuse('该申请已提交，不能修改')
+    if (before.status !== states.draft && before.status !== states.rejected) refuse('该申请已提交，请先撤回')
     const doc = w.put(name, before.id, { ...fields(w, form), status: states.draft })
     if (Number(status) === states.pending) handIn(w, doc)
   },

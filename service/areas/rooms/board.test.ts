@@ -39,7 +39,10 @@ test('a group comes with a few of its rooms, and page by page with all of them',
 test('a room is deleted only when nobody needs it, and what was there before still counts', () => {
   const { answer, ask, id } = service
   const remove = (name: string) => answer(newfunctionApi.delectHouse, { reqId: id(name) }).msg
-  expect(['room.let', 'room.reserved'].map(remove)).toEqual(['房源已签约，不能删除', '房源已被预定，不能删除'])
+  expect(['room.let', 'room.reserved'].map(remove)).toEqual([
+    '房源已签约，合约终止后才能删除',
+    '房源已被预定，取消预定后才能删除',
+  ])
   const areas = () => ask(mobileApi.getStaticHouseSize, { staticYear: '2026' }).dataList.slice(-2)
   const [november, december] = areas()
   expect(remove('room.vacant')).toBe('操作成功')

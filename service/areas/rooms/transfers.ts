@@ -66,7 +66,7 @@ serveTo(letsRooms, mobileApi, {
   saveBatchAdjustHouse({ ids, fromFkCompanyId, toFkCompanyId, adjustPic, adjustMemo }, w) {
     const target = w.need('RentCompany', toFkCompanyId, '请选择转入公司')
     if (target.id === String(fromFkCompanyId)) refuse('转入公司不能与转出公司相同')
-    if (!inUse(target)) refuse('转入公司已停用')
+    if (!inUse(target)) refuse('转入公司已停用，请选择其他公司')
     if (!given(adjustPic)) refuse('请上传凭证')
     const chosen = (ids as string[]).map((id) => roomInUse(w, id))
     if (!chosen.length) refuse('请至少选择一个房源')
