@@ -1,5 +1,6 @@
 import type { Figure } from '@/components/figureRow/figureRow.vue'
 import type { RentLendBill } from '@/records/loan'
+import { loanBillTypes } from '@/records/loanPlan'
 import { price } from '@/utils/money'
 
 type Bill = Pick<RentLendBill, 'type' | 'planAmount' | 'interest' | 'amountReal'> & Partial<RentLendBill>
@@ -22,13 +23,13 @@ export const doneFigures = (bill: Bill, direction: Direction): Figure[] =>
 /** The amounts that a bill was planned with. */
 export function plannedFigures(bill: Bill): Figure[] {
   switch (Number(bill.type)) {
-    case 1:
+    case loanBillTypes.taken:
       return [['借入本金', price(bill.planAmount)]]
-    case 2:
+    case loanBillTypes.repayment:
       return dueFigures(bill, 'out')
-    case 3:
+    case loanBillTypes.given:
       return [['借出本金', price(bill.planAmount)]]
-    case 4:
+    case loanBillTypes.collection:
       return dueFigures(bill, 'in')
     default:
       return []
