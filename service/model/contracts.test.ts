@@ -184,3 +184,30 @@ test.each([
   expect(service.answer(leaseApi.createAgreenPrevBill, form).msg).toBe(reason)
   expect(() => draftOf({ ...freeLease(), ...form })).toThrow(reason)
 })
+
+test('a lease says what speaks against it before it is signed, and what was paid beforehand', () => {
+  const room = w
+    .by('RentHousing', 'type', 2)
+    .find(({ sizesFormList = [] }) => sizesFormList.some(({ ownerHousingId }: Doc) => ownerHousingId))!
+  const owned = room.sizesFormList[0].ownerHousingId
+  for (const { id, housingFormList } of w.all('RentContract'))
+    if (housingFormList.some(({ fkHousingId }: Doc) => fkHousingId === owned))
+      does(() => w.put('RentContract', id, { endDate: '2027-03-01' }))
+  const [reservation] = w.by('PredetermineHome', 'status', 2)
+  does(() => w.put('PredetermineHome', reservation!.id, { collectionMoney: '1000' }))
+  const form = ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })
+  const plan = (endDate: string, reletAgreementId = '') => {
+    const terms = {
+      begDate: '2027-01-01',
+      endDate,
+      fkPredId: reservation!.id,
+      reletAgreementId,
+      housingFormList: [{ fkHousingId: room.id }],
+    }
+    return service.answer(leaseApi.createAgreenPrevBill, { ...form, ...terms, id: '' })
+  }
+  expect(plan('2027-12-31').notice).toContain('2027-03-01到期')
+  expect(plan('2027-02-28').notice).toBe('')
+  expect(plan('2027-02-28').data[0]).toMatchObject({ type: 1, billMemo: expect.stringContaining('已收定金 1,000.00') })
+  expect(plan('2027-02-28', form.id).data[0].billMemo).not.toContain('已收定金')
+})

@@ -2,10 +2,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService, type TestService } from '../../../tests/service'
+import type { Doc } from '../../kernel/store'
 import { logOf } from '../../model/log'
-import { setRoomStatus } from '../../model/rooms'
+import { setRoomStatus, takersOf } from '../../model/rooms'
 
 let service: TestService
 let building: { id: string }
@@ -185,4 +187,31 @@ test('whoever gets the page of a room sees its pictures and whom to call, and no
   for (const shown of ['src="../../upload/a.jpg"', 'src="../../upload/b.jpg"', `href="tel:${w.user.phone}"`, '近地铁'])
     expect(page).toContain(shown)
   expect(page).not.toContain('<script>')
+})
+
+test('rooms are not sold with an owner’s contract that others have rooms of, nor to a company that was stopped', () => {
+  const { answer, does, id, w } = service
+  const to = id('company.second')
+  const contract = w.by('RentContract', 'status', 2).find(({ housingFormList }) => housingFormList.length === 4)!
+  const [mine, ...theirs] = contract.housingFormList.flatMap((owned: Doc) =>
+    takersOf(w, w.need('RentHousing', owned.fkHousingId)),
+  )
+  const give = (company: string) => {
+    for (const { room } of theirs) does(() => w.put('RentHousing', room.id, { fkCompanyId: company }))
+  }
+  const sell = () =>
+    answer(mobileApi.saveBatchAdjustHouse, {
+      ids: [mine.room.id],
+      fromFkCompanyId: company,
+      toFkCompanyId: to,
+      adjustPic: 'a.png',
+    }).msg
+  give('third')
+  expect(sell()).toContain(contract.name)
+  does(() => w.put('RentCompany', to, { status: 0 }))
+  expect(sell()).toContain('已停用')
+  does(() => w.put('RentCompany', to, { status: 1 }))
+  give(to)
+  sell()
+  expect(w.need('RentContract', contract.id).fkCompanyId).toBe(to)
 })

@@ -1,8 +1,6 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
-import { leaseApi } from '../../src/api/leaseApi'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
-import { mobileApi } from '../../src/api/mobileApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { roomState } from '../../src/records/room'
 import { openService, type TestService } from '../../tests/service'
@@ -12,7 +10,6 @@ import { amounts, billOf } from './bills'
 import { billsOf } from './contractBills'
 import { end } from './endings'
 import { erase, move, raise } from './payments'
-import { takersOf } from './rooms'
 import { settle } from './settlements'
 
 let service: TestService
@@ -66,57 +63,4 @@ test('of a settlement that was paid in parts one is deleted, and the other stand
   does(() => erase(w, first!.id))
   expect(billOf(w, id).counts).toBe(true)
   expect(amounts(w, billOf(w, id))).toMatchObject({ paid: second!.planAmount })
-})
-
-test('a lease says what speaks against it before it is signed, and what was paid beforehand', () => {
-  const room = w
-    .by('RentHousing', 'type', 2)
-    .find(({ sizesFormList = [] }) => sizesFormList.some(({ ownerHousingId }: Doc) => ownerHousingId))!
-  const owned = room.sizesFormList[0].ownerHousingId
-  for (const { id, housingFormList } of w.all('RentContract'))
-    if (housingFormList.some(({ fkHousingId }: Doc) => fkHousingId === owned))
-      does(() => w.put('RentContract', id, { endDate: '2027-03-01' }))
-  const [reservation] = w.by('PredetermineHome', 'status', 2)
-  does(() => w.put('PredetermineHome', reservation!.id, { collectionMoney: '1000' }))
-  const form = service.ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })
-  const plan = (endDate: string, reletAgreementId = '') => {
-    const terms = {
-      begDate: '2027-01-01',
-      endDate,
-      fkPredId: reservation!.id,
-      reletAgreementId,
-      housingFormList: [{ fkHousingId: room.id }],
-    }
-    return service.answer(leaseApi.createAgreenPrevBill, { ...form, ...terms, id: '' })
-  }
-  expect(plan('2027-12-31').notice).toContain('2027-03-01到期')
-  expect(plan('2027-02-28').notice).toBe('')
-  expect(plan('2027-02-28').data[0]).toMatchObject({ type: 1, billMemo: expect.stringContaining('已收定金 1,000.00') })
-  expect(plan('2027-02-28', form.id).data[0].billMemo).not.toContain('已收定金')
-})
-
-test('rooms are not sold with an owner’s contract that others have rooms of, nor to a company that was stopped', () => {
-  const [from, to] = [service.id('company.main'), service.id('company.second')]
-  const contract = w.by('RentContract', 'status', 2).find(({ housingFormList }) => housingFormList.length === 4)!
-  const [mine, ...theirs] = contract.housingFormList.flatMap((owned: Doc) =>
-    takersOf(w, w.need('RentHousing', owned.fkHousingId)),
-  )
-  const give = (company: string) => {
-    for (const { room } of theirs) does(() => w.put('RentHousing', room.id, { fkCompanyId: company }))
-  }
-  const sell = () =>
-    service.answer(mobileApi.saveBatchAdjustHouse, {
-      ids: [mine.room.id],
-      fromFkCompanyId: from,
-      toFkCompanyId: to,
-      adjustPic: 'a.png',
-    }).msg
-  give('third')
-  expect(sell()).toContain(contract.name)
-  does(() => w.put('RentCompany', to, { status: 0 }))
-  expect(sell()).toContain('已停用')
-  does(() => w.put('RentCompany', to, { status: 1 }))
-  give(to)
-  sell()
-  expect(w.need('RentContract', contract.id).fkCompanyId).toBe(to)
 })
