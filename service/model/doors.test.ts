@@ -111,7 +111,7 @@ test('a device that leaves its room, or whose room is deleted, is free and takes
   const deviceIds = w.by('Device', 'fkHousingId', other).map((one) => one.id)
   const bound = { deviceType: 3, mbkHousingId: other, deviceIds: [...deviceIds, device(door).id] }
   expect(answer(workOvertimeApi.deviceBindHousing, bound).code).toBe(200)
-  // in former times they stayed behind
+  // as older records may have it
   does(() => w.put('RentHousing', other, { status: 0 }))
   does(() => daily(w))
   expect(w.by('Device', 'fkHousingId', other)).toEqual([])

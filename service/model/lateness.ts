@@ -37,7 +37,7 @@ function lateDays(w: World, lease: Doc, bill: Doc) {
 
 /** The last day that a charge can be for. Each is for the days of one month, so that no month grows after its end. */
 const endOf = ({ lateTo, billDate, totalAmountReal }: Doc, { delayAmount }: Doc): string =>
-  // the first ones grew over months, and stood as soon as something was paid
+  // older ones name no month: their amount says for how many days they are
   lateTo ?? addDays(billDate, decimal(totalAmountReal).div(decimal(delayAmount)).round().toNumber() - 1)
 
 /** What a lease asks for the days on which a bill was late. */

@@ -1,6 +1,6 @@
 import { billTypes, type Side } from '../../src/records/billPlan'
 import type { SettlementFeeLine } from '../../src/records/settlement'
-import { minus, round, showAmount, sum } from '../../src/utils/money'
+import { showAmount, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { note, states } from './approvals'
@@ -25,6 +25,10 @@ export const depositOf = (w: World, side: Side, contractId: string) =>
       .map(({ id }) => amounts(w, billOf(w, id)).raised),
   )
 
+/** What the lines of a settlement come to; below zero it is the counterpart who gets something. */
+export const worth = (lines: readonly Pick<Line, 'fkFeeItemType' | 'realAmount'>[]) =>
+  sum(lines.map(({ fkFeeItemType, realAmount }) => (Number(fkFeeItemType) === 1 ? realAmount : -realAmount)))
+
 /** Settled lines, of which that of the deposit gives back what is held, and what they come to: an amount, and who owes it. */
 export function settled(w: World, side: Side, lines: Line[], held: number) {
   const { refund, direction } = sides[side]
@@ -37,9 +41,7 @@ export function settled(w: World, side: Side, lines: Line[], held: number) {
     realAmount: held,
   }
   const feeItemList = said ? lines.map((line) => (line === said ? deposit : line)) : held ? [...lines, deposit] : lines
-  const total = (type: number) =>
-    sum(feeItemList.filter((line) => Number(line.fkFeeItemType) === type).map(({ realAmount }) => realAmount))
-  const owed = round(minus(total(1), total(2)))
+  const owed = worth(feeItemList)
   return {
     feeItemList,
     direction: owed < 0 ? 2 : 1,

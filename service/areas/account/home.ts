@@ -33,7 +33,7 @@ serve(mobileApi, {
   /** Those that the user chose for the home page in this team, in the user's order, as far as they are let in. */
   listUsuallyFunction(query, w) {
     const open = new Map(functionsOf(w).map((entry) => [entry.id, entry]))
-    // some chose them before each team had its own
+    // older accounts have one choice for all their teams
     const chosen: string[] = w.member?.homeFunctionIds ?? w.user.functionIds ?? []
     return page(
       chosen.flatMap((id) => open.get(id) ?? []),

@@ -7,7 +7,7 @@ import './credentials'
 import './keys'
 import './registry'
 
-/** Rooms that were deleted in former times have kept their devices, and people who left then their keys. */
+/** In older records deleted rooms may still have devices, and people who have left their keys. */
 export function daily(w: World) {
   for (const device of w.all('Device')) {
     const room = w.get('RentHousing', device.fkHousingId)

@@ -12,7 +12,7 @@ export const asKeeper = (w: World): World => (isKeeper(w) ? w : refuse('您没�
 
 type Body = Record<string, any>
 
-/** However the serial was typed; of two that were once told apart by their letters alone, the one that is meant. */
+/** However the serial was typed; where two differ in nothing but capitals, the one that is meant. */
 export function bySerial(w: Records, kind: 'Device' | 'DeviceSerial', sn: unknown): Doc | undefined {
   const alike = w.by(kind, serialOf, serialOf({ sn }))
   return alike.find((one) => one.sn === sn) ?? alike[0]

@@ -11,12 +11,14 @@ import { decisionsOn } from '../../model/decisions'
 import { isDeposit } from '../../model/deposits'
 import { flows, roomsAsked, share, type Flow } from '../../model/flows'
 import { period, within } from '../../model/period'
+import { worth } from '../../model/refunds'
 
 type Query = Record<string, any>
 
-const signed = (direction: unknown, amount: number) => (Number(direction) === 1 ? amount : -amount)
-const worth = (lines: readonly Doc[]) =>
-  sum(lines.map(({ fkFeeItemType, realAmount }) => signed(fkFeeItemType, realAmount)))
+const signed = (direction: Bill['direction'], amount: number) => (direction === 1 ? amount : -amount)
+/** What a settlement comes to without the deposit that goes back. */
+const ownWorth = (w: World, { feeItemList }: Doc) =>
+  worth(feeItemList.filter(({ fkFeeItemId }: Doc) => !isDeposit(w, fkFeeItemId)))
 
 /**
  * What was earned with money on a bill, or below zero spent. Loans and deposits are neither: they go back one day. Where
@@ -24,9 +26,7 @@ const worth = (lines: readonly Doc[]) =>
  */
 function earned(w: World, { kind, doc, feeItemId, direction }: Bill, amount: number) {
   if (billRules(kind).lent || isDeposit(w, feeItemId)) return 0
-  const lines: Doc[] = doc.feeItemList ?? []
-  const whole = worth(lines)
-  const own = worth(lines.filter(({ fkFeeItemId }) => !isDeposit(w, fkFeeItemId)))
+  const [whole, own] = doc.feeItemList ? [worth(doc.feeItemList), ownWorth(w, doc)] : [0, 0]
   if (own === whole) return signed(direction, amount)
   return whole ? round((signed(direction, amount) * own) / whole) : 0
 }
@@ -44,10 +44,10 @@ function settledEvenly(w: World, query: Query): { flow: Flow; amount: number }[]
     .filter(({ feeItemList, type }) => type === billTypes.settlement && !worth(feeItemList))
     .map((doc) => ({ doc, date: (decisionsOn(w, 'docId', doc.id).at(-1)?.createTime ?? doc.billDate).slice(0, 10) }))
     .filter(({ date }) => within(date, days))
-    .map(({ doc, date }) => ({ bill: billOf(w, doc.id), doc, date }))
+    .map((settled) => ({ ...settled, bill: billOf(w, settled.doc.id) }))
     .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
     .map(({ bill, doc, date }) => {
-      const own = worth(doc.feeItemList.filter(({ fkFeeItemId }: Doc) => !isDeposit(w, fkFeeItemId)))
+      const own = ownWorth(w, doc)
       const amount = fits ? share(own, bill.rooms, fits) : own
       const flow = { id: doc.id, date, direction: bill.direction, amount: 0, final: true, payment: doc, bill }
       return { flow, amount }
