@@ -3,12 +3,14 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 
 const tenant = {
   billType: '1',
+  person: '租客名称',
   read: leaseBaseApi.getDetailRentAgreementBill,
   correct: leaseBaseApi.editRentAgreementBillAbort,
   cash: leaseBaseApi.cashRentAgreementBill,
 }
 const owner = {
   billType: '2',
+  person: '业主名称',
   read: newfunctionApi.getDetailRentContractBill,
   correct: newfunctionApi.editRentContractBillAbort,
   cash: newfunctionApi.cashRentContractBill,
