@@ -252,17 +252,24 @@ export function erase(w: World, id: unknown) {
   keepAsking(w, bill)
 }
 
-/** Whether whoever asks has handed a document in, and may take it back: once agreed to, only what is still to be paid. */
-export function mayRecall(w: World, kind: string, doc: Doc) {
-  const asker = w.by('Decision', 'docId', doc.id).findLast(({ status }) => status === 1)?.empId
-  const waits = isBill(kind)
-    ? [states.pending, states.agreed].includes(doc.status) && !amounts(w, billOf(w, doc.id)).raised
-    : doc.status === states.pending
-  return Boolean(doc.levels) && waits && (asker === w.member?.id || isAdmin(w))
-}
+/** Whether a document can be taken back: once it was agreed to, only what is still to be paid. */
+const isOpen = (w: World, kind: string, { id, status, levels }: Doc) =>
+  Boolean(levels) &&
+  (status === states.pending || (isBill(kind) && status === states.agreed)) &&
+  !(isBill(kind) && amounts(w, billOf(w, id)).raised)
+
+/** Whoever has handed it in, last if several have, or an administrator. */
+const isOwn = (w: World, { id }: Doc) =>
+  isAdmin(w) || w.by('Decision', 'docId', id).findLast(({ status }) => status === 1)?.empId === w.member?.id
+
+export const mayRecall = (w: World, kind: string, doc: Doc) => isOpen(w, kind, doc) && isOwn(w, doc)
+
 export function recall(w: World, id: unknown) {
   const { kind, doc } = w.find(id) ?? refuse('单据不存在或已删除')
-  return mayRecall(w, kind, doc) ? withdraw(w, kind, doc.id) : refuse('该单据已处理，或不是您提交的，不能撤回')
+  if (!isOwn(w, doc)) refuse('只有提交人或管理员可以撤回')
+  if (doc.status === states.draft) refuse('该单据已撤回，请返回列表修改')
+  if (!isOpen(w, kind, doc)) refuse('该单据已处理，不能撤回；已付款的请管理员删除流水')
+  return withdraw(w, kind, doc.id)
 }
 
 /** Makes a document a draft again, as long as nothing of its money has moved. The lines of a sheet stay on it. */
