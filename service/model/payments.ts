@@ -1,4 +1,5 @@
 import { minus, round, sum, type Amount } from '../../src/utils/money'
+import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import {
@@ -44,6 +45,11 @@ export interface Raise {
 function stageAt(levels: Level[], level: number): Stage {
   const booking = levels.findIndex((step) => step.flowFlag)
   return level >= levels.length ? 'done' : level < booking ? 'audit' : level === booking ? 'book' : 'review'
+}
+
+/** Whoever registers money must know what has been registered meanwhile, or the same money counts twice. */
+export function checkOpen(w: World, billId: unknown, seen: unknown) {
+  if (given(seen) && Number(seen) !== amounts(w, billOf(w, billId)).open) refuse('该账单刚有新的登记，请核对后重试')
 }
 
 /** What is stored of money that somebody wants to register. Whoever comes second finds only what the first left open. */

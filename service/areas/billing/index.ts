@@ -1,11 +1,11 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { given, page } from '../../kernel/kind'
+import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
-import { amounts, billOf } from '../../model/bills'
+import { billOf } from '../../model/bills'
 import { creditFor, waive } from '../../model/contracts'
-import { cancel, raise } from '../../model/payments'
+import { cancel, checkOpen, raise } from '../../model/payments'
 import { handlesBills, seesDeals } from '../../model/people'
 
 import { collectable, register } from './register'
@@ -31,11 +31,8 @@ serveTo(handlesBills, leaseApi, {
   saveRentAgreementBillPayNew(form, w) {
     const { payDate, payMethod, img, memo, planAmount, commission, deductionAmount } = form
     if (!payDate) refuse('请选择收款日期')
-    // whoever registers money must know what others have registered meanwhile, or the same money counts twice
     const bill = collectable(w, form.fkAgreementBillId)
-    const { open } = amounts(w, bill)
-    if (given(form.totalAmountSurplus) && Number(form.totalAmountSurplus) !== open)
-      refuse('该账单刚有新的登记，请核对后重试')
+    checkOpen(w, bill.doc.id, form.totalAmountSurplus)
     // only the tenant's own settlement pays their bills, whatever the form names
     const { deductionBillId } = creditFor(w, w.need('RentAgreement', bill.masterId))
     const money = { planAmount, commission, deductionAmount, deductionBillId }

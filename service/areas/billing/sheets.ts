@@ -5,6 +5,7 @@ import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { states, submit } from '../../model/approvals'
 import { billOf } from '../../model/bills'
+import { checkOpen } from '../../model/payments'
 import { handlesBills } from '../../model/people'
 import { discardSheet, saveLines } from '../../model/sheets'
 
@@ -22,6 +23,7 @@ function payeeOf(w: World, companyId: unknown) {
 export function saveSheet({ operaType, fkCollectId, status, childList = [], ...form }: Record<string, any>, w: World) {
   if (Number(operaType) === remove) return discardSheet(w, fkCollectId)
   if (!form.summaryName) refuse('输入汇总表名称')
+  for (const { id, totalAmountSurplus } of childList) checkOpen(w, id, totalAmountSurplus)
   const lines = (childList as Record<string, any>[]).map(({ id, newAmount, memo, img, ...child }) => ({
     billId: String(id),
     planAmount: newAmount,

@@ -9,7 +9,7 @@ import { amounts, billOf, paymentOn } from '../../model/bills'
 import { decisionsOn, auditFields } from '../../model/decisions'
 import { byCode, deskList, documentDesk, idsOf, paymentDesk, workRow, type Desk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
-import { correct, raise } from '../../model/payments'
+import { checkOpen, correct, raise } from '../../model/payments'
 import { paymentWork, queue, type Rows, type Waiting } from '../../model/pending'
 import { comesIn, lendBill, seesLoans } from './loan'
 import { menu } from './menu'
@@ -130,6 +130,7 @@ serveTo(seesLoans, leaseBaseApi, {
   saveRentLendBillPay(body, w) {
     const { id, type } = openBill(w, body.fkLendBillId)
     if (type !== loanBillTypes.taken && type !== loanBillTypes.collection) refuse('该账单不是收款账单')
+    checkOpen(w, id, body.totalAmountPayUn)
     raise(w, id, collected(body, type))
   },
   getDetailRentLendBillPay: ({ reqId }, w) => collection(w, paymentOn(w, [lendBill], reqId)),

@@ -49,6 +49,7 @@ export function sheetFor({ payAmount, payStatus, img, memo }: Application, bill:
         id: bill.billPayId,
         newAmount: payAmount,
         oldAmount: Number(bill.totalAmountReal),
+        totalAmountSurplus: bill.totalAmountSurplus,
         memo,
         ...company,
         img,

@@ -149,12 +149,14 @@ test('a bill is applied for in parts, never beyond what is open', async () => {
   // what the page still shows as open has been asked for by somebody else
   await app.open('/pagesB/delegateContarct/payRecord', { id: bill.id })
   expect(app.screen()).toMatch(/发起日期：2026-12-22\s*审核中\s*付款金额：￥100.00/)
-  await newfunctionApi.saveContractBillPayPart({ ...app.request(newfunctionApi.saveContractBillPayPart) })
+  const { childList, ...sheet } = app.request(newfunctionApi.saveContractBillPayPart)
+  const [{ totalAmountSurplus: _, ...child }] = childList
+  await newfunctionApi.saveContractBillPayPart({ ...sheet, childList: [child] })
   await app.tap('发起付款申请')
   await app.tap('确认提交')
   await app.tap('确定')
   expect([app.path, surfaces.toast?.text]).toEqual([
     'pagesB/delegateContarct/payRecord',
-    '云栖101,云栖102-顾明远的租金账单的金额超过未发起金额，请移除或调整后重试',
+    '该账单刚有新的登记，请核对后重试',
   ])
 })
