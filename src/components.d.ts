@@ -205,6 +205,7 @@ declare module 'vue' {
     QueuePage: typeof import('./features/queue/QueuePage.vue')['default']
     RadioChoice: typeof import('./components/radioChoice/radioChoice.vue')['default']
     RadioRow: typeof import('./components/radioRow/radioRow.vue')['default']
+    RangeBar: typeof import('./components/rangeBar/rangeBar.vue')['default']
     RankTable: typeof import('./features/follows/RankTable.vue')['default']
     RegionRow: typeof import('./components/regionRow/regionRow.vue')['default']
     Register: typeof import('./features/flows/Register.vue')['default']

@@ -26,7 +26,7 @@ export const novationFilters = [company, byProject, byRoom]
 /** The question as it is sent: its period under the names that the service reads. */
 export function dated<Query extends NovationQuery>(query: Query) {
   const [staticBegTime, staticEndTime] = query.rangeDate ?? []
-  return { ...query, ...(staticBegTime && { staticBegTime, staticEndTime }) }
+  return { ...query, ...((staticBegTime || staticEndTime) && { staticBegTime, staticEndTime }) }
 }
 
 /** What a figure has handed to the list behind it. */
