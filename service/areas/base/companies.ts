@@ -7,7 +7,7 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { balance } from '../../model/balance'
-import { keepsBase, seesMoney, worksIn } from '../../model/people'
+import { keepsBase, seesMoney, worksIn, worldIn } from '../../model/people'
 import { counterparts } from './people'
 
 kind('RentCompany', {
@@ -46,12 +46,11 @@ const saveCompany = (save: ReturnType<typeof add>) => (body: Record<string, any>
 const rank = (company: Doc) => (!inUse(company) ? 2 : Number(company.defaultTag) === 1 ? 0 : 1)
 
 serve(leaseApi, {
-  listFiliale: (query, w) =>
-    page(
-      select('RentCompany', query, w).sort((a, b) => rank(a) - rank(b)),
-      query,
-      (company) => show('RentCompany', company, w),
-    ),
+  listFiliale({ fkEnterpriseId, ...query }, own) {
+    const w = worldIn(own, fkEnterpriseId)
+    const companies = select('RentCompany', query, w).sort((a, b) => rank(a) - rank(b))
+    return page(companies, query, (company) => show('RentCompany', company, w))
+  },
   addFiliale: saveCompany(add('RentCompany')),
   listFundAccount: list('RentAccount'),
   listShowFundAccount: list('RentAccount'),

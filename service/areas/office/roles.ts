@@ -7,7 +7,7 @@ import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { supply } from '../../model/builtIn'
-import { asAdmin, catalogue, everything, worldWith } from '../../model/people'
+import { asAdmin, catalogue, everything, worldIn, worldWith } from '../../model/people'
 
 kind('Role', { builtIn: true, check: ({ name }) => !name && '请输入角色名称' })
 
@@ -54,7 +54,8 @@ serve(mobileApi, {
 })
 
 serve(roleShiftApi, {
-  listRole(query, w) {
+  listRole({ fkEnterpriseId, ...query }, own) {
+    const w = worldIn(own, fkEnterpriseId)
     const all = catalogue(w)
     return page(select('Role', query, w), query, (role): Role => ({
       id: role.id,

@@ -2,8 +2,11 @@ import { computed, shallowRef } from 'vue'
 import type { Role } from '@/records/role'
 import { usePage } from '@/shell/page'
 
-/** The roles that a form gives somebody. `choose` opens the page where they are ticked, with those chosen before. */
-export function useRoles() {
+/**
+ * The roles that a form gives somebody, in the user's team or in the one that is named. `choose` opens the page where they
+ * are ticked, with those chosen before.
+ */
+export function useRoles(fkEnterpriseId?: string) {
   const { open, offer } = usePage()
   const roles = shallowRef<Pick<Role, 'id' | 'name'>[]>([])
   const names = computed(() => roles.value.map(({ name }) => name))
@@ -12,6 +15,6 @@ export function useRoles() {
     ids: computed(() => roles.value.map(({ id }) => id)),
     names,
     text: computed(() => names.value.join()),
-    choose: () => open('/pagesA/admin/selectRole', { currRoleData: roles.value }),
+    choose: () => open('/pagesA/admin/selectRole', { currRoleData: roles.value, fkEnterpriseId }),
   }
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { loginApi } from '@/api/loginApi'
 import { mobileApi } from '@/api/mobileApi'
+import { changeTeam } from '@/features/account/session'
 import { openApp } from '../../../tests/app'
 
 test('a department is changed from its own page, and the way back leads to the contact book', async () => {
@@ -93,4 +94,20 @@ test('who may change nothing in a team is offered nothing', async () => {
   expect([app.path, offered()]).toEqual(['pagesA/admin/userManage', []])
   await app.tap('财务部')
   expect([app.path, offered()]).toEqual(['pagesA/admin/userDeptManage', []])
+})
+
+test('whoever looks after another of their teams chooses among its roles and companies', async () => {
+  const app = await openApp('pagesA/admin/userCompany')
+  const team = { fullName: '云山公寓', simpleName: '云山', registerDate: '2026-12-01', chargePeople: '林晓' }
+  await mobileApi.enterpriseAdd({ ...team, mobile: '13800138000', fkAreaName: '310115' })
+  await changeTeam()
+  await app.pullDown()
+  for (const text of ['恒居公寓', '陈嘉禾', '角色设置']) await app.tap(text)
+  expect(app.screen()).toMatch(/共5个角色[^]*租赁专员/)
+  await app.back()
+  await app.back()
+  await app.tap('新增人员')
+  expect(app.screen()).toContain('上海恒居房屋租赁有限公司')
+  await app.tap('所属公司')
+  expect(app.screen()).not.toContain('云山公寓')
 })
