@@ -273,8 +273,9 @@ export const mayRecall = (w: World, kind: string, doc: Doc) => isOpen(w, kind, d
 export function recall(w: World, id: unknown) {
   const { kind, doc } = w.find(id) ?? refuse('单据不存在或已删除')
   if (!isOwn(w, doc)) refuse('只有提交人或管理员可以撤回')
-  if (doc.status === states.draft) refuse('该单据已撤回，请返回列表修改')
-  if (!isOpen(w, kind, doc)) refuse('该单据已处理，不能撤回；已付款的请管理员删除流水')
+  if (doc.status === states.draft || doc.status === states.rejected) refuse('该单据已退回，请返回列表修改')
+  if (!isOpen(w, kind, doc))
+    refuse(isBill(kind) ? '该单据已有收付款或抵扣，请先撤回，或请管理员删除流水' : '该单据已审核，不能撤回')
   return withdraw(w, kind, doc.id)
 }
 
