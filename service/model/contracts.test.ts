@@ -78,6 +78,10 @@ test('a room is let again from the day after a lease ends, whether that was agre
   const offered = () =>
     selectRooms(w, { optionUseFlag: 1, fkCompanyId: form.fkCompanyId }).some(({ id }) => id === room(form).id)
   expect(offered()).toBe(false)
+  const turn = (status: number) => does(() => setRoomStatus(w, room(form).id, status, '测试'))
+  turn(roomState.ending) // its tenant will not renew
+  expect(offered()).toBe(true)
+  turn(roomState.let)
   does(() => end(w, 'lease', id, { abortDate: '2027-01-31' }))
   expect([w.need('RentAgreement', id).status, room(form).agreementStatus, offered()]).toEqual([2, 1, true])
   expect(from('2027-01-31')).toThrow('2027-01-31')

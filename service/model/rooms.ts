@@ -123,11 +123,8 @@ export const hasRoom = (rooms: readonly ContractRoom[], roomId: unknown) =>
 /** Whether the end of a let room's lease is settled, or past, so that the next one may be signed. */
 function becomesFree(w: World, { id, agreementStatus }: Doc) {
   const leases = holders(w, 'RentAgreement', id)
-  return (
-    agreementStatus === rented &&
-    leases.length > 0 &&
-    leases.every(({ status, abortDate, endDate }) => status === locked && (abortDate || endDate < w.today))
-  )
+  const ends = ({ abortDate, endDate }: Doc) => agreementStatus === ending || abortDate || endDate < w.today
+  return leases.length > 0 && leases.every((lease) => lease.status === locked && ends(lease))
 }
 
 type Offer = [type: number, offered?: (room: Doc, w: World, query: Record<string, any>) => boolean]
