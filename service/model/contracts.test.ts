@@ -71,7 +71,9 @@ test('a room is let again from the day after a lease ends, whether that was agre
   const form = freeLease()
   const { id } = draftOf(form)
   does(() => lock(w, 'lease', id))
-  const from = (begDate: string) => () => draftOf({ ...form, begDate, endDate: addDays(begDate, 364) })
+  // the form of a renewal still says when the lease before it ended
+  const from = (begDate: string) => () =>
+    draftOf({ ...form, begDate, endDate: addDays(begDate, 364), abortDate: addDays(begDate, -1) })
   expect(from(form.endDate)).toThrow('已在其他合约中')
   does(() => discard(w, 'lease', from(addDays(form.endDate, 1))().id))
 

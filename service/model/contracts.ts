@@ -10,7 +10,7 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
 import { billsOf, lastDay, settlementOf, sides } from './contractBills'
-import { release, roomFault, termOf } from './contractRooms'
+import { release, roomFault } from './contractRooms'
 import { boardDues } from './dues'
 import { passOn } from './history'
 import { forget } from './messages'
@@ -105,7 +105,8 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   if (planned.length > mostBills) refuse('账单过多，请缩短合约期限')
   if (!rooms.length) refuse('请选择合约房源')
   checkTerm(form as Terms)
-  const fault = roomFault(w, kind, { ...form, housingFormList: rooms }, termOf(form), before?.id)
+  // the form of a renewal still says when the contract before it ended
+  const fault = roomFault(w, kind, { ...form, housingFormList: rooms }, [form.begDate, form.endDate], before?.id)
   if (fault) refuse(fault)
   const fkPredId = reservationOf(form, before)
   if (!before && given(fkPredId)) {

@@ -11,7 +11,7 @@ import { refuse, type World } from '../../kernel/world'
 import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
 import { sides, settlementOf } from '../../model/contractBills'
-import { renewalFault } from '../../model/contractRooms'
+import { renewalFault, roomFault } from '../../model/contractRooms'
 import { end } from '../../model/endings'
 import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
@@ -82,7 +82,12 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   model.checkTerm(terms)
   const bills = model.confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
   const reservation = model.reservationOf(form, w.get(sides[side].kind, form.id))
-  return reply(bills.map(withEarnest(w, reservation)), { notice: side === 'lease' ? ownersLeave(w, form) : '' })
+  const rooms = { ...form, housingFormList: form.housingFormList ?? [] }
+  const warnings = [
+    roomFault(w, sides[side].kind, rooms, [form.begDate, form.endDate], form.id),
+    side === 'lease' && ownersLeave(w, form),
+  ]
+  return reply(bills.map(withEarnest(w, reservation)), { notice: warnings.filter(Boolean).join('；') })
 }
 
 /** The parties stand in it as their records are today, whatever the form has taken over from an older contract. */
