@@ -77,7 +77,7 @@ serve(roleShiftApi, {
     }
   },
   getDetailSelectRole({ reqId }, w) {
-    const { roleIds, revision } = w.need('EnterpriseEmp', reqId)
+    const { roleIds, revision } = worldWith(w, reqId).need('EnterpriseEmp', reqId)
     return { roleIds, revision }
   },
   reSelectRole({ id, roleIds }, w) {

@@ -60,16 +60,19 @@ test('chosen shifts go back to the form, none too', async () => {
   expect(changeAttend.mock.calls).toEqual([[[{ id: shift!.id, name: '行政班' }]], [[]]])
 })
 
-test('a role that a colleague has just given stays, and so does the one that is added', async () => {
+test.each([
+  ['/pagesA/admin/reSelectRole', '提 交'],
+  ['/pagesA/admin/selectRole', '确认选择'],
+])('%s: a role that a colleague has just given stays, and so does the one that is added', async (page, save) => {
   const app = await openApp('pagesA/empManage/index')
   const id = app.service.sample('staff.leasing')
   const w = app.service.root.of(app.service.sample('team.main'))
-  await app.open('/pagesA/admin/reSelectRole', { id })
   const { roleIds } = w.get('EnterpriseEmp', id)!
+  await app.open(page, { id, currRoleIds: roleIds.join(), editRoleState: 1 })
   const [given, added] = w.all('Role').filter((role) => !roleIds.includes(role.id))
   w.store.transaction(() => w.put('EnterpriseEmp', id, { roleIds: [...roleIds, given!.id] }))
 
-  for (const text of [added!.name, '提 交', '确定']) await app.tap(text)
+  for (const text of [added!.name, save, '确定']) await app.tap(text)
   expect(app.path).toBe('pagesA/empManage/index')
   expect(w.get('EnterpriseEmp', id)!.roleIds.toSorted()).toEqual([...roleIds, given!.id, added!.id].toSorted())
 })

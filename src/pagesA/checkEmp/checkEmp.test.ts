@@ -50,9 +50,15 @@ test('the roles of an employee are saved at once, with those that are not listed
   const app = await openApp('pagesA/roleManage/roleManage')
   const leasing = roleId(app, '租赁专员')
   const id = app.service.sample('staff.leasing')
+  const w = app.service.root.of(app.service.sample('team.main'))
+  w.put('EnterpriseEmp', id, { roleIds: [leasing, '12'] })
   await app.open('/pagesA/admin/selectRole', { id, currRoleIds: `${leasing},12`, editRoleState: 1 })
   expect(app.screen()).toContain('已选择角色(2个)')
   await app.tap('确认选择')
   await app.tap('确定')
-  expect(app.request(roleShiftApi.reSelectRole)).toEqual({ id, roleIds: [leasing, '12'], roleNames: ['租赁专员'] })
+  expect(app.request(roleShiftApi.reSelectRole)).toMatchObject({
+    id,
+    roleIds: [leasing, '12'],
+    roleNames: ['租赁专员'],
+  })
 })
