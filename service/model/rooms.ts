@@ -110,12 +110,8 @@ export const holders = (w: Records, kind: 'RentAgreement' | 'RentContract', room
   [draft, locked].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
 /** Whether a contract, draft or in force, holds a room. */
-export const held = (
-  w: Records,
-  kind: 'RentAgreement' | 'RentContract',
-  roomId: unknown,
-  except: readonly unknown[] = [],
-) => holders(w, kind, roomId).some(({ id }) => !except.includes(id))
+export const held = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown) =>
+  holders(w, kind, roomId).length > 0
 
 export const hasRoom = (rooms: readonly ContractRoom[], roomId: unknown) =>
   rooms.some(({ fkHousingId }) => String(fkHousingId) === String(roomId))

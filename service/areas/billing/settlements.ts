@@ -117,7 +117,7 @@ serveTo(handlesBills, newfunctionApi, {
 const [water, electricity, propertyFee] = [2, 3, 4]
 
 /** A lease is settled at its handover, by fixed subjects. What is kept of the deposit is income beside its return. */
-function handOver({ id, handoverFormList = [], ...form }: Query, w: World) {
+function handBack({ id, handoverFormList = [], ...form }: Query, w: World) {
   const fee = (type: number) => (handoverFormList as Query[]).find((row) => Number(row.type) === type) ?? {}
   const line = (name: string, amount: Amount, memo?: string) => {
     const subject = subjects(w).find((one) => one.name === name)
@@ -151,7 +151,7 @@ function handOver({ id, handoverFormList = [], ...form }: Query, w: World) {
 serveTo(letsRooms, leaseApi, {
   abortRentContract(form, w) {
     end(w, 'lease', form.id, { abortDate: form.abortDate })
-    handOver(form, w)
+    handBack(form, w)
   },
-  abortRentAgreement: handOver,
+  abortRentAgreement: handBack,
 })

@@ -26,9 +26,9 @@ serveTo(letsRooms, newfunctionApi, {
 })
 
 /** The rooms of a contract of either side are handed back, with pictures of how they are. */
-function handOver({ id, ...dates }: Record<string, any>, w: World) {
+function handBack({ id, ...dates }: Record<string, any>, w: World) {
   const side = w.get(sides.owner.kind, id) ? 'owner' : 'lease'
   end(w, side, id, dates)
 }
 // with meter readings it is a settlement as well
-serveTo(letsRooms, leaseApi, { abortRentContract: when({ handoverFormList: '' }, handOver) })
+serveTo(letsRooms, leaseApi, { abortRentContract: when({ handoverFormList: '' }, handBack) })

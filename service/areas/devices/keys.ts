@@ -137,14 +137,15 @@ const year = (w: World) => ({ starttime: w.now, endtime: dayjs(w.now).add(1, 'ye
 function takeKey(w: World, there: Records, device: Doc, key: unknown) {
   const shared = there.by('SharedKey', 'digest', digest(key)).find(({ fkDeviceId }) => fkDeviceId === device.id)
   if (!shared) refuse('钥匙不存在或已删除')
-  const { id, takers, isShare: _share, shareNum: _most, isAudit, digest: _, createTime: __, ...terms } = shared
+  const { id, takers, starttime, endtime, isManager, openNum, notes, isAudit } = shared
   if (takers.includes(w.user.id)) return // also when that key was taken away again
   if (!canBeTaken(shared)) refuse('钥匙已被领取')
-  if (terms.endtime && terms.endtime < w.now) refuse('钥匙已过期')
+  if (endtime && endtime < w.now) refuse('钥匙已过期')
   there.put('SharedKey', id, { takers: [...takers, w.user.id] })
   const { name, phone } = w.user
   const status = isAudit ? granted : asked
-  there.add('DoorKey', { ...terms, name, owner: name, phone, isAudit, status })
+  const terms = { starttime, endtime, isManager, openNum, notes, isAudit }
+  there.add('DoorKey', { ...terms, name, owner: name, phone, status, fkDeviceId: device.id })
   if (!isAudit) tellAsked(there, device, name)
 }
 

@@ -8,7 +8,7 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { letsRooms, seesDeals } from '../../model/people'
-import { holders, roomNames, setRoomStatus, shortName } from '../../model/rooms'
+import { held, roomNames, setRoomStatus, shortName } from '../../model/rooms'
 
 const { open, cancelled } = reservationState
 const { vacant, let: rented, reserved } = roomState
@@ -24,7 +24,7 @@ kind('PredetermineHome', {
       homeId: housingIds.join(),
       homeName: roomNames(w, housingIds),
       cancelTag: String(lastSettleInTime) < w.today ? 1 : 0,
-      canCheckInTag: rooms.some(({ id }) => holders(w, 'RentAgreement', id).length) ? 1 : 0,
+      canCheckInTag: rooms.some(({ id }) => held(w, 'RentAgreement', id)) ? 1 : 0,
       company: w.get('RentCompany', rooms[0]?.fkCompanyId) ?? null,
       dataList: rooms.map((room) => ({ houseId: room.id, houseName: shortName(w, room), houseSize: room.houseSize })),
     }
@@ -100,7 +100,7 @@ function keep(w: World, housingIds: string[] = []) {
 function release(w: World, { housingIds, before }: Reservation, reason: string) {
   for (const id of housingIds)
     if (w.need('RentHousing', id).agreementStatus === reserved)
-      setRoomStatus(w, id, holders(w, 'RentAgreement', id).length ? before[id]! : vacant, reason)
+      setRoomStatus(w, id, held(w, 'RentAgreement', id) ? before[id]! : vacant, reason)
 }
 
 function stillOpen(w: World, id: unknown) {

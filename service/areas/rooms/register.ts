@@ -10,7 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { passOn } from '../../model/history'
 import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { areaLeft, holders, roomName } from '../../model/rooms'
+import { areaLeft, held, roomName } from '../../model/rooms'
 import { roomInUse } from './rooms'
 
 /** What people say of a room, and what the log calls it. Forms send much else, some of it copied from another room. */
@@ -146,7 +146,7 @@ function changeRoom(form: Record<string, any>, w: World) {
   const fields = known(form)
   const after = { ...room, ...fields }
   if (!after.houseNo) refuse('请输入房源编号')
-  if (text(after.fkCompanyId) !== text(room.fkCompanyId) && holders(w, 'RentAgreement', room.id).length)
+  if (text(after.fkCompanyId) !== text(room.fkCompanyId) && held(w, 'RentAgreement', room.id))
     refuse('房源已签出租合约，请用“转让房源”更换所属公司')
   w.need('RentBuilding', after.fkBuildingId, '请选择楼盘')
   if (given(room.source) && !given(after.source)) refuse('请选择房源来源')
