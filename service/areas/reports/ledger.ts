@@ -82,11 +82,11 @@ export const discreet = (found: Flow[]) =>
 export const flowsFor = (
   w: World,
   { personId, itemId, houseId, feeId, ...query }: Query,
-  source: typeof earnings = flows,
+  select: typeof earnings = flows,
 ) => {
   const subject = String(feeId || itemId || query.fkFeeItemId || '')
   const settlements = subject.startsWith('settled')
-  const found = source(w, {
+  const found = select(w, {
     ...query,
     objPersonId: personId,
     fkHousingId: houseId,
@@ -99,7 +99,8 @@ export const flowsFor = (
 /** What was earned and spent. Loans and deposits are neither: they go back one day. */
 export const earningsFor = (w: World, query: Query) => flowsFor(w, query, earnings)
 
-/** The side and the subject by which a figure of them asks for what lies behind it: some subjects stand on both. */
+/** A figure of them asks for what lies behind it by its side as well as its subject, since some subjects stand on both. */
+export const earnedUnder = (side: 1 | 2, subject: string) => `earned${side}-${subject}`
 export const ofEarnings = /^earned([12])-(.+)$/
 
 export const total = (rows: readonly Pick<Flow, 'amount'>[]) => sum(rows.map(({ amount }) => amount))

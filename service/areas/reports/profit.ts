@@ -10,7 +10,7 @@ import { share, type Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
 import { monthsOf } from '../../model/period'
 import { areaOf, selectRooms } from '../../model/rooms'
-import { balanceOf, bySubject, earningsFor, percent, total, yearOf } from './ledger'
+import { balanceOf, bySubject, earnedUnder, earningsFor, percent, total, yearOf } from './ledger'
 
 type Query = Record<string, any>
 
@@ -28,7 +28,7 @@ const item = (side: 1 | 2, rows: Flow[], w: World) => ({
   showItemName: side === 1 ? '收入' : '支出',
   showItemVal: total(rows),
   showItemChild: bySubject(w, rows, 1).map(({ id, name, amount }) => ({
-    oneFeeId: `earned${side}-${id}`,
+    oneFeeId: earnedUnder(side, id),
     oneFeeName: name,
     oneAmounts: amount,
   })),
