@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { mobileApi } from '@/api/mobileApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../tests/app'
 
@@ -44,4 +45,16 @@ test.each(roads)('%s: a record is added, changed and deleted', async (list, add,
   expect(app.screen()).toContain('确认删除"改名"')
   await app.tap('确定')
   expect([app.path, app.screen()]).toEqual([list, expect.not.stringContaining('改名')])
+})
+
+test('a new record whose answer was lost is not saved twice without a word once it was changed', async () => {
+  const app = await openApp('pagesA/stockManager/add')
+  await app.type('名称', '滨江仓')
+  app.answer(mobileApi.addStock, () => {
+    throw new TypeError('the line was lost')
+  })
+  for (const text of ['提 交', '确定']) await app.tap(text)
+  await app.type('备注', '二楼')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('可能已经保存')
 })

@@ -4,6 +4,7 @@ import { usePage } from '@/shell/page'
 import { clashes, mergeTyped } from '@/utils/mergeTyped'
 import { parseRecord } from '@/utils/parse'
 import { plainCopy } from '@/utils/plainCopy'
+import { lost } from '@/utils/request'
 import { useLoad } from './useLoad'
 import { useSubmit, type Submission } from './useSubmit'
 import { useTyped } from './useTyped'
@@ -53,15 +54,20 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
     else take(record)
     return theirs
   }
+  /** What is sent again just as it was is recognised; a new record that was changed since would be there twice. */
+  const mayBeThere = () => tried && !form.id && JSON.stringify(tried) !== JSON.stringify(form)
   const save = <A extends Answer>(submission: Submission<A>) =>
     submit({
       overtaken,
       ...submission,
-      send: (text) =>
-        submission.send(text).catch((error) => {
-          tried = plainCopy(form) as T
+      ...(mayBeThere() && { ask: '上次提交没有收到回复，可能已经保存，请先返回列表核对。仍要再提交一份吗？' }),
+      send(text) {
+        const before = lost
+        return submission.send(text).catch((error) => {
+          if (lost > before) tried = plainCopy(form) as T
           throw error
-        }),
+        })
+      },
     })
 
   return {

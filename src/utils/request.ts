@@ -21,6 +21,9 @@ const unanswered = new Set<string>()
 export const mayHaveArrived = ({ path }: Pick<Endpoint, 'path'>, body: object) =>
   unanswered.has(path + JSON.stringify(body))
 
+/** How many answers were lost so far. */
+export let lost = 0
+
 /** Resolves with the whole answer, or rejects with a text that the user has seen already. */
 export async function request({ url, method, data, responseType }: Call): Promise<unknown> {
   const headers = tokenHeaders()
@@ -42,6 +45,7 @@ export async function request({ url, method, data, responseType }: Call): Promis
   } catch (error) {
     console.debug(url, error)
     unanswered.add(question)
+    lost++
     lineLost()
     return fail('连接超时，请检查您的网络。')
   }

@@ -18,10 +18,10 @@ export const duration = ({ begDate, endDate }: Contract) => term('租期', begDa
 export function increases(contract: Contract): Term[] {
   if (!hasIncrease(contract)) return []
   const { increaseStartYearNum, increaseIntervalYearNum, increaseConfigType } = contract
-  const size =
-    Number(increaseConfigType) === 1
-      ? `按比例，上期金额${contract.increaseConfigPercentage ?? 0}%，递增`
-      : `按固定金额${contract.increaseConfigAmount ?? 0}元，递增`
+  const byShare = Number(increaseConfigType) === 1
+  const rise = Number((byShare ? contract.increaseConfigPercentage : contract.increaseConfigAmount) ?? 0)
+  if (!rise) return [term('递增涨幅', '不递增')]
+  const size = byShare ? `按比例，上期金额${rise}%，递增` : `按固定金额${rise}元，递增`
   return [
     term('开始递增年数', `起租日，第${increaseStartYearNum || 2}年`),
     term('递增间隔年数', `开始递增年份起，每${increaseIntervalYearNum || 0}年递增一次`),
