@@ -53,10 +53,14 @@ serveTo(handlesBills, newfunctionApi, {
     return reply({ dataList, amount: openOf(found.flat()) }, { recordCount: found.length })
   },
   /** Rent and deposits together, whichever of them is listed. */
-  getRentContractBillPayTotalAmont: ({ billType: _, timeFlag, ...query }, w) => ({
-    totalYS: sum(boardFlows(w, 2, { fkCompanyId: query.fkCompanyId }).map(({ amount }) => amount)),
-    totalNot: openOf(boardDues(w, 2, timeFlag).filter(asked(w, query))),
-  }),
+  getRentContractBillPayTotalAmont({ billType: _, timeFlag, ...query }, w) {
+    const { fkCompanyId, keyWord } = query
+    const paid = boardFlows(w, 2, { fkCompanyId, keyWord })
+    return {
+      totalYS: sum(paid.map(({ amount }) => amount)),
+      totalNot: openOf(boardDues(w, 2, timeFlag).filter(asked(w, query))),
+    }
+  },
 })
 
 serveTo(handlesBills, leaseApi, {

@@ -29,8 +29,8 @@ serveTo(handlesBills, newfunctionApi, {
     return reply({ dataList, amount: openOf(found.flat()) }, { recordCount: found.length })
   },
   getStaticAgreementBill(query, w) {
-    const { fkCompanyId, billType } = query
-    const received = boardFlows(w, 1, { fkCompanyId, billType })
+    const { fkCompanyId, billType, keyWord } = query
+    const received = boardFlows(w, 1, { fkCompanyId, billType, keyWord })
     return { totalYS: sum(received.map(({ amount }) => amount)), totalNot: openOf(due(w, query)) }
   },
   /** The tabs say how much there would be under each of them. */

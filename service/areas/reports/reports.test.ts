@@ -246,11 +246,14 @@ test('subjects of a period, with how they have changed', () => {
     expect(minus(oneAmounts, november.find((row) => row.oneFeeName === oneFeeName)?.oneAmounts)).toBe(Dvalue)
 })
 
-test('what a board says was received or paid this month is the list that it leads to', () => {
+test('what a board says was received or paid this month is the list that it leads to, also of what was looked for', () => {
   const received = ask(newfunctionApi.getStaticAgreementBill, { timeFlag: 1 }).totalYS
   const paid = ask(newfunctionApi.getRentContractBillPayTotalAmont, { timeFlag: 1 }).totalYS
   expect(add(ask(newfunctionApi.getThisMonthFlow, { objectType: 2 }), 'amount')).toBe(received)
   expect(add(ask(newfunctionApi.getThisMonthFlow, { objectType: 1 }), 'amount')).toBe(paid)
+  const some = ask(newfunctionApi.getStaticAgreementBill, { timeFlag: 1, keyWord: '东城6' }).totalYS
+  expect(add(ask(newfunctionApi.getThisMonthFlow, { objectType: 2, keyWord: '东城6' }), 'amount')).toBe(some)
+  expect(some).toBeLessThan(received)
   const days: Row[] = ask(leaseApi.getAgreementFlowList, { yearMonth: '2026-12' })
   expect(sum(days.map(({ list }) => add(list, 'amount')))).toBe(received)
 })
