@@ -149,6 +149,10 @@ test('the code on a door opens this door only, and only by a tap', async () => {
   const opened = () => app.sent.filter(({ name }) => name === 'lcdopen').length
   await app.open('/pagesA/wmj/login', link('MJ20260301'))
   expect([opened(), app.screen().includes('开门')]).toEqual([1, true])
+  app.answer(accessApplyApi.lcdopen, { code: 500, msg: '您没有该门的有效钥匙，请先申请' })
+  app.answer(accessApplyApi.isApplyRight, { msg: '0' })
+  await app.tap('开门') // whoever has lost the key meanwhile can ask for another one
+  expect(app.screen()).toContain('立即申请')
   await app.open('/pagesA/wmj/login', link('MJ2026030'))
   expect(app.screen()).toContain('去授权')
   await app.open('/pagesA/wmj/login', { q: 'http://localhost/%' })
