@@ -144,8 +144,7 @@ test('an account is made with a code, which can be had once a minute, and then s
   await app.wait(1000)
   expect(app.path).toBe('pagesA/login/appLogin')
 
-  await app.tap('我已阅读并同意')
-  await signIn(app, newPhone, 'first')
+  await app.tap('登 录')
   expect(stored.mobileInfo?.phone).toBe(newPhone)
 })
 
