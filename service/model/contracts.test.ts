@@ -215,5 +215,5 @@ test('a lease says what speaks against it before it is signed, and what was paid
   expect(plan('2027-12-31').notice).toContain('2027-03-01到期')
   expect(plan('2027-02-28').notice).toBe('')
   expect(plan('2027-02-28').data[0]).toMatchObject({ type: 1, billMemo: expect.stringContaining('已收定金 1,000.00') })
-  expect(plan('2027-02-28', form.id).data[0].billMemo).not.toContain('已收定金')
+  expect(plan('2027-02-28', form.id).data[0].billMemo).toMatch(/^[^，]+，原合约押金 [\d,.]+ 结算后可抵扣$/)
 })

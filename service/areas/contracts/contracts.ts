@@ -58,10 +58,13 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   }
 }
 
-/** What was paid when the rooms were reserved is no surprise to whoever collects the deposit. */
-function withEarnest(w: World, reservation: unknown) {
-  const collectionMoney = w.get('PredetermineHome', reservation)?.collectionMoney
-  const said = Number(collectionMoney) > 0 ? `，已收定金 ${showAmount(collectionMoney)}` : ''
+/** What the tenant has paid before is no surprise to whoever collects the deposit: on reserving, or on the lease that is renewed. */
+function withPaid(w: World, reservation: unknown, renewed: string) {
+  const earnest = Number(w.get('PredetermineHome', reservation)?.collectionMoney)
+  const held = renewed && !settlementOf(w, 'lease', renewed) ? depositOf(w, 'lease', renewed) : 0
+  const said =
+    (earnest > 0 ? `，已收定金 ${showAmount(earnest)}` : '') +
+    (held > 0 ? `，原合约押金 ${showAmount(held)} 结算后可抵扣` : '')
   return (bill: Record<string, any>) =>
     Number(bill.type) === billTypes.deposit ? { ...bill, billMemo: `${bill.billMemo}${said}` } : bill
 }
@@ -87,7 +90,9 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
     roomFault(w, sides[side].kind, rooms, [form.begDate, form.endDate], form.id),
     side === 'lease' && ownersLeave(w, form),
   ]
-  return reply(bills.map(withEarnest(w, reservation)), { notice: warnings.filter(Boolean).join('；') })
+  return reply(bills.map(withPaid(w, reservation, form.reletAgreementId)), {
+    notice: warnings.filter(Boolean).join('；'),
+  })
 }
 
 /** The parties stand in it as their records are today, whatever the form has taken over from an older contract. */
