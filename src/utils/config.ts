@@ -27,9 +27,9 @@ export const config = {
 
 /** A private server's whole address, or nothing where it can be none. Who names no scheme means the one of the app. */
 export function serverAddress({ ip, port }: { ip: string; port?: string }) {
-  const [, scheme = location.protocol === 'https:' ? 'https://' : 'http://', host] =
-    /^(https?:\/\/)?([^/:]+(?::\d+)?(?:\/.*)?)$/i.exec(ip.trim().replace(/\/+$/, '')) ?? []
-  const address = `${scheme}${host}${port ? `:${port.trim()}` : ''}`
+  const [, scheme = location.protocol === 'https:' ? 'https://' : 'http://', host, ownPort = '', path = ''] =
+    /^(https?:\/\/)?([^/:]+)(:\d+)?(\/.*)?$/i.exec(ip.trim().replace(/\/+$/, '')) ?? []
+  const address = `${scheme}${host}${port?.trim() ? `:${port.trim()}` : ownPort}${path}`
   try {
     return host && new URL(address) && address
   } catch {
