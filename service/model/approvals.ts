@@ -190,12 +190,15 @@ export function nameOf(w: World, id: unknown) {
 
 const mostNamed = 3
 
-/** Others were quicker with some of what was to be decided on together: whoever did so learns with which. */
-export function refuseHandled(w: World, ids: unknown[]): never {
+/** The first of many by their names, and how many they are. */
+export function namesOf(w: World, ids: readonly unknown[]) {
   const names = ids.slice(0, mostNamed).map((id) => nameOf(w, w.get('Payment', id)?.billId ?? id))
-  const more = ids.length > mostNamed ? `等${ids.length}项` : ''
-  return refuse(`${names.join('、')}${more}已被处理，请核对后重试`)
+  return names.join('、') + (ids.length > mostNamed ? `等${ids.length}项` : '')
 }
+
+/** Others were quicker with some of what was to be decided on together: whoever did so learns with which. */
+export const refuseHandled = (w: World, ids: readonly unknown[]): never =>
+  refuse(`${namesOf(w, ids)}已被处理，请核对后重试`)
 
 export function submit(w: World, kind: string, id: unknown) {
   const doc = w.need(kind, id)

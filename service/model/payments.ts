@@ -9,6 +9,7 @@ import {
   levelsOf,
   mayDecide,
   moneyProcess,
+  namesOf,
   note,
   refuseHandled,
   states,
@@ -48,8 +49,11 @@ function stageAt(levels: Level[], level: number): Stage {
 }
 
 /** Whoever registers money must know what has been registered meanwhile, or the same money counts twice. */
-export function checkOpen(w: World, billId: unknown, seen: unknown) {
-  if (given(seen) && Number(seen) !== amounts(w, billOf(w, billId)).open) refuse('该账单刚有新的登记，请核对后重试')
+export function checkOpen(w: World, seen: readonly (readonly [billId: unknown, open: unknown])[]) {
+  const changed = seen.flatMap(([id, open]) =>
+    given(open) && Number(open) !== amounts(w, billOf(w, id)).open ? [id] : [],
+  )
+  if (changed.length) refuse(`${seen.length > 1 ? namesOf(w, changed) : '该账单'}刚有新的登记，请核对后重试`)
 }
 
 /** What is stored of money that somebody wants to register. Whoever comes second finds only what the first left open. */

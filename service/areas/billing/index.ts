@@ -32,7 +32,7 @@ serveTo(handlesBills, leaseApi, {
     const { payDate, payMethod, img, memo, planAmount, commission, deductionAmount } = form
     if (!payDate) refuse('请选择收款日期')
     const bill = collectable(w, form.fkAgreementBillId)
-    checkOpen(w, bill.doc.id, form.totalAmountSurplus)
+    checkOpen(w, [[bill.doc.id, form.totalAmountSurplus]])
     // only the tenant's own settlement pays their bills, whatever the form names
     const { deductionBillId } = creditFor(w, w.need('RentAgreement', bill.masterId))
     const money = { planAmount, commission, deductionAmount, deductionBillId }

@@ -6,10 +6,11 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { amounts, asked, billOf } from '../../model/bills'
+import { asked, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { boardDues, boardFlows, ofType, planned } from '../../model/dues'
 import { raiseGroup, spread } from '../../model/groups'
+import { checkOpen } from '../../model/payments'
 import { handlesBills } from '../../model/people'
 import { inState, openOf, periodRow, periods } from './duesRows'
 import { collectable } from './register'
@@ -44,9 +45,10 @@ serveTo(handlesBills, newfunctionApi, {
     const rows = formList as Query[]
     if (!rows.length) refuse('请至少选择一项收款')
     if (!payDate) refuse('请选择收款日期')
-    for (const { fkAgreementBillId: id, totalAmountSurplus } of rows)
-      if (Number(totalAmountSurplus) !== amounts(w, collectable(w, id)).open)
-        refuse('部分账单刚有新的登记，请刷新后重试')
+    checkOpen(
+      w,
+      rows.map((row) => [collectable(w, row.fkAgreementBillId).doc.id, row.totalAmountSurplus]),
+    )
     if (decimal(amountPlan).lte(0)) refuse('请填写客户支付金额')
     const ids = rows.map(({ fkAgreementBillId }) => String(fkAgreementBillId))
     const parts: Parameters<typeof raiseGroup>[2] = rows.some(({ planAmount }) => given(planAmount))

@@ -23,8 +23,12 @@ function payeeOf(w: World, companyId: unknown) {
 export function saveSheet({ operaType, fkCollectId, status, childList = [], ...form }: Record<string, any>, w: World) {
   if (Number(operaType) === remove) return discardSheet(w, fkCollectId)
   if (!form.summaryName) refuse('输入汇总表名称')
-  for (const { id, totalAmountSurplus } of childList) checkOpen(w, id, totalAmountSurplus)
-  const lines = (childList as Record<string, any>[]).map(({ id, newAmount, memo, img, ...child }) => ({
+  const children = childList as Record<string, any>[]
+  checkOpen(
+    w,
+    children.map(({ id, totalAmountSurplus }) => [id, totalAmountSurplus]),
+  )
+  const lines = children.map(({ id, newAmount, memo, img, ...child }) => ({
     billId: String(id),
     planAmount: newAmount,
     memo,

@@ -130,7 +130,7 @@ serveTo(seesLoans, leaseBaseApi, {
   saveRentLendBillPay(body, w) {
     const { id, type } = openBill(w, body.fkLendBillId)
     if (type !== loanBillTypes.taken && type !== loanBillTypes.collection) refuse('该账单不是收款账单')
-    checkOpen(w, id, body.totalAmountPayUn)
+    checkOpen(w, [[id, body.totalAmountPayUn]])
     raise(w, id, collected(body, type))
   },
   getDetailRentLendBillPay: ({ reqId }, w) => collection(w, paymentOn(w, [lendBill], reqId)),
