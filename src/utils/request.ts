@@ -17,9 +17,23 @@ export function tokenHeaders(): Record<string, string> {
 /** What was sent and never answered. It may have arrived, so when it is sent again the service is told. */
 const unanswered = new Set<string>()
 
-/** If so, it has to be sent again just as it was, so that the service knows it. */
-export const mayHaveArrived = ({ path }: Pick<Endpoint, 'path'>, body: object) =>
-  unanswered.has(path + JSON.stringify(body))
+/**
+ * Sends what must not be done twice, money above all. Where the service refuses it, others may have been quicker, and
+ * `look` shows what they did. What got no answer may have arrived: the page then stays as it is, so that the next tap
+ * sends just the same and the service knows it.
+ */
+export async function sendOnce(
+  endpoint: Pick<Endpoint, 'path'> & ((body: object) => Promise<Answer>),
+  body: object,
+  look: () => unknown,
+) {
+  try {
+    return await endpoint(body)
+  } catch (error) {
+    if (!unanswered.has(endpoint.path + JSON.stringify(body))) void look()
+    throw error
+  }
+}
 
 /** How many answers were lost so far. */
 export let lost = 0
