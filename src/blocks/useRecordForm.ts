@@ -21,7 +21,7 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
   editTitle?: string,
   load?: (query: { reqId?: string }) => Promise<Answer>,
 ) {
-  const { query, back, setTitle } = usePage()
+  const { query, back, below, setTitle } = usePage()
   const submit = useSubmit()
   const begin = (stored?: Stored) => (typeof fresh === 'function' ? fresh(stored) : ((stored ?? fresh ?? {}) as T))
   const opened = parseRecord<Stored & object>(query.str)
@@ -77,8 +77,14 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
     ready: computed(() => !loads || Boolean(form.id)),
     /** the same as `send` for what does not lead back to the list */
     save,
-    async send<A extends Answer>(submission: Submission<A>, to: number | string = 1) {
-      if (await save(submission)) back(to, 'initData')
+    /** `status` is the state that the record has from then on */
+    async send<A extends Answer>(
+      { status, ...submission }: Submission<A> & { status?: number },
+      to: number | string = 1,
+    ) {
+      if (!(await save(submission))) return
+      if (status && typeof to === 'number') below('savedAs', status, to)
+      back(to, 'initData')
     },
   }
 }

@@ -15,7 +15,7 @@ import { succeeded } from '@/utils/succeeded'
  * once their amounts are entered. Without a month that it begins with, it is read when one is chosen.
  */
 export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth: string }) {
-  const { query: link, open, offer, back } = usePage()
+  const { query: link, open, offer, back, below } = usePage()
   const asked = reactive({
     pageNo: 1,
     pageSize: 30,
@@ -104,10 +104,15 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
       const whose = { yearMonthVal, fkCompanyId, fkCompanyName, objPersonType: line.objPersonType ?? 7 }
       open(path, { str: { ...line, ...whose } })
     },
-    /** Goes back to where the sheet can be seen: not to the page of one that is gone, or has been handed in again. */
-    leave(gone = false) {
+    /**
+     * Goes back to where the sheet can be seen, by the state that it has now: not to the page of one that is gone, which
+     * has none, or has been handed in again.
+     */
+    leave(status?: number) {
       const fromDetail = link.title === '修改'
-      back(fromDetail && (gone || Number(sheet.value?.status) === 4) ? 2 : 1, 'initData')
+      const pages = fromDetail && (!status || Number(sheet.value?.status) === 4) ? 2 : 1
+      if (status) below('savedAs', status, pages)
+      back(pages, 'initData')
     },
   }
 }
