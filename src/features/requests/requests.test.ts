@@ -70,6 +70,7 @@ test('a rejected request is corrected from its detail, and both pages close over
   })
   expect(app.request(leaseBaseApi.editRentOtherBill)).not.toHaveProperty('type')
   expect(app.path).toBe('pagesC/noHouseBill/pay/index')
+  expect(app.screen()).toMatch(/刘师傅（木工）[^]*12.50/) // among those that are not paid yet
 })
 
 test('decoration work has its subjects on a page of their own', async () => {
