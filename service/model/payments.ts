@@ -263,7 +263,7 @@ export function erase(w: World, id: unknown) {
 }
 
 /** Whether a document can be taken back: once it was agreed to, only what is still to be paid. */
-const isOpen = (w: World, kind: string, { id, status, levels }: Doc) =>
+const isRecallable = (w: World, kind: string, { id, status, levels }: Doc) =>
   Boolean(levels) &&
   (status === states.pending || (isBill(kind) && status === states.agreed)) &&
   !(isBill(kind) && amounts(w, billOf(w, id)).raised)
@@ -272,13 +272,13 @@ const isOpen = (w: World, kind: string, { id, status, levels }: Doc) =>
 const isOwn = (w: World, { id }: Doc) =>
   isAdmin(w) || w.by('Decision', 'docId', id).findLast(({ status }) => status === 1)?.empId === w.member?.id
 
-export const mayRecall = (w: World, kind: string, doc: Doc) => isOpen(w, kind, doc) && isOwn(w, doc)
+export const mayRecall = (w: World, kind: string, doc: Doc) => isRecallable(w, kind, doc) && isOwn(w, doc)
 
 export function recall(w: World, id: unknown) {
   const { kind, doc } = w.find(id) ?? refuse('单据不存在或已删除')
   if (!isOwn(w, doc)) refuse('只有提交人或管理员可以撤回')
   if (doc.status === states.draft || doc.status === states.rejected) refuse('该单据已退回，请返回列表修改')
-  if (!isOpen(w, kind, doc))
+  if (!isRecallable(w, kind, doc))
     refuse(isBill(kind) ? '该单据已有收付款或抵扣，请先撤回，或请管理员删除流水' : '该单据已审核，不能撤回')
   return withdraw(w, kind, doc.id)
 }
