@@ -1,8 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { billTypes, planBills, type Side, type Terms } from '../../../src/records/billPlan'
-import { contractStates, roomSize, type ContractRoom, type ContractRow } from '../../../src/records/contract'
-import { showAmount } from '../../../src/utils/money'
+import type { Side } from '../../../src/records/billPlan'
+import { contractStates, type ContractRow } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { onPage } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
@@ -11,12 +10,12 @@ import { refuse, type World } from '../../kernel/world'
 import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
 import { sides, settlementOf } from '../../model/contractBills'
-import { renewalFault, roomFault } from '../../model/contractRooms'
+import { renewalFault } from '../../model/contractRooms'
 import { end } from '../../model/endings'
 import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
 import { correctable, depositOf } from '../../model/refunds'
-import { ownedUntil, roomNames, shortName } from '../../model/rooms'
+import { roomNames } from '../../model/rooms'
 import { parties, upToDate } from './parties'
 
 /** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
@@ -58,43 +57,6 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   }
 }
 
-/** What the tenant has paid before is no surprise to whoever collects the deposit: on reserving, or on the lease that is renewed. */
-function withPaid(w: World, reservation: unknown, renewed: string) {
-  const earnest = Number(w.get('PredetermineHome', reservation)?.collectionMoney)
-  const held = renewed && !settlementOf(w, 'lease', renewed) ? depositOf(w, 'lease', renewed) : 0
-  const said =
-    (earnest > 0 ? `，已收定金 ${showAmount(earnest)}` : '') +
-    (held > 0 ? `，原合约押金 ${showAmount(held)} 结算后可抵扣` : '')
-  return (bill: Record<string, any>) =>
-    Number(bill.type) === billTypes.deposit ? { ...bill, billMemo: `${bill.billMemo}${said}` } : bill
-}
-
-/** Rooms that their owners may ask back before the lease is over. */
-function ownersLeave(w: World, { endDate, housingFormList = [] }: Record<string, any>) {
-  const early = (housingFormList as ContractRoom[]).flatMap(({ fkHousingId }) => {
-    const room = w.get('RentHousing', fkHousingId)
-    const last = room && ownedUntil(w, room)
-    return last && last < endDate ? `${shortName(w, room)}的业主合约${last < w.today ? '已于' : '将于'}${last}到期` : []
-  })
-  return early.length ? `${early.join('，')}，早于本合约的结束日期` : ''
-}
-
-/** The bills that follow from a form's terms, as they would be saved. Nothing is stored. */
-const plan = (side: Side) => (form: Record<string, any>, w: World) => {
-  const terms = form as Terms
-  model.checkTerm(terms)
-  const bills = model.confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
-  const reservation = model.reservationOf(form, w.get(sides[side].kind, form.id))
-  const rooms = { ...form, housingFormList: form.housingFormList ?? [] }
-  const warnings = [
-    roomFault(w, sides[side].kind, rooms, [form.begDate, form.endDate], form.id),
-    side === 'lease' && ownersLeave(w, form),
-  ]
-  return reply(bills.map(withPaid(w, reservation, form.reletAgreementId)), {
-    notice: warnings.filter(Boolean).join('；'),
-  })
-}
-
 /** The parties stand in it as their records are today, whatever the form has taken over from an older contract. */
 const save = (side: Side) => (form: Record<string, any>, w: World) => ({
   id: model.save(w, side, { ...form, ...parties(w, side, form) }).id,
@@ -107,8 +69,6 @@ serveTo(seesDeals, leaseApi, {
   detailRentContract: detail('owner'),
 })
 serveTo(letsRooms, leaseApi, {
-  createAgreenPrevBill: plan('lease'),
-  createPrevBill: plan('owner'),
   addRentAgreement: ({ id: _, ...form }, w) => save('lease')(form, w),
   addRentContract: ({ id: _, ...form }, w) => save('owner')(form, w),
   updateRentAgreementBillAmount: (body, w) => model.adjust(w, 'lease', body.fkAgreementBillId, body),

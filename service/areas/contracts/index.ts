@@ -11,6 +11,7 @@ import './owners'
 import './papers'
 import './payments'
 import './people'
+import './plan'
 
 export function daily(w: World) {
   endDue(w)

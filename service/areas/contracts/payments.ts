@@ -1,17 +1,17 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { roomSize } from '../../../src/records/contract'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
 import { amounts, billOf, paymentOn } from '../../model/bills'
-import { billRow } from '../../model/billRow'
-import { described, waive } from '../../model/contracts'
+import { namedBill } from '../../model/billRow'
+import { waive } from '../../model/contracts'
 import { decisionsOn, auditFields } from '../../model/decisions'
 import { payeeAccount } from '../../model/payee'
 import { handlesBills, seesDeals } from '../../model/people'
-import { mayRecall } from '../../model/payments'
 import { subjectOf } from '../../model/subjects'
 
 /** Money that an owner has got, or that is on its way. */
@@ -34,34 +34,22 @@ serveTo(seesDeals, leaseBaseApi, {
   /** An owner's bill. It is its own payable item, so both have one id. */
   getDetailRentContractBill({ reqId }, w) {
     const doc = w.need('RentContractBill', reqId)
-    const contract = w.need('RentContract', doc.contractId)
+    const { housingFormList } = w.need('RentContract', doc.contractId)
     const bill = billOf(w, doc.id)
-    const { person, feeItemId } = bill
-    const { houseNames, houseSizes } = described(w, contract)
     const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
     // what is still to be paid goes to the account of now
     const payment =
       payments.find(({ cashDate }) => !cashDate) ?? (amounts(w, bill).open > 0 ? undefined : payments.at(-1))
     const { accountName, bankName, bankNo } = payeeAccount(w, bill, payment)
     return {
-      ...billRow(w, contract, doc),
-      recallable: mayRecall(w, 'RentContractBill', doc),
-      houseNamesAgreement: houseNames,
-      houseSize: houseSizes,
-      fkTenantNameAgreement: person.name,
-      fkCompanyIdAgreement: contract.fkCompanyId,
-      fkCompanyNameAgreement: contract.fkCompanyName,
-      fkFeeItemName: subjectOf(w, feeItemId)?.name ?? '结算',
+      ...namedBill(w, 'owner', bill),
+      houseSize: roomSize(housingFormList),
+      fkFeeItemName: subjectOf(w, bill.feeItemId)?.name ?? '结算',
       fkOwnerAccountName: accountName,
       fkOwnerBankName: bankName,
       fkOwnerBankNo: bankNo,
       billPayId: doc.id,
-      payItemList: [
-        {
-          id: doc.id,
-          partList: payments.map(part),
-        },
-      ],
+      payItemList: [{ id: doc.id, partList: payments.map(part) }],
       auditList: timeline(w, 'docId', doc.id),
     }
   },

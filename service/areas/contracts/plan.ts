@@ -1,0 +1,51 @@
+import { leaseApi } from '../../../src/api/leaseApi'
+import { billTypes, planBills, type Side, type Terms } from '../../../src/records/billPlan'
+import { roomSize, type ContractRoom } from '../../../src/records/contract'
+import { showAmount } from '../../../src/utils/money'
+import { reply, serveTo } from '../../kernel/serve'
+import type { World } from '../../kernel/world'
+import { settlementOf, sides } from '../../model/contractBills'
+import { roomFault } from '../../model/contractRooms'
+import { checkTerm, confirmed, reservationOf } from '../../model/contracts'
+import { letsRooms } from '../../model/people'
+import { depositOf } from '../../model/refunds'
+import { ownedUntil, shortName } from '../../model/rooms'
+
+/** What the tenant has paid before is no surprise to whoever collects the deposit: on reserving, or on the lease that is renewed. */
+function withPaid(w: World, reservation: unknown, renewed: string) {
+  const earnest = Number(w.get('PredetermineHome', reservation)?.collectionMoney)
+  const held = renewed && !settlementOf(w, 'lease', renewed) ? depositOf(w, 'lease', renewed) : 0
+  const said =
+    (earnest > 0 ? `，已收定金 ${showAmount(earnest)}` : '') +
+    (held > 0 ? `，原合约押金 ${showAmount(held)} 结算后可抵扣` : '')
+  return (bill: Record<string, any>) =>
+    Number(bill.type) === billTypes.deposit ? { ...bill, billMemo: `${bill.billMemo}${said}` } : bill
+}
+
+/** Rooms that their owners may ask back before the lease is over. */
+function ownersLeave(w: World, { endDate, housingFormList = [] }: Record<string, any>) {
+  const early = (housingFormList as ContractRoom[]).flatMap(({ fkHousingId }) => {
+    const room = w.get('RentHousing', fkHousingId)
+    const last = room && ownedUntil(w, room)
+    return last && last < endDate ? `${shortName(w, room)}的业主合约${last < w.today ? '已于' : '将于'}${last}到期` : []
+  })
+  return early.length ? `${early.join('，')}，早于本合约的结束日期` : ''
+}
+
+/** The bills that follow from a form's terms, as they would be saved. Nothing is stored. */
+const plan = (side: Side) => (form: Record<string, any>, w: World) => {
+  const terms = form as Terms
+  checkTerm(terms)
+  const bills = confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
+  const reservation = reservationOf(form, w.get(sides[side].kind, form.id))
+  const rooms = { ...form, housingFormList: form.housingFormList ?? [] }
+  const warnings = [
+    roomFault(w, sides[side].kind, rooms, [form.begDate, form.endDate], form.id),
+    side === 'lease' && ownersLeave(w, form),
+  ]
+  return reply(bills.map(withPaid(w, reservation, form.reletAgreementId)), {
+    notice: warnings.filter(Boolean).join('；'),
+  })
+}
+
+serveTo(letsRooms, leaseApi, { createAgreenPrevBill: plan('lease'), createPrevBill: plan('owner') })
