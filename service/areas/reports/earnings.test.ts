@@ -10,7 +10,7 @@ import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
 import { amounts, billOf } from '../../model/bills'
 
-const { ask, id, w } = await openService()
+const { ask, does, id, w } = await openService()
 const agreed = { status: 3, memo: '', cashDate: w.today, fkAccountId: id('account.main') }
 const query = { dateRangeType: 4, staticParam: '2026' }
 
@@ -52,11 +52,13 @@ function settle(lease: Doc, refund: number, kept: number) {
   return settlement.id
 }
 
-test('deposits are earned only as far as they are kept', () => {
+test('deposits are earned only as far as they are kept, and spent as far as the channel kept them', () => {
   const before = earned()
   const since = () => minus(earned(), before)
   const [first, second, third] = leases
   const received = w.by('Payment', 'masterId', third!.lease.id).find(({ billId }) => billId === third!.bill)!
+  does(() => w.put('Payment', received.id, { commission: 6, payAmount: minus(received.payAmount, 6) }))
+  expect(since()).toBe(-6)
   ask(workOvertimeApi.delOhterFlow, { reqId: received.id, note: '记错账户' })
   expect(since()).toBe(0)
 

@@ -21,11 +21,12 @@ const ownWorth = (w: World, { feeItemList }: Doc) =>
   worth(feeItemList.filter(({ fkFeeItemId }: Doc) => !isDeposit(w, fkFeeItemId)))
 
 /**
- * What was earned with money on a bill, or below zero spent. Loans and deposits are neither: they go back one day. Where
- * a settlement gives a deposit back, only what it keeps of it or adds to it counts.
+ * What was earned with money on a bill, or below zero spent. Loans and deposits are neither: they go back one day, and
+ * whole, so that what the channel kept of them is spent. Where a settlement gives a deposit back, only what it keeps of it
+ * or adds to it counts.
  */
-function earned(w: World, { kind, doc, feeItemId, direction }: Bill, amount: number) {
-  if (billRules(kind).lent || isDeposit(w, feeItemId)) return 0
+function earned(w: World, { kind, doc, feeItemId, direction }: Bill, amount: number, fee = 0) {
+  if (billRules(kind).lent || isDeposit(w, feeItemId)) return -fee
   const [whole, own] = doc.feeItemList ? [worth(doc.feeItemList), ownWorth(w, doc)] : [0, 0]
   if (own === whole) return signed(direction, amount)
   return whole ? round((signed(direction, amount) * own) / whole) : 0
@@ -56,8 +57,11 @@ function settledEvenly(w: World, query: Query): { flow: Flow; amount: number }[]
 
 /** What was earned and spent, as flows: money that moved, and deposits that were kept. */
 export function earnings(w: World, { inOutType, ...query }: Query): Flow[] {
+  const fits = roomsAsked(w, query)
+  const fee = ({ bill, payment }: Flow) =>
+    fits ? share(payment.commission ?? 0, bill.rooms, fits) : payment.commission
   const parts = [
-    ...flows(w, query).map((flow) => ({ flow, amount: earned(w, flow.bill, flow.amount) })),
+    ...flows(w, query).map((flow) => ({ flow, amount: earned(w, flow.bill, flow.amount, fee(flow)) })),
     ...flows(w, query, 'deducted').map((flow) => ({ flow, amount: deducted(w, flow) })),
     ...settledEvenly(w, query),
   ]
