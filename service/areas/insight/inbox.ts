@@ -106,7 +106,7 @@ function work(source: number, groupName: string, imgUrl: string, works: Work[]):
   const [newest] = works.toSorted((a, b) => b.since.localeCompare(a.since))
   // a change of a room's state, for one, is not about money
   const amount = newest?.amount ? ` ￥${showAmount(newest.amount)}` : ''
-  const message = newest ? `${newest.queue.at.name}：${newest.person.name}${amount}` : ''
+  const message = newest ? `${newest.queue.at.name}：${newest.person.name || newest.name}${amount}` : ''
   return {
     source,
     groupName,
