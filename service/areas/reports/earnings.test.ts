@@ -9,6 +9,7 @@ import { minus, sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
 import { amounts, billOf } from '../../model/bills'
+import { earnings } from './earnings'
 
 const { ask, does, id, w } = await openService()
 const agreed = { status: 3, memo: '', cashDate: w.today, fkAccountId: id('account.main') }
@@ -69,4 +70,21 @@ test('deposits are earned only as far as they are kept, and spent as far as the 
 
   settle(second!.lease, second!.deposit, second!.deposit)
   expect(since()).toBe(sum([200, second!.deposit]))
+})
+
+test('a bill that a settlement pays is earned whole, and what that keeps stands beside it', () => {
+  const { lease, deposit } = leases[3]!
+  const paid = {
+    billId: w.by('RentAgreementBill', 'type', 2)[0]!.id,
+    deductionBillId: settle(lease, deposit, 200),
+    deductionAmount: minus(deposit, 200),
+    cashDate: w.today,
+    stage: 'done',
+  }
+  const { id } = does(() => w.add('Payment', paid))
+  const told = earnings(w, {}).filter(({ payment }) => payment.id === id)
+  expect(told.map(({ direction, amount, bill }) => [direction, amount, bill.doc.id])).toEqual([
+    [1, 200, paid.deductionBillId],
+    [1, paid.deductionAmount, paid.billId],
+  ])
 })

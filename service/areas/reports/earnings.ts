@@ -32,12 +32,37 @@ function earned(w: World, { kind, doc, feeItemId, direction }: Bill, amount: num
   return whole ? round((signed(direction, amount) * own) / whole) : 0
 }
 
-/** With what is left of a settlement other bills are paid, without any money: the deposit in it becomes rent. */
-const deducted = (w: World, { amount, bill, payment }: Flow) =>
-  sum([earned(w, bill, amount), earned(w, billOf(w, payment.deductionBillId), amount)])
+interface Part {
+  flow: Flow
+  amount: number
+}
+
+/**
+ * With what is left of a settlement other bills are paid, without any money: the deposit in it becomes rent. What else it
+ * gives back, or keeps, is told as a settlement.
+ */
+function deducted(w: World, flow: Flow): Part[] {
+  const { id, amount, bill } = flow
+  const { companyId, rooms } = bill
+  const settlement = { ...billOf(w, flow.payment.deductionBillId), companyId, rooms }
+  return [
+    { flow, amount: earned(w, bill, amount) },
+    { flow: { ...flow, id: `${id}-${settlement.doc.id}`, bill: settlement }, amount: earned(w, settlement, amount) },
+  ]
+}
+
+const idOf = ([subject]: readonly Doc[]): string | undefined => subject?.id
+/** What is spent on money that goes back one day is the channel's fee, and stands with the others. */
+function received(w: World, flow: Flow, fee = 0): Part {
+  const { bill } = flow
+  const amount = earned(w, bill, flow.amount, fee)
+  if (!fee || amount !== -fee) return { flow, amount }
+  const feeItemId = w.fold('RentFeeItem', 'name', '银行手续费', idOf) ?? bill.feeItemId
+  return { flow: { ...flow, bill: { ...bill, feeItemId } }, amount }
+}
 
 /** Settlements that leave nothing to pay: what they keep of a deposit is earned on the day on which they are agreed to. */
-function settledEvenly(w: World, query: Query): { flow: Flow; amount: number }[] {
+function settledEvenly(w: World, query: Query): Part[] {
   const [days, wanted, fits] = [period(w.today, query), asked(w, query), roomsAsked(w, query)]
   if (given(query.fkAccountId)) return []
   return Object.values(sides)
@@ -56,19 +81,20 @@ function settledEvenly(w: World, query: Query): { flow: Flow; amount: number }[]
 }
 
 /** What was earned and spent, as flows: money that moved, and deposits that were kept. */
-export function earnings(w: World, { inOutType, ...query }: Query): Flow[] {
+export function earnings(w: World, { inOutType, fkFeeItemId, ...query }: Query): Flow[] {
+  const about = asked(w, { fkFeeItemId })
   const fits = roomsAsked(w, query)
   const fee = ({ bill, payment }: Flow) =>
     fits ? share(payment.commission ?? 0, bill.rooms, fits) : payment.commission
   const parts = [
-    ...flows(w, query).map((flow) => ({ flow, amount: earned(w, flow.bill, flow.amount, fee(flow)) })),
-    ...flows(w, query, 'deducted').map((flow) => ({ flow, amount: deducted(w, flow) })),
+    ...flows(w, query).map((flow) => received(w, flow, fee(flow))),
+    ...flows(w, query, 'deducted').flatMap((flow) => deducted(w, flow)),
     ...settledEvenly(w, query),
   ]
   return groupBy(parts, ({ flow }) => flow.id)
     .map((some) => ({ flow: some[0]!.flow, amount: sum(some.map(({ amount }) => amount)) }))
     .filter(({ amount }) => amount)
     .map(({ flow, amount }): Flow => ({ ...flow, direction: amount > 0 ? 1 : 2, amount: Math.abs(amount) }))
-    .filter(({ direction }) => !given(inOutType) || direction === Number(inOutType))
+    .filter(({ bill, direction }) => about(bill) && (!given(inOutType) || direction === Number(inOutType)))
     .sort((a, b) => (`${a.date} ${a.id}` < `${b.date} ${b.id}` ? 1 : -1))
 }
