@@ -81,8 +81,8 @@ test('a bill that a settlement pays is earned whole, and what that keeps stands 
     cashDate: w.today,
     stage: 'done',
   }
-  const { id } = does(() => w.add('Payment', paid))
-  const told = earnings(w, {}).filter(({ payment }) => payment.id === id)
+  const payment = does(() => w.add('Payment', paid))
+  const told = earnings(w, {}).filter(({ id }) => id.startsWith(payment.id))
   expect(told.map(({ direction, amount, bill }) => [direction, amount, bill.doc.id])).toEqual([
     [1, 200, paid.deductionBillId],
     [1, paid.deductionAmount, paid.billId],

@@ -45,9 +45,10 @@ function deducted(w: World, flow: Flow): Part[] {
   const { id, amount, bill } = flow
   const { companyId, rooms } = bill
   const settlement = { ...billOf(w, flow.payment.deductionBillId), companyId, rooms }
+  const rest = { ...flow, id: `${id}-${settlement.doc.id}`, bill: settlement, payment: settlement.doc }
   return [
     { flow, amount: earned(w, bill, amount) },
-    { flow: { ...flow, id: `${id}-${settlement.doc.id}`, bill: settlement }, amount: earned(w, settlement, amount) },
+    { flow: rest, amount: earned(w, settlement, amount) },
   ]
 }
 
