@@ -17,9 +17,6 @@ async function register(phone: BrowserApp, number: string) {
   await phone.tap('同意')
   await phone.tap('立即注册')
   await phone.at('pagesA/login/appLogin')
-  await phone.type('请输入手机号', number)
-  await phone.type('请输入密码', 'xiaoman88')
-  await phone.tap('同意')
   await phone.tap('登 录')
   await phone.at('pages/index/index')
 }
