@@ -181,6 +181,8 @@ export interface RentContract extends Contract {
   abortMemo?: string
   /** 1: it has passed to another owner */
   replaceOwnerTag?: number
+  /** who lives in its rooms, and until when */
+  letOn?: { room: string; tenant: string; until: string }[]
 }
 
 /** A contract as the lists behind figures show it. */

@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
-import { contractStates, type ContractRow } from '../../../src/records/contract'
+import { contractStates, type ContractRoom, type ContractRow } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { onPage } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
@@ -9,13 +9,13 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
-import { sides, settlementOf } from '../../model/contractBills'
+import { lastDay, sides, settlementOf } from '../../model/contractBills'
 import { renewalFault } from '../../model/contractRooms'
 import { end } from '../../model/endings'
 import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
 import { correctable, depositOf } from '../../model/refunds'
-import { roomNames } from '../../model/rooms'
+import { holders, roomNames, shortName, takersOf } from '../../model/rooms'
 import { parties, upToDate } from './parties'
 
 /** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
@@ -43,6 +43,17 @@ function unsettled(w: World, side: Side, contract: Doc) {
   return contract.status === contractStates.ended && (!settlement || correctable(settlement))
 }
 
+/** Who lives in an owner's rooms, and until when. */
+function letOn(w: World, { housingFormList }: Doc) {
+  const takers = (housingFormList as ContractRoom[]).flatMap(({ fkHousingId }) =>
+    takersOf(w, { id: String(fkHousingId) } as Doc),
+  )
+  return [...new Set(takers.map(({ room }) => room))]
+    .flatMap((room) => holders(w, 'RentAgreement', room.id).map((lease) => ({ room, lease })))
+    .filter(({ lease }) => lease.status === contractStates.locked && lastDay(lease) >= w.today)
+    .map(({ room, lease }) => ({ room: shortName(w, room), tenant: lease.fkTenantName, until: lastDay(lease) }))
+}
+
 const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   const contract = w.need(sides[side].kind, body.reqId)
   const bills = model.claiming(w, side, contract.id).map(({ doc }) => billRow(w, contract, doc))
@@ -53,6 +64,7 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
     adviceTag: unsettled(w, side, contract) ? 2 : 1,
     renewalFault: renewalFault(w, side, contract),
     doorsLeft: side === 'lease' && contract.status === contractStates.locked ? leftOpen(w, contract) : '',
+    ...(side === 'owner' && { letOn: letOn(w, contract) }),
     billFormList: bills,
   }
 }
