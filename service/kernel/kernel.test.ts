@@ -366,7 +366,7 @@ test('whoever asks for much lets others go first', async () => {
       for (const end = performance.now() + time; performance.now() < end;);
       order.push(who)
     })
-  await Promise.all([ask('busy', 250), ask('busy'), pause(10).then(() => ask('other'))])
+  await Promise.all([ask('busy', 1050), ask('busy'), pause(10).then(() => ask('other'))])
   expect(order).toEqual(['busy', 'other', 'busy'])
 })
 

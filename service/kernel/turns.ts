@@ -2,8 +2,8 @@ import { setImmediate as others } from 'node:timers/promises'
 
 const last = new Map<string, Promise<void>>()
 
-/** milliseconds that nobody notices */
-const short = 200
+/** milliseconds; no page asks for anything that takes longer, with years of records */
+const short = 1000
 
 /** What has the same key runs one after another. After something long, everybody else gets as much time. */
 export async function inTurn<T>(key: string, run: () => Promise<T>): Promise<T> {

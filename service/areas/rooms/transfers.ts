@@ -50,7 +50,7 @@ function checkOwners(w: World, rooms: readonly Doc[], buyer: string) {
 }
 
 serveTo(letsRooms, mobileApi, {
-  getListAdjustHouse: ({ ids }, w) =>
+  getListAdjustHouse: ({ ids = [] }, w) =>
     (ids as string[])
       .map((id) => roomInUse(w, id))
       .map((room) => ({
