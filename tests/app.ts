@@ -107,8 +107,10 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
   }
   relaunch(path, query)
   app.mount('#app')
-  onTestFinished(() => {
+  onTestFinished(async () => {
     app.unmount()
+    // what the page's last timers have asked for; some tests leave a request without an answer
+    for (let turn = 0; waiting && turn < 100; turn++) await new Promise((resolve) => setImmediate(resolve))
     service.close()
   })
   await wait(0)
