@@ -73,6 +73,8 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   totalMemo?: string
   /** of a settlement, as documents have it: 1 draft, 2 pending, 3 agreed, 4 rejected */
   status?: number
+  /** of a settlement: 2 where it is paid to the counterpart */
+  direction?: number
   /** what it claimed before the contract's end made it less */
   totalAmountAgreed?: number
   /** asked for beyond what the contract claims, since money on it was taken back or refused */
