@@ -316,6 +316,17 @@ describe('a lease that asks 10 for every day after the second', () => {
     expect(charges(lease)).toEqual(asked)
   })
 
+  test('asks nothing new for rent that has been paid for long, however late that was', () => {
+    w.clock.set('2026-12-01')
+    const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
+    w.clock.set('2026-12-10')
+    register(lease.bills(2)[0]!, 3000, { payDate: '2026-12-08' })
+    // nobody was charged for it then
+    for (const { id } of lease.bills(7)) does(() => w.remove('RentAgreementBill', id))
+    on('2026-12-20')
+    expect(charges(lease)).toEqual({})
+  })
+
   test('asks nothing for the time before it was signed, nor for rent that is no longer due', () => {
     const lease = begin('lease', late)
     expect(charges(lease)).toEqual({})

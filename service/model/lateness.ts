@@ -5,6 +5,7 @@ import { getDiffDays } from '../../src/utils/common'
 import { decimal, round, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
+import { amounts, billOf } from './bills'
 import { billsOf, dueOf, settlementOf } from './contractBills'
 
 const earliest = (days: (string | undefined)[]) => days.filter(Boolean).sort()[0]!
@@ -83,5 +84,7 @@ export function chargeOverdue(w: World) {
     .by('RentAgreement', 'status', contractStates.locked)
     .filter(({ delayAmount }) => decimal(delayAmount).gt(0))
   for (const lease of leases)
-    for (const bill of billsOf(w, 'lease', lease.id)) if (bill.payDateCreate < w.today) writeCharges(w, lease, bill)
+    for (const bill of billsOf(w, 'lease', lease.id))
+      // what is paid has come to its charges with the payment
+      if (bill.payDateCreate < w.today && amounts(w, billOf(w, bill.id)).open > 0) writeCharges(w, lease, bill)
 }
