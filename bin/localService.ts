@@ -56,7 +56,8 @@ export function localService(): Plugin {
         const made = await code()
         const old = services.get(name)
         if (old?.made === made) return old.service
-        const service = old ? old.service.then((one) => made.open(one.image())) : made.open()
+        // older code, such as that of another branch, refuses records of newer one
+        const service = old ? old.service.then((one) => made.open(one.image())).catch(() => made.open()) : made.open()
         services.set(name, { made, service })
         const [first] = services.keys()
         if (services.size > most) services.delete(first!)

@@ -1,7 +1,7 @@
 /** `npm start`: the built app and its local service on one port. Records are kept in `var/`. */
 import { join } from 'node:path'
 import { sampleImage, sampleLogins, samplePassword } from '../service/kernel/sample'
-import { InUse } from '../service/kernel/store'
+import { CannotStart } from '../service/kernel/store'
 import { startServer } from '../service/main'
 import { buildIfOld, root } from './build'
 
@@ -22,7 +22,7 @@ try {
   console.log()
 } catch (error) {
   // what this machine refuses, such as a port or a folder, says all in one line
-  if (!(error instanceof InUse || (error as NodeJS.ErrnoException).code)) throw error
+  if (!(error instanceof CannotStart || (error as NodeJS.ErrnoException).code)) throw error
   console.error((error as Error).message)
   process.exit(1)
 }

@@ -8,7 +8,7 @@ import type { Context } from 'hono'
 import { etag } from 'hono/etag'
 import { createService, type Service } from './kernel/app'
 import { sampleImage } from './kernel/sample'
-import { InUse } from './kernel/store'
+import { CannotStart } from './kernel/store'
 
 interface ServerOptions {
   port?: number
@@ -57,7 +57,7 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
     started.on('error', (error: NodeJS.ErrnoException) => {
       service.close()
       const taken = error.code === 'EADDRINUSE'
-      reject(taken ? new InUse(`Port ${port} is in use. Choose another: PORT=${port + 1} npm start`) : error)
+      reject(taken ? new CannotStart(`Port ${port} is in use. Choose another: PORT=${port + 1} npm start`) : error)
     })
   })
   const used = (server.address() as { port: number }).port

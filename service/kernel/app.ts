@@ -1,4 +1,5 @@
 import { areas, loadAreas } from './areas'
+import { update } from './changes'
 import { Clock } from './clock'
 import { Files } from './files'
 import { http } from './http'
@@ -25,7 +26,13 @@ export async function createService({ db = ':memory:', files, today }: Options) 
   if (today) clock.set(today)
   const root = new Records(store, clock, new Files(files))
 
-  store.transaction(() => areas.forEach((area) => area.start?.(root)))
+  try {
+    await update(root)
+    store.transaction(() => areas.forEach((area) => area.start?.(root)))
+  } catch (error) {
+    store.close()
+    throw error
+  }
 
   const begun = new Map<string, string>()
   /** The first request of a day, from whichever this is. */

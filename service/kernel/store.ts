@@ -1,6 +1,7 @@
+import { mkdirSync, renameSync, rmSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import { Group } from './group'
-import { inWords } from './values'
 
 /** Whatever a record holds besides, it has these. Documents are replaced, never changed in place. */
 export interface Doc {
@@ -23,9 +24,6 @@ export interface Change extends Place {
   after?: Doc
 }
 
-/** Records that were stored before these were counted begin with none. */
-const marked = (doc: Doc): Doc => (doc.revision ? doc : { ...doc, revision: `${doc.id}.0` })
-
 /** ids are text: 19 digits do not fit a number */
 const firstId = 1800000000000000000n
 
@@ -34,8 +32,8 @@ const tables = `
   CREATE INDEX IF NOT EXISTS team_kind ON doc (team, kind);
 `
 
-/** Something on this machine is taken. The message says all that its user needs to know. */
-export class InUse extends Error {}
+/** Something on this machine keeps the service from starting. The message says all that its user needs to know. */
+export class CannotStart extends Error {}
 
 function open(file: string | Buffer) {
   const db = new Database(file, { timeout: 1000 })
@@ -43,17 +41,21 @@ function open(file: string | Buffer) {
     // what one service keeps in memory, another would not see change
     db.pragma('locking_mode = EXCLUSIVE')
     db.pragma('journal_mode = WAL')
+    db.pragma('synchronous = FULL') // what was answered is on the disk, whatever happens to the machine
     db.exec(`BEGIN EXCLUSIVE; ${tables} COMMIT`)
   } catch (error) {
     db.close()
     if (!/^SQLITE_BUSY/.test((error as { code?: string }).code ?? '')) throw error
-    throw new InUse(`${String(file)} is in use: another service runs on this folder. End it first.`, { cause: error })
+    throw new CannotStart(`${String(file)} is in use: another service runs on this folder. End it first.`, {
+      cause: error,
+    })
   }
   return {
     db,
     read: db.prepare('SELECT json FROM doc WHERE team = ? AND kind = ? ORDER BY rowid').pluck(),
     place: db.prepare('SELECT team, kind FROM doc WHERE id = ?'),
     kinds: db.prepare('SELECT DISTINCT kind FROM doc WHERE team = ?').pluck(),
+    teams: db.prepare("SELECT DISTINCT team FROM doc WHERE team <> ''").pluck(),
     write: db.prepare(
       'INSERT INTO doc (id, team, kind, json) VALUES (?, ?, ?, ?) ON CONFLICT (id) DO UPDATE SET json = excluded.json',
     ),
@@ -72,8 +74,8 @@ export class Store {
   changes: Change[] = []
   private last: bigint
 
-  constructor(file: string | Buffer) {
-    this.file = open(file)
+  constructor(private path: string | Buffer) {
+    this.file = open(path)
     const { db } = this.file
     const last = db.prepare('SELECT max(id) FROM doc').pluck().get() as string | null
     const given = firstId + BigInt(db.pragma('user_version', { simple: true }) as number)
@@ -87,12 +89,15 @@ export class Store {
   kinds(team: string) {
     return this.file.kinds.all(team) as string[]
   }
+  teams() {
+    return this.file.teams.all() as string[]
+  }
 
   group(team: string, kind: string): Group {
     const known = this.groups.get(team)?.get(kind)
     if (known) return known
     const rows = this.file.read.all(team, kind) as string[]
-    const group = new Group(rows.map((json) => marked(inWords(JSON.parse(json) as Doc))))
+    const group = new Group(rows.map((json) => JSON.parse(json) as Doc))
     if (!this.groups.has(team)) this.groups.set(team, new Map())
     this.groups.get(team)!.set(kind, group)
     return group
@@ -145,6 +150,45 @@ export class Store {
       for (const change of this.changes.splice(earlier).toReversed()) this.takeBack(change)
       throw error
     }
+  }
+
+  /** Which of the changes in `service/changes` the records have been through. */
+  get version() {
+    return this.file.db.pragma('application_id', { simple: true }) as number
+  }
+  set version(version: number) {
+    this.file.db.pragma(`application_id = ${version}`)
+  }
+
+  /** Replaces records of all teams in the file alone: there may be more than the memory holds. */
+  rewrite(make: (doc: Doc) => Doc) {
+    const { db } = this.file
+    const next = db.prepare('SELECT rowid, json FROM doc WHERE rowid > ? ORDER BY rowid LIMIT 1000')
+    const write = db.prepare('UPDATE doc SET json = ? WHERE rowid = ?')
+    let rows: { rowid: number; json: string }[] = []
+    while ((rows = next.all(rows.at(-1)?.rowid ?? 0) as typeof rows).length)
+      for (const { rowid, json } of rows) {
+        const doc = JSON.parse(json) as Doc
+        const made = make(doc)
+        if (made !== doc) write.run(JSON.stringify(made), rowid)
+      }
+    this.forget()
+  }
+  /** What was read is read anew. */
+  forget() {
+    this.groups.clear()
+    this.places.clear()
+  }
+
+  /** All records as they are now in a file of their own, whole or not at all, beside the one that is in use. */
+  copy(name: string) {
+    if (typeof this.path !== 'string' || this.path === ':memory:') return
+    const folder = join(dirname(this.path), 'copies')
+    const made = join(folder, 'unfinished')
+    mkdirSync(folder, { recursive: true })
+    rmSync(made, { force: true })
+    this.file.db.prepare('VACUUM INTO ?').run(made)
+    renameSync(made, join(folder, name))
   }
 
   image(): Buffer {
