@@ -34,11 +34,24 @@ export function roomFault(
   }
 }
 
-/** Why a contract cannot be renewed: it has been already, or its rooms went to others after its end. */
+const reservations = (w: World) => w.by('PredetermineHome', 'status', reservationState.open)
+
+/** Why a lease cannot begin: somebody has paid earnest money for one of its rooms, unless it is their own lease. */
+export function reservedFault(w: World, rooms: ContractRoom[], own?: unknown) {
+  for (const { id, housingIds, predetermineName } of reservations(w)) {
+    const room = id !== own && rooms.find(({ fkHousingId }) => housingIds.includes(String(fkHousingId)))
+    if (room) return `房源${room.fkHousingName}已由${predetermineName}预定，请从该预定转入住，或先取消预定`
+  }
+}
+
+/** Why a contract cannot be renewed: it has been already, or its rooms went or are promised to others after its end. */
 export function renewalFault(w: World, side: Side, contract: Doc) {
   const next = addDays(termOf(contract)[1], 1)
   const day = next < w.today ? w.today : next
-  return roomFault(w, sides[side].kind, contract, [day, day], contract.id)
+  return (
+    roomFault(w, sides[side].kind, contract, [day, day], contract.id) ??
+    (side === 'lease' ? reservedFault(w, contract.housingFormList) : undefined)
+  )
 }
 
 /** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
@@ -51,7 +64,7 @@ export function release(
   keysUntil?: string,
 ) {
   if (side === 'owner') return
-  const kept = w.by('PredetermineHome', 'status', reservationState.open).flatMap(({ housingIds }) => housingIds ?? [])
+  const kept = reservations(w).flatMap(({ housingIds }) => housingIds)
   for (const { fkHousingId } of rooms) {
     const others = holders(w, sides[side].kind, fkHousingId).filter(({ id }) => id !== contract.id)
     leaveDoors(w, fkHousingId, contract, keysUntil)

@@ -29,7 +29,8 @@ const formOf = (id: string) => ask(leaseApi.detailRentAgreement, { reqId: id })
 function freeLease() {
   const [room] = selectRooms(w, { type: 2, agreementStatus: roomState.vacant })
   const rooms = [{ id: room!.id, fkHousingId: room!.id, fkHousingName: room!.houseNo, fkHousingSize: 100 }]
-  return { ...formOf(service.id('lease.main')), housingFormList: rooms, fkPredId: '' }
+  const first = { fkPredId: '', reletAgreementId: '', replaceAgreementId: '' }
+  return { ...formOf(service.id('lease.main')), ...first, housingFormList: rooms }
 }
 const draftOf = (form: object) => does(() => save(w, 'lease', { ...form, id: '' }))
 /** What follows a lease, for a year. */
@@ -122,7 +123,7 @@ test('whatever becomes of a lease, its room is what it was before, or what other
   }
 
   const reservation = reserve()
-  remove(draftOf(form))
+  remove(draftOf({ ...form, fkPredId: reservation }))
   expect(status()).toBe(reserved)
   does(() => w.put('PredetermineHome', reservation, { status: 1 }))
   const lease = draftOf(form)

@@ -10,7 +10,7 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
 import { billsOf, lastDay, settlementOf, sides } from './contractBills'
-import { release, roomFault } from './contractRooms'
+import { release, reservedFault, roomFault } from './contractRooms'
 import { boardDues } from './dues'
 import { passOn } from './history'
 import { forget } from './messages'
@@ -77,6 +77,17 @@ const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId']
 export const reservationOf = (form: Record<string, any>, before?: Doc) =>
   before ? before.fkPredId : links.some((link) => given(form[link])) ? '' : form.fkPredId
 
+const newRooms = (rooms: ContractRoom[], before?: Doc) =>
+  rooms.filter(({ fkHousingId }) => !before || !hasRoom(before.housingFormList, fkHousingId))
+
+/** Why the rooms of a form are not to be had: others live there then, or have reserved what it did not name before. */
+export function takenFault(w: World, side: Side, form: Record<string, any>, before?: Doc) {
+  // the form of a renewal still says when the contract before it ended
+  const fault = roomFault(w, sides[side].kind, form, [form.begDate, form.endDate], before?.id)
+  const rooms = side === 'lease' ? newRooms(form.housingFormList, before) : []
+  return fault ?? reservedFault(w, rooms, reservationOf(form, before))
+}
+
 /** Five years in which rent, property fees and other fees are paid by the day. */
 const mostBills = 6000
 
@@ -105,8 +116,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   if (planned.length > mostBills) refuse('账单过多，请缩短合约期限')
   if (!rooms.length) refuse('请选择合约房源')
   checkTerm(form as Terms)
-  // the form of a renewal still says when the contract before it ended
-  const fault = roomFault(w, kind, { ...form, housingFormList: rooms }, [form.begDate, form.endDate], before?.id)
+  const fault = takenFault(w, side, { ...form, housingFormList: rooms }, before)
   if (fault) refuse(fault)
   const fkPredId = reservationOf(form, before)
   if (!before && given(fkPredId)) {
@@ -114,7 +124,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
     w.put('PredetermineHome', fkPredId, { status: usedUp })
   }
   const name = contractName(form[`${person}Name`])
-  const taken = rooms.filter(({ fkHousingId }) => !before || !hasRoom(before.housingFormList, fkHousingId))
+  const taken = newRooms(rooms, before)
   const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])
   const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }
   const fields = { ...pick(form, agreed), housingFormList: rooms, roomsBefore, name, fkPredId }

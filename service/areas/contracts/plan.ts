@@ -5,8 +5,7 @@ import { showAmount } from '../../../src/utils/money'
 import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { settlementOf, sides } from '../../model/contractBills'
-import { roomFault } from '../../model/contractRooms'
-import { checkTerm, confirmed, reservationOf } from '../../model/contracts'
+import { checkTerm, confirmed, reservationOf, takenFault } from '../../model/contracts'
 import { letsRooms } from '../../model/people'
 import { depositOf } from '../../model/refunds'
 import { ownedUntil, shortName } from '../../model/rooms'
@@ -37,12 +36,10 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const terms = form as Terms
   checkTerm(terms)
   const bills = confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
-  const reservation = reservationOf(form, w.get(sides[side].kind, form.id))
+  const before = w.get(sides[side].kind, form.id)
+  const reservation = reservationOf(form, before)
   const rooms = { ...form, housingFormList: form.housingFormList ?? [] }
-  const warnings = [
-    roomFault(w, sides[side].kind, rooms, [form.begDate, form.endDate], form.id),
-    side === 'lease' && ownersLeave(w, form),
-  ]
+  const warnings = [takenFault(w, side, rooms, before), side === 'lease' && ownersLeave(w, form)]
   return reply(bills.map(withPaid(w, reservation, form.reletAgreementId)), {
     notice: warnings.filter(Boolean).join('；'),
   })

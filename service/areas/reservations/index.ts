@@ -8,7 +8,7 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { letsRooms, seesDeals } from '../../model/people'
-import { held, roomNames, setRoomStatus, shortName } from '../../model/rooms'
+import { becomesFree, held, roomNames, setRoomStatus, shortName } from '../../model/rooms'
 
 const { open, cancelled } = reservationState
 const { vacant, let: rented, reserved } = roomState
@@ -18,13 +18,15 @@ type Reservation = Doc & PredetermineHome & { housingIds: string[]; before: Reco
 kind('PredetermineHome', {
   search: ['homeName', 'predetermineName', 'phone'],
   view(doc, w) {
-    const { housingIds, lastSettleInTime } = doc as Reservation
+    const { housingIds, before, lastSettleInTime } = doc as Reservation
     const rooms = housingIds.flatMap((id) => w.get('RentHousing', id) ?? [])
+    const isLet = (room: Doc) =>
+      held(w, 'RentAgreement', room.id) && !becomesFree(w, { ...room, agreementStatus: before[room.id] })
     return {
       homeId: housingIds.join(),
       homeName: roomNames(w, housingIds),
       cancelTag: String(lastSettleInTime) < w.today ? 1 : 0,
-      canCheckInTag: rooms.some(({ id }) => held(w, 'RentAgreement', id)) ? 1 : 0,
+      canCheckInTag: rooms.some(isLet) ? 1 : 0,
       company: w.get('RentCompany', rooms[0]?.fkCompanyId) ?? null,
       dataList: rooms.map((room) => ({ houseId: room.id, houseName: shortName(w, room), houseSize: room.houseSize })),
     }

@@ -4,6 +4,7 @@ import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService, type TestService } from '../../../tests/service'
+import { holders } from '../../model/rooms'
 
 let service: TestService
 beforeEach(async () => (service = await openService()))
@@ -31,7 +32,7 @@ test('a reservation keeps its rooms; cancelled or moved to others it gives them 
   expect([state(vacant), state(ending)]).toEqual([2, 2])
   expect(answer(appApi.addPredetermineHome, form(vacant)).msg).toBe('房源东城1210已被预定')
   expect(answer(appApi.addPredetermineHome, form(id('room.let'))).msg).toContain('已出租')
-  expect(ask(appApi.selectPredetermineDetails, { id: reservation })).toMatchObject({ canCheckInTag: 1, cancelTag: 0 })
+  expect(ask(appApi.selectPredetermineDetails, { id: reservation })).toMatchObject({ canCheckInTag: 0, cancelTag: 0 })
 
   ask(appApi.updatePredetermine, { ...form(ending), id: reservation })
   expect([state(vacant), state(ending)]).toEqual([0, 2])
@@ -89,4 +90,23 @@ test('rooms of two companies never come into one lease, which would bill for the
     '请选择同一公司的房源',
     '房源东城1210不属于出租方',
   ])
+})
+
+test('a reserved room is let to nobody else, nor to its tenant for longer, but to whoever has reserved it', () => {
+  const { answer, ask, id, w } = service
+  const room = id('room.notRenewing')
+  const { id: old } = holders(w, 'RentAgreement', room).at(-1)!
+  const lease = ask(leaseApi.detailRentAgreement, { reqId: old })
+  const [{ fkHousingName: name }] = lease.housingFormList
+  const { id: reservation } = ask(appApi.addPredetermineHome, form(room))
+  const next = { ...lease, id: '', begDate: '2028-01-01', endDate: '2028-12-31' }
+  const plan = (terms: object) => answer(leaseApi.createAgreenPrevBill, { ...next, ...terms })
+  const sign = (terms: object) =>
+    answer(leaseApi.addRentAgreement, { ...next, ...terms, billFormList: plan(terms).data }).msg
+  const fault = `房源${name}已由沈嘉禾预定，请从该预定转入住，或先取消预定`
+
+  expect(ask(leaseApi.detailRentAgreement, { reqId: old }).renewalFault).toBe(fault)
+  expect(plan({}).notice).toContain(fault)
+  expect([sign({}), sign({ reletAgreementId: old, fkPredId: reservation })]).toEqual([fault, fault])
+  expect(sign({ reletAgreementId: '', fkPredId: reservation })).toBe('操作成功')
 })
