@@ -3,11 +3,11 @@ import { choosePlace, type Position } from '@/platform/place'
 import { config } from './config'
 import { fetchJson } from './fetchJson'
 
-/** Where coordinates lie: as an address, and in which district. */
+/** Where coordinates lie: as an address, and in which district if that is known. */
 interface Located {
   address: string
-  address_component: { province: string; city: string; district: string }
-  ad_info: { adcode: string; province: string; city: string; district: string; name: string }
+  address_component?: { province: string; city: string; district: string }
+  ad_info?: { adcode: string; province: string; city: string; district: string; name: string }
 }
 
 const env = import.meta.env

@@ -1,32 +1,8 @@
 import dayjs from 'dayjs'
-import type { HelpVideo, SystemInfo } from '../../../src/records/operator'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { join } from '../../model/membership'
 import { everything } from '../../model/people'
-
-const pictures = 'upload/other/'
-
-const operator: SystemInfo = {
-  phone: '4008207120',
-  mail: 'service@example.com',
-  address: '上海市浦东新区云栖路88号3幢1201室',
-  logo: `${pictures}appLogo108.png`,
-  softNess: `${pictures}certificate-1.png,${pictures}certificate-2.png`,
-  trademark: `${pictures}certificate-3.png`,
-  icp: `${pictures}certificate-4.png`,
-  businessLicense: `${pictures}certificate-5.png`,
-  qrVideo: `${pictures}qrVideo.png`,
-  qrGzh: `${pictures}qrGzh.png`,
-}
-
-const videos: [name: string, type: number][] = [
-  ['五分钟学会登记一份出租合约', 1],
-  ['收房租：从账单到到账', 1],
-  ['怎样批量汇总业主账单并提交审核', 1],
-  ['空置房源的定价与推广', 2],
-  ['年底对账前要做好的三件事', 2],
-]
 
 /** Other teams to join, in the order in which they were founded. */
 const teams = [
@@ -36,7 +12,7 @@ const teams = [
   ['锦江不动产运营管理（苏州工业园区）有限责任公司', '锦江苏州', '司徒婉清', '320505'],
 ] as const
 
-/** What the profile's pages show: the main team's details, the operator, and applications in every state. */
+/** What the profile's pages show: the main team's details, and applications in every state. */
 export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
   const { root, today } = sample
   root.put('Enterprise', mainTeam, {
@@ -91,10 +67,4 @@ export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
     const application = { fkUserId: person.id, fkEnterpriseEmpName: person.name, mobile: person.phone, status }
     root.of(team).add('AuditApply', application)
   }
-
-  sample.at(today)
-
-  root.add('SystemInfo', operator)
-  for (const [name, type] of videos)
-    root.add('HelpVideo', { name, type, url: `${pictures}help.webm` } satisfies HelpVideo)
 }

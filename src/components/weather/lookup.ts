@@ -43,9 +43,10 @@ export const currentWeather = () =>
     secret: env.VITE_WEATHER_SECRET ?? '',
   })
 
-export async function placeAt(position: Position): Promise<Place> {
-  const { province, city, district } = (await locate(position)).address_component
-  return { province, city, county: district }
+/** Undefined where the map provider doesn't know the district. */
+export async function placeAt(position: Position): Promise<Place | undefined> {
+  const { address_component: known } = await locate(position)
+  return known && { province: known.province, city: known.city, county: known.district }
 }
 
 /** Undefined where the provider knows nothing of the place. */

@@ -13,13 +13,20 @@ test('without leave to know the place the page says where to give it', async () 
   expect(app.screen()).toMatch(/允许.*定位/)
 })
 
+const forecast = { method: 'GET', path: '/weather/forecast' } as const
+
 test('a place without weather leaves what was shown', async () => {
   const getCurrentPosition = (found: PositionCallback) =>
     found({ coords: { latitude: 22.5, longitude: 113.9 } } as GeolocationPosition)
   vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as Geolocation)
   const app = await openApp(page)
+  expect(surfaces.toast?.text).toBe('抱歉，暂无该地区天气')
+  const observe = { degree: '15', weather_short: '多云', humidity: '64' }
+  app.answer(forecast, { data: { observe, index: { carwash: { name: '洗车', info: '较适宜' } } } })
+  await app.tap('广东省 深圳市 宝安区')
+  await app.tap('确认')
   expect(app.screen()).toMatch(/15°多云[^]*湿度 64%[^]*洗车 较适宜/)
-  app.answer({ method: 'GET', path: '/weather/forecast' }, { data: {} })
+  app.answer(forecast, { data: {} })
   await app.tap('广东省 深圳市 宝安区')
   await app.tap('确认')
   expect(surfaces.toast?.text).toBe('抱歉，暂无该地区天气')
