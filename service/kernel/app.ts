@@ -1,9 +1,9 @@
+import { addDays } from '../../src/records/term'
 import { areas, loadAreas } from './areas'
 import { update } from './changes'
 import { Clock } from './clock'
 import { Files } from './files'
 import { http } from './http'
-import { Repeats } from './repeats'
 import { checkSeen, Overtaken, overtaken } from './overtaken'
 import { answers, failed, Reply, reply } from './serve'
 import { endForgotten, expired, useSession, worldOf } from './session'
@@ -43,7 +43,10 @@ export async function createService({ db = ':memory:', files, today }: Options) 
   }
   /** It does what the day brings with it. */
   function beginDay(w: World) {
-    if (isFirst('service')) endForgotten(root)
+    if (isFirst('service')) {
+      endForgotten(root)
+      store.forgetAnswers(addDays(root.today, -7))
+    }
     if (isFirst(w.session!)) useSession(root, w.session!)
     if (w.member && isFirst(w.team)) for (const { daily } of areas) daily?.(w)
   }
@@ -55,9 +58,11 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     if (!takeTrialSpace(root, 10 * texts + files)) refuse(trialIsOver)
   }
 
-  const repeats = new Repeats(store)
-  /** `again`: whoever asks has asked the same before, and got no answer. */
-  function answer(endpoint: string, body: object, token?: string, from?: string, again = false): unknown {
+  /**
+   * `once`: the number of a submission. It arrives again when its answer was lost, since browsers and people repeat what
+   * they got no answer to. It is answered as before, whatever others have done since.
+   */
+  function answer(endpoint: string, body: object, token?: string, from?: string, once?: string): unknown {
     const answering = answers.get(endpoint)
     if (!answering) {
       console.warn(`${endpoint} is not answered`)
@@ -65,23 +70,22 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     }
     const world = worldOf(root, token)
     if (!world && !answering.open) return expired
-    const question = [token, endpoint, body]
-    const known = world && again && repeats.find(question)
+    const number = !answering.open && world && once && `${world.user.id} ${once}`
+    const known = number && store.answerTo(number)
     if (known) return known
     root.files.written.clear()
     try {
       const fault = misshapen(body)
       if (fault) refuse(fault)
       if (world) store.transaction(() => beginDay(world))
-      const result = store.transaction(() => {
+      return store.transaction(() => {
         const result = answering.handler(body, answering.open ? root : world, from)
         checkSeen(body, store.changes)
         if (world?.user.trial) checkTrial()
-        return result
+        const { body: answered, everyTime } = result instanceof Reply ? result : reply(result ?? null)
+        if (number && store.changes.length && !everyTime) store.keepAnswer(number, root.today, answered)
+        return answered
       })
-      const { body: answered, everyTime } = result instanceof Reply ? result : reply(result ?? null)
-      if (world && store.changes.length && !everyTime) repeats.keep(question, answered)
-      return answered
     } catch (error) {
       for (const path of root.files.written.keys()) root.files.remove(path)
       if (error instanceof Overtaken) return overtaken(error, world)

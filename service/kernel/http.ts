@@ -18,7 +18,7 @@ const getPath = (request: Request) => pathOf(request).replace(/^\/(api|app)\//, 
 /** Endpoints below `/testapi`, stored files below `/files`. */
 export function http(
   root: Records,
-  answer: (endpoint: string, body: object, token?: string, from?: string, again?: boolean) => unknown,
+  answer: (endpoint: string, body: object, token?: string, from?: string, once?: string) => unknown,
 ) {
   const app = new Hono({ getPath })
   app.use(compress())
@@ -64,7 +64,8 @@ export function http(
 
   app.get('/testapi', (c) => c.body(null)) // phones whose line was lost look whether it is back
   app.all('/testapi/*', async (c) => {
-    const sent = c.req.method === 'GET' ? c.req.query() : parse(await c.req.text())
+    const { once, ...query } = c.req.query()
+    const sent = c.req.method === 'GET' ? query : parse(await c.req.text())
     if (!sent) return c.json(failed('请求的数据格式不正确'))
     identify(sent as Record<string, unknown>)
     const { endpoint, body } = meant(c.req.method, c.req.path.slice('/testapi'.length), sent)
@@ -73,7 +74,7 @@ export function http(
     // whoever asks for very much at once keeps only themselves waiting
     return inTurn(worldOf(root, token)?.user.id ?? from, async () => {
       if (endpoint === address(loginApi.appLogin)) await prepareLogin(root, body as Record<string, unknown>, from)
-      const answered = answer(endpoint, body, token, from, Boolean(c.req.query('again')))
+      const answered = answer(endpoint, body, token, from, once)
       if (typeof answered === 'string') return c.text(answered)
       const text = JSON.stringify(answered)
       if (text.length > mostText) return c.json(failed('数据过多，请缩小查询范围'))

@@ -82,28 +82,21 @@ test('a refused request leaves nothing, in the file, in memory and among uploads
   expect(copy.world(admin)!.all('Tower')).toHaveLength(1)
 })
 
-test('a change whose answer got lost is made once, another like it anew', async () => {
-  const first = await call(towers.add, { name: '一号楼' })
-  const again = await send(`${towers.add.path}?again=1`, { name: '一号楼' })
-  expect(again).toEqual(first)
-  await call(towers.add, { name: '一号楼' })
-  await send(`${towers.add.path}?again=1`, { name: '二号楼' })
-  expect((await call(towers.list)).data.map((row: any) => row.name).sort()).toEqual(['一号楼', '一号楼', '二号楼'])
-})
+test('a submission that arrives again is answered as before, whatever others have done since, also after a restart', async () => {
+  const submit = (number: string, body: object, token?: string) =>
+    send(`${towers.add.path}?once=${number}`, body, token)
+  const first = await submit('1', { name: '一号楼' })
+  await call(towers.remove, { id: first.data.id })
+  service = await createService({ db: service.image(), files, today })
+  expect(await submit('1', { name: '一号楼' })).toEqual(first)
+  expect((await call(towers.list)).data).toEqual([])
 
-test('what others have undone since its answer got lost is done again, and what they have added to is not', async () => {
-  const again = (endpoint: { path: string }, body: object) => send(`${endpoint.path}?again=1`, body)
-  const names = async () => (await call(towers.list)).data.map((row: any) => row.name).join()
-  const { id } = (await call(towers.add, { name: '一号楼' })).data
-  await call(towers.edit, { id, name: '东楼' })
-  await again(towers.add, { name: '一号楼' })
-  expect(await names()).toBe('东楼')
-  await call(towers.edit, { id, name: '西楼' })
-  await again(towers.edit, { id, name: '东楼' })
-  expect(await names()).toBe('东楼')
-  await call(towers.remove, { id })
-  await again(towers.add, { name: '一号楼' })
-  expect(await names()).toBe('一号楼')
+  // another one like it, and one of somebody else
+  await submit('2', { name: '一号楼' })
+  await submit('2', { name: '二号楼' }, await login(sampleLogins.member))
+  expect((await call(towers.list)).data).toHaveLength(2)
+  expect(await send(`${towers.fail.path}?once=3`, {})).toMatchObject({ code: 500 })
+  expect((await submit('3', { name: '三号楼' })).code).toBe(200)
 })
 
 test('indexes and what is remembered of records follow every change, also one that is taken back', () => {

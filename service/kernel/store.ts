@@ -30,6 +30,7 @@ const firstId = 1800000000000000000n
 const tables = `
   CREATE TABLE IF NOT EXISTS doc (id TEXT PRIMARY KEY, team TEXT NOT NULL, kind TEXT NOT NULL, json TEXT NOT NULL);
   CREATE INDEX IF NOT EXISTS team_kind ON doc (team, kind);
+  CREATE TABLE IF NOT EXISTS answered (number TEXT PRIMARY KEY, day TEXT NOT NULL, answer TEXT NOT NULL) WITHOUT ROWID;
 `
 
 /** Something on this machine keeps the service from starting. The message says all that its user needs to know. */
@@ -60,6 +61,9 @@ function open(file: string | Buffer) {
       'INSERT INTO doc (id, team, kind, json) VALUES (?, ?, ?, ?) ON CONFLICT (id) DO UPDATE SET json = excluded.json',
     ),
     remove: db.prepare('DELETE FROM doc WHERE id = ?'),
+    answer: db.prepare('SELECT answer FROM answered WHERE number = ?').pluck(),
+    keepAnswer: db.prepare('INSERT INTO answered (number, day, answer) VALUES (?, ?, ?)'),
+    forgetAnswers: db.prepare('DELETE FROM answered WHERE day < ?'),
   }
 }
 
@@ -189,6 +193,19 @@ export class Store {
     rmSync(made, { force: true })
     this.file.db.prepare('VACUUM INTO ?').run(made)
     renameSync(made, join(folder, name))
+  }
+
+  /** What the submission with this number was answered with, if it has arrived before. */
+  answerTo(number: string): unknown {
+    const json = this.file.answer.get(number) as string | undefined
+    return json && JSON.parse(json)
+  }
+  /** Belongs into the transaction that stores what was submitted. */
+  keepAnswer(number: string, day: string, answer: unknown) {
+    this.file.keepAnswer.run(number, day, JSON.stringify(answer))
+  }
+  forgetAnswers(before: string) {
+    this.file.forgetAnswers.run(before)
   }
 
   image(): Buffer {

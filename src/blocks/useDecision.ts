@@ -16,6 +16,8 @@ interface Dialog {
 export function useDecision() {
   const submit = useSubmit()
 
-  return <A extends Answer>(dialog: Dialog | null | undefined, form: Pick<Submission<A>, 'send' | 'toast' | 'pause'>) =>
-    submit<A>({ loading: dialog?.sending, accepted: () => dialog?.close(), pause: 0, ...form })
+  return <A extends Answer>(
+    dialog: Dialog | null | undefined,
+    form: Pick<Submission<A>, 'send' | 'toast' | 'pause' | 'refused'>,
+  ) => submit<A>({ loading: dialog?.sending, accepted: () => dialog?.close(), pause: 0, ...form })
 }

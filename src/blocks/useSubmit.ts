@@ -3,6 +3,8 @@ import { answerTo, type Question } from '@/shell/dialog'
 import { fault } from '@/shell/fault'
 import { loading, toast, toastSuccess } from '@/shell/feedback'
 import { callOn, top } from '@/shell/stack'
+import { lost } from '@/utils/request'
+import { once, settle } from '@/utils/submissions'
 import { succeeded } from '@/utils/succeeded'
 
 export interface Submission<A extends Answer> {
@@ -18,6 +20,11 @@ export interface Submission<A extends Answer> {
    * same places. Without it the page loads anew.
    */
   overtaken?(record: any): string[] | void | Promise<string[] | void>
+  /**
+   * The service has said no, perhaps since others were quicker: desks show here what they did. What got no answer may have
+   * arrived, so the page then stays as it is, and the next tap sends just the same.
+   */
+  refused?(): unknown
   /** closes the popup, which keeps its input until the service has accepted it */
   accepted?(): void
   /** what is said of the success; an empty text says nothing */
@@ -45,18 +52,24 @@ export function useSubmit() {
       const question = typeof form.ask === 'function' ? await form.ask() : form.ask
       const text = question ? await answerTo(question) : ''
       if (text === undefined) return
-      const answer = await succeeded(loading(form.loading ?? '提交中', form.send(text)), async (record) => {
+      const before = lost
+      const sending = once(() => form.send(text))
+      const answer = await succeeded(loading(form.loading ?? '提交中', sending), async (record) => {
         if (!form.overtaken) return callOn(top.value!, 'initData')
         const theirs = (await form.overtaken(record)) ?? []
         const same = theirs.length ? `（对方填写的是：${theirs.join('、')}）` : ''
         toast(`此记录刚被修改过，其余内容已更新，您填写的仍保留${same}，请核对后再次提交`, 5000)
       })
       sent++
-      if (!answer) return
+      if (!answer) {
+        if (lost === before) void form.refused?.()
+        return
+      }
       form.accepted?.()
       const done = typeof form.toast === 'function' ? form.toast(answer) : (form.toast ?? '操作成功')
       if (done) toastSuccess(done)
       await new Promise((resolve) => setTimeout(resolve, form.pause ?? 500))
+      settle()
       return answer
     } finally {
       busy = false

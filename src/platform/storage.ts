@@ -12,6 +12,8 @@ interface Stored {
   rentUserInfo?: EnterpriseEmpTips
   /** forms that were open when the phone put the app aside */
   typed?: Record<string, object | undefined>
+  /** numbers of what was submitted and got no answer */
+  unanswered?: Record<string, string>
   rentAppVersionInfo?: { version: string }
   /** who last opened a door with this phone, and the passes that doors gave it */
   wmjPhone?: string

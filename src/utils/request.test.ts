@@ -5,6 +5,7 @@ import { surfaces } from '@/shell/feedback'
 import * as shell from '@/shell/stack'
 import { config } from './config'
 import { request } from './request'
+import { once, settle } from './submissions'
 
 const relaunch = vi.fn()
 const network = vi.fn<typeof fetch>()
@@ -54,19 +55,20 @@ test('no answer within a minute', async () => {
   expect(surfaces.toast?.text).toBe('连接超时，请检查您的网络。')
 })
 
-test('what may have arrived without an answer is sent again as such, and only once', async () => {
-  const save = () => request({ url: '/save', method: 'POST', data: { name: '水费' } }).catch(() => undefined)
+test('a submission keeps its number until it has succeeded; other requests have none', async () => {
+  const save = (name: string) =>
+    once(() => request({ url: '/save', method: 'POST', data: { name } })).catch(() => undefined)
   network.mockRejectedValueOnce(new TypeError())
   answer('', 502)
-  answer({ code: 200 })
-  answer({ code: 200 })
-  for (let times = 0; times < 4; times++) await save()
-  expect(network.mock.calls.map(([url]) => String(url).split('?')[1])).toEqual([
-    undefined,
-    'again=1',
-    'again=1',
-    undefined,
-  ])
+  for (let times = 0; times < 4; times++) answer({ code: 200 })
+  for (const name of ['水费', '水费', '电费', '水费']) await save(name)
+  settle()
+  await save('水费')
+  await ask()
+  const numbers = network.mock.calls.map(([url]) => new URL(String(url)).searchParams.get('once'))
+  const [first, , other, , next] = numbers
+  expect(numbers).toEqual([first, first, other, first, next, null])
+  expect(new Set(numbers).size).toBe(4)
 })
 
 test('an expired login ends once, without a message, and the login page follows', async () => {

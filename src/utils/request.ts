@@ -1,10 +1,11 @@
-import { overtakenCode, type Answer, type Call, type Endpoint } from '@/api/endpoints'
+import { overtakenCode, type Answer, type Call } from '@/api/endpoints'
 import { stored } from '@/platform/storage'
 import { toast } from '@/shell/feedback'
 import { relaunch, stack } from '@/shell/stack'
 import { loginPage } from '@/pages'
 import { config } from './config'
 import { lineLost } from './line'
+import { numbered } from './submissions'
 
 const patience = 60_000
 
@@ -14,27 +15,6 @@ export function tokenHeaders(): Record<string, string> {
   return token ? { token, Authorization: `Bearer ${token}` } : {}
 }
 
-/** What was sent and never answered. It may have arrived, so when it is sent again the service is told. */
-const unanswered = new Set<string>()
-
-/**
- * Sends what must not be done twice, money above all. Where the service refuses it, others may have been quicker, and
- * `look` shows what they did. What got no answer may have arrived: the page then stays as it is, so that the next tap
- * sends just the same and the service knows it.
- */
-export async function sendOnce(
-  endpoint: Pick<Endpoint, 'path'> & ((body: object) => Promise<Answer>),
-  body: object,
-  look: () => unknown,
-) {
-  try {
-    return await endpoint(body)
-  } catch (error) {
-    if (!unanswered.has(endpoint.path + JSON.stringify(body))) void look()
-    throw error
-  }
-}
-
 /** How many answers were lost so far. */
 export let lost = 0
 
@@ -42,33 +22,35 @@ export let lost = 0
 export async function request({ url, method, data, responseType }: Call): Promise<unknown> {
   const headers = tokenHeaders()
   const get = method === 'GET'
-  const sent = get ? undefined : JSON.stringify(data)
-  const question = url + sent
-  const query = get ? queryText(data) : unanswered.has(question) ? '?again=1' : ''
+  const text = JSON.stringify(data)
+  const sent = numbered(method + url + text)
+  const query = queryText({ ...(get && (data as object)), ...(sent && { once: sent.number }) })
   let status: number
   let body: unknown
   try {
     const response = await fetch(config.api_url + url + query, {
       method,
       headers: { 'content-type': 'application/json', ...headers },
-      body: sent,
+      body: get ? undefined : text,
       signal: AbortSignal.timeout(patience),
     })
     status = response.status
     body = responseType && status === 200 ? await response.arrayBuffer() : parse(await response.text())
   } catch (error) {
     console.debug(url, error)
-    unanswered.add(question)
     lost++
     lineLost()
     return fail('连接超时，请检查您的网络。')
   }
-  unanswered[status === 200 ? 'delete' : 'add'](question)
-  if (status !== 200) return fail(`[${status}] 系统处理失败`)
-  if (responseType) return body
-
+  if (status !== 200) {
+    lost++
+    return fail(`[${status}] 系统处理失败`)
+  }
   const { code, msg } = (body ?? {}) as Partial<Answer>
-  if (!code || Number(code) === 0 || Number(code) === 200) return body
+  if (responseType || !code || Number(code) === 0 || Number(code) === 200) {
+    if (sent) sent.succeeded = true
+    return body
+  }
   if (Number(code) === 555 || String(msg).includes('缓存失效')) {
     expire(headers.token)
     throw msg ?? ''
@@ -94,7 +76,7 @@ function parse(text: string): unknown {
   }
 }
 
-function queryText(data: unknown) {
+function queryText(data: object) {
   const text = new URLSearchParams(data as Record<string, string>).toString()
   return text && `?${text}`
 }

@@ -1,0 +1,71 @@
+import { stored } from '@/platform/storage'
+import { isOpen, top, type Opened } from '@/shell/stack'
+
+interface Sent {
+  number: string
+  /** the page that it was sent from; of an earlier run of the app nobody knows it */
+  page?: Opened
+  succeeded?: boolean
+  /** holds a password: what tells it from others would tell the password too */
+  secret?: boolean
+}
+
+const aDay = 86_400_000
+const isNew = (number: string) => Date.now() - parseInt(number) < aDay
+
+/**
+ * Each submission has a number of its own, by which the service knows it when it arrives again. It keeps it until it has
+ * succeeded: browsers send by themselves once more what got no answer, and people do when the line is back, or when the
+ * app has begun anew.
+ */
+const numbers = new Map<string, Sent>(
+  Object.entries(stored.unanswered ?? {})
+    .filter(([, number]) => isNew(number))
+    .map(([question, number]) => [question, { number }]),
+)
+function keep() {
+  const left = [...numbers].filter(([, { secret }]) => !secret)
+  if (left.length) stored.unanswered = Object.fromEntries(left.map(([question, { number }]) => [question, number]))
+  else delete stored.unanswered
+}
+
+/** A few figures stand for what was sent. */
+function digest(text: string) {
+  let sum = 0x811c9dc5
+  for (let at = 0; at < text.length; at++) sum = Math.imul(sum ^ text.charCodeAt(at), 0x01000193)
+  return `${text.length}.${sum >>> 0}`
+}
+
+let underWay = 0
+
+/** What `send` asks for is done once, however often it arrives. */
+export async function once<T>(send: () => Promise<T>): Promise<T> {
+  underWay++
+  try {
+    return await send()
+  } finally {
+    underWay--
+  }
+}
+
+/** What is sent gets its number here, if it belongs to a submission. */
+export function numbered(question: string): Sent | undefined {
+  if (!underWay) return
+  const key = digest(question)
+  // phones in the same network load the app over plain http, where there is no `randomUUID`
+  const fresh = () => [Date.now(), ...crypto.getRandomValues(new Uint32Array(2))].join('-')
+  const sent = { number: numbers.get(key)?.number ?? fresh(), page: top.value, secret: /passw|pwd/i.test(question) }
+  numbers.set(key, sent)
+  keep()
+  return sent
+}
+
+/**
+ * All of a submission has succeeded. Who sends the same from now on means it, also what got no answer on a page that is
+ * closed: lists show by now what had arrived.
+ */
+export function settle() {
+  for (const [question, { page, succeeded }] of numbers)
+    if (succeeded || (page && !isOpen(page))) numbers.delete(question)
+  keep()
+}
