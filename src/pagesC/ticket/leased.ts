@@ -1,22 +1,29 @@
 import { leaseApi } from '@/api/leaseApi'
-import { contractStates, type RentAgreement } from '@/records/contract'
+import { billTypes } from '@/records/billPlan'
+import { contractStates, type ContractBill, type RentAgreement } from '@/records/contract'
 import type { RentInvoiceApply } from '@/records/invoice'
 import { addDays, addMonths } from '@/records/term'
 import { getNowDate } from '@/utils/common'
-import { amount } from '@/utils/money'
+import { decimal } from '@/utils/money'
 import { succeeded } from '@/utils/succeeded'
 
-type Lease = Pick<RentAgreement, 'begDate' | 'endDate' | 'periodVal' | 'periodUnit' | 'priceIssue' | 'fkTenantName'> & {
-  houseNames?: string
-}
+type Lease = Pick<RentAgreement, 'id' | 'periodVal' | 'periodUnit' | 'fkTenantName'> & { houseNames?: string }
 
-/** The part of a lease that is paid for at once, and in which today lies. */
-function currentPeriod({ begDate, endDate }: Lease, months: number) {
-  const today = getNowDate()
-  let from = 0
-  while (addMonths(begDate, from + months) <= today) from += months
-  const until = addDays(addMonths(begDate, from + months), -1)
-  return { begDate: addMonths(begDate, from), endDate: until < endDate ? until : endDate }
+/** What is paid at once and for which days, as the rent bills say it: the rent may have risen, or be less for free days. */
+function currentPeriod(bills: ContractBill[], endDate: string) {
+  const rents = bills
+    .filter(({ type }) => Number(type) === billTypes.rent)
+    .sort((a, b) => a.billDate.localeCompare(b.billDate))
+  const at = rents.findLastIndex(({ billDate }) => billDate <= getNowDate())
+  const bill = rents[at]
+  if (!bill) return {}
+  const next = rents[at + 1]
+  const until = next ? addDays(next.billDate, -1) : endDate
+  let months = 1
+  while (addMonths(bill.billDate, months) <= until) months++
+  // so fine that the months come to the bill again
+  const rentPrice = decimal(bill.totalAmountReal).div(months).round(6).toNumber()
+  return { begDate: bill.billDate, endDate: until, rentPrice, rentNum: months }
 }
 
 /** What the lease of a tenant or a room says of its invoice, where there is just one by that name and it is paid by months. */
@@ -27,13 +34,10 @@ export async function leasedBy(name: string): Promise<Partial<RentInvoiceApply>>
     .flatMap((group) => group.rentAgreementBaseModels)
     .filter(({ fkTenantName, houseNames }) => fkTenantName === name || houseNames?.split(',').includes(name))
   const [lease] = leases
-  const months = Number(lease?.periodVal)
-  if (!lease || leases.length > 1 || Number(lease.periodUnit) !== 1 || !(months > 0) || lease.begDate > getNowDate())
-    return {}
-  return {
-    fkHousingName: lease.houseNames,
-    rentPrice: amount(lease.priceIssue),
-    rentNum: months,
-    ...currentPeriod(lease, months),
-  }
+  if (!lease || leases.length > 1 || Number(lease.periodUnit) !== 1 || !(Number(lease.periodVal) > 0)) return {}
+  const stored = await succeeded(leaseApi.detailRentAgreement<RentAgreement>({ reqId: lease.id }))
+  if (!stored) return {}
+  const { billFormList = [], abortDate, endDate } = stored.data
+  const period = currentPeriod(billFormList, abortDate || endDate)
+  return 'begDate' in period ? { fkHousingName: lease.houseNames, ...period } : {}
 }

@@ -67,13 +67,20 @@ test('what is left of the quarter follows both amounts; to agree needs a picture
   ])
 })
 
-test('an invoice takes from the lease of its room what nobody has typed', async () => {
+test.each([
+  [{}, '2', /单价\(元\)\s*3000\s*数量\(月\)\s*2\s*总计\(元\)\s*6000[^]*2026-10-01\s*-\s*2026-12-31/],
+  // in the second of three years
+  [
+    { begDate: '2025-10-01', endDate: '2028-09-30', increaseConfigType: '1', increaseConfigPercentage: 10 },
+    '',
+    /单价\(元\)\s*3300\s*数量\(月\)\s*3\s*总计\(元\)\s*9900[^]*2026-10-01\s*-\s*2026-12-31/,
+  ],
+])('an invoice takes from the lease of its room what nobody has typed: %j', async (terms, typed, taken) => {
   const app = await openApp('pagesC/ticket/add')
-  const { housingFormList } = await signLease()
-  await app.type('数量(月)', '2')
+  const { housingFormList } = await signLease(terms)
+  await app.type('数量(月)', typed)
   await app.tap('添加房号')
   await app.type('房 号', housingFormList[0]!.fkHousingName)
   await app.tap('添 加')
-  // the quarter that is running, at 3000 a month
-  expect(app.screen()).toMatch(/单价\(元\)\s*3000\s*数量\(月\)\s*2\s*总计\(元\)\s*6000[^]*2026-10-01\s*-\s*2026-12-31/)
+  expect(app.screen()).toMatch(taken)
 })
