@@ -70,6 +70,25 @@ export function confirmed(w: World, side: Side, id: unknown, planned: readonly R
   })
 }
 
+/**
+ * A deposit, a fee that is paid once and a rent that is paid at once stand on one bill and among the terms. What people
+ * confirm on the bill is what they agree on, whoever reads it where.
+ */
+function termsOf(side: Side, contract: Record<string, any>, bills: readonly Record<string, any>[]) {
+  const paidAtOnce = side === 'lease' && Number(contract.periodUnit) === 0 && Number(contract.periodVal) === 0
+  const fields = {
+    deposit: billTypes.deposit,
+    commAmount: billTypes.once,
+    ...(paidAtOnce && { priceIssue: billTypes.rent }),
+  }
+  const told = Object.entries(fields).flatMap(([field, type]) => {
+    const bill = bills.find((one) => Number(one.type) === type)
+    const real = bill && round(bill.totalAmountReal ?? bill.totalAmountAble)
+    return real === undefined || real === round(contract[field]) ? [] : [[field, String(real)]]
+  })
+  return Object.fromEntries(told)
+}
+
 /** where a contract names the one that it renews or replaces */
 const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId']
 
@@ -127,7 +146,8 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const taken = newRooms(rooms, before)
   const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])
   const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }
-  const fields = { ...pick(form, agreed), housingFormList: rooms, roomsBefore, name, fkPredId }
+  const terms = { ...pick(form, agreed), ...termsOf(side, form, planned) }
+  const fields = { ...terms, housingFormList: rooms, roomsBefore, name, fkPredId }
   if (before) {
     const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(rooms, room.fkHousingId))
     release(w, side, before, left, '修改出租合约')
@@ -155,9 +175,12 @@ const askToLock = (w: World, side: Side, { id, name, housingFormList }: Doc) =>
 export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, totalMemo }: Record<string, any>) {
   const bill = billOf(w, id)
   const real = amount(totalAmountReal)
-  if (w.need(sides[side].kind, bill.masterId).status !== draft) refuse('合约已锁定，请团队创建人解锁后调整账单')
+  const contract = w.need(sides[side].kind, bill.masterId)
+  if (contract.status !== draft) refuse('合约已锁定，请团队创建人解锁后调整账单')
   if (!(Number(real) >= 0)) refuse('请填写确认金额')
-  w.put(bill.kind, bill.doc.id, { totalAmountReal: round(real), totalMemo })
+  const adjusted = w.put(bill.kind, bill.doc.id, { totalAmountReal: round(real), totalMemo })
+  const terms = termsOf(side, contract, [adjusted])
+  if (Object.keys(terms).length) w.put(sides[side].kind, contract.id, terms)
 }
 
 /** Nobody has to pay it. What a settlement comes to is corrected where it is approved. */

@@ -19,3 +19,14 @@ export function regionsBeside(code = '') {
   const near = code && rows(districts, code.slice(0, 4))
   return near && near.length ? near : rows(provinces)
 }
+
+/** what the table puts between a province and the counties that belong to none of its cities */
+const noCity = /^县$|直辖县/
+
+/** An address from its province on, also where people have typed some of that before it. */
+export function wholeAddress(code: string | undefined, address = '') {
+  const { province, city, area } = regionNames(code)
+  const names = [...new Set([province, city, area])].filter((name) => name && !noCity.test(name))
+  const rest = names.reduce((text, name) => (text.startsWith(name) ? text.slice(name.length) : text), address)
+  return names.join('') + rest
+}

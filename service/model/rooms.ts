@@ -7,6 +7,7 @@ import type { Records, World } from '../kernel/world'
 import { lastDay } from './contractBills'
 import { asOf } from './history'
 import { writeLog } from './log'
+import { wholeAddress } from './regions'
 
 const { vacant, let: rented, reserved, sublet, ending } = roomState
 const { owned, forLetting } = roomKinds
@@ -57,6 +58,10 @@ export function shortName(w: Records, { fkBuildingId, noPrefix = '', buildingNo 
 /** The whole name, as people say it: 东城国际广场3栋2单元A1202 */
 export const roomName = (w: Records, room: Doc) =>
   `${w.get('RentBuilding', room.fkBuildingId)?.name ?? ''}${inBuilding(room)}`
+
+/** Where a room lies: its building knows the district. */
+export const roomAddress = (w: Records, { fkBuildingId, areaName, address }: Doc) =>
+  wholeAddress(w.get('RentBuilding', fkBuildingId)?.areaName || areaName, address)
 
 /** The short names of some rooms, or of those of a contract, in one text; what is no room any more is left out. */
 export const roomNames = (w: Records, rooms: readonly (string | ContractRoom)[]) =>

@@ -39,3 +39,10 @@ export const cycleName = ({ periodVal, periodUnit }: { periodVal?: unknown; peri
   Number(periodUnit) === 2 || periodVal === null || periodVal === undefined || periodVal === ''
     ? ''
     : (cycles[Number(periodVal)] ?? '')
+
+/** The same in words, whichever cycle it is: 日付, 每2个月付. */
+export function cycleWords(cycle: { periodVal?: unknown; periodUnit?: unknown }) {
+  const count = Math.abs(Number(cycle.periodVal))
+  if (Number(cycle.periodUnit) === 2) return count === 1 ? '日付' : `每${count}日付`
+  return cycleName(cycle) || `每${count}个月付`
+}

@@ -8,7 +8,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { dissolve } from '../../model/membership'
 import { asOperator } from '../../model/people'
-import { regionNames } from './regions'
+import { regionNames } from '../../model/regions'
 
 /** Dissolved teams too, until the operator deletes them. */
 const teams = (w: World) =>

@@ -18,8 +18,8 @@ import {
   teamsOf,
   worldIn,
 } from '../../model/people'
+import { regionNames, regionsBeside } from '../../model/regions'
 import { sendMoveCode } from './companyMove'
-import { regionNames, regionsBeside } from './regions'
 
 /** What kinds of business there are. */
 const classes = ['住房租赁', '商业与写字楼租赁', '产业园区运营', '联合办公', '物业管理', '酒店与民宿', '其他'].map(

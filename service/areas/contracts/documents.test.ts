@@ -2,6 +2,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { showAmount } from '../../../src/utils/money'
 import { unpacked } from '../../../tests/office'
 import { openService, type TestService } from '../../../tests/service'
 
@@ -64,8 +65,10 @@ test.each(sides)('the paper of $name follows every correction until it is signed
   expect(ask(side.find, { reqId }).retId).toBe(first)
   change('310115199001010017', '云栖路1号')
   ask(side.adjust, { [side.billId]: contract.billFormList[1].id, totalAmountReal: '61234.56' })
+  ask(side.adjust, { [side.billId]: contract.billFormList[0].id, totalAmountReal: '4321' })
   const signed = paper()
-  for (const corrected of ['310115199001010017', '云栖路1号', '61,234.56']) expect(signed).toContain(corrected)
+  const corrected = ['310115199001010017', '上海市浦东新区云栖路1号', '61,234.56', '押金为人民币4,321.00元']
+  for (const one of corrected) expect(signed).toContain(one)
 
   ask(leaseApi.saveBatchSubmit, { operaType: 1, dataType: side.dataType, ids: [reqId] })
   change('310115199001010025', '云栖路2号')
@@ -96,4 +99,23 @@ test('who renews pays to the account that the company has now', () => {
   const text = read(ask(leaseApi.downPdfAgreementById, { reqId }).retId)
   expect(text).toContain('6226000011112222')
   expect(text).toContain(`原合同（合同编号：${id}）的续签`)
+})
+
+test('a lease that was reserved says what its tenant has paid already', () => {
+  const reservation = service.w.need('PredetermineHome', service.id('reservation.main'))
+  const old = ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })
+  const [room] = reservation.housingIds
+  const { fkCompanyId, houseSize } = service.w.need('RentHousing', room)
+  const terms = {
+    begDate: '2027-01-01',
+    endDate: '2027-12-31',
+    fkPredId: reservation.id,
+    fkCompanyId,
+    reletAgreementId: '',
+  }
+  const form = { ...old, ...terms, housingFormList: [{ fkHousingId: room, fkHousingSize: houseSize }] }
+  const reqId = ask(leaseApi.addRentAgreement, { ...form, billFormList: ask(leaseApi.createAgreenPrevBill, form) }).id
+  expect(read(ask(leaseApi.downPdfAgreementById, { reqId }).retId)).toContain(
+    `已付定金人民币${showAmount(reservation.collectionMoney)}元`,
+  )
 })

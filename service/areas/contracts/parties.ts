@@ -8,12 +8,13 @@ import {
   type ContractRoom,
 } from '../../../src/records/contract'
 import type { RentTenant } from '../../../src/records/tenant'
+import type { Amount } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
 import { lock } from '../../model/contracts'
-import { roomName } from '../../model/rooms'
+import { roomAddress, roomName } from '../../model/rooms'
 import { ownerRow } from './people'
 
 /** What a contract keeps of its parties, as their records are today. A form that was opened from a room may name none. */
@@ -53,17 +54,26 @@ export function partyOf(contract: Record<string, any>, prefix = '') {
 }
 export type Party = ReturnType<typeof partyOf>
 
+/** What was paid when the rooms were reserved. */
+function earnestOf(w: World, { fkPredId }: Doc) {
+  const reservation = w.get('PredetermineHome', fkPredId)
+  if (!reservation || !(Number(reservation.collectionMoney) > 0)) return
+  return { amount: reservation.collectionMoney as Amount, day: reservation.collectionTime as string }
+}
+
 /** Who signs for what: the part of a written contract that changes by itself later, as rooms and owners do. */
 function deal(w: World, side: Side, contract: Doc) {
   const now = upToDate(w, side, contract)
+  const earnest = earnestOf(w, contract)
   return {
     company: partyOf(now, 'fkCompany'),
     person: partyOf(now, sides[side].person),
     rooms: (contract.housingFormList as ContractRoom[]).map(({ fkHousingId, fkHousingName, fkHousingSize }) => {
       const room = w.get('RentHousing', fkHousingId)
       const name: string = room ? roomName(w, room) : fkHousingName
-      return { name, size: String(fkHousingSize ?? ''), address: String(room?.address ?? '') }
+      return { name, size: String(fkHousingSize ?? ''), address: room ? roomAddress(w, room) : '' }
     }),
+    ...(earnest && { earnest }),
   }
 }
 export type Deal = ReturnType<typeof deal>

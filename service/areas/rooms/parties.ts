@@ -1,6 +1,6 @@
 import { contractStates } from '../../../src/records/contract'
 import { roomKinds } from '../../../src/records/room'
-import { addDays } from '../../../src/records/term'
+import { addDays, cycleWords } from '../../../src/records/term'
 import { show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
@@ -28,12 +28,12 @@ export function letUntil(w: World, room: Doc): string {
     )
 }
 
-const party = (person: Doc | undefined, { periodVal, unitName, ...contract }: Doc, name: string, phone?: string) => ({
+const party = (person: Doc | undefined, { periodVal, periodUnit, ...contract }: Doc, name: string, phone?: string) => ({
   id: person?.id,
   name,
   phone: phone ?? person?.tel,
   code: person?.idno,
-  payType: Number(periodVal) > 0 ? `每${periodVal}${unitName === '月' ? '个月' : (unitName ?? '')}付` : '一次性付清',
+  payType: cycleWords({ periodVal, periodUnit }),
   dosAmount: contract.deposit,
   amount: contract.priceIssue,
   startTime: contract.begDate,

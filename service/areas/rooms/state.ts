@@ -8,7 +8,7 @@ import { refuse } from '../../kernel/world'
 import { devicesIn, endAccess, freeDevice } from '../../model/doors'
 import { logOf, writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { setRoomStatus, shortName, takersOf } from '../../model/rooms'
+import { roomAddress, setRoomStatus, shortName, takersOf } from '../../model/rooms'
 import { listing } from './listing'
 import { contractOf } from './parties'
 import { roomInUse } from './rooms'
@@ -46,7 +46,10 @@ serve(appApi, {
   /** The page that people outside the team see of a room. */
   createNote({ reqId }, w) {
     const room = show('RentHousing', roomInUse(w, reqId), w)
-    const page = listing(room, { name: w.member?.name ?? '', phone: w.user.phone })
+    const page = listing(
+      { ...room, address: roomAddress(w, room) },
+      { name: w.member?.name ?? '', phone: w.user.phone },
+    )
     return `/files/${w.files.saveDocument(room.houseName, { '.html': Buffer.from(page) })}.html`
   },
 

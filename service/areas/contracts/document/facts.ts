@@ -19,7 +19,7 @@ const printed =
   /^(id|(beg|end|sign)Date|begDateAfterDayNum|freeMonthNum|preYearMonthNum|priceIssue|period(Val|Unit)|deposit|increase\w+|(property|garbage)Price|other(Amount|Memo)|commAmount(Desc)?|configDelayDay|delayAmount|memo|relet\w+Id|replaceAgreementId)$/
 
 export function factsOf(w: World, side: Side, contract: Doc): Facts {
-  const { company, person, rooms } = dealOf(w, side, contract)
+  const { company, person, rooms, earnest } = dealOf(w, side, contract)
   const terms = pick(contract, printed)
   const bills = billsOf(w, side, contract.id)
     // settlements and charges for being late came later
@@ -30,7 +30,7 @@ export function factsOf(w: World, side: Side, contract: Doc): Facts {
       payDate: payDateCreate,
       amount: totalAmountReal,
     }))
-  return { company, person, rooms, terms, bills }
+  return { company, person, rooms, terms, bills, earnest }
 }
 
 /** What is to be filled in by hand. */

@@ -16,7 +16,12 @@ test.each([
   ['lease', { memo: '不得饲养宠物\r\n钥匙三把' }, '\n不得饲养宠物\n钥匙三把\n'],
   ['lease', { deposit: '0' }, '\n甲方不收取押金。\n四、'],
   ['lease', {}, '未经甲方书面同意不得转租'],
+  ['lease', { delayAmount: 7, configDelayDay: 7 }, '7日仍未付清的，自第8日起，每笔账单每日另付7.00元'],
+  ['lease', { delayAmount: 7, configDelayDay: 0 }, '仍未付清的，自次日起，每笔账单每日另付7.00元'],
+  ['lease', { periodUnit: 0, periodVal: 0, freeMonthNum: 15 }, '止。\n三、租金与押金\n租金共人民币3,000.00元'],
+  ['lease', {}, '向对方支付当时一个月的租金作为违约金'],
   ['owner', {}, '甲方同意乙方在租赁期内将房屋转租'],
+  ['owner', {}, '还应承担乙方因此应向租客支付的违约金和赔偿'],
 ] as const)('the paper of the %s says of %j: %s', (side, more, said) => {
   const blocks = contractText(side, { ...noFacts, terms: { ...terms, ...more } })
   expect(blocks.map((block) => ('text' in block ? block.text : '')).join('\n')).toContain(said)

@@ -1,5 +1,5 @@
 import type { Side } from '../../../../src/records/billPlan'
-import { addDays, cycleName, hasFreeTime, hasIncrease } from '../../../../src/records/term'
+import { addDays, cycleWords, hasFreeTime, hasIncrease } from '../../../../src/records/term'
 import { decimal, showAmount, sum, type Amount } from '../../../../src/utils/money'
 import { given } from '../../../kernel/kind'
 import type { Party } from '../parties'
@@ -35,19 +35,23 @@ const wording = {
   lease: {
     title: '房屋租赁合同',
     propertyFees: '由乙方随租金支付给甲方',
-    use: '乙方按约定用途使用房屋，未经甲方书面同意不得转租或改动房屋结构。',
+    use: '乙方按房屋的规划用途使用房屋，未经甲方书面同意不得转租、改变用途或改动房屋结构。',
+    tenants: [],
   },
   owner: {
     title: '房屋包租合同',
-    propertyFees: '由乙方支付给物业公司',
+    propertyFees: '由乙方承担，按账单支付给物业公司或甲方',
     use: '甲方同意乙方在租赁期内将房屋转租给他人并收取租金；未经甲方书面同意，乙方不得改动房屋结构。',
+    tenants: [
+      '甲方提前终止合同的，还应承担乙方因此应向租客支付的违约金和赔偿；乙方提前终止合同的，由乙方自行了结与租客的合同并承担费用。',
+    ],
   },
 }
 
 type Terms = Facts['terms']
 
 /** The written contract: its parties, rooms and terms, and what is to be paid when. Without facts it is a template. */
-export function contractText(side: Side, { company, person, rooms, terms, bills }: Facts): Block[] {
+export function contractText(side: Side, { company, person, rooms, terms, bills, earnest }: Facts): Block[] {
   const [lessor, lessee] = side === 'lease' ? [company, person] : [person, company]
   const words = wording[side]
 
@@ -77,13 +81,19 @@ export function contractText(side: Side, { company, person, rooms, terms, bills 
     ...text(`租赁期自${date(terms.begDate)}起，至${date(terms.endDate)}止。`, rentFrom(terms), freeTime(side, terms)),
 
     heading('三、租金与押金'),
-    ...text(rent(terms), increase(terms), ...deposit(terms)),
+    ...text(
+      rent(terms),
+      increase(terms),
+      ...deposit(terms),
+      earnest !== undefined &&
+        `乙方预定房屋时（${date(earnest.day)}）已付定金${money(earnest.amount)}，抵作乙方按本合同最先应付的款项。`,
+    ),
 
     heading('四、其他费用'),
     ...text(
       [terms.propertyPrice, terms.garbagePrice].every((fee) => given(fee) && decimal(fee).eq(0))
         ? '物业管理费和垃圾处理费不另计。'
-        : `物业管理费每平方米每月${figure(terms.propertyPrice)}元，垃圾处理费每月${figure(terms.garbagePrice)}元，${words.propertyFees}。`,
+        : `物业管理费每平方米每月${figure(terms.propertyPrice)}元，垃圾处理费每月${figure(terms.garbagePrice)}元，合称物业费，${words.propertyFees}。`,
       fee('其他费用每月', terms.otherAmount, terms.otherMemo),
       fee('一次性费用', terms.commAmount, terms.commAmountDesc),
       '水、电、燃气和网络费用由乙方按实际用量承担。',
@@ -91,8 +101,8 @@ export function contractText(side: Side, { company, person, rooms, terms, bills 
 
     heading('五、付款'),
     ...text(
-      '乙方按本合同所附账单的日期和金额付款。',
-      bills.some(({ payDate }) => payDate < (terms.signDate ?? '')) && '约定日期早于签约日期的账单，于签约时付清。',
+      '乙方按本合同所附账单的计划付款日期和金额付款。账单金额与以上标准不一致的，以账单为准。',
+      bills.some(({ payDate }) => payDate < (terms.signDate ?? '')) && '计划付款日期早于签约日期的账单，于签约时付清。',
       lateness(terms),
       account(lessor),
     ),
@@ -102,12 +112,15 @@ export function contractText(side: Side, { company, person, rooms, terms, bills 
       '甲方保证对房屋有权出租，并按期交付可以正常使用的房屋。',
       '房屋和设施自然损坏的，由甲方维修；因乙方使用不当损坏的，由乙方修复或赔偿。',
       words.use,
-      '一方需要提前终止合同的，应提前三十日书面通知对方，并结清已经发生的费用，多付的予以退还。',
+      `双方应履行合同至租赁期满。一方提前终止合同的，应提前三十日书面通知对方，并向对方支付${monthsRent(terms)}作为违约金；剩余租赁期不足一个月的，以剩余租赁期的租金为限。`,
+      ...words.tenants,
+      '合同提前终止的，租金和按月计算的费用算至终止之日，多付的予以退还。',
     ]),
 
     heading('七、其他约定'),
     ...text(
       terms.memo?.trim() || '无',
+      Boolean(terms.memo?.trim()) && '其他约定与以上条款不一致的，以其他约定为准。',
       '本合同一式两份，双方各执一份，自签字或盖章之日起生效。协商不成的争议，由房屋所在地人民法院管辖。',
     ),
     {
@@ -128,7 +141,7 @@ export function contractText(side: Side, { company, person, rooms, terms, bills 
       rows: [
         ['账单', '账单日期', '计划付款日期', '金额（元）'],
         ...lines(
-          bills.map(({ name, billDate, payDate, amount }) => [name, billDate, payDate, showAmount(amount)]),
+          bills.map(({ name, billDate, payDate, amount }) => [billName(name), billDate, payDate, showAmount(amount)]),
           4,
         ),
         ['合计', '', '', bills.length ? showAmount(sum(bills.map(({ amount }) => amount))) : ''],
@@ -136,6 +149,14 @@ export function contractText(side: Side, { company, person, rooms, terms, bills 
     },
   ]
 }
+
+/** 第1期物业费, which lists call 1期、物业账单 */
+const billName = (name: string) =>
+  name
+    .replace(/^(\d+)期、/, '第$1期')
+    .replace('物业账单', '物业费')
+    .replace('其他账单', '其他费用')
+    .replace(/账单$/, '')
 
 const date = (day: string | undefined) => (day ? day.replace(/^(\d+)-0?(\d+)-0?(\d+).*/, '$1年$2月$3日') : blank)
 
@@ -160,9 +181,9 @@ const rentFrom = ({ begDate, begDateAfterDayNum }: Terms) =>
 
 function freeTime(side: Side, terms: Terms) {
   const { freeMonthNum, preYearMonthNum } = terms
-  if (!hasFreeTime(terms)) return false
+  if (!hasFreeTime(terms) || !unit(terms)) return false
   const first = Number(freeMonthNum) && `前${freeMonthNum}${side === 'lease' ? '天' : '个月'}为免租期`
-  const yearly = side === 'owner' && Number(preYearMonthNum) && `每个租赁年度另有${preYearMonthNum}个月免租期`
+  const yearly = side === 'owner' && Number(preYearMonthNum) && `每个租赁年度开始时另有${preYearMonthNum}个月免租期`
   const parts = [first, yearly].filter(Boolean)
   return parts.length > 0 && `其中${parts.join('，')}。免租期内不收租金，其他费用照付。`
 }
@@ -171,14 +192,15 @@ function freeTime(side: Side, terms: Terms) {
 const unit = ({ periodUnit }: Terms) => ({ 0: '', 2: '每日' })[String(periodUnit)] ?? '每月'
 
 function rent(terms: Terms) {
-  const { priceIssue, periodVal, periodUnit } = terms
+  const { priceIssue, periodVal } = terms
   const amount = money(priceIssue)
   if (!unit(terms)) return `租金共${amount}，一次付清。`
-  const count = given(periodVal) ? Math.abs(Number(periodVal)) : blank
-  const each = count === 1 ? '每' : `每${count}`
-  const cycle = String(periodUnit) === '2' ? `${each}日支付一次` : cycleName(terms) || `${each}个月支付一次`
-  return `租金${unit(terms)}${amount}，${cycle}。`
+  return `租金${unit(terms)}${amount}，${given(periodVal) ? cycleWords(terms) : `每${blank}个月付`}。`
 }
+
+/** What it costs to leave early. */
+const monthsRent = (terms: Terms) =>
+  ({ '': '按租赁期折算的三十日租金', 每日: '当时三十日的租金' })[unit(terms)] ?? '当时一个月的租金'
 
 function increase(terms: Terms) {
   const { increaseStartYearNum, increaseIntervalYearNum, increaseConfigType } = terms
@@ -194,12 +216,16 @@ function increase(terms: Terms) {
 const deposit = ({ deposit: amount }: Terms) =>
   given(amount) && decimal(amount).eq(0)
     ? ['甲方不收取押金。']
-    : [`押金为${money(amount)}，不计利息。`, '租赁期满，乙方结清费用并交还房屋后，甲方退还押金。']
+    : [
+        `押金为${money(amount)}，不计利息。`,
+        '合同期满或提前终止，乙方交还房屋后，甲方在七日内退还押金；乙方尚未付清的款项从押金中扣除。',
+      ]
 
+/** What `model/lateness.ts` reckons. */
 function lateness({ delayAmount, configDelayDay }: Terms) {
   if (decimal(delayAmount).eq(0)) return false
   const grace = Number(configDelayDay) || 0
-  return `超过约定日期${grace ? `${grace}日` : ''}仍未付清的，自约定日期后第${grace + 1}日起，每日另付${showAmount(delayAmount)}元。`
+  return `账单超过计划付款日期（早于甲方确认本合同之日的，为确认之日）${grace ? `${grace}日` : ''}仍未付清的，自${grace ? `第${grace + 1}` : '次'}日起，每笔账单每日另付${showAmount(delayAmount)}元，至付清或合同提前终止之日止。`
 }
 
 const fee = (name: string, amount: Amount, purpose?: string | null) =>
