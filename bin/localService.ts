@@ -65,7 +65,7 @@ export function localService(): Plugin {
       }
 
       middlewares.use(async (request, response, next) => {
-        if (!/^\/(testapi|files)\//.test(request.url!)) return next()
+        if (!/^\/(trial\/)?(testapi|files)\//.test(request.url!)) return next()
         try {
           const service = await serviceFor(String(request.headers['x-data'] ?? ''))
           if (fault) response.setHeader('x-fault', encodeURIComponent(fault.slice(0, 1000)))

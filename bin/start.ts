@@ -1,16 +1,18 @@
 /** `npm start`: the built app and its local service on one port. Records are kept in `var/`. */
 import { join } from 'node:path'
-import { sampleImage, sampleLogins, samplePassword } from '../service/kernel/sample'
+import { sampleImage, sampleLogins } from '../service/kernel/sample'
 import { CannotStart } from '../service/kernel/store'
 import { startServer } from '../service/main'
+import { ownPassword } from '../service/samplePeople'
 import { buildIfOld, root } from './build'
 
 process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
 try {
   const dist = await buildIfOld(() => console.log('Building the app …'))
+  const data = join(root, 'var')
   const { url } = await startServer({
     port: Number(process.env.PORT || 3110),
-    data: join(root, 'var'),
+    data,
     dist,
     sample(today) {
       console.log('Making two years of sample records …')
@@ -18,7 +20,8 @@ try {
     },
   })
   console.log(`\n  ${url}\n`)
-  for (const { phone, says } of Object.values(sampleLogins)) console.log(`  ${phone}  ${samplePassword}  ${says}`)
+  const password = ownPassword(data)
+  for (const { phone, says } of Object.values(sampleLogins)) console.log(`  ${phone}  ${password}  ${says}`)
   console.log()
 } catch (error) {
   // what this machine refuses, such as a port or a folder, says all in one line

@@ -1,7 +1,7 @@
-import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
-import type { Server } from 'node:http'
+import { chmodSync, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, type Server } from 'node:http'
 import { join } from 'node:path'
-import { serve } from '@hono/node-server'
+import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import dayjs from 'dayjs'
 import type { Context } from 'hono'
@@ -9,6 +9,8 @@ import { etag } from 'hono/etag'
 import { createService, type Service } from './kernel/app'
 import { sampleImage } from './kernel/sample'
 import { CannotStart } from './kernel/store'
+import { changePasswords, endTrials, ownPassword } from './samplePeople'
+import { trial } from './trial'
 
 interface ServerOptions {
   port?: number
@@ -50,10 +52,14 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   }
   service.app.use('/sw.js', etag()) // phones ask for it again and again
   service.app.use('*', serveStatic({ root: dist, onFound }))
+  const strangers = data ? trial(join(data, 'trial')) : undefined
+  const answer = getRequestListener(service.app.fetch)
   const server = await new Promise<Server>((resolve, reject) => {
-    const started = serve({ fetch: service.app.fetch, port, hostname: process.env.HOST ?? '127.0.0.1' }, () =>
-      resolve(started as Server),
-    )
+    const started = createServer((incoming, response) => {
+      if (strangers && incoming.url!.startsWith('/trial/')) void strangers.answer(incoming, response)
+      else void answer(incoming, response)
+    })
+    started.listen(port, process.env.HOST ?? '127.0.0.1', () => resolve(started))
     started.on('error', (error: NodeJS.ErrnoException) => {
       service.close()
       const taken = error.code === 'EADDRINUSE'
@@ -63,11 +69,13 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   const used = (server.address() as { port: number }).port
   return {
     service,
+    trial: strangers,
     port: used,
     url: `http://localhost:${used}`,
     close() {
       server.closeAllConnections()
       server.close()
+      strangers?.end()
       service.close()
     },
   }
@@ -77,6 +85,7 @@ async function open(sample: typeof sampleImage, data?: string): Promise<Service>
   const today = dayjs().format('YYYY-MM-DD')
   if (!data) return createService({ db: await sample(today), files: join(import.meta.dirname, '../var/tmp') })
   mkdirSync(data, { recursive: true })
+  chmodSync(data, 0o700) // what lies there is nobody else's
   const db = join(data, 'marbeck.db')
   if (!existsSync(db)) {
     // whole or not at all, also when the service is ended meanwhile
@@ -85,5 +94,8 @@ async function open(sample: typeof sampleImage, data?: string): Promise<Service>
     if (existsSync(db)) rmSync(made)
     else renameSync(made, db)
   }
-  return createService({ db, files: data })
+  const service = await createService({ db, files: data })
+  changePasswords(service.root, ownPassword(data))
+  endTrials(service.root)
+  return service
 }

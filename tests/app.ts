@@ -65,7 +65,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
   async function travel(input: RequestInfo | URL, init?: RequestInit) {
     const request = new Request(new URL(String(input), 'http://localhost'), init as RequestInit)
     const { pathname, searchParams } = new URL(request.url)
-    const path = pathname.replace('/testapi', '')
+    const path = pathname.replace(/^(\/trial)?\/testapi/, '')
     const key = `${request.method} ${path}`
     const text = typeof init?.body === 'string' ? init.body : undefined
     const fields = init?.body instanceof FormData ? init.body : searchParams

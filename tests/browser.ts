@@ -133,7 +133,7 @@ function listen(page: Page) {
     const fault = response.headers()['x-fault']
     if (fault) faults.push(decodeURIComponent(fault))
     if (response.status() >= 400) return faults.push(`${pathname}: ${response.status()}`)
-    if (!pathname.startsWith('/testapi/') || response.request().method() === 'OPTIONS') return
+    if (!/^(\/trial)?\/testapi\//.test(pathname) || response.request().method() === 'OPTIONS') return
     const answer = await response.json().catch(() => undefined)
     if (answer?.code && Number(answer.code) !== 200) faults.push(`${pathname}: ${answer.code} ${answer.msg}`)
   })

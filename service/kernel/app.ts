@@ -8,7 +8,6 @@ import { checkSeen, Overtaken, overtaken } from './overtaken'
 import { answers, failed, Reply, reply } from './serve'
 import { endForgotten, expired, useSession, worldOf } from './session'
 import { Store } from './store'
-import { takeTrialSpace, trialIsOver } from './trial'
 import { misshapen } from './values'
 import { Records, refuse, Refusal, type World } from './world'
 
@@ -16,15 +15,17 @@ interface Options {
   /** the database: a file, an image of one, or nothing for one in memory */
   db?: string | Buffer
   files: string
+  /** how many bytes of files people may leave */
+  room?: number
   today?: string
 }
 
-export async function createService({ db = ':memory:', files, today }: Options) {
+export async function createService({ db = ':memory:', files, room, today }: Options) {
   await loadAreas()
   const store = new Store(db)
   const clock = new Clock()
   if (today) clock.set(today)
-  const root = new Records(store, clock, new Files(files))
+  const root = new Records(store, clock, new Files(files, room))
 
   try {
     await update(root)
@@ -51,13 +52,6 @@ export async function createService({ db = ':memory:', files, today }: Options) 
     if (w.member && isFirst(w.team)) for (const { daily } of areas) daily?.(w)
   }
 
-  /** What people leave who only try the app. Records count tenfold: lists bring them along again and again. */
-  function checkTrial() {
-    const texts = store.changes.reduce((size, { after }) => size + JSON.stringify(after ?? '').length, 0)
-    const files = [...root.files.written.values()].reduce((size, one) => size + one, 0)
-    if (!takeTrialSpace(root, 10 * texts + files)) refuse(trialIsOver)
-  }
-
   /**
    * `once`: the number of a submission. It arrives again when its answer was lost, since browsers and people repeat what
    * they got no answer to. It is answered as before, whatever others have done since.
@@ -81,7 +75,6 @@ export async function createService({ db = ':memory:', files, today }: Options) 
       return store.transaction(() => {
         const result = answering.handler(body, answering.open ? root : world, from)
         checkSeen(body, store.changes)
-        if (world?.user.trial) checkTrial()
         const { body: answered, everyTime } = result instanceof Reply ? result : reply(result ?? null)
         if (number && store.changes.length && !everyTime) store.keepAnswer(number, root.today, answered)
         return answered

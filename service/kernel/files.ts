@@ -72,6 +72,8 @@ export class Files {
 
   constructor(
     private folder: string,
+    /** how many bytes may still be written */
+    private room = Infinity,
     private builtIn = join(import.meta.dirname, '..', 'pictures'),
   ) {}
 
@@ -103,6 +105,8 @@ export class Files {
     const { bavail, bsize } = statfsSync(folder)
     const size = Object.values(files).reduce((sum, { length }) => sum + length, 0)
     if (bavail * bsize < size + reserve) refuse('服务器存储空间不足，请联系管理员')
+    if (size > this.room) refuse('今日上传的内容已达上限')
+    this.room -= size
     try {
       for (const [path, bytes] of Object.entries(files)) {
         writeFileSync(join(this.folder, path), bytes)

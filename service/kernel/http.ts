@@ -12,8 +12,14 @@ import { inTurn } from './turns'
 import { identify } from './values'
 import { Refusal, type Records } from './world'
 
-/** A private server is known by its address alone, so what is asked there is answered as below `/testapi`. */
-const getPath = (request: Request) => pathOf(request).replace(/^\/(api|app)\//, '/testapi$&')
+/**
+ * A private server is known by its address alone, so what is asked there is answered as below `/testapi`. So is what the
+ * trial is asked.
+ */
+const getPath = (request: Request) =>
+  pathOf(request)
+    .replace(/^\/trial\//, '/')
+    .replace(/^\/(api|app)\//, '/testapi$&')
 
 /** Endpoints below `/testapi`, stored files below `/files`. */
 export function http(

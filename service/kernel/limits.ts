@@ -3,7 +3,6 @@ import { bodyLimit } from 'hono/body-limit'
 import { most } from './files'
 import { failed } from './serve'
 import { expired, worldOf } from './session'
-import { takeTrialSpace, trialIsOver } from './trial'
 import type { Records } from './world'
 
 const kB = 1024
@@ -26,8 +25,6 @@ export function limit(root: Records): MiddlewareHandler {
     if (!w) return limits.stranger(c, next)
     const size = sizeOf(c)
     const uploads = isUpload.test(c.req.path)
-    // what small requests leave is counted when they are answered
-    if (w.user.trial && (uploads || size > little) && !takeTrialSpace(root, size)) return c.json(failed(trialIsOver))
 
     const { id } = w.user
     const others = coming.get(id) ?? 0

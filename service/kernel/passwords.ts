@@ -9,7 +9,7 @@ export function hashPassword(password: string) {
   return `${salt.toString('hex')}:${scryptSync(password, salt, 32).toString('hex')}`
 }
 
-function checkPassword(password: unknown, hash = '') {
+export function checkPassword(password: unknown, hash = '') {
   const [salt = '', key = ''] = hash.split(':')
   const text = String(password ?? '')
   const known = ready?.salt === salt && ready.text === text

@@ -1,11 +1,14 @@
 import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
 
+export const sender = (c: Context) =>
+  senderOf((c.env as Partial<HttpBindings> | undefined)?.incoming?.socket, c.req.header('x-forwarded-for'))
+
 /** Who asks; a server in front of this one names them last. */
-export function sender(c: Context): string {
-  const own = (c.env as Partial<HttpBindings> | undefined)?.incoming?.socket.remoteAddress ?? ''
+export function senderOf(socket?: { remoteAddress?: string }, named?: string): string {
+  const own = socket?.remoteAddress ?? ''
   const near = /^(::1|(::ffff:)?127\..*)$/.test(own)
-  return line((near && c.req.header('x-forwarded-for')?.split(',').at(-1)?.trim()) || own)
+  return line((near && named?.split(',').at(-1)?.trim()) || own)
 }
 
 /** Whose line it is: of IPv6, one line has all addresses that begin alike. Some servers name a port too. */

@@ -2,11 +2,13 @@ import { stored } from '@/platform/storage'
 
 const env = import.meta.env
 const service = env.VITE_SERVICE_URL || `${location.origin}/testapi`
+/** the trial has records of its own, so that strangers reach no company's */
+const trial = env.VITE_TRIAL_URL || env.VITE_SERVICE_URL || `${location.origin}/trial/testapi`
 
 /** The addresses in use. Unless the build names others, the service is where the app was loaded from. */
 export const config = {
   commom_api_url: service,
-  free_api_url: env.VITE_TRIAL_URL || service,
+  free_api_url: trial,
   /** stored paths are appended to it as they are */
   get res_img_url(): string {
     return env.VITE_FILES_URL || `${config.api_url}/files/`

@@ -9,6 +9,6 @@ import { succeeded } from '@/utils/succeeded'
 export async function shareRoom({ id, fkBuildingName, address }: RentHousing) {
   const answer = await succeeded(appApi.createNote<string>({ reqId: id }))
   if (!answer) return
-  const link = new URL(answer.data, config.api_url).href
+  const link = config.api_url + answer.data
   if (await share(`楼盘：${fkBuildingName ?? ''}`, link, `位置：${address ?? ''}`)) toast('链接已复制')
 }

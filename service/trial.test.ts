@@ -1,0 +1,42 @@
+// @vitest-environment node
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import type { Endpoint } from '../src/api/endpoints'
+import { loginApi } from '../src/api/loginApi'
+import { leaseApi } from '../src/api/leaseApi'
+import { sampleImage } from '../tests/sample'
+import { sampleLogins, samplePassword } from './kernel/sample'
+import { startServer } from './main'
+import { ownPassword } from './samplePeople'
+
+const { phone } = sampleLogins.operator
+
+test('who tries the app reaches no company, and can end nothing but the trial', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'trial-'))
+  const server = await startServer({ data, sample: sampleImage })
+  onTestFinished(() => server.close())
+  async function ask(service: string, { method, path }: Pick<Endpoint, 'method' | 'path'>, body: object, token = '') {
+    const headers = { 'content-type': 'application/json', token }
+    const response = await fetch(server.url + service + path, { method, headers, body: JSON.stringify(body) })
+    return (await response.json()) as { code: number; data?: any }
+  }
+  const codes = async (token: string) => [
+    (await ask('/trial/testapi', leaseApi.userBaseInfo, {}, token)).code,
+    (await ask('/testapi', leaseApi.userBaseInfo, {}, token)).code,
+  ]
+  const signIn = async (passWord: string) =>
+    (await ask('/testapi', loginApi.appLogin, { phone, passWord })).code === 200
+  expect([await signIn(samplePassword), await signIn(ownPassword(data))]).toEqual([false, true]) // the source names one
+
+  expect(await codes('')).toEqual([555, 555])
+  expect((await ask('/testapi', loginApi.appTestLogin, { phone })).code).not.toBe(200)
+
+  const begin = async () => (await ask('/trial/testapi', loginApi.appTestLogin, { phone })).data as string
+  const first = await begin()
+  expect(await codes(first)).toEqual([200, 555])
+  server.trial!.end()
+  expect(await codes(first)).toEqual([555, 555])
+  expect(await codes(await begin())).toEqual([200, 555])
+}, 60_000)

@@ -1,0 +1,79 @@
+import { fork, type ChildProcess } from 'node:child_process'
+import { request, type IncomingMessage, type ServerResponse } from 'node:http'
+import { join } from 'node:path'
+import { loginApi } from '../src/api/loginApi'
+import { senderOf } from './kernel/sender'
+import { expired } from './kernel/session'
+
+const longest = 24 * 60 * 60_000
+/** After so long without a word it does nothing any more. */
+const silence = 20_000
+
+interface Running {
+  process: ChildProcess
+  port: Promise<number>
+}
+
+/**
+ * Anybody may try the app, and do there whatever an administrator can. So the trial is a process of its own, begun by the
+ * first who wants it: the worst that happens there is its end.
+ */
+export function trial(folder: string) {
+  let running: Running | undefined
+
+  function begin(): Running {
+    const child = fork(join(import.meta.dirname, 'trialProcess.ts'), [folder], {
+      cwd: join(import.meta.dirname, '..'),
+      execArgv: ['--import', 'tsx', '--max-old-space-size=256'],
+      stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+    })
+    const kill = () => child.kill('SIGKILL')
+    const over = setTimeout(kill, longest).unref()
+    let waiting = setTimeout(kill, 3 * silence).unref()
+    const port = new Promise<number>((resolve, reject) => {
+      child.on('message', (port: number) => {
+        resolve(port)
+        clearTimeout(waiting)
+        waiting = setTimeout(kill, silence).unref()
+      })
+      child.on('error', reject)
+      child.on('exit', () => {
+        reject(new Error('the trial has ended'))
+        clearTimeout(over)
+        clearTimeout(waiting)
+        if (running?.process === child) running = undefined
+      })
+    })
+    port.catch(() => {}) // whoever waits for it is told
+    return (running = { process: child, port })
+  }
+
+  /** Hands over what was asked as it comes, and the answer too. */
+  async function answer(incoming: IncomingMessage, response: ServerResponse) {
+    // who comes back after its end begins anew
+    const gone = () => (response.headersSent ? response.destroy() : say(response, expired))
+    const begins = incoming.url!.split('?')[0]!.endsWith(loginApi.appTestLogin.path)
+    const there = running ?? (begins ? begin() : undefined)
+    if (!there) return gone()
+    try {
+      const port = await there.port
+      const { method, url: path, headers } = incoming
+      const from = senderOf(incoming.socket, [headers['x-forwarded-for']].flat().join())
+      const onward = request({ port, method, path, headers: { ...headers, 'x-forwarded-for': from } }, (answered) => {
+        response.writeHead(answered.statusCode!, answered.headers)
+        answered.on('error', gone).pipe(response)
+      })
+      response.on('close', () => onward.destroy())
+      incoming.pipe(onward.on('error', gone))
+    } catch {
+      gone()
+    }
+  }
+  return { answer, end: () => running?.process.kill('SIGKILL') }
+}
+
+function say(response: ServerResponse, answer: object) {
+  const headers = { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' }
+  response.writeHead(200, { ...headers, 'content-type': 'application/json', connection: 'close' })
+  response.end(JSON.stringify(answer))
+}

@@ -1,0 +1,27 @@
+/** The service for people who try the app: the sample's records in memory, and an end before it needs too much of that. */
+import { mkdirSync, rmSync } from 'node:fs'
+import { setPriority } from 'node:os'
+import { serve } from '@hono/node-server'
+import dayjs from 'dayjs'
+import { createService } from './kernel/app'
+import { sampleImage } from './kernel/sample'
+import { changePasswords, makePassword } from './samplePeople'
+
+const MB = 1024 * 1024
+
+setPriority(10)
+process.on('disconnect', () => process.exit())
+
+const [folder = ''] = process.argv.slice(2)
+rmSync(folder, { recursive: true, force: true })
+mkdirSync(folder, { recursive: true })
+const db = await sampleImage(dayjs().format('YYYY-MM-DD'))
+const service = await createService({ db, files: folder, room: 200 * MB })
+changePasswords(service.root, makePassword()) // nobody signs in here but by trying the app
+serve({ fetch: service.app.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) => {
+  process.send!(port)
+  setInterval(() => {
+    if (process.memoryUsage.rss() > 700 * MB) process.exit(1)
+    process.send!(port)
+  }, 1000)
+})
