@@ -92,6 +92,7 @@ export async function openBrowserApp(
       }
     throw new Error(`not to be seen here; the screen shows:\n${await page.innerText('body')}`)
   }
+  let last = { x: 0, y: 0 }
   return {
     page,
     /** errors in the console and requests that went wrong, as text */
@@ -105,7 +106,14 @@ export async function openBrowserApp(
     },
     async tap(text: string) {
       const exact = { exact: true }
-      await (await seen(page.getByText(text, exact), page.getByLabel(text, exact), page.getByText(text))).tap()
+      const found = await seen(page.getByText(text, exact), page.getByLabel(text, exact), page.getByText(text))
+      await found.scrollIntoViewIfNeeded()
+      const box = (await found.boundingBox())!
+      const place = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+      // what has just come beneath the finger takes no second tap
+      if (Math.hypot(place.x - last.x, place.y - last.y) < 50) await page.waitForTimeout(400)
+      last = place
+      await found.tap()
       await settle()
     },
     async type(name: string, text: string) {

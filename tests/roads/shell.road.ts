@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { openRoad } from './road'
@@ -23,6 +24,26 @@ test('what fails to load is neither counted nor called empty, in the letters of 
   await page.getByText('加载失败，点击重试').waitFor()
   expect(await page.locator('.body').last().innerText()).not.toMatch(/\b0(\.00)?\b|暂无/)
   expect(await page.evaluate(() => getComputedStyle(document.body).fontFamily)).toContain('PingFang SC')
+})
+
+test('a second tap in haste takes nothing from the page that the first has opened; what stays takes every tap', async () => {
+  const { page, settle, openPhone } = await openRoad('pagesB/rentContarct/add', 'admin')
+  async function tapTwice(at: Locator) {
+    const { x, y, width, height } = (await at.boundingBox())!
+    for (const _ of [1, 2]) await at.page().touchscreen.tap(x + width / 2, y + height / 2)
+  }
+  await tapTwice(page.getByLabel('租客方：请选择'))
+  await settle()
+  expect(page.url()).toContain('pagesB/select/selectRenter')
+
+  const { page: account } = await openPhone('pagesC/dayAccount/dayAccount', 'admin')
+  const month = async () => {
+    const [year, month] = (await account.getByText(/^\d+年\d+月$/).innerText()).match(/\d+/g)!
+    return Number(year) * 12 + Number(month)
+  }
+  const shown = await month()
+  await tapTwice(account.getByLabel('上一个'))
+  expect(await month()).toBe(shown - 2)
 })
 
 test('links followed in a web page leave the way back as it was', async () => {
