@@ -12,6 +12,7 @@ const silence = 20_000
 interface Running {
   process: ChildProcess
   port: Promise<number>
+  kill(): void
 }
 
 /**
@@ -27,7 +28,13 @@ export function trial(folder: string) {
       execArgv: ['--import', 'tsx', '--max-old-space-size=256'],
       stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
     })
-    const kill = () => child.kill('SIGKILL')
+    const forget = () => {
+      if (running?.process === child) running = undefined
+    }
+    const kill = () => {
+      forget()
+      child.kill('SIGKILL')
+    }
     const over = setTimeout(kill, longest).unref()
     let waiting = setTimeout(kill, 3 * silence).unref()
     const port = new Promise<number>((resolve, reject) => {
@@ -41,11 +48,11 @@ export function trial(folder: string) {
         reject(new Error('the trial has ended'))
         clearTimeout(over)
         clearTimeout(waiting)
-        if (running?.process === child) running = undefined
+        forget()
       })
     })
     port.catch(() => {}) // whoever waits for it is told
-    return (running = { process: child, port })
+    return (running = { process: child, port, kill })
   }
 
   /** Hands over what was asked as it comes, and the answer too. */
@@ -69,7 +76,7 @@ export function trial(folder: string) {
       gone()
     }
   }
-  return { answer, end: () => running?.process.kill('SIGKILL') }
+  return { answer, end: () => running?.kill() }
 }
 
 function say(response: ServerResponse, answer: object) {
