@@ -36,6 +36,10 @@ export type LoanBillType = keyof typeof loanBillNames
 export const isRepayment = ({ type }: Record<string, unknown>) =>
   type === loanBillTypes.repayment || type === loanBillTypes.collection
 
+/** Where money comes in it is collected; where it goes out the bill is approved first. */
+export const comesIn = ({ type }: Record<string, any>) =>
+  Number(type) === loanBillTypes.taken || Number(type) === loanBillTypes.collection
+
 export interface PlannedLoanBill {
   type: LoanBillType
   /** number of the instalment */

@@ -123,6 +123,8 @@ export interface RentWageBillEmp extends Partial<WageTotals> {
 /** What a company pays its people for a month. */
 export interface RentWageBill {
   id?: string
+  /** where payments are approved: the sheet that they follow from */
+  fkWageBillId?: string
   fkCompanyId?: string
   fkCompanyName?: string
   yearMonthVal: string

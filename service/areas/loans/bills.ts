@@ -2,6 +2,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { loanStates } from '../../../src/records/loan'
 import {
+  comesIn,
   loanBillTypes,
   interestBefore,
   loanBillNames,
@@ -15,7 +16,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { course, states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
-import { comesIn, lend, lendBill, openInstalments, owed, rebalance, seesLoans } from './loan'
+import { lend, lendBill, openInstalments, owed, rebalance, seesLoans } from './loan'
 import { adjust, total } from './terms'
 
 type Body = Record<string, any>

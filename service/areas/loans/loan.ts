@@ -1,5 +1,5 @@
 import { loanStateNames, loanStates } from '../../../src/records/loan'
-import { isRepayment, loanBillTypes, loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
+import { comesIn, isRepayment, loanBillTypes, loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
 import { taskTypes } from '../../../src/records/work'
 import { minus, sum } from '../../../src/utils/money'
 import { given, kind, searchText, show } from '../../kernel/kind'
@@ -29,9 +29,6 @@ const subjects: Record<number, string> = {
   4: '1405441409755576002',
   5: '1405441409755576003',
 }
-
-/** Where money comes in it is collected; where it goes out the bill is approved first. */
-export const comesIn = ({ type }: Doc) => type === loanBillTypes.taken || type === loanBillTypes.collection
 
 /** What was put forward counts, which need not be what was planned. */
 const putForward = ({ status }: Doc) => status === states.pending || status === states.agreed

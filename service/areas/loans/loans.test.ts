@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
+import type { Endpoint } from '../../../src/api/endpoints'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
@@ -290,3 +291,29 @@ test.each([1, 2] as const)('money of an ended loan that was deleted is entered a
   expect(answer(leaseBaseApi.saveRentLendBill, again).msg).toBe('操作成功')
   pay(first!.id)
 })
+
+test.each([1, 2] as const)(
+  'money whose process approves it first waits under 借款审核 until it may move (%i)',
+  async (type) => {
+    const { w, ask, does, bills, account } = await begin(type)
+    const [kind, processId, desk, book] = (
+      { 1: [1, 109, 30, leaseBaseApi.receiveRentLendFlow], 2: [3, 108, 20, leaseBaseApi.payRentLendFlow] } as const
+    )[type]
+    does(() => w.add('RentProcess', { processId, levels: [{ empIds: [] }, { empIds: [], flowFlag: 1 }] }))
+    const [{ id }] = bills(kind) as [RentLendBill]
+    const waiting = (endpoint: Endpoint<any>, query: object) =>
+      ask(endpoint, query).filter((row: { fkLendBillId?: string }) => row.fkLendBillId === id)
+    const audits = () => waiting(leaseBaseApi.getPageListRentLendBill, { queryType: 30, billType: kind })
+    const moves = () => waiting(leaseBaseApi.getPageListRentLendFlow, { queryType: desk })
+    if (type === 1) ask(leaseBaseApi.saveRentLendBillPay, { fkLendBillId: id, payDate: today, planAmount: '4000' })
+    else {
+      ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest: 0 })
+      ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [id] })
+    }
+    expect([audits(), moves()]).toMatchObject([[{ amountSubmit: 4000 }], []])
+    ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [audits()[0].id] })
+    expect([audits(), moves()]).toMatchObject([[], [{ amount: 4000 }]])
+    ask(book, { ...agree, ...account, ids: [moves()[0].id] })
+    expect([moves(), w.by('Payment', 'billId', id)]).toMatchObject([[], [{ stage: 'review' }]])
+  },
+)

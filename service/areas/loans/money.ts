@@ -1,5 +1,5 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { loanBillTypes, loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
+import { comesIn, loanBillTypes, loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
 import { round, sum } from '../../../src/utils/money'
 import { page, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
@@ -7,52 +7,51 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, paymentOn } from '../../model/bills'
 import { decisionsOn, auditFields } from '../../model/decisions'
-import { byCode, deskList, documentDesk, idsOf, paymentDesk, workRow, type Desk } from '../../model/desks'
+import { byCode, deskList, documentDesk, idsOf, paymentDesk, workRow } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { checkOpen, correct, raise } from '../../model/payments'
 import { paymentWork, queue, type Rows, type Waiting } from '../../model/pending'
-import { comesIn, lendBill, seesLoans } from './loan'
+import { lendBill, seesLoans } from './loan'
 import { menu } from './menu'
 import { openBill } from './bills'
 
 type Body = Record<string, any>
 
-/** What was asked for is approved as far as it is still open. */
-const bill = ({ doc, amount: amountSubmit }: Waiting, w: World) => ({ ...show(lendBill, doc, w), amountSubmit })
 const audits = documentDesk(lendBill)
-const auditList = (query: Body, w: World) => {
-  const rows: Rows = () => audits.rows(w).filter(({ doc }) => doc.type === Number(query.billType))
-  return deskList(rows, bill)(query, w)
+const approvals = paymentDesk(lendBill, 'audit')
+/** Bills, and where the team wants that, also the payments on them. */
+const toAudit =
+  (type: number): Rows =>
+  (w) =>
+    [...audits.rows(w), ...approvals.rows(w)].filter(({ doc }) => doc.type === type)
+/** What was asked for is approved as far as it is still open. */
+const bill = ({ doc, payments: [payment], amount: amountSubmit }: Waiting, w: World) => ({
+  ...show(lendBill, doc, w),
+  id: payment?.id ?? doc.id,
+  amountSubmit,
+})
+const auditList = (query: Body, w: World) => deskList(toAudit(Number(query.billType)), bill)(query, w)
+function audit(body: Body, w: World) {
+  const isPayment = (id: string) => Boolean(w.get('Payment', id))
+  const [payments, bills] = [idsOf(body).filter(isPayment), idsOf(body).filter((id) => !isPayment(id))]
+  if (bills.length) audits.decide({ ...body, ids: bills }, w)
+  if (payments.length) approvals.decide({ ...body, ids: payments }, w)
 }
 
 const typeDesc = ({ doc }: Waiting) => ({ typeDesc: loanBillNames[doc.type as LoanBillType] })
 
-/** Where money moves. A payment that has to be approved before has no other place than this one. */
-function moneyDesk(direction: 1 | 2): Desk {
-  const fits = (bill: { direction: 1 | 2 }) => bill.direction === direction
-  const [approving, booking] = (['audit', 'book'] as const).map((stage) => paymentDesk(lendBill, stage, { fits }))
-  const rows: Rows = (w) => [...approving!.rows(w), ...booking!.rows(w)]
-  return {
-    rows,
-    list: deskList(rows, typeDesc),
-    decide(body, w) {
-      for (const id of idsOf(body)) {
-        const desk = w.get('Payment', id)?.stage === 'audit' ? approving! : booking!
-        desk.decide({ ...body, ids: [id] }, w)
-      }
-    },
-  }
-}
+const moneyDesk = (direction: 1 | 2) =>
+  paymentDesk(lendBill, 'book', { fits: (bill) => bill.direction === direction, more: typeDesc })
 const pays = moneyDesk(2)
 const receipts = moneyDesk(1)
 const reviews = paymentDesk(lendBill, 'review', { more: typeDesc })
 
 /** Each kind of bill waits on a tab of its own, and links lead there. */
-for (const type of [3, 2, 5] as const)
+for (const type of [3, 2, 5, 1, 4] as const)
   queue({
     step: 'audit',
     at: { name: `${loanBillNames[type]}审核`, wxUrl: `${rowOf(menu, '借款审核').wxUrl}&billType=${type}` },
-    rows: (w) => audits.rows(w).filter(({ doc }) => doc.type === type),
+    rows: toAudit(type),
   })
 queue({ step: 'book', at: rowOf(menu, '借款支付'), rows: pays.rows })
 queue({ step: 'book', at: rowOf(menu, '借款收款'), rows: receipts.rows })
@@ -115,7 +114,7 @@ function flow({ reqId }: Body, w: World) {
 
 serveTo(seesLoans, leaseBaseApi, {
   getPageListRentLendBill: when({ queryType: 30 }, auditList),
-  auditRentLendBill: audits.decide,
+  auditRentLendBill: audit,
   getPageListRentLendFlow: byCode('queryType', { 20: pays.list, 21: reviews.list, 30: receipts.list }),
   payRentLendFlow: pays.decide,
   receiveRentLendFlow: receipts.decide,
@@ -128,10 +127,10 @@ serveTo(seesLoans, leaseBaseApi, {
     return page(all.toReversed(), query, (payment) => collection(w, payment))
   },
   saveRentLendBillPay(body, w) {
-    const { id, type } = openBill(w, body.fkLendBillId)
-    if (type !== loanBillTypes.taken && type !== loanBillTypes.collection) refuse('该账单不是收款账单')
-    checkOpen(w, [[id, body.totalAmountPayUn]])
-    raise(w, id, collected(body, type))
+    const bill = openBill(w, body.fkLendBillId)
+    if (!comesIn(bill)) refuse('该账单不是收款账单')
+    checkOpen(w, [[bill.id, body.totalAmountPayUn]])
+    raise(w, bill.id, collected(body, bill.type))
   },
   getDetailRentLendBillPay: ({ reqId }, w) => collection(w, paymentOn(w, [lendBill], reqId)),
   editRentLendBillPay({ billId, ...body }, w) {

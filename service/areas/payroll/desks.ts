@@ -31,46 +31,52 @@ const forClerks =
       return clerk || level.empIds.length
     })
   }
-const idsIn = ({ doc, payments }: Waiting) => [doc.id, ...payments.flatMap(({ id, billId }) => [id, billId])]
+const audits = documentDesk(sheetKind)
+
+/** A sheet's payments that wait at a stage, as one row. */
+const sheetsAt =
+  (stage: 'audit' | 'book', name: string): Rows =>
+  (w) =>
+    groupBy(forClerks(paymentsOf(lineKind, stage), name)(w), ({ doc }) => doc.fkWageBillId as string).map((rows) => {
+      const doc = sheetOf(w, rows[0]!.doc)
+      return {
+        ...aboutOf(w, doc.id),
+        doc,
+        kind: sheetKind,
+        payments: rows.flatMap(({ payments }) => payments),
+        amount: sum(rows.map(({ amount }) => amount)),
+        since: rows[0]!.since,
+      }
+    })
+
+const [sheets, payments] = [forClerks(audits.rows, '工资审核'), sheetsAt('audit', '工资审核')]
+/** Sheets, and where the team wants that, also the payments that follow from them. */
+const toAudit: Rows = (w) => [...sheets(w), ...payments(w)]
+/** A sheet may be corrected and wait once more while its first payments do. */
+const auditId = ({ doc, payments: [payment] }: Waiting): string => payment?.id ?? doc.id
+const toPay = sheetsAt('book', '工资支付')
 
 /** The rows that are decided on; none but those that wait for the user. */
-function asked(w: World, rows: Rows, body: Body) {
+function asked(w: World, rows: Rows, body: Body, idsIn: (row: Waiting) => string[]) {
   const waiting = rows(w)
   const found = idsOf(body).map((id) => waiting.filter((row) => idsIn(row).includes(String(id))))
   return found.every((some) => some.length) ? [...new Set(found.flat())] : refuse('单据已被处理，请刷新后重试')
 }
-
-const audits = documentDesk(sheetKind)
-const toAudit = forClerks(audits.rows, '工资审核')
-
-/** Payments that need an approval of their own have no other place than the one where they are paid. */
-const toPay = forClerks(
-  (w) => (['audit', 'book'] as const).flatMap((stage) => paymentsOf(lineKind, stage)(w)),
-  '工资支付',
-)
-/** a sheet's payments as one row */
-const sheetsToPay: Rows = (w) =>
-  groupBy(toPay(w), ({ doc }) => doc.fkWageBillId as string).map((rows) => {
-    const doc = sheetOf(w, rows[0]!.doc)
-    const payments = rows.flatMap(({ payments }) => payments)
-    return {
-      ...aboutOf(w, doc.id),
-      doc,
-      kind: sheetKind,
-      payments,
-      amount: sum(rows.map(({ amount }) => amount)),
-      since: rows[0]!.since,
-    }
-  })
+const anyId = ({ doc, payments }: Waiting) => [doc.id, ...payments.flatMap(({ id, billId }) => [id, billId])]
 
 const reviews = paymentDesk(lineKind, 'review')
 const toReview = forClerks(reviews.rows, '工资复核')
 
 queue({ step: 'audit', at: rowOf(menu, '工资审核'), rows: toAudit })
-queue({ step: 'book', at: rowOf(menu, '工资支付'), rows: sheetsToPay })
+queue({ step: 'book', at: rowOf(menu, '工资支付'), rows: toPay })
 queue({ step: 'review', at: rowOf(menu, '工资复核'), rows: toReview })
 
 const withTotal = ({ amount: totalAmount }: Waiting) => ({ totalAmount })
+const toApprove = (row: Waiting) => ({
+  ...withTotal(row),
+  id: auditId(row),
+  ...(row.payments.length && { fkWageBillId: row.doc.id }),
+})
 
 /** What is paid and waits for the rest stands with what is handed in. */
 function list(query: Body, w: World) {
@@ -120,8 +126,8 @@ function detail(w: World, sheet: Doc) {
 serve(leaseBaseApi, {
   getPageListRentWageBill: byCode('queryType', {
     10: list,
-    20: deskList(toAudit, withTotal),
-    21: deskList(sheetsToPay, withTotal),
+    20: deskList(toAudit, toApprove),
+    21: deskList(toPay, withTotal),
   }),
   getDetailRentWageBill: ({ reqId }, w) => detail(w, w.need(sheetKind, reqId, '工资单不存在或已删除')),
   /** A month for which nobody has entered anything yet is an empty draft. */
@@ -160,19 +166,21 @@ serve(leaseBaseApi, {
 })
 serveTo(decides, leaseBaseApi, {
   auditRentWageBill(body, w) {
-    asked(w, toAudit, body)
-    audits.decide(body, w)
+    const rows = asked(w, toAudit, body, (row) => [auditId(row)])
+    const ids = rows.filter(({ payments }) => !payments.length).map(auditId)
+    if (ids.length) audits.decide({ ...body, ids }, w)
+    for (const { id } of rows.flatMap(({ payments }) => payments)) move(w, 'audit', [id], decisionOf(body))
   },
   /** Lines of a sheet, or all of it. */
   payRentWageFlow(body, w) {
     const ids = idsOf(body).map(String)
     const step = decisionOf(body)
     const named = ({ id, billId, masterId }: Doc) => ids.some((one) => [id, billId, masterId].includes(one))
-    for (const payment of asked(w, sheetsToPay, body).flatMap(({ payments }) => payments.filter(named)))
-      move(w, payment.stage, [payment.id], step)
+    for (const { id } of asked(w, toPay, body, anyId).flatMap(({ payments }) => payments.filter(named)))
+      move(w, 'book', [id], step)
   },
   reviewRentWageFlow(body, w) {
-    asked(w, toReview, body)
+    asked(w, toReview, body, anyId)
     reviews.decide(body, w)
   },
 })

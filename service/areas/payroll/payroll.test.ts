@@ -224,3 +224,28 @@ test("a company's shares come to 100 or are refused, each set is a version, and 
   ask(appApi.addHolder, [company])
   expect([held(), versions()]).toEqual([[], before + 2])
 })
+
+test('wages whose payment is approved first are paid by the next one alone, and once', async () => {
+  const { ask, answer, does, w, member, read, confirm, account } = await begin()
+  const [cashier, approver] = [w.member!.id, member.w.member!.id]
+  does(() =>
+    w.add('RentProcess', { processId: 108, levels: [{ empIds: [approver] }, { empIds: [cashier], flowFlag: 1 }] }),
+  )
+  for (const index of [0, 1, 2]) confirm(index)
+  const { id } = read()
+  ask(leaseBaseApi.saveRentWageBill, { id, status: 2 })
+  ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [id] })
+  const rows = (as: typeof ask, queryType: number): RentWageBill[] =>
+    as(leaseBaseApi.getPageListRentWageBill, { queryType }).filter((row: RentWageBill) =>
+      [row.id, row.fkWageBillId].includes(id),
+    )
+
+  expect([rows(ask, 20), rows(ask, 21), rows(member.ask, 21)]).toEqual([[], [], []])
+  expect(answer(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [id] }).code).toBe(500)
+  const [payment] = rows(member.ask, 20)
+  expect(payment).toMatchObject({ totalAmount: 14100, fkWageBillId: id })
+  member.ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [payment!.id] })
+  expect([rows(member.ask, 20), rows(ask, 21)]).toMatchObject([[], [{ id, totalAmount: 14100 }]])
+  ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [id] })
+  expect([read().status, rows(ask, 21)]).toEqual([5, []])
+})

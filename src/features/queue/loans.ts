@@ -1,5 +1,6 @@
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { RentLendBill, RentLendFlow } from '@/records/loan'
+import { comesIn } from '@/records/loanPlan'
 import { joined } from '@/utils/common'
 import { price } from '@/utils/money'
 import { idsOf, queueKind } from './queue'
@@ -7,7 +8,10 @@ import { idsOf, queueKind } from './queue'
 /** Bills of loans, from their approval until somebody has checked that the money moved. */
 const paged = { status: 1, fkCompanyName: '所属公司' }
 
-export const loanAudit = queueKind<RentLendBill>({
+/** A bill, or money on it, which the bill's own approval comes before. */
+type Audited = RentLendBill & { fkLendBillId?: string }
+
+export const loanAudit = queueKind<Audited>({
   load: leaseBaseApi.getPageListRentLendBill,
   query: { ...paged, pageSize: 50, queryType: 30 },
   keys: ['billType'],
@@ -17,13 +21,18 @@ export const loanAudit = queueKind<RentLendBill>({
     { text: '借出账单', query: { billType: 3 } },
     { text: '还款账单', query: { billType: 2 } },
     { text: '提前还款账单', query: { billType: 5 } },
+    { text: '借入账单', query: { billType: 1 } },
+    { text: '收款账单', query: { billType: 4 } },
   ],
   amount: 'amountSubmit',
   title: ({ curMonthVal, objPersonName, billName }) =>
     `${joined(curMonthVal && `${curMonthVal}期`, objPersonName)}(${billName})`,
-  lines: ({ amountSubmit }) => [['付款金额', price(amountSubmit)]],
+  lines(row) {
+    const what = comesIn(row) ? '收款' : '付款'
+    return [[`${what}金额`, price(row.amountSubmit)], !!row.fkLendBillId && ['审核内容', what]]
+  },
   info: ({ begDate, fkCompanyName }) => [begDate, fkCompanyName],
-  detail: ({ id }) => ['/pagesC/batch/borrow/detail', { id }],
+  detail: ({ id, fkLendBillId }) => [`/pagesC/batch/borrow/${fkLendBillId ? 'flowDetail' : 'detail'}`, { id }],
   step: () => ({
     button: '批量审核',
     nothing: '请至少选择一项',

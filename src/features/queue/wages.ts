@@ -21,9 +21,10 @@ const nothing = '请至少选择一项'
 
 export const wageAudit = queueKind<Sheet>({
   ...sheets,
+  lines: (row) => [...sheets.lines(row), !!row.fkWageBillId && ['审核内容', '付款']],
   query: { status: 1, queryType: 20 },
   company: ['所属公司', '请选择所属公司'],
-  detail: ({ id }) => ['/pagesC/salary/salaryDetail', { id }],
+  detail: ({ id, fkWageBillId = id }) => ['/pagesC/salary/salaryDetail', { id: fkWageBillId }],
   step: () => ({
     button: '审 核',
     nothing,
