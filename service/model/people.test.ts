@@ -24,6 +24,7 @@ const everybodys = {
   'their own work': `
     addAttend addExpense addFeedback addRepair addVisit setVisitStatus deleteVisit uploadPicByBase perSureWage
   `,
+  'repairs that they were sent to': 'updateRentRepairReportTozero',
   'their own messages': 'updateMessageIsRead updateMessageIsReadByID updateMessageIsReadAll delMessageAll',
   'doors for which they have a key': 'applyAdd lcdopen',
   'what forms add on the way': 'addBuild addCompanyer addFiliale addOwner addProject addRenter',
@@ -101,4 +102,12 @@ it('gives those who see to repairs or areas neither contracts nor money', async 
   ]
   expect(all.map(({ msg }) => msg)).toEqual(all.map(() => '您没有操作权限'))
   expect(answer(leaseApi.addFollow, { houseNames: '1201', content: '漏水', followStyle: 1 }).code).toBe(200)
+})
+
+it('lets whoever keeps projects change and delete them', async () => {
+  const { answer, ask, w } = await openWith('项目管理')
+  const project = { fkCompanyId: w.all('RentCompany')[0]!.id, name: '东区改造' }
+  const { id } = ask(leaseApi.addProject, project)
+  const codes = [answer(leaseApi.updateProject, { ...project, id }), answer(leaseApi.deleteProject, { reqId: id })]
+  expect(codes.map(({ code }) => code)).toEqual([200, 200])
 })

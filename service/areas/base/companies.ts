@@ -7,7 +7,7 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { balance } from '../../model/balance'
-import { keepsBase, seesMoney, worksIn, worldIn } from '../../model/people'
+import { keepsBase, may, seesMoney, worksIn, worldIn } from '../../model/people'
 import { counterparts } from './people'
 
 kind('RentCompany', {
@@ -69,8 +69,8 @@ serve(leaseApi, {
   listShowProject: list('RentProject'),
   addProject: add('RentProject'),
 })
-serveTo(keepsBase, leaseApi, {
-  updateFiliale: saveCompany(edit('RentCompany')),
+serveTo(keepsBase, leaseApi, { updateFiliale: saveCompany(edit('RentCompany')) })
+serveTo((w) => keepsBase(w) || may(w, '项目管理'), leaseApi, {
   updateProject: edit('RentProject'),
   deleteProject: remove('RentProject'),
 })
