@@ -317,6 +317,7 @@ const rows: Row[] = [
   ['pagesC/batch/ticket/batchAudit', '发票申请审核', 'pull'],
   ['pagesC/allRepaire/allRepaire', '报修报事', 'pull'],
   ['pagesC/allRepaire/add', '报修登记'],
+  ['pagesC/allRepaire/detail', '报修详情'],
   ['pagesC/statistics/ortherBill', '其他流水', 'pull'],
   ['pagesC/statistics/ortherBillDetail', '详细', 'pull'],
   ['pagesC/rentHouse/turnRent/add', '转租'],

@@ -186,6 +186,7 @@ export const seesDeals = (w: World) => worksIn(w, '房源', '客户', '发票') 
 /** The app offers only what these allow. */
 const told: Record<Right, (w: World) => boolean> = {
   letsRooms,
+  mends,
   handlesBills,
   seesMoney,
   locksContracts: (w) => may(w, '批量锁定'),

@@ -7,6 +7,7 @@ export interface LoginAnswer {
 /** What only some of a team may do, by the service's names for them. */
 export type Right =
   | 'letsRooms'
+  | 'mends'
   | 'handlesBills'
   | 'seesMoney'
   | 'locksContracts'

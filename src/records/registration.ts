@@ -1,6 +1,9 @@
 /** What somebody has asked for or complained about, in one or more rooms. */
 export interface Registration {
   id?: string
+  revision?: string
+  /** one of `registrationStates` */
+  status?: number
   houseNames?: string
   /** one of `registrationKinds` */
   followStyle: number
@@ -23,3 +26,10 @@ export const registrationKinds = [
   { id: 4, name: '反馈意见' },
   { id: 5, name: '其他' },
 ]
+
+export const registrationState = { waiting: 2, agreed: 3, rejected: 4 } as const
+export const registrationStates = [
+  { id: registrationState.waiting, name: '待审核', tone: 'orange' },
+  { id: registrationState.agreed, name: '已通过', tone: 'green' },
+  { id: registrationState.rejected, name: '不通过', tone: 'red' },
+] as const

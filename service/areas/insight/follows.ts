@@ -7,6 +7,7 @@ import {
   type FollowedRoom,
   type RentFollow,
 } from '../../../src/records/follow'
+import { registrationState } from '../../../src/records/registration'
 import { groupBy } from '../../../src/utils/groupBy'
 import { add, detail, edit, given, kind, onPage, page, select, show } from '../../kernel/kind'
 import { reply, serveTo, when } from '../../kernel/serve'
@@ -15,7 +16,8 @@ import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { followKinds, follows, isReport } from '../../model/follows'
-import { may, seesDeals } from '../../model/people'
+import { forget, notify } from '../../model/messages'
+import { may, mends, seesDeals, tellHolders } from '../../model/people'
 import { weekday } from '../../model/period'
 import { shortName } from '../../model/rooms'
 
@@ -92,9 +94,26 @@ const lists = { 50: followKinds.viewings, 51: followKinds.dunning, 52: followKin
 
 const mayKeep = (w: World, follow: Doc) => isReport(follow) || seesDeals(w) || refuse('您没有操作权限')
 
-/** Of what tenants have reported; the first tab asks for 1 and means all. */
+/** The first tab of what tenants have reported asks for 1 and means all. */
 const all = 1
-const waiting = 2
+const { waiting, agreed, rejected } = registrationState
+
+/** Whoever sees to repairs says whether something is done about what was reported. */
+function decide(w: World, report: Doc, status: number) {
+  if (!mends(w)) refuse('您没有操作权限')
+  if (report.status !== waiting || ![agreed, rejected].some((state) => state === status))
+    refuse('该登记已被处理，请返回列表查看')
+  forget(w, report.id)
+  if (status === rejected && report.createId !== w.member?.id)
+    notify(w, report.createId, { source: 1, ...newsOf('报修登记未通过', report) })
+  return w.put(name, report.id, { status })
+}
+const newsOf = (header: string, { id, houseNames, content }: Doc) => ({
+  header,
+  message: `${houseNames}：${content}`,
+  fkBillId: id,
+  sourceUrl: `/pagesC/allRepaire/detail?id=${id}`,
+})
 
 serveTo(seesDeals, leaseApi, {
   listFollow: when({ queryType: Object.keys(lists) }, (query, w) => {
@@ -108,19 +127,29 @@ serveTo(seesDeals, leaseApi, {
     }))
     return reply(days satisfies FollowDay[], { recordCount: found.length })
   }),
-  detailFollow: detail(name),
 })
 
 /** What tenants have reported about rooms, and for those who see to tenants all else that is kept with it. */
-serveTo((w) => seesDeals(w) || may(w, '报修登记'), leaseApi, {
+serveTo((w) => seesDeals(w) || mends(w) || may(w, '报修登记'), leaseApi, {
+  detailFollow(body, w) {
+    const follow = detail(name)(body, w)
+    mayKeep(w, follow)
+    return follow
+  },
   addFollow(form, w) {
     mayKeep(w, form as Doc)
     const { id } = add(name)({ ...typed(form), ...(isReport(form as Doc) && { status: waiting }) }, w)
-    return w.put(name, id, { createId: w.member?.id, createName: w.member?.name })
+    const follow = w.put(name, id, { createId: w.member?.id, createName: w.member?.name })
+    if (isReport(follow)) tellHolders(w, '报事报修', newsOf('新的报修登记', follow))
+    return follow
   },
-  updateFollow(form, w) {
-    mayKeep(w, w.need(name, form.id))
-    return edit(name)(typed(form), w)
+  updateFollow({ status, ...form }, w) {
+    const follow = w.need(name, form.id)
+    mayKeep(w, follow)
+    if (!isReport(follow)) return edit(name)(typed({ ...form, ...(given(status) && { status }) }), w)
+    return given(status) && Number(status) !== follow.status
+      ? decide(w, follow, Number(status))
+      : edit(name)(typed(form), w)
   },
   listFollow({ status, ...query }, w) {
     const found = select(name, { status: Number(status) === all ? '' : status }, w).filter(isReport)

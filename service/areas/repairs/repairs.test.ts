@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
+import { leaseApi } from '../../../src/api/leaseApi'
 import { openService } from '../../../tests/service'
 
 test('a report goes from hand to hand once; records of repairs are no part of its queue or sums', async () => {
@@ -29,4 +30,29 @@ test('a report goes from hand to hand once; records of repairs are no part of it
   const shown = ask(appApi.getRentRepairReport, { status: '1', homeId: fkHousingId })
   expect(shown).toMatchObject([{ id: record.id, moneyTotal: 100, warrantyCategoryName: '水电、门锁' }])
   expect(figures()).toEqual({ ...before, processed: before.processed + 1, money: before.money + 80.5 })
+})
+
+test('whoever was sent to mend something says that it is done, and nobody else who sees to no repairs', async () => {
+  const { ask, id, signIn, does, w } = await openService()
+  const member = signIn('member')
+  does(() => w.put('EnterpriseEmp', member.w.member!.id, { roleIds: [] }))
+  const finish = (miPhone: string) => {
+    const { id: reqId } = ask(appApi.addRepair, { fkHousingId: id('room.let'), faultDescription: '漏水' })
+    ask(appApi.updateRentRepairReportToMai, { reqId, miName: '周敏', miPhone })
+    return member.answer(appApi.updateRentRepairReportTozero, { reqId, money: '80' }).msg
+  }
+  expect(finish('13700001111')).toBe('您没有操作权限')
+  expect(finish(member.w.member!.mobile)).toBe('操作成功')
+})
+
+test('what was registered is told to those who see to repairs, and who registered it hears of a refusal', async () => {
+  const { ask, signIn, w } = await openService()
+  const member = signIn('member')
+  const told = (to: string | undefined) => w.by('Message', 'toId', to).map(({ header }) => header)
+  const said = { houseNames: '东城1201', content: '漏水', followStyle: 1 }
+  ask(leaseApi.addFollow, said)
+  expect(told(member.w.member!.id)).toContain('新的报修登记')
+  const { id } = member.ask(leaseApi.addFollow, said)
+  ask(leaseApi.updateFollow, { id, status: 4 })
+  expect(told(member.w.member!.id)).toContain('报修登记未通过')
 })

@@ -106,6 +106,14 @@ serve(appApi, {
     tellHolders(w, '报事报修', newsOf(w, '新的报修', id))
     return reply({ id }, { msg: '报修成功' })
   },
+  /** Also for the colleague who was sent, whatever else they do. */
+  updateRentRepairReportTozero({ reqId, money, fixDetail }, w) {
+    const { id, maintenancePhone } = at(w, reqId, assigned)
+    if (!mends(w) && (!given(maintenancePhone) || maintenancePhone !== w.member?.mobile)) refuse('您没有操作权限')
+    const moneyTotal = given(money) ? amount(money) : undefined
+    w.put('RentRepairReport', id, { moneyTotal, maintenanceDetail: fixDetail, status: done })
+    forget(w, id)
+  },
 })
 serveTo(mends, appApi, {
   updateRentRepairReportToMai({ reqId, miName, miPhone, miTime }, w) {
@@ -115,12 +123,6 @@ serveTo(mends, appApi, {
     forget(w, id)
     const colleague = given(miPhone) && w.by('EnterpriseEmp', 'mobile', miPhone).find(inUse)
     if (colleague && colleague.id !== w.member?.id) notify(w, colleague.id, { source: 1, ...newsOf(w, '维修安排', id) })
-  },
-  updateRentRepairReportTozero({ reqId, money, fixDetail }, w) {
-    const { id } = at(w, reqId, assigned)
-    const moneyTotal = given(money) ? amount(money) : undefined
-    w.put('RentRepairReport', id, { moneyTotal, maintenanceDetail: fixDetail, status: done })
-    forget(w, id)
   },
   addRentRepairReport: (form, w) =>
     w.add('RentRepairReport', { ...recorded(w, form), origin: origins.record, status: raised }),
