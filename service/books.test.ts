@@ -2,13 +2,15 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { appApi } from '../src/api/appApi'
+import type { Answer } from '../src/api/endpoints'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
+import { addDays } from '../src/records/term'
 import { groupBy } from '../src/utils/groupBy'
 import { minus, showAmount, sum } from '../src/utils/money'
 import { pastStays } from '../tests/past'
 import { openService, type TestService } from '../tests/service'
-import { chances, ways } from '../tests/ways'
+import { chances, ways, type Request } from '../tests/ways'
 import { loanStates } from '../src/records/loan'
 import { planInstalments, type LoanTerms } from '../src/records/loanPlan'
 import { earnings } from './areas/reports/earnings'
@@ -243,6 +245,18 @@ test.each(seeds)('the books balance after every step, in whatever order people w
   const story: string[] = []
   service.ask(newfunctionApi.getStaticAgreementBill) // begins the day
   const held = [...rules, pastStays(service)]
+  const submitted: { day: string; send: () => Answer }[] = []
+  /** Sends what somebody does a second time, as browsers and people do whose answer was lost. */
+  function twice({ answer }: Pick<TestService, 'answer'>, [endpoint, body]: Request, number: string) {
+    const send = () => answer(endpoint, body, number)
+    const answered = send()
+    const { changes } = service.w.store
+    if (answered.code !== 200 || !changes.length) return answered
+    expect(send()).toEqual(answered)
+    expect(service.w.store.changes, 'what is sent again').toBe(changes)
+    submitted.push({ day: service.w.today, send })
+    return answered
+  }
   for (let step = 0; step < 100; step++) {
     const [name, way] = luck.one(all)!
     const request = way()
@@ -250,7 +264,8 @@ test.each(seeds)('the books balance after every step, in whatever order people w
     const body = JSON.parse(JSON.stringify(request[1])) as object
     const line = told(service, name, body)
     // now and then a colleague does the same, who has not seen it yet
-    const answers = [service, ...(luck.next() < 0.2 ? [colleague] : [])].map(({ answer }) => answer(request[0], body))
+    const people = [service, ...(luck.next() < 0.2 ? [colleague] : [])]
+    const answers = people.map((one) => twice(one, [request[0], body], `${step}`))
     const done = answers.some(({ code }) => code === 200)
     if (done) story.push(line)
     try {
@@ -263,4 +278,8 @@ test.each(seeds)('the books balance after every step, in whatever order people w
       throw new Error(`seed ${seed}: ${(error as Error).message}\n${story.join('\n')}`, { cause: error })
     }
   }
+  const store = await service.restart()
+  const { changes } = store
+  for (const { day, send } of submitted) if (day > addDays(service.w.today, -7)) send()
+  expect(store.changes, 'what is sent again after a restart').toBe(changes)
 })

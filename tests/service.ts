@@ -10,14 +10,15 @@ export type TestService = Awaited<ReturnType<typeof openService>>
 
 /** The service with its sample data, and somebody who is signed in and asks it. */
 export async function openService(as: keyof typeof sampleLogins = 'admin', today = '2026-12-22') {
-  const service = await createService({ db: await sampleImage(today), files: tmpdir(), today })
-  const send = (endpoint: Endpoint<any>, body: object, token?: string) =>
-    service.answer(address(endpoint), body, token) as Required<Answer>
+  let service = await createService({ db: await sampleImage(today), files: tmpdir(), today })
+  const send = (endpoint: Endpoint<any>, body: object, token?: string, once?: string) =>
+    service.answer(address(endpoint), body, token, undefined, once) as Required<Answer>
   const signIn = (as: keyof typeof sampleLogins) => {
     const { token } = send(loginApi.appLogin, { phone: sampleLogins[as].phone, passWord: samplePassword }).data
     return {
       w: service.world(token)!,
-      answer: (endpoint: Endpoint<any>, body: object = {}) => send(endpoint, body, token),
+      /** `once` is the number of a submission */
+      answer: (endpoint: Endpoint<any>, body: object = {}, once?: string) => send(endpoint, body, token, once),
       ask: (endpoint: Endpoint<any>, body: object = {}) => send(endpoint, body, token).data,
     }
   }
@@ -28,5 +29,10 @@ export async function openService(as: keyof typeof sampleLogins = 'admin', today
     does: <T>(run: () => T): T => service.root.store.transaction(run),
     /** somebody else at the same records */
     signIn,
+    /** From here on a service answers that has begun anew with what was stored. */
+    async restart() {
+      service = await createService({ db: service.image(), files: tmpdir(), today: service.root.today })
+      return service.root.store
+    },
   }
 }

@@ -26,13 +26,18 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
   const begin = (stored?: Stored) => (typeof fresh === 'function' ? fresh(stored) : ((stored ?? fresh ?? {}) as T))
   const opened = parseRecord<Stored & object>(query.str)
   const first = { ...begin(opened), ...(!opened && query.keyword && { name: query.keyword }) }
-  const typed = useTyped((): { form: T; begun: T } => ({ form, begun }))
+  const typed = useTyped((): { form: T; begun: T; tried?: T } | undefined =>
+    saved ? undefined : { form, begun, tried: sending ?? tried },
+  )
   let begun = typed?.begun ?? plainCopy(first)
   const form = reactive({ ...first, ...typed?.form }) as T
 
   let theirs: string[] = []
   /** what was sent and got no answer: it may be the user's own change that the record has now */
-  let tried: T | undefined
+  let tried = typed?.tried
+  /** what is on its way: whoever closes the app meanwhile never learns whether it has arrived */
+  let sending: T | undefined
+  let saved = false
   function take(record: Stored) {
     const now = begin(record)
     const others = clashes(tried ?? form, begun, now)
@@ -61,12 +66,15 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
       overtaken,
       ...submission,
       ...(mayBeThere() && { ask: '上次提交没有收到回复，可能已经保存，请先返回列表核对。仍要再提交一份吗？' }),
-      send(text) {
+      async send(text) {
         const before = lost
-        return submission.send(text).catch((error) => {
-          if (lost > before) tried = plainCopy(form) as T
-          throw error
-        })
+        sending = plainCopy(form) as T
+        try {
+          return await submission.send(text)
+        } finally {
+          if (lost > before) tried = sending
+          sending = undefined
+        }
       },
     })
 
@@ -82,7 +90,11 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
       { status, ...submission }: Submission<A> & { status?: number },
       to: number | string = 1,
     ) {
-      if (!(await save(submission))) return
+      const accepted = () => {
+        saved = true
+        submission.accepted?.()
+      }
+      if (!(await save({ ...submission, accepted }))) return
       if (status && typeof to === 'number') below('savedAs', status, to)
       back(to, 'initData')
     },

@@ -5,17 +5,17 @@ import { getNowDate } from '@/utils/common'
 import { plainCopy } from '@/utils/plainCopy'
 
 const open = new Map<string, () => object | undefined>()
-const left = new Map(Object.entries(stored.typed ?? {}))
-delete stored.typed
+/** of an earlier run of the app today, or of a login that has ended */
+const left = new Map(Object.entries(stored.typed ?? {}).filter(([key]) => key.startsWith(`["${getNowDate()}`)))
 
+function keep() {
+  stored.typed = Object.fromEntries([...left, ...[...open].map(([key, form]) => [key, form()] as const)])
+}
 // A phone that needs memory, for its camera perhaps, ends a page that nobody sees without telling it.
-document.addEventListener('visibilitychange', () => {
-  if (document.hidden) stored.typed = Object.fromEntries([...open].map(([key, form]) => [key, form()]))
-  else delete stored.typed
-})
+document.addEventListener('visibilitychange', () => document.hidden && keep())
 
 /**
- * What was typed into this form when a reload or the end of the login closed it. It comes back once, to the same person
+ * What was typed into this form when the end of the app or of the login closed it. It comes back once, to the same person
  * on the same page, and only on that day: forms begin with today's date. `form` gives the record as it stands, or
  * nothing while it is not worth keeping.
  */
@@ -29,6 +29,7 @@ export function useTyped<T extends object>(form: () => T | undefined): Partial<T
     open.delete(key)
     const record = form()
     if (record && !stored.mobileInfo?.token) left.set(key, plainCopy(record))
+    if (stored.typed) keep()
   })
   return typed as Partial<T> | undefined
 }

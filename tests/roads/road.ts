@@ -16,8 +16,8 @@ export async function openRoad(
   browser ??= chromium.connect(inject('browser'))
   const server = await startServer({ dist, sample })
   onTestFinished(() => server.close())
-  async function openPhone(path?: string, as?: Login) {
-    const app = await openBrowserApp(await browser!, { url: server.url, path, as, keeps })
+  async function openPhone(path?: string, as?: Login, url = server.url) {
+    const app = await openBrowserApp(await browser!, { url, path, as, keeps })
     onTestFinished(app.close)
     return app
   }

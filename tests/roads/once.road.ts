@@ -1,0 +1,58 @@
+import { connect, createServer, type AddressInfo } from 'node:net'
+import { expect, onTestFinished, test } from 'vitest'
+import { openRoad, tapAll } from './road'
+
+/** A line to the service that carries all requests, and while it is `bad` breaks when a submission is answered. */
+async function lineTo(port: number) {
+  const line = { bad: false, broken: 0, url: '' }
+  const server = createServer((phone) => {
+    const service = connect(port, 'localhost')
+    let submits = false
+    phone.on('data', (data) => {
+      submits = line.bad && data.includes('?once=')
+      service.write(data)
+    })
+    service.on('data', (data) => {
+      if (!submits) return phone.write(data)
+      line.broken++
+      phone.destroy()
+    })
+    for (const [one, other] of [
+      [phone, service],
+      [service, phone],
+    ] as const)
+      one.on('close', () => other.destroy()).on('error', () => other.destroy())
+  })
+  await new Promise<void>((resolve) => server.listen(0, 'localhost', resolve))
+  onTestFinished(() => void server.close())
+  line.url = `http://localhost:${(server.address() as AddressInfo).port}`
+  return line
+}
+
+test('money is transferred once, though the line breaks, the browser repeats it and the app begins anew', async () => {
+  const { server, openPhone } = await openRoad()
+  const line = await lineTo(server.port)
+  const app = await openPhone('pagesB/tranDeposit/tranDeposit', 'admin', line.url)
+  const { at, page, type } = app
+  const { root, sample } = server.service
+  const transfers = () =>
+    root
+      .of(sample('team.main'))
+      .all('RentTransfer')
+      .filter(({ transferAmount }) => transferAmount === 43.21).length
+
+  await tapAll(app, '记一笔', '所属公司', '上海恒居房屋租赁有限公司')
+  await tapAll(app, '转出账户', '恒居租赁收租户', '转入账户', '恒居租赁备用金')
+  await type('转账金额', '43.21')
+  line.bad = true
+  await tapAll(app, '保存提交', '确定')
+  await page.getByText('连接超时').waitFor()
+  expect(line.broken).toBeGreaterThan(1)
+  expect(transfers()).toBe(1)
+
+  await page.reload()
+  line.bad = false
+  await tapAll(app, '保存提交', '确定')
+  await at('pagesB/tranDeposit/tranDeposit')
+  expect(transfers()).toBe(1)
+})
