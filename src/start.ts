@@ -1,3 +1,4 @@
+import './platform/older'
 import { createApp } from 'vue'
 import { sendWith } from './api/endpoints'
 import App from './App.vue'

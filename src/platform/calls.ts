@@ -4,7 +4,7 @@ const first = /0\d{2,3}[\s-]?\d{7,8}(?=-\d+\b)|\+?\d[\d\s-]*/
 /** Opens the phone's dialler with the number, without an extension or a remark behind it. */
 export function call(phone: string | null | undefined) {
   // the 0 in +49 (0)30 is for callers in that country
-  const text = (phone ?? '').normalize('NFKC').replace(/(?<=\+\d+ *)\(0\)|[()]/g, '')
+  const text = (phone ?? '').normalize('NFKC').replace(/(\+\d+ *)\(0\)|[()]/g, '$1')
   const number = first.exec(text)?.[0].replace(/[\s-]/g, '')
   if (number) location.href = `tel:${number}`
 }

@@ -53,6 +53,7 @@ export function draw(box: HTMLElement, pick: (index: number) => void) {
       const round = figures.kind === 'pie' || figures.kind === 'ring'
       chart.setOption(
         {
+          animation: false, // the lines would wait for it behind a mask, and iPhones don't always end it
           color: colours.series,
           textStyle: { fontFamily: colours.font, color: colours.text },
           ...(round ? slices(figures, colours) : axes(figures, colours)),
