@@ -6,22 +6,55 @@ import { Files } from '../kernel/files'
 import { Store, type Doc } from '../kernel/store'
 import { Records } from '../kernel/world'
 import { change as texts } from './001-texts'
+import { change as functions } from './002-functions'
 
-/** What a change alone makes of records of one team, as the version before left them. */
-function changed(change: Change, records: Record<string, object[]>) {
+/** Records by kind and id. */
+type Stored = Record<string, Record<string, object>>
+
+/** What a change alone makes of records as the version before left them: those of no team, and those of one. */
+function changed(change: Change, root: Stored, team: Stored = {}) {
   const store = new Store(':memory:')
-  const root = new Records(store, new Clock(), new Files(''))
-  const docs = Object.entries(records).flatMap(([kind, some]) => some.map((doc) => ({ kind, doc: doc as Doc })))
-  store.transaction(() => docs.forEach(({ kind, doc }) => store.write('team', kind, doc)))
+  const records = new Records(store, new Clock(), new Files(''))
+  store.transaction(() => {
+    for (const [name, kinds] of Object.entries({ '': root, team }))
+      for (const [kind, docs] of Object.entries(kinds))
+        for (const [id, fields] of Object.entries(docs))
+          store.write(name, kind, { revision: `${id}.1`, ...fields, id } as Doc)
+  })
   store.forget()
-  store.transaction(() => change(root, [root.of('team')]))
+  store.transaction(() => change(records, [records.of('team')]))
   store.forget()
-  return docs.map(({ kind, doc }) => root.of('team').get(kind, doc.id))
+  return (kind: string, id: number) => records.get(kind, id) ?? records.of('team').get(kind, id)
 }
 
 test('records count their states, and texts are text', () => {
-  const old = { id: '1', name: 7, bankMemo: null, lines: [{ remark: 8 }] }
-  const made = { id: '1', name: '7', lines: [{ remark: '8' }], revision: '1.0' }
-  expect(changed(texts, { Tower: [old] })).toEqual([made])
-  expect(changed(texts, { Tower: [{ ...made, revision: '1.4' }] })).toEqual([{ ...made, revision: '1.4' }])
+  const tower = { name: 7, bankMemo: null, lines: [{ remark: 8 }] }
+  const now = changed(texts, { Tower: { 1: { ...tower, revision: undefined }, 2: tower } })
+  const made = { name: '7', lines: [{ remark: '8' }] }
+  expect([now('Tower', 1), now('Tower', 2)]).toEqual([
+    { ...made, id: '1', revision: '1.0' },
+    { ...made, id: '2', revision: '2.1' },
+  ])
+})
+
+test('who had a function has it by its key, and who had one that left the menu has what took its place', () => {
+  const now = changed(
+    functions,
+    {
+      EnterpriseFunction: { 1: { name: '发工资' }, 2: { name: '收房租' } },
+      Enterprise: { 10: { functionIds: ['1', '2'] }, 11: {} },
+      User: { 20: { functionIds: ['2', '1'] } },
+    },
+    {
+      Role: { 30: { functionIds: ['1', '9'] } },
+      EnterpriseEmp: { 40: { fkUserId: '20' }, 41: { fkUserId: '20', homeFunctionIds: ['9'] } },
+    },
+  )
+  expect([now('Enterprise', 10)?.functionIds, now('Enterprise', 11)?.functionIds]).toEqual([
+    ['发工资', '收房租'],
+    undefined,
+  ])
+  expect(now('Role', 30)).toMatchObject({ functionIds: ['发工资', '投资分红'], revision: '30.2' })
+  expect([40, 41].map((id) => now('EnterpriseEmp', id)?.homeFunctionIds)).toEqual([['收房租', '发工资'], ['投资分红']])
+  expect([now('User', 20)?.functionIds, now('EnterpriseFunction', 1)]).toEqual([undefined, undefined])
 })

@@ -6,7 +6,9 @@ import type { Sample } from './sample'
 import type { Records, World } from './world'
 
 /** An entry of the menu: roles are given functions, and the functions' pages are how people get about. */
-export type MenuRow = Pick<EnterpriseFunction, 'typeName' | 'name' | 'icon' | 'wxUrl'>
+export interface MenuRow<Id extends string = string> extends EnterpriseFunction {
+  id: Id
+}
 
 export interface Area {
   name: string

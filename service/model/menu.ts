@@ -26,21 +26,39 @@ export const groups = [
 
 const colors = ['blue', 'green', 'orange', 'violet', 'red'] as const
 
-/** Functions of one group, which may have more of them from other areas. Neighbours differ in colour, in a group and across. */
-export const group = (
+/**
+ * Functions of one group, which may have more of them from other areas. Neighbours differ in colour, in a group and
+ * across. Roles know a function by its `id`, its first name: who calls it something else adds the new name at the end.
+ */
+export const group = <const Id extends string>(
   typeName: (typeof groups)[number],
-  rows: [name: string, icon: Parameters<typeof icon>[0], link: string][],
-): MenuRow[] =>
-  rows.map(([name, picture, link], index) => ({
+  rows: [id: Id, icon: Parameters<typeof icon>[0], link: string, name?: string][],
+): MenuRow<Id>[] =>
+  rows.map(([id, picture, link, name = id], index) => ({
+    id,
     typeName,
     name,
     icon: icon(picture, colors[(groups.indexOf(typeName) + index) % colors.length]!),
     wxUrl: `/${link}`,
   }))
 
-/** An entry by its name, for the queue whose page it leads to. */
-export function rowOf(menu: readonly MenuRow[], name: string): MenuRow {
-  const row = menu.find((one) => one.name === name)
-  if (!row) throw new Error(`the menu has no entry ${name}`)
-  return row
-}
+/** An entry of a menu, for the queue whose page it leads to. */
+export const rowOf = <Id extends string>(menu: readonly MenuRow<Id>[], id: NoInfer<Id>): MenuRow =>
+  menu.find((row) => row.id === id)!
+
+/** What rights are asked by: a name that no menu has would lock everybody out without a word. */
+export type FunctionId = Menus['menu'][number]['id']
+type Menus =
+  | typeof import('../areas/base/menu')
+  | typeof import('../areas/billing/menu')
+  | typeof import('../areas/contracts/menu')
+  | typeof import('../areas/devices/menu')
+  | typeof import('../areas/expenses/menu')
+  | typeof import('../areas/funds/menu')
+  | typeof import('../areas/insight/menu')
+  | typeof import('../areas/invoices/menu')
+  | typeof import('../areas/loans/menu')
+  | typeof import('../areas/office/menu')
+  | typeof import('../areas/payroll/menu')
+  | typeof import('../areas/reports/menu')
+  | typeof import('../areas/rooms/menu')

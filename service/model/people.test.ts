@@ -4,6 +4,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { openService } from '../../tests/service'
 import { answers } from '../kernel/serve'
+import type { FunctionId } from './menu'
 
 const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('../../src/api/*Api.ts', { eager: true })
 const endpoints = Object.values(modules).flatMap((module) => Object.values(module).flatMap(Object.entries<Endpoint>))
@@ -31,11 +32,10 @@ const everybodys = {
 }
 
 /** Somebody who has these functions of the menu, and whom no process names. */
-async function openWith(...functions: string[]) {
+async function openWith(...functionIds: FunctionId[]) {
   const service = await openService('member')
   const { w, does } = service
   does(() => {
-    const functionIds = functions.map((name) => w.root.by('EnterpriseFunction', 'name', name)[0]!.id)
     w.put('EnterpriseEmp', w.member!.id, { roleIds: [w.add('Role', { name: '助理', status: 1, functionIds }).id] })
     for (const { id } of w.all('RentProcess')) w.put('RentProcess', id, { levels: [] })
   })

@@ -1,18 +1,18 @@
 import dayjs from 'dayjs'
 import type { Right } from '../../src/records/account'
 import { everything } from '../../src/records/role'
-import { areas } from '../kernel/areas'
-import { given, inUse } from '../kernel/kind'
+import { areas, type MenuRow } from '../kernel/areas'
+import { given, inUse, wholeSet } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { once, refuse, World, type Records } from '../kernel/world'
-import { groups } from './menu'
+import { groups, type FunctionId } from './menu'
 import { notify, type News } from './messages'
 
 export { everything }
 
 /**
- * User (phone, password) → EnterpriseEmp (membership in a team) → Enterprise (the team). Users, teams and functions
- * belong to no team and lie in `root`; memberships and roles in their team. A user's current team is `fkEnterpriseId`.
+ * User (phone, password) → EnterpriseEmp (membership in a team) → Enterprise (the team). Users and teams belong to no
+ * team and lie in `root`; memberships and roles in their team. A user's current team is `fkEnterpriseId`.
  */
 export const teamOf = (w: World): Doc | undefined => w.root.get('Enterprise', w.team)
 
@@ -46,13 +46,21 @@ export function worldIn(w: World, team: unknown): World {
 /** The one that a record lies in. */
 export const worldWith = (w: World, id: unknown) => worldIn(w, w.store.place(String(id))?.team)
 
-/** All functions that the team was granted, as the menu orders them. */
-export function catalogue(w: World): Doc[] {
+const placeOf = ({ typeName }: MenuRow) => (groups as readonly string[]).indexOf(typeName)
+/** All functions there are, as the menu orders them. */
+export const allFunctions = () =>
+  areas.flatMap(({ menu }) => menu as MenuRow<FunctionId>[]).sort((a, b) => placeOf(a) - placeOf(b))
+
+/** Those that the team was granted. */
+export function catalogue(w: World) {
   const granted: string[] | undefined = teamOf(w)?.functionIds
-  return w.root
-    .all('EnterpriseFunction')
-    .filter(({ id }) => !granted || granted.includes(id))
-    .sort((a, b) => groups.indexOf(a.typeName) - groups.indexOf(b.typeName))
+  return allFunctions().filter(({ id }) => !granted || granted.includes(id))
+}
+
+/** What was chosen of them. A form that has been open since an earlier version may name others: they would be lost. */
+export function chosenFunctions(sent: unknown): string[] {
+  const [chosen, known] = [wholeSet(sent), new Set<string>(allFunctions().map(({ id }) => id))]
+  return chosen.every((id) => known.has(id)) ? chosen : refuse('系统功能已更新，请刷新后重试')
 }
 
 /** Members keep the ids of deleted roles, which open nothing any more. */
@@ -60,31 +68,18 @@ const rolesOf = (team: Records, { roleIds }: Doc): Doc[] =>
   (roleIds as string[]).flatMap((id) => team.get('Role', id) ?? []).filter(inUse)
 
 /** Where rights are given, which only administrators do: nobody else could save anything there. */
-const givesRights = new Set(['账号管理', '人员审核', '角色管理', '管理员管理', '流程配置'])
+const givesRights: FunctionId[] = ['账号管理', '人员审核', '角色管理', '管理员管理', '流程配置']
 
 /** The menu of a member: the functions of their roles. */
-export function functionsOf(w: World): Doc[] {
+export function functionsOf(w: World) {
   const roles = w.member ? rolesOf(w, w.member) : []
   const own = new Set(roles.flatMap(({ functionIds }) => functionIds ?? []))
   return catalogue(w)
     .filter(({ id }) => own.has(id) || roles.some((role) => role.id === everything))
-    .filter(({ name }) => isAdmin(w) || !givesRights.has(name))
+    .filter(({ id }) => isAdmin(w) || !givesRights.includes(id))
 }
 
-/** The menu's rows stand in the areas; records made from them carry the ids that roles and teams name. */
-export function syncFunctions(root: Records) {
-  const rows = areas.flatMap((area) => area.menu)
-  const gone = root.all('EnterpriseFunction').filter(({ name }) => !rows.some((row) => row.name === name))
-  for (const { id } of gone) root.remove('EnterpriseFunction', id)
-  for (const row of rows) {
-    const [known] = root.by('EnterpriseFunction', 'name', row.name)
-    if (!known) root.add('EnterpriseFunction', row)
-    else if (Object.entries(row).some(([key, value]) => known[key] !== value))
-      root.put('EnterpriseFunction', known.id, row)
-  }
-}
-
-const openedBy = (team: Records, member: Doc, functionId?: string) =>
+const openedBy = (team: Records, member: Doc, functionId: FunctionId) =>
   rolesOf(team, member).some((role) => role.id === everything || role.functionIds?.includes(functionId))
 
 /** Tells all colleagues, or some, but not whoever has done it. */
@@ -93,9 +88,7 @@ export function tellOthers(w: World, news: Omit<News, 'source'>, some = (_: Doc)
     if (member.id !== w.member?.id && some(member)) notify(w, member.id, { source: 1, ...news })
 }
 /** Tells the colleagues who do it that there is work for a function of the menu. */
-export function tellHolders(w: World, name: string, news: Omit<News, 'source'>) {
-  isFunction(name)
-  const functionId = w.root.by('EnterpriseFunction', 'name', name)[0]?.id
+export function tellHolders(w: World, functionId: FunctionId, news: Omit<News, 'source'>) {
   tellOthers(w, news, (member) => openedBy(w, member, functionId))
 }
 export function tellAdmins(team: Records, news: Omit<News, 'source'>) {
@@ -109,22 +102,18 @@ export const roleNames = (team: Records, member: Doc) =>
     .join('、')
 
 /** Administrators may do everything in their team; others what the functions of their roles are for. */
-export const may = (w: World, ...functions: string[]) =>
-  functions.every(isFunction) && (isAdmin(w) || functionsOf(w).some(({ name }) => functions.includes(name)))
-
-/** A name that no menu has would lock everybody out without a word. */
-function isFunction(name: string) {
-  if (!areas.some(({ menu }) => menu.some((row) => row.name === name))) throw new Error(`no menu has ${name}`)
-  return true
-}
+export const may = (w: World, ...functions: FunctionId[]) =>
+  isAdmin(w) || functionsOf(w).some(({ id }) => functions.includes(id))
 
 /** Their pages lead to nothing else of their group, so they give no more than their name says. */
-const apart = new Set([
-  ...['报事报修', '我的报修', '报修登记', '维修管理', '装修管理', '房源面积'],
-  ...['项目管理', '科目管理', '外部联系人'],
-])
+const apart: FunctionId[] = [
+  ...(['报事报修', '我的报修', '报修登记', '维修管理', '装修管理', '房源面积'] as const),
+  ...(['项目管理', '科目管理', '外部联系人'] as const),
+]
 
-const groupsOf = once((w) => new Set(functionsOf(w).flatMap(({ name, typeName }) => (apart.has(name) ? [] : typeName))))
+const groupsOf = once(
+  (w) => new Set(functionsOf(w).flatMap(({ id, typeName }) => (apart.includes(id) ? [] : typeName))),
+)
 /** The same for any function of these groups of the menu. */
 export const worksIn = (w: World, ...some: (typeof groups)[number][]) =>
   isAdmin(w) || some.some((group) => groupsOf(w).has(group))
@@ -198,7 +187,7 @@ const told: Record<Right, (w: World) => boolean> = {
 export const rightsOf = (w: World) => (Object.keys(told) as Right[]).filter((right) => told[right](w))
 
 /** The team's records, for those whose roles have one of these functions. Who gives rights has to be an administrator. */
-export const asHolder = (w: World, ...functions: string[]): World =>
+export const asHolder = (w: World, ...functions: FunctionId[]): World =>
   may(w, ...functions) ? w : refuse('您没有操作权限')
 
 export const joinedFor = (w: World) =>

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { createService } from '../../service/kernel/app'
 import type { Doc } from '../../service/kernel/store'
+import { allFunctions } from '../../service/model/people'
 import { sampleImage } from '../sample'
 import { openRoad } from './road'
 
@@ -31,9 +32,9 @@ async function marked(today: string) {
 }
 
 test('what people type stays text wherever it is drawn', async () => {
-  const { page, settle, faults, server } = await openRoad('pages/workbench/workbench', 'admin', { sample: marked })
+  const { page, settle, faults } = await openRoad('pages/workbench/workbench', 'admin', { sample: marked })
   const drawing = ['客户', '发票', '财务报表', '经营统计']
-  const functions = server.service.root.all('EnterpriseFunction').filter(({ typeName }) => drawing.includes(typeName))
+  const functions = allFunctions().filter(({ typeName }) => drawing.includes(typeName))
   let charts = 0
   for (const { name, wxUrl } of functions) {
     await page.evaluate((link) => (location.hash = link), wxUrl)

@@ -7,7 +7,7 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { dissolve } from '../../model/membership'
-import { asOperator } from '../../model/people'
+import { allFunctions, asOperator, chosenFunctions } from '../../model/people'
 import { regionNames } from '../../model/regions'
 
 /** Dissolved teams too, until the operator deletes them. */
@@ -36,7 +36,7 @@ serveTo(asOperator, enterpriseApi, {
   /** Until the operator has chosen, a team has them all. */
   listFunctionCompany({ fkEnterpriseId }, w) {
     const granted: string[] | undefined = team(w, fkEnterpriseId).functionIds
-    return w.root.all('EnterpriseFunction').map(({ id, typeName, name }): GrantedFunction => ({
+    return allFunctions().map(({ id, typeName, name }): GrantedFunction => ({
       id,
       typeDesc: typeName,
       name,
@@ -45,7 +45,7 @@ serveTo(asOperator, enterpriseApi, {
   },
   addFunctionCompany({ fkEnterpriseId, fkFunctionList }, w) {
     if (!Array.isArray(fkFunctionList)) refuse('请求的数据格式不正确')
-    const functionIds = fkFunctionList.map(({ id }: Doc) => w.root.need('EnterpriseFunction', id).id)
+    const functionIds = chosenFunctions(fkFunctionList.map(({ id }: Doc) => id))
     w.root.put('Enterprise', team(w, fkEnterpriseId).id, { functionIds })
   },
 })

@@ -3,10 +3,10 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { RoomFigures } from '../../../src/records/home'
 import { decimal, showAmount } from '../../../src/utils/money'
-import { page, wholeSet } from '../../kernel/kind'
+import { page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
-import { functionsOf } from '../../model/people'
+import { chosenFunctions, functionsOf } from '../../model/people'
 import { areaOf, roomFigures, selectRooms } from '../../model/rooms'
 
 serve(newfunctionApi, {
@@ -32,9 +32,8 @@ serve(leaseApi, {
 serve(mobileApi, {
   /** Those that the user chose for the home page in this team, in the user's order, as far as they are let in. */
   listUsuallyFunction(query, w) {
-    const open = new Map(functionsOf(w).map((entry) => [entry.id, entry]))
-    // older accounts have one choice for all their teams
-    const chosen: string[] = w.member?.homeFunctionIds ?? w.user.functionIds ?? []
+    const open = new Map<string, object>(functionsOf(w).map((entry) => [entry.id, entry]))
+    const chosen: string[] = w.member?.homeFunctionIds ?? []
     return page(
       chosen.flatMap((id) => open.get(id) ?? []),
       query,
@@ -42,6 +41,6 @@ serve(mobileApi, {
   },
   addUsuallyFunction({ fkFunctionIdList }, w) {
     const member = w.member ?? refuse('请先加入团队')
-    w.put('EnterpriseEmp', member.id, { homeFunctionIds: wholeSet(fkFunctionIdList) })
+    w.put('EnterpriseEmp', member.id, { homeFunctionIds: chosenFunctions(fkFunctionIdList) })
   },
 })

@@ -8,16 +8,7 @@ import { serve, serveOpen } from '../../kernel/serve'
 import { tryPassword, userOf } from '../../kernel/passwords'
 import { signIn } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
-import {
-  functionsOf,
-  isAdmin,
-  isOperator,
-  joinedFor,
-  rightsOf,
-  syncFunctions,
-  teamOf,
-  teamsOf,
-} from '../../model/people'
+import { functionsOf, isAdmin, isOperator, joinedFor, rightsOf, teamOf, teamsOf } from '../../model/people'
 import './companyMove'
 import './directory'
 import './home'
@@ -28,8 +19,6 @@ import './person'
 import './team'
 import './teams'
 import './weather'
-
-export const start = syncFunctions
 
 serveOpen(loginApi, {
   appLogin({ phone, passWord }, root, from) {

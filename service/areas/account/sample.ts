@@ -3,7 +3,8 @@ import type { Sample } from '../../kernel/sample'
 import { sampleLogins, samplePassword } from '../../kernel/sample'
 import { hashPassword } from '../../kernel/passwords'
 import { join } from '../../model/membership'
-import { everything, syncFunctions } from '../../model/people'
+import type { FunctionId } from '../../model/menu'
+import { everything } from '../../model/people'
 import { fillHome } from './sampleHome'
 import { fillProfile } from './sampleProfile'
 
@@ -12,7 +13,6 @@ export function fill(sample: Sample) {
   const { root, today } = sample
   const joinDate = `${Number(today.slice(0, 4)) - 2}-03-01`
   sample.at(joinDate)
-  syncFunctions(root)
   const password = hashPassword(samplePassword)
   const user = (person: { phone: string; name: string }) => root.add('User', { ...person, password, pwdInit: 1 })
   const [admin, member, operator] = [sampleLogins.admin, sampleLogins.member, sampleLogins.operator].map(user)
@@ -40,12 +40,11 @@ export function fill(sample: Sample) {
   root.add('DeviceAdmin', { mobile: operator!.phone, name: operator!.name })
   root.add('DeviceAdmin', { mobile: '13800138019', name: '许文博' })
 
-  const leasing =
-    '出租房源 预定管理 报事报修 我的报修 出租合约 租客管理 带看记录 催款记录 客户分析 收房租 我的待办 考勤打卡 我的报销 我的工资'.split(
-      ' ',
-    )
-  const few = root.all('EnterpriseFunction').filter((entry) => leasing.includes(entry.name))
-  const role = root.of(main!.id).add('Role', { name: '租赁专员', status: 1, functionIds: few.map((entry) => entry.id) })
+  const functionIds = [
+    ...(['出租房源', '预定管理', '报事报修', '我的报修', '出租合约', '租客管理', '带看记录'] satisfies FunctionId[]),
+    ...(['催款记录', '客户分析', '收房租', '我的待办', '考勤打卡', '我的报销', '我的工资'] satisfies FunctionId[]),
+  ]
+  const role = root.of(main!.id).add('Role', { name: '租赁专员', status: 1, functionIds })
   join(root, member!, main!.id, { roleIds: [role.id], joinDate })
   sample.at(today)
   fillProfile(sample, admin!, main!.id)

@@ -2,8 +2,9 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import type { FunctionGroup } from '../../../src/records/account'
 import type { Sample } from '../../kernel/sample'
 import { signIn } from '../../kernel/session'
+import type { FunctionId } from '../../model/menu'
 
-const frequent = [
+const frequent: FunctionId[] = [
   '收房租',
   '交房租',
   '出租合约',
@@ -22,7 +23,7 @@ export function fillHome(sample: Sample) {
   for (const user of root.all('User')) {
     sample.as(signIn(root, user))
     const granted = sample.call<FunctionGroup[]>(mobileApi.listRoleFunction).flatMap((group) => group.functionList)
-    const fkFunctionIdList = frequent.flatMap((name) => granted.find((entry) => entry.name === name)?.id ?? [])
+    const fkFunctionIdList = frequent.filter((id) => granted.some((entry) => entry.id === id))
     sample.call(mobileApi.addUsuallyFunction, { fkFunctionIdList })
   }
 }

@@ -43,13 +43,12 @@ test('who leaves is asked about what they look after, administrators are told, a
 })
 
 test('the functions of the home page are chosen for each team', async () => {
-  const { ask, id, w } = await openService()
+  const { ask, id } = await openService()
   const chosen = () => ask(mobileApi.listUsuallyFunction).map(({ id }: Doc) => id)
   const first = chosen()
   ask(mobileApi.changeEnterprise, { id: id('team.second') })
-  const [other] = w.root.by('EnterpriseFunction', 'name', '考勤打卡')
-  ask(mobileApi.addUsuallyFunction, { fkFunctionIdList: [other!.id] })
-  expect(chosen()).toEqual([other!.id])
+  ask(mobileApi.addUsuallyFunction, { fkFunctionIdList: ['考勤打卡'] })
+  expect(chosen()).toEqual(['考勤打卡'])
   ask(mobileApi.changeEnterprise, { id: id('team.main') })
   expect(chosen()).toEqual(first)
 })

@@ -11,7 +11,7 @@ import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
 import { balance } from '../../model/balance'
-import { functionsOf } from '../../model/people'
+import { allFunctions, functionsOf } from '../../model/people'
 
 const team = {
   fullName: '云山公寓',
@@ -27,7 +27,7 @@ test('whoever makes a team goes on in it, can do everything there and has a comp
   expect(answer(mobileApi.enterpriseAdd, { ...team, mobile: '12800138001' }).msg).toBe('请填写合法的电话号码')
   ask(mobileApi.enterpriseAdd, team)
   const { w } = signIn('member')
-  expect(functionsOf(w)).toHaveLength(w.root.all('EnterpriseFunction').length)
+  expect(functionsOf(w)).toHaveLength(allFunctions().length)
   expect(ask(loginApi.companyListAll)).toContainEqual(
     expect.objectContaining({ fkEnterpriseId: w.team, fkEnterpriseName: '云山公寓', number: 1, createName: '周敏' }),
   )

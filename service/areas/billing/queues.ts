@@ -3,7 +3,7 @@ import { documentsOf, paymentsOf, queue, settlementsOf } from '../../model/pendi
 import { menu } from './menu'
 import { periodic, settlement } from './periodic'
 
-const at = (name: string) => rowOf(menu, name)
+const at = (id: (typeof menu)[number]['id']) => rowOf(menu, id)
 
 queue({ step: 'review', at: at('收款流水复核'), rows: paymentsOf('RentAgreementBill', 'review', periodic) })
 

@@ -147,7 +147,7 @@ serveTo(decides, leaseApi, {
   saveBatchPayAuditCollectFlow: decideEach((w, id, decision) => step(w, 'book', id, decision)),
 })
 
-const at = (name: string) => rowOf(menu, name)
+const at = (id: (typeof menu)[number]['id']) => rowOf(menu, id)
 queue({ step: 'audit', at: at('汇总单审核'), rows: places[50] })
 queue({
   step: 'audit',

@@ -50,7 +50,7 @@ test('only administrators accept, appoint and remove', async () => {
 })
 
 test('what a role has a function for, its people may do, and others not', async () => {
-  const { signIn, ask, id, w } = await openService()
+  const { signIn, ask, answer, id } = await openService()
   const member = signIn('member')
   const [role] = member.w.member!.roleIds
   const [shift] = ask(roleShiftApi.listAttendClass)
@@ -60,8 +60,10 @@ test('what a role has a function for, its people may do, and others not', async 
   ]
   const codes = () => changes.map(([endpoint, body]) => signIn('member').answer(endpoint, body).msg)
   expect(codes()).toEqual(['您没有操作权限', '您没有操作权限'])
-  const functions = w.root.all('EnterpriseFunction').filter(({ name }) => ['人员管理', '考勤班次'].includes(name))
-  ask(roleShiftApi.addRoleFunction, { fkRoleId: role, fkFunctionIdList: functions.map((one) => one.id) })
+  const give = (...fkFunctionIdList: string[]) =>
+    answer(roleShiftApi.addRoleFunction, { fkRoleId: role, fkFunctionIdList })
+  expect(give('1800000000000000007').msg).toContain('请刷新后重试')
+  give('人员管理', '考勤班次')
   expect(codes()).toEqual(['操作成功', '操作成功'])
 })
 

@@ -2,12 +2,13 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import type { FunctionOptions, Role, RoleFunctions } from '../../../src/records/role'
 import { groupBy } from '../../../src/utils/groupBy'
+import type { MenuRow } from '../../kernel/areas'
 import { add, edit, inUse, kind, onPage, page, select, wholeSet } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { supply } from '../../model/builtIn'
-import { asAdmin, catalogue, everything, worldIn, worldWith } from '../../model/people'
+import { asAdmin, catalogue, chosenFunctions, everything, worldIn, worldWith } from '../../model/people'
 
 kind('Role', { builtIn: true, check: ({ name }) => !name && '请输入角色名称' })
 
@@ -32,7 +33,7 @@ export function keepManaged(w: World) {
   if (!peopleOf(w, w.need('Role', everything)).length) refuse('至少需要一名人员拥有管理员角色')
 }
 
-const functionsWith = (all: Doc[], role: Doc): RoleFunctions[] =>
+const functionsWith = (all: MenuRow[], role: Doc): RoleFunctions[] =>
   groupBy(all, ({ typeName }) => typeName).map((group) => ({
     typeName: group[0]!.typeName,
     dataList: group.map(({ id, name }) => ({
@@ -90,7 +91,7 @@ serveTo(asAdmin, roleShiftApi, {
   saveRole: ({ name, memo }, w) => add('Role')({ name, memo }, w),
   editRole: ({ id, name, memo, status }, w) => edit('Role')({ id, name, memo, status }, w),
   addRoleFunction({ fkRoleId, fkFunctionIdList }, w) {
-    w.put('Role', fkRoleId, { functionIds: wholeSet(fkFunctionIdList) })
+    w.put('Role', fkRoleId, { functionIds: chosenFunctions(fkFunctionIdList) })
   },
   addRoleEmp({ fkRoleId, fkEmpIdList }, w) {
     giveTo(w, 'roleIds', w.need('Role', fkRoleId).id, wholeSet(fkEmpIdList))

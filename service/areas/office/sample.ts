@@ -7,6 +7,7 @@ import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import type { EnterpriseEmp } from '../../../src/records/employee'
 import { sampleLogins, type Sample } from '../../kernel/sample'
 import { signIn } from '../../kernel/session'
+import { allFunctions } from '../../model/people'
 import { fillAttendance } from './sampleAttendance'
 import { fillTeam } from './sampleTeam'
 
@@ -47,7 +48,7 @@ export function fill(sample: Sample) {
   const roleIds = new Map(world.all('Role').map(({ name, id }) => [name as string, id]))
   for (const [name, groups] of Object.entries(roles)) {
     const { id } = sample.call(roleShiftApi.saveRole, { name, memo: `${name}日常使用的功能`, status: 1 })
-    const functions = root.all('EnterpriseFunction').filter(({ typeName }) => groups.includes(typeName))
+    const functions = allFunctions().filter(({ typeName }) => groups.includes(typeName))
     sample.call(roleShiftApi.addRoleFunction, { fkRoleId: id, fkFunctionIdList: functions.map((one) => one.id) })
     roleIds.set(name, id)
   }

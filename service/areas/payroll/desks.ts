@@ -9,7 +9,7 @@ import { aboutOf, course, states, timeline, type Level } from '../../model/appro
 import { bills, amounts } from '../../model/bills'
 import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, paymentRow } from '../../model/desks'
 import { flows } from '../../model/flows'
-import { rowOf } from '../../model/menu'
+import { rowOf, type FunctionId } from '../../model/menu'
 import { mayRecall, move } from '../../model/payments'
 import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
 import { decides, may } from '../../model/people'
@@ -23,7 +23,7 @@ type Body = Record<string, any>
 
 /** Where a process names nobody, not everybody decides on wages, but those who have the function. */
 const forClerks =
-  (rows: Rows, name: string): Rows =>
+  (rows: Rows, name: FunctionId): Rows =>
   (w) => {
     const clerk = may(w, name)
     return rows(w).filter(({ doc, payments: [payment] }) => {
@@ -35,7 +35,7 @@ const audits = documentDesk(sheetKind)
 
 /** A sheet's payments that wait at a stage, as one row. */
 const sheetsAt =
-  (stage: 'audit' | 'book', name: string): Rows =>
+  (stage: 'audit' | 'book', name: FunctionId): Rows =>
   (w) =>
     groupBy(forClerks(paymentsOf(lineKind, stage), name)(w), ({ doc }) => doc.fkWageBillId as string).map((rows) => {
       const doc = sheetOf(w, rows[0]!.doc)

@@ -336,8 +336,7 @@ test('whoever may not know what others earn sees their wages without names', () 
 test('wages that stand as one flow are deleted as one', async () => {
   const { ask, signIn, w } = await openService()
   const fkRoleId = signIn('member').w.member!.roleIds[0]
-  const [deleting] = w.root.by('EnterpriseFunction', 'name', '删除流水')
-  ask(roleShiftApi.addRoleFunction, { fkRoleId, fkFunctionIdList: [deleting!.id] })
+  ask(roleShiftApi.addRoleFunction, { fkRoleId, fkFunctionIdList: ['删除流水'] })
   const member = signIn('member')
   const wages = (): Row[] =>
     member

@@ -73,8 +73,7 @@ test('a chosen function is shown in the teams that let the user use it', async (
   const app = await openApp('pages/index/index', {}, { as: 'member' })
   const team = app.service.root.of(app.service.sample('team.main')!)
   const { id, homeFunctionIds } = team.by('EnterpriseEmp', 'mobile', sampleLogins.member.phone)[0]!
-  const audit = app.service.root.by('EnterpriseFunction', 'name', '流程配置')[0]!
-  team.put('EnterpriseEmp', id, { homeFunctionIds: [audit.id, ...homeFunctionIds] })
+  team.put('EnterpriseEmp', id, { homeFunctionIds: ['流程配置', ...homeFunctionIds] })
   await app.pullDown()
   expect(app.screen()).toContain('收房租')
   expect(app.screen()).not.toContain('流程配置')

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { Answer } from '@/api/endpoints'
 import { loginApi } from '@/api/loginApi'
-import type { EnterpriseFunction } from '@/records/account'
 import { readLink } from '@/shell/links'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
+import { allFunctions } from '../../../service/model/people'
 import { openApp, type Sent } from '../../../tests/app'
 
 const workbench = 'pages/workbench/workbench'
@@ -23,9 +23,7 @@ test('each function, and the first row behind it, is open to whoever has that fu
   const processes = records.all('RentProcess')
 
   const refused: string[] = []
-  for (const { id, typeName, name, wxUrl } of service.root.all(
-    'EnterpriseFunction',
-  ) as unknown[] as EnterpriseFunction[]) {
+  for (const { id, typeName, name, wxUrl } of allFunctions()) {
     const before = sent.length
     const { path, query } = readLink(wxUrl.slice(1))
     await app.open(`/${path}`, query)

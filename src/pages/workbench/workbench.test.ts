@@ -4,6 +4,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { pages } from '@/pages'
 import { readLink } from '@/shell/links'
 import { top } from '@/shell/stack'
+import { allFunctions } from '../../../service/model/people'
 import { openApp } from '../../../tests/app'
 
 const workbench = 'pages/workbench/workbench'
@@ -17,8 +18,8 @@ test('an employee sees the functions of their role, an administrator all in thei
 })
 
 test('every function of the menu names a page of the app', async () => {
-  const { service } = await openApp(workbench)
-  const links = service.root.all('EnterpriseFunction').map(({ wxUrl }) => wxUrl as string)
+  await openApp(workbench)
+  const links = allFunctions().map(({ wxUrl }) => wxUrl)
   expect(links.filter((link) => !pages.has(readLink(link.slice(1)).path))).toEqual([])
   expect(new Set(links).size).toBe(links.length)
 })

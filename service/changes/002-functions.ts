@@ -1,0 +1,25 @@
+import { each, type Change } from '../kernel/changes'
+
+/** Roles, teams and home pages knew functions by records that were removed with their names. */
+export const change: Change = (root, teams) => {
+  const functions = root.all('EnterpriseFunction')
+  const keys = new Map(functions.map(({ id, name }) => [id, name as string]))
+  const keyOf = (id: string) => {
+    const key = keys.get(id)
+    // the only one that ever left the menu; its page went into that of the other
+    return !key || key === '股东分红' ? '投资分红' : key
+  }
+  const keysOf = (ids: string[]) => [...new Set(ids.map(keyOf))]
+
+  each(root, 'Enterprise', ({ functionIds }) => functionIds && { functionIds: keysOf(functionIds) })
+  for (const team of teams) {
+    each(team, 'Role', ({ functionIds }) => functionIds && { functionIds: keysOf(functionIds) })
+    each(team, 'EnterpriseEmp', ({ fkUserId, homeFunctionIds }) => {
+      // older accounts have one choice for all their teams
+      const chosen = homeFunctionIds ?? root.get('User', fkUserId)?.functionIds
+      return chosen && { homeFunctionIds: keysOf(chosen) }
+    })
+  }
+  each(root, 'User', ({ functionIds }) => functionIds && { functionIds: undefined })
+  for (const { id } of functions) root.remove('EnterpriseFunction', id)
+}
