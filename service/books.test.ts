@@ -12,6 +12,7 @@ import { pastStays } from '../tests/past'
 import { openService, type TestService } from '../tests/service'
 import { chances, ways, type Request } from '../tests/ways'
 import { loanStates } from '../src/records/loan'
+import { addDays } from '../src/records/term'
 import { planInstalments, type LoanTerms } from '../src/records/loanPlan'
 import { earnings } from './areas/reports/earnings'
 import { inUse, show } from './kernel/kind'
@@ -22,7 +23,7 @@ import { balance } from './model/balance'
 import { amounts, billOf, isBill } from './model/bills'
 import { billsOf, settlementOf, sides } from './model/contractBills'
 import { depositOf, refundOf } from './model/refunds'
-import { boardDues } from './model/dues'
+import { boardDues, dues, overdue } from './model/dues'
 import { flows, type Flow } from './model/flows'
 import { pending } from './model/pending'
 import { linesOf } from './model/sheets'
@@ -99,6 +100,25 @@ function interestRuns({ w }: TestService) {
     const { interestOk, interestUn } = show('RentLend', loan, w)
     expect(sum([interestOk, interestUn]), `interest of ${loan.id}`).toBeGreaterThanOrEqual(minus(due, 0.01))
   }
+}
+
+/** Nobody is asked for money before a contract is signed, nor late before the time that it gives has passed since its locking. */
+function latenessHasGrace({ w }: TestService) {
+  const due = new Map([1, 2].flatMap((way) => dues(w, way as 1 | 2, 1).map((bill) => [bill.doc.id, bill])))
+  for (const side of ['lease', 'owner'] as const)
+    for (const { id, signDate, lockDate = '', configDelayDay, delayAmount } of w.all(sides[side].kind))
+      for (const bill of billsOf(w, side, id).filter(({ type }) => type !== 4 && type !== 7)) {
+        const { billDate, payDateCreate } = bill
+        if (billDate >= signDate && payDateCreate < signDate)
+          throw new Error(`${bill.id} is planned before the signing`)
+        const [open, charges] = [due.get(bill.id), w.by(sides[side].bill, 'lateBillId', bill.id)]
+        if (!open && !charges.length) continue
+        const inTime = addDays(payDateCreate > lockDate ? payDateCreate : lockDate, Number(configDelayDay) || 0)
+        if (open && overdue(w, open) !== inTime < w.today) throw new Error(`${bill.id} is in time until ${inTime}`)
+        const [days, charged] = [dayjs(w.today).diff(inTime, 'day'), sum(charges.map(({ id }) => billOf(w, id).real))]
+        if (charged > Math.max(0, days) * delayAmount)
+          throw new Error(`${charged} is charged for ${bill.id}, which is in time until ${inTime}`)
+      }
 }
 
 /** Nobody pays for a room on a day that somebody else pays for. */
@@ -212,6 +232,7 @@ const rules = [
   loansAreWhole,
   interestRuns,
   endsAreEnds,
+  latenessHasGrace,
   roomsAreLetOnce,
   accountsHold,
   somebodyDecides,

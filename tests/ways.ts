@@ -95,12 +95,17 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
   })
 
   const partsOf = ({ fkCompanyId, housingFormList }: Row) => ({ fkCompanyId, housingFormList })
-  /** a year from tomorrow, on the terms of a lease that there is */
-  const lease = (terms: Row, from = addDays(w.today, 1)) => {
-    const [begDate, endDate] = [from, addDays(from, 364)]
-    const form = { ...ask(leaseApi.detailRentAgreement, { reqId: id('lease.main') }), ...terms, begDate, endDate }
-    const billFormList = ask(leaseApi.createAgreenPrevBill, form)
-    return [leaseApi.addRentAgreement, { ...form, id: '', signDate: begDate, billFormList }] as const
+  /** a year, on the terms of a lease that there is; often to be paid ahead, and signed on any day */
+  const lease = (terms: Row, begDate = addDays(w.today, 1)) => {
+    const term = { begDate, endDate: addDays(begDate, 364), signDate: next() < 0.5 ? begDate : w.today }
+    const ahead = { payConfigType: 1, payConfigValDayType: 1, payConfigValDay: one([0, 15, 40]) }
+    const late = { delayAmount: one([0, 50]), configDelayDay: one([1, 7]) }
+    const main = ask(leaseApi.detailRentAgreement, { reqId: id('lease.main') })
+    const form = { ...main, ...ahead, ...late, ...terms, ...term }
+    return [
+      leaseApi.addRentAgreement,
+      { ...form, id: '', billFormList: ask(leaseApi.createAgreenPrevBill, form) },
+    ] as const
   }
   /** Often all of the deposit goes back that was paid, and now and then what is open of the rent is settled too. */
   const fees = (side: Side, contractId: string) => {
@@ -217,7 +222,20 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       const room = one(rowsOf(leaseApi.listOptionHouseList, { optionUseFlag: 1, fkCompanyId: id('company.main') }))
       if (!room) return
       const housingFormList = [{ fkHousingId: room.id, fkHousingName: room.houseNo, fkHousingSize: room.houseSize }]
-      return lease({ housingFormList, fkCompanyId: room.fkCompanyId, fkPredId: '' })
+      const terms = { housingFormList, fkCompanyId: room.fkCompanyId, fkPredId: '' }
+      if (next() < 0.7) return lease(terms)
+      // it has been running for long, and was paid elsewhere until now
+      const days = Math.floor(next() * 300)
+      return lease({ ...terms, begDateAfterDayNum: days }, addDays(w.today, -days))
+    },
+    'sign with an owner'() {
+      const room = one(rowsOf(leaseApi.listOptionHouseList, { optionUseFlag: 2 }))
+      if (!room) return
+      const housingFormList = [{ fkHousingId: room.id, fkHousingName: room.houseNo, fkHousingSize: room.houseSize }]
+      const [begDate, endDate] = [addDays(w.today, one([-40, 0, 10])!), addDays(w.today, 700)]
+      const main = ask(leaseApi.detailRentContract, { reqId: id('contract.main') })
+      const form = { ...main, housingFormList, begDate, endDate, signDate: w.today, payConfigValDay: 30 }
+      return [leaseApi.addRentContract, { ...form, id: '', billFormList: ask(leaseApi.createPrevBill, form) }]
     },
     'renew a lease'() {
       const before = one(w.by('RentAgreement', 'status', 2))

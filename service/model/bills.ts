@@ -18,8 +18,8 @@ export interface Bill {
   fee?: number
   /** planned day of payment */
   due: string
-  /** days after it on which the bill is not late yet */
-  grace?: number
+  /** the first day on which it is late, where that is not the one after it */
+  lateFrom?: string
   /** contract, loan or sheet that it comes from */
   masterId: string
   companyId: string

@@ -8,7 +8,7 @@ import type { World } from '../kernel/world'
 import { states } from './approvals'
 import { billKind } from './bills'
 import { dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
-import { chargeOf, graceOf, writeCharges } from './lateness'
+import { chargeOf, lateFrom, writeCharges } from './lateness'
 import { coveredBy, reconsider, refundOf, unchecked } from './refunds'
 
 /** what work on bills of contracts is about */
@@ -50,7 +50,7 @@ for (const name of ['lease', 'owner'] as const) {
       real: bill.waived ? 0 : claimed.amount,
       less: lessOn(bill, claimed),
       due: bill.payDateCreate,
-      grace: graceOf(contract),
+      lateFrom: lateFrom(contract, bill),
       masterId: contract.id,
       companyId: contract.fkCompanyId,
       // what was under way when the owner changed stays with the former one

@@ -44,6 +44,6 @@ export const boardFlows = (w: World, inOutType: Bill['direction'], { billType, .
         (inOutType === 1 || doc.type !== billTypes.property),
     )
 
-/** Late is what is open after its planned day and the days of grace that its contract gives. */
-export const overdue = (w: World, { due, grace = 0 }: Pick<Bill, 'due' | 'grace'>) =>
-  due < w.today && addDays(due, grace) < w.today
+/** Late is what is open after its planned day and the time that its contract gives. */
+export const overdue = (w: World, { due, lateFrom }: Pick<Bill, 'due' | 'lateFrom'>) =>
+  lateFrom ? lateFrom <= w.today : due < w.today

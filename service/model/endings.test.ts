@@ -327,12 +327,11 @@ describe('a lease that asks 10 for every day after the second', () => {
     expect(charges(lease)).toEqual({})
   })
 
-  test('asks nothing for the time before it was signed, nor for rent that is no longer due', () => {
+  test('asks nothing for the time before it was locked, nor for the days of grace after that', () => {
     const lease = begin('lease', late)
+    on('2026-12-24')
     expect(charges(lease)).toEqual({})
-    on('2026-12-23')
-    const all = Object.values(charges(lease)).length
-    expect(charges(lease)).toEqual({ '2026-12-23': 10 })
-    expect(all).toBe(1)
+    on('2026-12-25')
+    expect(charges(lease)).toEqual({ '2026-12-25': 10 })
   })
 })

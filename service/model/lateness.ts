@@ -11,8 +11,9 @@ import { billsOf, dueOf, settlementOf } from './contractBills'
 const earliest = (days: (string | undefined)[]) => days.filter(Boolean).sort()[0]!
 const latest = (days: (string | undefined)[]) => days.filter(Boolean).sort().at(-1)!
 
-/** Days that a lease gives its tenant after the planned one. */
-export const graceOf = ({ configDelayDay }: Doc) => decimal(configDelayDay).toNumber()
+/** The first day on which an open bill is late. Its days of grace begin when it is planned, or known to whoever pays it. */
+export const lateFrom = ({ configDelayDay, lockDate }: Doc, { payDateCreate }: Doc): string =>
+  addDays(latest([payDateCreate, lockDate]), decimal(configDelayDay).toNumber() + 1)
 
 /** What has been paid of a bill by the end of each day, by the day that people say, whenever it was written down. */
 function byDay(payments: readonly Doc[]) {
@@ -24,11 +25,10 @@ function byDay(payments: readonly Doc[]) {
     .map(({ payment, day }) => ({ day, paid: (paid = sum([paid, payment.planAmount, payment.deductionAmount])) }))
 }
 
-/** The days on which a bill was late: after the grace time, once the lease was in force, until its last part was paid. */
+/** The days on which a bill was late, until its last part was paid. */
 function lateDays(w: World, lease: Doc, bill: Doc) {
   const { amount } = dueOf('lease', lease, bill)
-  // who pays on the day of signing is in time, however long ago the lease began
-  const from = latest([addDays(bill.payDateCreate, graceOf(lease) + 1), lease.lockDate && addDays(lease.lockDate, 1)])
+  const from = lateFrom(lease, bill)
   if (amount <= 0) return { from, until: '' }
   const last = w.fold('Payment', 'billId', bill.id, byDay).find(({ paid }) => paid >= amount)?.day
   const settlement = settlementOf(w, 'lease', lease.id)

@@ -67,6 +67,21 @@ test.each<[string, Side, Terms, number[]]>([
     },
     [30000, 60000, 50000, 60000, 50000, 60000, 50000, 60000, 50000, 60000],
   ],
+  [
+    'free days before the first bill are over, and those of later years are not',
+    'owner',
+    {
+      begDate: '2024-03-10',
+      endDate: '2027-03-09',
+      ...months(6),
+      priceIssue: 3000,
+      freeMonthNum: 3,
+      preYearMonthNum: 2,
+      // from 10 April 2025 on: of the second year's free time, 29 days are left
+      begDateAfterDayNum: 396,
+    },
+    [15100, 15000, 15000, 15000],
+  ],
 ])('rent: %s', (_, side, terms, amounts) => {
   expect(rents(side, terms)).toEqual(amounts)
 })
@@ -111,6 +126,16 @@ test('months that lack the first day begin a day later, and nothing drifts', () 
     '2025-02-28',
     '2024-02-29',
     '2024-12-15',
+  ])
+})
+
+test('nobody pays for a contract before it is signed, and what was due then keeps its day', () => {
+  const terms = { begDate: '2026-11-30', endDate: '2027-02-27', ...months(1), priceIssue: 1, signDate: '2026-12-20' }
+  const ahead = { payConfigType: 1, payConfigValDayType: 1, payConfigValDay: 15 }
+  expect(planBills('lease', { ...terms, ...ahead }, 0).map((bill) => bill.payDateCreate)).toEqual([
+    '2026-11-15',
+    '2026-12-20',
+    '2027-01-15',
   ])
 })
 

@@ -20,6 +20,7 @@ export interface PayRule {
 export interface Terms extends PayRule {
   begDate: string
   endDate: string
+  signDate?: string | null
   periodVal?: Amount
   /** 0 one payment, 1 a cycle of months, 2 of days */
   periodUnit?: Amount
@@ -98,13 +99,17 @@ function periods(side: Side, terms: Terms, last: string): Period[] {
 
   let price = decimal(terms.priceIssue)
   let free = hasFreeTime(terms) ? number(terms.freeMonthNum) * (side === 'owner' ? 30 : 1) : 0
+  /** Free days run from the beginning of the contract, or of its year, also where bills begin later. */
+  const spend = (from: string, to: string) => from < to && (free = Math.max(0, free - getDiffDays(from, to)!))
   let year = 0
   const found: Period[] = []
   for (let slice = 0, begin = start; begin <= last; begin = step(start, ++slice)) {
-    while (addMonths(terms.begDate, 12 * year) <= begin) {
+    for (let first; (first = addMonths(terms.begDate, 12 * year)) <= begin;) {
       year++
       if (hasIncrease(terms) && rises(year)) price = raised(price, terms)
       if (side === 'owner' && hasFreeTime(terms)) free += number(terms.preYearMonthNum) * 30
+      const next = addMonths(terms.begDate, 12 * year)
+      spend(first, next < start ? next : start)
     }
     const end = addDays(step(start, slice + 1), -1)
     const whole = end <= last
@@ -139,11 +144,17 @@ export function dayOfMonth(date: string, months: number, day: number) {
   return found < last ? found : last
 }
 
-/** When a bill of this date is to be paid. */
+/** When a bill of this date is to be paid by its rule. */
 export function payDay(date: string, terms: PayRule) {
   const signed = (size: Amount, direction: Amount) => number(size) * (number(direction) === 1 ? -1 : 1)
   if (number(terms.payConfigType) !== 2) return addDays(date, signed(terms.payConfigValDay, terms.payConfigValDayType))
   return dayOfMonth(date, signed(terms.payConfigValMonth, terms.payConfigValMonthType), number(terms.payConfigFixedDay))
+}
+
+/** Nobody pays for a contract that is not signed yet. Only what was for days before that may have been due then. */
+function plannedDay(date: string, terms: Terms) {
+  const [day, signed] = [payDay(date, terms), terms.signDate || '']
+  return date >= signed && day < signed ? signed : day
 }
 
 /**
@@ -157,7 +168,7 @@ export function planBills(side: Side, terms: Terms, area: Amount, until = terms.
     periodValCount: no,
     periodNum: no,
     billDate: date,
-    payDateCreate: payDay(date, terms),
+    payDateCreate: plannedDay(date, terms),
     totalAmountAble: round(amount.toString()),
     totalAmountReal: round(amount.toString()),
     billMemo: memo,
