@@ -141,6 +141,23 @@ test('whatever becomes of a lease, its room is what it was before, or what other
   expect(status()).toBe(reserved)
 })
 
+test('a contract that nobody has locked is brought to mind on its first day, once, and again after it was unlocked', () => {
+  const on = (day: string) => (w.clock.set(day), ask(newfunctionApi.getStaticAgreementBill))
+  const reminders = ({ id }: Doc) => w.by('Message', 'fkBillId', id).filter(({ message }) => /已于.+开始/.test(message))
+  const { id: me } = w.member!
+  const lease = draftOf({ ...freeLease(), begDate: '2026-12-28', endDate: '2027-12-27' })
+  on('2026-12-27')
+  expect(reminders(lease)).toEqual([])
+  on('2026-12-30') // nobody was here on the day itself
+  expect(reminders(lease).filter(({ toId }) => toId === me)).toHaveLength(1)
+  does(() => lock(w, 'lease', lease.id))
+  on('2026-12-31')
+  expect(reminders(lease)).toEqual([])
+  does(() => unlock(w, 'lease', lease.id))
+  for (const day of ['2027-01-01', '2027-01-02']) on(day)
+  expect(reminders(lease).filter(({ toId }) => toId === me)).toHaveLength(1)
+})
+
 test('a contract knows its parties, also when its form only names them, and is called by who they are now', () => {
   const form = freeLease()
   const [company, tenant] = [w.need('RentCompany', form.fkCompanyId), w.need('RentTenant', form.fkTenantId)]

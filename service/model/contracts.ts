@@ -147,7 +147,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])
   const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }
   const terms = { ...pick(form, agreed), ...termsOf(side, form, planned) }
-  const fields = { ...terms, housingFormList: rooms, roomsBefore, name, fkPredId }
+  const fields = { ...terms, housingFormList: rooms, roomsBefore, name, fkPredId, lockReminded: false }
   if (before) {
     const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(rooms, room.fkHousingId))
     release(w, side, before, left, '修改出租合约')
@@ -159,17 +159,30 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   for (const one of planned) w.add(bill, { contractId: contract.id, ...billFields(one) })
   if (side === 'lease')
     for (const { fkHousingId } of taken) setRoomStatus(w, fkHousingId, roomState.let, '签订出租合约')
-  if (!before) askToLock(w, side, contract)
+  if (!before) askToLock(w, side, contract, '已提交，请核对后锁定')
   return contract
 }
 
-const askToLock = (w: World, side: Side, { id, name, housingFormList }: Doc) =>
+function askToLock(w: World, side: Side, { id, name, housingFormList }: Doc, why: string) {
+  forget(w, id)
   tellHolders(w, '批量锁定', {
     header: '合约待锁定',
-    message: `${name}（${roomNames(w, housingFormList)}）已提交，请核对后锁定`,
+    message: `${name}（${roomNames(w, housingFormList)}）${why}`,
     fkBillId: id,
     sourceUrl: `/pagesB/batch/batchLock?dataType=${side === 'owner' ? 100 : 101}`,
   })
+}
+
+/** Nobody is asked for money, nor paid, by a contract that was forgotten as a draft. Its first day brings it to mind. */
+export function remindToLock(w: World) {
+  for (const side of ['lease', 'owner'] as const)
+    for (const contract of w.by(sides[side].kind, 'status', draft))
+      if (contract.begDate <= w.today && !contract.lockReminded) {
+        const why = `已于${contract.begDate}开始，锁定后才能${side === 'lease' ? '收' : '付'}款`
+        askToLock(w, side, contract, why)
+        w.put(sides[side].kind, contract.id, { lockReminded: true })
+      }
+}
 
 /** Sets the confirmed amount of a draft's bill. */
 export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, totalMemo }: Record<string, any>) {
@@ -231,7 +244,7 @@ export function unlock(w: World, side: Side, id: unknown) {
   if (fault) refuse(fault)
   const settlement = settlementOf(w, side, contract.id)
   if (settlement) dropBill(w, side, settlement)
-  return w.put(sides[side].kind, contract.id, { status: draft, ...noEnd })
+  return w.put(sides[side].kind, contract.id, { status: draft, lockReminded: false, ...noEnd })
 }
 
 export function discard(w: World, side: Side, id: unknown) {

@@ -4,7 +4,7 @@ import type { Ends } from '../../src/records/ending'
 import { roomState } from '../../src/records/room'
 import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import { refuse, World } from '../kernel/world'
+import { refuse, type World } from '../kernel/world'
 import { settlementOf, sides } from './contractBills'
 import { release, roomFault, termOf } from './contractRooms'
 import { leftOpen, stayLonger } from './doors'
@@ -70,9 +70,7 @@ function leave(w: World, side: Side, contract: Doc, keysUntil?: string) {
 }
 
 /** Contracts whose last day was chosen beforehand end with its beginning; on that day people still move out. */
-export function endDue({ root, user, team }: World) {
-  // whoever happens to come first that day has not done it, and is told like all others
-  const w = new World(root, user, { id: '', createTime: '', roleIds: [] }, team)
+export function endDue(w: World) {
   for (const side of ['lease', 'owner'] as const)
     for (const contract of w.by(sides[side].kind, 'status', locked))
       if (contract.abortDate && contract.abortDate <= w.today) leave(w, side, contract, lastMoment(contract))

@@ -82,6 +82,10 @@ export function functionsOf(w: World) {
 const openedBy = (team: Records, member: Doc, functionId: FunctionId) =>
   rolesOf(team, member).some((role) => role.id === everything || role.functionIds?.includes(functionId))
 
+/** What a day brings by itself: whoever happens to come first has not done it, and is told like all others. */
+export const byItself = ({ root, user, team }: World) =>
+  new World(root, user, { id: '', createTime: '', roleIds: [] }, team)
+
 /** Tells all colleagues, or some, but not whoever has done it. */
 export function tellOthers(w: World, news: Omit<News, 'source'>, some = (_: Doc) => true) {
   for (const member of w.all('EnterpriseEmp').filter(inUse))

@@ -1,5 +1,7 @@
 import type { World } from '../../kernel/world'
+import { remindToLock } from '../../model/contracts'
 import { endDue } from '../../model/endings'
+import { byItself } from '../../model/people'
 import { remind } from './reminders'
 
 import './batch'
@@ -13,7 +15,9 @@ import './payments'
 import './people'
 import './plan'
 
-export function daily(w: World) {
+export function daily(user: World) {
+  const w = byItself(user)
   endDue(w)
   remind(w)
+  remindToLock(w)
 }
