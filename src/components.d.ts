@@ -37,6 +37,7 @@ declare module 'vue' {
     BillHead: typeof import('./features/contracts/BillHead.vue')['default']
     BillPay: typeof import('./features/inbox/BillPay.vue')['default']
     BillPlan: typeof import('./features/contracts/BillPlan.vue')['default']
+    BillStartRows: typeof import('./features/contracts/BillStartRows.vue')['default']
     BillYearReport: typeof import('./features/statistics/BillYearReport.vue')['default']
     BoardFigures: typeof import('./features/bills/BoardFigures.vue')['default']
     BottomBar: typeof import('./components/bottomBar/bottomBar.vue')['default']

@@ -2,11 +2,13 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
 import { contractStates } from '../../../src/records/contract'
+import { sum } from '../../../src/utils/money'
 import { serveTo, when } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { contracts, described } from '../../model/contracts'
 import { refuseHandled } from '../../model/approvals'
-import { sides } from '../../model/contractBills'
+import { billsOf, sides } from '../../model/contractBills'
 import { letsRooms } from '../../model/people'
 import { sign } from './parties'
 
@@ -15,6 +17,12 @@ type Body = Record<string, any>
 /** Contracts that can be locked: those whose terms are still a draft. */
 const drafts = (w: World, side: Side, query: Body = {}) =>
   contracts(w, side, { ...query, status: contractStates.draft })
+
+/** What would be asked for at once when it is locked: bills whose day has gone by, perhaps paid elsewhere. */
+function pastOf(w: World, side: Side, { id }: Doc) {
+  const past = billsOf(w, side, id).filter((bill) => bill.payDateCreate < w.today && bill.totalAmountReal > 0)
+  return { pastCount: past.length, pastAmount: sum(past.map(({ totalAmountReal }) => totalAmountReal)) }
+}
 
 /** Locks many contracts: all of them, or none. */
 const lockAll = (side: Side) => (body: Body, w: World) => {
@@ -32,7 +40,10 @@ for (const [dataType, side] of [
   const codes = { operaType: 1, dataType }
   serveTo(letsRooms, leaseApi, {
     getPageListBatchOperaData: when(codes, (query, w) => ({
-      [`data${dataType}`]: drafts(w, side, query).map((contract) => described(w, contract)),
+      [`data${dataType}`]: drafts(w, side, query).map((contract) => ({
+        ...described(w, contract),
+        ...pastOf(w, side, contract),
+      })),
     })),
     saveBatchSubmit: when(codes, lockAll(side)),
   })

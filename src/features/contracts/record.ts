@@ -49,13 +49,20 @@ export const storedContract = <C extends Contract>(stored: C): C => ({
   increaseIntervalYearNum: stored.increaseIntervalYearNum || '0',
 })
 
-/** What follows a contract begins the day after it and keeps its terms. How long and at what rent is agreed on anew. */
+/**
+ * What follows a contract begins the day after it and keeps its terms. How long and at what rent is agreed on anew, and
+ * what was given or asked for once is not given or asked for again.
+ */
 export const following = <C extends Contract>(old: C): C => ({
   ...storedContract(old),
   begDate: getDayDate(1, old.abortDate || old.endDate),
   endDate: '',
   signDate: '',
   priceIssue: '',
+  freeMonthNum: '0',
+  begDateAfterDayNum: '0',
+  commAmount: 0,
+  commAmountDesc: '',
   payConfigValDayType: String(old.payConfigValDayType ?? ''),
 })
 

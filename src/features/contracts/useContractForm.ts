@@ -14,14 +14,11 @@ import { plainCopy } from '@/utils/plainCopy'
  */
 export function useContractForm<C extends Contract, Stored = C>(
   begin: C,
-  /** the usual term that the form begins with, 0 for none */
-  term: number,
   load: (() => Promise<Answer<Stored | null>>) | false,
   take: (stored: Stored) => C,
 ) {
   const contract = ref(begin) as Ref<C>
   let begun = plainCopy(begin)
-  const years = ref(term)
   const complete = ref(!load)
   const stored = useLoad<Stored | null>(load || (async () => ({ data: null })), null, (record) => {
     if (record) show(take(record))
@@ -30,12 +27,11 @@ export function useContractForm<C extends Contract, Stored = C>(
   function show(now: C) {
     const mine = complete.value ? { form: contract.value, begun } : typed
     contract.value = mine?.form ? mergeTyped(mine.form, mine.begun!, now) : now
-    if (mine) years.value = 0
     begun = plainCopy(now)
     complete.value = true
   }
   if (load) void stored.reload()
   else if (typed) Object.assign(contract.value, typed.form)
   usePage().offer({ takeStored: stored.reload })
-  return { contract, years, complete, stored }
+  return { contract, complete, stored }
 }

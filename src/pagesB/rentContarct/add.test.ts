@@ -169,6 +169,24 @@ test('the term decides which rows there are', async () => {
   expect(app.screen()).toMatch(/15日付\s+每日租金（元）/)
 })
 
+test('a lease that has been running for long keeps its term, and asks only for what was not paid elsewhere', async () => {
+  const app = await start()
+  await app.open('/pagesB/rentContarct/add')
+  await app.tap('2年期')
+  expect(app.screen()).not.toContain('账单起始日')
+  const choose = async (row: string, ...parts: string[]) => {
+    await app.tap(row)
+    for (const part of [...parts, '确认']) await app.tap(part)
+  }
+  await choose('开始日期', '2025年')
+  expect(app.screen()).toMatch(/2025-12-22[^]*2027-12-21/)
+  await choose('首期账单日', '2026年', '09月')
+  expect(app.screen()).toMatch(/账单起始日\D+274\D+首期账单日\s+2026-09-22/)
+  await choose('结束日期', '12月', '31日')
+  await choose('开始日期', '11月')
+  expect(app.screen()).toMatch(/2025-11-22[^]*2027-12-31/) // was picked by hand
+})
+
 test('the amount of a single bill of a draft is adjusted', async () => {
   const app = await start()
   const { id, billFormList } = await signLease({ draft: true })
@@ -180,6 +198,8 @@ test('the amount of a single bill of a draft is adjusted', async () => {
   await app.type('确认金额：', '5000')
   await app.type('备注：', '老客户')
   await app.tap('确认调整')
+  expect(app.screen()).toContain('押金登记收款后，终止时才能退还') // nothing else goes back then
+  await app.tap('确定')
   expect(app.request(leaseApi.updateRentAgreementBillAmount)).toEqual({
     fkAgreementBillId: billFormList![0]!.id,
     revision: expect.any(String),
