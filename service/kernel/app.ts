@@ -52,6 +52,15 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
     if (w.member && isFirst(w.team)) for (const { daily } of areas) daily?.(w)
   }
 
+  const unknown = new Set<string>()
+  /** Says once what nobody answers; strangers may ask for anything, and however often. */
+  function warn(endpoint: string) {
+    const name = endpoint.slice(0, 100)
+    if (unknown.has(name) || unknown.size === 1000) return
+    unknown.add(name)
+    console.warn(`${name} is not answered`)
+  }
+
   /**
    * `once`: the number of a submission. It arrives again when its answer was lost, since browsers and people repeat what
    * they got no answer to. It is answered as before, whatever others have done since.
@@ -59,7 +68,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
   function answer(endpoint: string, body: object, token?: string, from?: string, once?: string): unknown {
     const answering = answers.get(endpoint)
     if (!answering) {
-      console.warn(`${endpoint} is not answered`)
+      warn(endpoint)
       return { code: 501, msg: `本地服务未实现 ${endpoint.split(' ')[1]}` }
     }
     const world = worldOf(root, token)
@@ -72,13 +81,14 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
       const fault = misshapen(body)
       if (fault) refuse(fault)
       if (world) store.transaction(() => beginDay(world))
-      return store.transaction(() => {
+      const work = () => {
         const result = answering.handler(body, answering.open ? root : world, from)
         checkSeen(body, store.changes)
         const { body: answered, everyTime } = result instanceof Reply ? result : reply(result ?? null)
         if (number && store.changes.length && !everyTime) store.keepAnswer(number, root.today, answered)
         return answered
-      })
+      }
+      return store.within(world?.user.id ?? from ?? '', root.today, () => store.transaction(work))
     } catch (error) {
       for (const path of root.files.written.keys()) root.files.remove(path)
       if (error instanceof Overtaken) return overtaken(error, world)

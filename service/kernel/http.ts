@@ -93,7 +93,7 @@ export function http(
 /** The last part of some paths is an argument. */
 function meant(method: string, path: string, body: object) {
   const endpoint = `${method} ${path}`
-  const folder = path.replace(/[^/]+$/, '')
+  const folder = path.slice(0, path.lastIndexOf('/') + 1)
   if (answers.has(endpoint) || !answers.has(`${method} ${folder}`)) return { endpoint, body }
   return { endpoint: `${method} ${folder}`, body: { id: decode(path.slice(folder.length)) } }
 }

@@ -364,16 +364,17 @@ test('whoever asks for much lets others go first', async () => {
 })
 
 test('requests are refused when they are larger than a few pictures', async () => {
-  const rooms = Array<string>(500).fill('A'.repeat(16_000))
-  expect((await call(towers.add, { name: '一号楼', rooms })).code).toBe(200)
-  expect((await call(towers.add, { name: '二号楼', rooms: [rooms, rooms, rooms] })).msg).toContain('内容过大')
+  const parts = (many: number) => Array<string>(many).fill('A'.repeat(15_000))
+  expect((await call(towers.add, { name: '一号楼', parts: parts(6) })).code).toBe(200)
+  expect((await call(towers.add, { name: '二号楼', parts: parts(7) })).msg).toContain('内容过多')
+  expect((await call(towers.add, { name: '三号楼', parts: parts(300) })).msg).toContain('内容过大')
 })
 
 test('nobody keeps the service busy with what no form sends', async () => {
   const long = JSON.stringify({ phone: 'A'.repeat(20_000) })
   expect((await send(loginApi.appLogin.path, long, '')).code).toBe(555)
   expect((await send(loginApi.appLogin.path, long, 'unknown')).code).toBe(555)
-  for (const body of ['['.repeat(1e7), `{"a":${'['.repeat(40)}${']'.repeat(40)}}`, `[${'0,'.repeat(1e6)}0]`]) {
+  for (const body of ['['.repeat(4e6), `{"a":${'['.repeat(40)}${']'.repeat(40)}}`, `[${'0,'.repeat(1e6)}0]`]) {
     const began = performance.now()
     expect((await send(towers.add.path, body)).msg).toBe('请求的数据格式不正确')
     expect(performance.now() - began).toBeLessThan(2000)

@@ -6,14 +6,21 @@ import { expired, worldOf } from './session'
 import type { Records } from './world'
 
 const kB = 1024
-/** Records are small, but for the signatures that come as text. No list has to be longer. */
+/** No list has to be longer. */
 export const mostText = 20 * kB * kB
 const tooLarge = failed('内容过大，请减少图片后重试')
 const atMost = (maxSize: number, answer: object = tooLarge) => bodyLimit({ maxSize, onError: (c) => c.json(answer) })
 
 /** what a login needs, and most forms */
 const little = 16 * kB
-const limits = { file: atMost(most), record: atMost(mostText), stranger: atMost(little, expired) }
+const limits = {
+  file: atMost(most),
+  picture: atMost(mostText),
+  record: atMost(4 * kB * kB),
+  stranger: atMost(little, expired),
+}
+/** a signature, which comes as text */
+const isPicture = /\/uploadPicByBase$/
 const isUpload = /\/upload(Pic|File|Template)$/
 
 /** Looks at who asks before it reads what they send. */
@@ -32,7 +39,7 @@ export function limit(root: Records): MiddlewareHandler {
     if (others && all > 3 * most) return c.json(failed('正在上传的内容过多，请稍后再试'))
     coming.set(id, all)
     try {
-      return await limits[uploads ? 'file' : 'record'](c, next)
+      return await limits[uploads ? 'file' : isPicture.test(c.req.path) ? 'picture' : 'record'](c, next)
     } finally {
       const left = coming.get(id)! - (all - others)
       if (left) coming.set(id, left)

@@ -1,6 +1,7 @@
 import { mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
+import { Allowances, Budget } from './budget'
 import { Group } from './group'
 
 /** Whatever a record holds besides, it has these. Documents are replaced, never changed in place. */
@@ -74,6 +75,9 @@ export class Store {
   private groups = new Map<string, Map<string, Group>>()
   /** an id is never given out again; a document changes its place only by being removed and written anew */
   private places = new Map<string, Place>()
+  /** of the request under way */
+  private budget?: Budget
+  private allowances = new Allowances()
   /** what the last request, or the one under way, has written */
   changes: Change[] = []
   private last: bigint
@@ -98,13 +102,17 @@ export class Store {
   }
 
   group(team: string, kind: string): Group {
+    this.budget?.look()
     const known = this.groups.get(team)?.get(kind)
     if (known) return known
-    const rows = this.file.read.all(team, kind) as string[]
-    const group = new Group(rows.map((json) => JSON.parse(json) as Doc))
     if (!this.groups.has(team)) this.groups.set(team, new Map())
-    this.groups.get(team)!.set(kind, group)
-    return group
+    const load = () => {
+      const rows = this.file.read.all(team, kind) as string[]
+      this.groups.get(team)!.set(kind, new Group(rows.map((json) => JSON.parse(json) as Doc)))
+    }
+    if (this.budget) this.budget.forgive(load)
+    else load()
+    return this.groups.get(team)!.get(kind)!
   }
 
   /** Where a document lies or lay, whatever its kind. */
@@ -117,7 +125,9 @@ export class Store {
   write(team: string, kind: string, doc: Doc) {
     const group = this.group(team, kind)
     const before = group.get(doc.id)
-    this.file.write.run(doc.id, team, kind, JSON.stringify(doc))
+    const json = JSON.stringify(doc)
+    this.budget?.write(json.length)
+    this.file.write.run(doc.id, team, kind, json)
     group.put(doc)
     if (!before) this.places.delete(doc.id)
     this.changes.push({ team, kind, id: doc.id, before, after: doc })
@@ -132,10 +142,22 @@ export class Store {
   }
 
   private takeBack({ team, kind, id, before }: Change) {
-    const group = this.group(team, kind)
-    if (before) return group.put(before)
-    group.remove(id)
+    const group = this.groups.get(team)?.get(kind) // the time to ask for it may be over
+    if (before) return group?.put(before)
+    group?.remove(id)
     this.places.delete(id)
+  }
+
+  /** Does what somebody asks for, as long as it keeps within bounds. */
+  within<T>(who: string, day: string, run: () => T): T {
+    return this.allowances.spend(who, day, (budget) => {
+      this.budget = budget
+      try {
+        return run()
+      } finally {
+        this.budget = undefined
+      }
+    })
   }
 
   /** All of it or nothing, in the file and in memory. */

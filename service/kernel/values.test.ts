@@ -18,7 +18,8 @@ test.each([
 })
 
 test('a text that would fill the lists of others is not stored', () => {
-  expect(faultIn({ rows: [{ name: '长'.repeat(1e6) }] })).toBe('内容过长，最多20000字')
+  expect(faultIn({ rows: [{ memo: '长'.repeat(1e6) }] })).toBe('内容过长，最多20000字')
+  expect(faultIn({ rows: [{ name: '长'.repeat(201) }] })).toBe('内容过长，最多200字')
 })
 
 test('all that forms send is stored, and an old record sent back whole', () => {

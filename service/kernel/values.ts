@@ -5,6 +5,13 @@ const day = /(Date|Time)(Create|Rent|Property)?$/
 const figure = /(Amount|Price|Money|Size|Area)(Able|Real)?$/
 const money = /(Amount|Price|Money)(Able|Real)?$/
 
+/** Lists bring texts along whole, to everybody who opens them. */
+const longest = 20_000
+/** What a thing or a place is called stands in the rows of others too. */
+const called = /^(name|title|fullName|simpleName|accountName|bankName|noPrefix|\w*No)$/
+const longestName = 200
+const tooLong = (most: number) => `内容过长，最多${most}字`
+
 /** what names a record or a file */
 const reference = /^fk\w+Id$|(pics?|paths?|img|url|code)$/i
 const isText = (key: string) => text.test(key) || day.test(key) || reference.test(key)
@@ -22,6 +29,8 @@ export function misshapen(sent: object): string | undefined {
   for (const [key, value] of Object.entries(sent)) {
     if (value === null ? Array.isArray(sent) : list.test(key) && value && !Array.isArray(value)) return wrongShape
     if (isText(key) && [value].flat().some((part) => part && isRecord(part))) return wrongShape
+    // pictures come as text
+    if (typeof value === 'string' && value.length > longest && key !== 'baseCode') return tooLong(longest)
     const fault = value && typeof value === 'object' && misshapen(value)
     if (fault) return fault
   }
@@ -71,16 +80,14 @@ export function faultIn(fields: object, before: Record<string, any> = {}): strin
   }
 }
 
-/** Lists bring texts along whole, to everybody who opens them. */
-const longest = 20_000
-
 const wrongFigure = '金额或数字不正确，请重新填写'
 
 const partFault = (key: string, value: object, before?: object | null) =>
   money.test(key) && Array.isArray(value) ? wrongFigure : faultIn(value, before ?? {})
 
 function textFault(key: string, value: unknown) {
-  if (typeof value === 'string' && value.length > longest) return `内容过长，最多${longest}字`
+  const most = called.test(key) ? longestName : longest
+  if (typeof value === 'string' && value.length > most) return tooLong(most)
   if (day.test(key)) return dayFault(String(value))
   const endless = value === Infinity || value === -Infinity
   return endless || (figure.test(key) && !counts(String(value), key)) ? wrongFigure : undefined

@@ -109,6 +109,8 @@ export function takenFault(w: World, side: Side, form: Record<string, any>, befo
 
 /** Five years in which rent, property fees and other fees are paid by the day. */
 const mostBills = 6000
+/** Lists divide each bill over the rooms. */
+const mostDivided = 200_000
 
 /** Bills are counted from day to day until the term is over. */
 export function checkTerm({ begDate, endDate, begDateAfterDayNum, periodUnit }: Terms) {
@@ -134,6 +136,8 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   if (!planned.length) refuse('请先生成账单')
   if (planned.length > mostBills) refuse('账单过多，请缩短合约期限')
   if (!rooms.length) refuse('请选择合约房源')
+  if (new Set(rooms.map(({ fkHousingId }) => fkHousingId)).size < rooms.length) refuse('同一房源不能重复选择')
+  if (planned.length * rooms.length > mostDivided) refuse('账单过多，请减少房源或缩短合约期限')
   checkTerm(form as Terms)
   const fault = takenFault(w, side, { ...form, housingFormList: rooms }, before)
   if (fault) refuse(fault)

@@ -1,5 +1,6 @@
 import { contractStates, type ContractRoom } from '../../src/records/contract'
 import { roomKinds, roomState, roomStates, type RoomShare } from '../../src/records/room'
+import { listIn } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
 import { given, inUse, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -24,8 +25,7 @@ export function setRoomStatus(w: World, id: unknown, agreementStatus: number, re
 /** How rooms changed hands, as it was written down. */
 const changesByRoom = (entries: readonly Doc[]) => {
   const changes = new Map<string, Doc[]>()
-  for (const entry of entries)
-    if (given(entry.agreementStatus)) changes.set(entry.homeId, [...(changes.get(entry.homeId) ?? []), entry])
+  for (const entry of entries) if (given(entry.agreementStatus)) listIn(changes, entry.homeId).push(entry)
   return changes
 }
 /** Whether a room stood empty at the end of a day. */
@@ -79,7 +79,7 @@ const byOwned = (rooms: readonly Doc[]) => {
   const takers = new Map<string, { room: Doc; size: RoomShare['tenantSize'] }[]>()
   for (const room of rooms)
     for (const { ownerHousingId, tenantSize: size } of sharesOf(room))
-      takers.set(ownerHousingId, [...(takers.get(ownerHousingId) ?? []), { room, size }])
+      listIn(takers, ownerHousingId).push({ room, size })
   return takers
 }
 export const takersOf = (w: Records, { id }: Doc) => w.fold('RentHousing', 'type', forLetting, byOwned).get(id) ?? []
@@ -101,7 +101,7 @@ const byRoom = (contracts: readonly Doc[]) => {
   const naming = new Map<string, Doc[]>()
   for (const contract of contracts)
     for (const { fkHousingId } of contract.housingFormList as ContractRoom[])
-      naming.set(String(fkHousingId), [...(naming.get(String(fkHousingId)) ?? []), contract])
+      listIn(naming, String(fkHousingId)).push(contract)
   return naming
 }
 const { draft, locked, ended } = contractStates
