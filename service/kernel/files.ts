@@ -47,8 +47,8 @@ const reserve = 200 * 1024 * 1024
 interface Stored {
   type: string
   bytes: Uint8Array<ArrayBuffer>
-  /** Of a large file: its size, and its parts as fast as whoever asks for it takes them. */
-  large?: { size: number; parts(): ReadableStream }
+  /** Of what lies on the disk: its size, and all or a part of it, as fast as whoever asks for it takes it. */
+  file?: { size: number; read(part?: { start: number; end: number }): ReadableStream }
 }
 
 /** Whole, videos would fill the memory with as many copies as people look at them. */
@@ -59,9 +59,7 @@ function stored(file: string, type: string): Stored {
     get bytes() {
       return new Uint8Array(readFileSync(file))
     },
-    ...(size > 1024 * 1024 && {
-      large: { size, parts: () => Readable.toWeb(createReadStream(file)) as ReadableStream },
-    }),
+    file: { size, read: (part) => Readable.toWeb(createReadStream(file, part)) as ReadableStream },
   }
 }
 

@@ -56,15 +56,19 @@ export function http(
 
   // documents made by the service are fetched from its own address
   app.on('GET', ['/files/*', '/testapi/files/*'], (c) => {
-    const file = root.files.read(decode(c.req.path.replace(/^.*?\/files\//, '')))
-    if (!file) return c.notFound()
-    return c.body(file.large?.parts() ?? file.bytes, 200, {
-      'content-type': file.type,
-      ...(file.large && { 'content-length': String(file.large.size) }),
-      'cache-control': 'max-age=86400',
+    const found = root.files.read(decode(c.req.path.replace(/^.*?\/files\//, '')))
+    if (!found) return c.notFound()
+    const { type, file } = found
+    const part = file && partOf(file.size, c.req.header('range'))
+    if (part && part.start > part.end) return c.body(null, 416, { 'content-range': `bytes */${file.size}` })
+    return c.body(file?.read(part) ?? found.bytes, part ? 206 : 200, {
+      'content-type': type,
+      ...(file && { 'accept-ranges': 'bytes', 'content-length': String(part ? part.end + 1 - part.start : file.size) }),
+      ...(part && { 'content-range': `bytes ${part.start}-${part.end}/${file.size}` }),
+      'cache-control': `max-age=86400${part ? ', no-transform' : ''}`, // a part that is compressed fits to no other
       'x-content-type-options': 'nosniff',
       // nobody makes a call out of a sandbox, and only the service writes pages
-      'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'${file.type.startsWith('text/html') ? '' : '; sandbox'}`,
+      'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'${type.startsWith('text/html') ? '' : '; sandbox'}`,
     })
   })
 
@@ -88,6 +92,13 @@ export function http(
     })
   })
   return app
+}
+
+/** The bytes that are asked for. Videos are wound on by them, and iPhones play none without. */
+function partOf(size: number, range = '') {
+  const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(range) ?? []
+  if (from) return { start: Number(from), end: Math.min(Number(to || Infinity), size - 1) }
+  if (to) return { start: Math.max(0, size - Number(to)), end: size - 1 }
 }
 
 /** The last part of some paths is an argument. */

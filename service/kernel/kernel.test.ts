@@ -242,6 +242,15 @@ test('stored files: nothing outside the folder, nothing that runs, no crash', as
   const { msg } = await upload('../../a.pdf')
   const stored = await service.fetch(new Request(`http://x/files/${msg}`))
   expect([stored.status, stored.headers.get('x-content-type-options')]).toEqual([200, 'nosniff'])
+  for (const [range, status, text] of [
+    ['bytes=1-2', 206, 'PD'],
+    ['bytes=-1', 206, 'F'],
+    ['bytes=3-', 206, 'F'],
+    ['bytes=4-', 416, ''],
+  ] as const) {
+    const part = await service.fetch(new Request(`http://x/files/${msg}`, { headers: { range } }))
+    expect([part.status, await part.text()], range).toEqual([status, text])
+  }
 })
 
 test('a document is stored in all its formats or not at all', () => {

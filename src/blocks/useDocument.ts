@@ -1,6 +1,7 @@
 import type { Answer } from '@/api/endpoints'
-import { download, openFile } from '@/platform/files'
+import { download } from '@/platform/files'
 import { toast } from '@/shell/feedback'
+import { openDocument } from '@/utils/documents'
 import { useSubmit } from './useSubmit'
 
 interface Wanted<Data> {
@@ -34,6 +35,6 @@ export function useDocument() {
       toast: '下载成功',
       pause,
     })
-    if (fetched) await openFile(file!, place).catch(() => toast('打开失败'))
+    if (fetched) await openDocument(file!, place).catch(() => toast('打开失败'))
   }
 }

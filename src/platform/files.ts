@@ -79,11 +79,12 @@ export async function saveToAlbum(file: File, tap: () => Promise<boolean>): Prom
 }
 
 /**
- * Opens a document or an app package with what the phone has for it. A browser shows a PDF at its address, unless the
- * last tap is long ago, and keeps anything else for the phone to open.
+ * Opens a document or an app package with what the phone has for it. A browser shows a PDF at its address, but only after
+ * a tap: `tap` gets another one where the last is long ago. It keeps anything else for the phone to open.
  */
-export async function openFile(file: File, address?: string) {
-  if (!address || file.type !== 'application/pdf' || !open(address)) keep(file)
+export async function openFile(file: File, address?: string, tap = async () => true) {
+  if (!address || file.type !== 'application/pdf') keep(file)
+  else if (!open(address) && (await tap()) && !open(address)) keep(file)
 }
 
 function keep(file: File) {

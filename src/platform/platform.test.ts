@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { call } from './calls'
 import { toChinaGrid } from './chinaGrid'
-import { download, NoFile, saveToAlbum } from './files'
+import { download, NoFile, openFile, saveToAlbum } from './files'
 import { choosePictures } from './pictures'
 import { share } from './share'
 import { stored } from './storage'
@@ -113,6 +113,16 @@ test('a video is offered to the album where the phone has a share sheet, after a
   vi.stubGlobal('navigator', { canShare: () => true, share, userActivation: { isActive: false } })
   expect([await saveToAlbum(video, tap), click.mock.calls.length]).toEqual([false, 1])
   expect([tap.mock.calls.length, share.mock.calls.length]).toEqual([1, 1])
+})
+
+test('a PDF that the browser opens only after a tap asks for one', async () => {
+  const open = vi.fn().mockReturnValueOnce(null).mockReturnValue(window)
+  const tap = vi.fn(async () => true)
+  vi.stubGlobal('open', open)
+  const paper = new File(['%PDF'], 'a.pdf', { type: 'application/pdf' })
+  await openFile(paper, '/a.pdf', tap)
+  await openFile(paper, '/a.pdf', tap)
+  expect([tap.mock.calls.length, open.mock.calls.length]).toEqual([1, 3])
 })
 
 test('a place in Shenzhen lies where the maps draw it, one in Paris stays', () => {

@@ -1,14 +1,17 @@
 import { chooseFile, download, openFile } from '@/platform/files'
+import { ask } from '@/shell/dialog'
 import { loading, toast } from '@/shell/feedback'
 import { fileAddress } from './paths'
 import type { Uploaded } from './upload'
+
+export const openDocument = (file: File, address: string) => openFile(file, address, () => ask('文档已下载，是否打开?'))
 
 /** Shows a stored document with what the phone has for it, under the name that the user knows. */
 export async function showDocument(path: string, name?: string) {
   const address = fileAddress(path)
   try {
     const file = await loading('正在下载', download(address))
-    await openFile(name ? new File([file], name, { type: file.type }) : file, address)
+    await openDocument(name ? new File([file], name, { type: file.type }) : file, address)
   } catch (error) {
     console.debug('document', path, error)
     toast('文件下载失败')
