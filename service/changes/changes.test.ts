@@ -7,6 +7,8 @@ import { Store, type Doc } from '../kernel/store'
 import { Records } from '../kernel/world'
 import { change as texts } from './001-texts'
 import { change as functions } from './002-functions'
+import { change as transfers } from './003-transfers'
+import { change as deposits } from './004-deposits'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -57,4 +59,22 @@ test('who had a function has it by its key, and who had one that left the menu h
   expect(now('Role', 30)).toMatchObject({ functionIds: ['发工资', '投资分红'], revision: '30.2' })
   expect([40, 41].map((id) => now('EnterpriseEmp', id)?.homeFunctionIds)).toEqual([['收房租', '发工资'], ['投资分红']])
   expect([now('User', 20)?.functionIds, now('EnterpriseFunction', 1)]).toEqual([undefined, undefined])
+})
+
+test('transfers that have moved money are checked, drafts wait', () => {
+  const now = changed(transfers, {}, { RentTransfer: { 1: { status: 1 }, 2: { status: 2 }, 3: { status: 3 } } })
+  expect([1, 2, 3].map((id) => now('RentTransfer', id)?.status)).toEqual([1, 3, 3])
+})
+
+test('a draft names the deposit of its bill, and a signed contract the one that was signed', () => {
+  const bill = { type: 1, totalAmountReal: 5000 }
+  const now = changed(
+    deposits,
+    {},
+    {
+      RentAgreement: { 1: { status: 1, deposit: '9800' }, 2: { status: 2, deposit: '9800' } },
+      RentAgreementBill: { 11: { ...bill, contractId: '1' }, 12: { ...bill, contractId: '2' } },
+    },
+  )
+  expect([1, 2].map((id) => now('RentAgreement', id)?.deposit)).toEqual(['5000', '9800'])
 })

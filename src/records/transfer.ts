@@ -1,6 +1,6 @@
 import type { Amount } from '@/utils/money'
 
-/** A submitted transfer has moved both balances; the check afterwards changes nothing any more. */
+/** Forms send `submitted`. That moves both balances, after which there is nothing left to check. */
 export const transferState = { draft: 1, submitted: 2, checked: 3 } as const
 export const transferStates = [
   { id: transferState.draft, name: '草稿' },

@@ -12,9 +12,9 @@ export const after = ['base', 'billing', 'expenses', 'loans']
 
 const voucher = 'upload/bill/voucher.svg'
 
-const transfers: [daysAgo: number, amount: number, fee: number, memo: string, status: 1 | 2 | 3][] = [
-  [75, 20000, 0, '第四季度备用金', 3],
-  [44, 12000.5, 0, '归集房租', 3],
+const transfers: [daysAgo: number, amount: number, fee: number, memo: string, status: 1 | 2][] = [
+  [75, 20000, 0, '第四季度备用金', 2],
+  [44, 12000.5, 0, '归集房租', 2],
   [20, 5000, 5, '补足备用金，跨行手续费由我司承担', 2],
   [6, 8000, 0, '', 2],
   [1, 30000, 10, '年底装修款预留', 1],
@@ -49,8 +49,7 @@ export function fill(sample: Sample) {
     const financeTime = ago(days)
     const sides = { fromFkAccountId: sample.id('account.main'), toFkAccountId: (days % 2 ? collecting : spare)!.id }
     const transfer = { type: '2', financeTime, fkCompanyId: companies[0], ...sides, transferAmount, commit, memo }
-    const { id } = sample.call(leaseApi.addTransfer, { ...transfer, picPaths: voucher, status: Math.min(status, 2) })
-    if (status === 3) sample.call(leaseApi.auditRentTransfer, { reqId: id })
+    sample.call(leaseApi.addTransfer, { ...transfer, picPaths: voucher, status })
   }
 
   /** The bank agrees, but for one account on one day. */

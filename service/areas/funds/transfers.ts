@@ -41,7 +41,8 @@ function checked(w: World, form: Form) {
     transferAmount,
     commit,
     amount,
-    status: Number(form.status) === transferState.submitted ? transferState.submitted : transferState.draft,
+    // what has moved waits for nobody
+    status: Number(form.status) === transferState.submitted ? transferState.checked : transferState.draft,
   }
 }
 
@@ -49,7 +50,7 @@ function checked(w: World, form: Form) {
 function save(w: World, form: Form, before?: Doc) {
   const transfer = checked(w, form)
   const from = w.need('RentAccount', transfer.fromFkAccountId)
-  if (transfer.status === transferState.submitted && transfer.transferAmount > balance(w, from))
+  if (transfer.status !== transferState.draft && transfer.transferAmount > balance(w, from))
     refuse('转账金额不能超过账户可用余额')
   return before ? w.put(name, before.id, transfer) : w.add(name, { ...transfer, createName: w.member?.name })
 }
@@ -71,6 +72,5 @@ serveTo((w) => may(w, '内部转账'), leaseApi, {
   addTransfer: (form, w) => save(w, form),
   updateTransfer: (form, w) => save(w, form, at(w, form.id, transferState.draft)),
   deleteTransfer: ({ reqId }, w) => w.remove(name, at(w, reqId, transferState.draft).id),
-  auditRentTransfer: ({ reqId }, w) =>
-    w.put(name, at(w, reqId, transferState.submitted).id, { status: transferState.checked }),
+  auditRentTransfer: ({ reqId }, w) => at(w, reqId, transferState.checked),
 })

@@ -41,6 +41,8 @@ test('a transfer says what is missing, and goes out as what arrives', async () =
 
   await app.tap('￥120.00')
   expect([app.title, app.screen()]).toEqual(['内部转账-修改', expect.stringContaining('恒居租赁备用金')])
-  for (const text of ['删除', '确定']) await app.tap(text)
-  expect(app.screen()).not.toContain('￥120.00')
+  for (const text of ['保存提交', '确定']) await app.tap(text)
+  // the money has moved, and the list shows it where nothing waits any more
+  await app.tap('￥120.00')
+  expect(app.title).toBe('内部转账-详情')
 })

@@ -1,0 +1,12 @@
+import { each, type Change } from '../kernel/changes'
+
+/** Drafts name the deposit that was confirmed on its bill. What has been signed stays as it was signed. */
+export const change: Change = (_, teams) => {
+  for (const team of teams)
+    for (const kind of ['RentAgreement', 'RentContract'])
+      each(team, kind, ({ id, status, deposit }) => {
+        const bill = team.by(`${kind}Bill`, 'contractId', id).find(({ type }) => type === 1)
+        if (status !== 1 || !bill || bill.totalAmountReal === Number(deposit)) return
+        return { deposit: String(bill.totalAmountReal) }
+      })
+}
