@@ -6,8 +6,9 @@ import { signOut } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records } from '../../kernel/world'
 
-function checkNew(password: unknown, again: unknown) {
+function checkNew(password: unknown, again = password) {
   if (!password) refuse('请输入密码')
+  if (String(password).length < 6) refuse('密码至少需要6位')
   if (password !== again) refuse('两次密码输入不一致')
 }
 
@@ -24,7 +25,7 @@ serveOpen(loginApi, {
   },
   appRegister({ phone, passWord, code, name }, root, from = '') {
     useCode(root, String(phone), 'register', code, from)
-    if (!passWord) refuse('请输入密码')
+    checkNew(passWord)
     const known = userOf(root, phone)
     if (known?.password || known?.trial) refuse('该手机号已注册，请直接登录')
     const account = {

@@ -136,7 +136,7 @@ test('an account is made with a code, which can be had once a minute, and then s
   expect(codes()).toBe(2)
 
   await app.type('请输入验证码', codeFor(app, newPhone))
-  await app.type('请输入密码', 'first')
+  await app.type('请输入密码', 'the first')
   await app.tap('立即注册')
   expect(app.screen()).toContain('请同意服务协议与隐私政策')
   await app.tap('同意')
@@ -177,8 +177,8 @@ test('a forgotten password is replaced with a code that works once and only for 
 test('a changed password ends the old login', async () => {
   const app = await openApp('pagesD/manager/modifyPwd/index')
   await app.type('请输入旧密码', 'wrong')
-  await app.type('请输入新密码', 'third')
-  await app.type('请再次输入新密码', 'third')
+  await app.type('请输入新密码', 'the third')
+  await app.type('请再次输入新密码', 'the third')
   await app.tap('确认修改')
   await app.tap('确定')
   expect(app.screen()).toContain('旧密码不正确')
@@ -189,10 +189,10 @@ test('a changed password ends the old login', async () => {
   await app.tap('确定')
   expect(app.request(loginApi.editPwd)).toEqual({
     oldPassword: samplePassword,
-    newPassword: 'third',
-    rePassword: 'third',
+    newPassword: 'the third',
+    rePassword: 'the third',
     oldPwd: samplePassword,
-    pwd: 'third',
+    pwd: 'the third',
     id: stored.rentUserInfo!.fkPersonId,
   })
   await app.wait(1000)
