@@ -121,12 +121,17 @@ interface Steps {
   /** what follows from the last agreement, where the levels may have agreed to less than was asked for */
   agreed?(doc: Doc, w: World, amount?: number): void
   rejected?(doc: Doc, w: World): void
+  /** what follows when it was taken back and is a draft again */
+  withdrawn?(doc: Doc, w: World): void
 }
 type Rules = Steps & (Own | { [rule in keyof Own]?: undefined })
 const documents = new Map<string, Rules>()
 
 /** Makes a kind one that is approved before it counts. */
 export const document = (kind: string, rules: Rules) => void documents.set(kind, rules)
+
+export const agreementOf = (kind: string) => documents.get(kind)?.agreed
+export const withdrawn = (w: World, kind: string, doc: Doc) => documents.get(kind)?.withdrawn?.(doc, w)
 
 const rulesOf = (w: World, id: unknown) => documents.get(w.find(id)?.kind ?? '')
 
@@ -237,21 +242,49 @@ export function decide(w: World, kind: string, id: unknown, { agree, memo, ...de
   return w.need(kind, id)
 }
 
-/** The course of a document: who has decided what, and for whom it waits. */
-export const course = (w: World, { id, status, levels = [], curAuditLevel }: Doc) =>
-  timeline(w, 'docId', id, status === states.pending ? levels[curAuditLevel - 1] : undefined)
+/** The step that something waits for, and whom. `whoever` does it where its process names nobody. */
+function nextStep(w: World, { empIds }: Level, whoever: string, waitsFor?: string): AuditStep {
+  const names = deputies(w, empIds).map((empId) => w.get('EnterpriseEmp', empId)?.name)
+  const curAuditEmpName = names.join('、') || (empIds.length ? '管理员' : whoever)
+  return { curAuditTime: '', curAuditStatus: 2, curAuditEmpName, curAuditMemo: '', applicantTag: 0, waitsFor }
+}
 
-/** What was decided on a document or payment so far, with the step that it waits for. */
-export function timeline(w: World, field: 'docId' | 'paymentId', id: string, waiting?: Level): AuditStep[] {
-  const taken = w.by('Decision', field, id).map((entry) => ({
+/** Who does a step of which a process names nobody. */
+const others = { audit: '有审核权限的人员', book: '有收付款权限的人员', review: '有复核权限的人员' }
+
+/** The step that a payment waits for. */
+function stepOf(w: World, { type, stage, levels, level }: Doc, whoever = others): AuditStep[] {
+  if (stage === 'done' || stage === 'returned') return []
+  const waitsFor = { book: type === 1 ? '收款' : '付款', review: '复核' }[stage as string]
+  return [nextStep(w, levels[level], whoever[stage as keyof typeof others] ?? whoever.audit, waitsFor)]
+}
+
+/**
+ * The course of a document: who has decided what, and for whom it waits, or the money that was agreed on. Nobody else can
+ * move that.
+ */
+export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc, whoever = others): AuditStep[] {
+  const payments = ['billId', 'masterId', 'sheetId'].flatMap((field) => w.by('Payment', field, id))
+  const steps = [
+    ...(status === states.pending ? [nextStep(w, levels[curAuditLevel - 1], whoever.audit)] : []),
+    ...payments.filter(({ stage }) => stage === 'audit' || stage === 'book').flatMap((one) => stepOf(w, one, whoever)),
+  ]
+  const same = (a: AuditStep) => (b: AuditStep) => a.curAuditEmpName === b.curAuditEmpName && a.waitsFor === b.waitsFor
+  return [...timeline(w, 'docId', id), ...steps.filter((step, index) => steps.findIndex(same(step)) === index)]
+}
+
+/** What was decided on a document or payment so far. */
+export const timeline = (w: World, field: 'docId' | 'paymentId', id: string): AuditStep[] =>
+  w.by('Decision', field, id).map((entry) => ({
     curAuditTime: entry.createTime,
     curAuditStatus: entry.status === 4 ? 4 : 3,
     curAuditEmpName: entry.empName,
     curAuditMemo: entry.memo ?? '',
     applicantTag: entry.status === 1 ? 1 : 0,
   }))
-  if (!waiting) return taken
-  const names = deputies(w, waiting.empIds).map((empId) => w.get('EnterpriseEmp', empId)?.name)
-  const curAuditEmpName = names.join('、') || (waiting.empIds.length ? '管理员' : '有审核权限的人员')
-  return [...taken, { curAuditTime: '', curAuditStatus: 2, curAuditEmpName, curAuditMemo: '', applicantTag: 0 }]
-}
+
+/** The same of a payment, with the step that it waits for. */
+export const paymentCourse = (w: World, payment: Doc) => [
+  ...timeline(w, 'paymentId', payment.id),
+  ...stepOf(w, payment),
+]

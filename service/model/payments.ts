@@ -3,6 +3,7 @@ import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import {
+  agreementOf,
   approvedFor,
   askedAnew,
   billsBehind,
@@ -13,6 +14,7 @@ import {
   note,
   refuseHandled,
   states,
+  withdrawn,
   type Level,
 } from './approvals'
 import { amounts, barred, billOf, freed, isBill, raisedOn, type Bill } from './bills'
@@ -262,39 +264,65 @@ export function erase(w: World, id: unknown) {
   keepAsking(w, bill)
 }
 
-/** Whether a document can be taken back: once it was agreed to, only what is still to be paid. */
-const isRecallable = (w: World, kind: string, { id, status, levels }: Doc) =>
-  Boolean(levels) &&
-  (status === states.pending || (isBill(kind) && status === states.agreed)) &&
-  !(isBill(kind) && amounts(w, billOf(w, id)).raised)
+/** What counts on a document: on the bill that it is, on its lines, on each of the wages that it is made of; and as credit. */
+function paymentsOf(w: World, { id }: Doc) {
+  const live = (field: string) => w.by('Payment', field, id).filter(({ stage }) => stage !== 'returned')
+  return { own: [...live('billId'), ...live('sheetId')], wages: live('masterId'), credit: live('deductionBillId') }
+}
+
+/** Why a document cannot be a draft again. Wages that somebody has got stand, and only the others go back. */
+function withdrawalFault(w: World, doc: Doc) {
+  const { own, wages, credit } = paymentsOf(w, doc)
+  const hasMoved = ({ cashDate }: Doc) => Boolean(cashDate)
+  if (doc.status !== states.pending && doc.status !== states.agreed) return '该单据已处理，不能撤回'
+  if (own.some(hasMoved) || (doc.status === states.agreed && wages.length && wages.every(hasMoved)))
+    return '该单据已入账，不能撤回；如有误请管理员删除流水'
+  if (own.some(({ sheetId }) => sheetId && sheetId !== doc.id)) return '该单据在汇总单中，请先撤回汇总单'
+  if (credit.length) return '该单据已用于抵扣，请先撤回抵扣收款'
+}
+
+/**
+ * Why a document cannot be taken back by whoever handed it in. What its approval has put forward goes back with it; what
+ * others have registered on it they take back themselves.
+ */
+function recallFault(w: World, kind: string, doc: Doc) {
+  const { status, levels } = doc
+  if (status === states.draft || status === states.rejected) return '该单据已退回，请返回列表修改'
+  if (levels && agreementOf(kind) === payAgreed) return withdrawalFault(w, doc)
+  if (isBill(kind) && amounts(w, billOf(w, doc.id)).raised)
+    return '该单据已有收付款或抵扣，请先撤回，或请管理员删除流水'
+  if (!levels || (status !== states.pending && !isBill(kind))) return '该单据已审核，不能撤回'
+}
 
 /** Whoever has handed it in, last if several have, or an administrator. */
 const isOwn = (w: World, { id }: Doc) =>
   isAdmin(w) || w.by('Decision', 'docId', id).findLast(({ status }) => status === 1)?.empId === w.member?.id
 
-export const mayRecall = (w: World, kind: string, doc: Doc) => isRecallable(w, kind, doc) && isOwn(w, doc)
+export const mayRecall = (w: World, kind: string, doc: Doc) => !recallFault(w, kind, doc) && isOwn(w, doc)
 
 export function recall(w: World, id: unknown) {
   const { kind, doc } = w.find(id) ?? refuse('单据不存在或已删除')
   if (!isOwn(w, doc)) refuse('只有提交人或管理员可以撤回')
-  if (doc.status === states.draft || doc.status === states.rejected) refuse('该单据已退回，请返回列表修改')
-  if (!isRecallable(w, kind, doc))
-    refuse(isBill(kind) ? '该单据已有收付款或抵扣，请先撤回，或请管理员删除流水' : '该单据已审核，不能撤回')
+  const fault = recallFault(w, kind, doc)
+  if (fault) refuse(fault)
   return withdraw(w, kind, doc.id)
 }
 
 /** Makes a document a draft again, as long as nothing of its money has moved. The lines of a sheet stay on it. */
 export function withdraw(w: World, kind: string, id: unknown) {
   const doc = w.need(kind, id)
-  if (doc.status !== states.pending && doc.status !== states.agreed) refuse('该单据已处理，不能撤回')
-  const live = (field: string) => w.by('Payment', field, doc.id).filter(({ stage }) => stage !== 'returned')
-  const payments = ['billId', 'masterId', 'sheetId'].flatMap(live)
-  if (payments.some(({ cashDate }) => cashDate)) refuse('该单据已入账，不能撤回；如有误请管理员删除流水')
-  if (payments.some(({ sheetId }) => sheetId && sheetId !== doc.id)) refuse('该单据在汇总单中，请先撤回汇总单')
-  if (live('deductionBillId').length) refuse('该单据已用于抵扣，请先撤回抵扣收款')
+  const fault = withdrawalFault(w, doc)
+  if (fault) refuse(fault)
+  const { own, wages } = paymentsOf(w, doc)
+  const payments = [...own, ...wages.filter(({ cashDate }) => !cashDate)]
+  const draft = w.put(kind, doc.id, { status: states.draft })
   for (const payment of payments)
-    if (payment.sheetId) w.put('Payment', payment.id, { stage: 'held', level: 0 })
-    else w.remove('Payment', payment.id)
+    // handed in again, it goes to those whom the process names then
+    if (payment.sheetId) {
+      const levels = levelsOf(w, moneyProcess(payment.type))
+      w.put('Payment', payment.id, { stage: 'held', level: 0, levels })
+    } else w.remove('Payment', payment.id)
   freed(w, payments)
-  return w.put(kind, doc.id, { status: states.draft })
+  withdrawn(w, kind, draft)
+  return w.need(kind, doc.id)
 }

@@ -1,3 +1,4 @@
+import type { AuditStep } from './auditStep'
 import type { Amount } from '@/utils/money'
 
 /** The kinds of invoice by their codes, as they are chosen, and as lists write them. */
@@ -65,4 +66,5 @@ export interface RentInvoiceApply {
   finalRelateAmount?: Amount
   finalPicPaths?: string
   finalMemo?: string
+  auditList?: AuditStep[]
 }

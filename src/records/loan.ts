@@ -82,6 +82,8 @@ export interface RentLendBill {
   /** 1 open, 2 waits for approval, 3 agreed, 4 returned */
   status?: Amount
   statusDesc?: string
+  /** whether the user may take back what was handed in */
+  recallable?: boolean
   /** 1: something can be done with it */
   showBtnFlag?: Amount
   /** 1: somebody has checked that its money moved */
@@ -127,6 +129,8 @@ export interface RentLendBillPay {
   memo?: string
   /** 1: it has arrived */
   auditStatus?: Amount
+  /** whether the user may take it back */
+  recallable?: boolean
   deptAuditTime?: string
   deptAuditName?: string
   deptAuditAmount?: number

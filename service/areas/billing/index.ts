@@ -42,9 +42,10 @@ serveTo(handlesBills, leaseApi, {
 
 serveTo(handlesBills, newfunctionApi, {
   editRentAgreementBill: ({ id }, w) => waive(w, 'lease', id),
-  /** Only what tenants pay; all else is taken back together with what was approved for it. */
+  /** Only what others pay; all else is taken back together with what was approved for it. */
   agreementBillPayCancel({ reqId }, w) {
-    if (billOf(w, w.need('Payment', reqId).billId).kind !== 'RentAgreementBill') refuse('该记录不能单独撤回')
+    const { kind, direction } = billOf(w, w.need('Payment', reqId).billId)
+    if (kind !== 'RentAgreementBill' && !(kind === 'RentLendBill' && direction === 1)) refuse('该记录不能单独撤回')
     cancel(w, reqId)
   },
 })

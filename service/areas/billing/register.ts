@@ -1,7 +1,7 @@
 import { billTypes } from '../../../src/records/billPlan'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { timeline } from '../../model/approvals'
+import { paymentCourse } from '../../model/approvals'
 import { billOf } from '../../model/bills'
 
 const methods: Record<string, string> = { 0: '扫码', 1: '转账' }
@@ -15,18 +15,17 @@ export function collectable(w: World, id: unknown) {
 
 /** A payment as the registers of a bill show it. */
 export function record(w: World, payment: Doc) {
-  const { levels, level, stage } = payment
   return {
     ...payment,
     // the words "全部" and "部分" follow the money
     payStatus: payment.closes ? 2 : 1,
     img: payment.picPaths,
     payMethodDesc: methods[payment.payMethod] ?? '',
-    finalAuditFlag: stage === 'done' ? 1 : 0,
+    finalAuditFlag: payment.stage === 'done' ? 1 : 0,
     // what an earlier settlement has paid moved no money
     cancelTag: payment.cashDate && payment.payAmount ? 1 : 0,
     dedBillTag: 0,
-    auditList: timeline(w, 'paymentId', payment.id, ['done', 'returned'].includes(stage) ? undefined : levels[level]),
+    auditList: paymentCourse(w, payment),
   }
 }
 type Entry = ReturnType<typeof record> & Doc

@@ -9,11 +9,11 @@ import { kind, list, onPage, page, pick, searchText, select, show } from '../../
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { decide, document, processes, submit } from '../../model/approvals'
+import { course, decide, document, processes, submit } from '../../model/approvals'
 import { byCode, decisionOf, narrowed } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { documentsOf, queue } from '../../model/pending'
-import { decides, may, worksIn } from '../../model/people'
+import { decides, isAdmin, may, worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
 import { menu } from './menu'
 
@@ -31,10 +31,10 @@ const words: Record<number, string> = {
 kind(name, {
   search: ['companyName', 'fkHousingName', 'certificateNo', 'createName'],
   filters: ['type', 'companyCode'],
-  view: ({ type, status, curAuditLevel }) => ({
+  view: ({ type, status, curAuditLevel }, w) => ({
     typeDesc: invoiceTypes.find(({ id }) => id === type)?.name,
     statusDesc: words[status],
-    cancelTag: curAuditLevel > 1 ? 1 : 0,
+    cancelTag: curAuditLevel > 1 && !isAdmin(w) ? 1 : 0,
     finalAuditFlag: status === invoiceState.agreed || status === invoiceState.void ? 1 : 0,
   }),
 })
@@ -128,7 +128,7 @@ serveTo(handlesInvoices, workOvertimeApi, {
   }),
   getDetailRentInvoiceApply({ reqId }, w) {
     const doc = w.need(name, reqId)
-    return { ...show(name, doc, w), accumulate: invoiced(w, doc.fkCompanyId) }
+    return { ...show(name, doc, w), accumulate: invoiced(w, doc.fkCompanyId), auditList: course(w, doc) }
   },
   addRentInvoiceApply: (form, w) => save(w, form),
   editRentInvoiceApply: (form, w) => save(w, form, at(w, form.id, invoiceState.draft, invoiceState.rejected)),
@@ -152,7 +152,8 @@ serveTo(decides, workOvertimeApi, {
 serveTo(handlesInvoices, newfunctionApi, {
   invoiceApplyCancel({ reqId }, w) {
     const doc = at(w, reqId, invoiceState.pending)
-    if (doc.curAuditLevel > 1) refuse('该申请已在审核中，请联系审核人驳回')
+    // whoever is to decide next may be away
+    if (doc.curAuditLevel > 1 && !isAdmin(w)) refuse('该申请已在审核中，请联系审核人驳回，或请管理员撤回')
     w.put(name, doc.id, { status: invoiceState.draft })
   },
 })

@@ -16,6 +16,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { course, states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
+import { mayRecall } from '../../model/payments'
 import { lend, lendBill, openInstalments, owed, rebalance, seesLoans } from './loan'
 import { adjust, total } from './terms'
 
@@ -151,6 +152,7 @@ serveTo(seesLoans, leaseBaseApi, {
     return {
       ...show(lendBill, bill, w),
       ...owed(w, bill.lendId),
+      recallable: mayRecall(w, lendBill, bill),
       auditList: course(w, bill),
       ...(payment && {
         fkAccountName: w.get('RentAccount', payment.fkAccountId)?.name,

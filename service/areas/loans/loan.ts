@@ -67,6 +67,10 @@ document(lendBill, {
   process: () => processes.loan,
   agreed: payAgreed,
   rejected: refused,
+  withdrawn(bill, w) {
+    // an early repayment is no part of the plan that could wait there for somebody
+    if (bill.type === loanBillTypes.early) takenBack(w.put(lendBill, bill.id, { status: states.rejected }), w)
+  },
 })
 
 export const billsOf = (w: World, loanId: unknown) => w.by(lendBill, 'lendId', loanId).filter(inForce)

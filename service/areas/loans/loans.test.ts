@@ -317,3 +317,27 @@ test.each([1, 2] as const)(
     expect([moves(), w.by('Payment', 'billId', id)]).toMatchObject([[], [{ stage: 'review' }]])
   },
 )
+
+test('money of a loan that nobody moves can be taken back, and an early repayment with its plan', async () => {
+  const { ask, answer, bills, payment, pay } = await begin(1)
+  const takeBack = (reqId: string) => answer(newfunctionApi.otherBillCancel, { reqId }).msg
+  const [first] = bills(2) as [RentLendBill]
+  const put = () => ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id: first.id, interest: 10 })
+  put()
+  ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [first.id] })
+  expect(ask(leaseBaseApi.getDetailRentLendBill, { reqId: first.id }).recallable).toBe(true)
+  expect([takeBack(first.id), bills(2)[0]]).toMatchObject(['操作成功', { status: 1, totalAmountPay: 0 }])
+  put()
+  pay(first.id)
+  expect(takeBack(first.id)).toContain('已入账')
+
+  ask(leaseBaseApi.dealRentLendBill, { fkLendBillId: bills(2)[1]!.id, repayType: '1', repayDate: today })
+  const early = bills(5)[0]!.id
+  ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [early] })
+  expect([takeBack(early), bills(2).length, bills(5).length]).toEqual(['操作成功', 4, 0])
+
+  const [money] = bills(1) as [RentLendBill]
+  ask(leaseBaseApi.saveRentLendBillPay, { fkLendBillId: money.id, payDate: today, planAmount: '4000' })
+  ask(newfunctionApi.agreementBillPayCancel, { reqId: payment(money.id) })
+  expect(bills(1)[0]).toMatchObject({ totalAmountPayUn: 4000 })
+})

@@ -11,6 +11,7 @@ import { byCode, deskList, documentDesk, idsOf, paymentDesk, workRow } from '../
 import { rowOf } from '../../model/menu'
 import { checkOpen, correct, raise } from '../../model/payments'
 import { paymentWork, queue, type Rows, type Waiting } from '../../model/pending'
+import { handlesBills } from '../../model/people'
 import { lendBill, seesLoans } from './loan'
 import { menu } from './menu'
 import { openBill } from './bills'
@@ -78,6 +79,7 @@ function collection(w: World, payment: Doc) {
     payStatus: payment.closes ? 2 : 1,
     img: payment.picPaths,
     auditStatus: payment.cashDate ? 1 : 0,
+    recallable: !payment.cashDate && handlesBills(w),
     fkTenantName: billOf(w, payment.billId).person.name,
     ...auditFields('dept', payment, decisionsOn(w, 'paymentId', payment.id).at(-1)),
   }

@@ -99,11 +99,7 @@ function sheetCourse(w: World, sheet: Doc) {
       .filter(({ curAuditStatus }) => curAuditStatus === 4)
       .map((step) => ({ ...step, curAuditMemo: `${objPersonName}：${step.curAuditMemo || '付款被退回'}` })),
   )
-  const steps = course(w, sheet).map((step) =>
-    step.curAuditStatus === 2 && !sheet.levels[sheet.curAuditLevel - 1].empIds.length
-      ? { ...step, curAuditEmpName: '工资审核人员' }
-      : step,
-  )
+  const steps = course(w, sheet, { audit: '工资审核人员', book: '工资支付人员', review: '工资复核人员' })
   const since = (time: unknown) => String(time || '9')
   return [...steps, ...refused].sort((a, b) => since(a.curAuditTime).localeCompare(since(b.curAuditTime)))
 }

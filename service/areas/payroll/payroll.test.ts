@@ -54,7 +54,7 @@ test('a refused payment leaves its line to correct, sign and pay again, while th
   ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [line(0).id] })
   ask(leaseBaseApi.payRentWageFlow, { ...refuse, ids: [line(1).id] })
   expect(read()).toMatchObject({ status: 4, empList: [{ payTag: 2 }, { payTag: 0 }, { payTag: 1 }] })
-  expect(read().auditList?.at(-1)).toMatchObject({ curAuditStatus: 4, curAuditMemo: '周敏：账号有误' })
+  expect(read().auditList?.slice(-2)).toMatchObject([{ curAuditMemo: '周敏：账号有误' }, { waitsFor: '付款' }])
   const edit = (index: number) =>
     answer(leaseBaseApi.editRentWageBillEmp, { id: line(index).id, empFeeFormList: items(5100) })
   expect(edit(0).msg).toBe('林晓的工资已在付款中，不能修改')
@@ -248,4 +248,34 @@ test('wages whose payment is approved first are paid by the next one alone, and 
   expect([rows(member.ask, 20), rows(ask, 21)]).toMatchObject([[], [{ id, totalAmount: 14100 }]])
   ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [id] })
   expect([read().status, rows(ask, 21)]).toEqual([5, []])
+})
+
+test('wages whose cashier is away are taken back by an administrator and go to another one; who has theirs keeps them', async () => {
+  const { ask, answer, does, w, id, read, line, confirm, account } = await begin()
+  const cashier = (...empIds: string[]) =>
+    does(() => w.add('RentProcess', { processId: 108, levels: [{ empIds, flowFlag: 1 }] }))
+  const pay = (ids: string[]) => answer(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids }).code
+  const handIn = () => ask(leaseBaseApi.saveRentWageBill, { id: read().id, status: 2 })
+  const approve = () => ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [read().id] })
+  const takeBack = () => ask(newfunctionApi.otherBillCancel, { reqId: read().id })
+  const waitsFor = () => read().auditList!.filter(({ curAuditStatus }) => curAuditStatus === 2)
+  cashier(id('staff.finance'))
+  for (const index of [0, 1, 2]) confirm(index)
+  handIn()
+  approve()
+  expect(waitsFor()).toMatchObject([{ curAuditEmpName: '赵启航', waitsFor: '付款' }])
+  expect([pay([read().id]), read().recallable]).toEqual([500, true])
+  takeBack()
+  expect([read().status, waitsFor()]).toEqual([1, []])
+
+  cashier(w.member!.id)
+  handIn()
+  approve()
+  expect(pay([line(0).id])).toBe(200)
+  takeBack()
+  expect(read()).toMatchObject({ status: 4, empList: [{ payTag: 2 }, { payTag: 0 }, { payTag: 0 }] })
+  handIn()
+  approve()
+  expect(pay([read().id])).toBe(200)
+  expect(read()).toMatchObject({ status: 5, totalAmount: 14100, recallable: false })
 })

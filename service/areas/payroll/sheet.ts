@@ -65,10 +65,15 @@ document(sheetKind, {
     date: due(sheet),
   }),
   agreed: payAgreed,
+  /** As long as somebody has their wages it is no draft that could go. */
+  withdrawn(sheet, w) {
+    if (linesOf(w, sheet.id).some((line) => paymentOf(w, line))) w.put(sheetKind, sheet.id, { status: states.rejected })
+  },
 })
 
 /** A payment that was refused makes its line one to correct, and the sheet one to hand in again. The others go on. */
 function takeBack(line: Doc, w: World) {
+  if (sheetOf(w, line).status === states.draft) return // all of it was taken back
   const { id } = w.put(sheetKind, line.fkWageBillId, { status: states.rejected })
   const clerk = w.by('Decision', 'docId', id).findLast(({ status }) => status === 1)?.empId
   const message = `${line.objPersonName}的工资付款被退回，请修改后重新提交`
