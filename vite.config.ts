@@ -34,6 +34,22 @@ const ownFonts: Plugin = {
   transform: (code, id) => (/\.css$/.test(id) ? code.replace(/,\s*url\(\/\/[^)]+\) format\("woff"\)/g, '') : undefined),
 }
 
+/**
+ * What grows with the text is measured in `lh`. Phones of before 2023 don't know it: there a line is half as high again as
+ * its letters, which is true nearly everywhere.
+ */
+const lineHeights: Plugin = {
+  name: 'line-heights',
+  enforce: 'pre',
+  transform(code, id) {
+    if (!/\.css$/.test(id)) return
+    const own = code.replace(/(?<![\w.-])([\d.]+)lh\b/g, 'calc($1 * var(--lh))')
+    return id.endsWith('/theme.css')
+      ? `${own}:root { --lh: 1.5em } @supports (height: 1lh) { :root { --lh: 1lh } }`
+      : own
+  },
+}
+
 const pages = readdirSync(new URL('src', import.meta.url), { recursive: true, encoding: 'utf8' }).filter((file) =>
   /^pages.*\.vue$/.test(file),
 ).length
@@ -55,6 +71,7 @@ export default defineConfig({
     vue(),
     oneIconEach,
     ownFonts,
+    lineHeights,
     localService(),
     components({
       dirs: ['src/components', 'src/blocks', 'src/features'],
@@ -69,7 +86,7 @@ export default defineConfig({
   // a file that names neither its folder nor what others hold stays the same in a new version: see `bin/pack.ts`
   experimental: { renderBuiltUrl: (_, { hostType }) => (hostType === 'html' ? undefined : { relative: true }) },
   build: {
-    target: 'es2022',
+    target: ['chrome97', 'safari15.4'], // older ones read in `index.html` that the app needs a newer one
     chunkSizeWarningLimit: 700,
     rolldownOptions: {
       output: {

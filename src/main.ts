@@ -6,7 +6,8 @@ import { lineBack } from './utils/line'
 
 const app = startApp()
 startAddresses(entryPage)
-app.mount('#app')
+// with less than this, a browser is too old, and the text that says so stays
+if ('findLast' in Array.prototype) app.mount('#app')
 
 /** A picture that did not come leaves its place empty until the line is back. */
 function mark({ target, type }: Event) {
