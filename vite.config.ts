@@ -5,6 +5,7 @@ import vue from '@vitejs/plugin-vue'
 import { VantResolver } from '@vant/auto-import-resolver'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig, type Plugin } from 'vite'
+import { cardButtons } from './bin/cardButtons.ts'
 import { localService } from './bin/localService.ts'
 import { unnamed } from './bin/pack.ts'
 
@@ -68,7 +69,7 @@ const groups = [
 
 export default defineConfig({
   plugins: [
-    vue(),
+    vue({ template: { compilerOptions: { nodeTransforms: [cardButtons] } } }),
     oneIconEach,
     ownFonts,
     lineHeights,

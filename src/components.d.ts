@@ -318,6 +318,7 @@ declare module 'vue' {
     WageSheet: typeof import('./features/wages/WageSheet.vue')['default']
     WaitingBills: typeof import('./features/inbox/WaitingBills.vue')['default']
     Weather: typeof import('./components/weather/weather.vue')['default']
+    WheelColumns: typeof import('./components/wheelColumns/wheelColumns.vue')['default']
     WheelRow: typeof import('./components/wheelRow/wheelRow.vue')['default']
     WithdrawBar: typeof import('./blocks/WithdrawBar.vue')['default']
     WorkGroups: typeof import('./features/inbox/WorkGroups.vue')['default']

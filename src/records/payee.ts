@@ -5,6 +5,9 @@ export interface Payee {
   objPersonAccountNo?: string
 }
 
+/** The keyboard for an account's number: those of payment apps have letters too. */
+export const keyboardFor = (bank?: string | null) => (bank?.includes('银行') ? 'numeric' : undefined)
+
 /** The same as lines of a record. */
 export const payeeFacts = (payee: Payee) =>
   [

@@ -7,14 +7,17 @@ export const surfaces = reactive({
   tasks: [] as { text: string; mask: boolean; page?: number }[],
 })
 
+/** how long each sign takes to read, in milliseconds */
+const reading = 200
+
 let timer: ReturnType<typeof setTimeout>
 let shown = 0
 
-function show(text: string, success: boolean, time = 2000) {
+function show(text: string, success: boolean, least = 2000) {
   clearTimeout(timer)
   shown = Date.now()
   surfaces.toast = { text, success }
-  timer = setTimeout(() => (surfaces.toast = undefined), time)
+  timer = setTimeout(() => (surfaces.toast = undefined), Math.max(least, text.length * reading))
 }
 
 /** What a page complains of goes with it. A success is still read on the next page, and so is why the user came there. */
@@ -22,8 +25,8 @@ export function changePage() {
   if (!surfaces.toast?.success && Date.now() - shown > 300) surfaces.toast = undefined
 }
 
-/** `time`: how long it can be read, in milliseconds */
-export const toast = (text: string, time?: number) => show(text, false, time)
+/** `least`: how long it stands, in milliseconds, however short it is */
+export const toast = (text: string, least?: number) => show(text, false, least)
 export const toastSuccess = (text: string) => show(text, true)
 
 /** Shows an indicator as long as its own task runs. */

@@ -1,4 +1,5 @@
 import { onMounted, onUnmounted, watch } from 'vue'
+import { press, touch } from './focus'
 import { top } from './stack'
 
 /** How long the second tap of a hasty finger may take, in milliseconds, and how far from the first one it may land. */
@@ -20,16 +21,21 @@ export function useTaps() {
   )
 
   function tap(event: MouseEvent) {
-    if (!event.detail) return // a key, a screen reader or a script
-    const { clientX: x, clientY: y, timeStamp: time } = event
+    const { clientX: x, clientY: y, timeStamp: time, detail: finger, type } = event
     const again = last.time < changed && time - changed < haste && Math.hypot(x - last.x, y - last.y) < reach
-    if (again) {
+    if (finger && again) {
       event.preventDefault()
       event.stopPropagation()
-    } else if (event.type === 'click') last = { x, y, time }
+    } else if (type === 'click') {
+      touch(event)
+      if (finger) last = { x, y, time }
+    }
   }
-  // a field takes the focus before the click
-  const kinds = ['mousedown', 'click'] as const
-  onMounted(() => kinds.forEach((kind) => addEventListener(kind, tap, true)))
-  onUnmounted(() => kinds.forEach((kind) => removeEventListener(kind, tap, true)))
+  const heard = [
+    ['mousedown', tap], // which gives a field the focus
+    ['click', tap],
+    ['keydown', press],
+  ] as [string, EventListener][]
+  onMounted(() => heard.forEach(([type, hear]) => addEventListener(type, hear, true)))
+  onUnmounted(() => heard.forEach(([type, hear]) => removeEventListener(type, hear, true)))
 }
