@@ -119,8 +119,7 @@ export function contractText(side: Side, { company, person, rooms, terms, bills,
 
     heading('七、其他约定'),
     ...text(
-      terms.memo?.trim() || '无',
-      Boolean(terms.memo?.trim()) && '其他约定与以上条款不一致的，以其他约定为准。',
+      ...others(terms),
       '本合同一式两份，双方各执一份，自签字或盖章之日起生效。协商不成的争议，由房屋所在地人民法院管辖。',
     ),
     {
@@ -227,6 +226,9 @@ function lateness({ delayAmount, configDelayDay }: Terms) {
   const grace = Number(configDelayDay) || 0
   return `账单超过计划付款日期（早于甲方确认本合同之日的，为确认之日）${grace ? `${grace}日` : ''}仍未付清的，自${grace ? `第${grace + 1}` : '次'}日起，每笔账单每日另付${showAmount(delayAmount)}元，至付清或合同提前终止之日止。`
 }
+
+const others = ({ id, memo }: Terms) =>
+  id && !memo?.trim() ? ['无'] : [memo?.trim() || blank, '其他约定与以上条款不一致的，以其他约定为准。']
 
 const fee = (name: string, amount: Amount, purpose?: string | null) =>
   !decimal(amount).eq(0) && `${name}${showAmount(amount)}元${purpose ? `（${purpose}）` : ''}。`
