@@ -147,7 +147,9 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       const { deductionAmount } = ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: bill.doc.id })
       const planAmount = part(amounts(w, bill).open)
       const money = deductionAmount ? { planAmount: 0, deductionAmount: part(deductionAmount) } : { planAmount }
-      return [leaseApi.saveRentAgreementBillPayNew, { fkAgreementBillId: bill.doc.id, payDate: w.today, ...money }]
+      // it is often written down later
+      const payDate = addDays(w.today, -Math.floor(next() * 20))
+      return [leaseApi.saveRentAgreementBillPayNew, { fkAgreementBillId: bill.doc.id, payDate, ...money }]
     },
     'receive rent': desk(leaseBaseApi.getPageList, { status: 0 }, leaseBaseApi.receiveRentFlowNew),
     'check rent': desk(leaseBaseApi.getPageList, { status: 1 }, leaseBaseApi.receiveRentFlowNew, () => ({

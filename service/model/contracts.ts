@@ -151,7 +151,9 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])
   const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }
   const terms = { ...pick(form, agreed), ...termsOf(side, form, planned) }
-  const fields = { ...terms, housingFormList: rooms, roomsBefore, name, fkPredId, lockReminded: false }
+  // its bills are new, and known to whoever pays them once it is locked
+  const unlocked = { lockReminded: false, lockDate: '' }
+  const fields = { ...terms, housingFormList: rooms, roomsBefore, name, fkPredId, ...unlocked }
   if (before) {
     const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(rooms, room.fkHousingId))
     release(w, side, before, left, '修改出租合约')
@@ -234,7 +236,7 @@ export function lock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
   if (contract.status !== draft) refuse('合约已锁定，请刷新后重试')
   forget(w, contract.id)
-  return w.put(sides[side].kind, contract.id, { status: locked, lockDate: contract.lockDate ?? w.today })
+  return w.put(sides[side].kind, contract.id, { status: locked, lockDate: contract.lockDate || w.today })
 }
 
 export function unlock(w: World, side: Side, id: unknown) {

@@ -5,6 +5,7 @@ import * as files from '@/platform/files'
 import { surfaces } from '@/shell/feedback'
 import { top } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
+import { signLease } from '../../../tests/lease'
 
 /** A lease above the list that it was chosen from. */
 async function openLease(name: string, showOpt = 2, as: 'admin' | 'member' = 'admin') {
@@ -69,6 +70,14 @@ test('a draft is locked, unlocked and deleted; the list then shows it', async ()
   await app.tap('删除')
   await app.tap('确定')
   expect([app.path, surfaces.toast?.text]).toEqual(['pagesB/rentContarct/index', '删除成功'])
+})
+
+test('whoever locks a contract reads what it will ask for that is past', async () => {
+  const app = await openApp('pagesB/batch/batchLock', { dataType: 101 })
+  const { housingFormList } = await signLease({ draft: true })
+  await app.type('请输入关键字搜索', `${housingFormList[0]!.fkHousingName}\n`)
+  for (const button of ['全选', '批量锁定']) await app.tap(button)
+  expect(app.screen()).toMatch(/确认批量锁定合约\?\s*其中5笔账单的计划日期已过，共￥42,000.00，锁定后即为应收/)
 })
 
 test('only who made the team can unlock', async () => {
