@@ -3,8 +3,10 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { appApi } from '../src/api/appApi'
 import type { Answer } from '../src/api/endpoints'
+import { leaseApi } from '../src/api/leaseApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
+import type { Side } from '../src/records/billPlan'
 import { addDays } from '../src/records/term'
 import { groupBy } from '../src/utils/groupBy'
 import { minus, showAmount, sum } from '../src/utils/money'
@@ -40,7 +42,10 @@ function billsAddUp({ w }: TestService) {
         const used = [...some(paying.get(id)), ...some(using.get(id))].map(({ deductionAmount }) => deductionAmount)
         return sum([...some(paying.get(id)).map(({ planAmount }) => planAmount), ...used])
       }
-      const [paid, underWay, { open, paid: told }] = [total(true), total(false), amounts(w, bill)]
+      /** by the settlement of its contract */
+      const settled = (agreed: boolean) => (bill.settled?.agreed === agreed ? bill.settled.amount : 0)
+      const [paid, underWay] = [sum([total(true), settled(true)]), sum([total(false), settled(false)])]
+      const { open, paid: told } = amounts(w, bill)
       const agreed = levels && status === states.agreed && type !== 4
       const fault =
         (sum([open, underWay, paid]) !== bill.real && 'does not add up') ||
@@ -85,6 +90,60 @@ function endsAreEnds({ w }: TestService) {
         sum([depositOf(w, side, id), owedAgain]),
       )
     }
+}
+
+const undo = new Error()
+/** What could be seen if something had not happened. */
+function without<Seen>({ does }: TestService, change: () => unknown, look: () => Seen): Seen {
+  let seen: Seen
+  try {
+    does(() => {
+      change()
+      seen = look()
+      throw undo
+    })
+  } catch (error) {
+    if (error !== undo) throw error
+  }
+  return seen!
+}
+
+/**
+ * Each line of a settlement pays what is open under its own subject, as far as it reaches. All else is owed as before,
+ * unless somebody lets it off.
+ */
+function settlementsPay(service: TestService) {
+  const { w } = service
+  const handedIn = () =>
+    (['lease', 'owner'] as const).flatMap((side) =>
+      w.by(sides[side].bill, 'type', 4).flatMap((doc) => (doc.status === states.pending ? { side, doc } : [])),
+    )
+  let known = new Set(handedIn().map(({ doc }) => doc.id))
+  return () => {
+    const now = handedIn()
+    for (const { side, doc } of now.filter(({ doc }) => !known.has(doc.id))) {
+      const owed = () => {
+        const own = billsOf(w, side, doc.contractId).filter(({ type }) => type !== 1 && type !== 4)
+        const open = own.map(({ id }) => billOf(w, id)).map((bill) => [bill.feeItemId, amounts(w, bill).open] as const)
+        return groupBy(open, ([subject]) => subject).map(
+          (some) => [some[0]![0], sum(some.map(([, amount]) => amount))] as const,
+        )
+      }
+      const before = without(service, () => w.put(sides[side].bill, doc.id, { status: states.draft }), owed)
+      const settled = (subject: unknown) =>
+        sum(
+          doc.feeItemList
+            .filter((line: Doc) => line.fkFeeItemId === subject && line.fkFeeItemType === sides[side].direction)
+            .map(({ realAmount }: Doc) => realAmount),
+        )
+      const left = before.map(([subject, amount]) => [
+        subject,
+        doc.letOff ? 0 : Math.max(0, minus(amount, settled(subject))),
+      ])
+      expect(owed(), `owed after ${JSON.stringify(doc.feeItemList)}`).toEqual(left)
+    }
+    known = new Set(now.map(({ doc }) => doc.id))
+  }
 }
 
 /** However much is repaid early, the interest for the whole months before it is paid or owed. */
@@ -256,15 +315,18 @@ const told = ({ w }: TestService, name: string, body: object) =>
 const { SEED, SEEDS = 3 } = process.env
 const seeds = SEED ? [Number(SEED)] : Array.from({ length: Number(SEEDS) }, (_, index) => index + 1)
 
-test.each(seeds)('the books balance after every step, in whatever order people work (seed %i)', async (seed) => {
-  const service = await openService()
+/** what is done with a contract that ends */
+const leaving = /^(end|settle|.*settlement|take back|correct|waive|collect|receive rent|delete a flow|days pass)/
+
+/** People do what they can in random order, or what concerns one contract's end, and all rules hold after each step. */
+async function work(service: TestService, seed: number, only?: string) {
   const colleague = service.signIn('member')
   if (seed % 3) approveTwice(service, seed % 3 === 1 ? service.w.member!.id : service.id('staff.finance'))
   const luck = chances(seed)
-  const all = ways(service, luck)
+  const all = ways(service, luck, only).filter(([name]) => !only || leaving.test(name))
   const story: string[] = []
   service.ask(newfunctionApi.getStaticAgreementBill) // begins the day
-  const held = [...rules, pastStays(service)]
+  const held = [...rules, pastStays(service), settlementsPay(service)]
   const submitted: { day: string; send: () => Answer }[] = []
   /** Sends what somebody does a second time, as browsers and people do whose answer was lost. */
   function twice({ answer }: Pick<TestService, 'answer'>, [endpoint, body]: Request, number: string) {
@@ -302,4 +364,57 @@ test.each(seeds)('the books balance after every step, in whatever order people w
   const { changes } = store
   for (const { day, send } of submitted) if (day > addDays(service.w.today, -7)) send()
   expect(store.changes, 'what is sent again after a restart').toBe(changes)
-})
+}
+
+test.each(seeds)('the books balance after every step, in whatever order people work (seed %i)', async (seed) =>
+  work(await openService(), seed),
+)
+
+/** A contract that has owed everything since September: rent, fees and, on a lease, charges for being late. */
+function inArrears(service: TestService, side: Side) {
+  const { w, ask, id } = service
+  const { today } = w
+  const rooms: Doc[] = ask(leaseApi.listOptionHouseList, {
+    optionUseFlag: side === 'lease' ? 1 : 2,
+    fkCompanyId: id('company.main'),
+  })
+  const room = rooms.at(-1)!
+  const [detail, plan, add, dataType] =
+    side === 'lease'
+      ? ([leaseApi.detailRentAgreement, leaseApi.createAgreenPrevBill, leaseApi.addRentAgreement, 101] as const)
+      : ([leaseApi.detailRentContract, leaseApi.createPrevBill, leaseApi.addRentContract, 100] as const)
+  const form = {
+    ...ask(detail, { reqId: id(side === 'lease' ? 'lease.main' : 'contract.main') }),
+    begDate: '2026-09-01',
+    endDate: '2027-08-31',
+    signDate: '2026-09-01',
+    fkPredId: '',
+    periodVal: 1,
+    periodUnit: 1,
+    priceIssue: 3000,
+    deposit: 6000,
+    propertyPrice: 4,
+    garbagePrice: 50,
+    otherAmount: 200,
+    commAmount: 500,
+    delayAmount: 10,
+    configDelayDay: 2,
+    freeMonthNum: 0,
+    preYearMonthNum: 0,
+    housingFormList: [{ fkHousingId: room.id, fkHousingName: room.houseNo, fkHousingSize: room.houseSize }],
+    fkCompanyId: room.fkCompanyId,
+  }
+  w.clock.set('2026-09-01')
+  const contract = ask(add, { ...form, id: '', billFormList: ask(plan, form) })
+  ask(leaseApi.saveBatchSubmit, { operaType: 1, dataType, ids: [contract.id] })
+  w.clock.set(today)
+  return contract.id as string
+}
+
+test.each(seeds.flatMap((seed) => (['lease', 'owner'] as const).map((side) => [side, seed] as const)))(
+  'nothing is lost when the contract of a %s in arrears ends, in whatever order that is settled (seed %i)',
+  async (side, seed) => {
+    const service = await openService()
+    await work(service, seed, inArrears(service, side))
+  },
+)

@@ -7,9 +7,10 @@ import { newfunctionApi } from '../src/api/newfunctionApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import type { Side } from '../src/records/billPlan'
 import { addDays } from '../src/records/term'
+import { groupBy } from '../src/utils/groupBy'
 import { sum } from '../src/utils/money'
-import { amounts, bills } from '../service/model/bills'
-import { sides } from '../service/model/contractBills'
+import { amounts, billOf, bills } from '../service/model/bills'
+import { billsOf, sides } from '../service/model/contractBills'
 import { depositOf } from '../service/model/refunds'
 import type { TestService } from './service'
 
@@ -31,9 +32,18 @@ export function chances(seed: number) {
   return { next, one, some, part }
 }
 
-/** What people do with money, by what it is called: each on rows that are listed at that moment, or on any, too late. */
-export function ways({ w, id, ask }: TestService, { next, one, some, part }: ReturnType<typeof chances>) {
-  const rowsOf = (endpoint: Endpoint<any>, query: object): Row[] => ask(endpoint, { ...query, pageSize: 1000 })
+/**
+ * What people do with money, by what it is called: each on rows that are listed at that moment, or on any, too late. With a
+ * contract they do it on that and its bills alone.
+ */
+export function ways(
+  { w, id, ask }: TestService,
+  { next, one, some, part }: ReturnType<typeof chances>,
+  only?: string,
+) {
+  const wanted = (doc: Row = {}) => !only || [doc.id, doc.contractId, doc.masterId].includes(only)
+  const rowsOf = (endpoint: Endpoint<any>, query: object): Row[] =>
+    ask(endpoint, { ...query, pageSize: 1000 }).filter((row: Row) => !only || wanted(w.find(row.id)?.doc))
   const idsOf = (rows: Row[]) => rows.map((row) => row.id)
   /** on an account of any company */
   const decision = () => {
@@ -44,7 +54,8 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
     ask(newfunctionApi.getShowPannelStaticAgreementBillNew, { timeFlag: 1 }).dataList.flatMap(
       (row: Row) => row.itemList,
     )
-  const open = (kind: string) => one(bills(w, {}, [kind]).filter((bill) => amounts(w, bill).open > 0))
+  const open = (kind: string) =>
+    one(bills(w, {}, [kind]).filter((bill) => wanted(bill.doc) && amounts(w, bill).open > 0))
 
   /** a desk: what it lists, and how it is decided there */
   const desk =
@@ -71,7 +82,7 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       fits: (doc: Row) => boolean = () => true,
     ) =>
     () => {
-      const docs = next() < 0.1 ? w.all(kind) : w.all(kind).filter(fits)
+      const docs = w.all(kind).filter((doc) => wanted(doc) && (next() < 0.1 || fits(doc)))
       const doc = one(next() < 0.5 ? docs.slice(-10) : docs)
       return doc && ([endpoint, body(doc)] as const)
     }
@@ -107,21 +118,25 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       { ...form, id: '', billFormList: ask(leaseApi.createAgreenPrevBill, form) },
     ] as const
   }
-  /** Often all of the deposit goes back that was paid, and now and then what is open of the rent is settled too. */
+  /** Often all of the deposit goes back that was paid, and some of what is open is settled too, or all of it. */
   const fees = (side: Side, contractId: string) => {
     const amount = next() < 0.5 ? depositOf(w, side, contractId) : part(5000)
-    const rent = w.root.by('RentFeeItem', 'name', side === 'lease' ? '租金收入' : '业主租金')[0]!
-    const due = [
-      { id: '2', name: '水费', amount: part(5000) },
-      ...(next() < 0.4 ? [{ id: rent.id, name: rent.name, amount: part(3000) }] : []),
-    ]
+    const open = billsOf(w, side, contractId)
+      .map((doc) => billOf(w, doc.id))
+      .filter((bill) => ![1, 4].includes(bill.doc.type) && amounts(w, bill).open > 0)
+    const arrears = groupBy(open, ({ feeItemId }) => feeItemId)
+      .filter(() => next() < 0.5)
+      .map((some) => {
+        const due = sum(some.map((bill) => amounts(w, bill).open))
+        return { id: some[0]!.feeItemId, name: '欠款', amount: next() < 0.5 ? due : part(due * 1.2) }
+      })
+    const due = [...(next() < 0.5 ? [{ id: '2', name: '水费', amount: part(5000) }] : []), ...arrears]
     const back = [
       { id: sides[side].refund, name: '押金', amount },
       ...(next() < 0.3 ? [{ id: '3', name: '退还租金', amount: part(3000) }] : []),
     ]
-    return side === 'lease'
-      ? { inFeeItemList: due, outFeeItemList: back }
-      : { inFeeItemList: back, outFeeItemList: due }
+    const [inFeeItemList, outFeeItemList] = side === 'lease' ? [due, back] : [back, due]
+    return { inFeeItemList, outFeeItemList, letOff: next() < 0.2 }
   }
   /** some days ago, or ahead */
   const aroundToday = () => addDays(w.today, Math.floor(next() * 80) - 20)
@@ -319,10 +334,19 @@ export function ways({ w, id, ask }: TestService, { next, one, some, part }: Ret
       ]),
     ),
     'correct a settlement'() {
-      const row = one(rowsOf(leaseBaseApi.getPageListRentBillAbort, { code: 71, queryType: 10 }))
-      const form = row && { billId: row.id, billDate: w.today, ...fees('lease', row.contractId) }
-      return form && [leaseBaseApi.editRentAgreementBillAbort, form]
+      const [side, queryType, edit] = one([
+        ['lease', 10, leaseBaseApi.editRentAgreementBillAbort],
+        ['owner', 20, newfunctionApi.editRentContractBillAbort],
+      ] as const)!
+      const row = one(rowsOf(leaseBaseApi.getPageListRentBillAbort, { code: 71, queryType }))
+      return row && [edit, { billId: row.id, billDate: w.today, ...fees(side, row.contractId) }]
     },
+    'take back a settlement': any(
+      one(['RentAgreementBill', 'RentContractBill'])!,
+      newfunctionApi.otherBillCancel,
+      undefined,
+      ({ type, status }) => type === 4 && at(2, 3)({ status }),
+    ),
     'give a contract to another owner': any('RentContract', newfunctionApi.transferOwner, ({ id }) => ({
       contractId: id,
       ownerId: one(w.all('RentOwner'))!.id,

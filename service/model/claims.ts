@@ -1,4 +1,4 @@
-import { billTypes } from '../../src/records/billPlan'
+import { billTypes, type Side } from '../../src/records/billPlan'
 import { contractStates, type ContractRoom } from '../../src/records/contract'
 import type { Claim } from '../../src/records/ending'
 import { taskTypes } from '../../src/records/work'
@@ -6,10 +6,10 @@ import { minus } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { states } from './approvals'
-import { billKind } from './bills'
-import { dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
+import { billKind, type Bill } from './bills'
+import { dueOf, lessRest, settlementOf, sides, subjectOfBill } from './contractBills'
 import { chargeOf, lateFrom, writeCharges } from './lateness'
-import { coveredBy, reconsider, refundOf, unchecked } from './refunds'
+import { correctable, endedBy, reconsider, refundOf, unchecked } from './refunds'
 
 /** what work on bills of contracts is about */
 const tasks = {
@@ -23,6 +23,12 @@ function lessOn({ type, waived, billMemo, totalAmountReal }: Doc, { amount, memo
   return { billMemo: memo ?? billMemo, ...(type === billTypes.late && { totalAmountAble: amount }) }
 }
 
+/** What a bill claims of its own accord, before anything is settled. */
+export function claimOf(w: World, side: Side, contract: Doc, bill: Doc): Claim {
+  const due = bill.type === billTypes.late ? lessRest(bill, chargeOf(w, contract, bill)) : dueOf(side, contract, bill)
+  return { ...due, amount: Math.max(due.amount, bill.reopened ?? 0) }
+}
+
 for (const name of ['lease', 'owner'] as const) {
   const side = sides[name]
   const contractOf = (bill: Doc, w: World) => w.need(side.kind, bill.contractId)
@@ -31,24 +37,32 @@ for (const name of ['lease', 'owner'] as const) {
     contract.abortDate && bill.type !== billTypes.settlement ? settlementOf(w, name, contract.id) : undefined
 
   /** What a bill claims by now, and the days that it is for. */
-  function claim(bill: Doc, contract: Doc, w: World, feeItemId?: string) {
+  function claim(bill: Doc, contract: Doc, w: World): Claim & Pick<Bill, 'settled'> {
     if (bill.type === billTypes.settlement) return { amount: bill.totalAmountReal }
     const settlement = settlementFor(bill, contract, w)
-    const due = bill.type === billTypes.late ? chargeOf(w, contract, bill) : dueOf(name, contract, bill)
-    const agreed = bill.type === billTypes.deposit && settlement ? (refundOf(name, settlement) ?? 0) : due.amount
-    const amount = Math.max(agreed, bill.reopened ?? 0)
-    const covered = bill.type !== billTypes.deposit && settlement ? coveredBy(w, name, settlement, bill, feeItemId) : 0
-    return { ...due, amount: covered < amount ? minus(amount, covered) : 0 }
+    const own = claimOf(w, name, contract, bill)
+    // of the deposit what is given back is claimed again, so that a receipt that is deleted later is owed
+    if (bill.type === billTypes.deposit)
+      return settlement && !correctable(settlement)
+        ? { ...own, amount: Math.max(refundOf(name, settlement) ?? 0, bill.reopened ?? 0) }
+        : own
+    const { paid, off } = endedBy(w, name, settlement, bill)
+    const amount = off < own.amount ? minus(own.amount, off) : 0
+    return {
+      ...own,
+      amount,
+      settled: paid ? { amount: paid, agreed: settlement!.status === states.agreed } : undefined,
+    }
   }
   const read = (bill: Doc, w: World) => {
     const contract = contractOf(bill, w)
-    const feeItemId = subjectOfBill(w, name, bill)
-    const claimed = claim(bill, contract, w, feeItemId)
+    const claimed = claim(bill, contract, w)
     return {
       // a settlement in the counterpart's favour turns the direction of money
       direction: bill.direction ?? side.direction,
       real: bill.waived ? 0 : claimed.amount,
       less: lessOn(bill, claimed),
+      settled: claimed.settled,
       due: bill.payDateCreate,
       lateFrom: lateFrom(contract, bill),
       masterId: contract.id,
@@ -60,7 +74,7 @@ for (const name of ['lease', 'owner'] as const) {
         name: contract[`${side.person}Name`],
       },
       rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
-      feeItemId,
+      feeItemId: subjectOfBill(w, name, bill),
       task: tasks[name](bill),
       counts:
         contract.status !== contractStates.draft &&

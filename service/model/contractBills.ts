@@ -1,7 +1,7 @@
 import { billTypes, billNames, type Side } from '../../src/records/billPlan'
 import { untilEnd, type Claim } from '../../src/records/ending'
 import { deposits } from '../../src/records/contract'
-import { round } from '../../src/utils/money'
+import { minus, round } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 
@@ -55,8 +55,12 @@ const plans = new WeakMap<Doc, ReturnType<typeof untilEnd>>()
 /** What of a planned bill is for the time until its contract's end. Everything else is forgone, whenever that is asked. */
 export function dueOf(side: Side, contract: Doc, bill: Doc): Claim {
   if (bill.waived) return { amount: 0 }
-  if (!contract.abortDate) return { amount: round(bill.totalAmountReal) }
+  if (!contract.abortDate) return lessRest(bill, { amount: round(bill.totalAmountReal) })
   const plan = plans.get(contract) ?? untilEnd(side, contract as never)
   plans.set(contract, plan)
-  return plan(bill as never, bill.totalAmountReal)
+  return lessRest(bill, plan(bill as never, bill.totalAmountReal))
 }
+
+/** What was waived of a bill that is paid in part. */
+export const lessRest = <Claimed extends Claim>({ restWaived = 0 }: Doc, claim: Claimed): Claimed =>
+  restWaived ? { ...claim, amount: Math.max(0, minus(claim.amount, restWaived)) } : claim

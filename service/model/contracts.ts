@@ -4,7 +4,7 @@ import { reservationState } from '../../src/records/reservation'
 import { roomState } from '../../src/records/room'
 import { addDays, addMonths, isDay } from '../../src/records/term'
 import { getDiffDays } from '../../src/utils/common'
-import { amount, round } from '../../src/utils/money'
+import { amount, round, sum } from '../../src/utils/money'
 import { given, pick, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
@@ -208,9 +208,15 @@ export function waive(w: World, side: Side, id: unknown) {
   if (bill.doc.type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
   // money that was taken back is not entered anew after all; what the contract claims is still owed
   if (bill.doc.reopened) return void w.put(bill.kind, bill.doc.id, { reopened: 0 })
-  if (amounts(w, bill).raised)
-    refuse(`该账单已发起${bill.direction === 1 ? '收款，请撤回收款后再免收' : '付款，请撤回付款后再免付'}`)
-  const { type, totalAmountAble, totalAmountReal, billMemo } = bill.doc
+  const { type, totalAmountAble, totalAmountReal, billMemo, restWaived, lateTo } = bill.doc
+  const { raised, open } = amounts(w, bill)
+  // what is under way or paid stands, and a charge grows no more
+  if (raised && open <= 0) refuse(`该账单没有未${bill.direction === 1 ? '收' : '付'}金额`)
+  if (raised)
+    return void w.put(bill.kind, bill.doc.id, {
+      restWaived: sum([restWaived, open]),
+      ...(lateTo > w.today && { lateTo: w.today }),
+    })
   // what a charge came to is written nowhere else
   w.put(bill.kind, bill.doc.id, {
     waived: true,
@@ -242,8 +248,8 @@ export function lock(w: World, side: Side, id: unknown) {
 export function unlock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
   if (contract.status !== locked) refuse('合约未锁定，请刷新后重试')
-  // also by paying bills of the contract that follows
-  if (billsOf(w, side, contract.id).some(({ id }) => amounts(w, billOf(w, id)).raised))
+  // also by paying bills of the contract that follows; what its settlement pays goes with that
+  if (billsOf(w, side, contract.id).some((doc) => amounts(w, { doc, real: 0 }).raised))
     refuse('合约账单已发起收付款，不能解锁；未入账的请先撤回，已入账的请管理员删除流水')
   // without its end it is for its whole term again
   const fault = roomFault(w, sides[side].kind, contract, [contract.begDate, contract.endDate], contract.id)

@@ -13,7 +13,7 @@ import { amounts, billOf } from './bills'
 import { billsOf, settlementOf, sides } from './contractBills'
 import { lock, save, unlock, waive } from './contracts'
 import { end } from './endings'
-import { cancel, correct, erase, move, raise } from './payments'
+import { cancel, correct, erase, move, raise, withdraw } from './payments'
 import { refundOf } from './refunds'
 import { selectRooms } from './rooms'
 import { resettle, settle } from './settlements'
@@ -186,19 +186,40 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     expect(w.need(bill, id)).toMatchObject({ status: states.pending, totalAmountReal: 2000 })
   })
 
-  test('open rent that it speaks of is paid with it; all else stays open', () => {
+  test('a line pays the open bills of its own subject as far as it reaches; all else stays due, or is let off', () => {
     const contract = begin(side)
     contract.finish(today)
-    const [rent] = contract.bills(2)
-    const [fee] = contract.bills(3)
-    expect([open(rent!), open(fee!)]).toEqual([2200, 220])
+    const [[rent], [fee]] = [contract.bills(2), contract.bills(3)]
+    const left = () => [open(rent!), open(fee!)]
     const name = side === 'lease' ? '租金收入' : '业主租金'
-    const { id } = contract.settle(form([subject(name, 2000)]))
-    expect([open(rent!), open(fee!)]).toEqual([0, 220])
-    does(() => decide(w, bill, id, { agree: false }))
-    does(() => resettle(w, side, id, { abortDate: today, ...form([subject(name, 0)]) }))
-    expect(open(rent!)).toBe(2200)
+    const { id } = contract.settle(form([subject(name, 1900)]))
+    expect(left()).toEqual([300, 220])
+    // what was settled counts as paid once it is agreed to, and the month that it was for claims what it did
+    const state = () => [claim(rent!), amounts(w, billOf(w, rent!.id)).paid]
+    expect(state()).toEqual([2200, 0])
+    agree({ id } as Doc)
+    expect(state()).toEqual([2200, 1900])
+    const anew = (settled: object) => {
+      does(() => withdraw(w, bill, id))
+      expect(left()).toEqual([2200, 220])
+      does(() => resettle(w, side, id, { abortDate: today, ...settled }))
+    }
+    anew(form([subject('停车费', 20), subject(side === 'lease' ? '物业费收入' : '物业费支出', 500)]))
+    expect(left()).toEqual([2200, 0])
+    anew({ ...form([subject(name, 1900)]), letOff: true })
+    expect([left(), claim(rent!)]).toEqual([[0, 0], 1900])
   })
+})
+
+test('of a bill that was paid in part the rest is waived', () => {
+  const { bills } = begin('lease')
+  const [rent] = bills(2)
+  const payment = pay(rent!, 2900)
+  does(() => waive(w, 'lease', rent!.id))
+  expect([claim(rent!), open(rent!)]).toEqual([2900, 0])
+  expect(() => waive(w, 'lease', rent!.id)).toThrow('没有未收金额')
+  does(() => erase(w, payment))
+  expect(open(rent!)).toBe(2900)
 })
 
 test('rent that was taken back after the end is paid with the settlement too, and is owed again without it', () => {

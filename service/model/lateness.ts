@@ -7,6 +7,7 @@ import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { amounts, billOf } from './bills'
 import { billsOf, dueOf, settlementOf } from './contractBills'
+import { endedBy } from './refunds'
 
 const earliest = (days: (string | undefined)[]) => days.filter(Boolean).sort()[0]!
 const latest = (days: (string | undefined)[]) => days.filter(Boolean).sort().at(-1)!
@@ -25,15 +26,22 @@ function byDay(payments: readonly Doc[]) {
     .map(({ payment, day }) => ({ day, paid: (paid = sum([paid, payment.planAmount, payment.deductionAmount])) }))
 }
 
+/** The day on which a settlement ended what payments had left of a bill. */
+function settledOn(w: World, lease: Doc, bill: Doc, amount: number, last?: { day: string; paid: number }) {
+  const settlement = settlementOf(w, 'lease', lease.id)
+  const { paid, off } = endedBy(w, 'lease', settlement, bill)
+  if (!settlement || !(paid || off) || sum([last?.paid, paid, off]) < amount) return
+  return latest([settlement.coveredOn ?? settlement.createTime.slice(0, 10), last?.day])
+}
+
 /** The days on which a bill was late, until its last part was paid. */
 function lateDays(w: World, lease: Doc, bill: Doc) {
   const { amount } = dueOf('lease', lease, bill)
   const from = lateFrom(lease, bill)
   if (amount <= 0) return { from, until: '' }
-  const last = w.fold('Payment', 'billId', bill.id, byDay).find(({ paid }) => paid >= amount)?.day
-  const settlement = settlementOf(w, 'lease', lease.id)
-  const settled = settlement?.covers?.[bill.id] ? settlement.createTime.slice(0, 10) : undefined
-  return { from, until: earliest([last, w.today, lease.abortDate, settled]) }
+  const payments = w.fold('Payment', 'billId', bill.id, byDay)
+  const last = payments.find(({ paid }) => paid >= amount)?.day
+  return { from, until: earliest([last, w.today, lease.abortDate, settledOn(w, lease, bill, amount, payments.at(-1))]) }
 }
 
 /** The last day that a charge can be for. Each is for the days of one month, so that no month grows after its end. */
@@ -63,7 +71,7 @@ export function writeCharges(w: World, lease: Doc, bill: Doc) {
   const { from, until } = lateDays(w, lease, bill)
   if (from > until) return
   const charges = w.by('RentAgreementBill', 'lateBillId', bill.id)
-  if (charges.some(({ waived }) => waived)) return
+  if (charges.some(({ waived, restWaived }) => waived || restWaived)) return
   let next = charges.length ? latest([...charges.map((one) => addDays(endOf(one, lease), 1)), from]) : from
   for (; next <= until; next = addDays(monthEnd(next), 1))
     w.add('RentAgreementBill', {

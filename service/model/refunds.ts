@@ -1,11 +1,12 @@
 import { billTypes, type Side } from '../../src/records/billPlan'
 import type { SettlementFeeLine } from '../../src/records/settlement'
-import { showAmount, sum } from '../../src/utils/money'
+import { groupBy } from '../../src/utils/groupBy'
+import { minus, showAmount, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { note, states } from './approvals'
 import { amounts, billOf } from './bills'
-import { billsOf, dueOf, settlementOf, sides } from './contractBills'
+import { billsOf, dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
 import { subjectOf, subjectPath } from './subjects'
 
 type Line = SettlementFeeLine & { realAmount: number }
@@ -59,7 +60,7 @@ function givesBack(side: Side, contract: Doc, settlement: Doc, bill: Doc) {
     Number(line.fkFeeItemType) !== direction && line.fkFeeItemId !== refund && line.realAmount > 0
   return (
     bill.type !== billTypes.settlement &&
-    dueOf(side, contract, bill).amount < bill.totalAmountReal &&
+    dueOf(side, contract, bill).amount < minus(bill.totalAmountReal, bill.restWaived) &&
     feeItemList.some(returns)
   )
 }
@@ -88,23 +89,73 @@ export function reconsider(w: World, side: Side, contract: Doc, bill: Doc) {
     note(w, { docId: settlement.id, status: 4, memo: `${bill.billName}的款项有变动，请按新的金额重新提交` })
 }
 
-/** What of a bill its contract's settlement speaks of, so that nobody pays it twice. */
-export function coveredBy(
-  w: World,
-  side: Side,
-  { covers, feeItemList = [] }: Doc,
-  { id }: Doc,
-  subject: unknown,
-): number {
-  if (covers) return covers[id] ?? 0
-  return speaksOf(w, side, feeItemList, subject) ? Infinity : 0
+/** What a settlement ends of a bill: its lines pay some of it, and what they leave open may be let off. */
+export interface Ended {
+  paid: number
+  off: number
+}
+const nothing: Ended = { paid: 0, off: 0 }
+
+/** A bill with what of it is open. */
+export interface Open {
+  doc: Doc
+  amount: number
+}
+const oldestFirst = ({ doc: a }: Open, { doc: b }: Open) =>
+  a.payDateCreate.localeCompare(b.payDateCreate) || a.id.localeCompare(b.id)
+
+/** What of each open bill an amount pays, the oldest first. */
+export function keptFor(open: readonly Open[], amount: number): Map<string, number> {
+  let left = amount
+  const kept = open.toSorted(oldestFirst).map(({ doc, amount }) => {
+    const part = Math.min(amount, left)
+    left = minus(left, part)
+    return [doc.id, part] as const
+  })
+  return new Map(kept)
 }
 
-/** A line with an amount takes over all that is open under its subject. */
-export const speaksOf = (w: World, side: Side, lines: Line[], subject: unknown) =>
-  lines.some(
-    ({ fkFeeItemId, fkFeeItemType, realAmount }) =>
+/** Each line pays the open bills of its own subject, the oldest first. What it has beyond them is for something new. */
+export function paidBy(w: World, side: Side, lines: readonly Line[], open: readonly Open[]): Map<string, number> {
+  const due = lines.filter(({ fkFeeItemType }) => Number(fkFeeItemType) === sides[side].direction)
+  const bySubject = groupBy(open, ({ doc }) => subjectOfBill(w, side, doc))
+  const paid = bySubject.flatMap((bills) => {
+    const subject = subjectOfBill(w, side, bills[0]!.doc)
+    const own = due.filter(({ fkFeeItemId }) => fkFeeItemId === subject)
+    return [...keptFor(bills, sum(own.map(({ realAmount }) => realAmount)))]
+  })
+  return new Map(paid)
+}
+
+const ended = new WeakMap<Doc, Map<string, Ended>>()
+
+function endedBills(w: World, side: Side, { covers, feeItemList }: Doc) {
+  const bills = Object.entries(covers as Record<string, number>).flatMap(([id, amount]) => {
+    const doc = w.get(sides[side].bill, id)
+    return doc ? { doc, amount } : []
+  })
+  const paid = paidBy(w, side, feeItemList, bills)
+  return new Map(
+    bills.map(({ doc, amount }) => [doc.id, { paid: paid.get(doc.id)!, off: minus(amount, paid.get(doc.id)) }]),
+  )
+}
+
+/** What a settlement ends of a bill, from the day on which it is handed in until it is refused or withdrawn. */
+export function endedBy(w: World, side: Side, settlement: Doc | undefined, bill: Doc): Ended {
+  if (!settlement || correctable(settlement)) return nothing
+  if (!settlement.covers) return speaksOf(w, side, settlement, bill) ? { paid: 0, off: Infinity } : nothing
+  const known = ended.get(settlement) ?? endedBills(w, side, settlement)
+  ended.set(settlement, known)
+  return known.get(bill.id) ?? nothing
+}
+
+/** The oldest settlements name no bills: a line with an amount has let off all that was open under its subject. */
+function speaksOf(w: World, side: Side, { feeItemList = [] }: Doc, bill: Doc) {
+  const subject = subjectOfBill(w, side, bill)
+  return feeItemList.some(
+    ({ fkFeeItemId, fkFeeItemType, realAmount }: Line) =>
       Number(fkFeeItemType) === sides[side].direction &&
       realAmount > 0 &&
       subjectPath(w, fkFeeItemId).some(({ id }) => id === subject),
   )
+}

@@ -1,11 +1,14 @@
-import { round, showAmount, type Amount } from '../../src/utils/money'
+import { minus, round, showAmount, sum, type Amount } from '../../src/utils/money'
 import { billTypes, type Side } from '../../src/records/billPlan'
+import { groupBy } from '../../src/utils/groupBy'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
 import { amounts, billOf } from './bills'
-import { billsOf, settlementOf, sides } from './contractBills'
-import { correctable, depositOf, settled, speaksOf } from './refunds'
+import { claimOf } from './claims'
+import { billsOf, settlementOf, sides, subjectOfBill } from './contractBills'
+import { correctable, depositOf, keptFor, paidBy, settled, type Open } from './refunds'
+import { subjectOf } from './subjects'
 
 for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
 
@@ -21,6 +24,8 @@ interface Form {
   inFeeItemList?: Line[]
   outFeeItemList?: Line[]
   memo?: string
+  /** what the lines leave open is asked for no longer */
+  letOff?: boolean
   [field: string]: unknown
 }
 
@@ -39,7 +44,7 @@ function fieldsOf(
   w: World,
   side: Side,
   contract: Doc,
-  { abortDate, inFeeItemList, outFeeItemList, memo, ...form }: Form,
+  { abortDate, inFeeItemList, outFeeItemList, memo, letOff, ...form }: Form,
 ) {
   const said = [...lines(inFeeItemList, 1), ...lines(outFeeItemList, 2)]
   if (!abortDate) refuse('请选择结算日期')
@@ -49,6 +54,7 @@ function fieldsOf(
     billDate: abortDate,
     payDateCreate: abortDate,
     billMemo: memo,
+    letOff: Boolean(letOff),
     picPaths,
     videoPaths,
     objPersonAccountMemo,
@@ -94,16 +100,57 @@ export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   return handIn(w, side, settlement)
 }
 
-/** What it speaks of is paid with it, so that the contract's bills no longer claim what is open of that. */
-function handIn(w: World, side: Side, { id, contractId }: Doc): Doc {
+/** What its lines pay of the contract's bills is no longer open, nor is the rest where that is let off. */
+function handIn(w: World, side: Side, { id, contractId, feeItemList, letOff }: Doc): Doc {
   const { bill } = sides[side]
-  const { feeItemList } = w.put(bill, id, { covers: {} })
-  const others = billsOf(w, side, contractId).filter(({ type }) => type !== billTypes.settlement)
-  for (const one of others) if (one.type === billTypes.deposit && one.reopened) w.put(bill, one.id, { reopened: 0 })
-  const open = others
-    .map((one) => billOf(w, one.id))
-    .filter(({ feeItemId }) => speaksOf(w, side, feeItemList, feeItemId))
-    .map((one) => [one.doc.id, amounts(w, one).open] as const)
-  w.put(bill, id, { covers: Object.fromEntries(open.filter(([, amount]) => amount > 0)) })
+  for (const one of billsOf(w, side, contractId))
+    if (one.type === billTypes.deposit && one.reopened) w.put(bill, one.id, { reopened: 0 })
+  const open = billsOf(w, side, contractId)
+    .filter(({ type }) => type !== billTypes.settlement && type !== billTypes.deposit)
+    .map((doc) => ({ doc, amount: amounts(w, billOf(w, doc.id)).open }))
+    .filter(({ amount }) => amount > 0)
+  const paid = paidBy(w, side, feeItemList, open)
+  const ended = open.map(({ doc, amount }) => [doc.id, letOff ? amount : paid.get(doc.id)!] as const)
+  const covers = Object.fromEntries(ended.filter(([, amount]) => amount > 0))
+  w.put(bill, id, { covers, coveredOn: w.today })
   return submit(w, bill, id)
+}
+
+/** What is open on a contract that ends, and what was paid for later, by subject. */
+function restsOf(w: World, side: Side, contract: Doc) {
+  const rests = billsOf(w, side, contract.id)
+    .filter(({ type, waived }) => type !== billTypes.settlement && type !== billTypes.deposit && !waived)
+    .map((doc) => ({ doc, rest: minus(claimOf(w, side, contract, doc).amount, registeredOn(w, doc)) }))
+  const open = rests.filter(({ rest }) => rest > 0).map(({ doc, rest }) => ({ doc, amount: rest }))
+  // a charge that was paid stands
+  const ahead = rests.filter(({ doc, rest }) => rest < 0 && doc.type !== billTypes.late)
+  return { open, ahead: ahead.map(({ doc, rest }) => ({ doc, amount: -rest })) }
+}
+const registeredOn = (w: World, doc: Doc) => amounts(w, { doc, real: 0 }).raised
+
+/**
+ * What a settlement usually says of a contract that ends: the deposit goes back, and so does what was paid for later.
+ * Arrears are kept from both as far as they reach. `due` is all that is open under a subject, or was paid too much.
+ */
+export function proposal(w: World, side: Side, contract: Doc) {
+  const { open, ahead } = restsOf(w, side, contract)
+  const held = depositOf(w, side, contract.id)
+  const kept = keptFor(open, sum([held, ...ahead.map(({ amount }) => amount)]))
+  const bySubject = (some: Open[], name = (subject: string) => subject) =>
+    groupBy(some, ({ doc }) => subjectOfBill(w, side, doc)).map((same) => {
+      const id = subjectOfBill(w, side, same[0]!.doc)!
+      return { id, name: name(subjectOf(w, id)!.name), due: sum(same.map(({ amount }) => amount)), bills: same }
+    })
+  const deposits = billsOf(w, side, contract.id).filter(({ type }) => type === billTypes.deposit)
+  const claimed = sum(deposits.map((doc) => claimOf(w, side, contract, doc).amount))
+  return {
+    held,
+    /** of the deposit, which nobody has to pay any more */
+    missing: Math.max(0, minus(claimed, held)),
+    arrears: bySubject(open).map(({ bills, ...line }) => ({
+      ...line,
+      amount: sum(bills.map(({ doc }) => kept.get(doc.id))),
+    })),
+    ahead: bySubject(ahead, (name) => `退回${name}`).map(({ bills: _, ...line }) => ({ ...line, amount: line.due })),
+  }
 }

@@ -60,20 +60,3 @@ export function lost(side: Side, contract: Ending & { billFormList?: ContractBil
     }),
   )
 }
-
-/**
- * What is still to be paid for the time until a contract's end, and what has been paid for the time after it. The deposit
- * goes back by the settlement.
- */
-export function restsAt(side: Side, contract: Ending & { billFormList?: ContractBill[] }, ends: Ends) {
-  const until = untilEnd(side, contract, ends)
-  const rests = (contract.billFormList ?? [])
-    .filter(
-      ({ type, payStatus }) => type !== billTypes.deposit && type !== billTypes.settlement && Number(payStatus) !== -1,
-    )
-    .map((bill) => {
-      if (bill.type === billTypes.late) return bill.totalAmountSurplus
-      return minus(until(bill, bill.totalAmountAgreed ?? bill.totalAmountReal).amount, bill.totalAmountPay)
-    })
-  return { open: sum(rests.filter((rest) => rest > 0)), ahead: -sum(rests.filter((rest) => rest < 0)) }
-}

@@ -1,4 +1,5 @@
 import type { AuditStep } from './auditStep'
+import type { Amount } from '@/utils/money'
 import type { LeaseBill } from './collection'
 
 /** A line of a settlement: what the team gets or pays under one subject. */
@@ -11,14 +12,34 @@ export interface SettlementFeeLine {
   memo?: string
 }
 
+/** A subject, with the amount that is settled under it. */
+export interface SettlementLine {
+  id: string
+  name: string
+  amount?: Amount
+  /** all that is open under it on the contract's bills, or that was paid too much there */
+  due?: number
+}
+
+/** What a settlement begins with: its usual lines, and what the contract's bills know. */
+export interface SettlementBegun {
+  inItem: SettlementLine[]
+  outItem: SettlementLine[]
+  /** what of the deposit was never paid */
+  missing?: number
+}
+
 /** The bill that ends a contract of either side. */
 export interface RentBillAbort extends LeaseBill {
+  contractId?: string
   deposit?: number | string
   /** what was paid of it, and may go back */
   depositPaid?: number
   /** what its amount is called: 收入 or 支出 */
   fkFeeItemTypeDesc?: string
   feeItemList?: SettlementFeeLine[]
+  /** what its lines left open is owed no longer */
+  letOff?: boolean
   auditItemList?: AuditStep[]
   picPaths?: string
   videoPaths?: string

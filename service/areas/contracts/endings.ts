@@ -1,26 +1,49 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import type { Side } from '../../../src/records/billPlan'
+import type { SettlementBegun, SettlementLine } from '../../../src/records/settlement'
+import { given } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
 import { end } from '../../model/endings'
 import { letsRooms } from '../../model/people'
-import { settle } from '../../model/settlements'
+import { proposal, settle } from '../../model/settlements'
 import { subjects } from '../../model/subjects'
 
-/** What a settlement usually is about, by subject; the deposit goes back to where it came from. */
-const usual: Record<number, { in: string[]; out: string[] }> = {
-  1: { in: ['水费', '电费'], out: ['押金支出'] },
-  2: { in: ['押金收入'], out: ['业主租金'] },
+/** What a settlement usually is about besides the contract's bills, by subject; the deposit goes back to where it came from. */
+const usual: Record<number, { side: Side; in: string[]; out: string[] }> = {
+  1: { side: 'lease', in: ['水费', '电费'], out: ['押金支出'] },
+  2: { side: 'owner', in: ['押金收入'], out: ['业主租金'] },
+}
+
+/**
+ * The lines that a settlement begins with. Of a contract it knows what each comes to: on the day that a lease is to end,
+ * and for an owner's contract on the days on which it has ended.
+ */
+function begun(w: World, { type, id, abortDate }: Record<string, any>): SettlementBegun {
+  const { side, in: income, out: expense } = usual[type] ?? refuse('请选择合约类型')
+  const named = (names: string[]): SettlementLine[] =>
+    subjects(w).filter(({ name, level }) => Number(level) === 2 && names.includes(name)) as never[]
+  const lists = [named(income), named(expense)] as const
+  if (!given(id)) return { inItem: lists[0], outItem: lists[1] }
+  const contract = w.need(sides[side].kind, id)
+  const ends = side === 'lease' && given(abortDate) ? { abortDate, abortDateRent: '', abortDateProperty: '' } : {}
+  const { held, missing, arrears, ahead } = proposal(w, side, { ...contract, ...ends })
+  const deposit = { id: sides[side].refund, amount: held }
+  const filled = (lines: SettlementLine[], more: SettlementLine[]) => [
+    ...lines.map((line) => ({ ...line, ...[deposit, ...more].find((one) => one.id === line.id) })),
+    ...more.filter((one) => !lines.some((line) => line.id === one.id)),
+  ]
+  const [inItem, outItem] =
+    side === 'lease'
+      ? [filled(lists[0], arrears), filled(lists[1], ahead)]
+      : [filled(lists[0], ahead), filled(lists[1], arrears)]
+  return { inItem, outItem, missing }
 }
 
 serveTo(letsRooms, newfunctionApi, {
-  defaultItem({ type }, w) {
-    const { in: income, out: expense } = usual[type] ?? refuse('请选择合约类型')
-    const named = (names: string[]) =>
-      subjects(w).filter(({ name, level }) => Number(level) === 2 && names.includes(name))
-    return { inItem: named(income), outItem: named(expense) }
-  },
+  defaultItem: (query, w) => begun(w, query),
   createRentAgreementBillAbort: ({ id, ...form }, w) => void settle(w, 'lease', id, form),
   createRentContractBillAbort: ({ id, ...form }, w) => void settle(w, 'owner', id, form),
 })

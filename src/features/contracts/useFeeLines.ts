@@ -1,12 +1,8 @@
-import type { SettlementFeeLine } from '@/records/settlement'
+import type { SettlementFeeLine, SettlementLine } from '@/records/settlement'
 import { usePage } from '@/shell/page'
 import { amount, minus, round, sum, type Amount } from '@/utils/money'
 
-/** A subject, with the amount that is settled under it. */
-export interface FeeLine {
-  id: string
-  name: string
-  amount?: Amount
+export interface FeeLine extends SettlementLine {
   /** its amount is settled, as that of a deposit */
   disabled?: boolean
 }
@@ -22,6 +18,8 @@ export interface Settlement extends Fees {
   feeFormList: FeeLine[]
   /** what the team receives; less than 0 is what it pays */
   realAmount: number
+  /** what the lines leave open is owed no longer */
+  letOff: boolean
 }
 
 /** The lines of a stored settlement, called by their subjects, as those are that are added. */

@@ -4,6 +4,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import type { RentContract } from '@/records/contract'
 import { surfaces } from '@/shell/feedback'
+import { minus, sum } from '@/utils/money'
 import { openApp } from '../../../tests/app'
 
 const list = 'pagesB/delegateContarct/index'
@@ -80,14 +81,17 @@ test('a contract ends on its own days and is settled later', async () => {
   await app.open('/pagesB/delegateContarct/detail', { id: app.id, showOpt: 2 })
   await app.tap('结算')
   const { deposit } = await app.read()
+  // the owner gives back what was paid for later
+  const [, ahead] = /多付账单\s+￥([\d,.]+)/.exec(app.screen())!
+  const given = Number(ahead!.replaceAll(',', ''))
   await app.type('业主租金', '1200')
   await app.tap('提 交')
   await app.tap('确定')
   expect(app.request(newfunctionApi.createRentContractBillAbort)).toMatchObject({
     id: app.id,
     deposit,
-    total: Number(deposit),
-    realAmount: Number(deposit) - 1200,
+    total: sum([deposit, given]),
+    realAmount: minus(sum([deposit, given]), 1200),
   })
   expect([app.path, (await app.read()).adviceTag]).toEqual(['pagesB/delegateContarct/detail', 1])
 })

@@ -25,12 +25,15 @@ async function openLease({ paid = 0 } = {}) {
 test('a lease ends with its settlement; where only that has failed, it ends on the same day once more', async () => {
   const app = await openLease({ paid: 4000 })
   await app.tap('终止')
-  expect(app.screen()).toMatch(/押金支出\s+4000[^]*结算总金额\s+-4,000.00/)
+  // eleven months were never paid, of which the deposit pays what it can
+  expect(app.screen()).toMatch(/租金收入\s+未收35,200.00[^]*押金支出\s+4000[^]*结算总金额\s+0.00/)
+  await app.type('租金收入', '1000')
   await app.type('水费', '0.1')
   await app.type('电费', '500.4')
-  expect(app.screen()).toContain('-3,499.50')
+  expect(app.screen()).toContain('-2,499.50')
   app.answer(newfunctionApi.createRentAgreementBillAbort, { code: 500, msg: '系统处理失败' })
   await app.tap('提 交')
+  expect(app.screen()).toContain('欠款34,200.00元仍需收取。押金2,000.00元未收，不再收取。确认提交?')
   await app.tap('确定')
   expect([app.path, (await app.read()).status]).toEqual(['pagesB/rentContarct/returnFree', 3])
 
@@ -38,7 +41,10 @@ test('a lease ends with its settlement; where only that has failed, it ends on t
   await app.back()
   expect(app.screen()).toMatch(/已于\s*2026-12-22\s*终止/)
   await app.tap('结算')
+  await app.type('租金收入', '')
+  document.querySelector<HTMLElement>('[role=switch]')!.click()
   await app.tap('提 交')
+  expect(app.screen()).toContain('欠款35,200.00元不再收取。')
   await app.tap('确定')
   expect(app.request(leaseApi.updateRentAgreementStatus)).toEqual({ reqId: app.lease.id, abortDate: '2026-12-22' })
   expect(app.request(newfunctionApi.createRentAgreementBillAbort)).toMatchObject({
@@ -47,14 +53,16 @@ test('a lease ends with its settlement; where only that has failed, it ends on t
     feeFormList: [
       { name: '水费', amount: null },
       { name: '电费', amount: null },
+      { name: '租金收入', amount: null },
       { name: '押金支出', amount: 4000 },
     ],
     total: 0,
     total2: 4000,
     realAmount: -4000,
   })
-  const [deposit] = (await app.read()).billFormList!.filter(({ type }) => type === 1)
-  expect(deposit).toMatchObject({ totalAmountPay: 4000, totalAmountSurplus: 0 })
+  const bills = (await app.read()).billFormList!
+  expect(bills.find(({ type }) => type === 1)).toMatchObject({ totalAmountPay: 4000, totalAmountSurplus: 0 })
+  expect(bills.filter(({ type, totalAmountSurplus }) => type !== 4 && totalAmountSurplus)).toEqual([])
   await app.tap('结算账单')
   expect([app.path, app.screen()]).toEqual([
     'pagesB/rentContarct/detail',

@@ -1,0 +1,95 @@
+import { computed, shallowRef } from 'vue'
+import type { Side } from '@/records/billPlan'
+import type { SettlementBegun, SettlementLine } from '@/records/settlement'
+import { decimal, minus, showAmount, sum } from '@/utils/money'
+import type { FeeLine } from './useFeeLines'
+
+interface Form {
+  inFeeItemList: FeeLine[]
+  outFeeItemList: FeeLine[]
+  letOff?: boolean
+}
+
+/** What was typed stands; lines that nobody has touched follow what the service proposes, and come and go with it. */
+function follow(lines: readonly FeeLine[], before: readonly SettlementLine[], now: readonly SettlementLine[]) {
+  const of = (some: readonly SettlementLine[], { id }: SettlementLine) => some.find((one) => one.id === id)
+  const untouched = (line: FeeLine) => {
+    const known = of(before, line)
+    return known && decimal(known.amount).eq(decimal(line.amount))
+  }
+  return [
+    ...lines
+      .filter((line) => of(now, line) || !untouched(line))
+      .map((line) => ({ ...line, due: of(now, line)?.due, ...(untouched(line) && { amount: of(now, line)?.amount }) })),
+    ...now.filter((line) => !of(before, line) && !of(lines, line)),
+  ]
+}
+
+/** by whose contract ends: what is open, to go on, to forget, and what was paid too much */
+const words = {
+  lease: { open: '未收', due: '仍需收取', off: '不再收取', ahead: '多收', kept: '不退还', letOff: '免收其余欠款' },
+  owner: { open: '未付', due: '仍需支付', off: '不再支付', ahead: '多付', kept: '不收回', letOff: '免付其余欠款' },
+}
+
+/** What a contract's bills know of what both sides owe each other, beside the lines that somebody settles. */
+export function useDebts(side: Side, form: Form) {
+  const word = words[side]
+  const known = shallowRef<SettlementBegun>({ inItem: [], outItem: [] })
+  const [due, back] = side === 'lease' ? (['in', 'out'] as const) : (['out', 'in'] as const)
+
+  /** The subjects of one side with what their bills know, and what is settled under each. */
+  const settled = (list: typeof due) =>
+    known.value[`${list}Item`]
+      .filter((line) => line.due)
+      .map(({ id, name, due }) => {
+        const { amount } = form[`${list}FeeItemList`].find((line) => line.id === id) ?? {}
+        return { name, due, left: Math.max(0, minus(due, amount)), more: Math.max(0, minus(amount, due)) }
+      })
+  const left = computed(() => sum(settled(due).map((line) => line.left)))
+
+  return {
+    left,
+    letOffTitle: word.letOff,
+    /** what stands beside lines of income, and of expense */
+    hints: side === 'lease' ? [word.open, word.ahead] : [word.ahead, word.open],
+    /** what bills have open, and what was paid on them for later */
+    rests: computed(() =>
+      [
+        [`${word.open}账单`, sum(settled(due).map((line) => line.due))] as const,
+        [`${word.ahead}账单`, sum(settled(back).map((line) => line.due))] as const,
+      ].filter(([, amount], index) => !index || amount),
+    ),
+    /** takes what the service proposes, at first or for another day */
+    take(begun: SettlementBegun) {
+      const before = known.value
+      known.value = begun
+      form.inFeeItemList = follow(form.inFeeItemList, before.inItem, begun.inItem)
+      form.outFeeItemList = follow(form.outFeeItemList, before.outItem, begun.outItem)
+    },
+    /** the same for a settlement that is corrected: its lines stand, and what they leave out can be added */
+    compare(begun: SettlementBegun) {
+      known.value = begun
+      const stands = (lines: readonly FeeLine[], proposed: readonly SettlementLine[]) => [
+        ...lines.map((line) => ({ ...line, due: proposed.find(({ id }) => id === line.id)?.due })),
+        ...proposed
+          .filter(({ id, due }) => due && !lines.some((line) => line.id === id))
+          .map((line) => ({ ...line, amount: undefined })),
+      ]
+      form.inFeeItemList = stands(form.inFeeItemList, begun.inItem)
+      form.outFeeItemList = stands(form.outFeeItemList, begun.outItem)
+    },
+    /** What whoever settles should know before: what is still owed, let go or new. */
+    consequences() {
+      const { missing = 0 } = known.value
+      const kept = sum(settled(back).map((line) => line.left))
+      return [
+        left.value && `欠款${showAmount(left.value)}元${form.letOff ? word.off : word.due}。`,
+        ...settled(due).map(({ name, more }) => more && `${name}多出${showAmount(more)}元。`),
+        missing && `押金${showAmount(missing)}元${word.open}，${word.off}。`,
+        kept && `${word.ahead}的${showAmount(kept)}元${word.kept}。`,
+      ]
+        .filter(Boolean)
+        .join('')
+    },
+  }
+}
