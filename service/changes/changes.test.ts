@@ -9,6 +9,7 @@ import { change as texts } from './001-texts'
 import { change as functions } from './002-functions'
 import { change as transfers } from './003-transfers'
 import { change as deposits } from './004-deposits'
+import { change as delivered } from './005-delivered'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -77,4 +78,9 @@ test('a draft names the deposit of its bill, and a signed contract the one that 
     },
   )
   expect([1, 2].map((id) => now('RentAgreement', id)?.deposit)).toEqual(['5000', '9800'])
+})
+
+test('what came with the service is known by the name that it came with, and what teams added is theirs', () => {
+  const now = changed(delivered, { RentFeeItem: { 1: { name: '水费' } } }, { RentFeeItem: { 2: { name: '水费' } } })
+  expect([now('RentFeeItem', 1)?.key, now('RentFeeItem', 2)?.key]).toEqual(['水费', undefined])
 })

@@ -37,7 +37,7 @@ const subjects: Record<Side, Partial<Record<keyof typeof billNames, string>>> = 
   owner: { 1: '押金支出', 2: '业主租金', 3: '物业费支出' },
 }
 export const subjectOfBill = (w: World, side: Side, { type }: Doc): string | undefined =>
-  w.root.by('RentFeeItem', 'name', subjects[side][type as keyof typeof billNames])[0]?.id
+  w.root.by('RentFeeItem', 'key', subjects[side][type as keyof typeof billNames])[0]?.id
 
 /** The last day of a contract, which may end before its term. */
 export const lastDay = ({ endDate, abortDate }: Record<string, any>): string =>

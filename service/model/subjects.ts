@@ -9,6 +9,9 @@ export const subjects = (w: World): Doc[] =>
     .filter(inUse)
     .sort((a, b) => Number(a.weight || 999) - Number(b.weight || 999))
 
+/** One that comes with the service, by the name that it came with. */
+export const deliveredSubject = (w: World, key: string): Doc => w.root.by('RentFeeItem', 'key', key)[0]!
+
 export const subjectOf = (w: World, id: unknown) => w.get('RentFeeItem', id)
 
 /** A subject with those above it, from the first level down. */

@@ -7,6 +7,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../../tests/service'
+import { deliverSubjects } from './subjects'
 
 let service: TestService
 beforeEach(async () => {
@@ -132,4 +133,19 @@ test.each([
   [undefined, 8],
 ])('a contact added as kind %s is of kind %s', (type, stored) => {
   expect(service.ask(leaseApi.addCompanyer, { name: '甲', type })).toMatchObject({ type: stored })
+})
+
+test('subjects that come with a new version reach every team, and renamed ones stay the same', () => {
+  const { does, w } = service
+  const subject = (key: string) => w.by('RentFeeItem', 'key', key)[0]
+  const { id, revision } = subject('水费')!
+  does(() => {
+    w.root.remove('RentFeeItem', subject('利息支出')!.id)
+    w.root.put('RentFeeItem', id, { name: '自来水费' })
+    w.add('RentFeeItem', { name: '利息支出' })
+    deliverSubjects(w.root)
+  })
+  expect(subject('利息支出')).toMatchObject({ name: '利息支出', level: 2 })
+  expect(subject('水费')).toMatchObject({ id, name: '水费' })
+  expect(revision).toMatch(/\.1$/) // nothing changes where nothing is new
 })

@@ -19,7 +19,7 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
       '租赁收入',
       [
         ['租金收入'],
-        ['押金收入', [], '1405441409755574600'],
+        ['押金收入', [], { id: '1405441409755574600' }],
         ['物业费收入'],
         ['违约金收入', [['提前退租违约金'], ['逾期违约金']]],
       ],
@@ -44,8 +44,8 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
     subject: [
       '借款收入',
       [
-        ['借入本金', [], '1405441409755576001'],
-        ['收回借款', [], '1405441409755576002'],
+        ['借入本金', [], { id: '1405441409755576001' }],
+        ['收回借款', [], { id: '1405441409755576002' }],
       ],
     ],
   },
@@ -55,7 +55,7 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
     moduleList: [general, leaseEnd, contractEnd, other],
     subject: [
       '房源成本',
-      [['业主租金'], ['押金支出', [], '1405441409755575301'], ['物业费支出'], ['退还租金'], ['业主违约金']],
+      [['业主租金'], ['押金支出', [], { id: '1405441409755575301' }], ['物业费支出'], ['退还租金'], ['业主违约金']],
     ],
   },
   {
@@ -80,7 +80,7 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
     subject: [
       '人工成本',
       [
-        ...staffGroups.map(({ subject, subjectId }): Subject => [subject, wageItems, subjectId]),
+        ...staffGroups.map(({ subject, subjectId }): Subject => [subject, wageItems, { id: subjectId }]),
         ['社保公积金'],
         ['员工福利'],
       ],
@@ -90,7 +90,10 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
     type: 2,
     logo: icon('Calculator', 'green'),
     moduleList: [general, other],
-    subject: ['经营费用', [['办公用品'], ['差旅交通'], ['渠道佣金'], ['税费'], ['银行手续费'], ['股东分红']]],
+    subject: [
+      '经营费用',
+      [['办公用品'], ['差旅交通'], ['渠道佣金'], ['税费'], ['银行手续费'], ['利息支出'], ['股东分红']],
+    ],
   },
   {
     type: 2,
@@ -99,8 +102,8 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
     subject: [
       '借款支出',
       [
-        ['归还借款', [], '1405441409755576003'],
-        ['借出本金', [], '1405441409755576004'],
+        ['归还借款', [], { id: '1405441409755576003' }],
+        ['借出本金', [], { id: '1405441409755576004' }],
       ],
     ],
   },

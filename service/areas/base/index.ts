@@ -5,4 +5,4 @@ import './stock'
 import './subjects'
 import './words'
 
-export { supplySubjects as start } from './subjects'
+export { deliverSubjects as start } from './subjects'

@@ -7,6 +7,7 @@ import { add, edit, given, kind, page, remove } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { Records, World } from '../../kernel/world'
+import { deliver } from '../../model/builtIn'
 import { logOf, writeLog } from '../../model/log'
 import { keepsBase, may } from '../../model/people'
 import { subjectOf, subjects } from '../../model/subjects'
@@ -14,7 +15,7 @@ import { delivered, icons } from './delivered'
 
 kind('RentFeeItem', {
   builtIn: true,
-  own: ['flag', 'child', 'childThree', 'parentName', 'levelName', 'moduleList'],
+  own: ['key', 'flag', 'child', 'childThree', 'parentName', 'levelName', 'moduleList'],
   usedBy: { '*': 'fkFeeItemId', RentFeeItem: 'parentId' },
   check(subject, w) {
     const under = (lower: Doc, upper?: Doc) =>
@@ -89,16 +90,14 @@ serve(workOvertimeApi, {
 serve(newfunctionApi, { getLogo: () => icons })
 
 /** The subjects that every team finds. */
-export function supplySubjects(root: Records) {
-  if (root.all('RentFeeItem').length) return
+export function deliverSubjects(root: Records) {
   let weight = 0
-  const put = ([name, lower = [], id]: Subject, fields: { type: number; level: number; parentId?: string }) => {
-    const subject = root.add('RentFeeItem', { ...fields, name, weight: ++weight, status: 1, isUse: 1, flag: 1 }, id)
-    for (const each of lower) put(each, { ...fields, level: fields.level + 1, parentId: subject.id })
-    return subject
+  function put([key, lower = [], own]: Subject, fields: { type: number; level: number; parentId?: string }) {
+    const common = { weight: ++weight, status: 1, isUse: 1, flag: 1 }
+    const { id: parentId } = deliver(root, 'RentFeeItem', key, { ...common, ...fields, ...own })
+    for (const each of lower) put(each, { type: fields.type, level: fields.level + 1, parentId })
   }
-  for (const { type, logo, moduleList, subject } of delivered) {
-    root.put('RentFeeItem', put(subject, { type, level: 1 }).id, { logo, moduleList })
-  }
+  for (const { subject, ...first } of delivered) put(subject, { ...first, level: 1 })
 }
-export type Subject = [name: string, lower?: Subject[], id?: string]
+/** `name`: what it is called since it came with another name */
+export type Subject = [key: string, lower?: Subject[], own?: { id?: string; name?: string }]

@@ -17,7 +17,7 @@ import { settlementsOf } from '../../model/pending'
 import { handlesBills, letsRooms, seesDeals } from '../../model/people'
 import { depositOf } from '../../model/refunds'
 import { resettle, settle } from '../../model/settlements'
-import { subjects } from '../../model/subjects'
+import { deliveredSubject } from '../../model/subjects'
 import { settlement } from './periodic'
 
 type Query = Record<string, any>
@@ -119,9 +119,9 @@ const [water, electricity, propertyFee] = [2, 3, 4]
 /** A lease is settled at its handover, by fixed subjects. What is kept of the deposit is income beside its return. */
 function handBack({ id, handoverFormList = [], ...form }: Query, w: World) {
   const fee = (type: number) => (handoverFormList as Query[]).find((row) => Number(row.type) === type) ?? {}
-  const line = (name: string, amount: Amount, memo?: string) => {
-    const subject = subjects(w).find((one) => one.name === name)
-    return { id: subject?.id ?? '', name, amount, memo }
+  const line = (subject: string, amount: Amount, memo?: string) => {
+    const { id, name } = deliveredSubject(w, subject)
+    return { id, name, amount, memo }
   }
   const reading = (type: number) => {
     const { begVal, endVal, memo } = fee(type)

@@ -10,4 +10,4 @@ import './shifts'
 import './showcase'
 import './staff'
 
-export { supplyRoles as start } from './roles'
+export { deliverRoles as start } from './roles'

@@ -7,13 +7,13 @@ import { add, edit, inUse, kind, onPage, page, select, wholeSet } from '../../ke
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { supply } from '../../model/builtIn'
+import { deliver } from '../../model/builtIn'
 import { asAdmin, catalogue, chosenFunctions, everything, worldIn, worldWith } from '../../model/people'
 
 kind('Role', { builtIn: true, check: ({ name }) => !name && '请输入角色名称' })
 
-const administrator = { id: everything, name: '管理员', memo: '拥有团队的全部功能', status: 1 }
-export const supplyRoles = (root: Records) => supply(root, 'Role', [administrator])
+export const deliverRoles = (root: Records) =>
+  deliver(root, 'Role', '管理员', { id: everything, memo: '拥有团队的全部功能', status: 1 })
 
 /** Makes exactly these members have it, in a field that holds ids. */
 export function giveTo(w: World, field: 'roleIds' | 'shiftIds', id: string, members: string[]) {

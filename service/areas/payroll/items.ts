@@ -34,7 +34,7 @@ const ownItem = ({ staticsType }: Doc): Pick<WageFeeItem, 'inputFlag' | 'usingFl
 /** The items of new lines, income first. */
 export function itemsFor(w: World, empTag: unknown): WageFeeItem[] {
   const items = subjectsOf(w, empTag).map((subject): WageFeeItem => {
-    const { inputFlag, usingFlag, usingFlagStatus } = (subject.flag && delivered.get(subject.name)) || ownItem(subject)
+    const { inputFlag, usingFlag, usingFlagStatus } = delivered.get(subject.key) || ownItem(subject)
     return {
       fkFeeItemId: subject.id,
       fkFeeItemName: subject.name,

@@ -8,16 +8,21 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { monthsOf } from '../../model/period'
+import { subjectOf } from '../../model/subjects'
 import { seesAll } from '../../model/wageRights'
 import { lineKind, sheetOf, totalsOf } from './sheet'
 
 const beforeTax = 20
 
+/** What an item came with as its name, whatever it is called now. */
+const keyOf = (w: World, { fkFeeItemId }: WageFeeItem) => subjectOf(w, fkFeeItemId)?.key
+
 /** What somebody got for a month: before anything was deducted, and into their hands. */
 function earned(w: World, line: Doc) {
   const { yearMonthVal: month, fkCompanyId } = sheetOf(w, line)
   const { deductions } = sidesOf(line.empFeeList)
-  const deducted = (fits: (item: WageFeeItem) => boolean) => sum(deductions.filter(fits).map(({ amount }) => amount))
+  const deducted = (fits: (key: string) => boolean) =>
+    sum(deductions.filter((item) => fits(keyOf(w, item))).map(({ amount }) => amount))
   const net = totalsOf(line).amountEmpReal
   return {
     line,
@@ -25,8 +30,8 @@ function earned(w: World, line: Doc) {
     fkCompanyId,
     net,
     gross: sum([net, deducted(() => true)]),
-    insured: deducted(({ fkFeeItemName }) => insurance.includes(fkFeeItemName)),
-    taxed: deducted(({ fkFeeItemName }) => fkFeeItemName === incomeTax),
+    insured: deducted((key) => insurance.includes(key)),
+    taxed: deducted((key) => key === incomeTax),
   }
 }
 type Earned = ReturnType<typeof earned>

@@ -12,6 +12,7 @@ import { isDeposit } from '../../model/deposits'
 import { flows, roomsAsked, share, type Flow } from '../../model/flows'
 import { period, within } from '../../model/period'
 import { worth } from '../../model/refunds'
+import { deliveredSubject } from '../../model/subjects'
 
 type Query = Record<string, any>
 
@@ -52,13 +53,12 @@ function deducted(w: World, flow: Flow): Part[] {
   ]
 }
 
-const idOf = ([subject]: readonly Doc[]): string | undefined => subject?.id
 /** What is spent on money that goes back one day is the channel's fee, and stands with the others. */
 function received(w: World, flow: Flow, fee = 0): Part {
   const { bill } = flow
   const amount = earned(w, bill, flow.amount, fee)
   if (!fee || amount !== -fee) return { flow, amount }
-  const feeItemId = w.fold('RentFeeItem', 'name', '银行手续费', idOf) ?? bill.feeItemId
+  const feeItemId = deliveredSubject(w, '银行手续费').id
   return { flow: { ...flow, bill: { ...bill, feeItemId } }, amount }
 }
 
