@@ -1,5 +1,5 @@
 import { onMounted, onUnmounted, watch } from 'vue'
-import { press, touch } from './focus'
+import { press, touch, touched } from './focus'
 import { top } from './stack'
 
 /** How long the second tap of a hasty finger may take, in milliseconds, and how far from the first one it may land. */
@@ -8,11 +8,11 @@ const reach = 40
 
 /**
  * Many people tap twice. The second tap falls on whatever the first one has brought beneath the finger: a page, a question,
- * a sheet, or what lay below one that has closed. Nobody has read that yet, so it isn't meant. What stands where it stood
- * takes every tap: keys, steps and ticks are as quick as the finger.
+ * a sheet, what lay below one that has closed, or what stands in the place of a button that has gone. Nobody has read
+ * that yet, so it isn't meant. What stays takes every tap: keys, steps and ticks are as quick as the finger.
  */
 export function useTaps() {
-  let last = { x: 0, y: 0, time: 0 }
+  let last = { x: 0, y: 0, time: 0, on: document.documentElement as Element }
   let changed = 0
   watch(
     () => [top.value?.view, top.value, ...(top.value?.layers ?? [])],
@@ -21,14 +21,15 @@ export function useTaps() {
   )
 
   function tap(event: MouseEvent) {
-    const { clientX: x, clientY: y, timeStamp: time, detail: finger, type } = event
-    const again = last.time < changed && time - changed < haste && Math.hypot(x - last.x, y - last.y) < reach
-    if (finger && again) {
+    const { clientX: x, clientY: y, timeStamp: time, detail: finger, type, target } = event
+    const come = last.time < changed && time - changed < haste
+    const gone = !last.on.isConnected && time - last.time < haste
+    if (finger && (come || gone) && Math.hypot(x - last.x, y - last.y) < reach) {
       event.preventDefault()
       event.stopPropagation()
     } else if (type === 'click') {
       touch(event)
-      if (finger) last = { x, y, time }
+      if (finger) last = { x, y, time, on: touched ?? (target as Element) }
     }
   }
   const heard = [

@@ -3,11 +3,12 @@ import { GridComponent, TooltipComponent } from 'echarts/components'
 import { init, use, type ComposeOption, type EChartsType } from 'echarts/core'
 import type { BarSeriesOption, LineSeriesOption, PieSeriesOption } from 'echarts/charts'
 import type { GridComponentOption, TooltipComponentOption } from 'echarts/components'
+import { LabelLayout } from 'echarts/features'
 import { SVGRenderer } from 'echarts/renderers'
 import { showAmount, type Amount } from '@/utils/money'
 import { tints, type Figures } from './figures'
 
-use([BarChart, LineChart, PieChart, GridComponent, TooltipComponent, SVGRenderer])
+use([BarChart, LineChart, PieChart, GridComponent, TooltipComponent, LabelLayout, SVGRenderer])
 
 type Option = ComposeOption<
   BarSeriesOption | LineSeriesOption | PieSeriesOption | GridComponentOption | TooltipComponentOption
@@ -120,6 +121,8 @@ function slices({ kind, categories, series }: Figures, { text }: Colours): Optio
         label: { color: text, formatter: '{b}\n{d}%', lineHeight: 16, bleedMargin: 0 },
         // a slice at the bottom has its label beside this line, and half of it stands above its end
         labelLine: { length: 14, length2: 2 },
+        // of many small slices side by side some can be named, a tap names the others
+        labelLayout: { hideOverlap: true },
       },
     ],
   }
