@@ -174,9 +174,10 @@ function earlier({ reletAgreementId, reletContractId, replaceAgreementId }: Term
   return Boolean(reletAgreementId) && `本合同是原合同（合同编号：${reletAgreementId}）的续签。${credit}`
 }
 
-/** What is to be paid may begin later than the term. */
+/** Bills may begin later than the term: nothing is asked for before, or it was paid long ago. */
 const rentFrom = ({ begDate, begDateAfterDayNum }: Terms) =>
-  !decimal(begDateAfterDayNum).eq(0) && `租金和其他费用自${date(addDays(begDate!, Number(begDateAfterDayNum)))}起计算。`
+  !decimal(begDateAfterDayNum).eq(0) &&
+  `租金和按月计算的费用自${date(addDays(begDate!, Number(begDateAfterDayNum)))}起计收，此前的不再计收。`
 
 function freeTime(side: Side, terms: Terms) {
   const { freeMonthNum, preYearMonthNum } = terms
