@@ -11,7 +11,7 @@ import { resolve } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { setTimeout as pause } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
-import { installChromium } from './chromium'
+import { installChromium } from './browsers'
 import { folder, socket } from './lookSocket'
 
 const { positionals, tokens, values } = parseArgs({

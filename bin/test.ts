@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { installChromium } from './chromium'
+import { installChromium, installWebkit } from './browsers'
 import { buildIfOld, root } from './build'
 
 interface Result {
@@ -58,7 +58,7 @@ const vitest = (name: string, ...args: string[]) =>
     return { passed, failed: ok ? failed : Math.max(1, failed), output }
   })
 
-const browser = installChromium()
+const browsers = installChromium().then(installWebkit)
 const built = buildIfOld().catch(() => {}) // the roads say what is wrong with it
 const results = await Promise.all([
   check('lint', 'eslint', '.', '--cache', `--cache-location=${join(cache, 'eslint/')}`),
@@ -66,7 +66,7 @@ const results = await Promise.all([
   vitest('pages'),
 ])
 // people's roads need the machine for themselves
-await Promise.all([browser, built])
+await Promise.all([browsers, built])
 results.push(await vitest('roads', '--config=tests/roads/vitest.config.ts'))
 const sum = (of: keyof Result) => results.reduce((total, result) => total + result[of], 0)
 console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`)

@@ -1,5 +1,5 @@
 import { chromium, type Browser, type Locator, type Page } from 'playwright-core'
-import { findChromium } from '../bin/chromium'
+import { findChromium } from '../bin/browsers'
 import { signIn, type Login } from './signIn'
 
 function settings() {

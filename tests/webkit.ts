@@ -1,0 +1,85 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { createServer, type AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+
+const patience = 30_000
+
+async function freePort() {
+  const server = createServer().listen(0)
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  server.close()
+  return port
+}
+
+/** The app in the engine of iPhones, on a screen that nobody sees. Whoever opens it closes it. */
+export async function openWebkit(url: string) {
+  const screen = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '390x844x24', '-nolisten', 'tcp'])
+  const [display] = await once(screen.stdout, 'data')
+  const port = await freePort()
+  const env = { ...process.env, DISPLAY: `:${String(display).trim()}` }
+  const driver = spawn('WebKitWebDriver', [`--port=${port}`], { env, stdio: 'ignore' })
+
+  async function call(path: string, body?: object, method = body ? 'POST' : 'GET') {
+    const signal = AbortSignal.timeout(patience)
+    const response = await fetch(`http://127.0.0.1:${port}${path}`, { method, body: JSON.stringify(body), signal })
+    const { value } = (await response.json()) as { value: any }
+    if (!response.ok) throw new Error(value.message)
+    return value
+  }
+  /** Asks again until there is an answer. */
+  async function until<T>(look: () => Promise<T>): Promise<NonNullable<T>> {
+    for (const last = Date.now() + patience; ; await pause(50)) {
+      const found = await look().catch((error) => {
+        if (Date.now() > last) throw error
+      })
+      if (found) return found
+      if (Date.now() > last) throw new Error(`not to be seen here: ${look}`)
+    }
+  }
+
+  await until(() => call('/status'))
+  const browser = { binary: '/usr/bin/python3', args: [join(import.meta.dirname, 'webkit.py')] }
+  const { sessionId } = await call('/session', {
+    capabilities: { alwaysMatch: { 'webkitgtk:browserOptions': browser } },
+  })
+  const session = `/session/${sessionId}`
+  await call(`${session}/url`, { url })
+
+  /** What a function finds out in the page; it may take its time. */
+  const ask = <Args extends unknown[], T>(look: (...args: Args) => T, ...args: Args): Promise<Awaited<T>> =>
+    call(`${session}/execute/async`, {
+      script: `const [done, ...args] = [...arguments].reverse(); Promise.resolve((${look})(...args.reverse())).then(done)`,
+      args,
+    })
+  /** The path of the last element that bears this name: what stands above others comes later in the document. */
+  async function element(name: string) {
+    const found = await until(() =>
+      ask((name) => {
+        const names = (one: HTMLElement) => [one.getAttribute('placeholder'), one.ariaLabel, one.textContent?.trim()]
+        return [...document.body.querySelectorAll<HTMLElement>('*')]
+          .filter((one) => one.checkVisibility() && names(one).includes(name))
+          .at(-1)
+      }, name),
+    )
+    return `${session}/element/${Object.values(found)[0]}`
+  }
+  return {
+    ask,
+    until: <Args extends unknown[], T>(look: (...args: Args) => T, ...args: Args) => until(() => ask(look, ...args)),
+    async tap(name: string) {
+      await call(`${await element(name)}/click`, {})
+      await pause(500) // a second tap in haste would not count
+    },
+    type: async (name: string, text: string) => call(`${await element(name)}/value`, { text }),
+    /** a picture of the screen, as an address */
+    picture: async () => `data:image/png;base64,${await call(`${session}/screenshot`)}`,
+    async close() {
+      await call(session, undefined, 'DELETE').catch(() => {})
+      driver.kill()
+      screen.kill()
+    },
+  }
+}
