@@ -7,9 +7,9 @@ import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
 
-async function openLease({ paid = 0 } = {}) {
+async function openLease({ paid = 0, ...terms }: Parameters<typeof signLease>[0] & { paid?: number } = {}) {
   const app = await openApp('pagesB/rentContarct/index')
-  const lease = await signLease()
+  const lease = await signLease(terms)
   const { id: fkAgreementBillId } = lease.billFormList!.find(({ type }) => type === 1)!
   if (paid) {
     await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount: paid, payDate: '2026-01-01' })
@@ -112,8 +112,9 @@ test('a tenant who changes rooms leaves, settles and signs for the new ones', as
   expect(app.path).toBe('pagesB/rentContarct/index')
 })
 
-test('a renewal goes on from the day after, with the tenant who is chosen', async () => {
-  const app = await openLease()
+test('a renewal goes on from the day after, with the tenant who is chosen, and without what was given or paid once', async () => {
+  const once = { freeMonthNum: '30', begDateAfterDayNum: '31', commAmount: 900 }
+  const app = await openLease(once)
   await app.tap('续租')
   await app.tap('1年期')
   expect(app.screen()).toMatch(/2027-01-01[^]*2027-12-31/)
@@ -133,6 +134,7 @@ test('a renewal goes on from the day after, with the tenant who is chosen', asyn
   const sent = app.request(leaseApi.addRentAgreement)
   const { data: tenants } = await leaseApi.listRenter({ name: '朗月' })
   expect(sent).toMatchObject({ reletAgreementId: app.lease.id, fkTenantTel: tenants[0].tel, begDate: '2027-01-01' })
+  expect(Object.keys(once).map((term) => Number(sent[term]))).toEqual([0, 0, 0])
   expect([app.path, (await app.read()).status]).toEqual(['pagesB/rentContarct/index', 2])
 
   await app.open('/pagesB/rentContarct/detail', { id: app.lease.id, showOpt: 2 })
