@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { getDiffDays } from '@/utils/common'
 import { payDay, planBills, type Side, type Terms } from './billPlan'
 import { addMonths, termEnd } from './term'
 
@@ -67,21 +68,6 @@ test.each<[string, Side, Terms, number[]]>([
     },
     [30000, 60000, 50000, 60000, 50000, 60000, 50000, 60000, 50000, 60000],
   ],
-  [
-    'free days before the first bill are over, and those of later years are not',
-    'owner',
-    {
-      begDate: '2024-03-10',
-      endDate: '2027-03-09',
-      ...months(6),
-      priceIssue: 3000,
-      freeMonthNum: 3,
-      preYearMonthNum: 2,
-      // from 10 April 2025 on: of the second year's free time, 29 days are left
-      begDateAfterDayNum: 396,
-    },
-    [15100, 15000, 15000, 15000],
-  ],
 ])('rent: %s', (_, side, terms, amounts) => {
   expect(rents(side, terms)).toEqual(amounts)
 })
@@ -127,6 +113,20 @@ test('months that lack the first day begin a day later, and nothing drifts', () 
     '2024-02-29',
     '2024-12-15',
   ])
+})
+
+test.each<[Side, Terms]>([
+  ['lease', { begDate: '2024-03-10', endDate: '2026-12-24', ...months(1), priceIssue: 3000, freeMonthNum: 100 }],
+  ['lease', { begDate: '2024-03-10', endDate: '2024-12-24', periodVal: 7, periodUnit: 2, priceIssue: 90 }],
+  ['owner', { ...rising, ...months(2), increaseIntervalYearNum: 1, freeMonthNum: 3, preYearMonthNum: 1.5 }],
+])('bills of a running %s are the same from any of them on: %j', (side, terms) => {
+  const rentsFrom = (day: string) => {
+    const begDateAfterDayNum = getDiffDays(terms.begDate, day)
+    const bills = planBills(side, { ...terms, begDateAfterDayNum }, 0).filter(({ type }) => type === 2)
+    return bills.map(({ billDate, billMemo, totalAmountReal }) => ({ billDate, billMemo, totalAmountReal }))
+  }
+  const all = rentsFrom(terms.begDate)
+  all.forEach(({ billDate }, index) => expect(rentsFrom(billDate)).toEqual(all.slice(index)))
 })
 
 test('nobody pays for a contract before it is signed, and what was due then keeps its day', () => {

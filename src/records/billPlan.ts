@@ -82,6 +82,15 @@ interface Period {
 
 const number = (value: Amount) => decimal(value).toNumber()
 
+/** Days as bills count them, from one to the one before another. */
+function billedDays(from: string, to: string, daily: boolean) {
+  if (from >= to) return 0
+  if (daily) return getDiffDays(from, to)!
+  let months = 0
+  while (addMonths(from, months + 1) <= to) months++
+  return months * 30 + Math.min(30, getDiffDays(addMonths(from, months), to)!)
+}
+
 /**
  * The term is cut into slices of a month, or of a day for daily cycles, always counted from the start so that no month
  * drifts. A bill is some slices. Free days are eaten from the front; increases come with a new year of the contract.
@@ -99,17 +108,17 @@ function periods(side: Side, terms: Terms, last: string): Period[] {
 
   let price = decimal(terms.priceIssue)
   let free = hasFreeTime(terms) ? number(terms.freeMonthNum) * (side === 'owner' ? 30 : 1) : 0
-  /** Free days run from the beginning of the contract, or of its year, also where bills begin later. */
-  const spend = (from: string, to: string) => from < to && (free = Math.max(0, free - getDiffDays(from, to)!))
-  let year = 0
+  let [year, newYear] = [0, terms.begDate]
   const found: Period[] = []
   for (let slice = 0, begin = start; begin <= last; begin = step(start, ++slice)) {
-    for (let first; (first = addMonths(terms.begDate, 12 * year)) <= begin;) {
+    while (newYear <= begin) {
       year++
       if (hasIncrease(terms) && rises(year)) price = raised(price, terms)
       if (side === 'owner' && hasFreeTime(terms)) free += number(terms.preYearMonthNum) * 30
+      // free days run from the beginning of the contract, or of its year, also where bills begin later
       const next = addMonths(terms.begDate, 12 * year)
-      spend(first, next < start ? next : start)
+      free = Math.max(0, free - billedDays(newYear, next < start ? next : start, daily))
+      newYear = next
     }
     const end = addDays(step(start, slice + 1), -1)
     const whole = end <= last
