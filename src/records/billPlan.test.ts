@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getDiffDays } from '@/utils/common'
-import { payDay, planBills, type Side, type Terms } from './billPlan'
+import { payDay, planBills, rentOn, type Side, type Terms } from './billPlan'
 import { addMonths, termEnd } from './term'
 
 const months = (periodVal: number | string) => ({ periodVal, periodUnit: '1' })
@@ -70,6 +70,13 @@ test.each<[string, Side, Terms, number[]]>([
   ],
 ])('rent: %s', (_, side, terms, amounts) => {
   expect(rents(side, terms)).toEqual(amounts)
+})
+
+test('the rent of a day is that of its year', () => {
+  const days = ['2024-12-01', '2025-12-31', '2026-01-01', '2027-06-01']
+  const terms = { ...rising, increaseIntervalYearNum: '1' }
+  expect(days.map((day) => rentOn(day, terms))).toEqual([3000, 3000, 3150, 3307.5])
+  expect(rentOn('2027-06-01', { ...terms, periodVal: 0, periodUnit: '0' })).toBe(3000)
 })
 
 test('a whole plan: deposit, rent, property, other and one-off fees, each with its day of payment', () => {

@@ -102,9 +102,6 @@ function periods(side: Side, terms: Terms, last: string): Period[] {
   const step = daily ? addDays : addMonths
   const start = addDays(terms.begDate, number(terms.begDateAfterDayNum))
   if (![start, last].every(isDay)) return [] // counting from no day would never end
-  const from = number(terms.increaseStartYearNum) || 2
-  const every = Math.trunc(number(terms.increaseIntervalYearNum))
-  const rises = (year: number) => year === from || (every > 0 && year > from && (year - from) % every === 0)
 
   let price = decimal(terms.priceIssue)
   let free = hasFreeTime(terms) ? number(terms.freeMonthNum) * (side === 'owner' ? 30 : 1) : 0
@@ -113,7 +110,7 @@ function periods(side: Side, terms: Terms, last: string): Period[] {
   for (let slice = 0, begin = start; begin <= last; begin = step(start, ++slice)) {
     while (newYear <= begin) {
       year++
-      if (hasIncrease(terms) && rises(year)) price = raised(price, terms)
+      price = priceIn(year, terms)
       if (side === 'owner' && hasFreeTime(terms)) free += number(terms.preYearMonthNum) * 30
       // free days run from the beginning of the contract, or of its year, also where bills begin later
       const next = addMonths(terms.begDate, 12 * year)
@@ -137,6 +134,25 @@ function periods(side: Side, terms: Terms, last: string): Period[] {
     found[0].rent = decimal(terms.priceIssue).times(length(last)).div(length(terms.endDate))
   }
   return found
+}
+
+/** What a month or a day costs in a year of the contract, of which the first is 1. */
+function priceIn(year: number, terms: Terms) {
+  const from = number(terms.increaseStartYearNum) || 2
+  const every = Math.trunc(number(terms.increaseIntervalYearNum))
+  const rises = (next: number) => next === from || (every > 0 && next > from && (next - from) % every === 0)
+  let price = decimal(terms.priceIssue)
+  if (hasIncrease(terms)) for (let next = 1; next <= year; next++) if (rises(next)) price = raised(price, terms)
+  return price
+}
+
+/** The rent as it stands on a day. */
+export function rentOn(day: string, terms: Terms): number {
+  // what is paid at once does not rise
+  if (number(terms.periodUnit) === 0) return number(terms.priceIssue)
+  let year = 1
+  while (addMonths(terms.begDate, 12 * year) <= day) year++
+  return priceIn(year, terms).toNumber()
 }
 
 const raised = (price: Big, { increaseConfigType, increaseConfigAmount, increaseConfigPercentage }: Terms) =>

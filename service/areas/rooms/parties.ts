@@ -1,3 +1,4 @@
+import { rentOn, type Terms } from '../../../src/records/billPlan'
 import { contractStates } from '../../../src/records/contract'
 import { roomKinds } from '../../../src/records/room'
 import { addDays, cycleWords } from '../../../src/records/term'
@@ -28,21 +29,21 @@ export function letUntil(w: World, room: Doc): string {
     )
 }
 
-const party = (person: Doc | undefined, { periodVal, periodUnit, ...contract }: Doc, name: string, phone?: string) => ({
+const party = (w: World, person: Doc | undefined, contract: Doc & Terms, name: string, phone?: string) => ({
   id: person?.id,
   name,
   phone: phone ?? person?.tel,
   code: person?.idno,
-  payType: cycleWords({ periodVal, periodUnit }),
+  payType: cycleWords(contract),
   dosAmount: contract.deposit,
-  amount: contract.priceIssue,
+  amount: rentOn(w.today, contract),
   startTime: contract.begDate,
   endTime: lastDay(contract),
 })
 
 /** Who has to do with a room: the tenant, whoever it is kept for, and for owners' rooms the owner; their tenant is the company. */
 export function parties(w: World, room: Doc) {
-  const contract = contractOf(w, room)
+  const contract = contractOf(w, room) as (Doc & Terms) | undefined
   const owned = room.type === roomKinds.owned
   const company = w.get('RentCompany', contract?.fkCompanyId)
   const reservation = w.by('PredetermineHome', 'status', 2).find(({ housingIds }) => housingIds.includes(room.id))
@@ -51,13 +52,13 @@ export function parties(w: World, room: Doc) {
     agreementContractStatusDesc: contract ? '已签约' : '未签约',
     owner:
       contract && owned
-        ? party(w.get('RentOwner', contract.fkOwnerId), contract, contract.fkOwnerName, contract.fkOwnerTel)
+        ? party(w, w.get('RentOwner', contract.fkOwnerId), contract, contract.fkOwnerName, contract.fkOwnerTel)
         : null,
     tenant: !contract
       ? null
       : owned
-        ? party(company, contract, contract.fkCompanyName)
-        : party(w.get('RentTenant', contract.fkTenantId), contract, contract.fkTenantName, contract.fkTenantTel),
+        ? party(w, company, contract, contract.fkCompanyName)
+        : party(w, w.get('RentTenant', contract.fkTenantId), contract, contract.fkTenantName, contract.fkTenantTel),
     predetermine: reservation ? show('PredetermineHome', reservation, w) : null,
   }
 }
