@@ -10,6 +10,8 @@ import { change as functions } from './002-functions'
 import { change as transfers } from './003-transfers'
 import { change as deposits } from './004-deposits'
 import { change as delivered } from './005-delivered'
+import { change as lateCharges } from './006-late-charges'
+import { change as doors } from './007-doors'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -83,4 +85,50 @@ test('a draft names the deposit of its bill, and a signed contract the one that 
 test('what came with the service is known by the name that it came with, and what teams added is theirs', () => {
   const now = changed(delivered, { RentFeeItem: { 1: { name: '水费' } } }, { RentFeeItem: { 2: { name: '水费' } } })
   expect([now('RentFeeItem', 1)?.key, now('RentFeeItem', 2)?.key]).toEqual(['水费', undefined])
+})
+
+test('late charges name their last day, which their amount tells', () => {
+  const charge = { lateBillId: '9', contractId: '1', billDate: '2026-03-30', totalAmountReal: 150 }
+  const now = changed(
+    lateCharges,
+    {},
+    {
+      RentAgreement: { 1: { delayAmount: '50' }, 2: { delayAmount: 0 } },
+      RentAgreementBill: {
+        11: charge,
+        12: { ...charge, contractId: '2' },
+        13: { ...charge, lateTo: '2026-03-31' },
+        14: {},
+      },
+    },
+  )
+  const days = [11, 12, 13, 14].map((id) => now('RentAgreementBill', id)?.lateTo)
+  expect(days).toEqual(['2026-04-01', '2026-03-30', '2026-03-31', undefined])
+})
+
+test('nobody opens a door of a deleted room, or of a team that they have left', () => {
+  const [old, later] = [{ createTime: '2026-01-01 09:00:00' }, { createTime: '2026-02-02 09:00:00' }]
+  const now = changed(
+    doors,
+    {},
+    {
+      RentHousing: { 1: { status: 0 }, 2: { status: 1 } },
+      Device: { 11: { fkHousingId: '1', status: 0 }, 12: { fkHousingId: '2', status: 1 } },
+      DoorKey: {
+        21: { fkDeviceId: '11', status: 1 },
+        22: { fkDeviceId: '12', status: 1, phone: '136', ...old },
+        23: { fkDeviceId: '12', status: 1, phone: '136', ...later },
+        24: { fkDeviceId: '12', status: 1, phone: '137', ...old },
+      },
+      LockCode: { 31: { fkDeviceId: '11' }, 32: { fkDeviceId: '12' } },
+      EnterpriseEmp: {
+        41: { mobile: '136', status: 0, leaveDate: '2026-02-01' },
+        42: { mobile: '137', status: 0 },
+        43: { mobile: '137', status: 1 },
+      },
+    },
+  )
+  expect([11, 12].map((id) => now('Device', id)?.fkHousingId)).toEqual(['', '2'])
+  expect([21, 22, 23, 24].filter((id) => now('DoorKey', id))).toEqual([23, 24])
+  expect([31, 32].filter((id) => now('LockCode', id))).toEqual([31, 32]) // an offline lock cannot be told
 })

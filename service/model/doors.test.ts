@@ -5,7 +5,6 @@ import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
-import { daily } from '../areas/devices'
 import { discard, lock, save } from './contracts'
 import { end } from './endings'
 
@@ -111,8 +110,4 @@ test('a device that leaves its room, or whose room is deleted, is free and takes
   const deviceIds = w.by('Device', 'fkHousingId', other).map((one) => one.id)
   const bound = { deviceType: 3, mbkHousingId: other, deviceIds: [...deviceIds, device(door).id] }
   expect(answer(workOvertimeApi.deviceBindHousing, bound).code).toBe(200)
-  // as older records may have it
-  does(() => w.put('RentHousing', other, { status: 0 }))
-  does(() => daily(w))
-  expect(w.by('Device', 'fkHousingId', other)).toEqual([])
 })

@@ -120,12 +120,10 @@ export function freeDevice(w: World, device: Doc) {
 /** What opens doors to whoever has a phone number. */
 const personal = ['DoorKey', 'Face'] as const
 const keysOf = (w: Records, phone: string) =>
-  personal.flatMap((kind) => w.by(kind, 'phone', phone).map(({ id, createTime }) => ({ kind, id, createTime })))
+  personal.flatMap((kind) => w.by(kind, 'phone', phone).map(({ id }) => ({ kind, id })))
 
-/** Called when somebody is no longer a member. What they got since, as a guest, is not meant. */
-export function endKeys(w: Records, phone: string, since?: string) {
-  for (const { kind, id, createTime } of keysOf(w, phone)) if (!since || createTime < since) w.remove(kind, id)
-}
+/** Called when somebody is no longer a member. */
+export const endKeys = (w: Records, phone: string) => keysOf(w, phone).forEach(({ kind, id }) => w.remove(kind, id))
 /** A member keeps their keys under another number. */
 export const keepKeys = (w: Records, from: string, phone: string) =>
   keysOf(w, from).forEach(({ kind, id }) => w.put(kind, id, { phone }))

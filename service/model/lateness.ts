@@ -44,17 +44,12 @@ function lateDays(w: World, lease: Doc, bill: Doc) {
   return { from, until: earliest([last, w.today, lease.abortDate, settledOn(w, lease, bill, amount, payments.at(-1))]) }
 }
 
-/** The last day that a charge can be for. Each is for the days of one month, so that no month grows after its end. */
-const endOf = ({ lateTo, billDate, totalAmountReal }: Doc, { delayAmount }: Doc): string =>
-  // older ones name no month: their amount says for how many days they are
-  lateTo ?? addDays(billDate, decimal(totalAmountReal).div(decimal(delayAmount)).round().toNumber() - 1)
-
 /** What a lease asks for the days on which a bill was late. */
 export function chargeOf(w: World, lease: Doc, charge: Doc) {
   const late = w.get('RentAgreementBill', charge.lateBillId)
   if (!late || !decimal(lease.delayAmount).gt(0)) return { amount: 0 }
   const { from, until } = lateDays(w, lease, late)
-  const [first, last] = [latest([from, charge.billDate]), earliest([until || '0', endOf(charge, lease)])]
+  const [first, last] = [latest([from, charge.billDate]), earliest([until || '0', charge.lateTo])]
   const days = first <= last ? getDiffDays(first, last)! + 1 : 0
   const { memo = late.billMemo } = dueOf('lease', lease, late)
   return {
@@ -63,7 +58,10 @@ export function chargeOf(w: World, lease: Doc, charge: Doc) {
   }
 }
 
-/** Writes the charges that a bill has come to, one for each month in which it was late. Those that were waived are the last. */
+/**
+ * Writes the charges that a bill has come to, one for each month in which it was late, so that no month grows after its
+ * end (`lateTo`). Those that were waived are the last.
+ */
 export function writeCharges(w: World, lease: Doc, bill: Doc) {
   if (lease.status === contractStates.draft || bill.type === billTypes.settlement || bill.type === billTypes.late)
     return
@@ -72,7 +70,7 @@ export function writeCharges(w: World, lease: Doc, bill: Doc) {
   if (from > until) return
   const charges = w.by('RentAgreementBill', 'lateBillId', bill.id)
   if (charges.some(({ waived, restWaived }) => waived || restWaived)) return
-  let next = charges.length ? latest([...charges.map((one) => addDays(endOf(one, lease), 1)), from]) : from
+  let next = charges.length ? latest([...charges.map((one) => addDays(one.lateTo, 1)), from]) : from
   for (; next <= until; next = addDays(monthEnd(next), 1))
     w.add('RentAgreementBill', {
       contractId: lease.id,

@@ -175,19 +175,6 @@ test('what somebody opens doors with as a member ends with the membership, and g
   expect(rights('13600000000')).toEqual([0, 0])
 })
 
-test('who left before that was so loses their keys too, but for those they got as a guest', async () => {
-  const { ask, does, w, signIn } = await openService()
-  const member = signIn('member').w.member!
-  const give = () => does(() => w.add('DoorKey', { phone: member.mobile, status: 1 }).id)
-  const left = { status: 0, fkUserId: '', leaveDate: '2026-12-23' }
-  const before = give()
-  does(() => w.put('EnterpriseEmp', member.id, left))
-  w.clock.set('2026-12-24')
-  const guest = give()
-  ask(deviceApi.applyList, { sn: door })
-  expect([w.get('DoorKey', before), w.get('DoorKey', guest)?.id]).toEqual([undefined, guest])
-})
-
 test('clearing credentials takes those that were found, and a lock has each code once', async () => {
   const { ask, answer } = await openService()
   const codes = () => ask(deviceApi.pwdListVtwo, { device_sn: lock }).map(({ pwd }: any) => pwd)
