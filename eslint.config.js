@@ -37,9 +37,16 @@ const closedTemplates = (room, ...above) => {
       'vue/no-restricted-syntax': [
         'error',
         { selector: `VElement[rawName=/^(${names.join('|')})$/]`, message: `This lies higher than src/${room}.` },
+        lookbehind,
       ],
     },
   }
+}
+
+/** Phones of before 2023 don't even load a file that has such an expression. */
+const lookbehind = {
+  selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]',
+  message: 'Older phones know no (?<=…) and (?<!…): match what stands before as well.',
 }
 
 const phone = ['navigator', 'localStorage', 'sessionStorage']
@@ -63,7 +70,9 @@ export default ts.config(
           selector: 'ObjectExpression > SpreadElement > ObjectExpression',
           message: 'Write its fields where it stands.',
         },
+        lookbehind,
       ],
+      'vue/no-restricted-syntax': ['error', lookbehind],
     },
   },
   {

@@ -44,7 +44,7 @@ const lineHeights: Plugin = {
   enforce: 'pre',
   transform(code, id) {
     if (!/\.css$/.test(id)) return
-    const own = code.replace(/(?<![\w.-])([\d.]+)lh\b/g, 'calc($1 * var(--lh))')
+    const own = code.replace(/([^\w.-])([\d.]+)lh\b/g, '$1calc($2 * var(--lh))')
     return id.endsWith('/theme.css')
       ? `${own}:root { --lh: 1.5em } @supports (height: 1lh) { :root { --lh: 1lh } }`
       : own
