@@ -3,7 +3,7 @@
  * back to what was touched last before that.
  */
 export let touched: HTMLElement | null = null
-const control = 'button, a, summary, input, textarea, [tabindex]'
+export const control = 'button, a, summary, input, textarea, [tabindex]'
 
 /** A card is touched anywhere; its title stands for it. */
 export function touch({ target }: Event) {

@@ -1,5 +1,5 @@
 import { onMounted, onUnmounted, watch } from 'vue'
-import { press, touch, touched } from './focus'
+import { control, press, touch } from './focus'
 import { top } from './stack'
 
 /** How long the second tap of a hasty finger may take, in milliseconds, and how far from the first one it may land. */
@@ -8,8 +8,8 @@ const reach = 40
 
 /**
  * Many people tap twice. The second tap falls on whatever the first one has brought beneath the finger: a page, a question,
- * a sheet, what lay below one that has closed, or what stands in the place of a button that has gone. Nobody has read
- * that yet, so it isn't meant. What stays takes every tap: keys, steps and ticks are as quick as the finger.
+ * a sheet, what lay below one that has closed, or what stands where a button was. Nobody has read that yet, so it isn't
+ * meant. What stays takes every tap: keys, steps and ticks are as quick as the finger.
  */
 export function useTaps() {
   let last = { x: 0, y: 0, time: 0, on: document.documentElement as Element }
@@ -20,16 +20,23 @@ export function useTaps() {
     { flush: 'post' }, // a slow phone shows it late
   )
 
+  /** Neighbours are alike: on a wheel each tap brings the next one. */
+  function moved() {
+    const here = document.elementFromPoint(last.x, last.y)
+    return !last.on.contains(here) && last.on.parentElement !== here?.closest(control)?.parentElement
+  }
+
   function tap(event: MouseEvent) {
-    const { clientX: x, clientY: y, timeStamp: time, detail: finger, type, target } = event
+    const { clientX: x, clientY: y, timeStamp: time, detail: finger, type } = event
+    const target = event.target as Element
+    const near = Math.hypot(x - last.x, y - last.y) < reach
     const come = last.time < changed && time - changed < haste
-    const gone = !last.on.isConnected && time - last.time < haste
-    if (finger && (come || gone) && Math.hypot(x - last.x, y - last.y) < reach) {
+    if (finger && near && (come || (time - last.time < haste && moved()))) {
       event.preventDefault()
       event.stopPropagation()
     } else if (type === 'click') {
       touch(event)
-      if (finger) last = { x, y, time, on: touched ?? (target as Element) }
+      if (finger) last = { x, y, time, on: target.closest(control) ?? target }
     }
   }
   const heard = [
