@@ -191,7 +191,8 @@ function roomsAreLetOnce({ w }: TestService) {
       })),
     )
     for (const some of groupBy(terms, ({ room }) => room)) {
-      const inOrder = some.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
+      const begun = some.filter(({ begDate, end }) => begDate <= end)
+      const inOrder = begun.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
       inOrder.forEach((term, index) => {
         const before = inOrder[index - 1]
         if (before && before.end >= term.begDate)

@@ -308,6 +308,18 @@ export function ways(
       }),
       at(2),
     ),
+    'take back the end of a lease': any(
+      'RentAgreement',
+      leaseApi.updateRentAgreementStatus,
+      ({ id }) => ({ reqId: id, status: 2 }),
+      ending,
+    ),
+    'take back the end of an owner’s contract': any(
+      'RentContract',
+      leaseApi.updateRentContractStatus,
+      ({ id }) => ({ reqId: id, status: 2 }),
+      ending,
+    ),
     'settle a lease': any('RentAgreement', newfunctionApi.createRentAgreementBillAbort, settle('lease'), ending),
     'settle an owner’s contract': any(
       'RentContract',

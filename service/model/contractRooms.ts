@@ -28,7 +28,8 @@ export function roomFault(
       return `房源${fkHousingName}不属于出租方`
     for (const other of naming(w, kind, fkHousingId)) {
       const [begin, end] = termOf(other)
-      if (other.id !== id && begin <= to && from <= end)
+      // one that ended before its beginning claims no day
+      if (other.id !== id && begin <= end && begin <= to && from <= end)
         return `房源${fkHousingName}已在其他合约中（${other.name}，${begin} ~ ${end}）`
     }
   }

@@ -97,7 +97,6 @@ test('a room is let again from the day after a lease ends, whether that was agre
   // a wrong day is corrected, and the tenant is in again
   does(() => end(w, 'lease', id, { abortDate: '2027-02-28' }))
   expect([w.need('RentAgreement', id).status, room(form).agreementStatus]).toEqual([2, 1])
-  expect(() => does(() => end(w, 'lease', id, { abortDate: addDays(form.begDate, -1) }))).toThrow('不能早于')
 })
 
 test('a lease that has ended is not renewed once another company lets its rooms', () => {

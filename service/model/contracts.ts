@@ -34,7 +34,7 @@ const agreed = new RegExp(
 )
 
 /** With what was returned on it; nobody has to correct that any more. */
-function dropBill(w: World, side: Side, { id }: Doc) {
+export function dropBill(w: World, side: Side, { id }: Doc) {
   for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
   w.remove(sides[side].bill, id)
 }
@@ -272,7 +272,7 @@ export function discard(w: World, side: Side, id: unknown) {
 }
 
 /** A contract for its whole term. */
-const noEnd = { abortDate: '', abortDateRent: '', abortDateProperty: '', abortMemo: '', abortImg: '' }
+export const noEnd = { abortDate: '', abortDateRent: '', abortDateProperty: '', abortMemo: '', abortImg: '' }
 
 /** Another company has it from today on, or another keeper. What a draft said before was never agreed on. */
 export const handOver = (w: World, kind: string, id: unknown, fields: Record<string, unknown>) =>

@@ -6,7 +6,7 @@ import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { discard, lock, save } from './contracts'
-import { end } from './endings'
+import { end, goOn } from './endings'
 
 const [door, lockSerial] = ['MJ20260301', 'MS20260302']
 const tenants = { old: '13611120451', next: '13911120452' }
@@ -82,6 +82,16 @@ test('keys are good until the day is over on which a lease ends, also when that 
   }
   const told = w.by('Message', 'header', '门禁待处理').filter(({ toId }) => toId === w.member!.id)
   expect(told.at(-1)!.message).toMatch(/已终止，.*3张门卡不会/)
+})
+
+test('whoever stays after all gets in as before, whenever they were to leave', () => {
+  const lease = inForce(sign(tenants.old))
+  const keys = () => w.by('DoorKey', 'fkDeviceId', device(door).id).map(({ endtime }) => endtime)
+  const [all, before] = [ways(), keys()]
+  over(lease)
+  expect(ways()).toEqual([])
+  does(() => goOn(w, 'lease', lease.id))
+  expect([ways(), keys()]).toEqual([all, before])
 })
 
 test('whoever does not come after all loses their key, and nobody else', () => {

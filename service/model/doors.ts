@@ -54,14 +54,17 @@ export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHous
  * Takes back the phone keys and codes that were given for a room's door, all or some, at once or at a time that is to
  * come. Applications wait for a decision.
  */
-export function endAccess(w: World, device: Doc, ends: (key: Doc) => boolean = () => true, until = '') {
+export function endAccess(w: World, device: Doc, ends: (key: Doc) => boolean = () => true, until = '', lease?: Doc) {
   function take(kind: string) {
     const taken = w
       .by(kind, 'fkDeviceId', device.id)
       .filter((key) => (kind !== 'DoorKey' || key.status) && !isTaken(key) && !isOver(key, until) && ends(key))
-    for (const { id } of taken)
-      if (until) w.put(kind, id, endsAt(kind, until))
-      else w.remove(kind, id)
+    for (const { id, endtime = '', endTime = endtime, endedWith, wasGoodUntil } of taken)
+      // whose lease goes on after all gets in as before
+      if (until) {
+        const before = lease && endedWith === lease.id ? wasGoodUntil : endTime
+        w.put(kind, id, { ...endsAt(kind, until), endedWith: lease?.id, wasGoodUntil: before })
+      } else w.remove(kind, id)
     return taken
   }
   const ended = [
@@ -69,7 +72,7 @@ export function endAccess(w: World, device: Doc, ends: (key: Doc) => boolean = (
     counted('SharedKey', take('SharedKey')),
     counted('LockCode', device.status === 1 ? take('LockCode') : []),
   ].flat()
-  const when = until ? `将于${until}失效` : '已失效'
+  const when = until >= w.now ? `将于${until}失效` : '已失效'
   if (ended.length)
     writeLog(w, 'room', `“${device.name || device.sn}”的钥匙${when}：${ended.join('、')}`, device.fkHousingId)
 }
@@ -86,21 +89,35 @@ const staysOn = (lease: Doc, others: readonly Doc[]) => others.some(({ fkTenantI
 export function leaveDoors(w: World, roomId: unknown, lease: Doc, until?: string) {
   const others = othersIn(w, roomId, lease)
   if (staysOn(lease, others)) return
+  const neverBegan = lease.abortDate < lease.begDate
   /** the newcomer's lease is given up, and others live there on */
-  const neverCame = lease.status === contractStates.draft && others.length > 0
+  const neverCame = (lease.status === contractStates.draft || neverBegan) && others.length > 0
   const newcomers = neverCame ? [lease] : others
   const isNew = (key: Doc) =>
     newcomers.some(({ fkTenantTel: tel }) => (tel && tel === key.phone) || !hasBegun(key, w.now))
-  for (const device of devicesIn(w, roomId)) endAccess(w, device, (key) => isNew(key) === neverCame, until)
+  const ends = (key: Doc) => (neverBegan && !others.length) || isNew(key) === neverCame
+  for (const device of devicesIn(w, roomId)) endAccess(w, device, ends, until, lease)
 }
 
-/** Whoever moves out later than planned gets in as long. */
-export function stayLonger(w: World, roomId: unknown, planned: string, until: string) {
+/** Whoever moves out later than planned gets in as long, and whoever stays as long as before. */
+export function stayLonger(w: World, roomId: unknown, lease: Doc, until = '') {
+  const planned = lastMoment(lease)
   for (const { id: deviceId } of devicesIn(w, roomId))
     for (const kind of ['DoorKey', 'SharedKey', 'LockCode'])
-      for (const { id, endtime, endTime = endtime } of w.by(kind, 'fkDeviceId', deviceId))
-        if (endTime === planned) w.put(kind, id, endsAt(kind, until))
+      for (const { id, endtime, endTime = endtime, endedWith, wasGoodUntil = '' } of w.by(
+        kind,
+        'fkDeviceId',
+        deviceId,
+      )) {
+        const ended = endedWith ? endedWith === lease.id : endTime === planned
+        if (!ended) continue
+        const sooner = until && (!wasGoodUntil || until < wasGoodUntil)
+        w.put(kind, id, sooner ? endsAt(kind, until) : { ...endsAt(kind, wasGoodUntil), endedWith: '' })
+      }
 }
+
+/** On the day on which a lease ends people still move out. */
+export const lastMoment = ({ abortDate }: Doc) => `${abortDate} 23:59:59`
 
 /** What will still open the doors of a lease's rooms when it is over. */
 export const leftOpen = (w: Records, lease: Doc): string =>

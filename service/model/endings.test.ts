@@ -12,8 +12,10 @@ import { decide, states } from './approvals'
 import { amounts, billOf } from './bills'
 import { billsOf, settlementOf, sides } from './contractBills'
 import { lock, save, unlock, waive } from './contracts'
-import { end } from './endings'
+import { boardDues } from './dues'
+import { end, goOn } from './endings'
 import { cancel, correct, erase, move, raise, withdraw } from './payments'
+import { pending } from './pending'
 import { refundOf } from './refunds'
 import { selectRooms } from './rooms'
 import { resettle, settle } from './settlements'
@@ -208,6 +210,51 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     expect(left()).toEqual([2200, 0])
     anew({ ...form([subject(name, 1900)]), letOff: true })
     expect([left(), claim(rent!)]).toEqual([[0, 0], 1900])
+  })
+})
+
+describe.each(['lease', 'owner'] as const)('the contract of the %s', (side) => {
+  const { bill, kind } = sides[side]
+  const agree = ({ id }: Doc) => does(() => decide(w, bill, id, { agree: true }))
+
+  test('that ends before its beginning claims nothing, gives the deposit back and leaves its rooms to others', () => {
+    const terms = { begDate: '2027-01-10', endDate: '2028-01-09', commAmount: 800 }
+    const contract = begin(side, terms)
+    pay(contract.bills(1)[0]!, 6000)
+    contract.finish(today)
+    const { status, housingFormList } = w.need(kind, contract.id)
+    expect(status).toBe(3)
+    const owed = billsOf(w, side, contract.id).filter(({ type }) => type !== 1)
+    expect(owed.map(claim)).toEqual(owed.map(() => 0))
+    const settlement = contract.settle()
+    expect([refundOf(side, settlement), settlement.totalAmountReal]).toEqual([6000, 6000])
+    begin(side, { housingFormList, begDate: '2026-12-01' })
+  })
+
+  test('goes on as if nobody had ended it, until its settlement has been paid', () => {
+    const contract = begin(side)
+    check(pay(contract.bills(1)[0]!, 6000))
+    const { housingFormList } = w.need(kind, contract.id)
+    const state = () => ({
+      open: billsOf(w, side, contract.id).map((one) => [one.id, open(one)]),
+      due: boardDues(w, sides[side].direction, 1).length,
+      waits: pending(w).length,
+      rooms: housingFormList.map(({ fkHousingId }: Doc) => w.need('RentHousing', fkHousingId).agreementStatus),
+      contract: [w.need(kind, contract.id).status, w.need(kind, contract.id).abortDate || ''],
+    })
+    const before = state()
+    const name = side === 'lease' ? 'inFeeItemList' : 'outFeeItemList'
+    const leave = () => {
+      contract.finish(today)
+      const settled = contract.settle({ [name]: [subject(side === 'lease' ? '租金收入' : '业主租金', 500)] })
+      agree(settled)
+      return settled
+    }
+    leave()
+    does(() => goOn(w, side, contract.id))
+    expect(state()).toEqual(before)
+    pay(leave(), 100)
+    expect(() => does(() => goOn(w, side, contract.id))).toThrow('不能撤销终止')
   })
 })
 

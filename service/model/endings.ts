@@ -1,24 +1,26 @@
+import dayjs from 'dayjs'
 import type { Side } from '../../src/records/billPlan'
-import { contractStates } from '../../src/records/contract'
+import { contractStates, type ContractRoom } from '../../src/records/contract'
 import type { Ends } from '../../src/records/ending'
 import { roomState } from '../../src/records/room'
 import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
+import { amounts } from './bills'
 import { settlementOf, sides } from './contractBills'
-import { release, roomFault, termOf } from './contractRooms'
-import { leftOpen, stayLonger } from './doors'
+import { release, reservedFault, roomFault, termOf } from './contractRooms'
+import { dropBill, noEnd } from './contracts'
+import { lastMoment, leftOpen, stayLonger } from './doors'
 import { may, tellHolders } from './people'
 import { correctable } from './refunds'
 import { roomNames, setRoomStatus } from './rooms'
 
 const { draft, locked, ended } = contractStates
 
-const lastMoment = ({ abortDate }: Doc) => `${abortDate} 23:59:59`
-
 /**
  * A contract ends with a day, which may lie ahead; until then it is in force. Its bills claim nothing for the time after
- * it. As long as nothing is settled the day can be corrected.
+ * it. One that ends before its beginning never begins, and lets go of its rooms at once. As long as nothing is settled the
+ * day can be corrected.
  */
 export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: Ends & Record<string, any>) {
   const { kind } = sides[side]
@@ -28,11 +30,12 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
   if (!given(abortDate)) refuse('请选择终止日期')
   const said = Object.entries({ abortDate, abortDateRent, abortDateProperty }).filter(([, day]) => given(day))
   if (said.every(([key, day]) => contract[key] === day)) return contract
-  if ([abortDate, abortDateRent, abortDateProperty].some((day) => given(day) && day! < contract.begDate))
-    refuse('终止日期不能早于合约开始日期')
+  const neverBegins = abortDate! < contract.begDate
+  if (!neverBegins && [abortDateRent, abortDateProperty].some((day) => given(day) && day! < contract.begDate))
+    refuse('租金和物业的终止日期不能早于合约开始日期')
   const settlement = settlementOf(w, side, contract.id)
   if (settlement && !correctable(settlement)) refuse('合约已结算，请先撤回结算账单；已付款的请管理员删除流水')
-  const isOver = abortDate! <= w.today
+  const isOver = neverBegins || abortDate! <= w.today
   const next = w.put(kind, contract.id, {
     abortDate,
     abortDateRent,
@@ -45,13 +48,41 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
   const fault = longer && roomFault(w, kind, next, termOf(next), next.id)
   if (fault) refuse(fault)
   if (isOver) return contract.status === locked ? leave(w, side, next) : next
-  if (side === 'lease' && contract.status === ended)
-    for (const { fkHousingId } of next.housingFormList) {
-      setRoomStatus(w, fkHousingId, roomState.let, '修改终止日期')
-      stayLonger(w, fkHousingId, lastMoment(contract), lastMoment(next))
-    }
+  if (contract.status === ended) stay(w, side, contract, '修改终止日期', lastMoment(next))
   return next
 }
+
+/** A tenant who had left has not: the rooms are theirs again, and what opened the doors does so, perhaps until a day. */
+function stay(w: World, side: Side, contract: Doc, reason: string, until?: string) {
+  if (side === 'owner') return
+  for (const { fkHousingId } of contract.housingFormList) {
+    setRoomStatus(w, fkHousingId, contract.roomsLeft?.[fkHousingId] ?? roomState.let, reason)
+    stayLonger(w, fkHousingId, contract, until)
+  }
+}
+
+/**
+ * A notice was taken back, or the wrong contract was ended: it goes on as if nobody had ended it, and whoever stays is
+ * not settled with. What has been paid for that must be taken back before.
+ */
+export function goOn(w: World, side: Side, id: unknown) {
+  const { kind } = sides[side]
+  const contract = w.need(kind, id)
+  if (!contract.abortDate) refuse('合约未终止，请刷新后重试')
+  const settlement = settlementOf(w, side, contract.id)
+  if (settlement && amounts(w, { doc: settlement, real: 0 }).raised)
+    refuse('结算账单已有收付款或抵扣，不能撤销终止；未入账的请先撤回，已入账的请管理员删除流水')
+  const fault =
+    roomFault(w, kind, contract, [contract.begDate, contract.endDate], contract.id) ??
+    (side === 'lease' ? reservedFault(w, contract.housingFormList) : undefined)
+  if (fault) refuse(fault)
+  if (settlement) dropBill(w, side, settlement)
+  const goesOn = w.put(kind, contract.id, { status: locked, ...noEnd })
+  if (contract.status === ended) stay(w, side, contract, '撤销终止')
+  return goesOn
+}
+
+const aMomentAgo = ({ now }: World) => dayjs(now).subtract(1, 'second').format('YYYY-MM-DD HH:mm:ss')
 
 /** What still opens the doors is up to those who keep them, unless one of them has ended the lease and read so. */
 function tellKeepers(w: World, lease: Doc) {
@@ -61,9 +92,11 @@ function tellKeepers(w: World, lease: Doc) {
   tellHolders(w, '智能设备', { header: '门禁待处理', message, sourceUrl: '/pagesA/mindDevice/index' })
 }
 
-/** The last day of a contract has come. */
-function leave(w: World, side: Side, contract: Doc, keysUntil?: string) {
-  const over = w.put(sides[side].kind, contract.id, { status: ended })
+/** The last day of a contract has come. How its rooms and keys were is kept, since the day may have been a mistake. */
+function leave(w: World, side: Side, contract: Doc, keysUntil = aMomentAgo(w)) {
+  const rooms = (contract.housingFormList as ContractRoom[]).map(({ fkHousingId }) => fkHousingId)
+  const roomsLeft = Object.fromEntries(rooms.map((room) => [room, w.get('RentHousing', room)?.agreementStatus]))
+  const over = w.put(sides[side].kind, contract.id, { status: ended, roomsLeft })
   release(w, side, over, over.housingFormList, '合约终止', keysUntil)
   if (side === 'lease') tellKeepers(w, over)
   return over

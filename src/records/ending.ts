@@ -35,6 +35,8 @@ export function untilEnd(side: Side, contract: Ending, ends: Ends = contract) {
     return made
   }
   return (bill: Planned, agreed: Amount): Claim => {
+    // it never began, and nobody owes a deposit or a fee for it
+    if (ends.abortDate && ends.abortDate < contract.begDate) return { amount: 0 }
     const end = endOf(bill.type, ends)
     if (!end || end >= contract.endDate) return { amount: round(agreed) }
     const [whole, left] = [contract.endDate, end].map((day) => plan(day).get(keyOf(bill)))

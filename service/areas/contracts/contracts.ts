@@ -11,7 +11,7 @@ import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
 import { lastDay, sides, settlementOf } from '../../model/contractBills'
 import { renewalFault } from '../../model/contractRooms'
-import { end } from '../../model/endings'
+import { end, goOn } from '../../model/endings'
 import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
 import { correctable, depositOf } from '../../model/refunds'
@@ -74,6 +74,10 @@ const save = (side: Side) => (form: Record<string, any>, w: World) => ({
   id: model.save(w, side, { ...form, ...parties(w, side, form) }).id,
 })
 
+/** It ends on a day, or is in force again as if it had never ended. */
+const change = (side: Side) => (body: Record<string, any>, w: World) =>
+  void (Number(body.status) === contractStates.locked ? goOn(w, side, body.reqId) : end(w, side, body.reqId, body))
+
 serveTo(seesDeals, leaseApi, {
   listRentAgreementNew: groups('lease', 'rentAgreementBaseModels'),
   getPageListRentContractNew: groups('owner', 'wxContractItems'),
@@ -87,8 +91,8 @@ serveTo(letsRooms, leaseApi, {
   updateRentContractBillAmount: (body, w) => model.adjust(w, 'owner', body.fkContractBillId, body),
   deleteRentAgreement: ({ reqId }, w) => model.discard(w, 'lease', reqId),
   deleteRentContarct: ({ reqId }, w) => model.discard(w, 'owner', reqId),
-  updateRentAgreementStatus: (body, w) => void end(w, 'lease', body.reqId, body),
-  updateRentContractStatus: (body, w) => void end(w, 'owner', body.reqId, body),
+  updateRentAgreementStatus: change('lease'),
+  updateRentContractStatus: change('owner'),
 })
 
 serveTo(letsRooms, newfunctionApi, {

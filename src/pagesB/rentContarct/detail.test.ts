@@ -20,7 +20,7 @@ test.each([
   ['lease.main', 2, 'admin', '文档 附件 解锁 续租 换房 终止'],
   ['lease.main', 2, 'member', '文档 附件 续租 换房 终止'],
   ['lease.main', 1, 'admin', ''],
-  ['lease.ended', 2, 'admin', '文档 附件 续租 换房 结算'],
+  ['lease.ended', 2, 'admin', '文档 附件 续租 换房 结算 撤销终止'],
 ] as const)('%s, showOpt %i, %s: %s', async (name, showOpt, as, shown) => {
   const app = await openLease(name, showOpt, as)
   const buttons = [...document.querySelectorAll('nav button')].map((button) => button.textContent!.trim())

@@ -69,6 +69,14 @@ test('a lease ends with its settlement; where only that has failed, it ends on t
     expect.stringContaining('账单金额：4,000.00'),
   ])
   expect([...document.querySelectorAll('nav button')].map((button) => button.textContent!.trim())).not.toContain('结算')
+
+  // the notice was taken back
+  await app.tap('撤销终止')
+  expect(app.screen()).toContain('合约将恢复到终止前的状态，结算账单一并撤销，是否继续？')
+  await app.tap('确定')
+  const stays = await app.read()
+  expect([app.path, stays.status, stays.abortDate]).toEqual(['pagesB/rentContarct/index', 2, ''])
+  expect(stays.billFormList!.filter(({ type }) => type === 4)).toEqual([])
 })
 
 test('a tenant who changes rooms leaves, settles and signs for the new ones', async () => {
