@@ -356,6 +356,8 @@ async function work(service: TestService, seed: number, only?: string) {
         answers.map(({ msg }) => msg),
         line,
       ).not.toContain('系统处理失败')
+      const agreed = answers.filter(({ code }) => code === 200).length
+      if ('seen' in body) expect(agreed, `${line}: decisions on the same`).toBeLessThan(2)
       if (done) for (const rule of held) rule(service)
     } catch (error) {
       throw new Error(`seed ${seed}: ${(error as Error).message}\n${story.join('\n')}`, { cause: error })

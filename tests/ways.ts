@@ -45,6 +45,7 @@ export function ways(
   const rowsOf = (endpoint: Endpoint<any>, query: object): Row[] =>
     ask(endpoint, { ...query, pageSize: 1000 }).filter((row: Row) => !only || wanted(w.find(row.id)?.doc))
   const idsOf = (rows: Row[]) => rows.map((row) => row.id)
+  const seenIn = (rows: Row[]) => rows.map((row) => row.seen)
   /** on an account of any company */
   const decision = () => {
     const fkAccountId = one(w.all('RentAccount'))!.id
@@ -62,7 +63,10 @@ export function ways(
     (list: Endpoint<any>, query: object, decide: Endpoint<any>, more = (_: Row[]): object => ({})) =>
     () => {
       const rows = some(rowsOf(list, query))
-      return rows.length && ([decide, { ...query, ...decision(), ids: idsOf(rows), ...more(rows) }] as const)
+      return (
+        rows.length &&
+        ([decide, { ...query, ...decision(), ids: idsOf(rows), seen: seenIn(rows), ...more(rows) }] as const)
+      )
     }
   const sheets = (queryType: number, decide: Endpoint<any>) => () => {
     const sheet = one(rowsOf(leaseApi.getPageListAuditCollect, { queryType }))
@@ -71,7 +75,7 @@ export function ways(
     const lines = queryType === 60 || next() < 0.3 ? some(rowsOf(list, { fkCollectId: sheet.id })) : []
     const amount = (line: Row) => (next() < 0.4 ? part(line.flowAmountEnable) : line.amount)
     const itemList = lines.map((line) => ({ billId: line.id, auditAmount: amount(line) }))
-    return [decide, { ...decision(), collectList: [{ collectId: sheet.id, itemList }] }] as const
+    return [decide, { ...decision(), seen: [sheet.seen], collectList: [{ collectId: sheet.id, itemList }] }] as const
   }
   /** something done to a record, mostly to one that it fits, and often to one of the newest */
   const any =

@@ -4,7 +4,7 @@ import { update } from './changes'
 import { Clock } from './clock'
 import { Files } from './files'
 import { http } from './http'
-import { checkSeen, Overtaken, overtaken } from './overtaken'
+import { changedSince, checkSeen, Overtaken, overtaken } from './overtaken'
 import { answers, failed, Reply, reply } from './serve'
 import { endForgotten, expired, useSession, worldOf } from './session'
 import { Store } from './store'
@@ -82,7 +82,9 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
       if (fault) refuse(fault)
       if (world) store.transaction(() => beginDay(world))
       const work = () => {
+        const changed = world && changedSince(body, world)
         const result = answering.handler(body, answering.open ? root : world, from)
+        if (changed) refuse(`${changed}已被修改，请核对后重试`)
         checkSeen(body, store.changes)
         const { body: answered, everyTime } = result instanceof Reply ? result : reply(result ?? null)
         if (number && store.changes.length && !everyTime) store.keepAnswer(number, root.today, answered)

@@ -20,6 +20,14 @@ export function checkSeen({ revision }: { revision?: unknown }, changes: Change[
   if (change?.before && change.before.revision !== revision) throw new Overtaken(change)
 }
 
+type Compare = (body: Record<string, any>, w: World) => string
+let compare: Compare = () => ''
+/** `model/seen.ts` knows what the rows are made of that people decide on, and what they are called. */
+export const compareSeen = (one: Compare) => void (compare = one)
+
+/** Names what has changed since a decision was made on it; to be asked before it is carried out. */
+export const changedSince: Compare = (body, w) => compare(body, w)
+
 /** The form gets the record as it is now, and lays over it what its user has typed. */
 export const overtaken = ({ change: { team, kind, before } }: Overtaken, w: World | undefined) => ({
   code: overtakenCode,

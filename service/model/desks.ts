@@ -8,6 +8,7 @@ import { asked, type Bill, type Traits } from './bills'
 import { move, type Stage } from './payments'
 import { concerns, documentsOf, paymentsOf, paymentWork, type Rows, type Waiting } from './pending'
 import { roomNames } from './rooms'
+import { seenOf } from './seen'
 import { subjectOf } from './subjects'
 
 type Body = Record<string, any>
@@ -39,6 +40,7 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
   const single = payment?.billId === doc.id
   const houseNames = roomNames(w, rooms)
   return {
+    seen: seenOf(w, single ? payment!.id : doc.id),
     ...(single ? show('Payment', payment!, w) : show(kind, doc, w)),
     // fkOtherBillId, fkNovationBillId, fkAgreementBillId …
     ...(single && { fromBillId: doc.id, [`fk${kind.replace('Rent', '')}Id`]: doc.id }),

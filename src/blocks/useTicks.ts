@@ -1,4 +1,5 @@
 import { computed, ref, shallowReactive, toRaw, watch, type Ref } from 'vue'
+import type { Seen } from '@/records/decision'
 import { calcCommonAmount } from '@/utils/common'
 
 interface Ticks<Row> {
@@ -40,12 +41,17 @@ export function useTicks<Row extends object>(
   /** Of all pages loaded so far, as what is ticked may lie on any of them and never comes to more than the total. */
   const totalAmount = computed(() => sum(rows.value))
 
-  /** Rows that are fetched anew take the place of the former ones; what others have dealt with meanwhile is gone. */
+  /**
+   * Rows that are fetched anew take the place of the former ones. What others have dealt with meanwhile is gone, and what
+   * they have changed is to be looked at before it is ticked again.
+   */
   function renew() {
-    const loaded = new Map(rows.value.map((row) => [idOf(row), row]))
-    for (const id of [...marked.keys()])
-      if (loaded.has(id)) marked.set(id, loaded.get(id))
-      else if (!lasting) marked.delete(id)
+    const loaded = new Map(rows.value.map((row) => [idOf(row), row as Row & Seen]))
+    for (const [id, before] of [...marked] as [string, (Row & Seen) | undefined][]) {
+      const now = loaded.get(id)
+      if (now && (!before || before.seen === now.seen)) marked.set(id, now)
+      else if (now || !lasting) marked.delete(id)
+    }
     compare()
   }
   function compare() {

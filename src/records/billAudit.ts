@@ -1,5 +1,6 @@
+import type { Seen } from './decision'
 /** A payment on a contract's bill that somebody gives an opinion on. */
-export interface BillAudit {
+export interface BillAudit extends Seen {
   billName: string
   billAmount?: number
   objPersonName?: string

@@ -1,3 +1,4 @@
+import type { Seen } from './decision'
 import type { Amount } from '@/utils/money'
 import type { AuditStep } from './auditStep'
 import type { ContractBill } from './contract'
@@ -42,7 +43,7 @@ export interface RentAgreementBillPay {
 }
 
 /** A collection by itself: whose it is, and what was last decided about it. */
-export interface CollectionDetail extends RentAgreementBillPay {
+export interface CollectionDetail extends RentAgreementBillPay, Seen {
   fkAgreementBillId: string
   fkTenantName?: string
   houseNames?: string

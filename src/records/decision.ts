@@ -3,7 +3,15 @@ export interface Decision {
   /** the number 3 as long as nobody has touched the preset choice */
   status: 3 | '3' | '4'
   memo: string
+  /** what the rows stood for when they were decided on: the service refuses what has changed since */
+  seen?: string[]
 }
+
+/** Rows that are decided on say what they stand for. */
+export interface Seen {
+  seen?: string
+}
+export const seenIn = (rows: readonly Seen[]) => rows.flatMap(({ seen }) => seen ?? [])
 
 export interface Payment extends Decision {
   cashDate: string

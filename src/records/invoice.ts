@@ -1,4 +1,5 @@
 import type { AuditStep } from './auditStep'
+import type { Seen } from './decision'
 import type { Amount } from '@/utils/money'
 
 /** The kinds of invoice by their codes, as they are chosen, and as lists write them. */
@@ -26,7 +27,7 @@ export interface InvoiceUser {
 }
 
 /** Asks that a company issues an invoice for the rent and property fees of a time. */
-export interface RentInvoiceApply {
+export interface RentInvoiceApply extends Seen {
   id?: string
   status?: number
   statusDesc?: string

@@ -18,6 +18,7 @@ export const methodName = (method: unknown) => repayMethods[Number(method) - 1] 
 /** A loan that one of the team's companies has taken up or given. */
 export interface RentLend extends LoanTerms {
   id?: string
+  revision?: string
   /** the code by which people speak of it */
   lendCode?: string
   fkCompanyId?: string

@@ -1,3 +1,4 @@
+import type { Seen } from './decision'
 import type { Amount } from '@/utils/money'
 import type { AuditStep } from './auditStep'
 
@@ -79,7 +80,7 @@ export interface RentNovationBill extends StoredBill {
 }
 
 /** Money that moves, or is to move, on such a bill. */
-export interface RentOtherFlow extends PayeeAccount {
+export interface RentOtherFlow extends PayeeAccount, Seen {
   id: string
   type: OtherBillType
   fromBillId: string

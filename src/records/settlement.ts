@@ -1,3 +1,4 @@
+import type { Seen } from './decision'
 import type { AuditStep } from './auditStep'
 import type { Amount } from '@/utils/money'
 import type { LeaseBill } from './collection'
@@ -30,7 +31,7 @@ export interface SettlementBegun {
 }
 
 /** The bill that ends a contract of either side. */
-export interface RentBillAbort extends LeaseBill {
+export interface RentBillAbort extends LeaseBill, Seen {
   contractId?: string
   deposit?: number | string
   /** what was paid of it, and may go back */

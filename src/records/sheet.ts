@@ -1,3 +1,4 @@
+import type { Seen } from './decision'
 import type { Amount } from '@/utils/money'
 
 /** A sheet on which bills are gathered, so that they are approved and paid as one. */
@@ -22,7 +23,7 @@ export interface RentCollect {
 }
 
 /** A bill on a sheet. */
-export interface RentCollectBill {
+export interface RentCollectBill extends Seen {
   id: string
   /** contractBillPay: from an owner's contract; any other text: from a lease */
   fromBillTable: string

@@ -1,3 +1,4 @@
+import type { Seen } from './decision'
 import type { AuditStep } from './auditStep'
 
 /** What one room has of a flow, and for which subjects. */
@@ -26,7 +27,7 @@ export interface PayItem {
 }
 
 /** Money on a contract's bill, from the moment it is registered. */
-export interface RentFlow {
+export interface RentFlow extends Seen {
   id: string
   /** 1 received, 2 paid */
   type: 1 | 2 | '1'

@@ -1,3 +1,4 @@
+import type { Seen } from './decision'
 import { minus, round, sum, type Amount } from '../utils/money'
 import type { AuditStep } from './auditStep'
 
@@ -121,7 +122,7 @@ export interface RentWageBillEmp extends Partial<WageTotals> {
 }
 
 /** What a company pays its people for a month. */
-export interface RentWageBill {
+export interface RentWageBill extends Seen {
   id?: string
   /** where payments are approved: the sheet that they follow from */
   fkWageBillId?: string

@@ -8,6 +8,7 @@ import { refuse, type World } from '../../kernel/world'
 import { billOf } from '../../model/bills'
 import { may } from '../../model/people'
 import { weekday } from '../../model/period'
+import { seenOf } from '../../model/seen'
 
 /** Payments on contracts' bills by what is known of them, as the tabs ask. What is over need not be looked at any more. */
 const kinds: Record<number, (payment: Doc) => boolean> = {
@@ -24,6 +25,7 @@ function row(w: World, payment: Doc) {
   const billTime = payment.cashDate || payment.payDate || due
   return {
     id: payment.id,
+    seen: seenOf(w, payment.id),
     billName: doc.billName,
     billAmount: payment.planAmount,
     objPersonName: person.name,

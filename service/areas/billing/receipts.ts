@@ -15,6 +15,7 @@ import { correct } from '../../model/payments'
 import { groupsOf, paymentsOf, paymentWork, type Rows, type Waiting } from '../../model/pending'
 import { decides, handlesBills, seesDeals } from '../../model/people'
 import { roomNames } from '../../model/rooms'
+import { seenOf } from '../../model/seen'
 import { periodic } from './periodic'
 import { record, register } from './register'
 
@@ -52,6 +53,7 @@ serveTo(seesDeals, leaseBaseApi, {
     const bill = billOf(w, w.need(kind, reqId).id)
     return {
       ...namedBill(w, 'lease', bill),
+      seen: seenOf(w, bill.doc.id),
       ...creditFor(w, w.need('RentAgreement', bill.masterId)),
       payList: register(w, reqId),
       auditItemList: course(w, bill.doc),
@@ -69,6 +71,7 @@ function collection(w: World, payment: Doc) {
   const lease = w.need('RentAgreement', payment.masterId) as Doc & RentAgreement
   return {
     ...record(w, payment),
+    seen: seenOf(w, payment.id),
     fkAgreementBillId: payment.billId,
     fkTenantName: lease.fkTenantName,
     houseNames: roomNames(w, lease.housingFormList),

@@ -16,6 +16,7 @@ import { cancel, move, raise } from '../../model/payments'
 import { settlementsOf } from '../../model/pending'
 import { handlesBills, letsRooms, seesDeals } from '../../model/people'
 import { depositOf } from '../../model/refunds'
+import { seenOf } from '../../model/seen'
 import { resettle, settle } from '../../model/settlements'
 import { deliveredSubject } from '../../model/subjects'
 import { settlement } from './periodic'
@@ -87,7 +88,7 @@ const correct = (side: Side) => (form: Query, w: World) =>
 serveTo(handlesBills, leaseBaseApi, {
   getPageListRentBillAbort(query, w) {
     const side = sideOf(query)
-    return page(list(query, w, side), query, (bill) => namedBill(w, side, bill))
+    return page(list(query, w, side), query, (bill) => ({ ...namedBill(w, side, bill), seen: seenOf(w, bill.doc.id) }))
   },
   auditRentAgreementBill: audits.lease.decide,
   cashRentAgreementBill: cash('lease'),
@@ -96,7 +97,7 @@ serveTo(handlesBills, leaseBaseApi, {
 serveTo(seesDeals, newfunctionApi, {
   getDetailRentContractBill({ reqId }, w) {
     const bill = billOf(w, w.need(sides.owner.bill, reqId).id)
-    return { ...namedBill(w, 'owner', bill), auditItemList: course(w, bill.doc) }
+    return { ...namedBill(w, 'owner', bill), seen: seenOf(w, bill.doc.id), auditItemList: course(w, bill.doc) }
   },
   getPageListFlowByTypeFourDetail: ({ fromBillId, ...query }, w) =>
     page((billOf(w, fromBillId).doc.feeItemList ?? []) as Query[], query, ({ fkFeeItemType, realAmount, ...line }) => ({

@@ -9,6 +9,7 @@ import { rowOf } from '../../model/menu'
 import { move, type Stage } from '../../model/payments'
 import { documentsOf, queue, sheetsOf, type Rows, type Waiting } from '../../model/pending'
 import { decides, handlesBills, may } from '../../model/people'
+import { seenOf } from '../../model/seen'
 import { adjustLine, linesOf } from '../../model/sheets'
 import { gather, listPayable } from './gathering'
 import { menu } from './menu'
@@ -119,9 +120,11 @@ const decideEach =
   }
 
 const lines = ({ fkCollectId, operaType, ...query }: Body, w: World, stages: Stage[]) => {
-  const all = linesOf(w, w.need('RentCollect', fkCollectId).id)
+  const { id } = w.need('RentCollect', fkCollectId)
+  const all = linesOf(w, id)
+  const seen = seenOf(w, id) // whoever decides on some of its lines has seen what else stands on it
   const waiting = stages.map((stage) => all.filter((line) => line.stage === stage)).find((some) => some.length)
-  return page(waiting ?? all, query, (line) => lineRow(w, line, operaType))
+  return page(waiting ?? all, query, (line) => ({ ...lineRow(w, line, operaType), seen }))
 }
 
 serveTo(handlesBills, leaseApi, {

@@ -7,6 +7,7 @@ import { amounts, billOf } from '../../model/bills'
 import { narrowed } from '../../model/desks'
 import type { Waiting } from '../../model/pending'
 import { roomNames } from '../../model/rooms'
+import { seenOf } from '../../model/seen'
 import { linesOf } from '../../model/sheets'
 
 type Body = Record<string, any>
@@ -68,6 +69,7 @@ export function sheetRow(w: World, { doc, payments, amount }: Waiting) {
   const audit = w.by('Decision', 'docId', doc.id).findLast(({ status }) => status === 3)
   return {
     ...show('RentCollect', doc, w),
+    seen: seenOf(w, doc.id),
     amount,
     billNum: counted.length,
     amountSend: sum(counted.filter(({ cashDate }) => cashDate).map(({ planAmount }) => planAmount)),

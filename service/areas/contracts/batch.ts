@@ -10,6 +10,7 @@ import { contracts, described } from '../../model/contracts'
 import { refuseHandled } from '../../model/approvals'
 import { billsOf, sides } from '../../model/contractBills'
 import { letsRooms } from '../../model/people'
+import { seenOf } from '../../model/seen'
 import { sign } from './parties'
 
 type Body = Record<string, any>
@@ -43,6 +44,7 @@ for (const [dataType, side] of [
       [`data${dataType}`]: drafts(w, side, query).map((contract) => ({
         ...described(w, contract),
         ...pastOf(w, side, contract),
+        seen: seenOf(w, contract.id),
       })),
     })),
     saveBatchSubmit: when(codes, lockAll(side)),

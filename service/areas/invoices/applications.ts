@@ -15,6 +15,7 @@ import { rowOf } from '../../model/menu'
 import { documentsOf, queue } from '../../model/pending'
 import { decides, isAdmin, may, worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
+import { seenOf } from '../../model/seen'
 import { menu } from './menu'
 
 type Body = Record<string, any>
@@ -128,7 +129,12 @@ serveTo(handlesInvoices, workOvertimeApi, {
   }),
   getDetailRentInvoiceApply({ reqId }, w) {
     const doc = w.need(name, reqId)
-    return { ...show(name, doc, w), accumulate: invoiced(w, doc.fkCompanyId), auditList: course(w, doc) }
+    return {
+      ...show(name, doc, w),
+      seen: seenOf(w, doc.id),
+      accumulate: invoiced(w, doc.fkCompanyId),
+      auditList: course(w, doc),
+    }
   },
   addRentInvoiceApply: (form, w) => save(w, form),
   editRentInvoiceApply: (form, w) => save(w, form, at(w, form.id, invoiceState.draft, invoiceState.rejected)),

@@ -10,7 +10,7 @@ import {
   type PlannedLoanBill,
 } from '../../../src/records/loanPlan'
 import { decimal, minus } from '../../../src/utils/money'
-import { show } from '../../kernel/kind'
+import { given, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -98,6 +98,7 @@ function repayEarly(body: Body, w: World) {
   const begun = open.find((bill) => amounts(w, billOf(w, bill.id)).raised)
   if (begun) refuse(`第${begun.curMonthVal}期账单已支付一部分，请先付清`)
   const { surplusAmount } = owed(w, loan.id)
+  if (given(body.surplusAmount) && total(body.surplusAmount) !== surplusAmount) refuse('剩余本金已变化，请核对后重试')
   const planAmount = Number(body.repayType) === 2 ? total(body.repayAmount) : surplusAmount
   if (planAmount > surplusAmount) refuse('提前还款本金不能超过剩余本金')
   if (!planAmount) refuse('请填写提前还款金额')

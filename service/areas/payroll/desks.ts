@@ -13,6 +13,7 @@ import { rowOf, type FunctionId } from '../../model/menu'
 import { mayRecall, move } from '../../model/payments'
 import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
 import { decides, may } from '../../model/people'
+import { seenOf } from '../../model/seen'
 import { asClerk, seesAll } from '../../model/wageRights'
 import { payoutsOf } from './dividends'
 import { menu } from './menu'
@@ -111,7 +112,14 @@ function detail(w: World, sheet: Doc) {
   if (seesAll(w, sheet)) {
     const empList = lines.map((line) => show(lineKind, line, w))
     const recallable = mayRecall(w, sheetKind, sheet)
-    return { ...shown, empList, recallable, auditList: sheetCourse(w, sheet), payoutList: payoutsOf(w, sheet) }
+    return {
+      ...shown,
+      seen: seenOf(w, sheet.id),
+      empList,
+      recallable,
+      auditList: sheetCourse(w, sheet),
+      payoutList: payoutsOf(w, sheet),
+    }
   }
   const own = lines.filter(({ objPersonId }) => objPersonId === w.member?.id).map((line) => show(lineKind, line, w))
   if (!own.length) refuse('只能查看本人的工资单')

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { extraBillApi } from '@/api/extraBillApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
@@ -43,6 +44,7 @@ test.each(queues)('%s', async (link, asked, list, button, nothing, answer, endpo
   const sent = app.request(endpoint)
   expect(sent).toMatchObject(body)
   expect(sent.ids).toHaveLength(1)
+  expect({ ...sent.objPayFlow, ...sent }.seen).toEqual([expect.any(String)])
   expect(app.screen()).not.toContain(first)
 })
 
@@ -74,6 +76,19 @@ test('what a colleague has decided on meanwhile is named and goes, and all else 
   await app.back() // from the dialog
   expect(app.screen()).toMatch(new RegExp(`已选择${count - 1}条`))
   expect(app.screen()).toMatch(/本次审核：\s*12\s/)
+})
+
+test('what was changed since it was ticked is not agreed to, but shown as it is now', async () => {
+  const app = await openApp('pagesC/batch/finance/batchAudit')
+  await app.tap('账单金额')
+  const [bill] = (await leaseBaseApi.getPageListRentOtherBill(app.request(leaseBaseApi.getPageListRentOtherBill))).data
+  await newfunctionApi.otherBillCancel({ reqId: bill.id })
+  await leaseBaseApi.editRentOtherBill({ ...bill, applyAmount: 8605, status: 2, revision: undefined })
+
+  for (const text of ['批量审核', ...audit]) await app.tap(text)
+  expect(surfaces.toast?.text).toMatch(new RegExp(`${bill.objPersonName}.*已被修改，请核对后重试`))
+  expect(app.screen()).toMatch(/已选择0条[^]*￥8,605.00/)
+  expect(app.screen()).not.toContain('确认审核') // what the dialog was opened for is gone
 })
 
 test('what was ticked before the company was chosen stays ticked', async () => {

@@ -14,8 +14,8 @@ export const roomApplicationAudit = queueKind<RentHousingBill & { id: string }>(
     button: '批量审核',
     nothing: '请至少选择一项审核',
     dialog: { title: '批量审核', question: '确认审核?', memoPlaceholder: '请输入备注', keeps: true },
-    send: ({ status, memo }, rows) =>
-      leaseBaseApi.auditRentHousingBill({ memo, status: String(status), ids: idsOf(rows) }),
+    send: ({ status, memo, seen }, rows) =>
+      leaseBaseApi.auditRentHousingBill({ memo, status: String(status), seen, ids: idsOf(rows) }),
     done: '审核成功',
   }),
 })

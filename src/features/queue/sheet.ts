@@ -156,8 +156,8 @@ export const sheetPayment = ({ optState = '1' }: Link): SheetKind => {
     dialog: pays ? { title: '审核提交' } : { title: '提 交', launch: true },
     send(decision, lines, { id: collectId }) {
       const itemList = lines.map((line) => ({ auditAmount: auditAmount(line), billId: line.id }))
-      const { status, memo } = decision
-      const body = { status, memo, collectList: [{ collectId, itemList }] }
+      const { status, memo, seen } = decision
+      const body = { status, memo, seen, collectList: [{ collectId, itemList }] }
       return pays
         ? leaseApi.saveBatchPayAuditCollectFlow({ ...body, objPayFlow: decision })
         : leaseApi.saveBatchPayAuditCollect(body)

@@ -33,7 +33,9 @@ test.each(queues)('%s', async (link, asked, list, button, nothing, answer, endpo
   await app.tap('林晓')
   await app.tap(button)
   for (const text of answer) await app.tap(text)
-  expect(app.request(endpoint)).toMatchObject(body)
+  const sent = app.request(endpoint)
+  expect(sent).toMatchObject(body)
+  expect({ ...sent.objPayFlow, ...sent }.seen).toEqual([expect.any(String)])
   expect(app.screen()).not.toContain(count)
 })
 

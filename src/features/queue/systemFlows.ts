@@ -28,7 +28,8 @@ const steps: Record<string, Step<RentFlow>> = {
     nothing: '请至少选择一项复核',
     question: (answer) => `批量复核${answer}？`,
     stays: true,
-    send: ({ status }, rows) => leaseBaseApi.updateRentFlowStatus({ ids: idsOf(rows), status: Number(status) }),
+    send: ({ status, seen }, rows) =>
+      leaseBaseApi.updateRentFlowStatus({ ids: idsOf(rows), status: Number(status), seen }),
     done: '操作成功',
   },
 }
