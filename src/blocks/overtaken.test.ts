@@ -127,9 +127,9 @@ test('two people adjust a bill of a draft: each sees what the other has set', as
   await app.open('/pagesB/rentContarct/billList', { detailId: lease.id, detailState: 1 })
   await app.tap('账单调整')
   w.store.transaction(() => w.put('RentAgreementBill', bill!.id, { totalAmountReal: 77 }))
-  await app.type('确认金额：', '43210') // less of a deposit would be asked about first
+  await app.type('确认金额：', '432100') // less of a deposit would be asked about first
   await app.tap('确认调整')
   expect(surfaces.toast?.text).toContain('对方填写的是：77')
   await app.tap('确认调整')
-  expect(w.get('RentAgreementBill', bill!.id)!.totalAmountReal).toBe(43210)
+  expect(w.get('RentAgreementBill', bill!.id)!.totalAmountReal).toBe(432100)
 })
