@@ -153,7 +153,7 @@ async function openLarge() {
   await page.goBack()
   const report = await visit('经营分析表', '.fold-card')
   await page.goBack()
-  const messages = await visit('全部消息', '.paged-row:nth-child(30)')
+  const messages = await visit('全部消息', '.part:nth-child(3)')
   await close()
   server.close()
   return { figures, report, messages }
