@@ -178,13 +178,15 @@ test('rooms of one number are told apart by what is several in their estate, als
 
 test('whoever gets the page of a room sees its pictures and whom to call, and nothing in it runs', () => {
   const { ask, w } = service
-  const more = { source: '1', topImg: 'upload/a.jpg,upload/b.jpg', feature: '<script>近地铁</script>' }
+  const place = { address: '云栖路1号', areaName: '310115' }
+  const more = { source: '1', topImg: 'upload/a.jpg,upload/b.jpg', feature: '<script>近地铁</script>', ...place }
   const [room] = ask(leaseApi.addRentHouse, form('101', more))
   const path = ask(appApi.createNote, { reqId: room.id }).replace('/files/', '')
   const { bytes, type } = w.files.read(path)!
   const page = Buffer.from(bytes).toString()
   expect(type).toContain('text/html')
-  for (const shown of ['src="../../upload/a.jpg"', 'src="../../upload/b.jpg"', `href="tel:${w.user.phone}"`, '近地铁'])
+  const pictures = ['src="../../upload/a.jpg"', 'src="../../upload/b.jpg"']
+  for (const shown of [...pictures, `href="tel:${w.user.phone}"`, '近地铁', '上海市浦东新区云栖路1号'])
     expect(page).toContain(shown)
   expect(page).not.toContain('<script>')
 })
