@@ -208,6 +208,19 @@ test.each([
   expect(() => draftOf({ ...freeLease(), ...form })).toThrow(reason)
 })
 
+test('what is agreed on once is the amount that was confirmed on its bill', () => {
+  const terms = { periodVal: 0, periodUnit: '0', priceIssue: '30000', deposit: '9800', commAmount: '500' }
+  const form = { ...freeLease(), ...terms, propertyPrice: 0, garbagePrice: 0, otherAmount: 0 }
+  const { id } = draftOf({ ...form, billFormList: ask(leaseApi.createAgreenPrevBill, form) })
+  const named = () => (['deposit', 'priceIssue', 'commAmount'] as const).map((term) => formOf(id)[term])
+  expect(named()).toEqual(['9800', '30000', '500'])
+  for (const [index, bill] of billsOf(w, 'lease', id).entries())
+    does(() => adjust(w, 'lease', bill.id, { totalAmountReal: `${index + 1}00` }))
+  expect(named()).toEqual(['100', '200', '300'])
+  does(() => save(w, 'lease', formOf(id)))
+  expect(named()).toEqual(['100', '200', '300'])
+})
+
 test('a lease says what speaks against it before it is signed, and what was paid beforehand', () => {
   const room = w
     .by('RentHousing', 'type', 2)
