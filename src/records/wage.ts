@@ -137,6 +137,8 @@ export interface RentWageBill extends Seen {
   totalAmount?: number
   empList: RentWageBillEmp[]
   auditList?: AuditStep[]
+  /** other sheets of the month that have been paid, with whom */
+  paidList?: { id: string; empList: Pick<RentWageBillEmp, 'objPersonId' | 'objPersonName'>[] }[]
   /** whoever asks has handed it in, and may take it back */
   recallable?: boolean
   /** what shareholders get for the month, where that is known */

@@ -17,8 +17,8 @@ import { seenOf } from '../../model/seen'
 import { asClerk, seesAll } from '../../model/wageRights'
 import { payoutsOf } from './dividends'
 import { menu } from './menu'
-import { sheetFor } from './lines'
-import { lineKind, linesOf, sheetKind, sheetOf, stateOf } from './sheet'
+import { itemsOf, sheetFor, sheetsFor } from './lines'
+import { lineKind, linesOf, paidUp, sheetKind, sheetOf, stateOf } from './sheet'
 
 type Body = Record<string, any>
 
@@ -105,12 +105,26 @@ function sheetCourse(w: World, sheet: Doc) {
   return [...steps, ...refused].sort((a, b) => since(a.curAuditTime).localeCompare(since(b.curAuditTime)))
 }
 
+/** What else was paid for the month of a sheet: dividends, and the wages of those who stand on others. */
+const besides = (w: World, sheet: Body) => ({
+  payoutList: payoutsOf(w, sheet),
+  paidList: sheetsFor(w, sheet)
+    .filter((other) => other.id !== sheet.id && stateOf(w, other) === paidUp)
+    .map(({ id }) => ({
+      id,
+      empList: linesOf(w, id).map(({ objPersonId, objPersonName }) => ({ objPersonId, objPersonName })),
+    })),
+})
+
 /** Clerks see the whole sheet, everybody else their own line of it. */
 function detail(w: World, sheet: Doc) {
   const shown = show(sheetKind, sheet, w)
   const lines = linesOf(w, sheet.id)
   if (seesAll(w, sheet)) {
-    const empList = lines.map((line) => show(lineKind, line, w))
+    const isOpen = shown.status === states.draft || shown.status === states.rejected
+    const empList = lines
+      .map((line) => show(lineKind, line, w))
+      .map((line) => (isOpen && !line.payTag ? { ...line, empFeeList: itemsOf(w, line) } : line))
     const recallable = mayRecall(w, sheetKind, sheet)
     return {
       ...shown,
@@ -118,7 +132,7 @@ function detail(w: World, sheet: Doc) {
       empList,
       recallable,
       auditList: sheetCourse(w, sheet),
-      payoutList: payoutsOf(w, sheet),
+      ...besides(w, sheet),
     }
   }
   const own = lines.filter(({ objPersonId }) => objPersonId === w.member?.id).map((line) => show(lineKind, line, w))
@@ -140,7 +154,7 @@ serve(leaseBaseApi, {
     const sheet = sheetFor(asClerk(w), query)
     const blank = { fkCompanyId, fkCompanyName, yearMonthVal: query.yearMonthVal, status: states.draft }
     if (sheet) return detail(w, sheet)
-    return { ...blank, sureTag: 0, totalAmount: 0, empList: [], auditList: [], payoutList: payoutsOf(w, blank) }
+    return { ...blank, sureTag: 0, totalAmount: 0, empList: [], auditList: [], ...besides(w, blank) }
   },
   /** What has been paid this year, and what is owed up to this month. */
   getWageByYearNotFinal(_, w) {

@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import type { WageFeeItem } from '../../../src/records/wage'
+import { sidesOf, type WageFeeItem } from '../../../src/records/wage'
 import { amount, round } from '../../../src/utils/money'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -11,11 +11,18 @@ import { states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { itemsFor } from './items'
 import { asClerk } from '../../model/wageRights'
-import { lineKind, linesOf, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
+import { lineKind, linesOf, paidUp, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
 
 type Body = Record<string, any>
-export const sheetFor = (w: World, { fkCompanyId, yearMonthVal }: Body) =>
-  w.by(sheetKind, 'yearMonthVal', yearMonthVal).find((sheet) => sheet.fkCompanyId === String(fkCompanyId))
+/** A company's sheets for a month. */
+export const sheetsFor = (w: World, { fkCompanyId, yearMonthVal }: Body) =>
+  w.by(sheetKind, 'yearMonthVal', yearMonthVal).filter((sheet) => sheet.fkCompanyId === String(fkCompanyId))
+
+/** The one that is worked on. Once it is paid, whoever was forgotten gets another. */
+export function sheetFor(w: World, { fkWageBillId, ...query }: Body) {
+  const sheets = sheetsFor(w, query)
+  return sheets.find(({ id }) => id === fkWageBillId) ?? sheets.findLast((sheet) => stateOf(w, sheet) !== paidUp)
+}
 
 /** Whoever changes what has been handed in would change what others agree to. */
 function open(w: World, sheet: Doc) {
@@ -31,13 +38,15 @@ function openLine(w: World, id: unknown) {
 }
 
 /** The sheet of a company and month begins with its first line. */
-function begun(w: World, { fkCompanyId, yearMonthVal }: Body) {
+function begun(w: World, { fkCompanyId, yearMonthVal, fkWageBillId }: Body) {
   const company = w.need('RentCompany', fkCompanyId, '请选择所属公司')
   const month = String(yearMonthVal)
   if (!/^\d{4}-(0[1-9]|1[0-2])$/.test(month) || month > w.today.slice(0, 7)) refuse('请选择工资年月')
   const sheet = { fkCompanyId: company.id, yearMonthVal: month, status: states.draft, createName: w.member?.name }
-  return open(w, sheetFor(w, sheet) ?? w.add(sheetKind, sheet))
+  return open(w, sheetFor(w, { ...sheet, fkWageBillId }) ?? w.add(sheetKind, sheet))
 }
+
+const isSame = (item: WageFeeItem) => (other: WageFeeItem) => String(other.fkFeeItemId) === item.fkFeeItemId
 
 /** Forms say what is paid under an item; what kind of item it is, and what the service fills in, they cannot change. */
 function filled(items: WageFeeItem[], sent: WageFeeItem[] = []) {
@@ -49,6 +58,13 @@ function filled(items: WageFeeItem[], sent: WageFeeItem[] = []) {
     const text = amount(typed.get(item.fkFeeItemId)) ?? refuse(`请填写${item.fkFeeItemName}`)
     return { ...item, amount: round(text) }
   })
+}
+
+/** What can be entered for somebody: a subject that was added since has no amount yet. */
+export function itemsOf(w: World, { empTag, empFeeList }: Doc): WageFeeItem[] {
+  const known = new Set(empFeeList.map(({ fkFeeItemId }: WageFeeItem) => fkFeeItemId))
+  const added = itemsFor(w, empTag).filter(({ fkFeeItemId }) => !known.has(fkFeeItemId))
+  return Object.values(sidesOf([...empFeeList, ...added.map((item) => ({ ...item, amount: '' }))])).flat()
 }
 
 /** Nobody has confirmed amounts that they have not been shown. */
@@ -64,7 +80,7 @@ serve(leaseBaseApi, {
     const sheet = begun(asClerk(w), body)
     const person = w.need('EnterpriseEmp', body.objPersonId, '请选择人员')
     const { id: objPersonId, name: objPersonName, mobile, sysCode } = person
-    if (linesOf(w, sheet.id).some((line) => line.objPersonId === objPersonId))
+    if (sheetsFor(w, sheet).some(({ id }) => linesOf(w, id).some((line) => line.objPersonId === objPersonId)))
       refuse(`${objPersonName}已在本月工资单中，请勿重复录入`)
     const empTag = Number(body.empTag)
     const empFeeList = filled(itemsFor(w, empTag), body.empFeeFormList)
@@ -73,7 +89,9 @@ serve(leaseBaseApi, {
   },
   editRentWageBillEmp({ id, empFeeFormList }, w) {
     const line = openLine(w, id)
-    const empFeeList = filled(line.empFeeList, empFeeFormList)
+    // whoever began before a subject was added goes on without it
+    const items = itemsOf(w, line).filter((item) => [...line.empFeeList, ...empFeeFormList].some(isSame(item)))
+    const empFeeList = filled(items, empFeeFormList)
     if (!isDeepStrictEqual(empFeeList, line.empFeeList)) w.put(lineKind, line.id, { ...unsigned, empFeeList })
   },
   delRentWageBillEmp: ({ reqId }, w) => remove(w, openLine(w, reqId)),

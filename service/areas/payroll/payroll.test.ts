@@ -30,7 +30,8 @@ async function begin() {
     }))
   for (const objPersonId of people)
     ask(leaseBaseApi.addRentWageBillEmp, { ...sheetOf, objPersonId, empTag: 2, empFeeFormList: items(5000) })
-  const read = (): RentWageBill & { id: string } => ask(leaseBaseApi.getDetailRentWageBillByYearMonth, sheetOf)
+  const { id: reqId } = ask(leaseBaseApi.getDetailRentWageBillByYearMonth, sheetOf)
+  const read = (): RentWageBill & { id: string } => ask(leaseBaseApi.getDetailRentWageBill, { reqId })
   const line = (index: number) => read().empList[index] as RentWageBillEmp & { id: string }
   const confirm = (index: number) => ask(newfunctionApi.editWageSureTag, { id: line(index).id })
   const account = { cashDate: '2026-12-22', fkAccountId: id('account.second'), picPaths: '' }
@@ -278,4 +279,55 @@ test('wages whose cashier is away are taken back by an administrator and go to a
   approve()
   expect(pay([read().id])).toBe(200)
   expect(read()).toMatchObject({ status: 5, totalAmount: 14100, recallable: false })
+})
+
+test('who was forgotten gets their wages on another sheet of the month, and nobody gets them twice', async () => {
+  const { ask, answer, w, id, read, confirm, account, sheetOf, items } = await begin()
+  const add = (objPersonId: string) =>
+    answer(leaseBaseApi.addRentWageBillEmp, { ...sheetOf, objPersonId, empTag: 2, empFeeFormList: items(3000) }).msg
+  const now = (): RentWageBill & { id: string } => ask(leaseBaseApi.getDetailRentWageBillByYearMonth, sheetOf)
+  for (const index of [0, 1, 2]) confirm(index)
+  const paid = read()
+  const payAll = (sheet: string) => {
+    ask(leaseBaseApi.saveRentWageBill, { id: sheet, status: 2 })
+    ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [sheet] })
+    ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, cashDate: '2027-01-08', ids: [sheet] })
+  }
+  w.clock.set('2027-01-08')
+  payAll(paid.id)
+  expect(now()).toMatchObject({
+    status: 1,
+    empList: [],
+    paidList: [{ id: paid.id, empList: { length: 3 } }],
+  })
+  expect(add(w.member!.id)).toContain('林晓已在本月工资单中')
+  expect(add(id('staff.finance'))).toBe('操作成功')
+  const { id: second, empList } = now()
+  ask(newfunctionApi.editWageSureTag, { id: empList[0]!.id })
+  payAll(second)
+  expect([read(), ask(leaseBaseApi.getDetailRentWageBill, { reqId: second })]).toMatchObject([
+    { status: 5, totalAmount: 14100, empList: { length: 3 } },
+    { status: 5, totalAmount: 2700 },
+  ])
+  const earned = ask(leaseBaseApi.getWageGroupByTimeyesFinal, { fkCompanyId: sheetOf.fkCompanyId })
+  expect(earned).toEqual([expect.objectContaining({ yearMonth: month, money: 16800 })])
+})
+
+test('a subject that is added while wages are entered is there for everybody whose wages are still open', async () => {
+  const { ask, answer, read, line, items } = await begin()
+  const edit = (index: number, empFeeFormList: object[]) =>
+    answer(leaseBaseApi.editRentWageBillEmp, { id: line(index).id, empFeeFormList }).msg
+  const former = items(5100)
+  const parentId = '1405441409755575908'
+  ask(newfunctionApi.addfeeWage, { name: '年终奖', parentId, staticsType: 1 })
+  expect(read().empList.map(({ empFeeList }) => empFeeList!.at(-5))).toMatchObject(
+    [0, 1, 2].map(() => ({ fkFeeItemName: '年终奖', amount: '' })),
+  )
+  const bonus = line(0).empFeeList!.map((item) => (item.fkFeeItemName === '年终奖' ? { ...item, amount: '800' } : item))
+  expect([edit(0, bonus), edit(1, former), edit(2, line(2).empFeeList!)]).toEqual([
+    '操作成功',
+    '操作成功',
+    '请填写年终奖',
+  ])
+  expect(read().empList.map(({ amountEmpReal }) => amountEmpReal)).toEqual([5500, 4800, 4700])
 })

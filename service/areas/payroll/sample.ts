@@ -92,7 +92,7 @@ function sheet(sample: Sample, today: string, company: string, month: dayjs.Dayj
   sample.at(cashDate)
   const account = { fkAccountId: sample.id(company.replace('company', 'account')), picPaths: '' }
   sample.call(leaseBaseApi.payRentWageFlow, { ...decision(3, [id]), ...account, cashDate })
-  if (stage === 'done') sample.call(leaseBaseApi.reviewRentWageFlow, decision(3, read().empList.map((line) => line.id!))) // prettier-ignore
+  if (stage === 'done') sample.call(leaseBaseApi.reviewRentWageFlow, decision(3, empList.map((line) => line.id!))) // prettier-ignore
 }
 
 const dividends: [amount: number, tax: number, daysAgo: number, memo: string][] = [

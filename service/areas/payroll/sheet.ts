@@ -89,7 +89,7 @@ function moneyOf(w: World, sheet: Doc) {
   return { real, open: sum(of.map(({ open }) => open)), paid: sum(of.map(({ paid }) => paid)) }
 }
 
-const paidUp = 5
+export const paidUp = 5
 const words: Record<number, string> = { 1: '草稿', 2: '待审核', 3: '待支付', 4: '驳回', 5: '已付款' }
 
 /** How far a sheet has come. What is paid to the last cent is done, also when a refused line has gone from it. */

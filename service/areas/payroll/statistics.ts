@@ -19,7 +19,7 @@ const amounts = (rows: readonly Counted[]) => {
   return { totalMoney, money, notSentMoney }
 }
 
-/** Money by companies and months. */
+/** Money by companies and the months for which it was earned. */
 const byMonths = (w: World, rows: readonly { companyId: string; date: string; amount: number }[]) =>
   groupBy(
     rows.toSorted((a, b) => b.date.localeCompare(a.date)),
@@ -48,13 +48,13 @@ serve(leaseBaseApi, {
     const monthOf = ({ bill }: Counted) => Number(bill.due.slice(5, 7))
     return Array.from({ length: 12 }, (_, index) => amounts(year.filter((row) => monthOf(row) === index + 1)))
   },
-  /** what has been paid this year, whenever it was earned */
+  /** what has been paid this year, also for months of the last one */
   getWageGroupByTimeyesFinal: ({ fkCompanyId }, w) =>
     byMonths(
       w,
       flows(asClerk(w), { fkCompanyId, billYear: w.today.slice(0, 4) })
         .filter(({ bill }) => bill.kind === lineKind)
-        .map(({ bill, date, amount }) => ({ companyId: bill.companyId, date, amount })),
+        .map(({ bill, amount }) => ({ companyId: bill.companyId, date: bill.due, amount })),
     ),
   /** what should have been paid by the end of this month */
   getWageGroupByTimeNotFinal: ({ fkCompanyId }, w) =>

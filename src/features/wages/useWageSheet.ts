@@ -38,7 +38,9 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
     asked.yearMonthVal = ''
     newcomers.value = []
   }
-  const read = () => take(leaseBaseApi.getDetailRentWageBillByYearMonth({ ...asked }))
+  /** A month may have several sheets: the one that is shown goes on being shown. */
+  const fkWageBillId = () => sheet.value?.id
+  const read = () => take(leaseBaseApi.getDetailRentWageBillByYearMonth({ ...asked, fkWageBillId: fkWageBillId() }))
 
   function setCompany({ id, name }: Pick<Company, 'id' | 'name'>) {
     Object.assign(asked, { fkCompanyId: id, fkCompanyName: name })
@@ -102,7 +104,7 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
       if (!hasMonth()) return
       const { yearMonthVal, fkCompanyId, fkCompanyName } = asked
       const whose = { yearMonthVal, fkCompanyId, fkCompanyName, objPersonType: line.objPersonType ?? 7 }
-      open(path, { str: { ...line, ...whose } })
+      open(path, { str: { ...line, ...whose, fkWageBillId: fkWageBillId() } })
     },
     /**
      * Goes back to where the sheet can be seen, by the state that it has now: not to the page of one that is gone, which
