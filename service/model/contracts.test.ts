@@ -140,21 +140,29 @@ test('whatever becomes of a lease, its room is what it was before, or what other
   expect(status()).toBe(reserved)
 })
 
-test('a contract that nobody has locked is brought to mind on its first day, once, and again after it was unlocked', () => {
+test('contracts that nobody has locked are brought to mind on their first day, until all are', () => {
   const on = (day: string) => (w.clock.set(day), ask(newfunctionApi.getStaticAgreementBill))
-  const reminders = ({ id }: Doc) => w.by('Message', 'fkBillId', id).filter(({ message }) => /已于.+开始/.test(message))
-  const { id: me } = w.member!
-  const lease = draftOf({ ...freeLease(), begDate: '2026-12-28', endDate: '2027-12-27' })
+  /** what the user has been told of them */
+  const told = () =>
+    w
+      .by('Message', 'toId', w.member!.id)
+      .flatMap(({ message }) => /（(\S+)）(等.份合约)?已开始，锁定后才能收款/.exec(message)?.slice(1) ?? [])
+  for (const { id } of w.by('RentAgreement', 'status', 1)) does(() => lock(w, 'lease', id))
+  const term = { begDate: '2026-12-28', endDate: '2027-12-27' }
+  const [one, other] = [draftOf({ ...freeLease(), ...term }), draftOf({ ...freeLease(), ...term })]
+  const [first, second] = [one, other].map(({ housingFormList }) => housingFormList[0].fkHousingName)
   on('2026-12-27')
-  expect(reminders(lease)).toEqual([])
-  on('2026-12-30') // nobody was here on the day itself
-  expect(reminders(lease).filter(({ toId }) => toId === me)).toHaveLength(1)
-  does(() => lock(w, 'lease', lease.id))
-  on('2026-12-31')
-  expect(reminders(lease)).toEqual([])
-  does(() => unlock(w, 'lease', lease.id))
-  for (const day of ['2027-01-01', '2027-01-02']) on(day)
-  expect(reminders(lease).filter(({ toId }) => toId === me)).toHaveLength(1)
+  expect(told()).toEqual([])
+  for (const day of ['2026-12-30', '2026-12-31']) on(day) // nobody was here on the day itself
+  expect(told()).toEqual([first, '等2份合约'])
+  does(() => lock(w, 'lease', one.id))
+  on('2027-01-01')
+  expect(told()).toEqual([second, undefined])
+  does(() => lock(w, 'lease', other.id))
+  expect(told()).toEqual([])
+  does(() => unlock(w, 'lease', other.id))
+  on('2027-01-02')
+  expect(told()).toEqual([second, undefined])
 })
 
 test('a contract knows its parties, also when its form only names them, and is called by who they are now', () => {

@@ -152,7 +152,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }
   const terms = { ...pick(form, agreed), ...termsOf(side, form, planned) }
   // its bills are new, and known to whoever pays them once it is locked
-  const unlocked = { lockReminded: false, lockDate: '' }
+  const unlocked = { remindedWith: '', lockDate: '' }
   const fields = { ...terms, housingFormList: rooms, roomsBefore, name, fkPredId, ...unlocked }
   if (before) {
     const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(rooms, room.fkHousingId))
@@ -165,15 +165,18 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   for (const one of planned) w.add(bill, { contractId: contract.id, ...billFields(one) })
   if (side === 'lease')
     for (const { fkHousingId } of taken) setRoomStatus(w, fkHousingId, roomState.let, '签订出租合约')
-  if (!before) askToLock(w, side, contract, '已提交，请核对后锁定')
+  if (!before) askToLock(w, side, [contract], '已提交，请核对后锁定')
   return contract
 }
 
-function askToLock(w: World, side: Side, { id, name, housingFormList }: Doc, why: string) {
-  forget(w, id)
+/** One message speaks for all of them, and is gone with the first. */
+function askToLock(w: World, side: Side, contracts: readonly Doc[], why: string) {
+  for (const { id } of contracts) forget(w, id)
+  const { id, name, housingFormList } = contracts[0]!
+  const others = contracts.length > 1 ? `等${contracts.length}份合约` : ''
   tellHolders(w, '批量锁定', {
     header: '合约待锁定',
-    message: `${name}（${roomNames(w, housingFormList)}）${why}`,
+    message: `${name}（${roomNames(w, housingFormList)}）${others}${why}`,
     fkBillId: id,
     sourceUrl: `/pagesB/batch/batchLock?dataType=${side === 'owner' ? 100 : 101}`,
   })
@@ -181,13 +184,15 @@ function askToLock(w: World, side: Side, { id, name, housingFormList }: Doc, why
 
 /** Nobody is asked for money, nor paid, by a contract that was forgotten as a draft. Its first day brings it to mind. */
 export function remindToLock(w: World) {
-  for (const side of ['lease', 'owner'] as const)
-    for (const contract of w.by(sides[side].kind, 'status', draft))
-      if (contract.begDate <= w.today && !contract.lockReminded) {
-        const why = `已于${contract.begDate}开始，锁定后才能${side === 'lease' ? '收' : '付'}款`
-        askToLock(w, side, contract, why)
-        w.put(sides[side].kind, contract.id, { lockReminded: true })
-      }
+  for (const side of ['lease', 'owner'] as const) {
+    const { kind } = sides[side]
+    const forgotten = w
+      .by(kind, 'status', draft)
+      .filter(({ begDate, remindedWith }) => begDate <= w.today && w.get(kind, remindedWith)?.status !== draft)
+    if (!forgotten.length) continue
+    askToLock(w, side, forgotten, `已开始，锁定后才能${side === 'lease' ? '收' : '付'}款`)
+    for (const { id } of forgotten) w.put(kind, id, { remindedWith: forgotten[0]!.id })
+  }
 }
 
 /** Sets the confirmed amount of a draft's bill. */
@@ -256,7 +261,7 @@ export function unlock(w: World, side: Side, id: unknown) {
   if (fault) refuse(fault)
   const settlement = settlementOf(w, side, contract.id)
   if (settlement) dropBill(w, side, settlement)
-  return w.put(sides[side].kind, contract.id, { status: draft, lockReminded: false, ...noEnd })
+  return w.put(sides[side].kind, contract.id, { status: draft, remindedWith: '', ...noEnd })
 }
 
 export function discard(w: World, side: Side, id: unknown) {
