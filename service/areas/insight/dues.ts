@@ -25,7 +25,8 @@ serveTo(handlesBills, newfunctionApi, {
       amountShoundIn: receive.amount,
       shoundInAllNum: receive.all,
       shoundInNotNum: receive.late,
-      shoundInMemo: '应收指：截止本月未逾期 + 已逾期；逾期条件为超过计划收款日期和合约的逾期判断天数仍未收款',
+      shoundInMemo:
+        '应收指：截止本月未逾期 + 已逾期；逾期条件为超过计划收款日期（合约锁定更晚的，为锁定日期）和合约的逾期判断天数仍未收款',
       amountShoundOut: pay.amount,
       shoundOutAllNum: pay.all,
       shoundOutNotNum: pay.late,
