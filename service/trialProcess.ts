@@ -9,7 +9,6 @@ import { changePasswords, makePassword } from './samplePeople'
 
 const MB = 1024 * 1024
 
-setPriority(10)
 process.on('disconnect', () => process.exit())
 
 const [folder = ''] = process.argv.slice(2)
@@ -19,6 +18,7 @@ const db = await sampleImage(dayjs().format('YYYY-MM-DD'))
 const service = await createService({ db, files: folder, room: 200 * MB })
 changePasswords(service.root, makePassword()) // nobody signs in here but by trying the app
 serve({ fetch: service.app.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) => {
+  setPriority(10) // from now on others come first
   process.send!(port)
   setInterval(() => {
     if (process.memoryUsage.rss() > 700 * MB) process.exit(1)
