@@ -19,14 +19,14 @@ const readersHave = (sign: string) =>
 
 const { resolve } = createRequire(import.meta.url)
 /**
- * Foreign letters to go with Times, and `rare.woff2`: what Noto Serif CJK SC (SIL Open Font License) has of Chinese
- * characters besides those above, taken out with `pyftsubset`.
+ * Foreign letters to go with Times, and what Noto Serif CJK SC (SIL Open Font License) has besides those above, taken
+ * out with `pyftsubset`: `rare.woff2` Chinese characters, `signs.woff2` ticks, stars, arrows and the like.
  */
 const files = () => [
   ...['latin', 'latin-ext', 'vietnamese', 'greek', 'cyrillic'].map((part) =>
     resolve(`@fontsource/tinos/files/tinos-${part}-400-normal.woff2`),
   ),
-  join(import.meta.dirname, 'rare.woff2'),
+  ...['signs', 'rare'].map((part) => join(import.meta.dirname, `${part}.woff2`)),
 ]
 let fonts: Font[] | undefined
 const known = new Map<string, Drawn | undefined>()

@@ -48,6 +48,7 @@ test.each([
   ['𬭚', 1000],
   ['ö', 500],
   ['ł', 278],
+  ['✓', 645],
   ['🏠', 1000],
 ])('the PDF has %s', (sign, width) => {
   expect(drawn(sign)?.width).toBe(width)
