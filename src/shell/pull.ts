@@ -21,6 +21,7 @@ export function usePull(reload: () => Promise<unknown>, covered: () => boolean) 
   let from: { x: number; y: number } | undefined
 
   function start(event: TouchEvent) {
+    if (event.touches.length > 1) return cancel() // two fingers enlarge the page
     const body = event.currentTarget as HTMLElement
     const touch = event.touches[0]!
     const free = body.scrollTop <= 0 && !busy.value && !covered() && !onList(event)
