@@ -26,6 +26,7 @@ import { billsOf, settlementOf, sides } from './model/contractBills'
 import { depositOf, refundOf } from './model/refunds'
 import { boardDues, dues, overdue } from './model/dues'
 import { flows, type Flow } from './model/flows'
+import { raise } from './model/payments'
 import { pending } from './model/pending'
 import { linesOf } from './model/sheets'
 
@@ -179,6 +180,27 @@ function latenessHasGrace({ w }: TestService) {
       }
 }
 
+/** Late rent comes to the same charges whenever somebody writes down on which day it was paid. */
+function dayOfPaymentCounts(service: TestService) {
+  const { w } = service
+  let day = ''
+  return () => {
+    if (day === w.today) return
+    const [payDate, now] = [(day = w.today), w.clock.now]
+    const bill = dues(w, 1, 1).find((one) => overdue(w, one) && w.by('RentAgreementBill', 'lateBillId', one.doc.id)[0])
+    if (!bill) return
+    const { id } = bill.doc
+    const [today, later] = [0, 7].map((days) => {
+      w.clock.set(addDays(payDate, days))
+      const pay = () => raise(w, id, { planAmount: bill.open, payDate })
+      const charges = () => w.by('RentAgreementBill', 'lateBillId', id).map((charge) => billOf(w, charge.id).real)
+      return without(service, pay, () => sum(charges()))
+    })
+    w.clock.set(now)
+    expect(later, `charges for ${id}, paid on ${payDate} and registered a week later`).toBe(today)
+  }
+}
+
 /** Nobody pays for a room on a day that somebody else pays for. */
 function roomsAreLetOnce({ w }: TestService) {
   for (const side of ['lease', 'owner'] as const) {
@@ -327,7 +349,7 @@ async function work(service: TestService, seed: number, only?: string) {
   const all = ways(service, luck, only).filter(([name]) => !only || leaving.test(name))
   const story: string[] = []
   service.ask(newfunctionApi.getStaticAgreementBill) // begins the day
-  const held = [...rules, pastStays(service), settlementsPay(service)]
+  const held = [...rules, pastStays(service), settlementsPay(service), dayOfPaymentCounts(service)]
   const submitted: { day: string; send: () => Answer }[] = []
   /** Sends what somebody does a second time, as browsers and people do whose answer was lost. */
   function twice({ answer }: Pick<TestService, 'answer'>, [endpoint, body]: Request, number: string) {
