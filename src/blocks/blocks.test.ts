@@ -56,14 +56,24 @@ test('a list that is refreshed stays as long as it was', async () => {
   expect(list.rows.value).toEqual([1, 20, 3, 4])
 })
 
-test('a row that moved on to the next page meanwhile is shown once', async () => {
-  const { open, send } = requests<{ data: { id: string }[]; recordCount: number }>()
-  const list = usePagedList<{ id: string }>(send, { pageSize: 2 })
-  void list.reload()
-  await open[0]!.answer({ data: [{ id: '4' }, { id: '3' }], recordCount: 4 })
-  void list.more()
-  await open[1]!.answer({ data: [{ id: '3' }, { id: '2' }], recordCount: 5 })
-  expect(list.rows.value.map(({ id }) => id)).toEqual(['4', '3', '2'])
+test('no row is left out while others shorten the list, and none is shown twice while they add to it', async () => {
+  const all = ['5', '4', '3', '2', '1'].map((id) => ({ id }))
+  const load = async ({ pageNo }: { pageNo: number }) => ({
+    data: all.slice(2 * pageNo - 2, 2 * pageNo),
+    recordCount: all.length,
+  })
+  const list = usePagedList<{ id: string }>(load, { pageSize: 2 })
+  await list.reload()
+  const begun = list.begun.value
+  const ids = () => list.rows.value.map(({ id }) => id).join('')
+  all.splice(1, 1)
+  await list.more()
+  expect([ids(), list.total.value]).toEqual(['5321', 4])
+  all.unshift({ id: '6' })
+  await list.renew()
+  all.unshift({ id: '7' })
+  await list.more()
+  expect([ids(), list.begun.value]).toEqual(['765321', begun])
 })
 
 test('only the answer to the newest question counts', async () => {

@@ -59,6 +59,8 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
   const loaded = ref(false)
   const fetching = ref(0)
   const finished = ref(false)
+  /** the number of rows, where the service says it */
+  let counted: unknown
 
   const changes = new Map<string, Partial<Row>>()
   const changed = (row: Row): Row => ({ ...row, ...changes.get(String(idOf(row))) })
@@ -84,8 +86,9 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
         (answers) => {
           const pages = answers.map((answer) => (Array.isArray(answer?.data) ? answer.data : []))
           const all = pages.reduce(append, first === 1 ? [] : rows.value)
-          const { recordCount, total: counted } = answers.at(-1) ?? {}
-          const count = Number(recordCount || counted || all.length)
+          const answer = answers.at(-1)
+          counted = answer?.recordCount || answer?.total
+          const count = Number(counted || all.length)
           if (begins) begin(all, count)
           else [rows.value, total.value] = [changes.size ? all.map(changed) : all, count]
           asked.pageNo = last
@@ -118,7 +121,11 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     refresh: () => fetchAnew(rows.value.length ? asked.pageNo : 1, true),
     renew: () => fetchAnew(rows.value.length ? asked.pageNo : 1, false),
     async more() {
-      if (!finished.value && !busy.value && rows.value.length) await fetchPages(asked.pageNo + 1)
+      if (finished.value || busy.value || !rows.value.length) return
+      const before = counted
+      await fetchPages(asked.pageNo + 1)
+      // of a list that others have made shorter, the next page begins after rows that nobody has seen here
+      if (counted !== before) await fetchAnew(asked.pageNo, false)
     },
     change(id, fields) {
       changes.set(String(id), { ...changes.get(String(id)), ...fields })
