@@ -12,6 +12,7 @@ import { change as deposits } from './004-deposits'
 import { change as delivered } from './005-delivered'
 import { change as lateCharges } from './006-late-charges'
 import { change as doors } from './007-doors'
+import { change as logins } from './008-logins'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -131,4 +132,9 @@ test('nobody opens a door of a deleted room, or of a team that they have left', 
   expect([11, 12].map((id) => now('Device', id)?.fkHousingId)).toEqual(['', '2'])
   expect([21, 22, 23, 24].filter((id) => now('DoorKey', id))).toEqual([23, 24])
   expect([31, 32].filter((id) => now('LockCode', id))).toEqual([31, 32]) // an offline lock cannot be told
+})
+
+test('a login goes on in the team in which its user worked', () => {
+  const now = changed(logins, { User: { 1: { fkEnterpriseId: '7' } }, Session: { 2: { userId: '1' } } })
+  expect(now('Session', 2)?.fkEnterpriseId).toBe('7')
 })

@@ -6,11 +6,17 @@ import { World, type Records } from './world'
 
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
-/** A new token; only its digest is kept. */
-export function signIn(root: Records, user: Doc): string {
+/** A new token; only its digest is kept. The user goes on in the team that they have chosen last. */
+export function signIn(root: Records, { id: userId, fkEnterpriseId }: Doc): string {
   const token = randomBytes(24).toString('hex')
-  root.add('Session', { digest: digest(token), userId: user.id })
+  root.add('Session', { digest: digest(token), userId, fkEnterpriseId })
   return token
+}
+
+/** The user works in another team from here on. On their other phones they go on where they are. */
+export function enterTeam({ root, user, session }: World, fkEnterpriseId: string) {
+  root.put('User', user.id, { fkEnterpriseId })
+  root.put('Session', session, { fkEnterpriseId })
 }
 
 /** Ends all logins of a user. */
@@ -43,8 +49,11 @@ export function worldOf(root: Records, token: string | undefined): World | undef
   const session = sessionOf(root, token)
   const user = session && root.get('User', session.userId)
   if (!user) return
-  // the team chosen last, or another one when the user is no longer in it
-  for (const team of [user.fkEnterpriseId, ...root.by('Membership', 'fkUserId', user.id).map((entry) => entry.team)]) {
+  // the team chosen with this login, or another one when the user is no longer in it
+  for (const team of [
+    session.fkEnterpriseId,
+    ...root.by('Membership', 'fkUserId', user.id).map((entry) => entry.team),
+  ]) {
     const member = team && root.of(team).by('EnterpriseEmp', 'fkUserId', user.id)[0]
     if (member && inUse(member)) return new World(root, user, member, team, session.id)
   }

@@ -6,7 +6,7 @@ import type { CurrentUser, EnterpriseEmpTips, TeamRelation } from '../../../src/
 import { groupBy } from '../../../src/utils/groupBy'
 import { serve, serveOpen } from '../../kernel/serve'
 import { tryPassword, userOf } from '../../kernel/passwords'
-import { signIn } from '../../kernel/session'
+import { enterTeam, signIn } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
 import { functionsOf, isAdmin, isOperator, joinedFor, rightsOf, teamOf, teamsOf } from '../../model/people'
 import './companyMove'
@@ -87,7 +87,7 @@ serve(mobileApi, {
     teamsOf(w.root, w.user.id).map((team) => ({ ...team, isCreate: team.fkUserId === w.user.id ? 1 : 0 })),
   changeEnterprise({ id }, w) {
     if (!teamsOf(w.root, w.user.id).some((team) => team.id === String(id))) refuse('您不是该团队的成员')
-    w.root.put('User', w.user.id, { fkEnterpriseId: String(id) })
+    enterTeam(w, String(id))
   },
   /** Grouped as the workbench shows it. */
   listRoleFunction: (_, w) =>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
-import { openService } from '../../../tests/service'
+import { openService, type TestService } from '../../../tests/service'
 import { sampleLogins } from '../../kernel/sample'
 import { signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
@@ -40,6 +40,14 @@ test('who leaves is asked about what they look after, administrators are told, a
   expect([leave(question).data.retId, leave(question).msg]).toEqual(['-1', '您已不在该团队，请刷新后重试'])
   expect(teamsOf(w.root, w.user.id)).toHaveLength(1)
   expect(signIn('admin').ask(appApi.getMessage)[0].messagesList[0].message).toMatch(/已退出团队，名下还有\d+份业主合约/)
+})
+
+test('who works in two teams works on each phone in the one that they chose there', async () => {
+  const { w, ask, id, signIn } = await openService()
+  const teamOn = (phone: Pick<TestService, 'ask'>) => phone.ask(mobileApi.contactDetail).fkEnterpriseId
+  const other = signIn('admin')
+  ask(mobileApi.changeEnterprise, { id: id('team.second') })
+  expect([{ ask }, other, signIn('admin')].map(teamOn)).toEqual([id('team.second'), w.team, id('team.second')])
 })
 
 test('the functions of the home page are chosen for each team', async () => {

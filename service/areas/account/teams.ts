@@ -5,6 +5,7 @@ import { checkTel } from '../../../src/utils/common'
 import { inUse, onPage, page, searchText } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
+import { enterTeam } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
 import { join } from '../../model/membership'
 import {
@@ -70,7 +71,7 @@ function found(w: World, sent: Enterprise) {
   // an account begins without a name, which whoever is in charge themselves has told here
   const called = contact && tel === w.user.phone && { name: contact }
   join(w.root, w.user, team.id, { roleIds: [everything], adminFlag: 1, fkCompanyId: company.id, ...called })
-  w.root.put('User', w.user.id, { fkEnterpriseId: team.id })
+  enterTeam(w, team.id)
 }
 
 const row = (w: World, team: Doc): TeamRow => ({
