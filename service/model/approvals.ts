@@ -71,22 +71,31 @@ interface Note {
   desk?: 'audit' | 'book' | 'review'
 }
 
+/** 林晓完成了您提交的租金账单（罗秀英）的收款：a bill passes several desks, and each of them says what it has done. */
+function answerOf(w: World, { status, paymentId, desk = 'audit' }: Note, what: string) {
+  const verbs = { audit: ['同意', '驳回'], book: ['完成', '退回'], review: ['复核', '复核退回'] }[desk]
+  const money = paymentId && `的${w.need('Payment', paymentId).type === 1 ? '收款' : '付款'}`
+  return `${w.member?.name}${verbs[status === 3 ? 0 : 1]}了${what}${money ?? ''}`
+}
+
 /**
  * Who decided what and when. All timelines and records of approvals are read from these. Whoever handed it in is told,
- * by the name of the whole where it is part of one (`about`); an empty one tells nobody.
+ * by the name of the whole where it is part of one (`about`); an empty one tells nobody. That money which has moved was
+ * checked too is no news.
  */
 export function note(w: World, entry: Note, level?: Level, about: string = entry.docId) {
   const asker = w
     .by('Decision', 'docId', entry.docId)
     .findLast(({ status, paymentId }) => status === 1 && (!paymentId || paymentId === entry.paymentId))?.empId
   const tell = (id: string, header: string, what: string) => {
-    const answer = `${w.member?.name}${entry.status === 3 ? '同意' : '驳回'}了${what}${titleOf(w, about)}`
+    const answer = answerOf(w, entry, `${what}${titleOf(w, about)}`)
     const message = entry.memo ? `${answer}：${entry.memo}` : answer
     // of a whole the entry holds only a part
     const money = about === entry.docId ? entry.amount : undefined
     notify(w, id, { source: 2, header, message, fkBillId: about, objPerson: known(w, about)?.person.name, money })
   }
-  if (about && entry.status !== 1 && asker && asker !== w.member?.id) tell(asker, '审批结果', '您提交的')
+  const isNews = entry.status === 4 || (entry.status === 3 && entry.desk !== 'review')
+  if (about && isNews && asker && asker !== w.member?.id) tell(asker, '审批结果', '您提交的')
   for (const id of (about && level?.ccIds) || []) if (id !== asker && id !== w.member?.id) tell(id, '审批抄送', '')
   return w.add('Decision', { ...entry, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
 }

@@ -1,6 +1,5 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workApi } from '../../../src/api/workApi'
@@ -29,9 +28,10 @@ test('a collection waits to be booked and then to be checked, and who registered
 
   does(() => move(w, 'review', [bill.doc.id], { agree: false, memo: '金额与回单不符' }))
   expect(waiting()).toEqual({ ...before, 账单收款: before.账单收款! + 1 })
-  expect(colleague.ask(appApi.getMessageNewGroup).at(-1)).toMatchObject({
-    newMessage: { message: expect.stringMatching(`^林晓驳回了您提交的.+（${bill.person.name}）：金额与回单不符$`) },
-  })
+  for (const stage of ['book', 'review'] as const) does(() => move(w, stage, [bill.doc.id], booking))
+  const what = `您提交的租金账单（${bill.person.name}）的收款`
+  const told = w.by('Message', 'toId', colleague.w.member!.id).map(({ message }) => message)
+  expect(told.slice(-3)).toEqual([`林晓完成了${what}`, `林晓复核退回了${what}：金额与回单不符`, `林晓完成了${what}`])
 })
 
 test('an approved settlement is refused only by those who may pay it', async () => {

@@ -100,7 +100,8 @@ test('whoever made a sheet hears once of each decision on it', async () => {
   const [{ id }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 3, dataType: 301 }).data301
   for (const operaType of [3, 4])
     colleague.ask(leaseApi.saveBatchSubmit, { ...agree, ids: [id], operaType, dataType: operaType * 100 + 1 })
-  expect(messages().slice(before)).toEqual(Array(2).fill(`${colleague.w.member!.name}同意了您提交的12月租金`))
+  const agreed = `${colleague.w.member!.name}同意了您提交的12月租金`
+  expect(messages().slice(before)).toEqual([agreed, `${agreed}的付款`])
 })
 
 test('a sheet has bills of one company', async () => {
