@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { usePage } from '@/shell/page'
+import type { ShownList } from './usePagedList'
 
 const first = 30
 
@@ -18,6 +19,12 @@ export function usePortions<Row>(all: () => readonly Row[]) {
     /** for other rows than before */
     restart: () => (count.value = first),
   }
+}
+
+/** A list whose rows come all at once. Fetched anew, it shows as many as before, so that the user keeps their place. */
+export function useShownPortions<Row>(list: ShownList<Row>): ShownList<Row> {
+  const { shown, complete } = usePortions(() => list.rows.value)
+  return { ...list, rows: shown, noMore: computed(() => list.noMore.value && complete.value) }
 }
 
 /** The same for rows in groups, of which the last one seen may go on. */

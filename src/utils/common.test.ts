@@ -82,3 +82,9 @@ test.each([
   ['2026-12-19', '十一'],
   ['2025-07-25', '闰六月'],
 ])('%s is %s of the lunar calendar', (date, day) => expect(lunarDay(date)).toBe(day))
+
+test('a card names some of many rooms, and whose they are', () => {
+  const rooms = Array.from({ length: 138 }, (_, at) => `东城${101 + at}`)
+  expect(common.joined(rooms.join(), '张三')).toBe('东城101,东城102,东城103,东城104,东城105,东城106等138间-张三')
+  expect(common.joined(rooms.slice(0, 7).join(), undefined)).toBe(rooms.slice(0, 7).join())
+})

@@ -58,5 +58,16 @@ export const calcCommonAmount = <Field extends string>(
 /** Two decimals, the others cut off. */
 export const tranTwoFixedTime = (value: Amount) => decimal(value).round(2, Big.roundDown).toNumber().toFixed(2)
 
+/** The rooms of a contract as a card names them: what fills two lines, then 等138间. */
+export function fewRooms(names?: string | null, signs = 36) {
+  const all = names ?? ''
+  const end = all.lastIndexOf(',', signs)
+  return end > 0 && all.length > signs + 8 ? `${all.slice(0, end)}等${all.split(',').length}间` : all
+}
+
 /** 东城709-张三, or what there is of it */
-export const joined = (...names: unknown[]) => names.filter(Boolean).join('-')
+export const joined = (...names: unknown[]) =>
+  names
+    .filter(Boolean)
+    .map((name) => fewRooms(String(name)))
+    .join('-')

@@ -98,7 +98,16 @@ function axes({ kind, categories, series, unit = '' }: Figures, { text, line }: 
       const data = values.map((amount) => Number(amount) || 0)
       return kind === 'column'
         ? { type: 'bar', name, data, barMaxWidth: 16, itemStyle: { borderRadius: [3, 3, 0, 0] } }
-        : { type: 'line', name, data, smooth: 0.3, smoothMonotone: 'x', lineStyle: { width: 2 }, symbolSize: 6 }
+        : {
+            type: 'line',
+            name,
+            data,
+            smooth: 0.3,
+            smoothMonotone: 'x',
+            lineStyle: { width: 2 },
+            symbolSize: 6,
+            showSymbol: series.length < 20, // a hundred buildings have more dots than anybody can tell apart
+          }
     }),
   }
 }

@@ -1,7 +1,7 @@
 import { extraBillApi } from '@/api/extraBillApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { BillPay, RentNovationBill, RentOtherFlow } from '@/records/otherBill'
-import { joined } from '@/utils/common'
+import { fewRooms, joined } from '@/utils/common'
 import { price } from '@/utils/money'
 import { idsOf, queueKind, type Step } from './queue'
 import { items, levelStep, levels, own } from './levels'
@@ -101,7 +101,7 @@ export const novationReview = queueKind<RentOtherFlow>({
     ['装修名目', row.fkFeeItemName],
     ['账单金额', price(row.amount)],
     ['账单日期', row.flowTime],
-    ['装修房源', row.houseNames],
+    ['装修房源', fewRooms(row.houseNames)],
   ],
   detail: flowDetail(2),
   step: () => ({

@@ -3,7 +3,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { billPage } from '@/features/requests/states'
 import { otherFlowPage } from '@/records/flow'
 import type { BillPay, RentOtherBill, RentOtherFlow } from '@/records/otherBill'
-import { joined } from '@/utils/common'
+import { fewRooms, joined } from '@/utils/common'
 import { amount, decimal, price, type Amount } from '@/utils/money'
 import { items, levelStep, levels, own } from './levels'
 import { idsOf, queueKind } from './queue'
@@ -62,7 +62,7 @@ const received = (row: RentOtherFlow) =>
     ['科目名称', row.fkFeeItemName],
     ['账单对象', row.objPersonName],
     ['账单金额', price(row.amount)],
-    ['房源名称', row.houseNames],
+    ['房源名称', fewRooms(row.houseNames)],
   ] as [string, string][]
 
 export const otherReceive = queueKind<RentOtherFlow>({

@@ -2,6 +2,7 @@ import type { Answer } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
 import type { Decision } from '@/records/decision'
 import { contractBillRoutes, type RentCollect, type RentCollectBill } from '@/records/sheet'
+import { fewRooms } from '@/utils/common'
 import { price, showAmount, type Amount } from '@/utils/money'
 
 type Line = RentCollectBill
@@ -36,7 +37,7 @@ const given = (amount: Amount) => amount !== undefined && amount !== null && amo
 export const adjustedAmount = (line: Line, field: SheetKind['amount']) =>
   given(line.newAmount) && given(line[field]) ? line.newAmount : line[field]
 
-const named = ({ objPersonName, houseNames }: Line) => `${objPersonName}（${houseNames}）`
+const named = ({ objPersonName, houseNames }: Line) => `${objPersonName}（${fewRooms(houseNames)}）`
 const sheetPay = (line: Line) => ['/pagesB/rentContarct/billDetail', { id: line.fromBillId }] as const
 
 /** All lines with their amounts, as the batch pages send them. */
@@ -173,7 +174,7 @@ export const sheetSending = ({ dataType }: Link): SheetKind => ({
   head: ({ name }) => [['汇总表名', name]],
   sheetPage: { optState: 1 },
   amount: 'amount',
-  title: ({ houseNames, objPersonName }) => `${houseNames || ''}-${objPersonName || ''}`,
+  title: ({ houseNames, objPersonName }) => `${fewRooms(houseNames)}-${objPersonName || ''}`,
   lines: (line) => [
     ['账单名称', line.billName],
     ['账单金额', price(line.amountPlan)],
