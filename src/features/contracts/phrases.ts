@@ -1,5 +1,5 @@
 import type { Contract } from '@/records/contract'
-import { hasIncrease } from '@/records/term'
+import { addDays, hasIncrease } from '@/records/term'
 
 /** A line of what was agreed on. */
 export interface Term {
@@ -27,6 +27,12 @@ export function increases(contract: Contract): Term[] {
     term('递增间隔年数', `开始递增年份起，每${increaseIntervalYearNum || 0}年递增一次`),
     term('递增涨幅', size),
   ]
+}
+
+/** The first day that bills are for, where the contract has begun before. */
+export function billStart({ begDate, begDateAfterDayNum }: Contract): Term[] {
+  const days = Number(begDateAfterDayNum)
+  return days ? [term('账单起始日', addDays(begDate, days))] : []
 }
 
 const direction = (code: unknown) => (Number(code) === 1 ? '提前' : '延后')
