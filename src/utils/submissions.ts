@@ -36,21 +36,23 @@ function digest(text: string) {
   return `${text.length}.${sum >>> 0}`
 }
 
-let underWay = 0
+/** the pages on which something is being submitted */
+const submitting: (Opened | undefined)[] = []
 
 /** What `send` asks for is done once, however often it arrives. */
 export async function once<T>(send: () => Promise<T>): Promise<T> {
-  underWay++
+  const page = top.value
+  submitting.push(page)
   try {
     return await send()
   } finally {
-    underWay--
+    submitting.splice(submitting.indexOf(page), 1)
   }
 }
 
 /** What is sent gets its number here, if it belongs to a submission. */
 export function numbered(question: string): Sent | undefined {
-  if (!underWay) return
+  if (!submitting.includes(top.value)) return
   const key = digest(question)
   // phones in the same network load the app over plain http, where there is no `randomUUID`
   const fresh = () => [Date.now(), ...crypto.getRandomValues(new Uint32Array(2))].join('-')
