@@ -20,18 +20,13 @@ export function useTaps() {
     { flush: 'post' }, // a slow phone shows it late
   )
 
-  /** Neighbours are alike: on a wheel each tap brings the next one. */
-  function moved() {
-    const here = document.elementFromPoint(last.x, last.y)
-    return !last.on.contains(here) && last.on.parentElement !== here?.closest(control)?.parentElement
-  }
-
   function tap(event: MouseEvent) {
     const { clientX: x, clientY: y, timeStamp: time, detail: finger, type } = event
     const target = event.target as Element
     const near = Math.hypot(x - last.x, y - last.y) < reach
     const come = last.time < changed && time - changed < haste
-    if (finger && near && (come || (time - last.time < haste && moved()))) {
+    const gone = !last.on.isConnected && time - last.time < haste
+    if (finger && near && (come || gone)) {
       event.preventDefault()
       event.stopPropagation()
     } else if (type === 'click') {
