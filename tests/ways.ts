@@ -134,7 +134,12 @@ export function ways(
         const due = sum(some.map((bill) => amounts(w, bill).open))
         return { id: some[0]!.feeItemId, name: '欠款', amount: next() < 0.5 ? due : part(due * 1.2) }
       })
-    const due = [...(next() < 0.5 ? [{ id: '2', name: '水费', amount: part(5000) }] : []), ...arrears]
+    const kept = { id: sides[side === 'lease' ? 'owner' : 'lease'].refund, name: '没收押金', amount: part(3000) }
+    const due = [
+      ...(next() < 0.2 ? [kept] : []),
+      ...(next() < 0.5 ? [{ id: '2', name: '水费', amount: part(5000) }] : []),
+      ...arrears,
+    ]
     const back = [
       { id: sides[side].refund, name: '押金', amount },
       ...(next() < 0.3 ? [{ id: '3', name: '退还租金', amount: part(3000) }] : []),

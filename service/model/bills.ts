@@ -129,10 +129,17 @@ export function paymentOn(w: World, kinds: string[], id: unknown): Doc {
  * The bill behind a payment. Its money is that of the company whose account it moved on, whoever the bill belongs to by
  * now, and may have been divided over rooms that the bill does not name.
  */
-export function billPaid(w: World, { billId, fkAccountId, rooms }: Doc, bill = billOf(w, billId)): Bill {
+export function billPaid(w: World, payment: Doc, bill = billOf(w, payment.billId)): Bill {
+  const { fkAccountId, rooms = bill.rooms } = payment
   const companyId = w.get('RentAccount', fkAccountId)?.fkCompanyId ?? bill.companyId
-  return companyId === bill.companyId && !rooms ? bill : { ...bill, companyId, rooms: rooms ?? bill.rooms }
+  const person = isHidden(bill) ? bill.person : payeeOf(payment, bill)
+  const same = companyId === bill.companyId && rooms === bill.rooms && person === bill.person
+  return same ? bill : { ...bill, companyId, rooms, person }
 }
+
+/** Who gets a payment, or made it: what was under way when an owner sold stays theirs, what is open is the buyer's. */
+export const payeeOf = (payment: Doc | undefined, { person }: Pick<Bill, 'person'>): Bill['person'] =>
+  payment?.person ?? person
 
 /** by what bills and money are looked for */
 export interface Traits extends Pick<Bill, 'companyId' | 'direction' | 'feeItemId' | 'person' | 'rooms'> {

@@ -1,6 +1,6 @@
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import type { Bill } from './bills'
+import { payeeOf, type Bill } from './bills'
 
 /** Where somebody gets their money. */
 export interface PayeeAccount {
@@ -19,6 +19,8 @@ export function payeeAccount(w: World, { doc, person }: Bill, payment?: Doc): Pa
   const { objPersonAccountName, objPersonAccountMemo, objPersonAccountNo } = doc
   if (objPersonAccountNo)
     return { accountName: objPersonAccountName, bankName: objPersonAccountMemo, bankNo: objPersonAccountNo }
-  const payee = payment?.payeeId ? w.get('RentCompany', payment.payeeId) : w.get('RentOwner', person.id)
+  const payee = payment?.payeeId
+    ? w.get('RentCompany', payment.payeeId)
+    : w.get('RentOwner', payeeOf(payment, { person }).id)
   return { accountName: payee?.accountName, bankName: payee?.bankName, bankNo: payee?.bankNo }
 }

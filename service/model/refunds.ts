@@ -15,6 +15,10 @@ type Line = SettlementFeeLine & { realAmount: number }
 export const refundOf = (side: Side, { feeItemList = [] }: Doc): number | undefined =>
   feeItemList.find((line: Line) => line.fkFeeItemId === sides[side].refund)?.realAmount
 
+/** A settlement's line that gives the deposit back. What is kept of it is earned, under whichever subject. */
+export const isRefund = (kind: string, { fkFeeItemId }: Doc | Line) =>
+  Object.values(sides).some(({ bill, refund }) => bill === kind && refund === fkFeeItemId)
+
 /** Settlements that were withdrawn or rejected are handed in anew. */
 export const correctable = ({ status }: Doc) => status === states.draft || status === states.rejected
 

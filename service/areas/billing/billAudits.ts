@@ -5,7 +5,7 @@ import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { billOf } from '../../model/bills'
+import { billPaid } from '../../model/bills'
 import { may } from '../../model/people'
 import { weekday } from '../../model/period'
 import { seenOf } from '../../model/seen'
@@ -21,7 +21,7 @@ const tables: Record<string, string> = { RentContractBill: 'contract', RentAgree
 const isContracts = (w: World, { billId }: Doc) => w.find(billId)!.kind in tables
 
 function row(w: World, payment: Doc) {
-  const { doc, kind, person, masterId, due } = billOf(w, payment.billId)
+  const { doc, kind, person, masterId, due } = billPaid(w, payment)
   const billTime = payment.cashDate || payment.payDate || due
   return {
     id: payment.id,

@@ -7,7 +7,7 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { course, states } from '../../model/approvals'
-import { billOf } from '../../model/bills'
+import { billOf, payeeOf } from '../../model/bills'
 import { withdraw } from '../../model/payments'
 import { handlesBills, seesDeals } from '../../model/people'
 import { linesOf } from '../../model/sheets'
@@ -69,7 +69,7 @@ function detail({ reqId }: Query, w: World) {
     listCollectBillPay: all.map((line) => ({
       ...lineRow(w, line),
       fromBillPayId: line.billId,
-      objPersonId: line.payeeId ?? billOf(w, line.billId).person.id,
+      objPersonId: line.payeeId ?? payeeOf(line, billOf(w, line.billId)).id,
       flowAmountOk: paidOf(line),
       billAmount: paidOf(line),
     })),

@@ -3,7 +3,7 @@ import { sum } from '../../../src/utils/money'
 import { given, show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { amounts, billOf } from '../../model/bills'
+import { amounts, billOf, payeeOf } from '../../model/bills'
 import { narrowed } from '../../model/desks'
 import type { Waiting } from '../../model/pending'
 import { roomNames } from '../../model/rooms'
@@ -50,7 +50,7 @@ export function lineRow(w: World, line: Doc, operaType?: unknown) {
     fromBillTable: bill.kind === 'RentContractBill' ? 'contractBillPay' : 'agreementBill',
     fromBillMasterId: bill.masterId,
     fromBillId: bill.doc.id,
-    objPersonName: line.payeeName ?? bill.person.name,
+    objPersonName: line.payeeName ?? payeeOf(line, bill).name,
     houseNames: roomNames(w, bill.rooms),
     billName: bill.doc.billName,
     amountPlan: bill.real,
@@ -82,7 +82,7 @@ export function sheetRow(w: World, { doc, payments, amount }: Waiting) {
 
 /** Of sheets that wait somewhere, those that a query asks for, the latest first. */
 export function selectSheets(w: World, rows: Waiting[], { objPersonId, billType, ...query }: Body) {
-  const names = ({ billId }: Doc) => billOf(w, billId).person.id === String(objPersonId)
+  const names = (line: Doc) => payeeOf(line, billOf(w, line.billId)).id === String(objPersonId)
   return rows
     .filter(narrowed(w, query))
     .filter(({ doc }) => !given(billType) || doc.billType === Number(billType))

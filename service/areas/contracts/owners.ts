@@ -5,7 +5,7 @@ import { inUse, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse } from '../../kernel/world'
-import { amounts, billOf } from '../../model/bills'
+import { amounts, billOf, payeeOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
 import { described, handOver } from '../../model/contracts'
 import { letsRooms, seesDeals } from '../../model/people'
@@ -20,7 +20,11 @@ serveTo(letsRooms, newfunctionApi, {
     if (owner.id === contract.fkOwnerId) refuse('新业主与原业主相同')
     for (const { id } of billsOf(w, 'owner', contract.id)) {
       const bill = billOf(w, id)
-      if (amounts(w, bill).raised) w.put(sides.owner.bill, id, { person: bill.person })
+      const { raised, open } = amounts(w, bill)
+      if (!raised) continue
+      for (const payment of w.by('Payment', 'billId', id))
+        w.put('Payment', payment.id, { person: payeeOf(payment, bill) })
+      w.put(sides.owner.bill, id, { person: open > 0 ? undefined : bill.person })
     }
     for (const { fkHousingId } of contract.housingFormList as ContractRoom[])
       w.put('RentHousing', fkHousingId, { tenantOwnerId: owner.id })

@@ -40,12 +40,12 @@ const leases = w
   }))
   .filter(({ lease }) => lease.status === 2 && lease.endDate > w.today)
 
-function settle(lease: Doc, refund: number, kept: number) {
+function settle(lease: Doc, refund: number, kept: number, subject = '7') {
   ask(leaseApi.updateRentAgreementStatus, { reqId: lease.id, abortDate: w.today })
   ask(newfunctionApi.createRentAgreementBillAbort, {
     id: lease.id,
     abortDate: w.today,
-    inFeeItemList: [{ id: '7', name: '提前退租违约金', amount: kept }],
+    inFeeItemList: [{ id: subject, name: '提前退租违约金', amount: kept }],
     outFeeItemList: [{ id: deposits.paid, name: '押金', amount: refund }],
   })
   const settlement = w.all('RentAgreementBill').at(-1)!
@@ -68,7 +68,8 @@ test('deposits are earned only as far as they are kept, and spent as far as the 
   ask(leaseBaseApi.cashRentAgreementBill, { ...agreed, ids: [settlement] })
   expect(since()).toBe(200)
 
-  settle(second!.lease, second!.deposit, second!.deposit)
+  // whatever the subject under which it is kept is made for
+  settle(second!.lease, second!.deposit, second!.deposit, deposits.received)
   expect(since()).toBe(sum([200, second!.deposit]))
 })
 

@@ -8,18 +8,18 @@ import { states } from '../../model/approvals'
 import { asked, billOf, billRules, type Bill } from '../../model/bills'
 import { sides } from '../../model/contractBills'
 import { decisionsOn } from '../../model/decisions'
-import { isDeposit } from '../../model/deposits'
+import { decorationDeposits, isDeposit } from '../../model/deposits'
 import { flows, roomsAsked, share, type Flow } from '../../model/flows'
 import { period, within } from '../../model/period'
-import { worth } from '../../model/refunds'
+import { isRefund, worth } from '../../model/refunds'
 import { deliveredSubject } from '../../model/subjects'
 
 type Query = Record<string, any>
 
 const signed = (direction: Bill['direction'], amount: number) => (direction === 1 ? amount : -amount)
 /** What a settlement comes to without the deposit that goes back. */
-const ownWorth = (w: World, { feeItemList }: Doc) =>
-  worth(feeItemList.filter(({ fkFeeItemId }: Doc) => !isDeposit(w, fkFeeItemId)))
+const ownWorth = (w: World, kind: string, { feeItemList }: Doc) =>
+  worth(feeItemList.filter((line: Doc) => !isRefund(kind, line) && !decorationDeposits(w).includes(line.fkFeeItemId)))
 
 /**
  * What was earned with money on a bill, or below zero spent. Loans and deposits are neither: they go back one day, and
@@ -28,7 +28,7 @@ const ownWorth = (w: World, { feeItemList }: Doc) =>
  */
 function earned(w: World, { kind, doc, feeItemId, direction }: Bill, amount: number, fee = 0) {
   if (billRules(kind).lent || isDeposit(w, feeItemId)) return -fee
-  const [whole, own] = doc.feeItemList ? [worth(doc.feeItemList), ownWorth(w, doc)] : [0, 0]
+  const [whole, own] = doc.feeItemList ? [worth(doc.feeItemList), ownWorth(w, kind, doc)] : [0, 0]
   if (own === whole) return signed(direction, amount)
   return whole ? round((signed(direction, amount) * own) / whole) : 0
 }
@@ -74,7 +74,7 @@ function settledEvenly(w: World, query: Query): Part[] {
     .map((settled) => ({ ...settled, bill: billOf(w, settled.doc.id) }))
     .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
     .map(({ bill, doc, date }) => {
-      const own = ownWorth(w, doc)
+      const own = ownWorth(w, bill.kind, doc)
       const amount = fits ? share(own, bill.rooms, fits) : own
       const flow = { id: doc.id, date, direction: bill.direction, amount: 0, final: true, payment: doc, bill }
       return { flow, amount }

@@ -11,6 +11,7 @@ import { sides } from '../../model/contractBills'
 import { contractDeposits, decorationDeposit, decorationDeposits } from '../../model/deposits'
 import { roomsAsked, share } from '../../model/flows'
 import { seesMoney } from '../../model/people'
+import { isRefund } from '../../model/refunds'
 import { shortName } from '../../model/rooms'
 
 type Query = Record<string, any>
@@ -31,9 +32,11 @@ interface Deposit {
   expense: number
 }
 
-/** A settlement gives deposits back among other things. */
-const linesOf = ({ doc, feeItemId, direction, real }: Bill): Doc[] =>
-  doc.feeItemList ?? [{ fkFeeItemId: feeItemId, fkFeeItemType: direction, realAmount: real }]
+/** A settlement gives the deposit back among other things. What it keeps, under whichever subject, is held no longer. */
+const linesOf = ({ doc, kind, feeItemId, direction, real }: Bill): Doc[] =>
+  doc.feeItemList?.filter((line: Doc) => isRefund(kind, line)) ?? [
+    { fkFeeItemId: feeItemId, fkFeeItemType: direction, realAmount: real },
+  ]
 
 /** A bill is of the project on which its money was booked. What a settlement gives back is of that on which it came. */
 const ofProject = (w: World, { doc, kind }: Bill, project: unknown) => {
