@@ -7,6 +7,7 @@ import { sides } from './contractBills'
 import { mayRecall } from './payments'
 import { depositOf } from './refunds'
 import { roomNames } from './rooms'
+import { effects } from './settlements'
 
 /** by the direction of the money, which a settlement may turn */
 const words = {
@@ -32,6 +33,8 @@ export function billRow(w: World, contract: Doc, { id }: Pick<Doc, 'id'>): Contr
     auditAmount: paid,
     auditStatus: final ? 1 : 0,
     auditStatusDesc: words[known.direction][final ? 'all' : raised ? 'some' : 'none'],
+    // what is left of it may never come, and would stay overdue for good
+    waivable: open > 0 && Boolean(raised || bill.reopened || contract.abortDate || bill.type === billTypes.late),
     showBtnFlag:
       contract.status !== contractStates.draft &&
       (payStatus === 0 || payStatus === 1) &&
@@ -56,6 +59,7 @@ export function namedBill(w: World, side: Side, { doc, masterId, person, directi
     ...(doc.type === billTypes.settlement && {
       fkFeeItemTypeDesc: direction === 1 ? '收入' : '支出',
       depositPaid: depositOf(w, side, masterId),
+      ...effects(w, side, doc),
       recallable: mayRecall(w, sides[side].bill, doc),
     }),
     createName: doc.createName ?? contract.fkDefEmpName,

@@ -5,7 +5,7 @@ import { leaseBaseApi } from '../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { groupBy } from '../../src/utils/groupBy'
 import { openService } from '../../tests/service'
-import { amounts, bills } from './bills'
+import { amounts, billOf, billPaid, bills } from './bills'
 import { raise } from './payments'
 
 test('money goes to the account of whoever gets it, as it is now, and keeps the one it went to', async () => {
@@ -33,4 +33,7 @@ test('money goes to the account of whoever gets it, as it is now, and keeps the 
   expect([paid, open].map(bankOf)).toEqual(['111', '222'])
   const bankOn = (reqId: string) => ask(leaseBaseApi.getDetailRentContractBill, { reqId }).fkOwnerBankNo
   expect([bill, other].map((one) => bankOn(one!.doc.id))).toEqual(['222', '333'])
+  // of one bill what was paid or is on its way is the former owner's, and what is open the buyer's
+  const people = [billOf(w, bill!.doc.id), billPaid(w, w.need('Payment', paid))].map(({ person }) => person.id)
+  expect(people).toEqual([buyer.id, bill!.person.id])
 })

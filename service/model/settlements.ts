@@ -116,6 +116,21 @@ function handIn(w: World, side: Side, { id, contractId, feeItemList, letOff }: D
   return submit(w, bill, id)
 }
 
+/** What a settlement leaves of the contract's other bills: what it pays, lets off, and what is still owed. */
+export function effects(w: World, side: Side, settlement: Doc) {
+  const contract = w.need(sides[side].kind, settlement.contractId)
+  const others = billsOf(w, side, contract.id).filter(({ type, waived }) => type !== billTypes.settlement && !waived)
+  const bills = others.map((doc) => billOf(w, doc.id))
+  return {
+    paidDebts: sum(bills.map(({ settled }) => settled?.amount)),
+    // whatever of the deposit was never paid is no longer asked for either
+    letOffDebts: sum(
+      others.map((doc, index) => Math.max(0, minus(claimOf(w, side, contract, doc).amount, bills[index]!.real))),
+    ),
+    leftDebts: sum(bills.map((bill) => amounts(w, bill).open)),
+  }
+}
+
 /** What is open on a contract that ends, and what was paid for later, by subject. */
 function restsOf(w: World, side: Side, contract: Doc) {
   const rests = billsOf(w, side, contract.id)
@@ -130,12 +145,13 @@ const registeredOn = (w: World, doc: Doc) => amounts(w, { doc, real: 0 }).raised
 
 /**
  * What a settlement usually says of a contract that ends: the deposit goes back, and so does what was paid for later.
- * Arrears are kept from both as far as they reach. `due` is all that is open under a subject, or was paid too much.
+ * Arrears are kept from both as far as they reach, or from what somebody keeps. `due` is all that is open under a subject,
+ * or was paid too much.
  */
-export function proposal(w: World, side: Side, contract: Doc) {
+export function proposal(w: World, side: Side, contract: Doc, keeps?: number) {
   const { open, ahead } = restsOf(w, side, contract)
   const held = depositOf(w, side, contract.id)
-  const kept = keptFor(open, sum([held, ...ahead.map(({ amount }) => amount)]))
+  const kept = keptFor(open, keeps ?? sum([held, ...ahead.map(({ amount }) => amount)]))
   const bySubject = (some: Open[], name = (subject: string) => subject) =>
     groupBy(some, ({ doc }) => subjectOfBill(w, side, doc)).map((same) => {
       const id = subjectOfBill(w, side, same[0]!.doc)!

@@ -91,6 +91,8 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   auditStatusDesc: string
   /** 1: money may be registered on it */
   showBtnFlag: number
+  /** what is open of it need not be paid, if somebody says so */
+  waivable?: boolean
   /** whoever asks has handed it in, and may take it back */
   recallable?: boolean
 }

@@ -39,6 +39,10 @@ export interface RentBillAbort extends LeaseBill, Seen {
   /** what its amount is called: 收入 or 支出 */
   fkFeeItemTypeDesc?: string
   feeItemList?: SettlementFeeLine[]
+  /** what it pays of the contract's other bills, what of them is owed no longer, and what still is */
+  paidDebts?: number
+  letOffDebts?: number
+  leftDebts?: number
   /** what its lines left open is owed no longer */
   letOff?: boolean
   auditItemList?: AuditStep[]

@@ -41,11 +41,24 @@ const deduction = (row: Entry) => ({
   auditList: [],
 })
 
+/** What the settlement of its contract pays of a bill, which is withdrawn with that. */
+function settled(w: World, billId: unknown) {
+  const { kind, masterId, settled } = billOf(w, billId)
+  const settlement = settled && w.by(kind, 'contractId', masterId).find(({ type }) => type === billTypes.settlement)
+  if (!settlement) return []
+  const { id, coveredOn, billDate, createName, createTime } = settlement
+  const row = { id: `${id}-${billId}`, payDate: coveredOn ?? billDate, createName, createTime, memo: '结算账单' }
+  const amounts = { payAmount: settled.amount, planAmount: 0, commission: 0, auditList: [] }
+  return [{ ...row, ...amounts, dedBillTag: 1, cancelTag: 1, finalAuditFlag: settled.agreed ? 1 : 0 }]
+}
+
 /** All that counts on a bill, the latest first. */
-export const register = (w: World, billId: unknown) =>
-  w
+export const register = (w: World, billId: unknown) => [
+  ...settled(w, billId),
+  ...w
     .by('Payment', 'billId', billId)
     .filter(({ stage }) => stage !== 'returned')
     .map((payment) => record(w, payment) as Entry)
     .reverse()
-    .flatMap((row) => [...(row.planAmount ? [row] : []), ...(row.deductionAmount ? [deduction(row)] : [])])
+    .flatMap((row) => [...(row.planAmount ? [row] : []), ...(row.deductionAmount ? [deduction(row)] : [])]),
+]

@@ -2,7 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
-import { minus, type Amount } from '../../../src/utils/money'
+import { minus, sum, type Amount } from '../../../src/utils/money'
 import { given, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
@@ -17,7 +17,7 @@ import { settlementsOf } from '../../model/pending'
 import { handlesBills, letsRooms, seesDeals } from '../../model/people'
 import { depositOf } from '../../model/refunds'
 import { seenOf } from '../../model/seen'
-import { resettle, settle } from '../../model/settlements'
+import { proposal, resettle, settle } from '../../model/settlements'
 import { deliveredSubject } from '../../model/subjects'
 import { settlement } from './periodic'
 
@@ -117,7 +117,10 @@ serveTo(handlesBills, newfunctionApi, {
 /** Meters and fees of a handover, by their codes: the tenant pays for water and gets back what was paid too much. */
 const [water, electricity, propertyFee] = [2, 3, 4]
 
-/** A lease is settled at its handover, by fixed subjects. What is kept of the deposit is income beside its return. */
+/**
+ * A lease is settled at its handover, by fixed subjects. What is kept of the deposit pays what is open, and the rest of it
+ * is income beside its return.
+ */
 function handBack({ id, handoverFormList = [], ...form }: Query, w: World) {
   const fee = (type: number) => (handoverFormList as Query[]).find((row) => Number(row.type) === type) ?? {}
   const line = (subject: string, amount: Amount, memo?: string) => {
@@ -130,9 +133,11 @@ function handBack({ id, handoverFormList = [], ...form }: Query, w: World) {
   }
   const kept = minus(depositOf(w, 'lease', id), form.depositAmount)
   if (kept < 0) refuse('退押金支出不能超过已收押金')
+  const { arrears } = proposal(w, 'lease', w.need(sides.lease.kind, id), kept)
   const lines = {
     inFeeItemList: [
-      line('提前退租违约金', kept),
+      ...arrears,
+      line('提前退租违约金', minus(kept, sum(arrears.map(({ amount }) => amount)))),
       line('其他收入', form.otherInAmount),
       line('水费', fee(water).amount, reading(water)),
     ],
@@ -143,7 +148,8 @@ function handBack({ id, handoverFormList = [], ...form }: Query, w: World) {
       line('物业费支出', fee(propertyFee).amount, fee(propertyFee).memo),
     ],
   }
-  const owed = (list: ReturnType<typeof line>[]) => list.filter(({ amount }) => Number(amount))
+  const owed = (list: Pick<ReturnType<typeof line>, 'id' | 'name' | 'amount'>[]) =>
+    list.filter(({ amount }) => Number(amount))
   const inFeeItemList = owed(lines.inFeeItemList)
   const outFeeItemList = owed(lines.outFeeItemList)
   settle(w, 'lease', id, { ...form, abortDate: form.abortDate || w.today, inFeeItemList, outFeeItemList })

@@ -6,8 +6,9 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
-import { amounts, billOf, paymentOn } from '../../model/bills'
+import { amounts, billOf, paymentOn, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
+import { settlementOf } from '../../model/contractBills'
 import { waive } from '../../model/contracts'
 import { decisionsOn, auditFields } from '../../model/decisions'
 import { payeeAccount } from '../../model/payee'
@@ -23,6 +24,16 @@ const part = ({ cashDate, createTime, closes, stage, payAmount, planAmount, picP
   img: picPaths,
   memo,
 })
+
+/** What the owner has got with the settlement of the contract. */
+function settledPart(w: World, { masterId, settled }: Bill) {
+  const settlement = settled && settlementOf(w, 'owner', masterId)
+  if (!settlement) return []
+  const { coveredOn: payDate = settlement.billDate } = settlement
+  return [
+    { payDate, payStatus: 1, underWay: settled.agreed ? '' : '审核中', payAmount: settled.amount, memo: '结算账单' },
+  ]
+}
 
 /** The levels that decided on the sheet by which a payment was asked for. */
 function levels(w: World, payment: Doc) {
@@ -49,7 +60,7 @@ serveTo(seesDeals, leaseBaseApi, {
       fkOwnerBankName: bankName,
       fkOwnerBankNo: bankNo,
       billPayId: doc.id,
-      payItemList: [{ id: doc.id, partList: payments.map(part) }],
+      payItemList: [{ id: doc.id, partList: [...payments.map(part), ...settledPart(w, bill)] }],
       auditList: timeline(w, 'docId', doc.id),
     }
   },

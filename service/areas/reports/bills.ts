@@ -28,11 +28,12 @@ const progress = (payments: readonly Doc[]) => {
 const progressOf = (w: World, { doc }: Bill) => w.fold('Payment', 'billId', doc.id, progress)
 
 const isPending = ({ doc }: Bill) => doc.status === states.pending
-const isBegun = (w: World, bill: Bill) => isPending(bill) || progressOf(w, bill).begun
+const isBegun = (w: World, bill: Bill) => isPending(bill) || Boolean(bill.settled) || progressOf(w, bill).begun
 
 /** The next step of a bill; nothing once it has been through everything. */
 function nextStep(w: World, bill: Bill) {
-  if (isPending(bill)) return '待审批'
+  // also with the settlement that pays it
+  if (isPending(bill) || bill.settled?.agreed === false) return '待审批'
   const { waits } = progressOf(w, bill)
   return waits ? waitsFor[waits] : amounts(w, bill).open > 0 ? '待发起' : undefined
 }

@@ -1,7 +1,7 @@
 import type { Answer } from '@/api/endpoints'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
-import { billTypeOf } from '@/features/settlements/side'
+import { billTypeOf, sideOf, wayOf } from '@/features/settlements/side'
 import type { RentBillAbort } from '@/records/settlement'
 import { joined } from '@/utils/common'
 import { price } from '@/utils/money'
@@ -21,7 +21,10 @@ export const settlementAudit = queueKind<RentBillAbort>({
   amount: 'totalAmountSurplus',
   title: (row) => joined(row.houseNamesAgreement, row.fkTenantNameAgreement),
   tag: '待审核',
-  lines: (row) => [['账单金额', price(row.totalAmountSurplus)]],
+  lines: (row, { queryType }) => [
+    ['账单金额', price(row.totalAmountSurplus)],
+    ['收支方向', wayOf(sideOf(billTypeOf(queryType)), row)],
+  ],
   info: (row) => [row.createName, row.createTime, row.fkCompanyNameAgreement],
   detail: ({ id }, { queryType }) => [
     '/pagesC/rentHouse/clearRent/detail',
