@@ -150,10 +150,15 @@ export function move(w: World, stage: Stage, ids: unknown[], step: Step, fits = 
   if (!ids.length) refuse('请至少选择一项')
   const gone = ids.filter((_, index) => !found[index]!.length)
   if (gone.length) refuseHandled(w, gone)
+  const payments = [...new Set(found.flat())]
+  /** several wages of a month are one sheet */
+  const sheetOf = (payment: Doc) =>
+    payments.some((other) => other !== payment && other.masterId === payment.masterId) &&
+    approvedFor(w, billOf(w, payment.billId))?.doc.id
   /** sheets and groups are told of once, however many bills stand on them */
   const told = new Set<string>()
-  return [...new Set(found.flat())].map((payment) => {
-    const whole = (step.agree || stage !== 'review') && (payment.sheetId || payment.groupId)
+  return payments.map((payment) => {
+    const whole = (step.agree || stage !== 'review') && (payment.sheetId || payment.groupId || sheetOf(payment))
     // that an approved sheet is put forward is no news
     const about = !whole ? payment.billId : told.has(whole) || (stage === 'held' && step.agree) ? '' : whole
     told.add(whole)

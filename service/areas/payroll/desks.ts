@@ -187,15 +187,16 @@ serveTo(decides, leaseBaseApi, {
     const rows = asked(w, toAudit, body, (row) => [auditId(row)])
     const ids = rows.filter(({ payments }) => !payments.length).map(auditId)
     if (ids.length) audits.decide({ ...body, ids }, w)
-    for (const { id } of rows.flatMap(({ payments }) => payments)) move(w, 'audit', [id], decisionOf(body))
+    const payments = rows.flatMap(({ payments }) => payments.map(({ id }) => id))
+    if (payments.length) move(w, 'audit', payments, decisionOf(body))
   },
   /** Lines of a sheet, or all of it. */
   payRentWageFlow(body, w) {
     const ids = idsOf(body).map(String)
-    const step = decisionOf(body)
     const named = ({ id, billId, masterId }: Doc) => ids.some((one) => [id, billId, masterId].includes(one))
-    for (const { id } of asked(w, toPay, body, anyId).flatMap(({ payments }) => payments.filter(named)))
-      move(w, 'book', [id], step)
+    const rows = asked(w, toPay, body, anyId)
+    const payments = rows.flatMap(({ payments }) => payments.filter(named).map(({ id }) => id))
+    move(w, 'book', payments, decisionOf(body))
   },
   reviewRentWageFlow(body, w) {
     asked(w, toReview, body, anyId)

@@ -230,7 +230,10 @@ test('wages whose payment is approved first are paid by the next one alone, and 
   const { ask, answer, does, w, member, read, confirm, account } = await begin()
   const [cashier, approver] = [w.member!.id, member.w.member!.id]
   does(() =>
-    w.add('RentProcess', { processId: 108, levels: [{ empIds: [approver] }, { empIds: [cashier], flowFlag: 1 }] }),
+    w.add('RentProcess', {
+      processId: 108,
+      levels: [{ empIds: [approver] }, { empIds: [cashier], ccIds: [approver], flowFlag: 1 }],
+    }),
   )
   for (const index of [0, 1, 2]) confirm(index)
   const { id } = read()
@@ -245,10 +248,17 @@ test('wages whose payment is approved first are paid by the next one alone, and 
   expect(answer(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [id] }).code).toBe(500)
   const [payment] = rows(member.ask, 20)
   expect(payment).toMatchObject({ totalAmount: 14100, fkWageBillId: id })
-  member.ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [payment!.id] })
+  member.ask(leaseBaseApi.auditRentWageBill, { ...refuse, ids: [payment!.id] })
+  const told = w.by('Message', 'fkBillId', id).filter(({ header }) => header === '工资付款')
+  expect(told.map(({ message }) => message)).toEqual(['林晓、周敏、陈嘉禾的工资付款被退回，请修改后重新提交'])
+  ask(leaseBaseApi.saveRentWageBill, { id, status: 2 })
+  ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [id] })
+  member.ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [rows(member.ask, 20)[0]!.id] })
   expect([rows(member.ask, 20), rows(ask, 21)]).toMatchObject([[], [{ id, totalAmount: 14100 }]])
   ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [id] })
   expect([read().status, rows(ask, 21)]).toEqual([5, []])
+  const copies = w.by('Message', 'toId', approver).filter(({ header }) => header === '审批抄送')
+  expect(copies.map(({ message }) => message)).toEqual(['林晓完成了2026年12月工资的付款'])
 })
 
 test('wages whose cashier is away are taken back by an administrator and go to another one; who has theirs keeps them', async () => {

@@ -76,8 +76,14 @@ function takeBack(line: Doc, w: World) {
   if (sheetOf(w, line).status === states.draft) return // all of it was taken back
   const { id } = w.put(sheetKind, line.fkWageBillId, { status: states.rejected })
   const clerk = w.by('Decision', 'docId', id).findLast(({ status }) => status === 1)?.empId
-  const message = `${line.objPersonName}的工资付款被退回，请修改后重新提交`
-  if (clerk) notify(w, clerk, { source: 1, header: '工资付款', message, fkBillId: id, sourceUrl: sheetLink(id) })
+  if (!clerk) return
+  const about = { source: 1, header: '工资付款', fkBillId: id, sourceUrl: sheetLink(id) } as const
+  // of a sheet that is refused whole one message tells
+  const unread = w.by('Message', 'fkBillId', id).filter(({ header, isRead }) => header === about.header && !isRead)
+  const names = new Set([...unread.flatMap(({ objPerson }) => objPerson?.split('、') ?? []), line.objPersonName])
+  const objPerson = [...names].join('、')
+  for (const message of unread) w.remove('Message', message.id)
+  notify(w, clerk, { ...about, objPerson, message: `${objPerson}的工资付款被退回，请修改后重新提交` })
 }
 const sheetLink = (id: string) => `/pagesC/salary/salaryDetail?id=${id}`
 
@@ -111,7 +117,7 @@ kind(sheetKind, {
   },
 })
 
-const stages: Record<string, string> = { audit: '待付款', book: '待付款', review: '已付款，待复核', done: '已复核' }
+const stages: Record<string, string> = { audit: '付款待审核', book: '待付款', review: '已付款，待复核', done: '已复核' }
 
 const paymentOf = (w: World, { id }: Doc) => w.by('Payment', 'billId', id).findLast(({ stage }) => stage !== 'returned')
 
