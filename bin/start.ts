@@ -2,15 +2,17 @@
 import { join } from 'node:path'
 import { sampleImage, sampleLogins } from '../service/kernel/sample'
 import { CannotStart } from '../service/kernel/store'
-import { startServer } from '../service/main'
+import { checkRecords, startServer } from '../service/main'
 import { ownPassword } from '../service/samplePeople'
 import { buildIfOld, root } from './build'
 
 process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
+for (const log of [process.stdout, process.stderr]) log.on('error', () => {}) // people work on while nobody can read it
 try {
-  const dist = await buildIfOld(() => console.log('Building the app …'))
   const data = join(root, 'var')
-  const { url } = await startServer({
+  checkRecords(data)
+  const dist = await buildIfOld(() => console.log('Building the app …'))
+  const { url, close } = await startServer({
     port: Number(process.env.PORT || 3110),
     data,
     dist,
@@ -19,6 +21,11 @@ try {
       return sampleImage(today)
     },
   })
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+    process.on(signal, () => {
+      close()
+      process.exit()
+    })
   console.log(`\n  ${url}\n`)
   const password = ownPassword(data)
   for (const { phone, says } of Object.values(sampleLogins)) console.log(`  ${phone}  ${password}  ${says}`)

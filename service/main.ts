@@ -1,14 +1,17 @@
 import { chmodSync, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import dayjs from 'dayjs'
 import type { Context } from 'hono'
 import { etag } from 'hono/etag'
+import { copyToday } from './copies'
 import { createService, type Service } from './kernel/app'
+import { unfinished } from './kernel/files'
+import { patience } from './kernel/limits'
 import { sampleImage } from './kernel/sample'
-import { CannotStart } from './kernel/store'
+import { CannotStart, Store } from './kernel/store'
 import { changePasswords, endTrials, ownPassword } from './samplePeople'
 import { trial } from './trial'
 
@@ -55,7 +58,7 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   const strangers = data ? trial(join(data, 'trial')) : undefined
   const answer = getRequestListener(service.app.fetch)
   const server = await new Promise<Server>((resolve, reject) => {
-    const started = createServer((incoming, response) => {
+    const started = createServer(patience, (incoming, response) => {
       if (strangers && incoming.url!.startsWith('/trial/')) void strangers.answer(incoming, response)
       else void answer(incoming, response)
     })
@@ -67,18 +70,26 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
     })
   })
   const used = (server.address() as { port: number }).port
+  const copying = data && setInterval(() => copyToday(service.root, data), 60 * 60_000)
   return {
     service,
     trial: strangers,
     port: used,
     url: `http://localhost:${used}`,
     close() {
+      clearInterval(copying)
       server.closeAllConnections()
       server.close()
       strangers?.end()
       service.close()
     },
   }
+}
+
+/** Refuses records that another service works with, and damaged ones, before anything is built for them. */
+export function checkRecords(data: string) {
+  const db = join(data, 'marbeck.db')
+  if (existsSync(db)) new Store(db).close()
 }
 
 async function open(sample: typeof sampleImage, data?: string): Promise<Service> {
@@ -89,12 +100,17 @@ async function open(sample: typeof sampleImage, data?: string): Promise<Service>
   const db = join(data, 'marbeck.db')
   if (!existsSync(db)) {
     // whole or not at all, also when the service is ended meanwhile
-    const made = `${db}.${process.pid}`
+    const made = join(data, unfinished, `${process.pid}.db`)
+    mkdirSync(dirname(made), { recursive: true })
     writeFileSync(made, await sample(today))
-    if (existsSync(db)) rmSync(made)
-    else renameSync(made, db)
+    if (!existsSync(db)) {
+      rmSync(`${db}-wal`, { force: true }) // of records that are gone
+      renameSync(made, db)
+    }
   }
   const service = await createService({ db, files: data })
+  rmSync(join(data, unfinished), { recursive: true, force: true })
+  copyToday(service.root, data)
   changePasswords(service.root, ownPassword(data))
   endTrials(service.root)
   return service

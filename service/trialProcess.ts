@@ -4,6 +4,7 @@ import { setPriority } from 'node:os'
 import { serve } from '@hono/node-server'
 import dayjs from 'dayjs'
 import { createService } from './kernel/app'
+import { patience } from './kernel/limits'
 import { sampleImage } from './kernel/sample'
 import { changePasswords, makePassword } from './samplePeople'
 
@@ -17,7 +18,7 @@ mkdirSync(folder, { recursive: true })
 const db = await sampleImage(dayjs().format('YYYY-MM-DD'))
 const service = await createService({ db, files: folder, room: 200 * MB })
 changePasswords(service.root, makePassword()) // nobody signs in here but by trying the app
-serve({ fetch: service.app.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) => {
+serve({ fetch: service.app.fetch, port: 0, hostname: '127.0.0.1', serverOptions: patience }, ({ port }) => {
   setPriority(10) // from now on others come first
   process.send!(port)
   setInterval(() => {

@@ -35,21 +35,27 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
     throw error
   }
 
-  const begun = new Map<string, string>()
-  /** The first request of a day, from whichever this is. */
-  function isFirst(from: string) {
-    if (begun.get(from) === root.today) return false
-    begun.set(from, root.today)
-    return true
+  /** The day for which each work is done, or the hour in which it failed. */
+  const done = new Map<string, string>()
+  /** The first request of a day does it. What fails is tried again an hour later, and keeps nobody from working. */
+  function onceADay(name: string, work: () => void) {
+    const hour = root.now.slice(0, 13)
+    if ([root.today, hour].includes(done.get(name) ?? '')) return
+    try {
+      store.transaction(work)
+      done.set(name, root.today)
+    } catch (error) {
+      done.set(name, hour)
+      console.error(`What ${name} does every day`, error)
+    }
   }
-  /** It does what the day brings with it. */
   function beginDay(w: World) {
-    if (isFirst('service')) {
+    onceADay('the service', () => {
       endForgotten(root)
       store.forgetAnswers(addDays(root.today, -7))
-    }
-    if (isFirst(w.session!)) useSession(root, w.session!)
-    if (w.member && isFirst(w.team)) for (const { daily } of areas) daily?.(w)
+    })
+    onceADay(w.session!, () => useSession(root, w.session!))
+    if (w.member) for (const { name, daily } of areas) if (daily) onceADay(`${name} of team ${w.team}`, () => daily(w))
   }
 
   const unknown = new Set<string>()
@@ -80,7 +86,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
     try {
       const fault = misshapen(body)
       if (fault) refuse(fault)
-      if (world) store.transaction(() => beginDay(world))
+      if (world) beginDay(world)
       const work = () => {
         const changed = world && changedSince(body, world)
         const result = answering.handler(body, answering.open ? root : world, from)

@@ -4,6 +4,7 @@ import {
   existsSync,
   mkdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   statSync,
   statfsSync,
@@ -43,6 +44,13 @@ const documents = /^(%PDF|PK\x03\x04|\xd0\xcf\x11\xe0|\{\\rt)/
 export const most = 100 * 1024 * 1024
 /** Files leave this much of the disk free: on a full one nobody could save a record or sign in. */
 const reserve = 200 * 1024 * 1024
+export function hasRoom(folder: string, size: number) {
+  const { bavail, bsize } = statfsSync(folder)
+  return bavail * bsize >= size + reserve
+}
+
+/** Where files lie until they are written: what is found there when a service starts is left of one that was stopped. */
+export const unfinished = 'unfinished'
 
 interface Stored {
   type: string
@@ -99,15 +107,17 @@ export class Files {
   /** All of them or none: what is left of half would take the last space. */
   private write(files: Record<string, Uint8Array>) {
     const folder = join(this.folder, dirname(Object.keys(files)[0]!))
-    mkdirSync(folder, { recursive: true })
-    const { bavail, bsize } = statfsSync(folder)
+    for (const one of [folder, join(this.folder, unfinished)]) mkdirSync(one, { recursive: true })
     const size = Object.values(files).reduce((sum, { length }) => sum + length, 0)
-    if (bavail * bsize < size + reserve) refuse('服务器存储空间不足，请联系管理员')
+    if (!hasRoom(folder, size)) refuse('服务器存储空间不足，请联系管理员')
     if (size > this.room) refuse('今日上传的内容已达上限')
     this.room -= size
     try {
       for (const [path, bytes] of Object.entries(files)) {
-        writeFileSync(join(this.folder, path), bytes)
+        // whole or not at all, also when the machine stops meanwhile
+        const made = join(this.folder, unfinished, randomUUID())
+        writeFileSync(made, bytes, { flush: true })
+        renameSync(made, join(this.folder, path))
         this.written.set(path, bytes.length)
       }
     } catch (error) {

@@ -1,5 +1,6 @@
 import type { Context, MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
+import { uploadTime } from '../../src/api/endpoints'
 import { most } from './files'
 import { failed } from './serve'
 import { expired, worldOf } from './session'
@@ -10,6 +11,9 @@ const kB = 1024
 export const mostText = 20 * kB * kB
 const tooLarge = failed('内容过大，请减少图片后重试')
 const atMost = (maxSize: number, answer: object = tooLarge) => bodyLimit({ maxSize, onError: (c) => c.json(answer) })
+
+/** How long requests may take to arrive. Left to itself, Node ends them after five minutes. */
+export const patience = { requestTimeout: uploadTime(most) }
 
 /** what a login needs, and most forms */
 const little = 16 * kB

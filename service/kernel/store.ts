@@ -1,4 +1,4 @@
-import { mkdirSync, renameSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import { Allowances, Budget } from './budget'
@@ -37,20 +37,30 @@ const tables = `
 /** Something on this machine keeps the service from starting. The message says all that its user needs to know. */
 export class CannotStart extends Error {}
 
+const taken = (file: unknown) => `${String(file)} is in use: another service runs on this folder. End it first.`
+const damaged = (file: unknown) =>
+  `${String(file)} is damaged or empty. README.md tells how to go back to a copy of the records.`
+
+/** Whether a file holds records, all of them: one that was copied in part would lack some without a word. */
+const isWhole = (db: Database.Database) =>
+  Boolean(db.prepare("SELECT 1 FROM sqlite_master WHERE name = 'doc'").get()) &&
+  db.pragma('quick_check(1)', { simple: true }) === 'ok'
+
 function open(file: string | Buffer) {
+  const isNew = typeof file !== 'string' || !existsSync(file)
   const db = new Database(file, { timeout: 1000 })
   try {
     // what one service keeps in memory, another would not see change
     db.pragma('locking_mode = EXCLUSIVE')
+    if (!isNew && !isWhole(db)) throw new CannotStart(damaged(file))
     db.pragma('journal_mode = WAL')
     db.pragma('synchronous = FULL') // what was answered is on the disk, whatever happens to the machine
     db.exec(`BEGIN EXCLUSIVE; ${tables} COMMIT`)
   } catch (error) {
     db.close()
-    if (!/^SQLITE_BUSY/.test((error as { code?: string }).code ?? '')) throw error
-    throw new CannotStart(`${String(file)} is in use: another service runs on this folder. End it first.`, {
-      cause: error,
-    })
+    const { code = '' } = error as { code?: string }
+    const reason = /^SQLITE_BUSY/.test(code) ? taken(file) : /^SQLITE_(CORRUPT|NOTADB)/.test(code) && damaged(file)
+    throw reason ? new CannotStart(reason, { cause: error }) : error
   }
   return {
     db,

@@ -16,6 +16,9 @@ export interface Answer<D = any> {
 /** The answer to a form whose record others have changed meanwhile: nothing was saved, and `data` is what they made of it. */
 export const overtakenCode = 409
 
+/** How long a file of so many bytes may take: a minute, and for a film the time that it takes at 50 KB a second. */
+export const uploadTime = (size: number) => 60_000 + Math.round(size / 50)
+
 export interface Call {
   url: string
   method: 'GET' | 'POST' | 'DELETE'

@@ -1,4 +1,4 @@
-import type { Answer } from '@/api/endpoints'
+import { uploadTime, type Answer } from '@/api/endpoints'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { compress } from '@/platform/pictures'
 import { config } from './config'
@@ -16,8 +16,7 @@ async function send(path: string, file: File, fields: Record<string, string>): P
       method: 'POST',
       headers: tokenHeaders(),
       body,
-      // a minute, and for a film the time that it takes at 50 KB a second
-      signal: AbortSignal.timeout(60_000 + Math.round(file.size / 50)),
+      signal: AbortSignal.timeout(uploadTime(file.size)),
     })
     if (response.status === 200) return (await response.json()) as Partial<Answer>
   } catch (error) {
