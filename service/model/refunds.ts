@@ -153,6 +153,27 @@ export function endedBy(w: World, side: Side, settlement: Doc | undefined, bill:
   return known.get(bill.id) ?? nothing
 }
 
+/**
+ * The lines of a settlement, each with what of it pays open bills of the contract. The deposit's goes back (`isRefund`), and
+ * all else is new: income, or a cost. What a settlement lets off of a bill says `endedBy`.
+ */
+export function linesOf(w: World, side: Side, settlement: Doc): (Line & { pays: number })[] {
+  const { feeItemList = [], contractId } = settlement
+  const paid = billsOf(w, side, contractId).map((bill) => ({ bill, amount: endedBy(w, side, settlement, bill).paid }))
+  const left = new Map(
+    groupBy(paid, ({ bill }) => subjectOfBill(w, side, bill)).map((some) => [
+      subjectOfBill(w, side, some[0]!.bill),
+      sum(some.map(({ amount }) => amount)),
+    ]),
+  )
+  return feeItemList.map((line: Line) => {
+    const open = Number(line.fkFeeItemType) === sides[side].direction ? (left.get(line.fkFeeItemId) ?? 0) : 0
+    const pays = Math.min(open, line.realAmount)
+    if (pays) left.set(line.fkFeeItemId, minus(open, pays))
+    return { ...line, pays }
+  })
+}
+
 /** The oldest settlements name no bills: a line with an amount has let off all that was open under its subject. */
 function speaksOf(w: World, side: Side, { feeItemList = [] }: Doc, bill: Doc) {
   const subject = subjectOfBill(w, side, bill)

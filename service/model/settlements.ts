@@ -7,7 +7,7 @@ import { document, processes, states, submit } from './approvals'
 import { amounts, billOf } from './bills'
 import { claimOf } from './claims'
 import { billsOf, settlementOf, sides, subjectOfBill } from './contractBills'
-import { correctable, depositOf, keptFor, paidBy, settled, type Open } from './refunds'
+import { correctable, depositOf, keptFor, linesOf, paidBy, settled, type Open } from './refunds'
 import { subjectOf } from './subjects'
 
 for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
@@ -122,6 +122,7 @@ export function effects(w: World, side: Side, settlement: Doc) {
   const others = billsOf(w, side, contract.id).filter(({ type, waived }) => type !== billTypes.settlement && !waived)
   const bills = others.map((doc) => billOf(w, doc.id))
   return {
+    feeItemList: linesOf(w, side, settlement),
     paidDebts: sum(bills.map(({ settled }) => settled?.amount)),
     // whatever of the deposit was never paid is no longer asked for either
     letOffDebts: sum(

@@ -10,6 +10,8 @@ export interface SettlementFeeLine {
   /** 1 income, 2 expense */
   fkFeeItemType: number | string
   realAmount?: number
+  /** what of it pays open bills of the contract */
+  pays?: number
   memo?: string
 }
 

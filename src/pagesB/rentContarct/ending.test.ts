@@ -79,6 +79,17 @@ test('a lease ends with its settlement; where only that has failed, it ends on t
   expect(stays.billFormList!.filter(({ type }) => type === 4)).toEqual([])
 })
 
+test('whoever withdraws before moving in owes nothing, and gets the deposit back', async () => {
+  const app = await openLease({ paid: 2500, begDate: '2027-01-10', endDate: '2028-01-09', commAmount: 700 })
+  await app.tap('终止')
+  expect(app.screen()).toMatch(/未收账单\s+￥0.00[^]*押金支出\s+2500[^]*-2,500.00/)
+  await app.tap('提 交')
+  await app.tap('确定')
+  const { status, billFormList } = await app.read()
+  expect([status, billFormList!.filter((bill) => bill.totalAmountSurplus && bill.type !== 4)]).toEqual([3, []])
+  expect(billFormList!.find(({ type }) => type === 4)).toMatchObject({ totalAmountReal: 2500, direction: 2 })
+})
+
 test('a tenant who changes rooms leaves, settles and signs for the new ones', async () => {
   const app = await openLease()
   await app.tap('换房')
