@@ -350,6 +350,8 @@ async function work(service: TestService, seed: number, only?: string) {
   const story: string[] = []
   service.ask(newfunctionApi.getStaticAgreementBill) // begins the day
   const held = [...rules, pastStays(service), settlementsPay(service), dayOfPaymentCounts(service)]
+  /** how many have changed something in a step */
+  let agreed = 0
   const submitted: { day: string; send: () => Answer }[] = []
   /** Sends what somebody does a second time, as browsers and people do whose answer was lost. */
   function twice({ answer }: Pick<TestService, 'answer'>, [endpoint, body]: Request, number: string) {
@@ -357,6 +359,7 @@ async function work(service: TestService, seed: number, only?: string) {
     const answered = send()
     const { changes } = service.w.store
     if (answered.code !== 200 || !changes.length) return answered
+    agreed++
     expect(send()).toEqual(answered)
     expect(service.w.store.changes, 'what is sent again').toBe(changes)
     submitted.push({ day: service.w.today, send })
@@ -370,6 +373,7 @@ async function work(service: TestService, seed: number, only?: string) {
     const line = told(service, name, body)
     // now and then a colleague does the same, who has not seen it yet
     const people = [service, ...(luck.next() < 0.2 ? [colleague] : [])]
+    agreed = 0
     const answers = people.map((one) => twice(one, [request[0], body], `${step}`))
     const done = answers.some(({ code }) => code === 200)
     if (done) story.push(line)
@@ -378,7 +382,6 @@ async function work(service: TestService, seed: number, only?: string) {
         answers.map(({ msg }) => msg),
         line,
       ).not.toContain('系统处理失败')
-      const agreed = answers.filter(({ code }) => code === 200).length
       if ('seen' in body) expect(agreed, `${line}: decisions on the same`).toBeLessThan(2)
       if (done) for (const rule of held) rule(service)
     } catch (error) {
