@@ -91,6 +91,23 @@ test('what was changed since it was ticked is not agreed to, but shown as it is 
   expect(app.screen()).not.toContain('确认审核') // what the dialog was opened for is gone
 })
 
+test('what was decided on, though its answer was lost, is done by the next tap', async () => {
+  const app = await openApp('pagesC/batch/finance/batchAudit')
+  const { auditRentOtherBill: decide } = leaseBaseApi
+  const [count] = app.screen().match(/总共(\d+)条/)!
+  await app.tap('账单金额')
+  app.answer(decide, async (body) => {
+    app.answer(decide)
+    await decide(body)
+    throw new TypeError('the line was lost')
+  })
+  for (const text of ['批量审核', ...audit]) await app.tap(text)
+  expect(surfaces.toast?.text).toContain('连接超时')
+  for (const text of audit) await app.tap(text)
+  expect(surfaces.toast?.text).toBe('审核成功')
+  expect(app.screen()).toContain(`总共${Number(/\d+/.exec(count)) - 1}条`)
+})
+
 test('what was ticked before the company was chosen stays ticked', async () => {
   const app = await openApp('pagesB/batch/decoration/batchPay')
   await app.tap('账单金额')
