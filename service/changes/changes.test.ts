@@ -13,6 +13,8 @@ import { change as delivered } from './005-delivered'
 import { change as lateCharges } from './006-late-charges'
 import { change as doors } from './007-doors'
 import { change as logins } from './008-logins'
+import { change as settlements } from './009-settlements'
+import { change as sold } from './010-sold'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -137,4 +139,30 @@ test('nobody opens a door of a deleted room, or of a team that they have left', 
 test('a login goes on in the team in which its user worked', () => {
   const now = changed(logins, { User: { 1: { fkEnterpriseId: '7' } }, Session: { 2: { userId: '1' } } })
   expect(now('Session', 2)?.fkEnterpriseId).toBe('7')
+})
+
+test('a settlement names the day on which it ended bills', () => {
+  const createTime = '2026-11-30 10:00:00'
+  const bills = { 1: { covers: { 5: 20 }, createTime }, 2: { createTime } }
+  const now = changed(settlements, {}, { RentAgreementBill: bills })
+  expect([1, 2].map((id) => now('RentAgreementBill', id)?.coveredOn)).toEqual(['2026-11-30', undefined])
+})
+
+test('what was paid before an owner sold is theirs, and what is open the buyer’s', () => {
+  const person = { type: 5, id: '7', name: '顾明远' }
+  const now = changed(
+    sold,
+    {},
+    {
+      RentContractBill: { 1: { person, totalAmountReal: 900 }, 2: { person, totalAmountReal: 900 }, 3: {} },
+      Payment: {
+        11: { billId: '1', planAmount: 900 },
+        12: { billId: '2', planAmount: 500 },
+        13: { billId: '2', planAmount: 400, stage: 'returned' },
+        14: { billId: '3', planAmount: 5 },
+      },
+    },
+  )
+  expect([1, 2].map((id) => now('RentContractBill', id)?.person)).toEqual([person, undefined])
+  expect([11, 12, 14].map((id) => now('Payment', id)?.person)).toEqual([person, person, undefined])
 })

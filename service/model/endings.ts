@@ -11,6 +11,7 @@ import { settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault, termOf } from './contractRooms'
 import { dropBill, noEnd } from './contracts'
 import { lastMoment, leftOpen, stayLonger } from './doors'
+import { forget } from './messages'
 import { may, tellHolders } from './people'
 import { correctable } from './refunds'
 import { roomNames, setRoomStatus } from './rooms'
@@ -76,7 +77,10 @@ export function goOn(w: World, side: Side, id: unknown) {
     roomFault(w, kind, contract, [contract.begDate, contract.endDate], contract.id) ??
     (side === 'lease' ? reservedFault(w, contract.housingFormList) : undefined)
   if (fault) refuse(fault)
-  if (settlement) dropBill(w, side, settlement)
+  if (settlement) {
+    forget(w, settlement.id)
+    dropBill(w, side, settlement)
+  }
   const goesOn = w.put(kind, contract.id, { status: locked, ...noEnd })
   if (contract.status === ended) stay(w, side, contract, '撤销终止')
   return goesOn

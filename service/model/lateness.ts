@@ -31,7 +31,7 @@ function settledOn(w: World, lease: Doc, bill: Doc, amount: number, last?: { day
   const settlement = settlementOf(w, 'lease', lease.id)
   const { paid, off } = endedBy(w, 'lease', settlement, bill)
   if (!settlement || !(paid || off) || sum([last?.paid, paid, off]) < amount) return
-  return latest([settlement.coveredOn ?? settlement.createTime.slice(0, 10), last?.day])
+  return latest([settlement.coveredOn, last?.day])
 }
 
 /** The days on which a bill was late, until its last part was paid. */

@@ -46,8 +46,8 @@ function settled(w: World, billId: unknown) {
   const { kind, masterId, settled } = billOf(w, billId)
   const settlement = settled && w.by(kind, 'contractId', masterId).find(({ type }) => type === billTypes.settlement)
   if (!settlement) return []
-  const { id, coveredOn, billDate, createName, createTime } = settlement
-  const row = { id: `${id}-${billId}`, payDate: coveredOn ?? billDate, createName, createTime, memo: '结算账单' }
+  const { id, coveredOn: payDate, createName, createTime } = settlement
+  const row = { id: `${id}-${billId}`, payDate, createName, createTime, memo: '结算账单' }
   const amounts = { payAmount: settled.amount, planAmount: 0, commission: 0, auditList: [] }
   return [{ ...row, ...amounts, dedBillTag: 1, cancelTag: 1, finalAuditFlag: settled.agreed ? 1 : 0 }]
 }

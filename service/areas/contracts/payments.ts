@@ -29,7 +29,7 @@ const part = ({ cashDate, createTime, closes, stage, payAmount, planAmount, picP
 function settledPart(w: World, { masterId, settled }: Bill) {
   const settlement = settled && settlementOf(w, 'owner', masterId)
   if (!settlement) return []
-  const { coveredOn: payDate = settlement.billDate } = settlement
+  const { coveredOn: payDate } = settlement
   return [
     { payDate, payStatus: 1, underWay: settled.agreed ? '' : '审核中', payAmount: settled.amount, memo: '结算账单' },
   ]

@@ -1,0 +1,18 @@
+import { sum } from '../../src/utils/money'
+import { each, type Change } from '../kernel/changes'
+
+/** What an owner got before they sold says so itself, so that what is open on the same bill is owed to the buyer. */
+export const change: Change = (_, teams) => {
+  for (const team of teams) {
+    const sellers = new Map(team.all('RentContractBill').map(({ id, person }) => [id, person as object | undefined]))
+    each(team, 'Payment', ({ billId }) => {
+      const person = sellers.get(billId)
+      return person && { person }
+    })
+    each(team, 'RentContractBill', ({ id, person, totalAmountReal }) => {
+      const payments = team.by('Payment', 'billId', id).filter(({ stage }) => stage !== 'returned')
+      const isOpen = sum(payments.map(({ planAmount }) => planAmount)) < totalAmountReal
+      return person && isOpen ? { person: undefined } : undefined
+    })
+  }
+}
