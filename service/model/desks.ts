@@ -4,7 +4,8 @@ import { given, page, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { aboutOf, decide, mayDecide, refuseHandled, states, type About } from './approvals'
-import { asked, type Bill, type Traits } from './bills'
+import { asked, billOf, isBill, type Bill, type Traits } from './bills'
+import { accountNews } from './payee'
 import { move, type Stage } from './payments'
 import { concerns, documentsOf, paymentsOf, paymentWork, type Rows, type Waiting } from './pending'
 import { roomNames } from './rooms'
@@ -60,6 +61,7 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
     flowTime: date,
     payDate: payment?.payDate || date,
     amount,
+    accountNews: isBill(kind) ? accountNews(w, billOf(w, doc.id), payment) : '',
   }
 }
 

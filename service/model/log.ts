@@ -1,7 +1,7 @@
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 
-type Topic = 'subject' | 'room' | 'flow'
+type Topic = 'subject' | 'room' | 'flow' | 'payee'
 
 /** Writes down who did what. `homeId` is the record that it was done to, where a log is read for one alone. */
 export const writeLog = (w: World, topic: Topic, notes: string, homeId = '', more: object = {}) =>

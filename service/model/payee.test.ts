@@ -6,7 +6,7 @@ import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { groupBy } from '../../src/utils/groupBy'
 import { openService } from '../../tests/service'
 import { amounts, billOf, billPaid, bills } from './bills'
-import { raise } from './payments'
+import { move, raise } from './payments'
 
 test('money goes to the account of whoever gets it, as it is now, and keeps the one it went to', async () => {
   const { ask, id, w, does } = await openService()
@@ -36,4 +36,36 @@ test('money goes to the account of whoever gets it, as it is now, and keeps the 
   // of one bill what was paid or is on its way is the former owner's, and what is open the buyer's
   const people = [billOf(w, bill!.doc.id), billPaid(w, w.need('Payment', paid))].map(({ person }) => person.id)
   expect(people).toEqual([buyer.id, bill!.person.id])
+})
+
+test('whoever only lets rooms changes no account, and whoever pays hears that one has changed since it was agreed to', async () => {
+  const { ask, w, does, signIn } = await openService()
+  const agent = signIn('member')
+  const bill = bills(w, {}, ['RentContractBill']).find((one) => one.doc.type === 2 && amounts(w, one).open > 9)!
+  const levels = [{ empIds: [w.member!.id] }, { empIds: [w.member!.id], flowFlag: 1 }]
+  does(() => w.add('RentProcess', { processId: 108, levels }))
+  const owner = () => w.need('RentOwner', bill.person.id)
+  const waits = () =>
+    ask(leaseBaseApi.getPageListFlow, { code: 913 }).find(
+      ({ fromBillId }: { fromBillId: string }) => fromBillId === bill.doc.id,
+    )
+  const { bankNo } = owner()
+
+  const payment = does(() => raise(w, bill.doc.id, { planAmount: 1 }))
+  ask(leaseApi.updateOwner, { ...owner(), bankNo: '111' })
+  does(() => move(w, 'audit', [payment.id], { agree: true }))
+  expect(waits().accountNews).toBe('') // it was agreed to with this account
+
+  expect(agent.answer(leaseApi.updateOwner, { ...owner(), bankNo: '666' }).msg).toBe('您没有修改收款账户的权限')
+  expect(agent.answer(leaseApi.updateOwner, { ...owner(), tel: '13912345678' }).code).toBe(200)
+  expect(agent.answer(leaseApi.addOwner, { name: '新业主', tel: '13912345679', bankNo: '666' }).code).toBe(200)
+
+  ask(leaseApi.updateOwner, { ...owner(), bankNo: '222' })
+  expect(waits().accountNews).toMatch(/审批后有变更.* 111”改为“.* 222”/)
+  expect(ask(leaseApi.detailOwner, { reqId: owner().id }).accountChanges).toMatchObject([
+    { createName: w.member!.name, notes: expect.stringMatching(/ 111”改为“.* 222”/) },
+    { notes: expect.stringContaining(` ${bankNo}”改为`) },
+  ])
+  ask(leaseApi.updateOwner, { ...owner(), bankNo: '111' })
+  expect(waits().accountNews).toBe('')
 })

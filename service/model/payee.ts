@@ -1,6 +1,8 @@
+import { edit } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import type { World } from '../kernel/world'
+import { refuse, type World } from '../kernel/world'
 import { payeeOf, type Bill } from './bills'
+import { logOf, writeLog } from './log'
 
 /** Where somebody gets their money. */
 export interface PayeeAccount {
@@ -8,19 +10,60 @@ export interface PayeeAccount {
   bankName?: string
   bankNo?: string
 }
+export const accountFields = ['accountName', 'bankName', 'bankNo'] as const satisfies (keyof PayeeAccount)[]
+
+const payeeRecord = (w: World, bill: Bill, payment?: Doc) =>
+  payment?.payeeId ? w.get('RentCompany', payment.payeeId) : w.get('RentOwner', payeeOf(payment, bill).id)
 
 /**
  * The account that money on a contract's bill goes to: that of whoever gets it, as their record says it now. Money that
  * has moved keeps the one it went to.
  */
-export function payeeAccount(w: World, { doc, person }: Bill, payment?: Doc): PayeeAccount {
+export function payeeAccount(w: World, bill: Bill, payment?: Doc): PayeeAccount {
   if (payment?.payeeAccount) return payment.payeeAccount
   // a settlement says itself where its money goes
-  const { objPersonAccountName, objPersonAccountMemo, objPersonAccountNo } = doc
+  const { objPersonAccountName, objPersonAccountMemo, objPersonAccountNo } = bill.doc
   if (objPersonAccountNo)
     return { accountName: objPersonAccountName, bankName: objPersonAccountMemo, bankNo: objPersonAccountNo }
-  const payee = payment?.payeeId
-    ? w.get('RentCompany', payment.payeeId)
-    : w.get('RentOwner', payeeOf(payment, { person }).id)
+  const payee = payeeRecord(w, bill, payment)
   return { accountName: payee?.accountName, bankName: payee?.bankName, bankNo: payee?.bankNo }
+}
+
+const inWords = (payee: Doc) => accountFields.flatMap((field) => payee[field] || []).join(' ') || '未填写'
+
+/** Changes the record of somebody who gets money. Whoever changes their account must be allowed to, and is written down. */
+export const editPayee =
+  (kind: string, mayChange: (w: World) => boolean) =>
+  (body: Record<string, any>, w: World): Doc => {
+    const before = inWords(w.own(kind, body.id))
+    const payee = edit(kind)(body, w)
+    const after = inWords(payee)
+    if (after === before) return payee
+    if (!mayChange(w)) refuse('您没有修改收款账户的权限')
+    writeLog(w, 'payee', `账户由“${before}”改为“${after}”`, payee.id, { before })
+    return payee
+  }
+
+export const accountChanges = (w: World, id: string) => logOf(w, 'payee', id)
+
+/** The decision by which money on an owner's bill was first agreed to. Its id tells what came before, and what after. */
+function agreement(w: World, billId: string, payment?: Doc): string | undefined {
+  const own = w.by('Decision', 'docId', billId).filter(({ paymentId }) => !paymentId || paymentId === payment?.id)
+  const sheet = payment?.sheetId ? w.by('Decision', 'docId', payment.sheetId) : []
+  const agreed = [...own, ...sheet].filter(({ status }) => status === 3).map(({ id }) => id)
+  // where nobody approves it, whoever has asked for it said that it is right
+  return agreed.sort()[0] ?? (payment?.stage === 'book' ? payment.id : undefined)
+}
+
+/** What whoever pays has to know: money on an owner's bill no longer goes to the account that was agreed to. */
+export function accountNews(w: World, bill: Bill, payment?: Doc): string {
+  if (bill.kind !== 'RentContractBill' || bill.direction !== 2 || payment?.cashDate || bill.doc.objPersonAccountNo)
+    return ''
+  const payee = payeeRecord(w, bill, payment)
+  const changes = payee ? accountChanges(w, payee.id) : []
+  const since = changes.length ? agreement(w, bill.doc.id, payment) : undefined
+  const later = changes.filter(({ id }) => since && id > since)
+  const last = later[0]
+  if (!payee || !last || later.at(-1)!.before === inWords(payee)) return ''
+  return `${payee.name}的收款账户在审批后有变更，请核实：${last.createTime.slice(0, 16)}，${last.createName}将${last.notes}`
 }

@@ -3,17 +3,23 @@ import type { Endpoint } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { openService } from '../../tests/service'
+import type { MenuRow } from '../kernel/areas'
 import { answers } from '../kernel/serve'
 import type { FunctionId } from './menu'
+import { allFunctions } from './people'
 
 const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('../../src/api/*Api.ts', { eager: true })
 const endpoints = Object.values(modules).flatMap((module) => Object.values(module).flatMap(Object.entries<Endpoint>))
 
 const words = (text: string) => text.trim().split(/\s+/)
 
-const reads = /^(get|list|detail|static|query|find|down)|(Detail|Details|List|ListFor|ListAll|Log|House)$/
+const reads =
+  /^(get|list|detail|stati[cs]|query|find|down|finance|tax)|(Detail|Details|List|ListFor|ListAll|Log|House)$/
 const readsToo = words(`
   createNote createQrimg deviceQueryNoBind infoPerson isApplyRight lcdopenpre myWage perWage rightOpt userBaseInfo videoHelp
+  accumulate cartogram costAnalysis costStatistics deductionBill depositReport depositReportGroupByBuilding
+  depositReportGroupByYear fanChart flowDetailGroupByObj flowOwnerGroutByObj notPayFanChart novationByObjRanking operateGraph
+  operateGraphTwo WxPay
 `)
 
 /** What everybody in a team may change. A new endpoint that turns up here belongs into `serveTo`, or into this list. */
@@ -42,29 +48,46 @@ async function openWith(...functionIds: FunctionId[]) {
   return { ...service, ...service.signIn('member') }
 }
 
-it('lets members without functions change only what is theirs', async () => {
-  const { does, answer } = await openWith()
-  /** Whether it is the role that the service refuses. Nothing that it does is kept. */
-  function refused(endpoint: Endpoint, codes: Record<string, unknown> = {}) {
-    const body = Object.fromEntries(Object.entries(codes).map(([key, code]) => [key, [code].flat()[0]]))
-    let said = ''
-    expect(() =>
+/** Where there is only something to see: registers and reports. */
+const onlyShown = ({ typeName, id }: MenuRow) =>
+  ['流水', '财务报表', '经营统计'].includes(typeName) && id !== '统计面板'
+
+it.each(['without functions', 'who see all reports and are told of all decisions'])(
+  'lets members %s change only what is theirs',
+  async (who) => {
+    const { w, does, answer } = await openWith()
+    if (who !== 'without functions')
       does(() => {
-        said = answer(endpoint, body).msg
-        throw new Error('undone')
-      }),
-    ).toThrow('undone')
-    return /权限|只有/.test(said)
-  }
-  const open = endpoints
-    .filter(([name]) => !reads.test(name) && !readsToo.includes(name))
-    .filter(([, endpoint]) => {
-      const { open = true, parts = [] } = answers.get(`${endpoint.method} ${endpoint.path}`) ?? {}
-      return !open && parts.some(({ handler }) => !refused(endpoint, handler.codes))
-    })
-    .map(([name]) => name)
-  expect([...new Set(open)].sort()).toEqual(Object.values(everybodys).flatMap(words).sort())
-})
+        w.put('Role', w.member!.roleIds[0], {
+          functionIds: allFunctions()
+            .filter(onlyShown)
+            .map(({ id }) => id),
+        })
+        const levels = [{ empIds: [w.all('EnterpriseEmp')[0]!.id], ccIds: [w.member!.id] }]
+        for (const { id } of w.all('RentProcess')) w.put('RentProcess', id, { levels })
+      })
+    /** Whether it is the role that the service refuses. Nothing that it does is kept. */
+    function refused(endpoint: Endpoint, codes: Record<string, unknown> = {}) {
+      const body = Object.fromEntries(Object.entries(codes).map(([key, code]) => [key, [code].flat()[0]]))
+      let said = ''
+      expect(() =>
+        does(() => {
+          said = answer(endpoint, body).msg
+          throw new Error('undone')
+        }),
+      ).toThrow('undone')
+      return /权限|只有/.test(said)
+    }
+    const open = endpoints
+      .filter(([name]) => !reads.test(name) && !readsToo.includes(name))
+      .filter(([, endpoint]) => {
+        const { open = true, parts = [] } = answers.get(`${endpoint.method} ${endpoint.path}`) ?? {}
+        return !open && parts.some(({ handler }) => !refused(endpoint, handler.codes))
+      })
+      .map(([name]) => name)
+    expect([...new Set(open)].sort()).toEqual(Object.values(everybodys).flatMap(words).sort())
+  },
+)
 
 it('tells members without functions nothing that people outside the team have confided to it', async () => {
   const { w, does, answer } = await openWith()

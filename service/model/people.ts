@@ -137,16 +137,22 @@ export function deputies(w: Records, empIds: string[]): string[] {
   return members.filter(inUse).map(({ id }) => id)
 }
 
-/** Whether a process names the user, to decide or to be told. */
-const inSomeProcess = (w: World) =>
-  w
-    .all('RentProcess')
-    .flatMap(({ levels }) => levels as { empIds: string[]; ccIds?: string[] }[])
-    .some(({ empIds, ccIds = [] }) => deputies(w, [...empIds, ...ccIds]).includes(w.member!.id))
+/** Whether a process names the user, to decide or only to be told: any, or one of these. */
+const named =
+  (as: 'empIds' | 'ccIds') =>
+  (w: World, ...some: number[]) =>
+    w
+      .all('RentProcess')
+      .filter(({ processId }) => !some.length || some.includes(processId))
+      .flatMap(({ levels }) => levels as { empIds: string[]; ccIds?: string[] }[])
+      .some((level) => deputies(w, level[as] ?? []).includes(w.member!.id))
+const decidesSome = named('empIds')
+export const isTold = named('ccIds')
 
 /*
  * Who may ask for what: the groups for `serveTo`. Each has all functions whose pages lead to what it opens, so that a
- * page works whole for whoever has that page alone. For a page of its own there is `may(w, '通知管理')`.
+ * page works whole for whoever has that page alone. For a page of its own there is `may(w, '通知管理')`. What is served to
+ * those who only see something writes nothing.
  */
 
 /** Who keeps what all records build on: companies, accounts, subjects. */
@@ -164,17 +170,40 @@ export const mends = (w: World) => letsRooms(w) || may(w, '报事报修', '维�
 const desks = ['审核', '收付款', '复核'] as const
 
 /** Who decides on bills and payments, each on what is theirs: by their role, or because a process names them. */
-export const decides = (w: World) => worksIn(w, ...desks) || inSomeProcess(w)
+export const decides = (w: World) => worksIn(w, ...desks) || decidesSome(w)
 
 /** Who makes, settles and pays bills. */
 export const handlesBills = (w: World) => worksIn(w, '合约', '账单与资金') || decides(w)
+
+/** Who writes down loans, what is paid back on them, and how they end. */
+export const keepsLoans = (w: World) => may(w, '借还款', '借款支付退回', '借款收款退回')
+
+/** Who notes what was done to win or keep a client. */
+export const keepsClients = (w: World) => letsRooms(w) || worksIn(w, '客户') || handlesBills(w) || may(w, '统计面板')
+
+/**
+ * Who changes the account on which an owner gets money: those who keep owners or pay them. Whoever lets rooms only types
+ * that of a new one.
+ */
+export const keepsPayees = (w: World) =>
+  may(w, '业主管理', '交房租', '业主应付', '业主租金汇总', '业主押金汇总', '业主结算汇总')
+
+/** Who says whose an owner's contract is. */
+export const keepsOwners = (w: World) => keepsPayees(w) || may(w, '业主合约')
+
+/** Who reads what owners and tenants have confided to the team: identity numbers, addresses, bank accounts. */
+export const seesPapers = (w: World) =>
+  keepsOwners(w) ||
+  may(w, '出租房源', '业主房源', '预定管理', '新增出租房源', '新增业主房源', '出租合约', '租客管理') ||
+  may(w, '批量锁定', '收房租', '租客应收', '客户分析', '统计面板')
 
 /** Who sees what the companies have, earn and spend. */
 export const seesMoney = (w: World) =>
   worksIn(w, '账单与资金', '流水', '财务报表', '经营统计', ...desks) || may(w, '删除流水')
 
 /** Who sees single contracts and bills: all but those who work for the office alone. */
-export const seesDeals = (w: World) => worksIn(w, '房源', '客户', '发票') || seesMoney(w) || handlesBills(w)
+export const seesDeals = (w: World) =>
+  worksIn(w, '房源', '客户', '发票') || seesMoney(w) || handlesBills(w) || isTold(w)
 
 /** The app offers only what these allow. */
 const told: Record<Right, (w: World) => boolean> = {
@@ -182,6 +211,9 @@ const told: Record<Right, (w: World) => boolean> = {
   mends,
   handlesBills,
   seesMoney,
+  keepsBase,
+  keepsOwners,
+  keepsPayees,
   locksContracts: (w) => may(w, '批量锁定'),
   keepsWords,
   keepsStaff: (w) => may(w, '人员管理'),

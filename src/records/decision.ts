@@ -10,6 +10,8 @@ export interface Decision {
 /** Rows that are decided on say what they stand for. */
 export interface Seen {
   seen?: string
+  /** what whoever pays has to know: the account has changed since it was agreed to */
+  accountNews?: string
 }
 export const seenIn = (rows: readonly Seen[]) => rows.flatMap(({ seen }) => seen ?? [])
 

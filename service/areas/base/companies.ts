@@ -5,8 +5,9 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { add, checkUnused, detail, edit, given, inUse, kind, list, page, remove, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
-import type { World } from '../../kernel/world'
+import { refuse, type World } from '../../kernel/world'
 import { balance } from '../../model/balance'
+import { editPayee } from '../../model/payee'
 import { keepsBase, may, seesMoney, worksIn, worldIn } from '../../model/people'
 import { counterparts } from './people'
 
@@ -38,6 +39,7 @@ const accountsOf = (w: World, fkCompanyId: string) =>
 const saveCompany = (save: ReturnType<typeof add>) => (body: Record<string, any>, w: World) => {
   const company = save(body, w)
   if (Number(company.defaultTag) !== 1) return company
+  if (!keepsBase(w)) refuse('您没有设置默认公司的权限')
   for (const { id } of w.all('RentCompany')) if (id !== company.id) w.put('RentCompany', id, { defaultTag: 0 })
   return company
 }
@@ -69,7 +71,7 @@ serve(leaseApi, {
   listShowProject: list('RentProject'),
   addProject: add('RentProject'),
 })
-serveTo(keepsBase, leaseApi, { updateFiliale: saveCompany(edit('RentCompany')) })
+serveTo(keepsBase, leaseApi, { updateFiliale: saveCompany(editPayee('RentCompany', keepsBase)) })
 serveTo((w) => keepsBase(w) || may(w, '项目管理'), leaseApi, {
   updateProject: edit('RentProject'),
   deleteProject: remove('RentProject'),

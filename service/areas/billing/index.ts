@@ -6,7 +6,7 @@ import { refuse } from '../../kernel/world'
 import { billOf } from '../../model/bills'
 import { creditFor, waive } from '../../model/contracts'
 import { cancel, checkOpen, raise } from '../../model/payments'
-import { handlesBills, seesDeals } from '../../model/people'
+import { handlesBills, keepsLoans, seesDeals } from '../../model/people'
 
 import { collectable, register } from './register'
 
@@ -42,10 +42,14 @@ serveTo(handlesBills, leaseApi, {
 
 serveTo(handlesBills, newfunctionApi, {
   editRentAgreementBill: ({ id }, w) => waive(w, 'lease', id),
+})
+serveTo((w) => handlesBills(w) || keepsLoans(w), newfunctionApi, {
   /** Only what others pay; all else is taken back together with what was approved for it. */
   agreementBillPayCancel({ reqId }, w) {
     const { kind, direction } = billOf(w, w.need('Payment', reqId).billId)
-    if (kind !== 'RentAgreementBill' && !(kind === 'RentLendBill' && direction === 1)) refuse('该记录不能单独撤回')
+    const lent = kind === 'RentLendBill'
+    if (kind !== 'RentAgreementBill' && !(lent && direction === 1)) refuse('该记录不能单独撤回')
+    if (!(lent ? keepsLoans : handlesBills)(w)) refuse('您没有操作权限')
     cancel(w, reqId)
   },
 })

@@ -5,6 +5,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, payeeOf } from '../../model/bills'
 import { narrowed } from '../../model/desks'
+import { accountNews } from '../../model/payee'
 import type { Waiting } from '../../model/pending'
 import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
@@ -59,6 +60,7 @@ export function lineRow(w: World, line: Doc, operaType?: unknown) {
     deptAuditAmount: planAmount,
     deptAuditMemo: adjustMemo,
     memo,
+    accountNews: accountNews(w, bill, line),
     ...(step === 3 && firstAmount(line) !== planAmount && { newAmount: planAmount, newMemo: adjustMemo }),
   }
 }
@@ -71,6 +73,7 @@ export function sheetRow(w: World, { doc, payments, amount }: Waiting) {
     ...show('RentCollect', doc, w),
     seen: seenOf(w, doc.id),
     amount,
+    accountNews: [...new Set(counted.map((line) => accountNews(w, billOf(w, line.billId), line)))].join('\n').trim(),
     billNum: counted.length,
     amountSend: sum(counted.filter(({ cashDate }) => cashDate).map(({ planAmount }) => planAmount)),
     finalAuditFlag: lines.some(({ stage }) => stage === 'held') ? 0 : 1,

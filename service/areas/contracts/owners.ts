@@ -8,10 +8,10 @@ import { refuse } from '../../kernel/world'
 import { amounts, billOf, payeeOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
 import { described, handOver } from '../../model/contracts'
-import { letsRooms, seesDeals } from '../../model/people'
+import { keepsOwners, letsRooms, seesDeals } from '../../model/people'
 import { ownerRow } from './people'
 
-serveTo(letsRooms, newfunctionApi, {
+serveTo(keepsOwners, newfunctionApi, {
   /** All that is paid from now on goes to the new owner. What was under way stays with the former one. */
   transferOwner({ contractId, ownerId }, w) {
     const contract = w.need('RentContract', contractId)
@@ -40,6 +40,8 @@ serveTo(letsRooms, newfunctionApi, {
       createName: w.member?.name,
     })
   },
+})
+serveTo(letsRooms, newfunctionApi, {
   /** Contracts of one side get another person who looks after them. */
   adjustEmper({ type, fkEnterPriseEmpId, contractIds = [] }, w) {
     const keeper = w.need('EnterpriseEmp', fkEnterPriseEmpId, '请选择维护人员')

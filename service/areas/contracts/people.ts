@@ -5,7 +5,8 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { follows } from '../../model/follows'
 import { passOn } from '../../model/history'
-import { letsRooms, seesDeals, worksIn } from '../../model/people'
+import { accountChanges, accountFields, editPayee } from '../../model/payee'
+import { keepsPayees, letsRooms, seesPapers, worksIn } from '../../model/people'
 
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
 const own = ['followList', 'isShowState', 'was']
@@ -14,14 +15,14 @@ kind('RentOwner', {
   search: ['name', 'tel'],
   own,
   check,
-  closed: [['idno', 'address', 'accountName', 'bankName', 'bankNo'], seesDeals],
+  closed: [['idno', 'address', ...accountFields], seesPapers],
   usedBy: { RentContract: 'fkOwnerId', RentHousing: 'tenantOwnerId' },
 })
 kind('RentTenant', {
   search: ['name', 'tel'],
   own,
   check,
-  closed: [['idno', 'address'], seesDeals],
+  closed: [['idno', 'address'], seesPapers],
   view({ source, sector, sizeType }, w) {
     const word = (id: unknown) => w.get('RentDict', id)?.dictName ?? ''
     return { sourceDesc: word(source), sectorDesc: word(sector), sizeTypeDesc: word(sizeType) }
@@ -49,14 +50,17 @@ export const ownerRow = <Owner extends Doc>(owner: Owner) => ({
 
 serve(leaseApi, {
   listOwner: (query, w) => page(select('RentOwner', query, w), query, (doc) => ownerRow(show('RentOwner', doc, w))),
-  detailOwner: followed('RentOwner'),
+  detailOwner(body, w) {
+    const owner = followed('RentOwner')(body, w)
+    return { ...owner, ...(seesPapers(w) && { accountChanges: accountChanges(w, owner.id) }) }
+  },
   addOwner: add('RentOwner'),
   listRenter: list('RentTenant'),
   detailRenter: followed('RentTenant'),
   addRenter: add('RentTenant'),
 })
 serveTo((w) => letsRooms(w) || worksIn(w, '客户'), leaseApi, {
-  updateOwner: edit('RentOwner'),
+  updateOwner: editPayee('RentOwner', keepsPayees),
   updateRenter(body, w) {
     const { fkEnterpriseEmpId, fkEnterpriseEmpName } = body
     if (given(fkEnterpriseEmpId)) passOn(w, 'RentTenant', body.id, { fkEnterpriseEmpId, fkEnterpriseEmpName })

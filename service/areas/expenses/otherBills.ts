@@ -11,7 +11,7 @@ import { linkTo } from '../../model/link'
 import { rowOf } from '../../model/menu'
 import { paymentsOf, queue } from '../../model/pending'
 import { recall } from '../../model/payments'
-import { decides, handlesBills, letsRooms, may, seesDeals } from '../../model/people'
+import { decides, handlesBills, keepsLoans, letsRooms, may, seesDeals } from '../../model/people'
 import { requests } from '../../model/requests'
 import { menu } from './menu'
 
@@ -63,7 +63,7 @@ serveTo(decides, leaseBaseApi, {
 })
 serveTo(handlesBills, newfunctionApi, { getaccountByotherBill: others.lastAccount })
 /** Also settlements, wages and what is asked for rooms, which those take back who handed them in. */
-serveTo((w) => handlesBills(w) || letsRooms(w) || may(w, '发工资'), newfunctionApi, {
+serveTo((w) => handlesBills(w) || letsRooms(w) || keepsLoans(w) || may(w, '发工资'), newfunctionApi, {
   otherBillCancel: (body, w) =>
     handlesBills(w) && w.get(name, body.reqId) ? others.cancel(body, w) : void recall(w, body.reqId),
 })

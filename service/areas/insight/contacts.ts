@@ -1,7 +1,7 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import { add, edit, kind, list, remove } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
-import { seesDeals } from '../../model/people'
+import { keepsClients, seesDeals } from '../../model/people'
 
 /** People and parties with whom staff keep in touch. */
 const name = 'Contact'
@@ -14,6 +14,8 @@ kind(name, {
 serveTo(seesDeals, mobileApi, {
   listContact: list(name),
   listContactEmp: list(name),
+})
+serveTo(keepsClients, mobileApi, {
   addEmpContact: add(name),
   updateContact: edit(name),
   deleteContact: remove(name),

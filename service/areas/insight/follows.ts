@@ -17,7 +17,7 @@ import { amounts, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { followKinds, follows, isReport } from '../../model/follows'
 import { forget, notify } from '../../model/messages'
-import { may, mends, seesDeals, tellHolders } from '../../model/people'
+import { keepsClients, may, mends, seesDeals, tellHolders } from '../../model/people'
 import { weekday } from '../../model/period'
 import { shortName } from '../../model/rooms'
 
@@ -92,7 +92,9 @@ function typed({ billList, followStyle, objPersonType, ...form }: Record<string,
 /** What the tabs of a list ask for. */
 const lists = { 50: followKinds.viewings, 51: followKinds.dunning, 52: followKinds.talks, 53: followKinds.contacts }
 
-const mayKeep = (w: World, follow: Doc) => isReport(follow) || seesDeals(w) || refuse('您没有操作权限')
+const only = (allowed: (w: World) => boolean) => (w: World, follow: Doc) =>
+  isReport(follow) || allowed(w) || refuse('您没有操作权限')
+const [maySee, mayKeep] = [only(seesDeals), only(keepsClients)]
 
 /** The first tab of what tenants have reported asks for 1 and means all. */
 const all = 1
@@ -133,9 +135,15 @@ serveTo(seesDeals, leaseApi, {
 serveTo((w) => seesDeals(w) || mends(w) || may(w, '报修登记'), leaseApi, {
   detailFollow(body, w) {
     const follow = detail(name)(body, w)
-    mayKeep(w, follow)
+    maySee(w, follow)
     return follow
   },
+  listFollow({ status, ...query }, w) {
+    const found = select(name, { status: Number(status) === all ? '' : status }, w).filter(isReport)
+    return page(found, query, (doc) => show(name, doc, w))
+  },
+})
+serveTo((w) => keepsClients(w) || mends(w) || may(w, '报修登记'), leaseApi, {
   addFollow(form, w) {
     mayKeep(w, form as Doc)
     const { id } = add(name)({ ...typed(form), ...(isReport(form as Doc) && { status: waiting }) }, w)
@@ -150,9 +158,5 @@ serveTo((w) => seesDeals(w) || mends(w) || may(w, '报修登记'), leaseApi, {
     return given(status) && Number(status) !== follow.status
       ? decide(w, follow, Number(status))
       : edit(name)(typed(form), w)
-  },
-  listFollow({ status, ...query }, w) {
-    const found = select(name, { status: Number(status) === all ? '' : status }, w).filter(isReport)
-    return page(found, query, (doc) => show(name, doc, w))
   },
 })

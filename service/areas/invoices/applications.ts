@@ -13,7 +13,7 @@ import { course, decide, document, processes, submit } from '../../model/approva
 import { byCode, decisionOf, narrowed } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { documentsOf, queue } from '../../model/pending'
-import { decides, isAdmin, may, worksIn } from '../../model/people'
+import { decides, isAdmin, isTold, may, worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
 import { seenOf } from '../../model/seen'
 import { menu } from './menu'
@@ -127,15 +127,6 @@ serveTo(handlesInvoices, workOvertimeApi, {
       return page(found, query, shown(w))
     },
   }),
-  getDetailRentInvoiceApply({ reqId }, w) {
-    const doc = w.need(name, reqId)
-    return {
-      ...show(name, doc, w),
-      seen: seenOf(w, doc.id),
-      accumulate: invoiced(w, doc.fkCompanyId),
-      auditList: course(w, doc),
-    }
-  },
   addRentInvoiceApply: (form, w) => save(w, form),
   editRentInvoiceApply: (form, w) => save(w, form, at(w, form.id, invoiceState.draft, invoiceState.rejected)),
   /** Rooms as they were printed on earlier invoices, with the certificate that belongs to them. */
@@ -144,6 +135,17 @@ serveTo(handlesInvoices, workOvertimeApi, {
     const used = select(name, {}, w).filter(({ fkHousingName }) => fkHousingName?.includes(text))
     const rows = groupBy(used, ({ fkHousingName, certificateNo }) => `${fkHousingName} ${certificateNo}`)
     return page(rows, query, ([row]) => ({ fkHousingName: row!.fkHousingName, certificateNo: row!.certificateNo }))
+  },
+})
+serveTo((w) => handlesInvoices(w) || isTold(w), workOvertimeApi, {
+  getDetailRentInvoiceApply({ reqId }, w) {
+    const doc = w.need(name, reqId)
+    return {
+      ...show(name, doc, w),
+      seen: seenOf(w, doc.id),
+      accumulate: invoiced(w, doc.fkCompanyId),
+      auditList: course(w, doc),
+    }
   },
 })
 serveTo(decides, workOvertimeApi, {

@@ -17,6 +17,7 @@ import { refuse, type World } from '../../kernel/world'
 import { course, states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { mayRecall } from '../../model/payments'
+import { keepsLoans } from '../../model/people'
 import { lend, lendBill, openInstalments, owed, rebalance, seesLoans } from './loan'
 import { adjust, total } from './terms'
 
@@ -139,7 +140,7 @@ function repayEarly(body: Body, w: World) {
   askFor(w, early, { planAmount, interest, damages: body.repayDamages, billActive: body.billActive })
 }
 
-serveTo(seesLoans, leaseBaseApi, {
+serveTo(keepsLoans, leaseBaseApi, {
   saveRentLendBill: (body, w) => (Number(body.operateType) === 2 ? correct : adjust)(body, w),
   updateRentLendBillPayCreateDate({ id, interest, billActive }, w) {
     const bill = openBill(w, id)
@@ -147,6 +148,8 @@ serveTo(seesLoans, leaseBaseApi, {
     askFor(w, bill, { planAmount: bill.planAmount, interest, billActive })
   },
   dealRentLendBill: repayEarly,
+})
+serveTo(seesLoans, leaseBaseApi, {
   getDetailRentLendBill({ reqId }, w) {
     const bill = w.need(lendBill, reqId)
     const payment = w.by('Payment', 'billId', bill.id).findLast(({ cashDate }) => cashDate)
@@ -163,7 +166,7 @@ serveTo(seesLoans, leaseBaseApi, {
     }
   },
 })
-serveTo(seesLoans, workOvertimeApi, {
+serveTo(keepsLoans, workOvertimeApi, {
   lendBillDelay({ reqId, time }, w) {
     const { id, payDateCreate } = openBill(w, reqId)
     if (!(time >= payDateCreate)) refuse('新的账单日不能早于原计划日期')

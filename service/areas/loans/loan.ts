@@ -9,7 +9,7 @@ import { document, isNamed, processes, states } from '../../model/approvals'
 import { amounts, billKind, billOf, type Bill } from '../../model/bills'
 import { grants, paidUntil } from '../../model/loans'
 import { payAgreed } from '../../model/payments'
-import { worksIn } from '../../model/people'
+import { isTold, worksIn } from '../../model/people'
 import { subjectOf } from '../../model/subjects'
 
 export const lend = 'RentLend'
@@ -18,6 +18,7 @@ export const lendBill = 'RentLendBill'
 /** Who owes what, and on which account they get it, concerns those who work with money. */
 export const seesLoans = (w: World) =>
   worksIn(w, '工资与借款', '审核', '收付款', '复核', '流水', '财务报表', '经营统计') ||
+  isTold(w, ...decisive) ||
   w.all('RentProcess').some((process) => decisive.includes(process.processId) && isNamed(w, process))
 const decisive = [processes.loan, processes.moneyIn, processes.moneyOut]
 

@@ -11,7 +11,7 @@ import { byCode, deskList, documentDesk, idsOf, paymentDesk, workRow } from '../
 import { rowOf } from '../../model/menu'
 import { checkOpen, correct, raise } from '../../model/payments'
 import { paymentWork, queue, type Rows, type Waiting } from '../../model/pending'
-import { handlesBills } from '../../model/people'
+import { decides, keepsLoans } from '../../model/people'
 import { lendBill, seesLoans } from './loan'
 import { menu } from './menu'
 import { openBill } from './bills'
@@ -79,7 +79,7 @@ function collection(w: World, payment: Doc) {
     payStatus: payment.closes ? 2 : 1,
     img: payment.picPaths,
     auditStatus: payment.cashDate ? 1 : 0,
-    recallable: !payment.cashDate && handlesBills(w),
+    recallable: !payment.cashDate && keepsLoans(w),
     fkTenantName: billOf(w, payment.billId).person.name,
     ...auditFields('dept', payment, decisionsOn(w, 'paymentId', payment.id).at(-1)),
   }
@@ -116,28 +116,31 @@ function flow({ reqId }: Body, w: World) {
 
 serveTo(seesLoans, leaseBaseApi, {
   getPageListRentLendBill: when({ queryType: 30 }, auditList),
-  auditRentLendBill: audit,
   getPageListRentLendFlow: byCode('queryType', { 20: pays.list, 21: reviews.list, 30: receipts.list }),
-  payRentLendFlow: pays.decide,
-  receiveRentLendFlow: receipts.decide,
-  reviewRentLendFlow: reviews.decide,
   getDetailRentLendFlow: flow,
   getDetailRentLendFlowFee: flow,
-
   getPageListRentLendBillPay(query, w) {
     const all = w.by('Payment', 'billId', query.fkLendBillId).filter(({ stage }) => stage !== 'returned')
     return page(all.toReversed(), query, (payment) => collection(w, payment))
   },
+  getDetailRentLendBillPay: ({ reqId }, w) => collection(w, paymentOn(w, [lendBill], reqId)),
+})
+serveTo(seesLoans, leaseBaseApi, { getPageListRentLendBillPay: when({ queryType: 71 }, returned) })
+serveTo(decides, leaseBaseApi, {
+  auditRentLendBill: audit,
+  payRentLendFlow: pays.decide,
+  receiveRentLendFlow: receipts.decide,
+  reviewRentLendFlow: reviews.decide,
+})
+serveTo(keepsLoans, leaseBaseApi, {
   saveRentLendBillPay(body, w) {
     const bill = openBill(w, body.fkLendBillId)
     if (!comesIn(bill)) refuse('该账单不是收款账单')
     checkOpen(w, [[bill.id, body.totalAmountPayUn]])
     raise(w, bill.id, collected(body, bill.type))
   },
-  getDetailRentLendBillPay: ({ reqId }, w) => collection(w, paymentOn(w, [lendBill], reqId)),
   editRentLendBillPay({ billId, ...body }, w) {
     const { doc } = billOf(w, w.need('Payment', billId).billId)
     correct(w, billId, collected(body, doc.type))
   },
 })
-serveTo(seesLoans, leaseBaseApi, { getPageListRentLendBillPay: when({ queryType: 71 }, returned) })

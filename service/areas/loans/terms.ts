@@ -11,6 +11,7 @@ import { states } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { passOn } from '../../model/history'
 import { paidUntil } from '../../model/loans'
+import { keepsLoans } from '../../model/people'
 import { billsOf, lend, lendBill, owed, seesLoans, stateOf } from './loan'
 
 /** What people agree on. A renewal sends the old loan whole, whose state, totals and bills are not the new one's. */
@@ -99,7 +100,7 @@ const shown = (w: World, { id }: Doc) => {
   return billsOf(w, id).map((bill) => ({ ...show(lendBill, bill, w), ...common }))
 }
 
-serveTo(seesLoans, leaseBaseApi, {
+serveTo(keepsLoans, leaseBaseApi, {
   createRentLendBill(body, w) {
     const { loan, bills } = plan(body, w)
     return { ...body, ...loan, lendBillItemList: bills }
@@ -121,9 +122,11 @@ serveTo(seesLoans, leaseBaseApi, {
     for (const bill of w.by(lendBill, 'lendId', id)) w.remove(lendBill, bill.id)
     w.remove(lend, id)
   },
+})
+serveTo(seesLoans, leaseBaseApi, {
   getDetailRentLend({ reqId }, w) {
     const loan = w.need(lend, reqId)
     return { ...show(lend, loan, w), lendBillItemList: shown(w, loan) }
   },
 })
-serveTo(seesLoans, workOvertimeApi, { lendZZ: end })
+serveTo(keepsLoans, workOvertimeApi, { lendZZ: end })

@@ -3,12 +3,14 @@ import type { Answer } from '@/api/endpoints'
 import { loginApi } from '@/api/loginApi'
 import { readLink } from '@/shell/links'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
+import { pageOf } from '../../../service/model/approvals'
 import { allFunctions } from '../../../service/model/people'
 import { openApp, type Sent } from '../../../tests/app'
 
 const workbench = 'pages/workbench/workbench'
 
-test('each function, and the first row behind it, is open to whoever has that function alone', async () => {
+/** Pages that an administrator opens, and somebody with a role of their own who then asks for the same. */
+async function openFor() {
   const app = await openApp(workbench)
   const { service, sent } = app
   const ask = ({ method, path, body }: Omit<Sent, 'name'>, token?: string) =>
@@ -16,37 +18,70 @@ test('each function, and the first row behind it, is open to whoever has that fu
 
   const login = { phone: sampleLogins.member.phone, passWord: samplePassword }
   const { token } = ask({ ...loginApi.appLogin, body: login }).data
-  const { team, member } = service.world(token)!
+  const world = service.world(token)!
+  const { team, member } = world
   const records = service.root.of(team)
-  const role = records.add('Role', { name: '一项功能', status: 1 })
+  const role = records.add('Role', { name: '一项功能', status: 1, functionIds: [] })
   records.put('EnterpriseEmp', member!.id, { roleIds: [role.id] })
+
+  /** what the administrator reads there, and what the other one is refused or not told */
+  async function compare(link: string, prepare: () => void, look = async () => {}) {
+    const before = sent.length
+    const { path, query } = readLink(link.slice(1))
+    await app.open(`/${path}`, query)
+    await look()
+    const shown = app.screen()
+    prepare()
+    const answers = sent.slice(before).map((request) => ({ ...request, ...ask(request, token) }))
+    const refused = answers.flatMap(({ name, msg }) => (/权限|只有/.test(msg) ? `${app.path}: ${name} ${msg}` : []))
+    const told = JSON.stringify(answers.map(({ data }) => data))
+    const hidden = papers.filter((number) => shown.includes(number) && !told.includes(number))
+    while (app.path !== workbench) await app.back()
+    return [...refused, ...hidden.map((number) => `${path}: ${number}`)]
+  }
+  const papers = ['RentOwner', 'RentTenant'].flatMap((kind) =>
+    records.all(kind).flatMap(({ idno, bankNo }) => [idno, bankNo].filter(Boolean) as string[]),
+  )
+  return { app, world, records, role, member: member!, compare }
+}
+
+test('each function, and the first row behind it, is open to whoever has that function alone', async () => {
+  const { app, records, role, member, compare } = await openFor()
   const processes = records.all('RentProcess')
 
-  const refused: string[] = []
+  const missing: string[] = []
   for (const { id, typeName, name, wxUrl } of allFunctions()) {
-    const before = sent.length
-    const { path, query } = readLink(wxUrl.slice(1))
-    await app.open(`/${path}`, query)
-    const page = [...document.querySelectorAll('.body')].at(-1)!
-    for (const row of [...page.querySelectorAll<HTMLElement>('.card, .card button, .van-cell--clickable')].slice(
-      0,
-      4,
-    )) {
-      row.click()
-      await app.wait(0)
-      if (app.path !== path) break
+    function prepare() {
+      records.put('Role', role.id, { functionIds: [id] })
+      // the inbox holds nothing but what somebody is named to decide
+      const levels = typeName === '待办' ? [{ empIds: [member.id] }] : []
+      for (const process of processes) records.put('RentProcess', process.id, { levels })
     }
-
-    records.put('Role', role.id, { functionIds: [id] })
-    // the inbox holds nothing but what somebody is named to decide
-    const levels = typeName === '待办' ? [{ empIds: [member!.id] }] : []
-    for (const process of processes) records.put('RentProcess', process.id, { levels })
-    for (const request of sent.slice(before)) {
-      const { msg } = ask(request, token)
-      if (/权限|只有/.test(msg)) refused.push(`${name} › ${app.path}: ${request.name} ${msg}`)
+    async function openRow() {
+      const { path } = app
+      const page = [...document.querySelectorAll('.body')].at(-1)!
+      const rows = page.querySelectorAll<HTMLElement>('.card, .card button, .van-cell--clickable')
+      for (const row of [...rows].slice(0, 4)) {
+        row.click()
+        await app.wait(0)
+        if (app.path !== path) break
+      }
     }
-    while (app.path !== workbench) await app.back()
+    missing.push(...(await compare(wxUrl, prepare, openRow)).map((what) => `${name} › ${what}`))
   }
-  expect(sent.map(({ name }) => name)).toContain('detailRentAgreement') // rows do open
-  expect(refused).toEqual([])
+  expect(app.sent.map(({ name }) => name)).toContain('detailRentAgreement') // rows do open
+  expect(missing).toEqual([])
 }, 180_000) // some 160 pages, which are slow where others work too
+
+test('whoever is told of what others decide can read it', async () => {
+  const { world, records, member, compare } = await openFor()
+  const links = new Map<string, string>()
+  for (const { docId } of records.all('Decision')) {
+    const link = pageOf(world, docId)
+    if (link) links.set(world.find(docId)!.kind, link)
+  }
+  const levels = [{ empIds: [records.all('EnterpriseEmp')[0]!.id], ccIds: [member.id] }]
+  for (const { id } of records.all('RentProcess')) records.put('RentProcess', id, { levels })
+  expect(links.size).toBeGreaterThan(8)
+  for (const link of links.values()) expect(await compare(link, () => {})).toEqual([])
+}, 60_000)
