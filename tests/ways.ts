@@ -474,6 +474,7 @@ export function ways(
     },
     'lock a loan': any('RentLend', leaseBaseApi.lockRentLend, undefined, at(1)),
     'end a loan': any('RentLend', workOvertimeApi.lendZZ),
+    'withdraw what a loan pays': any('RentLendBill', newfunctionApi.otherBillCancel, undefined, at(2, 3)),
     'collect or ask for an instalment'() {
       const bill = open('RentLendBill')
       if (!bill) return
@@ -523,6 +524,7 @@ export function ways(
     'receive loans': desk(leaseBaseApi.getPageListRentLendFlow, { queryType: 30 }, leaseBaseApi.receiveRentLendFlow),
     'check loans': desk(leaseBaseApi.getPageListRentLendFlow, { queryType: 21 }, leaseBaseApi.reviewRentLendFlow),
 
+    'withdraw wages': any('RentWageBill', newfunctionApi.otherBillCancel, undefined, at(2, 3)),
     'approve wages': desk(leaseBaseApi.getPageListRentWageBill, { queryType: 20 }, leaseBaseApi.auditRentWageBill),
     'pay wages': desk(leaseBaseApi.getPageListRentWageBill, { queryType: 21 }, leaseBaseApi.payRentWageFlow),
     'check wages': desk(leaseBaseApi.getPageListRentWageFlow, { queryType: 21 }, leaseBaseApi.reviewRentWageFlow),
