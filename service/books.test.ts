@@ -1,6 +1,6 @@
 // @vitest-environment node
 import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { appApi } from '../src/api/appApi'
 import type { Answer } from '../src/api/endpoints'
 import { leaseApi } from '../src/api/leaseApi'
@@ -348,6 +348,7 @@ async function work(service: TestService, seed: number, only?: string) {
   const luck = chances(seed)
   const all = ways(service, luck, only).filter(([name]) => !only || leaving.test(name))
   const story: string[] = []
+  const faults = vi.spyOn(console, 'error')
   service.ask(newfunctionApi.getStaticAgreementBill) // begins the day
   const held = [...rules, pastStays(service), settlementsPay(service), dayOfPaymentCounts(service)]
   /** how many have changed something in a step */
@@ -382,6 +383,7 @@ async function work(service: TestService, seed: number, only?: string) {
         answers.map(({ msg }) => msg),
         line,
       ).not.toContain('系统处理失败')
+      expect(faults, 'what a day brings').not.toHaveBeenCalled()
       if ('seen' in body) expect(agreed, `${line}: decisions on the same`).toBeLessThan(2)
       if (done) for (const rule of held) rule(service)
     } catch (error) {

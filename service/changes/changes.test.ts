@@ -1,4 +1,5 @@
 // @vitest-environment node
+import { readdirSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import type { Change } from '../kernel/changes'
 import { Clock } from '../kernel/clock'
@@ -34,6 +35,11 @@ function changed(change: Change, root: Stored, team: Stored = {}) {
   store.forget()
   return (kind: string, id: number) => records.get(kind, id) ?? records.of('team').get(kind, id)
 }
+
+test('each number is taken once: of two, some records would miss one', () => {
+  const numbers = readdirSync(import.meta.dirname).flatMap((name) => parseInt(name) || [])
+  expect(numbers).toEqual([...new Set(numbers)])
+})
 
 test('records count their states, and texts are text', () => {
   const tower = { name: 7, bankMemo: null, lines: [{ remark: 8 }] }

@@ -3,11 +3,12 @@ import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { endpoints } from '../../src/api/endpoints'
 import { loginApi } from '../../src/api/loginApi'
 import { mobileApi } from '../../src/api/mobileApi'
 import { createService, type Service } from './app'
+import { areas } from './areas'
 import { add, detail, edit, kind, list, remove, select } from './kind'
 import { sampleImage } from '../../tests/sample'
 import { sampleLogins, samplePassword } from './sample'
@@ -350,6 +351,23 @@ test('a login ends when its owner signs out, and when nobody has used it for mon
   expect(await works(admin)).toBe(true)
   service.clock.set('2026-11-16')
   expect(await works(admin)).toBe(false)
+})
+
+test('the work of a day is done once; where it failed it is tried again later, and people work on', async () => {
+  const daily = vi.fn(() => {}).mockImplementationOnce(() => refuse('不行'))
+  areas.push({ name: 'test', menu: [], after: [], daily })
+  onTestFinished(() => void areas.pop())
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  for (const [time, times] of [
+    ['09:10', 1],
+    ['09:20', 1],
+    ['10:10', 2],
+    ['11:10', 2],
+  ] as const) {
+    service.clock.set(`${today} ${time}:00`)
+    expect((await call(towers.list)).code).toBe(200)
+    expect(daily, time).toHaveBeenCalledTimes(times)
+  }
 })
 
 test('while a login is checked, others are answered', async () => {

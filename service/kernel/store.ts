@@ -222,7 +222,7 @@ export class Store {
     const folder = join(dirname(this.path), 'copies')
     const made = join(folder, 'unfinished')
     mkdirSync(folder, { recursive: true })
-    rmSync(made, { force: true })
+    for (const left of [made, `${made}-journal`]) rmSync(left, { force: true })
     this.file.db.prepare('VACUUM INTO ?').run(made)
     renameSync(made, join(folder, name))
   }
