@@ -1,4 +1,10 @@
-import { NodeTypes, type ElementNode, type NodeTransform, type TemplateChildNode } from '@vue/compiler-core'
+import {
+  createSimpleExpression,
+  NodeTypes,
+  type ElementNode,
+  type NodeTransform,
+  type TemplateChildNode,
+} from '@vue/compiler-core'
 
 /** what takes a tap by itself */
 const control = /^(a|button|input|label|select|summary|textarea)$/
@@ -9,6 +15,8 @@ const within = (node: ElementNode): ElementNode[] =>
   (node.children as TemplateChildNode[]).flatMap((child) =>
     child.type === NodeTypes.ELEMENT ? [child, ...within(child)] : [],
   )
+const isCard = ({ props }: ElementNode) =>
+  props.some((one) => one.type === NodeTypes.ATTRIBUTE && one.name === 'class' && /\bcard\b/.test(one.value!.content))
 const takesTaps = ({ props }: ElementNode) =>
   props.some(
     (one) =>
@@ -16,25 +24,29 @@ const takesTaps = ({ props }: ElementNode) =>
       one.arg?.loc.source === 'click' &&
       !one.modifiers.some(({ content }) => content === 'self'),
   )
-const hasRole = ({ props }: ElementNode) => props.some((one) => one.type === NodeTypes.ATTRIBUTE && one.name === 'role')
+const hasRole = ({ props }: ElementNode) =>
+  props.some((one) => (one.type === NodeTypes.DIRECTIVE ? one.arg?.loc.source : one.name) === 'role')
 
 /**
  * A card that takes a tap: `<div class="card" @click="…"><h3>…</h3>…</div>`. For ears and for keys its title is the
- * button, since the card may hold others. What has no title is one itself.
+ * button, since the card may hold others. What has no title is one itself. Where the card is a whole component, those
+ * who use it decide whether it takes taps.
  */
-export const cardButtons: NodeTransform = (node) => {
+export const cardButtons: NodeTransform = (node, { parent }) => {
   if (node.type !== NodeTypes.ELEMENT || !/^[a-z]/.test(node.tag) || control.test(node.tag)) return
-  if (!takesTaps(node) || hasRole(node)) return
+  const when = takesTaps(node) ? '' : parent?.type === NodeTypes.ROOT && isCard(node) ? '$attrs.onClick && ' : undefined
+  if (when === undefined || hasRole(node)) return
   const inside = within(node)
   if (inside.some(({ tag }) => named.test(tag))) return
   const title = inside.find(({ tag }) => /^h\d$/.test(tag))
-  if (!title && inside.some(({ tag }) => control.test(tag) || tag === 'slot')) return
-  for (const [name, content] of Object.entries({ role: 'button', tabindex: '0' }))
+  if (!title && (when || inside.some(({ tag }) => control.test(tag) || tag === 'slot'))) return
+  for (const [name, value] of Object.entries({ role: `'button'`, tabindex: '0' }))
     (title ?? node).props.push({
-      type: NodeTypes.ATTRIBUTE,
-      name,
-      nameLoc: node.loc,
-      value: { type: NodeTypes.TEXT, content, loc: node.loc },
+      type: NodeTypes.DIRECTIVE,
+      name: 'bind',
+      arg: createSimpleExpression(name, true),
+      exp: createSimpleExpression(when + value),
+      modifiers: [],
       loc: node.loc,
     })
 }
