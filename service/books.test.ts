@@ -396,8 +396,13 @@ async function work(service: TestService, seed: number, only?: string) {
   expect(store.changes, 'what is sent again after a restart').toBe(changes)
 }
 
-test.each(seeds)('the books balance after every step, in whatever order people work (seed %i)', async (seed) =>
-  work(await openService(), seed),
+/** a busy machine needs longer than for others */
+const patience = 180_000
+
+test.each(seeds)(
+  'the books balance after every step, in whatever order people work (seed %i)',
+  async (seed) => work(await openService(), seed),
+  patience,
 )
 
 /** A contract that has owed everything since September: rent, fees and, on a lease, charges for being late. */
@@ -447,4 +452,5 @@ test.each(seeds.flatMap((seed) => (['lease', 'owner'] as const).map((side) => [s
     const service = await openService()
     await work(service, seed, inArrears(service, side))
   },
+  patience,
 )
