@@ -29,6 +29,7 @@ test('a lease ends with what its handover comes to', async () => {
   expect(shown()[1]).toBe(-1620)
 
   await app.tap('提 交')
+  expect(app.screen()).toMatch(/未收账单[\d,.]+元由留下的押金抵付，不足部分仍需收取。/)
   await app.tap('确定')
   const { handoverFormList, ...sent } = app.request(leaseApi.abortRentContract)
   expect(sent).toMatchObject({ id, depositAmount: '1500', realAmount: -1620, damagesInAmount: `${deposit - 1500}.00` })
@@ -36,7 +37,7 @@ test('a lease ends with what its handover comes to', async () => {
   const { data: lease } = await leaseApi.detailRentAgreement({ reqId: id })
   const settlement = lease.billFormList.find(({ type }: { type: number }) => type === 4)
   const { data } = await leaseBaseApi.getDetailRentAgreementBill({ reqId: settlement.id })
-  expect([data.fkFeeItemTypeDesc, data.totalAmountReal, data.feeItemList.length]).toEqual(['支出', 1620, 5])
+  expect([data.fkFeeItemTypeDesc, data.totalAmountReal, data.paidDebts]).toEqual(['支出', 1620, deposit - 1500])
 })
 
 test('a lease also ends when nobody owes anything', async () => {
