@@ -25,6 +25,7 @@ export function trial(folder: string) {
   function begin(): Running {
     const child = fork(join(import.meta.dirname, 'trialProcess.ts'), [folder], {
       cwd: join(import.meta.dirname, '..'),
+      env: { ...process.env, SMS_URL: '' }, // strangers send no messages that the company pays for
       execArgv: ['--import', 'tsx', '--max-old-space-size=256'],
       stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
     })

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import dayjs from 'dayjs'
+import type { Doc } from './store'
 import { triesOf } from './tries'
 import { refuse, type Records } from './world'
 
@@ -13,9 +14,8 @@ const guessed = (root: Records, phone: string, purpose: string) => triesOf(root)
 
 /**
  * A code for one phone and one purpose, good for ten minutes and one use. Where strangers are guessing, codes get longer,
- * and whoever guesses pauses: a lock would keep out the owner of the phone. There is no SMS here: the code is printed
- * where the service runs, or is always the one in SMS_CODE. `from`: the place that a stranger asks at. It gets ten codes
- * that nobody uses, then one in five minutes.
+ * and whoever guesses pauses: a lock would keep out the owner of the phone. In tests the code may always be that in
+ * SMS_CODE. `from`: the place that a stranger asks at. It gets ten codes that nobody uses, then one in five minutes.
  */
 export function sendCode(root: Records, phone: string, purpose: string, from?: string) {
   if (!/^1[3-9]\d{9}$/.test(phone)) refuse('手机号格式不正确')
@@ -28,9 +28,46 @@ export function sendCode(root: Records, phone: string, purpose: string, from?: s
   if (old) root.remove('Code', old.id)
   const least = long ? 1e7 : 1e5
   const code = process.env.SMS_CODE || String(randomInt(least, least * 10))
-  root.add('Code', { phone, purpose, code, long })
+  written.push(root.add('Code', { phone, purpose, code, long }))
   if (from !== undefined) asked.add(codesTo(from), root.now)
-  if (!process.env.VITEST) console.log(`验证码 ${code} → ${phone}`)
+}
+
+/** The codes of the request that is being answered. They leave when they are stored. */
+const written: Doc[] = []
+
+/**
+ * Gives them to whatever sends messages for the company, at the address in SMS_URL. Without it they are printed where the
+ * service runs. Resolves with what the user is told where one was not sent; another can be asked for at once.
+ */
+export async function deliverCodes(root: Records): Promise<string | undefined> {
+  const codes = written.splice(0).filter(({ id }) => root.get('Code', id))
+  for (const { id, phone, code } of codes) {
+    const url = process.env.SMS_URL
+    if (!url) {
+      if (!process.env.VITEST) console.log(`验证码 ${code} → ${phone}`)
+      continue
+    }
+    const fault = await post(url, { phone, text: `验证码${code}，10分钟内有效，请勿告诉他人。` })
+    if (!fault) continue
+    console.error(`No message to ${phone}: ${fault}`)
+    root.store.transaction(() => root.remove('Code', id))
+    return '短信未能发出，请核对手机号后重新获取'
+  }
+}
+
+/** What kept it from being taken. */
+async function post(url: string, message: object) {
+  try {
+    const answer = await fetch(url, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(message),
+      signal: AbortSignal.timeout(10_000),
+    })
+    return answer.ok ? '' : `${answer.status} ${(await answer.text()).slice(0, 200)}`
+  } catch (error) {
+    return String((error as Error).cause ?? error)
+  }
 }
 
 /** `from`: the place that a stranger types it at. Of those who have signed in, nobody else can make them pause. */

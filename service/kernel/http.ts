@@ -3,6 +3,7 @@ import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
 import { getPath as pathOf } from 'hono/utils/url'
 import { loginApi } from '../../src/api/loginApi'
+import { deliverCodes } from './codes'
 import { isForm, limit, mostText, unwieldy } from './limits'
 import { prepareLogin } from './passwords'
 import { sender } from './sender'
@@ -85,6 +86,8 @@ export function http(
     return inTurn(worldOf(root, token)?.user.id ?? from, async () => {
       if (endpoint === address(loginApi.appLogin)) await prepareLogin(root, body as Record<string, unknown>, from)
       const answered = answer(endpoint, body, token, from, once)
+      const unsent = await deliverCodes(root)
+      if (unsent) return c.json(failed(unsent))
       if (typeof answered === 'string') return c.text(answered)
       const text = JSON.stringify(answered)
       if (text.length > mostText) return c.json(failed('数据过多，请缩小查询范围'))

@@ -1,4 +1,7 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { json } from 'node:stream/consumers'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { BrowserApp } from '../browser'
 import { openRoad } from './road'
 
@@ -105,4 +108,29 @@ test('a new team: its founder can do everything at once, and lets in whoever sca
   await colleague.tap('工作台')
   expect(await colleague.screen()).toContain('付款申请')
   expect([founder.faults, colleague.faults]).toEqual([[], []])
+})
+
+test('codes go to whatever sends messages for the company; what it refuses is told, and asked for again at once', async () => {
+  const messages: { phone: string; text: string }[] = []
+  const sender = createServer(async (request, response) => {
+    messages.push((await json(request)) as (typeof messages)[number])
+    response.writeHead(messages.length === 1 ? 402 : 200).end()
+  }).listen(0)
+  onTestFinished(() => void sender.close())
+  vi.stubEnv('SMS_URL', `http://localhost:${(sender.address() as AddressInfo).port}`)
+  vi.stubEnv('SMS_CODE', '')
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {})
+
+  const phone = await openRoad('pagesA/login/register')
+  await phone.type('请输入手机号', '13600136003')
+  await phone.tap('获取验证码')
+  expect(await phone.screen()).toContain('短信未能发出')
+  await phone.tap('获取验证码')
+  expect(messages.map(({ phone }) => phone)).toEqual(['13600136003', '13600136003'])
+  expect(told.mock.calls).toEqual([['No message to 13600136003: 402 ']])
+  await phone.type('请输入验证码', /\d{6}/.exec(messages[1]!.text)![0])
+  await phone.type('请输入密码', 'xiaoman88')
+  await phone.tap('同意')
+  await phone.tap('立即注册')
+  await phone.at('pagesA/login/appLogin')
 })
