@@ -16,6 +16,7 @@ import { change as doors } from './007-doors'
 import { change as logins } from './008-logins'
 import { change as settlements } from './009-settlements'
 import { change as sold } from './010-sold'
+import { change as operator } from './011-operator'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -171,4 +172,24 @@ test('what was paid before an owner sold is theirs, and what is open the buyer�
   )
   expect([1, 2].map((id) => now('RentContractBill', id)?.person)).toEqual([person, undefined])
   expect([11, 12, 14].map((id) => now('Payment', id)?.person)).toEqual([person, person, undefined])
+})
+
+test('the operator that was made up is gone, and one of whom somebody has written stays', () => {
+  const pictures = {
+    logo: 'upload/other/appLogo108.png',
+    softNess: 'upload/other/certificate-1.png,upload/other/certificate-2.png',
+    trademark: 'upload/other/certificate-3.png',
+    icp: 'upload/other/certificate-4.png',
+    businessLicense: 'upload/other/certificate-5.png',
+    qrVideo: 'upload/other/qrVideo.png',
+    qrGzh: 'upload/other/qrGzh.png',
+  }
+  const address = '上海市浦东新区云栖路88号3幢1201室'
+  const sample = { phone: '4008207120', mail: 'service@example.com', address, ...pictures }
+  const now = changed(operator, {
+    SystemInfo: { 1: sample, 2: { ...sample, phone: '02155500000' } },
+    HelpVideo: { 3: { url: 'upload/other/help.webm' }, 4: { url: 'upload/own.mp4' } },
+  })
+  expect([1, 2].map((id) => Boolean(now('SystemInfo', id)))).toEqual([false, true])
+  expect([3, 4].map((id) => Boolean(now('HelpVideo', id)))).toEqual([false, true])
 })
