@@ -1,3 +1,4 @@
+import { sum, type Amount } from '../../src/utils/money'
 import { builtIn, once, refuse, type World } from './world'
 import { reply } from './serve'
 import type { Doc } from './store'
@@ -54,12 +55,27 @@ export function onPage<Row>(rows: readonly Row[], query: Record<string, any>): R
   return rows.slice(from, from + size)
 }
 
-/** One page of a selection, with the number of all that were found. */
+interface Worth {
+  amount: Amount
+  /** 1 comes in, 2 goes out */
+  direction: 1 | 2
+}
+
+/** What comes in and what goes out is never added up without a word about it. */
+function worthOf(all: Worth[]) {
+  const amountOf = (some: Worth[]) => sum(some.map(({ amount }) => amount))
+  const [income, expenses] = [1, 2].map((way) => all.filter(({ direction }) => direction === way))
+  const bothWays = income!.length > 0 && expenses!.length > 0
+  return { recordAmount: amountOf(all), ...(bothWays && { recordIncome: amountOf(income!) }) }
+}
+
+/** One page of a selection, with the number of all that were found, and where they are about money what they come to. */
 export const page = <Row>(
   rows: readonly Row[],
   query: Record<string, any>,
   show: (row: Row) => unknown = (row) => row,
-) => reply(onPage(rows, query).map(show), { recordCount: rows.length })
+  worth?: (row: Row) => Worth,
+) => reply(onPage(rows, query).map(show), { recordCount: rows.length, ...(worth && worthOf(rows.map(worth))) })
 
 /** Names follow their ids: `fkCompanyName` is the name that the record behind `fkCompanyId` has now. */
 function names(doc: Doc, w: World) {

@@ -83,7 +83,12 @@ const newest = (a: Waiting, b: Waiting) => (a.since + a.doc.id < b.since + b.doc
 export const deskList =
   (rows: Rows, more: (row: Waiting, w: World) => object = () => ({})) =>
   (query: Body, w: World) =>
-    page(rows(w).filter(narrowed(w, query)).sort(newest), query, (row) => ({ ...workRow(w, row), ...more(row, w) }))
+    page(
+      rows(w).filter(narrowed(w, query)).sort(newest),
+      query,
+      (row) => ({ ...workRow(w, row), ...more(row, w), direction: row.direction }),
+      (row) => row,
+    )
 
 /** Where documents of a kind are approved. Each level may agree to less than was asked for. */
 export function documentDesk(

@@ -7,8 +7,10 @@ export interface Answer<D = any> {
   recordCount?: number
   /** what the platforms of the devices call the same */
   total?: number
-  /** their amount, on some bill lists */
+  /** what all of them come to, where the list is about money */
   recordAmount?: number
+  /** what of that comes in, where some of it goes out */
+  recordIncome?: number
   /** what speaks against a contract that is about to be saved */
   notice?: string
 }

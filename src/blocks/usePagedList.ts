@@ -1,9 +1,12 @@
 import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
+import type { Answer } from '@/api/endpoints'
 import { runAll } from '@/shell/stack'
 import { useAsking } from './useAsking'
 
 /** Endpoint functions fit as they are; for odd answers a page gives a function of its own. */
-export type Load<Row> = (query: any) => Promise<{ data?: Row[] | null; recordCount?: number; total?: number }>
+export type Load<Row> = (
+  query: any,
+) => Promise<{ data?: Row[] | null; total?: number } & Pick<Answer, 'recordCount' | 'recordAmount' | 'recordIncome'>>
 
 /** When the marker "no more" stands under the rows: as soon as everything is there, under any rows, or not at all. */
 type End = 'auto' | 'always' | 'never'
@@ -17,6 +20,10 @@ interface Settings<Query> {
 export interface PagedList<Row, Query extends object = Record<string, any>> {
   rows: Ref<Row[]>
   total: Ref<number>
+  /** what all rows come to, also those of further pages, where the service says so */
+  amount: Ref<number | undefined>
+  /** what of that comes in, where some of it goes out */
+  income: Ref<number | undefined>
   /** grows when the rows begin anew, and not for a further page, a renewal or a changed row */
   begun: Ref<number>
   /** all rows are there and the end marker may say so */
@@ -55,6 +62,8 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
   const asked = reactive({ pageNo: 1, pageSize: 30, ...query })
   const rows = shallowRef<Row[]>([])
   const total = ref(0)
+  const amount = ref<number>()
+  const income = ref<number>()
   const begun = ref(0)
   const loaded = ref(false)
   const fetching = ref(0)
@@ -89,6 +98,8 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
           const answer = answers.at(-1)
           counted = answer?.recordCount || answer?.total
           const count = Number(counted || all.length)
+          amount.value = answer?.recordAmount
+          income.value = answer?.recordIncome
           if (begins) begin(all, count)
           else [rows.value, total.value] = [changes.size ? all.map(changed) : all, count]
           asked.pageNo = last
@@ -109,6 +120,8 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     ...asking,
     rows,
     total,
+    amount,
+    income,
     begun,
     loaded,
     fetching: computed(() => (busy.value ? fetching.value : 0)),

@@ -9,6 +9,8 @@ interface Ticks<Row> {
   may?: (row: Row) => boolean
   /** the field that is summed up */
   amount?: keyof Row & string
+  /** the field that counts of what is ticked, where less than all may be agreed to */
+  agreed?: keyof Row & string
   /** 全选 follows the rows: it is on while all of them are ticked. Otherwise only a tap on it changes it. */
   follow?: boolean
   /** The rows chosen before, on a selection page: there what is ticked stays so, even where a search hides it. */
@@ -19,12 +21,22 @@ interface List<Row> {
   rows: Readonly<Ref<readonly Row[]>>
   /** changes when the rows begin anew; without it they do at every change */
   begun?: Readonly<Ref<unknown>>
+  /** what all rows come to, and what of it comes in, where the service says so */
+  amount?: Readonly<Ref<number | undefined>>
+  income?: Readonly<Ref<number | undefined>>
 }
 
 /** Ticked rows of a list. 全选 means those that are loaded. */
 export function useTicks<Row extends object>(
-  { rows, begun = rows }: List<Row>,
-  { key = 'id' as keyof Row & string, may = () => true, amount, chosen, follow = Boolean(chosen) }: Ticks<Row> = {},
+  { rows, begun = rows, ...whole }: List<Row>,
+  {
+    key = 'id' as keyof Row & string,
+    may = () => true,
+    amount,
+    agreed = amount,
+    chosen,
+    follow = Boolean(chosen),
+  }: Ticks<Row> = {},
 ) {
   const idOf = (row: Row) => String(row[key])
   /** by id; a stored choice has rows only where the list brings them */
@@ -37,9 +49,8 @@ export function useTicks<Row extends object>(
     const loaded = rows.value.filter((row) => left.delete(idOf(row)))
     return [...loaded, ...[...left.values()].filter((row) => row !== undefined)]
   })
-  const sum = (some: readonly Row[]) => (amount ? calcCommonAmount(some as readonly object[], amount) : 0)
-  /** Of all pages loaded so far, as what is ticked may lie on any of them and never comes to more than the total. */
-  const totalAmount = computed(() => sum(rows.value))
+  const sum = (some: readonly Row[], field = amount) => (field ? calcCommonAmount(some as readonly object[], field) : 0)
+  const comesIn = (row: Row) => Number((row as { direction?: unknown }).direction) === 1
 
   /**
    * Rows that are fetched anew take the place of the former ones. What others have dealt with meanwhile is gone, and what
@@ -98,8 +109,12 @@ export function useTicks<Row extends object>(
     bar: computed(() => ({
       allChecked: allChecked.value,
       selectNum: ticked.value.length,
-      totalAmount: totalAmount.value,
-      selectAmount: sum(ticked.value),
+      totalAmount: whole.amount?.value ?? sum(rows.value),
+      selectAmount: sum(ticked.value, agreed),
+      ...(whole.income?.value !== undefined && {
+        totalIncome: whole.income.value,
+        selectIncome: sum(ticked.value.filter(comesIn), agreed),
+      }),
     })),
   }
 }

@@ -56,3 +56,12 @@ export const showAmount = (value: Amount) =>
 
 /** 6800 → "￥6,800.00" */
 export const price = (value: Amount) => `￥${showAmount(value)}`
+
+/** What some rows come to, with its name. What comes in is never added to what goes out. */
+export const sums = (name: string, amount: Amount, income?: Amount): [name: string, text: string][] =>
+  income === undefined
+    ? [[`${name}金额`, price(amount)]]
+    : [
+        [`${name}收入`, price(income)],
+        [`${name}支出`, price(minus(amount, income))],
+      ]

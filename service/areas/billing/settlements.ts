@@ -88,7 +88,12 @@ const correct = (side: Side) => (form: Query, w: World) =>
 serveTo(handlesBills, leaseBaseApi, {
   getPageListRentBillAbort(query, w) {
     const side = sideOf(query)
-    return page(list(query, w, side), query, (bill) => ({ ...namedBill(w, side, bill), seen: seenOf(w, bill.doc.id) }))
+    return page(
+      list(query, w, side),
+      query,
+      (bill) => ({ ...namedBill(w, side, bill), direction: bill.direction, seen: seenOf(w, bill.doc.id) }),
+      (bill) => ({ direction: bill.direction, amount: amounts(w, bill).open }),
+    )
   },
   auditRentAgreementBill: audits.lease.decide,
   cashRentAgreementBill: cash('lease'),

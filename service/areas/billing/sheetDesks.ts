@@ -1,5 +1,5 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { sum } from '../../../src/utils/money'
+import { minus, sum } from '../../../src/utils/money'
 import { given, page } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
@@ -13,7 +13,7 @@ import { seenOf } from '../../model/seen'
 import { adjustLine, linesOf } from '../../model/sheets'
 import { gather, listPayable } from './gathering'
 import { menu } from './menu'
-import { firstAmount, lineRow, ofKind, selectSheets, sheetRow } from './sheetRows'
+import { firstAmount, lineRow, ofKind, selectSheets, sent, sheetRow } from './sheetRows'
 
 type Body = Record<string, any>
 type Decision = ReturnType<typeof decisionOf>
@@ -124,7 +124,12 @@ const lines = ({ fkCollectId, operaType, ...query }: Body, w: World, stages: Sta
   const all = linesOf(w, id)
   const seen = seenOf(w, id) // whoever decides on some of its lines has seen what else stands on it
   const waiting = stages.map((stage) => all.filter((line) => line.stage === stage)).find((some) => some.length)
-  return page(waiting ?? all, query, (line) => ({ ...lineRow(w, line, operaType), seen }))
+  return page(
+    waiting ?? all,
+    query,
+    (line) => ({ ...lineRow(w, line, operaType), seen }),
+    ({ planAmount: amount }) => ({ amount, direction: 2 }),
+  )
 }
 
 serveTo(handlesBills, leaseApi, {
@@ -138,7 +143,12 @@ serveTo(handlesBills, leaseApi, {
 serveTo(decides, leaseApi, {
   getPageListAuditCollect({ queryType, ...query }, w) {
     const rows = places[Number(queryType || 0) as keyof typeof places] ?? refuse('暂不支持该操作')
-    return page(selectSheets(w, rows(w), query), query, (row) => sheetRow(w, row))
+    return page(
+      selectSheets(w, rows(w), query),
+      query,
+      (row) => sheetRow(w, row),
+      (row) => ({ ...row, amount: minus(row.amount, sent(w, row)) }),
+    )
   },
   getPageListRentCollectBill: (query, w) => lines(query, w, ['held']),
   getPageListRentCollectBillPay: (query, w) => lines(query, w, ['audit', 'book']),

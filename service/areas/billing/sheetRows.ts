@@ -65,9 +65,21 @@ export function lineRow(w: World, line: Doc, operaType?: unknown) {
   }
 }
 
-export function sheetRow(w: World, { doc, payments, amount }: Waiting) {
+/** The lines of a sheet that are counted where it waits. */
+const counting = (w: World, { doc, payments }: Waiting) => (payments.length ? payments : linesOf(w, doc.id))
+
+/** What of a sheet has been paid. */
+export const sent = (w: World, row: Waiting) =>
+  sum(
+    counting(w, row)
+      .filter(({ cashDate }) => cashDate)
+      .map(({ planAmount }) => planAmount),
+  )
+
+export function sheetRow(w: World, row: Waiting) {
+  const { doc, amount } = row
   const lines = linesOf(w, doc.id)
-  const counted = payments.length ? payments : lines
+  const counted = counting(w, row)
   const audit = w.by('Decision', 'docId', doc.id).findLast(({ status }) => status === 3)
   return {
     ...show('RentCollect', doc, w),
@@ -75,7 +87,7 @@ export function sheetRow(w: World, { doc, payments, amount }: Waiting) {
     amount,
     accountNews: [...new Set(counted.map((line) => accountNews(w, billOf(w, line.billId), line)))].join('\n').trim(),
     billNum: counted.length,
-    amountSend: sum(counted.filter(({ cashDate }) => cashDate).map(({ planAmount }) => planAmount)),
+    amountSend: sent(w, row),
     finalAuditFlag: lines.some(({ stage }) => stage === 'held') ? 0 : 1,
     deptAuditAmount: amount,
     deptAuditTime: audit?.createTime ?? '',

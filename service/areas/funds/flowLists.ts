@@ -1,7 +1,6 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import { sum } from '../../../src/utils/money'
-import { onPage } from '../../kernel/kind'
-import { reply, serveTo, when } from '../../kernel/serve'
+import { page } from '../../kernel/kind'
+import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { asked, billPaid, isHidden } from '../../model/bills'
 import { workRow } from '../../model/desks'
@@ -24,12 +23,16 @@ const list = (kind: string) =>
       .filter(({ bill }) => wanted(bill) && !isHidden(bill))
       .map(({ payment, bill }) => ({ payment, bill, date: payment.cashDate || payment.payDate || bill.due }))
       .sort((a, b) => `${b.date} ${b.payment.id}`.localeCompare(`${a.date} ${a.payment.id}`))
-    const rows = onPage(found, query).map(({ payment, bill, date }) => ({
-      ...workRow(w, paymentWork(w, payment, bill)),
-      flowTime: date,
-      memo: payment.memo || bill.doc.billMemo,
-    }))
-    return reply(rows, { recordCount: found.length, amount: sum(found.map(({ payment }) => payment.payAmount)) })
+    return page(
+      found,
+      query,
+      ({ payment, bill, date }) => ({
+        ...workRow(w, paymentWork(w, payment, bill)),
+        flowTime: date,
+        memo: payment.memo || bill.doc.billMemo,
+      }),
+      ({ payment, bill }) => ({ amount: payment.payAmount, direction: bill.direction }),
+    )
   })
 
 serveTo(seesMoney, leaseBaseApi, {

@@ -5,7 +5,7 @@ import type { DueBill } from '@/records/due'
 /** Single bills of leases, with what is open on all of them. */
 export async function loadReceivables(query: object) {
   const { data, ...answer } = await leaseBaseApi.getShowPannelStaticAgreementBillNew(query)
-  return { ...answer, data: data?.dataList?.records as DueBill[], amount: data?.amount as number }
+  return { ...answer, data: data?.dataList?.records as DueBill[], recordAmount: data?.amount as number }
 }
 
 /** up to the end of this month */

@@ -19,14 +19,21 @@ function counted(screen: string) {
   return [Number(/共\s*(\d+)\s*条/.exec(screen)?.[1]), total]
 }
 
-test('each queue that a task leads to shows as many rows as the task has counted', { timeout: 120_000 }, async () => {
+/** What a queue says of all its rows, or of those that are ticked. */
+const sumsOf = (name: string, screen: string) =>
+  [...screen.matchAll(new RegExp(`(?<!汇)${name}(金额|收入|支出)：(￥[\\d,.]+)`, 'g'))].map(([, ...sum]) => sum)
+
+test('each queue that a task leads to shows the rows that the task has counted', { timeout: 120_000 }, async () => {
   const { ask } = await openService()
   const tasks = ask(workApi.getListShowFunByTask) as WorkTask[]
   const shown = []
   for (const { itemName, linkUrl } of tasks) {
     const { path, query } = readLink(linkUrl)
-    const { screen } = await openApp(path, query)
+    const { screen, tap } = await openApp(path, query)
     shown.push([itemName, counted(screen())[0]])
+    if (!/总(金额|收入)/.test(screen()) || !screen().includes('全选')) continue
+    await tap('全选')
+    expect([itemName, sumsOf('已选', screen())]).toEqual([itemName, sumsOf('总', screen())])
   }
   expect(Object.fromEntries(shown)).toEqual(
     Object.fromEntries(tasks.map(({ itemName, staticCount }) => [itemName, staticCount])),

@@ -1,15 +1,17 @@
 import type { Answer } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
+import type { Load } from '@/blocks/usePagedList'
 import type { Decision } from '@/records/decision'
 import { contractBillRoutes, type RentCollect, type RentCollectBill } from '@/records/sheet'
 import { fewRooms } from '@/utils/common'
 import { price, showAmount, type Amount } from '@/utils/money'
+import { once } from './sheets'
 
 type Line = RentCollectBill
 
 /** What is done with the lines of a sheet at one of its desks. */
 export interface SheetKind {
-  load(query: object): Promise<Answer<Line[]>>
+  load: Load<Line>
   query: object
   /** what is known of the sheet */
   head(sheet: RentCollect): [name: string, text: string | number | undefined][]
@@ -167,10 +169,11 @@ export const sheetPayment = ({ optState = '1' }: Link): SheetKind => {
   }
 }
 
-/** approved lines, of which some are put forward for payment */
+const atOnce = once<Line>(leaseApi.getPageListRentCollectBill, 6000)
+/** Approved lines, of which some are put forward for payment. They come at once, so that 全选 means the whole sheet. */
 export const sheetSending = ({ dataType }: Link): SheetKind => ({
-  load: leaseApi.getPageListRentCollectBill,
-  query: { queryType: 60, ...(dataType && { dataType }) },
+  load: atOnce.load,
+  query: { ...atOnce.query, queryType: 60, ...(dataType && { dataType }) },
   head: ({ name }) => [['汇总表名', name]],
   sheetPage: { optState: 1 },
   amount: 'amount',

@@ -96,6 +96,18 @@ test('one line is set to another amount, and the whole sheet is decided with it'
   expect(app.path).toBe('pagesB/batch/batchAudit')
 })
 
+test('whoever decides on a whole sheet reads what all of it comes to, however much has been loaded', async () => {
+  const app = await openApp('pages/index/index')
+  const data = Array.from({ length: 50 }, (_, index) => ({ id: String(index), amount: 100, deptAuditAmount: 100 }))
+  app.answer(leaseApi.getPageListRentCollectBill, { data, recordCount: 851, recordAmount: 85_100 })
+  await app.open('/pagesB/batch/batchAuditDetail', { id: '1' })
+  expect(app.screen()).toMatch(/共851条记录，总金额：￥85,100.00/)
+  await app.tap('调整金额')
+  await app.type('调整金额：', '90')
+  await app.tap('确认调整')
+  expect(app.screen()).toMatch(/总金额：￥85,090.00/)
+})
+
 test('only ticked lines are put forward', async () => {
   const app = await openSheet('pagesD/gather/send/index', {}, '待审核')
   await app.tap('审 核')

@@ -7,7 +7,7 @@ import { idsOf, queueKind, type QueueKind } from './queue'
 /** Summary sheets of owners' bills, from their approval until they are paid. */
 type Load<Row extends { id: string } = RentCollect> = QueueKind<Row>['load']
 
-/** Here an answer holds all sheets, or as many as there will be: nothing is asked for further pages. */
+/** Here an answer holds all rows: nothing is asked for further pages. */
 export const once = <Row extends { id: string }>(
   load: Load<Row>,
   pageSize: number,
@@ -102,9 +102,9 @@ const listSheets: Load = ({ billType, queryType, ...query }) =>
     queryType: queryType && Number(queryType),
   })
 const collectList = (rows: readonly RentCollect[]) => rows.map(({ id: collectId }) => ({ collectId }))
-const firstPage = once(listSheets, 30)
 const whole = {
-  ...firstPage,
+  load: listSheets,
+  query: {},
   amount: 'amount',
   title: ({ name }: RentCollect) => name,
   lines: (row: RentCollect) => [['汇总金额', price(row.amount)] as const, ['汇总数量', row.billNum || 0] as const],
@@ -130,7 +130,7 @@ export const sheetAudits = queueKind<RentCollect>({
 
 export const sheetPayAudits = queueKind<RentCollect>({
   ...whole,
-  query: { ...whole.query, queryType: '' },
+  query: { queryType: '' },
   keys: ['billType', 'queryType'],
   tag: '待审核',
   detail: (row) => ['/pagesD/gather/pay/launchPay', { id: row.id, str: row, optState: 1 }],
@@ -144,7 +144,6 @@ export const sheetPayAudits = queueKind<RentCollect>({
 
 export const sheetPayments = queueKind<RentCollect>({
   ...whole,
-  load: listSheets,
   query: { billType: 3, queryType: 70, fkCompanyName: '所属公司' },
   keys: ['billType', 'queryType'],
   company: ['所属公司', '请选择所属公司'],
