@@ -1,7 +1,6 @@
 // @vitest-environment node
 import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
-import { appApi } from '../src/api/appApi'
 import type { Answer } from '../src/api/endpoints'
 import { leaseApi } from '../src/api/leaseApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
@@ -15,7 +14,8 @@ import { openService, type TestService } from '../tests/service'
 import { chances, ways, type Request } from '../tests/ways'
 import { loanStates } from '../src/records/loan'
 import { planInstalments, type LoanTerms } from '../src/records/loanPlan'
-import { earnings } from './areas/reports/earnings'
+import { earnings, events } from './areas/reports/earnings'
+import { owedOn, owings } from './areas/reports/owed'
 import { inUse, show } from './kernel/kind'
 import type { Doc } from './kernel/store'
 import { World } from './kernel/world'
@@ -25,7 +25,7 @@ import { amounts, billOf, isBill } from './model/bills'
 import { billsOf, settlementOf, sides } from './model/contractBills'
 import { depositOf, refundOf } from './model/refunds'
 import { boardDues, dues, overdue } from './model/dues'
-import { flows, type Flow } from './model/flows'
+import { flows } from './model/flows'
 import { raise } from './model/payments'
 import { pending } from './model/pending'
 import { linesOf } from './model/sheets'
@@ -233,7 +233,7 @@ function accountsHold({ w, ask }: TestService) {
     const own = moved.filter(({ payment }) => payment.fkAccountId === account.id)
     const into = transfers.filter(({ toFkAccountId }) => toFkAccountId === account.id)
     const from = transfers.filter(({ fromFkAccountId }) => fromFkAccountId === account.id)
-    const transferred = [...into.map(({ amount }) => amount), ...from.map(({ transferAmount }) => -transferAmount)]
+    const transferred = [...into.map(({ amount }) => amount), ...from.map(({ amount }) => -amount)]
     expect(balance(w, account), account.name).toBe(sum([account.opening, signed(own), ...transferred]))
   }
   for (const fkCompanyId of ['', ...w.by('RentCompany', 'type', 1).map(({ id }) => id)]) {
@@ -297,15 +297,16 @@ function totalsAgree({ w, ask }: TestService) {
   const { totalMoney, thisYearListRet } = ask(leaseBaseApi.financeReportForms, query)
   expect(sum(thisYearListRet), 'days of the finance report').toBe(totalMoney)
 }
-/** Of all money that has moved, what is neither lent nor held for others was earned. */
+/** Whatever people do, the companies are worth what they were before, and what they have earned and not handed out. */
 function profitIsOwn({ w, ask }: TestService) {
-  const left = (rows: readonly Pick<Flow, 'direction' | 'amount'>[]) =>
-    sum(rows.map(({ direction, amount }) => (direction === 1 ? amount : -amount)))
-  const moved = flows(w)
-  const loans = moved.filter(({ bill }) => bill.kind === 'RentLendBill')
-  const held = [1, 2, 3].flatMap((groupType) => ask(appApi.depositReportGroupByBuilding, { groupType }) as Doc[])
-  const own = minus(left(moved), sum([left(loans), ...held.map(({ surAmount }) => surAmount)]))
-  expect(Math.abs(minus(left(earnings(w, {})), own)), 'what was earned').toBeLessThan(0.1)
+  const earned = sum(earnings(w, {}).map(({ direction, amount }) => (direction === 1 ? amount : -amount)))
+  const parts = events(w).flatMap(({ parts }) => parts)
+  const handedOut = sum(parts.map(({ is, amount }) => (is === 'dividend' ? amount : 0)))
+  const held = w.all('RentAccount').map(({ opening }) => opening)
+  const owed = owings(w).map((one) => (one.is === 'lent' ? owedOn(one, '') : -owedOn(one, '')))
+  expect(ask(leaseBaseApi.getPageStaticFlowByCompany).surplusAmountVal, 'what the companies are worth').toBe(
+    sum([...held, ...owed, earned, handedOut]),
+  )
 }
 
 const rules = [

@@ -6,13 +6,15 @@ import { leaseApi } from '../src/api/leaseApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
+import { deposits } from '../src/records/contract'
 import { groupBy } from '../src/utils/groupBy'
 import { sum } from '../src/utils/money'
 import { acrossBuildings } from '../tests/buildings'
 import { openService, type TestService } from '../tests/service'
 import type { Doc } from './kernel/store'
-import { amounts, barred, bills, type Bill } from './model/bills'
+import { amounts, barred, billOf, bills, type Bill } from './model/bills'
 import { move, raise } from './model/payments'
+import { depositOf } from './model/refunds'
 
 type Report = readonly [endpoint: Endpoint<any>, query: object]
 
@@ -213,4 +215,146 @@ test('what stands above a list is about all of it, however little is shown', asy
     }
     expect(above(1)).toEqual(above(1000))
   }
+})
+
+/** What each way for money to move brings: what of it is earned, and what the companies are worth more where that differs. */
+type Way = [name: string, way: () => unknown, earned: number, worth?: number]
+
+test('profit asks what money is, whichever form it came through, and worth moves by it less what is handed out', async () => {
+  const service = await openService()
+  const { ask, w, does, id } = service
+  const [fkCompanyId, fkAccountId] = [id('company.main'), id('account.main')]
+  const moved = { agree: true, status: 3, memo: '', cashDate: w.today, fkAccountId }
+
+  const book = (billId: string, planAmount = 1000, fields: object = {}) =>
+    does(() => {
+      const { id } = raise(w, billId, { planAmount, ...fields })
+      w.put('Payment', id, { stage: 'book' })
+      move(w, 'book', [id], moved)
+    })
+  /** of a bill that claims as much more than it did */
+  const contract = (kind: string, type: number, commission = 0) => {
+    const { doc } = bills(w, {}, [kind]).find(
+      (bill) => bill.doc.type === type && !w.find(bill.masterId)!.doc.abortDate,
+    )!
+    does(() => w.put(kind, doc.id, { totalAmountReal: sum([w.need(kind, doc.id).totalAmountReal, 100]) }))
+    book(doc.id, 100, { commission })
+  }
+
+  const subject = (name: string, type: 1 | 2) =>
+    w.all('RentFeeItem').find((one) => one.name === name && one.type === type)!.id
+  /** a subject that the team has added */
+  const own = (name: string, above: string, type: 1 | 2) =>
+    does(() => w.add('RentFeeItem', { name, type, level: 3, parentId: subject(above, type) })).name as string
+  const [person] = w.all('RentPeople')
+  const somebody = { objPersonType: 10, objPersonId: person!.id, objPersonName: person!.name }
+  /** money that was entered as other income (1), or as a payment (2) */
+  const other = (type: 1 | 2, name: string) => {
+    const bill = { ...somebody, type, fkCompanyId, fkFeeItemId: subject(name, type), billDate: w.today, status: 3 }
+    book(does(() => w.add('RentOtherBill', { ...bill, applyAmount: 1000, otherAmount: 0 })).id)
+  }
+
+  /** 1,000 a month and 120 for interest */
+  const lend = (type: 1 | 2) => {
+    const terms = {
+      begDate: '2026-10-01',
+      applyAmount: 12000,
+      monthVal: 12,
+      rateYear: 12,
+      repayMethod: 5,
+      billDayVal: 1,
+    }
+    const { id: reqId } = ask(leaseBaseApi.addRentLend, { type, fkCompanyId, ...somebody, ...terms, payConfigType: 1 })
+    ask(leaseBaseApi.lockRentLend, { reqId })
+    const [first, next] = w.by('RentLendBill', 'lendId', reqId).map((bill) => bill.id)
+    return { first: first!, next: next!, end: () => ask(workOvertimeApi.lendZZ, { reqId }) }
+  }
+  const [borrowed, lent] = [lend(1), lend(2)]
+
+  const transfer = (commit: number) => {
+    const to = w.by('RentAccount', 'fkCompanyId', fkCompanyId).find((account) => account.id !== fkAccountId)!
+    const accounts = { fkCompanyId, fromFkAccountId: fkAccountId, toFkAccountId: to.id }
+    ask(leaseApi.addTransfer, { ...accounts, transferAmount: 1000, commit, financeTime: w.today, status: 2 })
+  }
+
+  const leases = w
+    .by('RentAgreement', 'status', 2)
+    .filter(
+      ({ id, abortDate, endDate }) =>
+        !abortDate &&
+        endDate > w.today &&
+        depositOf(w, 'lease', id) > 2000 &&
+        w
+          .by('RentAgreementBill', 'contractId', id)
+          .every((bill) => bill.type !== 1 || !amounts(w, billOf(w, bill.id)).open),
+    )
+  /** A lease ends, and something is kept of its deposit. */
+  const settle = (name: string, keeps?: number) => {
+    const lease = leases.shift()!
+    const deposit = depositOf(w, 'lease', lease.id)
+    ask(leaseApi.updateRentAgreementStatus, { reqId: lease.id, abortDate: w.today })
+    ask(newfunctionApi.createRentAgreementBillAbort, {
+      id: lease.id,
+      abortDate: w.today,
+      inFeeItemList: [{ id: subject(name, 1), name, amount: keeps ?? deposit }],
+      outFeeItemList: [{ id: deposits.paid, name: '押金', amount: deposit }],
+    })
+    const ids = [w.all('RentAgreementBill').at(-1)!.id]
+    ask(leaseBaseApi.auditRentAgreementBill, { ...moved, ids })
+    if (keeps) ask(leaseBaseApi.cashRentAgreementBill, { ...moved, ids })
+  }
+
+  const kept = depositOf(w, 'lease', leases[1]!.id)
+  const ways: Way[] = [
+    ['rent', () => contract('RentAgreementBill', 2), 100],
+    ['rent of which the channel keeps some', () => contract('RentAgreementBill', 2, 6), 94],
+    ['rent for an owner', () => contract('RentContractBill', 2), -100],
+    ['a tenant’s deposit', () => contract('RentAgreementBill', 1), 0],
+    ['a deposit of which the channel keeps some', () => contract('RentAgreementBill', 1, 6), -6],
+    ['a deposit that somebody leaves for a key', () => other(1, own('门禁卡押金', '押金收入', 1)), 0],
+    ['and gets back', () => other(2, own('退门禁卡押金', '押金支出', 2)), 0],
+    ['a deposit for decoration', () => other(1, own('装修保证金', '停车费', 1)), 0],
+    ['what is kept of a deposit', () => settle('提前退租违约金', 200), 200],
+    ['a deposit that is kept whole', () => settle('押金收入'), kept],
+    ['a loan taken up', () => book(borrowed.first, 12000), 0],
+    ['an instalment of it', () => book(borrowed.next, 1120), -120],
+    ['what is let off of it', () => borrowed.end(), 11000],
+    ['a loan given', () => book(lent.first, 12000), 0],
+    ['an instalment of that', () => book(lent.next, 1120, { payAmountPlan: 1000, payAmountInterest: 120 }), 120],
+    ['what is lost of it', () => lent.end(), -11000],
+    ['a founder’s loan', () => other(1, '借入本金'), 0],
+    ['a loan paid back', () => other(2, '归还借款'), 0],
+    ['money lent', () => other(2, '借出本金'), 0],
+    ['money got back', () => other(1, '收回借款'), 0],
+    ['interest', () => other(2, '利息支出'), -1000],
+    ['what is paid to shareholders', () => other(2, '股东分红'), 0, -1000],
+    ['what is received as one', () => other(1, '投资分红'), 1000],
+    ['taxes', () => other(2, '税费'), -1000],
+    ['a transfer', () => transfer(0), 0],
+    ['a transfer of which the bank keeps some', () => transfer(5), -5],
+  ]
+
+  const query = { yearMonth: year, staticParam: year, dateRangeType: 4 }
+  const profits = () => ({
+    股东利润统计: ask(leaseBaseApi.getPageStaticFeeItemByHolder, query).surplusTotal,
+    营业收支统计: ask(leaseBaseApi.getPageStaticInOutByHolder, query).amountSurplus,
+    团队财报: sum(ask(leaseBaseApi.getPageStaticInOutByHolderByAll, query).data.map((one: Doc) => one.amountSurplus)),
+    财务报表: ask(leaseBaseApi.financeReportFormsSurplus, { ...query, tagType: 20, type: 3 }).totalMoney,
+    楼盘盈亏: sum(ask(leaseBaseApi.getMonthStaticFeeItemByBuild, query).map((one: Doc) => one.surplus)),
+    账户余额表: sum(
+      ask(leaseBaseApi.getPageStaticFlowByCompany, query).retList.map((one: Doc) => one.surplusAmountVal),
+    ),
+  })
+  const position = () => ask(leaseBaseApi.getPageStaticFlowByCompany, query)
+  const worth = () => position().surplusAmountVal as number
+  const loans = () => [position().outAmountVal, position().creditorAmountVal]
+  const owed = loans()
+  for (const [name, way, earned, more = earned] of ways) {
+    const before = { profits: Object.entries(profits()), worth: worth() }
+    way()
+    const told = before.profits.map(([report, amount]) => [report, sum([amount, earned])])
+    expect(profits(), name).toEqual(Object.fromEntries(told))
+    expect(worth(), `worth after ${name}`).toBe(sum([before.worth, more]))
+  }
+  expect(loans(), 'loans that were paid back or let off').toEqual(owed)
 })

@@ -402,7 +402,8 @@ export function ways(
     },
 
     'ask for money'() {
-      const [person, subject] = [w.all('RentPeople')[0]!, w.by('RentFeeItem', 'name', '日常维修')[0]!]
+      const asked = ['日常维修', '借入本金', '归还借款', '借出本金', '收回借款', '股东分红', '税费', '装修押金']
+      const [person, subject] = [w.all('RentPeople')[0]!, w.by('RentFeeItem', 'name', one(asked))[0]!]
       const payee = { objPersonId: person.id, objPersonName: person.name, objPersonType: 10 }
       const feeFormList = [{ ...payee, fkFeeItemId: subject.id, applyAmount: part(3000), otherAmount: 0.01 }]
       const head = { status: 2, type: next() < 0.3 ? 1 : 2, billDate: w.today, fkCompanyId: id('company.main') }

@@ -47,8 +47,6 @@ export interface BillRules {
   flow: { name: string; page(payment: Doc): string }
   /** the numbers by which reports tell kinds of bills and of flows apart, where it has some */
   codes?: { bill: number; flow: number }
-  /** its money goes back one day, and is neither earned nor spent */
-  lent?: boolean
   /** the other records that a bill is read from, such as its contract: the reading is kept until one of them changes */
   masters?(doc: Doc, w: World): (Doc | undefined)[] | undefined
   /** why no money can be registered on a bill yet */

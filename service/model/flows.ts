@@ -1,3 +1,4 @@
+import { transferState } from '../../src/records/transfer'
 import { round, sum } from '../../src/utils/money'
 import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -27,6 +28,17 @@ const ways = {
   moved: [month, ({ payAmount }: Doc) => payAmount],
   deducted: [deductedIn, ({ deductionAmount }: Doc) => deductionAmount],
 } as const
+
+/** What the bank keeps of a transfer between accounts is paid like any other money. */
+const feeMonth = ({ commit, status, financeTime }: Doc) =>
+  Number(commit) && Number(status) !== transferState.draft ? financeTime.slice(0, 7) : ''
+const feePayments = (transfers: readonly Doc[]) =>
+  transfers.map((transfer): Doc => {
+    const { id, commit, financeTime, fromFkAccountId } = transfer
+    const amounts = { planAmount: commit, payAmount: commit }
+    return { ...transfer, ...amounts, billId: id, cashDate: financeTime, fkAccountId: fromFkAccountId, stage: 'done' }
+  })
+
 const newestFirst = (payments: readonly Doc[]) =>
   payments.toSorted((a, b) => (`${a.cashDate} ${a.id}` < `${b.cashDate} ${b.id}` ? 1 : -1))
 
@@ -55,12 +67,16 @@ export function flows(w: World, query: Record<string, any> = {}, way: keyof type
   const wanted = asked(w, query)
   const { fkAccountId, finalAuditFlag } = query
   const fits = roomsAsked(w, query)
-  return w
-    .values('Payment', month)
+  const moved = (each: string) => {
+    const fees = way === 'moved' ? w.fold('RentTransfer', feeMonth, each, feePayments) : []
+    const payments = w.fold('Payment', month, each, newestFirst)
+    return fees.length ? newestFirst([...payments, ...fees]) : payments
+  }
+  return [...new Set([...w.values('Payment', month), ...w.values('RentTransfer', feeMonth)])]
     .filter((each) => each && within(each, months))
     .sort()
     .reverse()
-    .flatMap((each) => w.fold('Payment', month, each, newestFirst))
+    .flatMap(moved)
     .filter((payment) => within(payment.cashDate, days) && (!given(fkAccountId) || payment.fkAccountId === fkAccountId))
     .map((payment) => ({ payment, bill: billPaid(w, payment) }))
     .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))

@@ -27,3 +27,7 @@ export function asOf(doc: Doc, day: string): Doc {
   const since = formerOf(doc).filter(({ until }) => until > day)
   return since.length ? Object.assign({}, doc, ...since.toReversed().map(({ fields }) => fields)) : doc
 }
+
+/** The day since which a record says what it does in a field. */
+export const saidSince = (doc: Doc, field: string): string =>
+  formerOf(doc).findLast(({ fields }) => field in fields)?.until ?? dayOf(doc)

@@ -4,30 +4,46 @@ import { minus, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { billOf, type Bill } from './bills'
-import { asOf } from './history'
-import { always } from './period'
+import { saidSince } from './history'
+
+export const isLoan = ({ kind }: Pick<Bill, 'kind'>) => kind === 'RentLendBill'
+
+const movedOn = (w: World, { doc }: Bill) => w.by('Payment', 'billId', doc.id).filter(({ cashDate }) => cashDate)
 
 /**
- * What has been paid on a loan's bill until the end of a day, and how much of that is principal. What a collection says of
- * interest holds, elsewhere interest is paid first. A fee that the channel kept is no interest: whoever paid it has paid
- * it back.
+ * What payments on a loan's bill come to, and how much of that is principal. What a collection says of interest holds,
+ * elsewhere interest is paid first. A fee that the channel kept is no interest: whoever paid it has paid it back.
  */
-export function paidUntil(w: World, { doc, real }: Bill, day = always) {
-  const moved = w.by('Payment', 'billId', doc.id).filter(({ cashDate }) => cashDate && cashDate <= day)
+function reached({ doc, real }: Bill, moved: readonly Doc[]) {
   const paid = sum(moved.map(({ planAmount }) => planAmount))
   const said = sum(moved.map((payment) => payment.payAmountInterest ?? payment.planAmount))
   const interest = Math.min(said, minus(real, doc.planAmount))
   return { paid, principal: Math.min(doc.planAmount, minus(paid, interest)) }
 }
 
+/** What has been paid on a loan's bill. */
+export const paidOn = (w: World, bill: Bill) => reached(bill, movedOn(w, bill))
+
+/** How much of one payment is principal: what it adds to those before it. The rest is interest. */
+export function principalOf(w: World, bill: Bill, { id }: Doc) {
+  const moved = movedOn(w, bill).toSorted((a, b) => `${a.cashDate} ${a.id}`.localeCompare(`${b.cashDate} ${b.id}`))
+  const at = moved.findIndex((payment) => payment.id === id)
+  return minus(reached(bill, moved.slice(0, at + 1)).principal, reached(bill, moved.slice(0, at)).principal)
+}
+
 /** Whether it is the loan itself that is paid, and not a part of it back. */
 export const grants = ({ type }: Doc) => type === loanBillTypes.taken || type === loanBillTypes.given
 
-/** The principal that somebody still owes at the end of a day. Where a loan was ended nobody does any more. */
-export function owedOn(w: World, loan: Doc, day: string) {
-  if (asOf(loan, day).status === loanStates.ended) return 0
+/**
+ * The principal that nobody has to pay back any more since the loan was ended, and the day of that. `bill` is the one on
+ * which the money changed hands at first.
+ */
+export function writtenOff(w: World, loan: Doc) {
+  if (loan.status !== loanStates.ended) return
   const bills = w.by('RentLendBill', 'lendId', loan.id).map(({ id }) => billOf(w, id))
   const paid = (granted: boolean) =>
-    sum(bills.filter(({ doc }) => grants(doc) === granted).map((bill) => paidUntil(w, bill, day).principal))
-  return minus(paid(true), paid(false))
+    sum(bills.filter(({ doc }) => grants(doc) === granted).map((bill) => paidOn(w, bill).principal))
+  const amount = minus(paid(true), paid(false))
+  const bill = bills.find(({ doc }) => grants(doc))
+  return bill && amount > 0 ? { bill, amount, date: saidSince(loan, 'status') } : undefined
 }

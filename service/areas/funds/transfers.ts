@@ -6,7 +6,9 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { balance } from '../../model/balance'
-import { may, worksIn } from '../../model/people'
+import { billKind } from '../../model/bills'
+import { may, seesMoney, worksIn } from '../../model/people'
+import { deliveredSubject } from '../../model/subjects'
 
 type Form = Record<string, any>
 const name = 'RentTransfer'
@@ -20,6 +22,27 @@ kind(name, {
     toFkAccountName: w.get('RentAccount', toFkAccountId)?.name,
   }),
 })
+
+/** Its fee is spent. The rest stays with the company, and is neither a bill nor a flow. */
+billKind(
+  name,
+  ({ id, commit, financeTime, fkCompanyId }, w) => ({
+    direction: 2,
+    real: commit,
+    due: financeTime,
+    masterId: id,
+    companyId: fkCompanyId,
+    person: { type: 0, id: '', name: '' },
+    rooms: [],
+    feeItemId: deliveredSubject(w, '银行手续费').id,
+    counts: false,
+  }),
+  {
+    page: ({ id }) => `/pagesB/tranDeposit/detail?id=${id}`,
+    flow: { name: '内部转账', page: ({ id }) => `/pagesB/tranDeposit/detail?id=${id}` },
+    masters: () => [],
+  },
+)
 
 function checked(w: World, form: Form) {
   const [from, to] = [form.fromFkAccountId, form.toFkAccountId].map((id) => w.need('RentAccount', id, '请选择账户'))
@@ -60,8 +83,8 @@ function at(w: World, id: unknown, status: number) {
   return transfer.status === status ? transfer : refuse('单据已被处理，请返回列表查看')
 }
 
-serveTo((w) => worksIn(w, '账单与资金'), leaseApi, {
-  listTransfer: list(name),
+serveTo((w) => worksIn(w, '账单与资金'), leaseApi, { listTransfer: list(name) })
+serveTo((w) => worksIn(w, '账单与资金') || seesMoney(w), leaseApi, {
   detailTransfer({ reqId }, w) {
     const transfer = w.need(name, reqId)
     const from = w.get('RentAccount', transfer.fromFkAccountId)

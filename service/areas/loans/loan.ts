@@ -7,7 +7,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { document, isNamed, processes, states } from '../../model/approvals'
 import { amounts, billKind, billOf, type Bill } from '../../model/bills'
-import { grants, paidUntil } from '../../model/loans'
+import { grants, paidOn } from '../../model/loans'
 import { payAgreed } from '../../model/payments'
 import { isTold, worksIn } from '../../model/people'
 import { subjectOf } from '../../model/subjects'
@@ -59,7 +59,6 @@ billKind(
     page: ({ id }) => `/pagesC/batch/borrow/detail?id=${id}`,
     flow: { name: '借贷流水', page: ({ id }) => `/pagesC/batch/borrow/flowDetail?id=${id}&optState=2` },
     codes: { bill: 4, flow: 5 },
-    lent: true,
     masters: (bill, w) => [w.need(lend, bill.lendId)],
     freed: takenBack,
   },
@@ -185,7 +184,7 @@ export function rebalance(w: World, { id, lendId }: Doc) {
 
 /** The principal that an early repayment would start from, under both names by which bills carry it. */
 export function owed(w: World, loanId: unknown) {
-  const open = openInstalments(w, loanId).map((doc) => minus(doc.planAmount, paidUntil(w, billOf(w, doc.id)).principal))
+  const open = openInstalments(w, loanId).map((doc) => minus(doc.planAmount, paidOn(w, billOf(w, doc.id)).principal))
   return { surplusAmount: sum(open), upSurplusAmount: sum(open) }
 }
 
@@ -199,7 +198,7 @@ kind(lend, {
   view(loan, w) {
     const back = billsOf(w, loan.id)
       .filter((bill) => !grants(bill))
-      .map((doc) => ({ real: billOf(w, doc.id).real, plan: doc.planAmount, ...paidUntil(w, billOf(w, doc.id)) }))
+      .map((doc) => ({ real: billOf(w, doc.id).real, plan: doc.planAmount, ...paidOn(w, billOf(w, doc.id)) }))
     const total = sumOf(back as never, 'real')
     const totalOk = sumOf(back as never, 'paid')
     const plan = sumOf(back as never, 'plan')

@@ -10,7 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { passOn } from '../../model/history'
-import { paidUntil } from '../../model/loans'
+import { paidOn } from '../../model/loans'
 import { keepsLoans } from '../../model/people'
 import { billsOf, lend, lendBill, owed, seesLoans, stateOf } from './loan'
 
@@ -82,7 +82,7 @@ function end({ reqId, note }: Record<string, any>, w: World) {
   for (const doc of bills) {
     const bill = billOf(w, doc.id)
     const { raised, open } = amounts(w, bill)
-    const planAmount = paidUntil(w, bill).principal
+    const planAmount = paidOn(w, bill).principal
     if (!raised) drop(w, doc)
     else if (open) w.put(lendBill, doc.id, { planAmount, interest: minus(raised, planAmount), amountReal: raised })
   }

@@ -5,41 +5,45 @@ import { given, inUse } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { balance } from '../../model/balance'
+import { balance, beganIn } from '../../model/balance'
 import { ownCompanies } from '../../model/companies'
-import { owedOn } from '../../model/loans'
+import type { Meaning } from '../../model/meaning'
 import { seesMoney } from '../../model/people'
 import { monthsOf } from '../../model/period'
 import { balanceOf, earningsFor, yearOf } from './ledger'
+import { owedOn, owings, type Owing } from './owed'
 
 const accountsOf = (w: World, fkCompanyId: string) => w.by('RentAccount', 'fkCompanyId', fkCompanyId).filter(inUse)
 
-/** What is still owed on each loan at the end of a day. `type` 1 was taken up, 2 was given. */
-const owed = (w: World, fkCompanyId: string, type: 1 | 2, day: string) =>
-  w
-    .by('RentLend', 'fkCompanyId', fkCompanyId)
-    .filter((loan) => loan.type === type)
-    .map((loan) => ({ id: loan.id, name: loan.objPersonName as string, amount: owedOn(w, loan, day) }))
-    .filter(({ amount }) => amount > 0)
-
-/** What a company holds, owes and is owed at the end of a day; for one account alone there are no loans. */
-function position(w: World, company: Doc, day: string, accountId?: string) {
+/** What a company holds, owes and is owed at the end of a day; for one account alone there are no loans and deposits. */
+function position(w: World, owings: readonly Owing[], company: Doc, day: string, accountId?: string) {
   const held = accountsOf(w, company.id)
     .filter(({ id }) => !accountId || id === accountId)
     .map((account) => ({ id: account.id, name: account.name as string, amount: balance(w, account, day) }))
-  const [borrowed, lent] = ([1, 2] as const).map((type) => (accountId ? [] : owed(w, company.id, type, day)))
-  return { held, borrowed: borrowed!, lent: lent! }
+  const own = accountId ? [] : owings.filter(({ companyId }) => companyId === company.id)
+  const owed = (is: Meaning, way = 1) =>
+    own
+      .filter((one) => one.is === is)
+      .map((one) => ({ id: one.id, name: one.name, amount: way * owedOn(one, day) }))
+      .filter(({ amount }) => amount > 0)
+  return { held, borrowed: owed('borrowed'), lent: owed('lent'), kept: owed('deposit'), placed: owed('deposit', -1) }
 }
 type Position = ReturnType<typeof position>
 
 const total = (positions: Position[], side: keyof Position) =>
   sum(positions.flatMap((one) => one[side].map(({ amount }) => amount)))
 
-const hasAnything = ({ held, borrowed, lent }: Position) => [...held, ...borrowed, ...lent].some(({ amount }) => amount)
+const hasAnything = (position: Position) =>
+  Object.values(position)
+    .flat()
+    .some(({ amount }) => amount)
 
+/** Deposits that were taken are owed, those that were paid come back. */
 function worth(positions: Position[]) {
-  const [held, borrowed, lent] = (['held', 'borrowed', 'lent'] as const).map((side) => total(positions, side))
-  return { held: held!, borrowed: borrowed!, lent: lent!, net: minus(sum([held, lent]), borrowed) }
+  const of = (side: keyof Position) => total(positions, side)
+  const [held, borrowed, lent, kept, placed] = [of('held'), of('borrowed'), of('lent'), of('kept'), of('placed')]
+  const debt = sum([borrowed, kept])
+  return { held, borrowed, lent, kept, placed, debt, net: minus(sum([held, lent, placed]), debt) }
 }
 
 const rows = (side: Position['held']) =>
@@ -51,15 +55,18 @@ serveTo(seesMoney, leaseBaseApi, {
     const year = { yearMonth: yearOf(w, query) }
     const earned = ({ id }: Doc) => balanceOf(earningsFor(w, { ...year, fkCompanyId: id })).left
     // what stopped ones hold and owe is there all the same
+    const loans = owings(w)
     const all = ownCompanies(w)
-      .map((company) => ({ company, has: position(w, company, w.today), earned: earned(company) }))
+      .map((company) => ({ company, has: position(w, loans, company, w.today), earned: earned(company) }))
       .filter(({ company, has, earned }) => inUse(company) || earned || hasAnything(has))
-    const { held, borrowed, lent, net } = worth(all.map(({ has }) => has))
+    const { held, borrowed, lent, kept, placed, net } = worth(all.map(({ has }) => has))
     return {
       inAmountVal: held,
       surplusAmountVal: net,
       creditorAmountVal: lent,
       outAmountVal: borrowed,
+      depositAmountVal: kept,
+      placedAmountVal: placed,
       retList: all.map(({ company, has, earned }) => ({
         fkCompanyName: company.name,
         surplusAmountVal: earned,
@@ -79,20 +86,25 @@ serveTo(seesMoney, leaseBaseApi, {
   getListFlowGraphByAccount({ account, ...query }, w) {
     const [companyId, accountId] = String(account ?? '').split('-')
     const some = ownCompanies(w).filter(({ id }) => !given(companyId) || id === companyId)
-    const opened = some.flatMap(({ id }) => accountsOf(w, id).map(({ createTime }) => createTime.slice(0, 7))).sort()[0]
+    const began = some.flatMap(({ id }) => accountsOf(w, id).map((account) => beganIn(w, account))).sort()[0]
+    const loans = owings(w)
     return monthsOf(yearOf(w, query))
-      .filter((month) => opened && month >= opened && month <= w.today.slice(0, 7))
+      .filter((month) => began && month >= began && month <= w.today.slice(0, 7))
       .map((month) => {
         const end = monthEnd(month)
         const day = end < w.today ? end : w.today
-        const { held, borrowed, lent, net } = worth(some.map((company) => position(w, company, day, accountId)))
+        const { held, debt, net, borrowed, lent, kept, placed } = worth(
+          some.map((company) => position(w, loans, company, day, accountId)),
+        )
         return {
           time: `${Number(month.slice(5))}月`,
           cash: held,
-          debt: borrowed,
+          debt,
           netAssets: net,
           inDebt: borrowed,
           outDebt: lent,
+          deposits: kept,
+          placed,
         }
       })
   },

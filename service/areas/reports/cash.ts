@@ -16,7 +16,7 @@ type Query = Record<string, any>
 const accounts = (w: World, { fkCompanyId }: Query) =>
   (given(fkCompanyId) ? w.by('RentAccount', 'fkCompanyId', fkCompanyId) : w.all('RentAccount')).filter(inUse)
 
-/** What transfers between accounts have brought to a company, or have taken from it; within it that is their fee. */
+/** What transfers between accounts have brought to a company, or have taken from it. Their fees are flows. */
 function transfers(w: World, query: Query) {
   const own = accounts(w, query).map(({ id }) => id)
   const days = daysOf(w, query)
@@ -25,7 +25,7 @@ function transfers(w: World, query: Query) {
     .filter(({ status, financeTime }) => Number(status) !== 1 && within(financeTime, days))
     .map((transfer) => {
       const came = own.includes(transfer.toFkAccountId) ? transfer.amount : 0
-      const went = own.includes(transfer.fromFkAccountId) ? transfer.transferAmount : 0
+      const went = own.includes(transfer.fromFkAccountId) ? transfer.amount : 0
       return { transfer, amount: minus(came, went) }
     })
     .filter(({ amount }) => amount)

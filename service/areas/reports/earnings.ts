@@ -1,101 +1,98 @@
 import { billTypes } from '../../../src/records/billPlan'
 import { groupBy } from '../../../src/utils/groupBy'
-import { round, sum } from '../../../src/utils/money'
+import { sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
-import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { states } from '../../model/approvals'
-import { asked, billOf, billRules, type Bill } from '../../model/bills'
+import { asked, billOf } from '../../model/bills'
 import { sides } from '../../model/contractBills'
 import { decisionsOn } from '../../model/decisions'
-import { decorationDeposits, isDeposit } from '../../model/deposits'
 import { flows, roomsAsked, share, type Flow } from '../../model/flows'
+import { writtenOff } from '../../model/loans'
+import { moneyUnder, paidParts, partsOf, type Part } from '../../model/meaning'
 import { period, within } from '../../model/period'
-import { isRefund, worth } from '../../model/refunds'
-import { deliveredSubject } from '../../model/subjects'
+import { worth } from '../../model/refunds'
 
 type Query = Record<string, any>
 
-const signed = (direction: Bill['direction'], amount: number) => (direction === 1 ? amount : -amount)
-/** What a settlement comes to without the deposit that goes back. */
-const ownWorth = (w: World, kind: string, { feeItemList }: Doc) =>
-  worth(feeItemList.filter((line: Doc) => !isRefund(kind, line) && !decorationDeposits(w).includes(line.fkFeeItemId)))
-
-/**
- * What was earned with money on a bill, or below zero spent. Loans and deposits are neither: they go back one day, and
- * whole, so that what the channel kept of them is spent. Where a settlement gives a deposit back, only what it keeps of it
- * or adds to it counts.
- */
-function earned(w: World, { kind, doc, feeItemId, direction }: Bill, amount: number, fee = 0) {
-  if (billRules(kind).lent || isDeposit(w, feeItemId)) return -fee
-  const [whole, own] = doc.feeItemList ? [worth(doc.feeItemList), ownWorth(w, kind, doc)] : [0, 0]
-  if (own === whole) return signed(direction, amount)
-  return whole ? round((signed(direction, amount) * own) / whole) : 0
-}
-
-interface Part {
+/** Money that has moved, or that is something else from a day on, and what its parts are. They come to what has moved. */
+export interface Event {
   flow: Flow
-  amount: number
+  parts: Part[]
 }
 
-/**
- * With what is left of a settlement other bills are paid, without any money: the deposit in it becomes rent. What else it
- * gives back, or keeps, is told as a settlement.
- */
-function deducted(w: World, flow: Flow): Part[] {
-  const { id, amount, bill } = flow
+/** With what is left of a settlement other bills are paid, without any money: the deposit in it becomes rent. */
+function deducted(w: World, flow: Flow): Event[] {
+  const { id, bill, payment } = flow
   const { companyId, rooms } = bill
-  const settlement = { ...billOf(w, flow.payment.deductionBillId), companyId, rooms }
+  const settlement = { ...billOf(w, payment.deductionBillId), companyId, rooms }
   const rest = { ...flow, id: `${id}-${settlement.doc.id}`, bill: settlement, payment: settlement.doc }
   return [
-    { flow, amount: earned(w, bill, amount) },
-    { flow: rest, amount: earned(w, settlement, amount) },
+    { flow, parts: partsOf(w, bill, payment.deductionAmount) },
+    { flow: rest, parts: partsOf(w, settlement, payment.deductionAmount) },
   ]
-}
-
-/** What is spent on money that goes back one day is the channel's fee, and stands with the others. */
-function received(w: World, flow: Flow, fee = 0): Part {
-  const { bill } = flow
-  const amount = earned(w, bill, flow.amount, fee)
-  if (!fee || amount !== -fee) return { flow, amount }
-  const feeItemId = deliveredSubject(w, '银行手续费').id
-  return { flow: { ...flow, bill: { ...bill, feeItemId } }, amount }
 }
 
 /** Settlements that leave nothing to pay: what they keep of a deposit is earned on the day on which they are agreed to. */
-function settledEvenly(w: World, query: Query): Part[] {
-  const [days, wanted, fits] = [period(w.today, query), asked(w, query), roomsAsked(w, query)]
-  if (given(query.fkAccountId)) return []
-  return Object.values(sides)
+const settledEvenly = (w: World) =>
+  Object.values(sides)
     .flatMap(({ bill }) => w.by(bill, 'status', states.agreed))
     .filter(({ feeItemList, type }) => type === billTypes.settlement && !worth(feeItemList))
-    .map((doc) => ({ doc, date: (decisionsOn(w, 'docId', doc.id).at(-1)?.createTime ?? doc.billDate).slice(0, 10) }))
-    .filter(({ date }) => within(date, days))
-    .map((settled) => ({ ...settled, bill: billOf(w, settled.doc.id) }))
-    .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
-    .map(({ bill, doc, date }) => {
-      const own = ownWorth(w, bill.kind, doc)
-      const amount = fits ? share(own, bill.rooms, fits) : own
-      const flow = { id: doc.id, date, direction: bill.direction, amount: 0, final: true, payment: doc, bill }
-      return { flow, amount }
+    .map((doc) => {
+      const bill = billOf(w, doc.id)
+      const date = (decisionsOn(w, 'docId', doc.id).at(-1)?.createTime ?? doc.billDate).slice(0, 10) as string
+      return { bill, date, parts: partsOf(w, bill, 0) }
+    })
+
+/** Who borrowed has earned what need not be paid back any more, and who lent has lost that. */
+const loansEnded = (w: World) =>
+  w.all('RentLend').flatMap((loan) => {
+    const { bill, amount = 0, date = '' } = writtenOff(w, loan) ?? {}
+    if (!bill) return []
+    const own = bill.direction === 1 ? amount : -amount
+    const parts: Part[] = [
+      { is: moneyUnder(w, bill.feeItemId), amount: -own },
+      { is: 'ours', amount: own },
+    ]
+    return { bill: { ...bill, feeItemId: undefined }, date, parts }
+  })
+
+/** What changes without any money: deposits that were kept, loans that were let off. */
+function withoutMoney(w: World, query: Query): Event[] {
+  if (given(query.fkAccountId)) return []
+  const [days, wanted, fits] = [period(w.today, query), asked(w, query), roomsAsked(w, query)]
+  return [...settledEvenly(w), ...loansEnded(w)]
+    .filter(({ date, bill }) => within(date, days) && wanted(bill) && (!fits || bill.rooms.some(fits)))
+    .map(({ bill, date, parts }) => {
+      const { doc, direction } = bill
+      return { flow: { id: doc.id, date, direction, amount: 0, final: true, payment: doc, bill }, parts }
     })
 }
 
-/** What was earned and spent, as flows: money that moved, and deposits that were kept. */
+/** All that has changed what the companies hold, owe or have earned. */
+export const events = (w: World, query: Query = {}): Event[] => [
+  ...flows(w, query).map((flow) => ({ flow, parts: paidParts(w, flow.bill, flow.payment) })),
+  ...flows(w, query, 'deducted').flatMap((flow) => deducted(w, flow)),
+  ...withoutMoney(w, query),
+]
+
+/** What was earned and spent, as flows. Loans and deposits are neither, nor is what was handed out. */
 export function earnings(w: World, { inOutType, fkFeeItemId, ...query }: Query): Flow[] {
   const about = asked(w, { fkFeeItemId })
   const fits = roomsAsked(w, query)
-  const fee = ({ bill, payment }: Flow) =>
-    fits ? share(payment.commission ?? 0, bill.rooms, fits) : payment.commission
-  const parts = [
-    ...flows(w, query).map((flow) => received(w, flow, fee(flow))),
-    ...flows(w, query, 'deducted').flatMap((flow) => deducted(w, flow)),
-    ...settledEvenly(w, query),
-  ]
-  return groupBy(parts, ({ flow }) => flow.id)
-    .map((some) => ({ flow: some[0]!.flow, amount: sum(some.map(({ amount }) => amount)) }))
+  const own = events(w, query).flatMap(({ flow, parts }) =>
+    parts
+      .filter(({ is }) => is === 'ours')
+      .map(({ amount, subject = flow.bill.feeItemId }) => ({
+        id: subject === flow.bill.feeItemId ? flow.id : `${flow.id}-${subject}`,
+        flow: { ...flow, bill: { ...flow.bill, feeItemId: subject } },
+        amount: fits ? share(amount, flow.bill.rooms, fits) : amount,
+      })),
+  )
+  return groupBy(own, ({ id }) => id)
+    .map((some) => ({ ...some[0]!, amount: sum(some.map(({ amount }) => amount)) }))
     .filter(({ amount }) => amount)
-    .map(({ flow, amount }): Flow => ({ ...flow, direction: amount > 0 ? 1 : 2, amount: Math.abs(amount) }))
+    .map(({ id, flow, amount }): Flow => ({ ...flow, id, direction: amount > 0 ? 1 : 2, amount: Math.abs(amount) }))
     .filter(({ bill, direction }) => about(bill) && (!given(inOutType) || direction === Number(inOutType)))
     .sort((a, b) => (`${a.date} ${a.id}` < `${b.date} ${b.id}` ? 1 : -1))
 }

@@ -9,6 +9,7 @@ import { quarterNames } from '../../model/counted'
 import { share, type Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
 import { monthsOf } from '../../model/period'
+import { deliveredSubject, subjectPath } from '../../model/subjects'
 import { areaOf, selectRooms } from '../../model/rooms'
 import { balanceOf, bySubject, earnedUnder, earningsFor, percent, total, yearOf } from './ledger'
 
@@ -73,19 +74,28 @@ const byCompany = (w: World, query: Query) =>
     rows,
   }))
 
+const taxesIn = (w: World, rows: readonly Flow[]) => {
+  const { id } = deliveredSubject(w, '税费')
+  return total(rows.filter(({ bill }) => subjectPath(w, bill.feeItemId).some((subject) => subject.id === id)))
+}
+
 serveTo(seesMoney, leaseBaseApi, {
   /** What a company has earned in a period, by subject, with the tax that a rate makes of its income. */
   getPageStaticFeeItemByHolder(query, w) {
     const rows = earningsFor(w, query)
     const { received: inTotal, paid: outTotal, left: surplusTotal } = balanceOf(rows)
-    const tax = round((inTotal * Number(query.taxRate || 0)) / 100)
     const [income, expense] = [1, 2].map((side) => rows.filter(({ direction }) => direction === side))
+    const rate = Number(query.taxRate || 0)
+    const tax = round((inTotal * rate) / 100)
+    // taxes that were paid are among the costs already: the rate takes their place
+    const paidTaxes = rate ? taxesIn(w, expense!) : 0
     const showList = [
       item(1, income!, w),
       item(2, expense!, w),
       { showItemName: '盈余', showItemVal: surplusTotal },
-      { showItemName: `税金（收入的${Number(query.taxRate || 0)}%）`, showItemVal: tax },
-      { showItemName: '税后盈余', showItemVal: minus(surplusTotal, tax) },
+      { showItemName: `税金（收入的${rate}%）`, showItemVal: tax },
+      ...(paidTaxes ? [{ showItemName: '已付税费（税后盈余按税金计算，不再扣除）', showItemVal: paidTaxes }] : []),
+      { showItemName: '税后盈余', showItemVal: minus(sum([surplusTotal, paidTaxes]), tax) },
     ]
     return { ...business(w, query), inTotal, outTotal, surplusTotal, showList: rows.length ? showList : [] }
   },

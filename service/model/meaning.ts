@@ -1,0 +1,98 @@
+import { minus, round, sum } from '../../src/utils/money'
+import type { Doc } from '../kernel/store'
+import type { World } from '../kernel/world'
+import type { Bill } from './bills'
+import { sides } from './contractBills'
+import { isDecorationDeposit } from './deposits'
+import { isLoan, principalOf } from './loans'
+import { isRefund, linesOf, worth } from './refunds'
+import { deliveredSubject, subjectPath } from './subjects'
+
+/**
+ * What money is, whichever form it came through. Only `ours` is earned or spent: deposits and loans go back one day, and
+ * a dividend hands out what was earned before.
+ */
+export type Meaning = 'ours' | 'deposit' | 'borrowed' | 'lent' | 'dividend'
+
+/** What stands under one of these subjects is the same, unless a closer one says something else. */
+const meanings: Record<string, Meaning> = {
+  押金收入: 'deposit',
+  押金支出: 'deposit',
+  借款收入: 'borrowed',
+  借入本金: 'borrowed',
+  收回借款: 'lent',
+  借款支出: 'borrowed',
+  归还借款: 'borrowed',
+  借出本金: 'lent',
+  股东分红: 'dividend',
+}
+
+export function moneyUnder(w: World, subject: unknown): Meaning {
+  const known = (subject: Doc) => meanings[subject.key] ?? (isDecorationDeposit(subject) ? 'deposit' : undefined)
+  return subjectPath(w, subject).map(known).findLast(Boolean) ?? 'ours'
+}
+
+/** Part of an amount. Below zero it has gone out. */
+export interface Part {
+  is: Meaning
+  amount: number
+  /** where it is not that of the bill */
+  subject?: string
+}
+
+const feeSubject = (w: World) => deliveredSubject(w, '银行手续费').id
+const interestSubject = (w: World, { direction }: Bill) =>
+  deliveredSubject(w, direction === 1 ? '利息收入' : '利息支出').id
+
+const signed = (direction: unknown, amount: number) => (Number(direction) === 1 ? amount : -amount)
+
+/**
+ * What the lines of a settlement are. A deposit that goes back is one; what is kept of it is earned, under whichever subject.
+ * What pays an open bill is earned under the subject of that.
+ */
+function settledParts(w: World, { kind, doc }: Bill): Part[] {
+  const side = kind === sides.lease.bill ? 'lease' : 'owner'
+  const { direction } = sides[side]
+  return linesOf(w, side, doc).flatMap((line): Part[] => {
+    const amount = signed(line.fkFeeItemType, line.realAmount)
+    const is = isRefund(kind, line) ? 'deposit' : moneyUnder(w, line.fkFeeItemId)
+    if (is === 'deposit' && Number(line.fkFeeItemType) !== direction) return [{ is, amount }]
+    const pays = signed(line.fkFeeItemType, line.pays)
+    return [
+      { is: 'ours', amount: pays, subject: line.fkFeeItemId },
+      { is: 'ours', amount: minus(amount, pays) },
+    ]
+  })
+}
+
+/** Parts in the same proportion that come to an amount to the cent. */
+function inProportion(parts: Part[], amount: number): Part[] {
+  const whole = sum(parts.map((part) => part.amount))
+  const some = parts.slice(0, -1).map((part) => ({ ...part, amount: round((part.amount * amount) / whole) }))
+  return [...some, { ...parts.at(-1)!, amount: minus(amount, sum(some.map((part) => part.amount))) }]
+}
+
+/** What an amount on a bill is; the parts come to it. Of a settlement that leaves nothing to pay they come to nothing. */
+export function partsOf(w: World, bill: Bill, amount: number, payment?: Doc): Part[] {
+  const all = signed(bill.direction, amount)
+  if (bill.doc.feeItemList) {
+    const parts = settledParts(w, bill)
+    return worth(bill.doc.feeItemList) ? inProportion(parts, all) : parts
+  }
+  const is = moneyUnder(w, bill.feeItemId)
+  if (!payment || !isLoan(bill)) return [{ is, amount: all }]
+  const principal = signed(bill.direction, principalOf(w, bill, payment))
+  return [
+    { is, amount: principal },
+    { is: 'ours', amount: minus(all, principal), subject: interestSubject(w, bill) },
+  ]
+}
+
+/** What a payment is: its parts come to what has reached an account or left it. Loans and deposits go back whole. */
+export function paidParts(w: World, bill: Bill, payment: Doc): Part[] {
+  const { planAmount, payAmount } = payment
+  const parts = partsOf(w, bill, planAmount, payment)
+  const fee = signed(bill.direction, minus(payAmount, planAmount))
+  const own = parts.length === 1 && parts[0]!.is === 'ours'
+  return fee ? [...parts, { is: 'ours', amount: fee, subject: own ? undefined : feeSubject(w) }] : parts
+}
