@@ -288,6 +288,7 @@ declare module 'vue' {
     UserAvatar: typeof import('./components/userAvatar/userAvatar.vue')['default']
     UseRows: typeof import('./features/rooms/UseRows.vue')['default']
     ValidateCode: typeof import('./features/account/ValidateCode.vue')['default']
+    ValidityRows: typeof import('./features/devices/ValidityRows.vue')['default']
     VanBackTop: typeof import('vant/es')['BackTop']
     VanBadge: typeof import('vant/es')['Badge']
     VanButton: typeof import('vant/es')['Button']

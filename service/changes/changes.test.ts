@@ -17,6 +17,7 @@ import { change as logins } from './008-logins'
 import { change as settlements } from './009-settlements'
 import { change as sold } from './010-sold'
 import { change as operator } from './011-operator'
+import { change as keys } from './012-keys'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -192,4 +193,33 @@ test('the operator that was made up is gone, and one of whom somebody has writte
   })
   expect([1, 2].map((id) => Boolean(now('SystemInfo', id)))).toEqual([false, true])
   expect([3, 4].map((id) => Boolean(now('HelpVideo', id)))).toEqual([false, true])
+})
+
+test('what opens a door belongs to those who have it, and what may have been handed on stays unknown', () => {
+  const begins = (createTime: string) => ({ fkDeviceId: '11', createTime: `${createTime} 09:00:00` })
+  const lease = { housingFormList: [{ fkHousingId: '1' }], status: 2 }
+  const now = changed(
+    keys,
+    {},
+    {
+      RentHousing: { 1: { type: 2 } },
+      Device: { 11: { fkHousingId: '1' }, 12: {} },
+      EnterpriseEmp: { 21: { mobile: '138', status: 1 } },
+      RentAgreement: {
+        31: { ...lease, fkTenantId: '51', fkTenantTel: '136', begDate: '2020-01-01', abortDate: '2020-06-30' },
+        32: { ...lease, fkTenantId: '52', fkTenantTel: '137', begDate: '2020-09-01', endDate: '2020-12-31' },
+      },
+      DoorKey: {
+        61: { ...begins('2020-02-01'), phone: '136', endtime: '2099-01-01 08:00:00' },
+        62: { ...begins('2020-08-01'), phone: '137', endtime: '2099-01-01 08:00' },
+        63: { ...begins('2020-02-01'), phone: '138' },
+        64: { ...begins('2020-02-01'), phone: '137', fkDeviceId: '12' },
+        65: { ...begins('2020-02-01'), phone: '139', fkDeviceId: '12' },
+      },
+      LockCode: { 71: begins('2020-02-01'), 72: begins('2020-08-01'), 73: begins('2020-10-01') },
+    },
+  )
+  expect([61, 62, 63, 64, 65].map((id) => now('DoorKey', id)?.givenTo)).toEqual(['51', '52', '21', '52', ''])
+  expect([61, 62].map((id) => now('DoorKey', id)?.asLong)).toEqual([true, false])
+  expect([71, 72, 73].map((id) => now('LockCode', id)?.givenTo)).toEqual([undefined, undefined, '52'])
 })

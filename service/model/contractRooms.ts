@@ -6,7 +6,6 @@ import { addDays } from '../../src/records/term'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { lastDay, sides } from './contractBills'
-import { leaveDoors } from './doors'
 import { holders, naming, setRoomStatus } from './rooms'
 
 /** first and last day */
@@ -56,19 +55,11 @@ export function renewalFault(w: World, side: Side, contract: Doc) {
 }
 
 /** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
-export function release(
-  w: World,
-  side: Side,
-  contract: Doc,
-  rooms: ContractRoom[],
-  reason: string,
-  keysUntil?: string,
-) {
+export function release(w: World, side: Side, contract: Doc, rooms: ContractRoom[], reason: string) {
   if (side === 'owner') return
   const kept = reservations(w).flatMap(({ housingIds }) => housingIds)
   for (const { fkHousingId } of rooms) {
     const others = holders(w, sides[side].kind, fkHousingId).filter(({ id }) => id !== contract.id)
-    leaveDoors(w, fkHousingId, contract, keysUntil)
     if (!others.length)
       setRoomStatus(w, fkHousingId, kept.includes(fkHousingId) ? roomState.reserved : roomState.vacant, reason)
     // the renewal of a lease is given up

@@ -1,122 +1,228 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
+import { accessApplyApi } from '../../src/api/accessApplyApi'
+import { deviceApi } from '../../src/api/deviceApi'
 import { leaseApi } from '../../src/api/leaseApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../tests/service'
+import { sampleLogins } from '../kernel/sample'
 import type { Doc } from '../kernel/store'
+import { accesses, hasBegun, type Access } from './causes'
 import { discard, lock, save } from './contracts'
+import { setVacated } from './doors'
 import { end, goOn } from './endings'
+import { dismiss, join } from './membership'
 
-const [door, lockSerial] = ['MJ20260301', 'MS20260302']
-const tenants = { old: '13611120451', next: '13911120452' }
+const [door, lockSerial, gate] = ['MJ20260301', 'MS20260302', 'MJ20260311']
+/** the tenants of one room, and who lives with them */
+const tenants = { old: sampleLogins.operator.phone, next: '13911120452' }
+const flatmates = { old: '13611120461', next: '13911120462' }
+const codes = { old: '1111', next: '2222', office: '3333' }
 
 let service: TestService
 let w: TestService['w']
 let does: TestService['does']
-let device: (sn: string) => Doc
-let sign: (fkTenantTel: string, begDate?: string, endDate?: string) => Doc
+let room: Doc
+const device = (sn: string) => w.by('Device', 'sn', sn)[0]!
 beforeEach(async () => {
   service = await openService()
   ;({ w, does } = service)
-  device = (sn) => w.by('Device', 'sn', sn)[0]!
-  const room = w.need('RentHousing', service.id('room.vacant'))
-  // one room has a controller and a lock
-  does(() => w.put('Device', device(lockSerial).id, { fkHousingId: room.id }))
+  room = w.need('RentHousing', service.id('room.vacant'))
+  does(() => {
+    // one room has a controller and a lock, and nobody has a key yet
+    w.put('Device', device(lockSerial).id, { fkHousingId: room.id })
+    for (const kind of ['DoorKey', 'LockCode', 'DoorCard', 'Fingerprint'])
+      for (const { id } of w.all(kind)) w.remove(kind, id)
+  })
+})
+
+/** A lease of the room, in force unless it is a draft. */
+function sign(tel: string, begDate: string, endDate: string, fields = {}, draft = false) {
   const form = service.ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })
+  const terms = { ...form, id: '', fkPredId: '', fkCompanyId: room.fkCompanyId, fkTenantId: tel, fkTenantTel: tel }
   const housingFormList = [{ fkHousingId: room.id }]
-  const terms = { ...form, id: '', fkPredId: '', fkCompanyId: room.fkCompanyId, housingFormList }
-  sign = (fkTenantTel, begDate = '2026-12-01', endDate = '2026-12-20') =>
-    does(() => save(w, 'lease', { ...terms, fkTenantId: fkTenantTel, fkTenantTel, begDate, endDate }))
-})
-/** whose phone opens the door, and the codes that open the lock */
-const ways = () => [
-  ...w
-    .by('DoorKey', 'fkDeviceId', device(door).id)
-    .filter(isGood)
-    .flatMap(({ status, phone }) => (status ? phone : [])),
-  ...w
-    .by('LockCode', 'fkDeviceId', device(lockSerial).id)
-    .filter(isGood)
-    .map(({ pwd }) => pwd),
+  return does(() => {
+    const lease = save(w, 'lease', { ...terms, housingFormList, begDate, endDate, ...fields })
+    return draft ? lease : lock(w, 'lease', lease.id)
+  })
+}
+const ends = (lease: Doc, abortDate: string) => does(() => end(w, 'lease', lease.id, { abortDate }))
+
+/** Somebody asks for a key, and gets it as it is proposed. */
+function giveKey(sn: string, phone: string, until = '2027-12-22 09:00:00') {
+  const days = { starttime: w.now, endtime: until }
+  does(() => w.add('DoorKey', { name: phone, phone, status: 0, ...days, fkDeviceId: device(sn).id }))
+  const [row] = service.ask(deviceApi.applyList, { sn, username: phone })
+  service.ask(deviceApi.addcard, { ...row, isAudit: true })
+}
+const giveCode = (pwd: string, end_time: string) =>
+  service.ask(deviceApi.pwdaddVtwo, { device_sn: lockSerial, pwd, start_time: w.now, end_time })
+
+/** who gets in now, at the room and, marked so, at the gate */
+function inside() {
+  const good = (sn: string, kind: Access) => accesses(w, device(sn), kind).filter((key) => hasBegun(key, w.now))
+  return [
+    ...good(door, 'DoorKey').map(({ phone }) => phone),
+    ...good(lockSerial, 'LockCode').map(({ pwd }) => pwd),
+    ...good(gate, 'DoorKey').map(({ phone }) => `gate ${phone}`),
+  ].sort()
+}
+const waysOf = (who: 'old' | 'next') =>
+  [tenants[who], flatmates[who], codes[who], `gate ${tenants[who]}`, `gate ${flatmates[who]}`].sort()
+
+const nextLease = (draft = false) => sign(tenants.next, '2026-12-27', '2027-12-26', {}, draft)
+const discards = ({ id }: Doc) => does(() => discard(w, 'lease', id))
+const renews = (lease: Doc, tel: string) => sign(tel, '2026-12-26', '2027-12-25', { reletAgreementId: lease.id }, true)
+
+/** What is done on which day to the lease until the 25th, and on which days its people get in. */
+const cases: [name: string, steps: Record<number, (lease: Doc) => unknown>, days: string][] = [
+  ['runs out', {}, '22 23 24 25 26 27 28 29'],
+  ['leaves early', { 22: (lease) => ends(lease, '2026-12-23') }, '22 23'],
+  ['leaves today', { 23: (lease) => ends(lease, '2026-12-23') }, '22 23'],
+  ['leaves with the last day', { 22: (lease) => ends(lease, '2026-12-25') }, '22 23 24 25'],
+  ['renews', { 22: (lease) => renews(lease, tenants.old) }, '22 23 24 25 26 27 28 29'],
+  ['renews under another name', { 22: (lease) => renews(lease, '13500000000') }, '22 23 24 25 26 27 28 29'],
+  [
+    'puts it off',
+    { 22: (lease) => ends(lease, '2026-12-23'), 23: (lease) => ends(lease, '2026-12-26') },
+    '22 23 24 25 26',
+  ],
+  [
+    'takes it back after the day',
+    { 22: (lease) => ends(lease, '2026-12-23'), 25: ({ id }) => does(() => goOn(w, 'lease', id)) },
+    '22 23 25 26 27 28 29',
+  ],
+  ['is followed by the next tenant', { 22: () => nextLease() }, '22 23 24 25 26'],
+  [
+    'is ended when the next tenant lives there',
+    { 22: () => nextLease(), 28: (l) => ends(l, '2026-12-25') },
+    '22 23 24 25 26',
+  ],
+  ['is followed by nobody after all', { 22: () => discards(nextLease(true)) }, '22 23 24 25 26 27 28 29'],
+  ['gives the room back', { 24: () => vacate(), 26: () => letAgain() }, '22 23 26 27 28 29'],
 ]
-const isGood = ({ endtime, endTime = endtime }: Doc) => endTime >= w.now
-const inForce = (lease: Doc) => does(() => lock(w, 'lease', lease.id))
-const over = (lease: Doc) => does(() => end(w, 'lease', lease.id, { abortDate: w.today }))
+const vacate = () => service.ask(leaseApi.setAgreementStatusRentHousing, { reqId: room.id })
+const letAgain = () => does(() => setVacated(w, room.id, false))
 
-test('keys and codes end with a lease, unless its tenant stays', () => {
-  const { old, next } = tenants
-  const all = [old, next, '405172', '918364']
-  const first = inForce(sign(old))
-  const renewed = inForce(sign(old, '2026-12-21', '2026-12-22'))
-  over(first)
-  expect(ways()).toEqual(all)
-
-  const later = {
-    startTime: '2026-12-23 08:00:00',
-    endTime: '2027-12-22 08:00:00',
-    pwd: '730915',
-    fkDeviceId: device(lockSerial).id,
-  }
-  does(() => w.add('LockCode', later))
-  const successor = sign(next, '2026-12-23', '2027-12-22')
-  over(renewed)
-  expect(ways()).toEqual([next, '730915'])
-  does(() => discard(w, 'lease', successor.id))
-  expect(ways()).toEqual([])
+test.for(cases)('a tenant who %s gets in on their days, at each door, and so do their flatmates', ([, steps, days]) => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  // whoever lives with them got the key to the gate first
+  for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
+  giveCode(codes.old, '2026-12-25 23:59:59')
+  const got = [22, 23, 24, 25, 26, 27, 28, 29].filter((day) => {
+    w.clock.set(`2026-12-${day}`)
+    steps[day]?.(w.need('RentAgreement', lease.id))
+    const who = inside()
+    expect(who, `on the ${day}th`).toEqual(who.length ? waysOf('old') : [])
+    return who.length
+  })
+  expect(got.join(' ')).toBe(days)
 })
 
-test('keys are good until the day is over on which a lease ends, also when that is put off', () => {
-  const lease = inForce(sign(tenants.old))
-  const ends = (abortDate: string) => does(() => end(w, 'lease', lease.id, { abortDate }))
-  ends('2026-12-24')
-  for (const [day, left] of [
-    ['2026-12-24', 4],
-    ['2026-12-25', 4],
-    ['2026-12-26', 0],
-  ] as const) {
+test('the next tenant gets in from their first day, also when the lease before is ended only then', () => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  const next = nextLease()
+  giveCode(codes.old, '2026-12-26 23:59:59')
+  giveKey(door, tenants.next)
+  giveCode(codes.next, '2027-12-26 23:59:59')
+  for (const day of ['2026-12-27', '2026-12-29']) {
     w.clock.set(day)
-    service.ask(leaseApi.detailRentAgreement, { reqId: lease.id })
-    expect(ways()).toHaveLength(left)
-    if (day === '2026-12-24') ends('2026-12-25')
+    expect(inside()).toEqual([codes.next, tenants.next].sort())
+    ends(w.need('RentAgreement', lease.id), '2026-12-25')
   }
-  const told = w.by('Message', 'header', '门禁待处理').filter(({ toId }) => toId === w.member!.id)
-  expect(told.at(-1)!.message).toMatch(/已终止，.*3张门卡不会/)
+  ends(next, '2026-12-29')
+  w.clock.set('2026-12-30')
+  expect(inside()).toEqual([])
 })
 
-test('whoever stays after all gets in as before, whenever they were to leave', () => {
-  const lease = inForce(sign(tenants.old))
-  const keys = () => w.by('DoorKey', 'fkDeviceId', device(door).id).map(({ endtime }) => endtime)
-  const [all, before] = [ways(), keys()]
-  over(lease)
-  expect(ways()).toEqual([])
-  does(() => goOn(w, 'lease', lease.id))
-  expect([ways(), keys()]).toEqual([all, before])
+test('what the office gave is good until its own day, whoever moves in or does not', () => {
+  giveCode(codes.office, '2026-12-28 18:00')
+  giveKey(door, flatmates.old, '2026-12-28 18:00')
+  const office = [flatmates.old, codes.office].sort()
+  discards(sign(tenants.old, '2026-12-01', '2026-12-25', {}, true))
+  expect(inside()).toEqual(office)
+  ends(sign(tenants.old, '2026-12-01', '2026-12-25'), '2026-12-22')
+  w.clock.set('2026-12-28')
+  expect(inside()).toEqual(office)
+  w.clock.set('2026-12-29')
+  expect(inside()).toEqual([])
 })
 
-test('whoever does not come after all loses their key, and nobody else', () => {
-  inForce(sign(tenants.old))
-  does(() => discard(w, 'lease', sign(tenants.next, '2026-12-23', '2027-12-22').id))
-  expect(ways()).toEqual([tenants.old, '405172', '918364'])
+test('an earlier end that somebody chose stands, and a code that has ended can be given again', () => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  giveCode(codes.old, '2026-12-23 18:00')
+  renews(lease, tenants.old)
+  w.clock.set('2026-12-24')
+  expect(inside()).toEqual([])
+  giveCode(codes.old, '2026-12-25 23:59:59')
+  w.clock.set('2026-12-28')
+  expect(inside()).toEqual([codes.old])
 })
 
-test('what cannot end by itself is named before a lease ends or a device is removed', () => {
-  const { id } = inForce(sign(tenants.old))
+test('a member’s keys and links end with the membership, but not what others have taken, nor their own home', () => {
+  const { ask, signIn } = service
+  const { phone } = sampleLogins.member
+  const user = w.root.by('User', 'phone', phone)[0]!
+  const member = () => w.by('EnterpriseEmp', 'mobile', phone)[0]!
+  giveKey(gate, phone)
+  giveKey(door, phone)
+  const link = () => ask(deviceApi.keycreate, { sn: door, isAudit: true, endtime: '2027-12-22 08:00:00' })
+  const [taken, left] = [link(), link()]
+  does(() => w.all('SharedKey').forEach(({ id }) => w.put('SharedKey', id, { sentBy: member().id })))
+  const operator = signIn('operator')
+  const opens = (key?: string) => operator.answer(accessApplyApi.lcdopenpre, { sn: door, key })
+  expect(opens(taken).code).toBe(200)
+  does(() => dismiss(w.root, w.team, member()))
+  expect(inside()).toEqual([sampleLogins.operator.phone])
+  expect([opens(taken).code, opens(left).msg]).toEqual([200, '钥匙已过期'])
+  does(() => join(w.root, user, w.team))
+  expect(inside()).toEqual([sampleLogins.operator.phone])
+
+  sign(phone, '2026-12-01', '2026-12-25')
+  giveKey(door, phone)
+  does(() => dismiss(w.root, w.team, member()))
+  expect(inside()).toContain(phone)
+})
+
+test('whoever has a key for later reads from when on it opens', () => {
+  const tenant = service.signIn('member')
+  sign(tenants.old, '2026-12-01', '2026-12-25')
+  sign(sampleLogins.member.phone, '2026-12-27', '2027-12-26')
+  const { token } = tenant.ask(accessApplyApi.lcdopenpre, { sn: door })
+  tenant.ask(accessApplyApi.applyAdd, { sn: door, name: '程予安' })
+  const [row] = service.ask(deviceApi.applyList, { sn: door })
+  service.ask(deviceApi.addcard, { ...row, isAudit: true })
+  const asks = () => tenant.answer(accessApplyApi.isApplyRight, { token })
+  expect(asks()).toMatchObject({ msg: '4', data: { from: '2026-12-27 00:00:00' } })
+  expect(tenant.answer(accessApplyApi.lcdopen, { token }).msg).toBe('您的钥匙从2026-12-27 00:00起可以开门')
+  w.clock.set('2026-12-27')
+  expect(asks().msg).toBe('1')
+})
+
+test('only what cannot end by itself is named before a lease ends or a device is removed', () => {
+  const { id } = sign(tenants.old, '2026-12-01', '2026-12-25')
   const doorsLeft = () => service.ask(leaseApi.detailRentAgreement, { reqId: id }).doorsLeft
-  expect(doorsLeft()).toMatch(/门锁”的2个指纹、1张门卡不会.*门禁”的3张门卡不会/)
+  giveKey(door, tenants.old)
+  giveCode(codes.old, '2026-12-25 23:59:59')
+  expect(doorsLeft()).toBe('')
+  does(() => w.add('DoorCard', { cardsn: 'A1', endtime: '2027-05-05 12:00:00', fkDeviceId: device(door).id }))
+  expect(doorsLeft()).toMatch(/门禁”的1张门卡不会/) // nobody knows whose it is
   does(() => w.put('Device', device(lockSerial).id, { status: 0, nonc: 0 }))
-  expect(doorsLeft()).toContain('常开状态、2个指纹、1张门卡、2个密码')
-  over(w.need('RentAgreement', id))
-  expect(ways()).toEqual(['405172', '918364']) // an offline lock cannot be told
+  expect(doorsLeft()).toContain('门锁”的常开状态、1个密码不会')
+  ends(w.need('RentAgreement', id), '2026-12-21')
+  expect(inside()).toEqual([codes.old]) // an offline lock cannot be told
 })
 
-test('a device that leaves its room, or whose room is deleted, is free and takes no codes along', () => {
+test('a device that leaves its room, or whose room is deleted, is free and takes no keys along', () => {
   const { ask, answer, id } = service
-  const [mbkHousingId, other] = [id('room.vacant'), id('room.let')]
+  const [mbkHousingId, other] = [room.id, id('room.let')]
+  giveKey(door, flatmates.old)
+  giveCode(codes.old, '')
   ask(workOvertimeApi.deviceJCBindOtherHouse, { mbkHousingId, deviceId: device(lockSerial).id })
-  expect(ways()).toEqual(Object.values(tenants))
+  expect(inside()).toEqual([flatmates.old])
   ask(newfunctionApi.delectHouse, { reqId: mbkHousingId })
-  expect(ways()).toEqual([])
+  expect(inside()).toEqual([])
   const deviceIds = w.by('Device', 'fkHousingId', other).map((one) => one.id)
   const bound = { deviceType: 3, mbkHousingId: other, deviceIds: [...deviceIds, device(door).id] }
   expect(answer(workOvertimeApi.deviceBindHousing, bound).code).toBe(200)

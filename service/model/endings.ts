@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import type { Side } from '../../src/records/billPlan'
 import { contractStates, type ContractRoom } from '../../src/records/contract'
 import type { Ends } from '../../src/records/ending'
@@ -10,7 +9,7 @@ import { amounts } from './bills'
 import { settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault, termOf } from './contractRooms'
 import { dropBill, noEnd } from './contracts'
-import { lastMoment, leftOpen, stayLonger } from './doors'
+import { leftOpen } from './doors'
 import { forget } from './messages'
 import { may, tellHolders } from './people'
 import { correctable } from './refunds'
@@ -49,17 +48,15 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
   const fault = longer && roomFault(w, kind, next, termOf(next), next.id)
   if (fault) refuse(fault)
   if (isOver) return contract.status === locked ? leave(w, side, next) : next
-  if (contract.status === ended) stay(w, side, contract, '修改终止日期', lastMoment(next))
+  if (contract.status === ended) stay(w, side, contract, '修改终止日期')
   return next
 }
 
-/** A tenant who had left has not: the rooms are theirs again, and what opened the doors does so, perhaps until a day. */
-function stay(w: World, side: Side, contract: Doc, reason: string, until?: string) {
+/** A tenant who had left has not: the rooms are theirs again. */
+function stay(w: World, side: Side, contract: Doc, reason: string) {
   if (side === 'owner') return
-  for (const { fkHousingId } of contract.housingFormList) {
+  for (const { fkHousingId } of contract.housingFormList)
     setRoomStatus(w, fkHousingId, contract.roomsLeft?.[fkHousingId] ?? roomState.let, reason)
-    stayLonger(w, fkHousingId, contract, until)
-  }
 }
 
 /**
@@ -86,8 +83,6 @@ export function goOn(w: World, side: Side, id: unknown) {
   return goesOn
 }
 
-const aMomentAgo = ({ now }: World) => dayjs(now).subtract(1, 'second').format('YYYY-MM-DD HH:mm:ss')
-
 /** What still opens the doors is up to those who keep them, unless one of them has ended the lease and read so. */
 function tellKeepers(w: World, lease: Doc) {
   const open = leftOpen(w, lease)
@@ -96,12 +91,12 @@ function tellKeepers(w: World, lease: Doc) {
   tellHolders(w, '智能设备', { header: '门禁待处理', message, sourceUrl: '/pagesA/mindDevice/index' })
 }
 
-/** The last day of a contract has come. How its rooms and keys were is kept, since the day may have been a mistake. */
-function leave(w: World, side: Side, contract: Doc, keysUntil = aMomentAgo(w)) {
+/** The last day of a contract has come. How its rooms were is kept, since the day may have been a mistake. */
+function leave(w: World, side: Side, contract: Doc) {
   const rooms = (contract.housingFormList as ContractRoom[]).map(({ fkHousingId }) => fkHousingId)
   const roomsLeft = Object.fromEntries(rooms.map((room) => [room, w.get('RentHousing', room)?.agreementStatus]))
   const over = w.put(sides[side].kind, contract.id, { status: ended, roomsLeft })
-  release(w, side, over, over.housingFormList, '合约终止', keysUntil)
+  release(w, side, over, over.housingFormList, '合约终止')
   if (side === 'lease') tellKeepers(w, over)
   return over
 }
@@ -110,5 +105,5 @@ function leave(w: World, side: Side, contract: Doc, keysUntil = aMomentAgo(w)) {
 export function endDue(w: World) {
   for (const side of ['lease', 'owner'] as const)
     for (const contract of w.by(sides[side].kind, 'status', locked))
-      if (contract.abortDate && contract.abortDate <= w.today) leave(w, side, contract, lastMoment(contract))
+      if (contract.abortDate && contract.abortDate <= w.today) leave(w, side, contract)
 }

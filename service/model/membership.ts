@@ -57,7 +57,7 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
 /** The record stays, since others name it, and waits for its owner to come back. What they had as a member ends. */
 export function leave(root: Records, team: string, member: Doc) {
   const there = root.of(team)
-  endKeys(there, root.need('User', member.fkUserId).phone)
+  endKeys(there, member)
   there.put('EnterpriseEmp', member.id, { status: 0, leaveDate: root.today, fkUserId: '', adminFlag: 0 })
   return shutOut(root, team, member.fkUserId)
 }
@@ -69,7 +69,7 @@ export function dismiss(root: Records, team: string, member: Doc) {
 
 /** From now on the member is whoever has another number. Keys go with the membership. */
 export function changeLogin(w: World, member: Doc, heir: Doc) {
-  keepKeys(w, w.root.need('User', member.fkUserId).phone, heir.phone)
+  keepKeys(w, member, heir.phone)
   w.put('EnterpriseEmp', member.id, { fkUserId: heir.id })
   if (shutOut(w.root, w.team, member.fkUserId)) signOut(w.root, member.fkUserId)
   admit(w.root, w.team, heir)

@@ -47,7 +47,16 @@ export interface AccessDevice extends Device {
   settings?: DoorSettings
   /** what it knows people by, and a new one in its place would not */
   enrolled?: string
+  /** of its room, for those who give keys */
+  tenants?: TenantDays[]
 }
+/** Who has a room, or will, and the days that are theirs: empty where they have begun, or nothing ends them yet. */
+export interface TenantDays {
+  name: string
+  start: string
+  end: string
+}
+
 /** A serial is the same however it was typed. */
 export const serialOf = ({ sn }: Record<string, any>) =>
   String(sn ?? '')

@@ -4,6 +4,7 @@ import { doorCode } from '../../../src/records/device'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { accesses, causeOf, type Access } from '../../model/causes'
 import { asKeeper, checkTimes, deviceOf, online, rowsOf, said, cardNumber } from './platform'
 
 type Body = Record<string, any>
@@ -18,11 +19,11 @@ interface Credential {
 }
 
 /** What a device knows people by. All kinds are listed, added, changed and deleted alike. */
-function credentials(kind: string, { search, unique, read }: Credential) {
+function credentials(kind: Access, { search, unique, read }: Credential) {
   const found = (w: World, device: Doc, { name, username = name }: Body) =>
-    w
-      .by(kind, 'fkDeviceId', device.id)
-      .filter((row) => search.some((field) => String(row[field] ?? '').includes(String(username ?? '').trim())))
+    accesses(w, device, kind).filter((row) =>
+      search.some((field) => String(row[field] ?? '').includes(String(username ?? '').trim())),
+    )
 
   const one = (w: World, device: Doc, { id }: Body) => {
     const row = w.need(kind, id)
@@ -31,11 +32,14 @@ function credentials(kind: string, { search, unique, read }: Credential) {
 
   function checked(w: World, device: Doc, body: Body) {
     const fields = read(body)
-    checkTimes(w, fields.startTime, fields.endTime ?? fields.endtime)
+    const { phone, endtime, endTime: until = endtime } = fields
+    checkTimes(w, fields.startTime, until)
+    const all = accesses(w, device, kind)
     const [field, name] = unique ?? []
     const same = (row: Doc) => row[field!] === fields[field!] && row.id !== String(body.id)
-    if (field && w.by(kind, 'fkDeviceId', device.id).some(same)) refuse(`该${name}已存在`)
-    return fields
+    if (field && all.some(same)) refuse(`该${name}已存在`)
+    const before = all.find(({ id }) => id === String(body.id))
+    return { ...fields, ...causeOf(w, device, { phone, until }, before) }
   }
 
   return {

@@ -6,6 +6,7 @@ import { isSwitchedOff } from '../../../src/records/device'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
+import { accesses, causeOf, causeOfTaking, daysAt, hasBegun } from '../../model/causes'
 import { canBeTaken } from '../../model/doors'
 import { tellAdmins } from '../../model/people'
 import {
@@ -38,22 +39,26 @@ const termsOf = (w: World, { starttime, endtime, isShare, isManager, shareNum, o
 }
 
 const cardOf = (w: World, device: Doc, cardsn: unknown) =>
-  w.by('DoorCard', 'fkDeviceId', device.id).find((card) => card.cardsn === cardNumber(cardsn))
+  accesses(w, device, 'DoorCard').find((card) => card.cardsn === cardNumber(cardsn))
 
 /** A card of the controller, by its number: the rows of applications bring ids of their own. */
-function keepCard(w: World, device: Doc, { cardsn, cardholder, name, owner = name, endtime, notes }: Body) {
+function keepCard(
+  w: World,
+  device: Doc,
+  { cardsn, cardholder, name, owner = name, phone, startTime, endtime, notes }: Body,
+) {
   checkTimes(w, '', endtime)
-  const fields = { cardsn: cardNumber(cardsn), cardholder: cardholder || owner || '', endtime, notes }
   const known = cardOf(w, device, cardsn)
+  const cause = causeOf(w, device, { phone, until: endtime }, known)
+  const fields = { cardsn: cardNumber(cardsn), cardholder: cardholder || owner || '', endtime, notes, phone, ...cause }
   if (known) w.put('DoorCard', known.id, fields)
-  else w.add('DoorCard', { ...fields, startTime: w.now, fkDeviceId: device.id })
+  else w.add('DoorCard', { ...fields, startTime: startTime || w.now, fkDeviceId: device.id })
   return said('门卡已保存')
 }
 
 /** Keys that were sent stand among the others until they are taken: as long as they can be, they can be taken back. */
 const sentKeys = (w: World, device: Doc) =>
-  w
-    .by('SharedKey', 'fkDeviceId', device.id)
+  accesses(w, device, 'SharedKey')
     .filter(canBeTaken)
     .map((key): Doc => {
       const owner = key.takers.length ? `已领取${key.takers.length}次` : '未领取'
@@ -65,21 +70,25 @@ const sentKeys = (w: World, device: Doc) =>
 /** Somebody's key, or one that was sent to nobody in particular. */
 function keyOf(w: World, id: unknown) {
   const found = w.find(id)
-  return found && ['DoorKey', 'SharedKey'].includes(found.kind) ? found : refuse('记录不存在或已删除')
+  return found?.kind === 'DoorKey' || found?.kind === 'SharedKey'
+    ? ({ kind: found.kind, doc: found.doc } as const)
+    : refuse('记录不存在或已删除')
 }
 
 function decide(w: World, device: Doc, body: Body) {
   const { kind, doc: key } = keyOf(w, body.id)
   if (key.fkDeviceId !== device.id) refuse('记录不存在或已删除')
   const person = kind === 'DoorKey' && { phone: body.phone, status: body.isAudit ? granted : asked }
-  w.put(kind, key.id, { ...termsOf(w, body), ...person })
+  const before = key.status === asked ? undefined : accesses(w, device, kind).find(({ id }) => id === key.id)
+  const cause = causeOf(w, device, { phone: body.phone, until: body.endtime }, before)
+  w.put(kind, key.id, { ...termsOf(w, body), ...person, ...cause })
   return said(body.isAudit ? '钥匙已通过审核' : '钥匙已保存')
 }
 
 serveTo(asKeeper, deviceApi, {
   applyList({ status, username, ...query }, w) {
     const device = deviceOf(w, query)
-    const found = [...w.by('DoorKey', 'fkDeviceId', device.id), ...sentKeys(w, device)].filter(
+    const found = [...accesses(w, device, 'DoorKey'), ...sentKeys(w, device)].filter(
       (key) => key.status === Number(status || asked) && `${key.name}\n${key.phone ?? ''}`.includes(username ?? ''),
     )
     return rowsOf(device, found, query)
@@ -103,7 +112,8 @@ serveTo(asKeeper, deviceApi, {
   keycreate(body, w) {
     const device = online(w, body)
     const key = secret()
-    w.add('SharedKey', { ...termsOf(w, body), fkDeviceId: device.id, digest: digest(key), takers: [] })
+    const cause = { ...causeOf(w, device, { until: body.endtime }), sentBy: w.member!.id }
+    w.add('SharedKey', { ...termsOf(w, body), ...cause, fkDeviceId: device.id, digest: digest(key), takers: [] })
     return said('钥匙已生成', key)
   },
 })
@@ -116,22 +126,30 @@ function scanned(w: World, sn: unknown) {
 }
 
 const keysOf = (w: World, there: Records, device: Doc) =>
-  there.by('DoorKey', 'phone', w.user.phone).filter(({ fkDeviceId }) => fkDeviceId === device.id)
+  accesses(there, device, 'DoorKey').filter(({ phone }) => phone === w.user.phone)
 
+const goodKeys = (w: World, there: Records, device: Doc) =>
+  keysOf(w, there, device).filter(
+    ({ status, openNum, opened = 0 }) => status === granted && (!Number(openNum) || opened < Number(openNum)),
+  )
 /** The key with which the user can open the door now. */
 const validKey = (w: World, there: Records, device: Doc) =>
-  keysOf(w, there, device).find(
-    ({ status, starttime, endtime, openNum, opened = 0 }) =>
-      status === granted &&
-      (!starttime || starttime <= w.now) &&
-      (!endtime || endtime >= w.now) &&
-      (!Number(openNum) || opened < Number(openNum)),
-  )
+  goodKeys(w, there, device).find((key) => hasBegun(key, w.now))
+
+/** When the first key of somebody begins who cannot open the door yet. */
+const opensFrom = (w: World, there: Records, device: Doc): string | undefined =>
+  goodKeys(w, there, device)
+    .map(({ starttime }) => starttime)
+    .sort()[0]
 const mayOpen = (w: World, there: Records, device: Doc) =>
   Boolean(validKey(w, there, device) || (w.team === there.team && isKeeper(w)))
 
-/** A new key lasts for a year unless somebody decides otherwise. */
-const year = (w: World) => ({ starttime: w.now, endtime: dayjs(w.now).add(1, 'year').format('YYYY-MM-DD HH:mm:ss') })
+/** A new key is for the days of whoever lives there, or for a year, unless somebody decides otherwise. */
+function daysFor(w: World, there: Records, device: Doc) {
+  const year = dayjs(w.now).add(1, 'year').format('YYYY-MM-DD HH:mm:ss')
+  const [days] = daysAt(there, device, w.user.phone)
+  return { starttime: days?.start || w.now, endtime: days?.end || year }
+}
 
 /** Takes a key that was sent to the user. */
 function takeKey(w: World, there: Records, device: Doc, key: unknown) {
@@ -140,11 +158,12 @@ function takeKey(w: World, there: Records, device: Doc, key: unknown) {
   const { id, takers, starttime, endtime, isManager, openNum, notes, isAudit } = shared
   if (takers.includes(w.user.id)) return // also when that key was taken away again
   if (!canBeTaken(shared)) refuse('钥匙已被领取')
-  if (endtime && endtime < w.now) refuse('钥匙已过期')
+  if (!accesses(there, device, 'SharedKey').some((good) => good.id === id)) refuse('钥匙已过期')
   there.put('SharedKey', id, { takers: [...takers, w.user.id] })
   const { name, phone } = w.user
   const status = isAudit ? granted : asked
-  const terms = { starttime, endtime, isManager, openNum, notes, isAudit }
+  const cause = causeOfTaking(there, device, phone, shared)
+  const terms = { starttime, endtime, isManager, openNum, notes, isAudit, ...cause }
   there.add('DoorKey', { ...terms, name, owner: name, phone, status, fkDeviceId: device.id })
   if (!isAudit) tellAsked(there, device, name)
 }
@@ -175,14 +194,18 @@ serve(accessApplyApi, {
     w.root.add('DoorPass', { digest: digest(token), fkUserId: w.user.id, sn: device.sn })
     return { token, phone: w.user.phone, isOpen: Number(mayOpen(w, there, device)) }
   },
-  /** 1: may open, 2: must ask for a key, 3: has asked */
+  /** 1: may open, 2: must ask for a key, 3: has asked, 4: may open from a day on */
   isApplyRight({ token }, w) {
     const { device, there } = passed(w, token)
-    return reply(null, { msg: mayOpen(w, there, device) ? '1' : waits(w, there, device) ? '3' : '2' })
+    if (mayOpen(w, there, device)) return reply(null, { msg: '1' })
+    const from = opensFrom(w, there, device)
+    return from ? reply({ from }, { msg: '4' }) : reply(null, { msg: waits(w, there, device) ? '3' : '2' })
   },
   lcdopen({ token }, w) {
     const { device, there } = passed(w, token)
-    if (!mayOpen(w, there, device)) refuse('您没有该门的有效钥匙，请先申请')
+    const from = opensFrom(w, there, device)
+    if (!mayOpen(w, there, device))
+      refuse(from ? `您的钥匙从${from.slice(0, 16)}起可以开门` : '您没有该门的有效钥匙，请先申请')
     if (device.status !== 1) refuse('设备已离线，请联系管理人员')
     if (isSwitchedOff(device)) refuse('门禁已停用，请联系管理人员')
     const key = validKey(w, there, device)
@@ -193,8 +216,10 @@ serve(accessApplyApi, {
     const { device, there } = scanned(w, sn || refuse('请扫描门上的二维码后申请'))
     if (waits(w, there, device)) refuse('您已提交过申请，请等待审核')
     const owner = String(name || w.user.name)
-    const terms = { ...year(w), isShare: false, isManager: false, isAudit: false, shareNum: 0, openNum: 0 }
     const { phone } = w.user
+    const days = daysFor(w, there, device)
+    const cause = causeOf(there, device, { phone, until: days.endtime })
+    const terms = { ...days, ...cause, isShare: false, isManager: false, isAudit: false, shareNum: 0, openNum: 0 }
     there.add('DoorKey', { ...terms, name: owner, owner, phone, notes: memo, status: asked, fkDeviceId: device.id })
     tellAsked(there, device, owner)
     return said('申请已提交，请等待审核')

@@ -5,10 +5,11 @@ import { given, kind, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { daysAt } from '../../model/causes'
 import { credentials, enrolled, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { roomName } from '../../model/rooms'
-import { asKeeper, bySerial, deviceOf, writeRecord } from './platform'
+import { asKeeper, bySerial, deviceOf, isKeeper, writeRecord } from './platform'
 
 const { access, electricity } = deviceTypes
 type Body = Record<string, any>
@@ -94,7 +95,6 @@ function register(w: World, body: Body, typeId: number, fields = {}) {
 function forget(w: World, device: Doc, parts: readonly string[]) {
   for (const part of parts) for (const { id } of w.by(part, 'fkDeviceId', device.id)) w.remove(part, id)
 }
-const inDevice = Object.keys(credentials)
 
 /** what stays of a device when another one takes its place: where it is, what it is called, what was paid in advance */
 const lasting = /^(id|createTime|revision|typeId|fkHousingId|fkBuildingId|balance|openLog)$/
@@ -103,7 +103,7 @@ const lasting = /^(id|createTime|revision|typeId|fkHousingId|fkBuildingId|balanc
 function replace(w: World, device: Doc, fields: { sn: string }) {
   claim(w, fields.sn)
   release(w, device)
-  forget(w, device, inDevice)
+  forget(w, device, credentials)
   writeRecord(w, device, w.member!.name, `更换设备：${device.sn} → ${fields.sn}`)
   const settings = Object.keys(device).filter((key) => !lasting.test(key))
   const unset = Object.fromEntries(settings.map((key) => [key, undefined]))
@@ -134,14 +134,17 @@ serveTo(asKeeper, appApi, {
   entranceguardDelete(body, w) {
     const device = deviceOf(w, body)
     if (device.fkHousingId) writeLog(w, 'room', `删除设备：${device.name}`, device.fkHousingId)
-    forget(w, device, ['DoorRecord', 'DoorKey', ...inDevice])
+    forget(w, device, ['DoorRecord', 'DoorKey', ...credentials])
     release(w, device)
     w.remove('Device', device.id)
   },
 })
 
 serve(deviceApi, {
-  deviceDetail: ({ id, sn }, w) => whole(w)(shown(w)(given(sn) ? deviceOf(w, { sn }) : w.need('Device', id))),
+  deviceDetail({ id, sn }, w) {
+    const device = given(sn) ? deviceOf(w, { sn }) : w.need('Device', id)
+    return { ...whole(w)(shown(w)(device)), ...(isKeeper(w) && { tenants: daysAt(w, device) }) }
+  },
 })
 serveTo(asKeeper, deviceApi, {
   ammeterInstall: (body, w) => void register(w, body, Number(body.deviceType) || electricity, { balance: 0 }),

@@ -5,10 +5,10 @@ import { inUse, kind, page, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { devicesIn, staysOpen } from '../../model/doors'
+import { devicesIn, leftIn, staysOpen } from '../../model/doors'
 import { seesDeals } from '../../model/people'
 import { held, roomName, selectRooms, shortName } from '../../model/rooms'
-import { parties } from './parties'
+import { contractOf, parties } from './parties'
 
 const named = (choices: readonly { id: string; name: string }[], id: unknown) =>
   choices.find((choice) => choice.id === String(id ?? ''))?.name ?? ''
@@ -55,9 +55,12 @@ serve(leaseApi, {
     ),
   detailHouse({ reqId }, w) {
     const room = roomInUse(w, reqId)
-    const doorsLeft = devicesIn(w, room.id)
-      .map((device) => staysOpen(w, device))
-      .join('')
+    const contract = contractOf(w, room)
+    const doorsLeft = contract
+      ? leftIn(w, room.id, contract)
+      : devicesIn(w, room.id)
+          .map((device) => staysOpen(w, device))
+          .join('')
     return { ...show('RentHousing', room, w), ...(seesDeals(w) && parties(w, room)), doorsLeft }
   },
 })

@@ -5,7 +5,7 @@ import { roomState } from '../../../src/records/room'
 import { onPage, show } from '../../kernel/kind'
 import { Reply, serve, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
-import { devicesIn, endAccess, freeDevice } from '../../model/doors'
+import { devicesIn, freeDevice, setVacated } from '../../model/doors'
 import { logOf, writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
 import { roomAddress, setRoomStatus, shortName, takersOf } from '../../model/rooms'
@@ -20,11 +20,12 @@ serveTo(letsRooms, leaseApi, {
   editAgreementStatus({ houseId }, w) {
     const { agreementStatus } = roomInUse(w, houseId)
     if (![sublet, ending].includes(agreementStatus)) refuse('只有转租或不续租的房源可以设为出租')
+    setVacated(w, houseId, false)
     setRoomStatus(w, houseId, rented, '设为出租')
   },
   setAgreementStatusRentHousing({ reqId }, w) {
     if (roomInUse(w, reqId).agreementStatus !== rented) refuse('房源未出租，不能退租')
-    for (const device of devicesIn(w, reqId)) endAccess(w, device)
+    setVacated(w, reqId, true)
     setRoomStatus(w, reqId, vacant, '设为退租')
   },
 })

@@ -108,7 +108,7 @@ test('a lock gets its codes one after another, and the phone keeps none of them'
     device_sn: 'MS20260302',
     pwd: '730915',
     start_time: expect.stringMatching(/^2026-12-22 09:/),
-    end_time: expect.stringMatching(/^2027-12-22/),
+    end_time: '2027-08-26 23:59:59', // with the lease
   })
   expect(app.path).toBe('pagesA/mindDevice/wmj/pwdLockAdd')
   await app.back()

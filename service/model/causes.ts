@@ -1,0 +1,177 @@
+import type { TenantDays } from '../../src/records/device'
+import { roomKinds } from '../../src/records/room'
+import { addDays } from '../../src/records/term'
+import { inUse } from '../kernel/kind'
+import type { Doc } from '../kernel/store'
+import type { Records } from '../kernel/world'
+import { naming } from './rooms'
+
+/*
+ * Whatever opens a door is somebody's, and good as long as they have to do with it: a tenant's, which is also what their
+ * flatmates have, a member's, or the office's. Nothing is done to it when they leave: whoever asks is told what the leases
+ * say now. So it also goes on when a lease is renewed, when its end is put off or taken back, or a draft deleted.
+ */
+
+/** What opens doors. The service itself knows phone keys, and the devices the others. */
+export type Access = 'DoorKey' | 'SharedKey' | 'LockCode' | 'DoorCard' | 'Fingerprint' | 'Face'
+const onPhones: Access[] = ['DoorKey', 'SharedKey']
+
+const endless = '9999-12-31 23:59:59'
+const endOf = (day: string) => (day ? `${day} 23:59:59` : endless)
+
+/** until when, and what people read of that: who stays on after their lease has run out reads no day */
+interface Term {
+  until: string
+  shown: string
+}
+const over: Term = { until: '', shown: '' }
+const latest = (terms: readonly Term[]) => terms.toSorted((a, b) => (a.until < b.until ? -1 : 1)).at(-1)
+
+/** Those who live in a room, with all leases by which they do so on end. */
+export interface Stay extends Term {
+  name: string
+  /** first day */
+  from: string
+  tenants: string[]
+  leases: string[]
+}
+
+/** Tenants leave on the day that was chosen for it, or when the next one comes, and not because a lease has run out. */
+export function staysIn(w: Records, roomId: unknown): Stay[] {
+  const stays: Stay[] = []
+  const leases = naming(w, 'RentAgreement', roomId)
+    .filter(({ begDate, abortDate }) => !abortDate || abortDate >= begDate)
+    .toSorted((a, b) => (a.begDate < b.begDate ? -1 : 1))
+  for (const { id, begDate, endDate, abortDate, vacated, reletAgreementId, ...lease } of leases) {
+    const { fkTenantId: tenant, fkTenantName: name } = lease
+    const until = vacated?.[String(roomId)] ?? endOf(abortDate)
+    const term = { until, shown: until < endless ? until : endOf(endDate) }
+    const before = stays.at(-1)
+    if (before && (before.tenants.includes(tenant) || before.leases.includes(reletAgreementId))) {
+      Object.assign(before, term)
+      before.tenants.push(tenant)
+      before.leases.push(id)
+      continue
+    }
+    const dayBefore = endOf(addDays(begDate, -1))
+    if (before && before.until > dayBefore) before.until = dayBefore
+    if (before && before.shown > dayBefore) before.shown = dayBefore
+    stays.push({ ...term, name, from: begDate, tenants: [tenant], leases: [id] })
+  }
+  return stays
+}
+
+/** The room behind a door. Gates and lobbies have none: they are for whoever lives anywhere. */
+function roomBehind(w: Records, { fkHousingId }: Doc) {
+  const room = w.get('RentHousing', fkHousingId)
+  return room?.type === roomKinds.forLetting ? room.id : undefined
+}
+
+function staysOf(w: Records, tenant: string, room?: string) {
+  const rooms = w.by('RentAgreement', 'fkTenantId', tenant).flatMap(({ housingFormList }) => housingFormList)
+  const all = room ? [room] : new Set(rooms.map(({ fkHousingId }) => String(fkHousingId)))
+  return [...all].flatMap((id) => staysIn(w, id)).filter(({ tenants }) => tenants.includes(tenant))
+}
+
+/** How long somebody has to do with a door; undefined where nothing but the time says so that was chosen for them. */
+function reasonOf(w: Records, device: Doc, { givenTo, givenOn = '', phone }: Doc): Term | undefined {
+  const room = roomBehind(w, device)
+  const since = ({ until }: Term) => until >= givenOn
+  if (givenTo && w.get('EnterpriseEmp', givenTo)) return { until: endless, shown: '' }
+  if (givenTo) {
+    const stays = staysOf(w, givenTo, room).filter(since)
+    // whoever comes back to a room after others gets new keys to it
+    return (room ? stays[0] : latest(stays)) ?? over
+  }
+  if (room || !phone) return
+  // at a gate, flatmates are known by their key to a room
+  const keys = w.by('DoorKey', 'phone', phone).flatMap((key) => {
+    const door = w.get('Device', key.fkDeviceId)
+    return key.status && key.givenTo && door && roomBehind(w, door) ? termOf(w, door, key) : []
+  })
+  return latest(keys.filter(since))
+}
+
+/** An end that somebody chose stands; any other goes with the reason. */
+function termOf(w: Records, device: Doc, key: Doc): Term {
+  const { endTime = '', endtime: chosen = endTime, asLong } = key
+  const reason = reasonOf(w, device, key)
+  return reason && (asLong || !chosen || reason.until < chosen) ? reason : { until: chosen || endless, shown: chosen }
+}
+
+/** An offline device goes on opening as it was told before. */
+function heard(w: Records, device: Doc, kind: Access, key: Doc) {
+  const term = termOf(w, device, key)
+  if (device.status === 1 || onPhones.includes(kind)) return term
+  const told = termOf(w, device, { ...key, givenTo: undefined, phone: '' })
+  return told.until > term.until ? told : term
+}
+
+/** Everything of a kind that opens a door, now or later, with the end that it has today. */
+export const accesses = (w: Records, device: Doc, kind: Access): Doc[] =>
+  w.by(kind, 'fkDeviceId', device.id).flatMap((key) => {
+    const { until, shown } = heard(w, device, kind, key)
+    const end = shown > w.now ? shown : ''
+    return until > w.now ? { ...key, ['endtime' in key ? 'endtime' : 'endTime']: end } : []
+  })
+
+export const hasBegun = ({ starttime, startTime = starttime }: Doc, now: string) => !startTime || startTime <= now
+
+/** Those who live behind a door, or will, and have not left. */
+const staying = (w: Records, stays: readonly Stay[]) => stays.filter(({ until }) => until > w.now)
+const residents = (w: Records, room?: string) => (room ? staying(w, staysIn(w, room)) : [])
+
+/** Where a number is that of a tenant, their stay behind the door, or at a gate anywhere. */
+function stayOf(w: Records, phone: string, room?: string): Stay | undefined {
+  const tenants = [
+    ...w.by('RentAgreement', 'fkTenantTel', phone).map(({ fkTenantId }) => String(fkTenantId)),
+    ...w.by('RentTenant', 'tel', phone).map(({ id }) => id),
+  ]
+  const stays = phone ? tenants.flatMap((tenant) => staysOf(w, tenant, room)) : []
+  return staying(w, stays)[0]
+}
+const memberWith = (w: Records, phone: string) =>
+  phone ? w.by('EnterpriseEmp', 'mobile', phone).find(inUse) : undefined
+
+/** For whom something may be given at a door, whoever has the room first, and the days that are theirs. */
+export function daysAt(w: Records, device: Doc, phone = ''): TenantDays[] {
+  const room = roomBehind(w, device)
+  const own = stayOf(w, phone, room)
+  return (own ? [own] : residents(w, room)).map(({ name, from, shown }) => ({
+    name,
+    start: from > w.today ? `${from} 00:00:00` : '',
+    end: shown > w.now && shown < endless ? shown : '',
+  }))
+}
+
+/** What the forms propose has seconds, and what people pick has none. */
+const isPicked = (time: string) => time.length === 'YYYY-MM-DD HH:mm'.length
+
+/** Whose something is, since when, and whether nobody chose an earlier end for it. */
+export type Cause = Partial<Pick<Doc, 'givenTo' | 'givenOn' | 'asLong'>>
+
+/**
+ * The cause of what is given or changed now, for a door and until a time. A person is known by their number. Anything else
+ * belongs to those who have the room, of two that follow each other to those in whose days it ends, or to the office.
+ */
+export function causeOf(w: Records, device: Doc, given: { phone?: unknown; until?: unknown }, before?: Doc): Cause {
+  const [phone, until] = [String(given.phone ?? ''), String(given.until ?? '')]
+  const { givenTo, phone: known = '', endTime = '', endtime = endTime }: Partial<Doc> = before ?? {}
+  if (givenTo !== undefined && known === phone && endtime === until) return {}
+  const room = roomBehind(w, device)
+  const day = until.slice(0, 10) || w.today
+  const member = memberWith(w, phone)
+  const stay = stayOf(w, phone, room) ?? (member ? undefined : residents(w, room).findLast(({ from }) => from <= day))
+  const isWhole = stay && stay.shown > w.now && day >= stay.shown.slice(0, 10)
+  return {
+    givenTo: stay?.tenants[0] ?? member?.id ?? '',
+    givenOn: w.now,
+    asLong: !until || !isPicked(until) || Boolean(isWhole),
+  }
+}
+
+/** Whoever takes a key that was sent has it for a reason of their own, or for the one for which it was sent. */
+export function causeOfTaking(w: Records, device: Doc, phone: string, { givenTo, givenOn, asLong, endtime }: Doc) {
+  const isKnown = stayOf(w, phone, roomBehind(w, device)) ?? memberWith(w, phone)
+  return isKnown ? causeOf(w, device, { phone, until: endtime }) : { givenTo, givenOn, asLong }
+}
