@@ -298,7 +298,7 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Doc
   const is = (contract: Doc, key: string) => !given(query[key]) || String(contract[key]) === String(query[key])
   return w
     .all(kind)
-    .filter((contract) => is(contract, 'status') && is(contract, 'fkCompanyId'))
+    .filter((contract) => ['status', 'fkCompanyId', 'fkDefEmpId'].every((key) => is(contract, key)))
     .filter((contract) => !ending || lastDay(contract) <= soon)
     .filter(({ id }) => !owing || owing.has(id))
     .filter(({ housingFormList }) => !given(room) || hasRoom(housingFormList, room))

@@ -16,6 +16,11 @@ export interface Shift {
   status: number
 }
 
+export const minutes = (time: string) => {
+  const [hours, rest] = time.split(':').map(Number)
+  return hours! * 60 + rest!
+}
+
 export const weekdays = ['星期一', '星期二', '星期三', '星期四', '星期五', '星期六', '星期天'] as const
 
 /** Where people check in, and how many metres around it count. */

@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { given, inUse, page } from '../../kernel/kind'
+import { inUse, page } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -49,11 +49,7 @@ serveTo(letsRooms, leaseBaseApi, {
 serveTo(letsRooms, leaseApi, {
   /** Owner contracts one by one, or only those that one person looks after. */
   listRentContract: (query, w) =>
-    page(
-      contracts(w, 'owner', query).filter(
-        ({ fkDefEmpId }) => !given(query.fkEnterpriseEmpId) || fkDefEmpId === String(query.fkEnterpriseEmpId),
-      ),
-      query,
-      (contract) => described(w, contract),
+    page(contracts(w, 'owner', { ...query, fkDefEmpId: query.fkEnterpriseEmpId }), query, (contract) =>
+      described(w, contract),
     ),
 })

@@ -25,6 +25,8 @@ test('whoever is accepted sees the functions of their roles, as long as there ar
 
   const user = w.root.by('User', 'phone', application.mobile)[0]!
   expect(does(() => menuOf(user)).toSorted()).toEqual(role.functionIds.toSorted())
+  expect(answer(roleShiftApi.editRole, { ...role, status: 0 }).msg).toMatch(/还有\d+人使用该角色/)
+  ask(roleShiftApi.addRoleEmp, { fkRoleId: role.id, fkEmpIdList: [] })
   ask(roleShiftApi.editRole, { ...role, status: 0 })
   expect(does(() => menuOf(user))).toEqual([])
 })
@@ -138,6 +140,10 @@ test.each([
   ['2026-12-21 09:00:00', { lat: 31.24 }, '上班打卡', '无效', '距考勤位置1147米，超出考勤范围300米'],
   ['2026-12-19 06:00:00', {}, '下班打卡', '正常'], // the end of Friday’s night shift
   ['2026-12-21 06:00:00', {}, '上班打卡', '无效', outside], // nobody began on Sunday
+  ['2026-12-22 23:56:00', {}, '下班打卡', '正常'], // the end of Tuesday’s late shift, at midnight
+  ['2026-12-22 23:50:00', {}, '下班打卡', '早退'],
+  ['2026-12-23 00:20:00', {}, '下班打卡', '正常'],
+  ['2026-12-23 23:56:00', {}, '下班打卡', '无效', outside],
 ])('checking in at %s %j is %s, %s', async (time, elsewhere, attendTypeDesc, resultTypeDesc, reason?: string) => {
   const { ask, w } = await openService()
   const [day] = ask(roleShiftApi.listAttendClass, { keyWord: '行政班' })
@@ -145,7 +151,10 @@ test.each([
   const morning = { offTime: '06:00', offRangeBegin: '05:30', offRangeEnd: '07:00' }
   const shift = { ...day, id: undefined, name: '夜班', ...night, ...morning }
   ask(roleShiftApi.saveAttendClass, shift)
-  const shiftIds = w.all('Shift').flatMap(({ id, name }) => (['行政班', '夜班'].includes(name) ? id : []))
+  const late = { onTime: '15:00', onRangeBegin: '14:30', onRangeEnd: '15:30', weekSn: '1' }
+  const midnight = { offTime: '00:00', offLeave: 5, offRangeBegin: '23:45', offRangeEnd: '00:30' }
+  ask(roleShiftApi.saveAttendClass, { ...day, id: undefined, name: '晚班', ...late, ...midnight })
+  const shiftIds = w.all('Shift').flatMap(({ id, name }) => (['行政班', '夜班', '晚班'].includes(name) ? id : []))
   ask(roleShiftApi.reSelectAttend, { id: w.member!.id, shiftIds })
 
   const { lng, lat } = ask(roleShiftApi.detailEnterpriseInfo)

@@ -89,7 +89,11 @@ serve(roleShiftApi, {
 })
 serveTo(asAdmin, roleShiftApi, {
   saveRole: ({ name, memo }, w) => add('Role')({ name, memo }, w),
-  editRole: ({ id, name, memo, status }, w) => edit('Role')({ id, name, memo, status }, w),
+  editRole({ id, name, memo, status }, w) {
+    const people = inUse({ status }) ? 0 : peopleOf(w, w.need('Role', id)).length
+    if (people) refuse(`还有${people}人使用该角色，请先为他们调整角色`)
+    return edit('Role')({ id, name, memo, status }, w)
+  },
   addRoleFunction({ fkRoleId, fkFunctionIdList }, w) {
     w.put('Role', fkRoleId, { functionIds: chosenFunctions(fkFunctionIdList) })
   },

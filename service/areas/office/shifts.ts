@@ -1,7 +1,14 @@
 import type dayjs from 'dayjs'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
-import { needsPlace, weekdays, type Attendance, type AttendPlace, type Shift } from '../../../src/records/shift'
+import {
+  minutes,
+  needsPlace,
+  weekdays,
+  type Attendance,
+  type AttendPlace,
+  type Shift,
+} from '../../../src/records/shift'
 import { add, edit, inUse, kind, list, page, select, wholeSet } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -24,15 +31,24 @@ function distance(a: Position, b: Position) {
 }
 type Position = { lat: number; lng: number }
 
-const minutes = (time: string) => {
-  const [hours, rest] = time.split(':').map(Number)
-  return hours! * 60 + rest!
-}
+const aDay = 24 * 60
 
-/** Whether the shift begins, or one that began the evening before ends, on this day. */
-function isOn({ weekSn, onTime, offTime }: Shift, duty: 'begins' | 'ends', at: dayjs.Dayjs) {
-  const began = duty === 'ends' && minutes(offTime) <= minutes(onTime) ? at.subtract(1, 'day') : at
-  return weekSn.split(',').includes(String((began.day() + 6) % 7))
+/**
+ * How many minutes after the beginning or the end of work it is, while checking in counts for that. The time in which it
+ * does may span midnight, as for a shift that ends at 00:00; so may the shift.
+ */
+function after(shift: Shift, duty: 'on' | 'off', at: dayjs.Dayjs): number | undefined {
+  const time = minutes(shift[`${duty}Time`])
+  const from = minutes(shift[`${duty}RangeBegin`])
+  const to = minutes(shift[`${duty}RangeEnd`])
+  const now = at.hour() * 60 + at.minute()
+  const spans = to < from
+  if (!(spans ? from <= now || now <= to : from <= now && now <= to)) return
+  /** days until that of the beginning or end, which may be that of yesterday or tomorrow */
+  const days = spans ? Number(now >= from) - Number(time >= from) : 0
+  const endsNextDay = duty === 'off' && minutes(shift.offTime) <= minutes(shift.onTime)
+  const begins = at.add(days - Number(endsNextDay), 'day')
+  if (shift.weekSn.split(',').includes(String((begins.day() + 6) % 7))) return now - time - days * aDay
 }
 
 /** What checking in there and then counts as: for the beginning or the end of work, and whether it was in time. */
@@ -41,12 +57,11 @@ function judge(
   here: Position,
   at: dayjs.Dayjs,
 ): Pick<Attendance, 'attendTypeDesc' | 'resultTypeDesc' | 'reason'> {
-  const now = at.hour() * 60 + at.minute()
-  const within = (from: string, to: string) => minutes(from) <= now && now <= minutes(to)
   const all = shiftsOf(w, w.member!)
-  const begins = all.find((shift) => isOn(shift, 'begins', at) && within(shift.onRangeBegin, shift.onRangeEnd))
-  const ends = all.find((shift) => isOn(shift, 'ends', at) && within(shift.offRangeBegin, shift.offRangeEnd))
-  const attendTypeDesc = begins || (!ends && now < 12 * 60) ? '上班打卡' : '下班打卡'
+  const first = (duty: 'on' | 'off') =>
+    all.map((shift) => ({ shift, late: after(shift, duty, at) })).find(({ late }) => late !== undefined)
+  const [begins, ends] = [first('on'), first('off')]
+  const attendTypeDesc = begins || (!ends && at.hour() < 12) ? '上班打卡' : '下班打卡'
 
   const { lat, lng, attendRange } = placeOf(w)
   const away = lat && lng && Number(attendRange) ? Math.round(distance(here, { lat, lng })) : 0
@@ -54,8 +69,8 @@ function judge(
     (away > Number(attendRange) && `距考勤位置${away}米，超出考勤范围${attendRange}米`) ||
     (all.length && !begins && !ends && '不在打卡时间范围内')
   if (reason) return { attendTypeDesc, resultTypeDesc: '无效', reason }
-  const late = begins && now > minutes(begins.onTime) + Number(begins.onLate)
-  const early = !begins && ends && now < minutes(ends.offTime) - Number(ends.offLeave)
+  const late = begins && begins.late! > Number(begins.shift.onLate)
+  const early = !begins && ends && -ends.late! > Number(ends.shift.offLeave)
   return { attendTypeDesc, resultTypeDesc: late ? '迟到' : early ? '早退' : '正常' }
 }
 

@@ -43,6 +43,27 @@ test('a shift is changed only after 修改, and a time outside of its duty is no
   })
 })
 
+test('where work ends at midnight, checking in counts before and after it', async () => {
+  const app = await openApp('pagesA/admin/attendClass')
+  await app.tap('行政班')
+  await app.tap('修 改')
+  for (const [time, hour] of [
+    ['18:00', '00'],
+    ['16:00', '23'],
+    ['22:00', '01'],
+  ] as const) {
+    await app.tap(time)
+    const hours = document.querySelector('.van-picker-column')!.querySelectorAll('li')
+    ;[...hours].find((one) => one.textContent === hour)!.click()
+    await app.wait(1000)
+    await app.tap('确认')
+  }
+  await app.tap('确认修改')
+  await app.tap('确定')
+  const shift = { offTime: '00:00', offRangeBegin: '23:00', offRangeEnd: '01:00' }
+  expect(app.request(roleShiftApi.editAttendClass)).toMatchObject(shift)
+})
+
 test('a window needs its duty time first', async () => {
   const app = await openApp('pagesA/admin/attendAddClass')
   await app.tap('开始时间')

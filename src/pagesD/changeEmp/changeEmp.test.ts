@@ -31,3 +31,26 @@ test('a colleague takes over the chosen contracts, and only those', async () => 
   expect(data).toHaveLength(before.length - 1)
   expect(w.by('RentContract', 'fkDefEmpId', from!.id)).toHaveLength(1)
 })
+
+test('whoever hands over all of a kind reads how many they are', async () => {
+  const app = await openApp('pagesD/changeEmp/changeEmp')
+  const w = app.service.root.of(app.service.sample('team.main'))
+  const [from] = w.by('EnterpriseEmp', 'name', '林晓')
+  const count = (kind: string, field: string) => w.by(kind, field, from!.id).length
+  await app.tap('原始维护人员')
+  await app.tap('林晓')
+  await app.tap('现维护人员')
+  await app.tap('陈嘉禾')
+  for (const [kind, all] of [
+    ['业主合约', `${count('RentContract', 'fkDefEmpId')}份业主合约`],
+    ['出租合约', `${count('RentAgreement', 'fkDefEmpId')}份出租合约`],
+    ['业主', `${count('RentOwner', 'fkEnterpriseEmpId')}位业主`],
+    ['租客', `${count('RentTenant', 'fkEnterpriseEmpId')}位租客`],
+  ] as const) {
+    await app.tap('维护类型')
+    await app.tap(kind)
+    await app.tap('提 交')
+    expect(app.screen()).toContain(`林晓的全部${all}将由陈嘉禾维护，是否确认提交`)
+    await app.tap('取消')
+  }
+})
