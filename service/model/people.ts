@@ -99,6 +99,16 @@ export function tellAdmins(team: Records, news: Omit<News, 'source'>) {
   for (const { id } of adminsOf(team)) notify(team, id, { source: 1, ...news })
 }
 
+/** They run the service, and read it in the team in which they work. */
+export function tellOperators(root: Records, news: Omit<News, 'source'>) {
+  for (const { mobile } of root.all('DeviceAdmin'))
+    for (const user of root.by('User', 'phone', mobile)) {
+      const team = root.of(user.fkEnterpriseId)
+      const member = user.fkEnterpriseId && team.by('EnterpriseEmp', 'fkUserId', user.id).find(inUse)
+      if (member) notify(team, member.id, { source: 1, ...news })
+    }
+}
+
 /** The member's roles as one text. */
 export const roleNames = (team: Records, member: Doc) =>
   rolesOf(team, member)

@@ -6,4 +6,5 @@ export interface LogEntry {
   createTime?: string
   notes?: string
   logContent?: string
+  picPaths?: string
 }

@@ -38,6 +38,10 @@ export interface PredetermineHome {
   lastSettleInTime?: string
   memo?: string
 
+  /** what of the earnest money went back to a client who did not come, and when */
+  refund?: number
+  refundDate?: string
+
   /** one of `reservationStates` */
   status?: number
   /** 0: may be cancelled; once the last day is past the client is in default */

@@ -6,7 +6,7 @@ import type { AppVersion } from '../../../src/records/operator'
 import { page } from '../../kernel/kind'
 import { serve, serveOpen, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
-import { asOperator, isOperator } from '../../model/people'
+import { asOperator, isOperator, teamOf, tellOperators } from '../../model/people'
 
 serveOpen(appApi, {
   /** The app that comes with this service is the newest. It is loaded from its address, so there is no package. */
@@ -26,6 +26,10 @@ serve(mobileApi, {
   addFeedback({ feedbackContent, feedbackImg }, w) {
     if (!feedbackContent) refuse('请输入留言内容')
     w.root.add('Feedback', { feedbackContent, feedbackImg, fkUserId: w.user.id })
+    const message = `${feedbackContent}（${[w.member?.name ?? w.user.name, w.user.phone, teamOf(w)?.fullName].filter(Boolean).join('，')}）`
+    const pictures = new URLSearchParams({ str: JSON.stringify(feedbackImg), optState: '3', title: '意见反馈' })
+    const sourceUrl = feedbackImg && `/pagesB/rentHouse/addImage?${pictures}`
+    tellOperators(w.root, { header: '意见反馈', message, sourceUrl })
   },
   /** Messages are sent by the messaging platform, which no service here speaks to. */
   listTempleteMsg: () => [],

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { mobileApi } from '@/api/mobileApi'
 import type { MessageDay } from '@/records/work'
 import { openService } from '../../../tests/service'
 
@@ -54,4 +56,22 @@ test('whoever can do it hears of new work, until it is done', async () => {
   expect(fresh()).toEqual([expect.stringContaining('合约待锁定')])
   admin.ask(leaseApi.saveBatchSubmit, { operaType: 1, dataType: 101, ids: [id] })
   expect(fresh()).toEqual([])
+})
+
+test('what is written for somebody reaches them', async () => {
+  const { ask, w, signIn } = await openService()
+  const last = (who: 'operator' | 'member') => signIn(who).ask(appApi.getMessage)[0].messagesList[0]
+  ask(mobileApi.addFeedback, { feedbackContent: '希望能导出账单', feedbackImg: 'upload/a.png' })
+  expect(last('operator')).toMatchObject({
+    header: '意见反馈',
+    message: expect.stringContaining(`希望能导出账单（${w.member!.name}，${w.user.phone}`),
+    sourceUrl: expect.stringContaining('a.png'),
+  })
+
+  const heir = signIn('member').w.member!
+  const [giver] = w.by('EnterpriseEmp', 'name', '林晓')
+  const count = w.by('RentTenant', 'fkEnterpriseEmpId', giver!.id).length
+  const people = { objPersonId: giver!.id, objPersonId1: heir.id }
+  ask(leaseBaseApi.adjustEmper, { objectType: 4, ...people, content: '请先联系三楼的' })
+  expect(last('member').message).toBe(`林晓的${count}位租客由您维护：请先联系三楼的`)
 })

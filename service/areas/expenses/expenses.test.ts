@@ -5,6 +5,7 @@ import { extraBillApi } from '../../../src/api/extraBillApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workApi } from '../../../src/api/workApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { RentOtherBill } from '../../../src/records/otherBill'
 import { minus, sum } from '../../../src/utils/money'
 import { openService, type TestService } from '../../../tests/service'
@@ -108,6 +109,16 @@ test('a rejected bill is corrected and handed in again; what is withdrawn is a d
   ask(newfunctionApi.otherBillCancel, { reqId: other!.id })
   expect(seen(other!.id)).toMatchObject({ status: 1, sendAmountOk: 0 })
   ask(leaseBaseApi.deleteRentOtherBill, { reqId: other!.id })
+})
+
+test('a request whose payment was deleted says who did so, and why', () => {
+  const id = add(2, line(70))[0]!.id!
+  ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [id] })
+  ask(leaseBaseApi.payRentOtherFlow, { ...book(), ids: [id] })
+  const reqId = service.w.by('Payment', 'billId', id)[0]!.id
+  ask(workOvertimeApi.delOhterFlow, { reqId, note: '付错账户' })
+  const last = { curAuditStatus: 4, curAuditEmpName: service.w.member!.name, curAuditMemo: '删除流水：付错账户' }
+  expect(seen(id)).toMatchObject({ status: 4, auditList: [{}, {}, {}, last] })
 })
 
 test('what the channel keeps of an income never reaches the account', () => {

@@ -8,13 +8,15 @@ import { refuse, type World } from '../../kernel/world'
 import { contracts, described, handOver } from '../../model/contracts'
 import { passOn } from '../../model/history'
 import { kept } from '../../model/keepers'
+import { notify } from '../../model/messages'
 import { isAdmin, letsRooms } from '../../model/people'
 
-/** Of one kind, all that the person looks after, or those among them that are `chosen`. */
+/** Of one kind, all that the person looks after, or those among them that are `chosen`. Gives how many they were. */
 function handAll(w: World, [kind, field]: (typeof kept)[number], from: Doc, to: Doc, chosen?: string[]) {
   const give = field === 'fkDefEmp' ? handOver : passOn
-  for (const { id } of w.by(kind, `${field}Id`, from.id))
-    if (!chosen || chosen.includes(id)) give(w, kind, id, { [`${field}Id`]: to.id, [`${field}Name`]: to.name })
+  const given = w.by(kind, `${field}Id`, from.id).filter(({ id }) => !chosen || chosen.includes(id))
+  for (const { id } of given) give(w, kind, id, { [`${field}Id`]: to.id, [`${field}Name`]: to.name })
+  return given.length
 }
 
 /** The two people of a hand-over, which only they who give or an administrator may begin. */
@@ -39,10 +41,13 @@ serve(newfunctionApi, {
 
 serveTo(letsRooms, leaseBaseApi, {
   /** Owner contracts can be chosen one by one; without a choice it is all of them, as with every other kind. */
-  adjustEmper({ objectType, objPersonId, objPersonId1, data }, w) {
+  adjustEmper({ objectType, objPersonId, objPersonId1, data, content }, w) {
     const type = kept[Number(objectType) - 1] ?? refuse('请选择维护类型')
     const chosen = type === kept[0] && data?.length ? data.map(({ id }: Doc) => String(id)) : undefined
-    handAll(w, type, ...pair(w, objPersonId, objPersonId1), chosen)
+    const [giver, heir] = pair(w, objPersonId, objPersonId1)
+    const count = handAll(w, type, giver, heir, chosen)
+    const message = `${giver.name}的${count}${type[2]}由您维护${content ? `：${content}` : ''}`
+    if (count) notify(w, heir.id, { source: 1, header: '维护人员调整', message })
   },
 })
 

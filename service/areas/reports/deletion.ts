@@ -1,16 +1,24 @@
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { serveTo } from '../../kernel/serve'
-import { refuse } from '../../kernel/world'
+import { refuse, type World } from '../../kernel/world'
+import { approvedFor, note, states } from '../../model/approvals'
+import { billOf } from '../../model/bills'
 import { flows } from '../../model/flows'
 import { writeLog } from '../../model/log'
 import { erase } from '../../model/payments'
 import { may } from '../../model/people'
 import { discreet, flowRow } from './ledger'
 
+/** The document or sheet on which money was approved, or nothing. */
+const approvedOn = (w: World, payment: string) => {
+  const { billId, sheetId } = w.need('Payment', payment)
+  return sheetId || approvedFor(w, billOf(w, billId))?.doc.id || []
+}
+
 serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
   /** Whoever reads the log later finds no flow any more: it says which one it was. */
-  delOhterFlow({ note, reqId, type }, w) {
-    if (!note) refuse('请输入删除原因')
+  delOhterFlow({ note: reason, reqId, type }, w) {
+    if (!reason) refuse('请输入删除原因')
     if (Number(type) === 6) refuse('汇总的流水请逐条删除')
     const payment = w.need('Payment', reqId, '流水不存在或已删除')
     const flow = discreet(flows(w, { startTime: payment.cashDate, endTime: payment.cashDate })).find(
@@ -18,7 +26,17 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
     )
     if (!flow) refuse('该流水未入账')
     const { cashDate, typeDesc, amount, objPersonName } = flowRow(w, flow)
-    for (const { id } of flow.parts ?? [flow]) erase(w, id)
-    writeLog(w, 'flow', `${note}（${[cashDate, objPersonName, `${typeDesc}${amount}元`].filter(Boolean).join('，')}）`)
+    const ids = (flow.parts ?? [flow]).map(({ id }) => id)
+    const documents = new Set(ids.flatMap((id) => approvedOn(w, id)))
+    for (const id of ids) erase(w, id)
+    // whoever asked for the money finds their request refused, and reads why
+    for (const docId of documents)
+      if (w.find(docId)?.doc.status === states.rejected)
+        note(w, { docId, status: 4, amount: flow.amount, memo: `删除流水：${reason}` })
+    writeLog(
+      w,
+      'flow',
+      `${reason}（${[cashDate, objPersonName, `${typeDesc}${amount}元`].filter(Boolean).join('，')}）`,
+    )
   },
 })

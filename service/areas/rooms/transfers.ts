@@ -82,7 +82,8 @@ serveTo(letsRooms, mobileApi, {
     for (const room of rooms) {
       for (const { id } of contractsOf(w, room)) handOver(w, contractKind(room), id, companyFields(target))
       passOn(w, 'RentHousing', room.id, { fkCompanyId: target.id })
-      writeLog(w, 'room', `转让至${target.name}${adjustMemo ? `：${adjustMemo}` : ''}`, room.id)
+      const notes = `转让至${target.name}${adjustMemo ? `：${adjustMemo}` : ''}`
+      writeLog(w, 'room', notes, room.id, { picPaths: adjustPic })
     }
     w.add('RoomTransfer', { ids, fromFkCompanyId, toFkCompanyId: target.id, adjustPic, adjustMemo })
   },

@@ -36,4 +36,8 @@ test('rooms of one company go to another one, with what hangs on them, against a
   })
   expect(app.screen()).toContain('已选择房源(0个)')
   expect(app.screen()).not.toContain('滨江101')
+  await app.open('/pagesB/optLog/optLog', { homeId: app.request(mobileApi.saveBatchAdjustHouse).ids[0] })
+  await app.tap('转让至恒居商务')
+  expect(app.screen()).toContain('凭证')
+  expect(document.querySelector<HTMLImageElement>('.show-img img')!.src).toMatch(/png$/)
 })

@@ -62,4 +62,6 @@ test('who has not signed in time is in default; a room that is still let becomes
     list,
     { id: app.service.sample('reservation.late'), cashDate: '2026-12-22', amount: '100', deposit: '4900' },
   ])
+  await app.open('./detail', { id: app.service.sample('reservation.late') })
+  expect(app.screen()).toMatch(/客户违约[^]*2026-12-22[^]*退还定金\s*100.00/)
 })

@@ -89,3 +89,19 @@ test('an owner’s room leads to its contract: the running one, or a new one', a
     expect.stringContaining(contract.fkOwnerName),
   ])
 })
+
+test('what stands in a room is read and changed on its page', async () => {
+  const app = await openApp('pagesB/manager/rentHouseManager/index')
+  await app.open('/pagesB/rentHouse/rentHouseDetail', { id: app.service.sample('room.vacant'), optState: 2 })
+  await app.tap('房源配置')
+  expect([app.title, app.screen().includes('关联设备')]).toEqual(['修改配置', true])
+  await app.tap('添加其他配置')
+  const goods = document.querySelector<HTMLElement>('[role=checkbox]')!
+  const name = goods.getAttribute('aria-label') ?? goods.textContent!.trim()
+  goods.click()
+  await app.tap('确认')
+  await app.type(`${name}的数量`, '2')
+  await app.tap('提交保存')
+  await app.tap('确定')
+  expect(app.screen()).toMatch(new RegExp(`房源配置[^]*${name}：\\s*x2`))
+})
