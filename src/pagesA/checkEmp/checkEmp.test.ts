@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
 import { roleShiftApi } from '@/api/roleShiftApi'
+import { everything } from '@/records/role'
 import { openApp } from '../../../tests/app'
 
 test('an applicant is accepted with a company and roles', async () => {
@@ -36,6 +37,21 @@ test('an applicant is accepted with a company and roles', async () => {
 
 const roleId = (app: Awaited<ReturnType<typeof openApp>>, name: string) =>
   app.service.root.of(app.service.sample('team.main')).by('Role', 'name', name)[0]!.id
+
+test('where only administrators have a role, another one is made before a colleague gets everything', async () => {
+  const app = await openApp('pagesA/checkEmp/checkEmp')
+  const w = app.service.root.of(app.service.sample('team.main'))
+  const own = w.all('Role').filter(({ id }) => id !== everything)
+  app.service.root.store.transaction(() => own.forEach(({ id }) => w.remove('Role', id)))
+  for (const text of ['沈佳怡', '人员角色', '现在只有', '新增角色']) await app.tap(text)
+  await app.type('名称', '租赁')
+  for (const text of ['提 交', '确定']) await app.tap(text)
+  expect(app.title).toBe('角色管理')
+  await app.back()
+  expect(app.screen()).not.toContain('现在只有')
+  for (const text of ['租赁', '确认选择']) await app.tap(text)
+  expect(app.screen()).toMatch(/人员角色\s*租赁/)
+})
 
 test('a refusal needs neither', async () => {
   const app = await openApp('pagesA/checkEmp/checkEmp')
