@@ -196,6 +196,9 @@ function keepAsking(w: World, { doc, kind, real }: Bill) {
   if (!doc.lateBillId && billOf(w, doc.id).real < real) w.put(kind, doc.id, { reopened: real })
 }
 
+/** Where many are booked at once, each has moved on the day with which it was registered. */
+const paidOn = (w: World, { payDate }: Doc) => (payDate > w.today ? w.today : payDate)
+
 /** What changes on a payment that somebody agreed to. */
 function onward(w: World, payment: Doc, { cashDate, fkAccountId, picPaths, memo }: Step) {
   const { levels, level, stage } = payment
@@ -204,9 +207,10 @@ function onward(w: World, payment: Doc, { cashDate, fkAccountId, picPaths, memo 
   const reached = stage === 'audit' && stageAt(levels, level) === 'book' ? level : level + 1
   const place = { stage: stageAt(levels, reached), level: reached }
   if (stage !== 'book') return place
-  if (!cashDate) refuse('请选择日期')
+  const day = cashDate || paidOn(w, payment)
+  if (!day) refuse('请选择日期')
   if (payment.payAmount > 0 && !w.get('RentAccount', fkAccountId)) refuse('请选择账户')
-  const moved = { cashDate, fkAccountId, picPaths: picPaths || payment.picPaths, memo: memo || payment.memo }
+  const moved = { cashDate: day, fkAccountId, picPaths: picPaths || payment.picPaths, memo: memo || payment.memo }
   return { ...place, ...moved, payeeAccount: payeeAccount(w, billOf(w, payment.billId), payment) }
 }
 

@@ -12,6 +12,8 @@ export interface Seen {
   seen?: string
   /** what whoever pays has to know: the account has changed since it was agreed to */
   accountNews?: string
+  /** the day on which the money has moved, as whoever registered it says */
+  paidOn?: string
 }
 export const seenIn = (rows: readonly Seen[]) => rows.flatMap(({ seen }) => seen ?? [])
 

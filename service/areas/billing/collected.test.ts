@@ -3,7 +3,8 @@ import { expect, test } from 'vitest'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService } from '../../../tests/service'
-import { amounts, billOf } from '../../model/bills'
+import { amounts, barred, billOf, bills } from '../../model/bills'
+import { raise } from '../../model/payments'
 
 test('what was collected as one is received as one, on all its bills', async () => {
   const { w, id, ask, answer } = await openService()
@@ -23,4 +24,14 @@ test('what was collected as one is received as one, on all its bills', async () 
   expect(groups().some((row) => row.id === group.id)).toBe(false)
   expect(singles()).toBe(before)
   expect(answer(newfunctionApi.payBillAgreementNew, body).code).not.toBe(200)
+})
+
+test('collections that are booked together keep the days on which they were paid', async () => {
+  const { w, id, ask, does } = await openService()
+  const open = bills(w, {}, ['RentAgreementBill']).filter((bill) => amounts(w, bill).open > 0 && !barred(w, bill))
+  const days = ['2025-03-10', '2026-12-01', '2027-01-05']
+  const ids = days.map((payDate, index) => does(() => raise(w, open[index]!.doc.id, { payDate, planAmount: 1 })).id)
+  const money = { status: '3', memo: '', cashDate: '', fkAccountId: id('account.main'), picPaths: 'a.png' }
+  ask(leaseBaseApi.payBillAgreementNew, { objPayFlow: money, submitFlag: 1, ids })
+  expect(ids.map((id) => w.need('Payment', id).cashDate)).toEqual(['2025-03-10', '2026-12-01', w.today])
 })

@@ -4,6 +4,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { dialogs } from '@/shell/dialog'
 import { surfaces } from '@/shell/feedback'
 import { pageKey } from '@/shell/page'
+import { getNowDate } from '@/utils/common'
 import BatchAudit from '../batchAudit/batchAudit.vue'
 import BatchPay from '../batchPay/batchPay.vue'
 
@@ -81,4 +82,18 @@ test('where no money moves, no account and no voucher are asked for', async () =
   await tap(dialog, '确认提交')
   await agree()
   expect(dialog.emitted('confirm')).toMatchObject([[{ status: '3', fkAccountId: '' }]])
+})
+
+test.each([
+  [['2025-03-10'], '2025-03-10'],
+  [['2025-03-10', '2024-06-28'], ''],
+  [['2025-03-10', undefined], getNowDate()],
+  [['2999-01-01'], getNowDate()],
+])('money that was registered as paid on %s is booked with that day', async (days, cashDate) => {
+  const dialog = mount(BatchPay, { global })
+  dialog.vm.open('东城', '批量收款', false, days)
+  await flushPromises()
+  await tap(dialog, '确认提交')
+  await agree()
+  expect(dialog.emitted('confirm')).toMatchObject([[{ cashDate }]])
 })
