@@ -7,7 +7,7 @@ import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
 import { end } from '../../model/endings'
-import { letsRooms, seesDeals } from '../../model/people'
+import { handlesBills, letsRooms } from '../../model/people'
 import { proposal, settle } from '../../model/settlements'
 import { subjects } from '../../model/subjects'
 
@@ -43,7 +43,7 @@ function begun(w: World, { type, id, abortDate }: Record<string, any>): Settleme
 }
 
 // also for whoever corrects a settlement, and lets no rooms
-serveTo(seesDeals, newfunctionApi, { defaultItem: (query, w) => begun(w, query) })
+serveTo((w) => letsRooms(w) || handlesBills(w), newfunctionApi, { defaultItem: (query, w) => begun(w, query) })
 serveTo(letsRooms, newfunctionApi, {
   createRentAgreementBillAbort: ({ id, ...form }, w) => void settle(w, 'lease', id, form),
   createRentContractBillAbort: ({ id, ...form }, w) => void settle(w, 'owner', id, form),
