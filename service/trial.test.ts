@@ -1,8 +1,9 @@
 // @vitest-environment node
 import { mkdtempSync } from 'node:fs'
+import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Endpoint } from '../src/api/endpoints'
 import { loginApi } from '../src/api/loginApi'
 import { leaseApi } from '../src/api/leaseApi'
@@ -34,7 +35,14 @@ test('who tries the app reaches no company, and can end nothing but the trial', 
   expect((await ask('/testapi', loginApi.appTestLogin, { phone })).code).not.toBe(200)
 
   const begin = async () => (await ask('/trial/testapi', loginApi.appTestLogin, { phone })).data as string
-  const first = await begin()
+  const lines = () => process.getActiveResourcesInfo().filter((one) => one === 'TCPSocketWrap').length
+  const before = lines()
+  const beginning = begin()
+  const leaving = Array.from({ length: 20 }, () => connect(server.port, 'localhost'))
+  for (const one of leaving) one.write(`POST /trial/testapi/ HTTP/1.1\r\nHost: localhost\r\nContent-Length: 9\r\n\r\n`)
+  setTimeout(() => leaving.forEach((one) => one.destroy()), 200)
+  const first = await beginning
+  await vi.waitFor(() => expect(lines()).toBeLessThan(before + 10)) // nothing of theirs is still handed over
   expect(await codes(first)).toEqual([200, 555])
   server.trial!.end()
   expect(await codes(first)).toEqual([555, 555])

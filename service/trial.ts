@@ -65,6 +65,7 @@ export function trial(folder: string) {
     if (!there) return gone()
     try {
       const port = await there.port
+      if (response.destroyed) return // they have left while it began, and nobody would end what is handed over
       const { method, url: path, headers } = incoming
       const from = senderOf(incoming.socket, [headers['x-forwarded-for']].flat().join())
       const onward = request({ port, method, path, headers: { ...headers, 'x-forwarded-for': from } }, (answered) => {

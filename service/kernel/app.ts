@@ -6,7 +6,7 @@ import { Files } from './files'
 import { http } from './http'
 import { changedSince, checkSeen, Overtaken, overtaken } from './overtaken'
 import { answers, failed, Reply, reply } from './serve'
-import { endForgotten, expired, useSession, worldOf } from './session'
+import { askerOf, endForgotten, expired, useSession, worldOf } from './session'
 import { Store } from './store'
 import { misshapen } from './values'
 import { Records, refuse, Refusal, type World } from './world'
@@ -96,7 +96,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
         if (number && store.changes.length && !everyTime) store.keepAnswer(number, root.today, answered)
         return answered
       }
-      return store.within(world?.user.id ?? from ?? '', root.today, () => store.transaction(work))
+      return store.within(askerOf(world, from), root.today, () => store.transaction(work))
     } catch (error) {
       for (const path of root.files.written.keys()) root.files.remove(path)
       if (error instanceof Overtaken) return overtaken(error, world)

@@ -8,7 +8,7 @@ import { isForm, limit, mostText, unwieldy } from './limits'
 import { prepareLogin } from './passwords'
 import { sender } from './sender'
 import { address, answers, failed } from './serve'
-import { expired, worldOf } from './session'
+import { askerOf, expired, worldOf } from './session'
 import { inTurn } from './turns'
 import { identify } from './values'
 import { Refusal, type Records } from './world'
@@ -47,7 +47,7 @@ export function http(
       const path = root.files.save(new Uint8Array(await file.arrayBuffer()), file.name, only)
       const endpoint = `POST ${c.req.path.slice('/testapi'.length)}`
       if (!answers.has(endpoint)) return c.json({ code: 200, msg: path })
-      const answered = answer(endpoint, { ...fields, path }, token) as { code: number }
+      const answered = answer(endpoint, { ...fields, path }, token, sender(c)) as { code: number }
       if (answered.code !== 200) root.files.remove(path)
       return c.json(answered)
     } catch (error) {
@@ -83,7 +83,7 @@ export function http(
     const token = c.req.header('token')
     const from = sender(c)
     // whoever asks for very much at once keeps only themselves waiting
-    return inTurn(worldOf(root, token)?.user.id ?? from, async () => {
+    return inTurn(askerOf(worldOf(root, token), from), async () => {
       if (endpoint === address(loginApi.appLogin)) await prepareLogin(root, body as Record<string, unknown>, from)
       const answered = answer(endpoint, body, token, from, once)
       const unsent = await deliverCodes(root)

@@ -2,8 +2,9 @@ import type { Context, MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { uploadTime } from '../../src/api/endpoints'
 import { most } from './files'
+import { sender } from './sender'
 import { failed } from './serve'
-import { expired, worldOf } from './session'
+import { askerOf, expired, worldOf } from './session'
 import type { Records } from './world'
 
 const kB = 1024
@@ -29,7 +30,7 @@ const isUpload = /\/upload(Pic|File|Template)$/
 
 /** Looks at who asks before it reads what they send. */
 export function limit(root: Records): MiddlewareHandler {
-  /** of each user, how much is being sent: all of it lies in the memory until it has come whole */
+  /** of each, how much is being sent: all of it lies in the memory until it has come whole */
   const coming = new Map<string, number>()
   return async (c, next) => {
     const w = worldOf(root, c.req.header('token'))
@@ -37,7 +38,7 @@ export function limit(root: Records): MiddlewareHandler {
     const size = sizeOf(c)
     const uploads = isUpload.test(c.req.path)
 
-    const { id } = w.user
+    const id = askerOf(w, sender(c))
     const others = coming.get(id) ?? 0
     const all = others + Math.min(size, most)
     if (others && all > 3 * most) return c.json(failed('正在上传的内容过多，请稍后再试'))

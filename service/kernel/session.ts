@@ -19,6 +19,9 @@ export function enterTeam({ root, user, session }: World, fkEnterpriseId: string
   root.put('Session', session, { fkEnterpriseId })
 }
 
+/** Whose time and space a request takes. All who try the app share one login, so they are told apart by their line. */
+export const askerOf = (w: World | undefined, from = ''): string => (w && !w.user.trial ? w.user.id : from)
+
 /** Ends all logins of a user. */
 export function signOut(root: Records, userId: string) {
   for (const { id } of root.by('Session', 'userId', userId)) root.remove('Session', id)
