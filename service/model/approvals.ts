@@ -202,13 +202,12 @@ export function nameOf(w: World, id: unknown) {
   return whose ? `${whose}的${what}` : what
 }
 
-const mostNamed = 3
+/** The first of many, and how many they are: nobody reads hundreds of names in a message. */
+export const firstOf = <T>(all: readonly T[], name: (one: T) => string, counted = '项', most = 10) =>
+  all.slice(0, most).map(name).join('、') + (all.length > most ? `等${all.length}${counted}` : '')
 
-/** The first of many by their names, and how many they are. */
-export function namesOf(w: World, ids: readonly unknown[]) {
-  const names = ids.slice(0, mostNamed).map((id) => nameOf(w, w.get('Payment', id)?.billId ?? id))
-  return names.join('、') + (ids.length > mostNamed ? `等${ids.length}项` : '')
-}
+export const namesOf = (w: World, ids: readonly unknown[]) =>
+  firstOf(ids, (id) => nameOf(w, w.get('Payment', id)?.billId ?? id), '项', 3)
 
 /** Others were quicker with some of what was to be decided on together: whoever did so learns with which. */
 export const refuseHandled = (w: World, ids: readonly unknown[]): never =>

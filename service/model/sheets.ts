@@ -1,7 +1,7 @@
 import { taskTypes } from '../../src/records/work'
 import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
-import { document, nameOf, processes, states } from './approvals'
+import { document, firstOf, nameOf, processes, states } from './approvals'
 import { amounts, billOf, freed } from './bills'
 import { raise } from './payments'
 
@@ -68,7 +68,7 @@ export function saveLines(w: World, sheetId: string, lines: Line[]) {
   const former = empty(w, sheetId)
   const taken = lines.filter(({ billId, planAmount }) => round(planAmount) > amounts(w, billOf(w, billId)).open)
   if (taken.length)
-    refuse(`${taken.map(({ billId }) => nameOf(w, billId)).join('、')}的金额超过未发起金额，请移除或调整后重试`)
+    refuse(`${firstOf(taken, ({ billId }) => nameOf(w, billId))}的金额超过未发起金额，请移除或调整后重试`)
   for (const { billId, ...line } of lines) if (round(line.planAmount)) raise(w, billId, { ...line, sheetId })
   freed(w, former)
   checkLines(w, sheetId)

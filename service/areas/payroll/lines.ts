@@ -7,7 +7,7 @@ import { amount, round } from '../../../src/utils/money'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { states, submit } from '../../model/approvals'
+import { firstOf, states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { itemsFor } from './items'
 import { asClerk } from '../../model/wageRights'
@@ -100,9 +100,9 @@ serve(leaseBaseApi, {
     const sheet = open(w, asClerk(w).need(sheetKind, id, '请先录入人员工资'))
     if (Number(status) !== states.pending) return
     const lines = linesOf(w, sheet.id)
-    const waiting = lines.filter(({ sureTag }) => !sureTag).map(({ objPersonName }) => objPersonName)
+    const waiting = lines.filter(({ sureTag }) => !sureTag)
     if (!lines.length) refuse('请先录入人员工资')
-    if (waiting.length) refuse(`${waiting.join('、')}尚未确认工资`)
+    if (waiting.length) refuse(`${firstOf(waiting, ({ objPersonName }) => objPersonName, '人')}尚未确认工资`)
     submit(w, sheetKind, sheet.id)
   },
 })

@@ -4,7 +4,7 @@ import { kind, list, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { document, processes, states, submit, timeline } from '../../model/approvals'
+import { document, firstOf, processes, states, submit, timeline } from '../../model/approvals'
 import { decisionOf, documentDesk, idsOf } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { mayRecall } from '../../model/payments'
@@ -91,7 +91,7 @@ queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })
 function audit(body: Query, w: World) {
   const chosen = idsOf(body).map((id) => w.need(name, id))
   const overtaken = decisionOf(body).agree ? chosen.filter((doc) => !fits(w, doc)) : []
-  if (overtaken.length) refuse(`${overtaken.map((doc) => doc.fkHousingName).join('、')}的状态已变化，只能驳回`)
+  if (overtaken.length) refuse(`${firstOf(overtaken, (doc) => doc.fkHousingName)}的状态已变化，只能驳回`)
   audits.decide(body, w)
 }
 

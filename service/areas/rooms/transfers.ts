@@ -5,6 +5,7 @@ import { given, inUse } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { firstOf } from '../../model/approvals'
 import { handOver } from '../../model/contracts'
 import { passOn } from '../../model/history'
 import { writeLog } from '../../model/log'
@@ -44,8 +45,8 @@ function checkOwners(w: World, rooms: readonly Doc[], buyer: string) {
     const others = (housingFormList as ContractRoom[])
       .flatMap(({ fkHousingId }) => takersOf(w, w.need('RentHousing', fkHousingId)))
       .filter(({ room }) => inUse(room) && !going.has(room.id) && room.fkCompanyId !== buyer)
-    const names = [...new Set(others.map(({ room }) => shortName(w, room)))].join('、')
-    if (names) refuse(`业主合约“${name}”中的房源${names}属于其他公司，请先转让到同一公司`)
+    const names = [...new Set(others.map(({ room }) => shortName(w, room)))]
+    if (names.length) refuse(`业主合约“${name}”中的房源${firstOf(names, String, '间')}属于其他公司，请先转让到同一公司`)
   }
 }
 
@@ -76,7 +77,7 @@ serveTo(letsRooms, mobileApi, {
     // owners' rooms cannot be chosen, and go along
     const missing = rooms.filter((room) => !isOwned(room) && !chosen.some(({ id }) => id === room.id))
     if (missing.length)
-      refuse(`房源${missing.map((room) => roomName(w, room)).join('、')}与所选房源在同一合约中，请一起转让`)
+      refuse(`房源${firstOf(missing, (room) => roomName(w, room), '间')}与所选房源在同一合约中，请一起转让`)
     checkOwners(w, rooms, target.id)
 
     for (const room of rooms) {
