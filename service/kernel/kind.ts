@@ -123,7 +123,7 @@ function newestFirst(a: Doc, b: Doc) {
   return a.id < b.id ? 1 : -1
 }
 
-const idOf = (body: Record<string, any>) => body.id ?? body.reqId ?? body.retId
+export const idOf = (body: Record<string, any>) => body.id ?? body.reqId ?? body.retId
 
 function save(name: string, body: Record<string, any>, w: World, before?: Doc) {
   const fields = Object.fromEntries(Object.entries(body).filter(([key]) => !of(name).own?.includes(key)))

@@ -6,7 +6,7 @@ import { addDays } from '../../src/records/term'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { lastDay, sides } from './contractBills'
-import { holders, naming, setRoomStatus } from './rooms'
+import { holders, naming, setRoomStatus, takeBack } from './rooms'
 
 /** first and last day */
 type Term = readonly [from: string, to: string]
@@ -60,10 +60,13 @@ export function release(w: World, side: Side, contract: Doc, rooms: ContractRoom
   const kept = reservations(w).flatMap(({ housingIds }) => housingIds)
   for (const { fkHousingId } of rooms) {
     const others = holders(w, sides[side].kind, fkHousingId).filter(({ id }) => id !== contract.id)
-    if (!others.length)
-      setRoomStatus(w, fkHousingId, kept.includes(fkHousingId) ? roomState.reserved : roomState.vacant, reason)
+    const isDraft = contract.status === contractStates.draft
+    const before = contract.roomsBefore?.[fkHousingId]
+    const free = kept.includes(fkHousingId) ? roomState.reserved : roomState.vacant
+    if (!others.length && isDraft && before === free) takeBack(w, fkHousingId, free, reason)
+    else if (!others.length) setRoomStatus(w, fkHousingId, free, reason)
     // the renewal of a lease is given up
-    else if (contract.status === contractStates.draft && others.every(({ id }) => id < contract.id))
-      setRoomStatus(w, fkHousingId, contract.roomsBefore?.[fkHousingId] ?? roomState.let, reason)
+    else if (isDraft && others.every(({ id }) => id < contract.id))
+      setRoomStatus(w, fkHousingId, before ?? roomState.let, reason)
   }
 }

@@ -40,12 +40,20 @@ function following({ id }: Pick<Doc, 'id'>) {
   return { ...old, begDate, endDate: addDays(begDate, 364), reletAgreementId: id, replaceAgreementId: '' }
 }
 
+test('a lease without a day of signing, or its bills without one of payment, keeps no report from its figures', () => {
+  const form = freeLease()
+  const billFormList = form.billFormList.map((bill: Doc) => ({ ...bill, payDateCreate: '' }))
+  const lease = draftOf({ ...form, signDate: '', billFormList })
+  expect(lease.signDate).toBe('2026-12-22')
+  expect(w.by('RentAgreementBill', 'contractId', lease.id).filter((bill) => !bill.payDateCreate)).toEqual([])
+})
+
 test('a room is let once; leaving or deleting a draft frees it, and a reservation is open again', () => {
   const form = formOf(service.id('lease.draft'))
   expect(() => draftOf(form)).toThrow('已在其他合约中')
   const [kept, ...left] = form.housingFormList
   does(() => save(w, 'lease', { ...form, housingFormList: [kept] }))
-  expect(w.get('RentHousing', left[0].fkHousingId)).toMatchObject({ agreementStatus: 0, vacantSince: '2026-12-22' })
+  expect(w.get('RentHousing', left[0].fkHousingId)).toMatchObject({ agreementStatus: 0, vacantSince: '2025-03-02' }) // as before
 
   const housingIds = left.map((room: ContractRoom) => room.fkHousingId)
   const reservation = does(() => w.add('PredetermineHome', { status: 2, housingIds })).id

@@ -15,7 +15,7 @@ import { boardDues } from './dues'
 import { passOn } from './history'
 import { forget } from './messages'
 import { creditOf } from './payments'
-import { tellHolders } from './people'
+import { seesPapers, tellHolders } from './people'
 import { hasRoom, roomNames, setRoomStatus, shortName } from './rooms'
 import './claims'
 
@@ -48,7 +48,7 @@ function billFields({ type, billName, periodNum, billDate, payDateCreate, billMe
     type: Number(type),
     billName,
     billDate,
-    payDateCreate,
+    payDateCreate: payDateCreate || billDate,
     billMemo,
     periodNum: Number(periodNum) || 0,
     totalAmountAble,
@@ -133,7 +133,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
     const known = w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
     return { ...room, fkHousingId: known.id, fkHousingName: shortName(w, known) }
   })
-  if (!planned.length) refuse('请先生成账单')
+  if (!planned.length || planned.some((one) => !one.payDateCreate && !one.billDate)) refuse('请先生成账单')
   if (planned.length > mostBills) refuse('账单过多，请缩短合约期限')
   if (!rooms.length) refuse('请选择合约房源')
   if (new Set(rooms.map(({ fkHousingId }) => fkHousingId)).size < rooms.length) refuse('同一房源不能重复选择')
@@ -150,7 +150,9 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const taken = newRooms(rooms, before)
   const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])
   const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }
-  const terms = { ...pick(form, agreed), ...termsOf(side, form, planned) }
+  // reports count contracts by the day of signing, and bills by that of payment
+  const signDate = form.signDate || before?.signDate || w.today
+  const terms = { ...pick(form, agreed), signDate, ...termsOf(side, form, planned) }
   // its bills are new, and known to whoever pays them once it is locked
   const unlocked = { remindedWith: '', lockDate: '' }
   const fields = { ...terms, housingFormList: rooms, roomsBefore, name, fkPredId, ...unlocked }
@@ -317,9 +319,16 @@ export function keeperOf(w: World, { fkDefEmpId, fkDefEmpName }: Doc) {
   return { fkDefEmpName: name, fkEnterpriseEmpName: name }
 }
 
+const papers = /^fk(Owner|Tenant)(Idno|Address|AccountName|BankName|BankNo)$/
+/** A contract without what its counterpart has confided to the team, for those whom that doesn't concern. */
+export const readable = (w: World, contract: Doc): Doc =>
+  seesPapers(w)
+    ? contract
+    : (Object.fromEntries(Object.entries(contract).filter(([field]) => !papers.test(field))) as Doc)
+
 /** What pages want to know of a contract besides its terms. */
 export const described = (w: World, contract: Doc) => ({
-  ...contract,
+  ...readable(w, contract),
   // rooms and colleagues are called as they are today
   housingFormList: (contract.housingFormList as ContractRoom[]).map((room) => ({
     ...room,

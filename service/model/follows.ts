@@ -18,7 +18,9 @@ export const followKinds = {
 export const isReport = ({ houseNames }: Doc) => given(houseNames)
 
 const newestFirst = (docs: readonly Doc[]) =>
-  docs.filter((doc) => !isReport(doc)).sort((a, b) => (`${a.followTime} ${a.id}` < `${b.followTime} ${b.id}` ? 1 : -1))
+  docs
+    .filter((doc) => !isReport(doc) && doc.followTime)
+    .sort((a, b) => (`${a.followTime} ${a.id}` < `${b.followTime} ${b.id}` ? 1 : -1))
 const every = () => ''
 
 /** Follow-ups by the day on which they took place, the newest first. Lists, calendars and figures are made of these. */

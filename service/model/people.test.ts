@@ -17,7 +17,7 @@ const reads =
   /^(get|list|detail|stati[cs]|query|find|down|finance|tax)|(Detail|Details|List|ListFor|ListAll|Log|House)$/
 const readsToo = words(`
   createNote createQrimg deviceQueryNoBind infoPerson isApplyRight lcdopenpre myWage perWage rightOpt userBaseInfo videoHelp
-  accumulate cartogram costAnalysis costStatistics deductionBill depositReport depositReportGroupByBuilding
+  accumulate cartogram costAnalysis costStatistics deductionBill defaultItem depositReport depositReportGroupByBuilding
   depositReportGroupByYear fanChart flowDetailGroupByObj flowOwnerGroutByObj notPayFanChart novationByObjRanking operateGraph
   operateGraphTwo WxPay
 `)
@@ -89,29 +89,36 @@ it.each(['without functions', 'who see all reports and are told of all decisions
   },
 )
 
-it('tells members without functions nothing that people outside the team have confided to it', async () => {
-  const { w, does, answer } = await openWith()
-  const papers = ['RentOwner', 'RentTenant', 'PredetermineHome'].flatMap((kind) =>
-    w.all(kind).flatMap(({ idno, ccCode, bankNo }) => [idno, ccCode, bankNo].filter(Boolean)),
-  )
-  expect(papers.length).toBeGreaterThan(50)
-  const of = (kind: string) => w.all(kind).at(-1)!.id
-  const ids = ['RentOwner', 'RentTenant', 'PredetermineHome', 'RentContract', 'RentAgreement', 'RentHousing'].map(of)
-  const told = endpoints.filter(([name, endpoint]) => {
-    const { open = true } = answers.get(`${endpoint.method} ${endpoint.path}`) ?? {}
-    if (open || !(reads.test(name) || readsToo.includes(name))) return false
-    const said: string[] = []
-    const asked = [{}, ...ids.map((id) => ({ id, reqId: id }))]
-    expect(() =>
-      does(() => {
-        for (const body of asked) said.push(JSON.stringify(answer(endpoint, body)))
-        throw new Error('undone')
-      }),
-    ).toThrow('undone')
-    return said.some((text) => /"(opening|dosAmount|priceIssue)":/.test(text) || papers.some((no) => text.includes(no)))
-  })
-  expect(told.map(([name]) => name)).toEqual([])
-})
+/** Their pages show neither identity numbers nor bank accounts, and the last three lead to contracts all the same. */
+const strangers: FunctionId[][] = [[], ['工资审核'], ['带看记录', '流水明细', '汇总审核']]
+
+it.each(strangers)(
+  'tells members nothing that people outside the team have confided to it: %s %s %s',
+  async (...functions) => {
+    const { w, does, answer } = await openWith(...functions)
+    const papers = ['RentOwner', 'RentTenant', 'PredetermineHome'].flatMap((kind) =>
+      w.all(kind).flatMap(({ idno, ccCode, bankNo }) => [idno, ccCode, bankNo].filter(Boolean)),
+    )
+    expect(papers.length).toBeGreaterThan(50)
+    const of = (kind: string) => w.all(kind).at(-1)!.id
+    const ids = ['RentOwner', 'RentTenant', 'PredetermineHome', 'RentContract', 'RentAgreement', 'RentHousing'].map(of)
+    const told = endpoints.filter(([name, endpoint]) => {
+      const { open = true } = answers.get(`${endpoint.method} ${endpoint.path}`) ?? {}
+      if (open || !(reads.test(name) || readsToo.includes(name))) return false
+      const said: string[] = []
+      const asked = [{}, ...ids.map((id) => ({ id, reqId: id }))]
+      expect(() =>
+        does(() => {
+          for (const body of asked) said.push(JSON.stringify(answer(endpoint, body)))
+          throw new Error('undone')
+        }),
+      ).toThrow('undone')
+      const amounts = !functions.length && said.some((text) => /"(opening|dosAmount|priceIssue)":/.test(text))
+      return amounts || said.some((text) => papers.some((no) => text.includes(no)))
+    })
+    expect(told.map(([name]) => name)).toEqual([])
+  },
+)
 
 it('gives those who see to repairs or areas neither contracts nor money', async () => {
   const { answer, w } = await openWith('报事报修', '我的报修', '报修登记', '维修管理', '装修管理', '房源面积')

@@ -202,10 +202,12 @@ export const keepsPayees = (w: World) =>
 export const keepsOwners = (w: World) => keepsPayees(w) || may(w, '业主合约')
 
 /** Who reads what owners and tenants have confided to the team: identity numbers, addresses, bank accounts. */
-export const seesPapers = (w: World) =>
-  keepsOwners(w) ||
-  may(w, '出租房源', '业主房源', '预定管理', '新增出租房源', '新增业主房源', '出租合约', '租客管理') ||
-  may(w, '批量锁定', '收房租', '租客应收', '客户分析', '统计面板')
+export const seesPapers = once(
+  (w) =>
+    keepsOwners(w) ||
+    may(w, '出租房源', '业主房源', '预定管理', '新增出租房源', '新增业主房源', '出租合约', '租客管理') ||
+    may(w, '批量锁定', '收房租', '租客应收', '客户分析', '统计面板'),
+)
 
 /** Who sees what the companies have, earn and spend. */
 export const seesMoney = (w: World) =>

@@ -18,8 +18,19 @@ export function setRoomStatus(w: World, id: unknown, agreementStatus: number, re
   const room = w.need('RentHousing', id, '房源不存在或已删除')
   if (room.agreementStatus === agreementStatus) return
   const change = [room.agreementStatus, agreementStatus].map((status) => roomStates[status]?.word).join(' → ')
-  writeLog(w, 'room', `${reason}：${change}`, room.id, { agreementStatus })
+  const before = { agreementStatus: room.agreementStatus, vacantSince: room.vacantSince }
+  writeLog(w, 'room', `${reason}：${change}`, room.id, { agreementStatus, before })
   w.put('RentHousing', room.id, { agreementStatus, vacantSince: agreementStatus === vacant ? w.today : '' })
+}
+
+/** What was done to a room is taken back. Where that leaves it vacant, nobody has lived there, and it stands empty as long as before. */
+export function takeBack(w: World, id: unknown, agreementStatus: number, reason: string) {
+  const changes = w.fold('Log', 'topic', 'room', changesByRoom).get(String(id))
+  const taken = changes?.findLast(({ before }) => before?.agreementStatus === vacant)
+  const isVacant = w.get('RentHousing', id)?.agreementStatus === vacant
+  setRoomStatus(w, id, agreementStatus, reason)
+  if (agreementStatus === vacant && taken && !isVacant)
+    w.put('RentHousing', id, { vacantSince: taken.before.vacantSince })
 }
 
 /** How rooms changed hands, as it was written down. */
@@ -32,7 +43,8 @@ const changesByRoom = (entries: readonly Doc[]) => {
 export function wasVacant(w: Records, { id, agreementStatus }: Doc, day: string) {
   const changes = w.fold('Log', 'topic', 'room', changesByRoom).get(id)
   const last = changes?.findLast(({ createTime }) => createTime.slice(0, 10) <= day)
-  return (changes ? (last?.agreementStatus ?? vacant) : agreementStatus) === vacant
+  const first = changes?.[0]?.before?.agreementStatus ?? vacant
+  return (changes ? (last?.agreementStatus ?? first) : agreementStatus) === vacant
 }
 
 const inBuilding = ({ buildUnitName, noPrefix, houseNo }: Doc) => [buildUnitName, noPrefix, houseNo].join('')

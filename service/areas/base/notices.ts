@@ -1,8 +1,9 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { add, edit, kind, page, remove, select, show } from '../../kernel/kind'
+import { add, edit, idOf, kind, page, remove, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
+import { forget } from '../../model/messages'
 import { may, tellOthers } from '../../model/people'
 
 kind('RentNotice', {
@@ -27,6 +28,8 @@ const savePin = (save: ReturnType<typeof add>) => (body: Record<string, any>, w:
 }
 const pinnedFirst = (a: Doc, b: Doc) => (b.top ?? 0) - (a.top ?? 0) || (b.topTime ?? '').localeCompare(a.topTime ?? '')
 
+const newsOf = ({ title, content }: Doc) => ({ header: `通知：${title}`, message: content })
+
 /** where they are read */
 const notices = '/pagesB/manager/noticeManager/noticeManager?optState=2'
 
@@ -50,9 +53,17 @@ serve(leaseApi, {
 serveTo((w) => may(w, '通知管理'), leaseApi, {
   addNotice: savePin((body, w) => {
     const notice = add('RentNotice')({ ...body, createName: w.member?.name }, w)
-    tellOthers(w, { header: `通知：${notice.title}`, message: notice.content, sourceUrl: notices })
+    tellOthers(w, { ...newsOf(notice), fkBillId: notice.id, sourceUrl: notices })
     return notice
   }),
-  updateNotice: savePin(edit('RentNotice')),
-  deleteNotice: remove('RentNotice'),
+  /** What was said wrongly stands nowhere any more. */
+  updateNotice: savePin((body, w) => {
+    const notice = edit('RentNotice')(body, w)
+    for (const { id } of w.by('Message', 'fkBillId', notice.id)) w.put('Message', id, newsOf(notice))
+    return notice
+  }),
+  deleteNotice(body, w) {
+    remove('RentNotice')(body, w)
+    forget(w, idOf(body))
+  },
 })

@@ -31,7 +31,7 @@ const groups = (side: Side, rows: string) => (query: Record<string, any>, w: Wor
 }
 
 const row = (w: World, side: Side, contract: Doc): ContractRow => ({
-  ...(contract as Doc & ContractRow),
+  ...(model.readable(w, contract) as Doc & ContractRow),
   ...model.keeperOf(w, contract),
   houseNames: roomNames(w, contract.housingFormList),
   ...model.progress(w, side, contract),

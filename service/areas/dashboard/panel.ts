@@ -27,7 +27,7 @@ const daysOf = ({ today }: World, timeFlag: unknown) =>
 function signed(w: World, side: Side, { timeFlag, name }: Query) {
   const days = daysOf(w, timeFlag)
   return contracts(w, side, { name })
-    .filter(({ status, signDate }) => status !== contractStates.draft && within(signDate, days))
+    .filter(({ status, signDate }) => status !== contractStates.draft && signDate && within(signDate, days))
     .sort((a, b) => b.signDate.localeCompare(a.signDate))
 }
 
@@ -47,7 +47,7 @@ const reminders = 104
 function planned(w: World, side: Side, { timeFlag, code, dataFlag, billType, fkCompanyId, name }: Query) {
   const days = daysOf(w, timeFlag)
   return bills(w, { fkCompanyId, name, inOutType: sides[side].direction }, [sides[side].bill])
-    .filter(({ due }) => within(due, days))
+    .filter(({ due }) => due && within(due, days))
     .filter(({ doc }) => !Number(billType) || doc.type === Number(billType))
     .filter((bill) => (Number(dataFlag) !== unsettled && Number(code) !== reminders) || amounts(w, bill).open > 0)
     .sort((a, b) => a.due.localeCompare(b.due))

@@ -11,12 +11,36 @@ import { kept } from '../../model/keepers'
 import { notify } from '../../model/messages'
 import { isAdmin, letsRooms } from '../../model/people'
 
+/** By whom it was handed over, the last one first, for as long as it may go back to them. */
+const handedBy = (doc: Doc): string[] => doc.handedBy ?? []
+
 /** Of one kind, all that the person looks after, or those among them that are `chosen`. Gives how many they were. */
-function handAll(w: World, [kind, field]: (typeof kept)[number], from: Doc, to: Doc, chosen?: string[]) {
+function handAll(
+  w: World,
+  [kind, field]: (typeof kept)[number],
+  from: Doc,
+  to: Doc,
+  trail: (doc: Doc) => string[],
+  chosen = (_: Doc) => true,
+) {
   const give = field === 'fkDefEmp' ? handOver : passOn
-  const given = w.by(kind, `${field}Id`, from.id).filter(({ id }) => !chosen || chosen.includes(id))
-  for (const { id } of given) give(w, kind, id, { [`${field}Id`]: to.id, [`${field}Name`]: to.name })
+  const given = w.by(kind, `${field}Id`, from.id).filter(chosen)
+  for (const doc of given) {
+    give(w, kind, doc.id, { [`${field}Id`]: to.id, [`${field}Name`]: to.name })
+    w.put(kind, doc.id, { handedBy: trail(doc) })
+  }
   return given.length
+}
+
+/** It was a mistake, or somebody is here again: what they had handed over together comes back together, and nothing else. */
+function handBack(w: World, heir: Doc, back: Doc) {
+  const isTheirs = (doc: Doc) => handedBy(doc)[0] === back.id
+  for (const each of kept) handAll(w, each, heir, back, (doc) => handedBy(doc).slice(1), isTheirs)
+  const { own, heirs } = back.handedRoles as Record<'own' | 'heirs', string[]>
+  const roleIds = heir.roleIds.filter((role: string) => heirs.includes(role) || !own.includes(role))
+  w.put('EnterpriseEmp', heir.id, { roleIds })
+  const roles = [...new Set([...own, ...back.roleIds])]
+  w.put('EnterpriseEmp', back.id, { roleIds: roles, heirId: '', handedRoles: undefined })
 }
 
 /** The two people of a hand-over, which only they who give or an administrator may begin. */
@@ -32,10 +56,12 @@ serve(newfunctionApi, {
   /** Whoever leaves hands over to a colleague what they looked after, what they were allowed and what they approve. */
   empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget }, w) {
     const [leaving, heir] = pair(w, fkEmpIdsource, fkEmpIdTraget)
-    for (const each of kept) handAll(w, each, leaving, heir)
+    if (heir.heirId === leaving.id && heir.handedRoles) return handBack(w, leaving, heir)
+    for (const each of kept) handAll(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)])
     // who takes over stays, whomever they once handed over to themselves
     w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])], heirId: '' })
-    w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id })
+    const handedRoles = { own: leaving.roleIds, heirs: heir.roleIds }
+    w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id, handedRoles })
   },
 })
 
@@ -43,9 +69,16 @@ serveTo(letsRooms, leaseBaseApi, {
   /** Owner contracts can be chosen one by one; without a choice it is all of them, as with every other kind. */
   adjustEmper({ objectType, objPersonId, objPersonId1, data, content }, w) {
     const type = kept[Number(objectType) - 1] ?? refuse('请选择维护类型')
-    const chosen = type === kept[0] && data?.length ? data.map(({ id }: Doc) => String(id)) : undefined
+    const ids = type === kept[0] && data?.length ? data.map(({ id }: Doc) => String(id)) : undefined
     const [giver, heir] = pair(w, objPersonId, objPersonId1)
-    const count = handAll(w, type, giver, heir, chosen)
+    const count = handAll(
+      w,
+      type,
+      giver,
+      heir,
+      () => [],
+      ({ id }) => !ids || ids.includes(id),
+    )
     const message = `${giver.name}的${count}${type[2]}由您维护${content ? `：${content}` : ''}`
     if (count) notify(w, heir.id, { source: 1, header: '维护人员调整', message })
   },

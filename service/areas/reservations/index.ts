@@ -7,8 +7,8 @@ import { detail, given, kind, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { letsRooms, seesDeals } from '../../model/people'
-import { becomesFree, held, roomNames, setRoomStatus, shortName } from '../../model/rooms'
+import { letsRooms, seesDeals, seesPapers } from '../../model/people'
+import { becomesFree, held, roomNames, setRoomStatus, shortName, takeBack } from '../../model/rooms'
 
 const { open, cancelled } = reservationState
 const { vacant, let: rented, reserved } = roomState
@@ -17,6 +17,7 @@ type Reservation = Doc & PredetermineHome & { housingIds: string[]; before: Reco
 
 kind('PredetermineHome', {
   search: ['homeName', 'predetermineName', 'phone'],
+  closed: [['ccCode'], seesPapers],
   view(doc, w) {
     const { housingIds, before, lastSettleInTime } = doc as Reservation
     const rooms = housingIds.flatMap((id) => w.get('RentHousing', id) ?? [])
@@ -100,9 +101,12 @@ function keep(w: World, housingIds: string[] = []) {
 
 /** The rooms are as they were, but for those whose tenant has left meanwhile. */
 function release(w: World, { housingIds, before }: Reservation, reason: string) {
-  for (const id of housingIds)
-    if (w.need('RentHousing', id).agreementStatus === reserved)
-      setRoomStatus(w, id, held(w, 'RentAgreement', id) ? before[id]! : vacant, reason)
+  for (const id of housingIds) {
+    if (w.need('RentHousing', id).agreementStatus !== reserved) continue
+    const hasLeft = before[id] !== vacant && !held(w, 'RentAgreement', id)
+    if (hasLeft) setRoomStatus(w, id, vacant, reason)
+    else takeBack(w, id, before[id]!, reason)
+  }
 }
 
 function stillOpen(w: World, id: unknown) {

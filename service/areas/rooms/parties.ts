@@ -6,6 +6,7 @@ import { show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { lastDay } from '../../model/contractBills'
+import { seesPapers } from '../../model/people'
 import { holders } from '../../model/rooms'
 
 const kindOf = (room: Doc) => (room.type === roomKinds.owned ? 'RentContract' : 'RentAgreement')
@@ -33,7 +34,7 @@ const party = (w: World, person: Doc | undefined, contract: Doc & Terms, name: s
   id: person?.id,
   name,
   phone: phone ?? person?.tel,
-  code: person?.idno,
+  code: seesPapers(w) ? person?.idno : '',
   payType: cycleWords(contract),
   dosAmount: contract.deposit,
   amount: rentOn(w.today, contract),

@@ -1,7 +1,8 @@
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { roomState } from '../../../src/records/room'
+import { contractStates } from '../../../src/records/contract'
+import { roomKinds, roomState } from '../../../src/records/room'
 import { onPage, show } from '../../kernel/kind'
 import { Reply, serve, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
@@ -16,10 +17,13 @@ import { roomInUse } from './rooms'
 const { vacant, let: rented, reserved, sublet, ending } = roomState
 
 serveTo(letsRooms, leaseApi, {
-  /** Nobody takes the room over, or the tenant stays after all. */
+  /** Nobody takes the room over, or the tenant stays after all, or has never left. */
   editAgreementStatus({ houseId }, w) {
-    const { agreementStatus } = roomInUse(w, houseId)
-    if (![sublet, ending].includes(agreementStatus)) refuse('只有转租或不续租的房源可以设为出租')
+    const room = roomInUse(w, houseId)
+    const lease = room.type === roomKinds.forLetting ? contractOf(w, room) : undefined
+    const neverLeft = room.agreementStatus === vacant && lease?.status === contractStates.locked
+    if (!neverLeft && ![sublet, ending].includes(room.agreementStatus))
+      refuse('只有转租、不续租或合约未终止的房源可以设为出租')
     setVacated(w, houseId, false)
     setRoomStatus(w, houseId, rented, '设为出租')
   },

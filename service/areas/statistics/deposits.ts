@@ -22,6 +22,8 @@ const groups: Record<number, { name: string; bill: string }> = {
   2: { name: '业主押金', bill: sides.owner.bill },
   3: { name: decorationDeposit, bill: 'RentOtherBill' },
 }
+/** Without a choice it is those of tenants. */
+const groupOf = ({ groupType }: Query) => groups[groupType] ?? groups[1]!
 const subjectsOf = (w: World, group: unknown) => (Number(group) === 3 ? decorationDeposits(w) : contractDeposits)
 
 /** A room's part of a deposit that is paid or given back. */
@@ -62,7 +64,8 @@ function deposits(
 ): Deposit[] {
   const subjects = subjectsOf(w, groupType)
   const fits = roomsAsked(w, { fkHousingId, fkBuildingId })
-  return bills(w, { fkCompanyId, fkHousingId }, [groups[groupType]!.bill])
+  return bills(w, { fkCompanyId, fkHousingId }, [groupOf({ groupType }).bill])
+    .filter(({ due }) => due)
     .filter((bill) => !given(fkProjectId) || ofProject(w, bill, fkProjectId))
     .flatMap((bill) => {
       const lines = linesOf(bill).filter(({ fkFeeItemId }) => subjects.includes(fkFeeItemId))
@@ -109,7 +112,7 @@ serveTo(seesMoney, appApi, {
       return {
         buildId: buildId({ ...query, fkBuildingId }),
         buildName: w.get('RentBuilding', fkBuildingId)?.name,
-        typeDesc: groups[query.groupType]!.name,
+        typeDesc: groupOf(query).name,
         ...totals(rows),
       }
     })

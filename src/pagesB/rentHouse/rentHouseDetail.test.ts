@@ -45,6 +45,10 @@ test('a tenant leaves, and the page offers the room at once', async () => {
   expect(app.screen()).toContain('设为退租：出租 → 空置')
   await app.tap('设为退租')
   expect(app.screen()).toContain('操作人')
+  await app.back()
+  await app.back()
+  for (const text of ['状态', '出 租', '确定']) await app.tap(text)
+  expect(app.screen()).toContain('租客信息')
 })
 
 test('who only looks can change nothing but the devices, and an owner’s room has none', async () => {
