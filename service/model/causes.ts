@@ -107,9 +107,9 @@ function heard(w: Records, device: Doc, kind: Access, key: Doc) {
   return told.until > term.until ? told : term
 }
 
-/** Everything of a kind that opens a door, now or later, with the end that it has today. */
-export const accesses = (w: Records, device: Doc, kind: Access): Doc[] =>
-  w.by(kind, 'fkDeviceId', device.id).flatMap((key) => {
+/** Everything of a kind that opens a door, now or later, or what of some does so, with the end that it has today. */
+export const accesses = (w: Records, device: Doc, kind: Access, some = w.by(kind, 'fkDeviceId', device.id)): Doc[] =>
+  some.flatMap((key) => {
     const { until, shown } = heard(w, device, kind, key)
     const end = shown > w.now ? shown : ''
     return until > w.now ? { ...key, ['endtime' in key ? 'endtime' : 'endTime']: end } : []

@@ -45,14 +45,15 @@ const cardOf = (w: World, device: Doc, cardsn: unknown) =>
 function keepCard(
   w: World,
   device: Doc,
-  { cardsn, cardholder, name, owner = name, phone, startTime, endtime, notes }: Body,
+  { cardsn, cardholder, name, owner = name, phone, starttime, startTime = starttime || w.now, endtime, notes }: Body,
 ) {
   checkTimes(w, '', endtime)
   const known = cardOf(w, device, cardsn)
   const cause = causeOf(w, device, { phone, until: endtime }, known)
-  const fields = { cardsn: cardNumber(cardsn), cardholder: cardholder || owner || '', endtime, notes, phone, ...cause }
+  const holder = { cardholder: cardholder || owner || '', phone, ...cause }
+  const fields = { cardsn: cardNumber(cardsn), startTime, endtime, notes, ...holder }
   if (known) w.put('DoorCard', known.id, fields)
-  else w.add('DoorCard', { ...fields, startTime: startTime || w.now, fkDeviceId: device.id })
+  else w.add('DoorCard', { ...fields, fkDeviceId: device.id })
   return said('门卡已保存')
 }
 
@@ -126,7 +127,12 @@ function scanned(w: World, sn: unknown) {
 }
 
 const keysOf = (w: World, there: Records, device: Doc) =>
-  accesses(there, device, 'DoorKey').filter(({ phone }) => phone === w.user.phone)
+  accesses(
+    there,
+    device,
+    'DoorKey',
+    there.by('DoorKey', 'phone', w.user.phone).filter(({ fkDeviceId }) => fkDeviceId === device.id),
+  )
 
 const goodKeys = (w: World, there: Records, device: Doc) =>
   keysOf(w, there, device).filter(

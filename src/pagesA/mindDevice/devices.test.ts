@@ -8,6 +8,7 @@ import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
+import { signLease } from '../../../tests/lease'
 
 test('a device is found, opened, changed and deleted from the overview', async () => {
   const app = await openApp('pagesA/mindDevice/index')
@@ -122,6 +123,25 @@ test('a lock gets its codes one after another, and the phone keeps none of them'
   await app.type('请输入关键字搜索', '没有\n')
   await app.tap('清空密码')
   expect([surfaces.toast?.text, app.request(deviceApi.pwdclrVtwo)]).toEqual(['暂无密码信息', undefined])
+})
+
+test('where the next tenant is known, a key is for one of the two, and has their days', async () => {
+  const app = await openApp('pages/index/index')
+  const { data: room } = await leaseApi.detailHouse({ reqId: app.service.sample('room.vacant') })
+  const { id, fkCompanyId } = room
+  const housingFormList = [{ id, fkHousingId: id, fkHousingName: room.houseNo, fkHousingSize: room.houseSize }]
+  for (const [fkTenantName, begDate, endDate] of [
+    ['孟晚', '2026-12-01', '2027-01-31'],
+    ['谢云', '2027-02-01', '2027-12-31'],
+  ] as const)
+    await signLease({ fkCompanyId, housingFormList, fkTenantId: begDate, fkTenantName, begDate, endDate })
+  await app.open('/pagesA/mindDevice/wmj/shareKey', { sn: 'MJ20260301' })
+  expect(app.screen()).toMatch(/孟晚[^]*2027-01-31 23:59:59/)
+  for (const text of ['孟晚', '谢云', '生成钥匙', '确定']) await app.tap(text)
+  expect(app.request(deviceApi.keycreate)).toMatchObject({
+    starttime: '2027-02-01 00:00:00',
+    endtime: '2027-12-31 23:59:59',
+  })
 })
 
 test('a room keeps the devices that a search hides, and loses none while they are not known', async () => {
