@@ -20,7 +20,7 @@ import { inUse, show } from './kernel/kind'
 import type { Doc } from './kernel/store'
 import { World } from './kernel/world'
 import { states } from './model/approvals'
-import { balance } from './model/balance'
+import { balance, opening } from './model/balance'
 import { amounts, billOf, isBill } from './model/bills'
 import { billsOf, settlementOf, sides } from './model/contractBills'
 import { depositOf, refundOf } from './model/refunds'
@@ -234,7 +234,7 @@ function accountsHold({ w, ask }: TestService) {
     const into = transfers.filter(({ toFkAccountId }) => toFkAccountId === account.id)
     const from = transfers.filter(({ fromFkAccountId }) => fromFkAccountId === account.id)
     const transferred = [...into.map(({ amount }) => amount), ...from.map(({ amount }) => -amount)]
-    expect(balance(w, account), account.name).toBe(sum([account.opening, signed(own), ...transferred]))
+    expect(balance(w, account), account.name).toBe(sum([opening(w, account), signed(own), ...transferred]))
   }
   for (const fkCompanyId of ['', ...w.by('RentCompany', 'type', 1).map(({ id }) => id)]) {
     const year = { fkCompanyId, dateRangeType: 4, staticParam: w.today.slice(0, 4) }
@@ -302,7 +302,7 @@ function profitIsOwn({ w, ask }: TestService) {
   const earned = sum(earnings(w, {}).map(({ direction, amount }) => (direction === 1 ? amount : -amount)))
   const parts = events(w).flatMap(({ parts }) => parts)
   const handedOut = sum(parts.map(({ is, amount }) => (is === 'dividend' ? amount : 0)))
-  const held = w.all('RentAccount').map(({ opening }) => opening)
+  const held = w.all('RentAccount').map((account) => opening(w, account))
   const owed = owings(w).map((one) => (one.is === 'lent' ? owedOn(one, '') : -owedOn(one, '')))
   expect(ask(leaseBaseApi.getPageStaticFlowByCompany).surplusAmountVal, 'what the companies are worth').toBe(
     sum([...held, ...owed, earned, handedOut]),

@@ -1,8 +1,8 @@
-import { decimal, round, sum } from '../../src/utils/money'
+import { transferState } from '../../src/records/transfer'
+import { decimal, minus, round, sum } from '../../src/utils/money'
+import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
-
-const drafted = 1
 
 const moved = (payments: readonly Doc[]) =>
   sum(payments.filter(({ cashDate }) => cashDate).map(({ type, payAmount }) => (type === 1 ? payAmount : -payAmount)))
@@ -14,21 +14,71 @@ const monthsOf = (payments: readonly Doc[]) =>
 export const beganIn = (w: Records, { id, createTime }: Doc): string =>
   [createTime.slice(0, 7), ...w.fold('Payment', 'fkAccountId', id, monthsOf).slice(0, 1)].sort()[0]
 
-/** What an account holds, or held on a day: what it was opened with, and all money that has moved through it since. */
-export function balance(w: Records, account: Doc, day?: string) {
-  const until = (date: string) => !day || date <= day
+/** What money has brought to an account on the days that count. Of one day only a part may. */
+function brought(w: Records, { id }: Doc, counts?: (day: string, change: Doc) => boolean) {
   const transfers = (side: 'from' | 'to') =>
     w
-      .by('RentTransfer', `${side}FkAccountId`, account.id)
-      .filter(({ status, financeTime }) => Number(status) !== drafted && until(financeTime))
+      .by('RentTransfer', `${side}FkAccountId`, id)
+      .filter(({ status }) => Number(status) !== transferState.draft)
+      .filter((transfer) => !counts || counts(transfer.financeTime, transfer))
   return round(
     sum([
-      account.opening,
-      day
-        ? moved(w.by('Payment', 'fkAccountId', account.id).filter(({ cashDate }) => until(cashDate)))
-        : w.fold('Payment', 'fkAccountId', account.id, moved),
+      counts
+        ? moved(w.by('Payment', 'fkAccountId', id).filter((one) => one.cashDate && counts(one.cashDate, one)))
+        : w.fold('Payment', 'fkAccountId', id, moved),
       ...transfers('to').map(({ amount }) => amount),
       ...transfers('from').map(({ transferAmount }) => decimal(transferAmount).neg().toFixed()),
     ]),
   )
+}
+
+export const comparedOn = ({ reconcileDate }: Record<string, any>): string => reconcileDate.slice(0, 10)
+
+/** The comparison that tells what an account held when its books began: the last one of its first day. */
+function firstOf(comparisons: readonly Doc[]): Doc | undefined {
+  const first = comparisons.map(comparedOn).sort()[0]
+  return comparisons.findLast((one) => comparedOn(one) === first)
+}
+const firstComparison = (w: Records, { id }: Doc) => w.fold('RentReconcile', 'fkAccountId', id, firstOf)
+
+/** Nobody knows yet what an account holds: our books have only what has moved since they began. */
+export const neverCompared = (w: Records, account: Doc) => !given(account.opening) && !firstComparison(w, account)
+
+/** Whether the next comparison of an account, or this one, says what it held when its books began. */
+export function begins(w: Records, account: Doc, comparison?: Doc) {
+  if (given(account.opening)) return false
+  const first = firstComparison(w, account)
+  return !first || (comparison ? comparison.id === first.id : comparedOn(first) === w.today)
+}
+
+/**
+ * Tells the money that was in our books when an account was compared with its bank: that of the days before, whenever it was
+ * entered, and of that day what had been booked by then. Clocks of phones differ, so the order of the records decides.
+ */
+function bookedBy(w: Records, comparison: Doc) {
+  const today = comparedOn(comparison)
+  const booked = ({ id, submitted = id }: Doc): string =>
+    w.by('Decision', 'paymentId', id).findLast(({ desk, status }) => desk === 'book' && status === 3)?.id ?? submitted
+  return (day: string, change: Doc) => day < today || (day === today && booked(change) < comparison.id)
+}
+
+/** What an account held when its books began: as stored, or as its bank has shown since. */
+export function opening(w: Records, account: Doc): number {
+  if (given(account.opening)) return account.opening
+  const first = firstComparison(w, account)
+  return first ? minus(first.surplusBank, brought(w, account, bookedBy(w, first))) : 0
+}
+
+/** What an account holds, or held on a day: what it was opened with, and all money that has moved through it since. */
+export const balance = (w: Records, account: Doc, day?: string) =>
+  sum([opening(w, account), brought(w, account, day ? (date) => date <= day : undefined)])
+
+/**
+ * What our books say of the moment in which an account was compared with its bank. What was found since and is of that day
+ * counts, where with it both agree.
+ */
+export function booked(w: Records, account: Doc, comparison: Doc) {
+  const evening = balance(w, account, comparedOn(comparison))
+  if (evening === comparison.surplusBank) return evening
+  return sum([opening(w, account), brought(w, account, bookedBy(w, comparison))])
 }

@@ -12,6 +12,8 @@ export interface AccountLine {
   fkAccountName?: string
   surplusAble?: Amount
   surplusBank?: Amount
+  /** whether this comparison says what the account held when its books began */
+  begins?: boolean
   /** the bank's balance as a picture */
   picPaths?: string
 }

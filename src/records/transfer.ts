@@ -24,6 +24,8 @@ export interface RentTransfer {
   fromFkAccountName?: string
   /** what the paying account holds */
   fromFkAccountAmount?: Amount
+  /** whether nobody has said yet what its bank shows */
+  neverCompared?: boolean
   toFkAccountId?: string
   toFkAccountName?: string
   transferAmount?: Amount

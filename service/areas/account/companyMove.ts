@@ -6,7 +6,7 @@ import { serveTo } from '../../kernel/serve'
 import { sendCode, useCode } from '../../kernel/codes'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { balance } from '../../model/balance'
+import { balance, neverCompared, opening } from '../../model/balance'
 import { asOperator, existingTeam } from '../../model/people'
 
 const purpose = (team: string) => `company move ${team}`
@@ -121,12 +121,16 @@ function moveCompany(from: Records, company: Doc, team: Doc) {
   for (const { id, amount } of held) keepBalance([from, from.of(team.id)], id, amount)
 }
 
-/** Payments stay with their bills, also where they moved on accounts of another company, which hold the money. */
+/**
+ * Payments stay with their bills, also where they moved on accounts of another company, which hold the money. An account that
+ * was never compared with its bank still begins with what that says.
+ */
 function keepBalance(teams: Records[], accountId: string, amount: number) {
   for (const records of teams) {
     const account = records.get('RentAccount', accountId)
     const lost = account && minus(amount, balance(records, account))
-    if (lost) records.put('RentAccount', accountId, { opening: sum([account.opening, lost]) })
+    if (lost && !neverCompared(records, account))
+      records.put('RentAccount', accountId, { opening: sum([opening(records, account), lost]) })
   }
 }
 

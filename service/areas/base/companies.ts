@@ -6,7 +6,7 @@ import { add, checkUnused, detail, edit, given, inUse, kind, list, page, remove,
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { balance } from '../../model/balance'
+import { balance, begins, neverCompared } from '../../model/balance'
 import { editPayee } from '../../model/payee'
 import { keepsBase, may, seesMoney, worksIn, worldIn } from '../../model/people'
 import { counterparts } from './people'
@@ -100,5 +100,7 @@ serveTo(seesMoney, leaseBaseApi, {
       fkAccountId: account.id,
       fkAccountName: account.name,
       surplusAble: balance(w, account),
+      begins: begins(w, account),
+      neverCompared: neverCompared(w, account),
     })),
 })

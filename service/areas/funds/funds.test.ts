@@ -5,6 +5,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { minus, sum } from '../../../src/utils/money'
 import { openService, type TestService } from '../../../tests/service'
+import { move, raise } from '../../model/payments'
 
 let service: TestService
 beforeEach(async () => (service = await openService()))
@@ -70,6 +71,51 @@ test('a day’s figure in the calendar is the sum of what the bank showed on it'
   ask(leaseBaseApi.addDayAccount, { ...form, reconcileDate: '2026-12-22 18:00:00', accountFormList: again })
   const corrected = ask(leaseBaseApi.getPageStaticRentReconcileList, { staticType: 90, staticParam: '2026-12-22' })
   expect(corrected.map((row: Record<string, number>) => row.surplusBank).toSorted()).toEqual(held().toSorted())
+})
+
+test('the books of an account begin with what its bank shows, and a difference ends with its cause', () => {
+  const { ask, answer, w, does, id } = service
+  const [fkCompanyId, picPaths] = [id('company.second'), 'upload/bill/voucher.svg']
+  const account = ask(leaseApi.addFundAccount, { fkCompanyId, name: '新开户' })
+  const lines = (): (Account & { begins: boolean })[] => ask(leaseBaseApi.getSelListFormAccount, { fkCompanyId })
+  const now = () => lines().find(({ fkAccountId }) => fkAccountId === account.id)!
+  const receive = (amount: number, cashDate = w.today) =>
+    does(() => {
+      const about = { type: 1, fkCompanyId, status: 3, billDate: cashDate, applyAmount: amount, otherAmount: 0 }
+      const { id } = raise(w, w.add('RentOtherBill', about).id, { planAmount: amount })
+      w.put('Payment', id, { stage: 'book' })
+      move(w, 'book', [id], { agree: true, cashDate, fkAccountId: account.id })
+    })
+  const compare = (surplusBank: number, day = w.today) => {
+    const accountFormList = [{ fkAccountId: account.id, surplusBank, picPaths }]
+    ask(leaseBaseApi.addDayAccount, { reconcileDate: `${day} 17:30:00`, fkCompanyId, accountFormList })
+    const { id: reqId } = w.all('RentReconcile').at(-1)!
+    return () => ask(leaseBaseApi.detailDayAccount, { reqId }).surplusAble
+  }
+
+  receive(300)
+  const toFkAccountId = accounts().find(({ fkAccountId }) => fkAccountId !== account.id)!.fkAccountId
+  const way = { fkCompanyId, fromFkAccountId: account.id, toFkAccountId, financeTime: w.today, status: 2 }
+  const transfer = () => answer(leaseApi.addTransfer, { ...way, transferAmount: 2000, commit: 0 }).msg
+  expect(transfer()).toContain('每日对账')
+
+  // of several on the first day the last one counts
+  compare(1)
+  expect(now()).toMatchObject({ surplusAble: 1, begins: true })
+  const first = compare(10000)
+  expect([now().surplusAble, first()]).toEqual([10000, 10000])
+  receive(700, '2026-10-01')
+  expect(now().surplusAble).toBe(10000)
+  receive(50)
+  expect([now().surplusAble, first()]).toEqual([10050, 10000])
+  expect(transfer()).toBe('操作成功')
+
+  w.clock.set('2026-12-23')
+  const second = compare(8250)
+  expect([now().begins, second()]).toEqual([false, 8050])
+  w.clock.set('2026-12-24')
+  receive(200, '2026-12-23')
+  expect([now().surplusAble, second()]).toEqual([8250, 8250])
 })
 
 test('a comparison can be corrected until it has been checked, and stays one of its own day', () => {

@@ -6,7 +6,7 @@ import { kind, onPage, page, select, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { balance } from '../../model/balance'
+import { begins, booked, comparedOn } from '../../model/balance'
 import { worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
 
@@ -14,16 +14,18 @@ type Query = Record<string, any>
 
 /** One account compared with its bank at one moment. */
 const name = 'RentReconcile'
-const dayOf = ({ reconcileDate }: Query): string => reconcileDate.slice(0, 10)
 
 kind(name, {
   search: ['fkAccountName', 'fkCompanyName', 'id'],
-  view: ({ reconcileDate }) => ({ flowTime: reconcileDate }),
+  view(record, w) {
+    const account = w.get('RentAccount', record.fkAccountId)
+    return { flowTime: record.reconcileDate, ...(account && { surplusAble: booked(w, account, record) }) }
+  },
 })
 
 /** Whoever compares an account again on the same day puts right what was entered before. */
 const lastOfDay = (all: readonly Doc[]) =>
-  new Set(new Map(all.map((record) => [`${dayOf(record)} ${record.fkAccountId}`, record.id])).values())
+  new Set(new Map(all.map((record) => [`${comparedOn(record)} ${record.fkAccountId}`, record.id])).values())
 const every = () => ''
 
 /** The day's figure in the calendar is the sum of these. */
@@ -31,11 +33,11 @@ function records(w: World, query: Query) {
   const days = period(w.today, query)
   const counted = w.fold(name, every, '', lastOfDay)
   return select(name, query, w)
-    .filter((record) => counted.has(record.id) && within(dayOf(record), days))
+    .filter((record) => counted.has(record.id) && within(comparedOn(record), days))
     .sort((a, b) => b.reconcileDate.localeCompare(a.reconcileDate))
 }
 
-/** What the bank showed of each account, beside what it held that day by our own books. */
+/** What the bank showed of each account. What our own books say of that moment is reckoned when somebody looks. */
 function compared(w: World, { reconcileDate, fkCompanyId, accountFormList = [] }: Query) {
   if (!accountFormList.length) refuse('该公司暂无资金账户，不能对账')
   if (!reconcileDate) refuse('请选择对账日期')
@@ -44,8 +46,7 @@ function compared(w: World, { reconcileDate, fkCompanyId, accountFormList = [] }
     if (account.fkCompanyId !== fkCompanyId) refuse('请选择所属公司的账户')
     if (amount(surplusBank) === undefined) refuse(`请输入${account.name}银行余额`)
     if (!picPaths) refuse(`请上传${account.name}账户余额图`)
-    const surplusAble = balance(w, account, dayOf({ reconcileDate }))
-    const record = { reconcileDate, fkCompanyId, fkAccountId, surplusAble, surplusBank: round(surplusBank), picPaths }
+    const record = { reconcileDate, fkCompanyId, fkAccountId, surplusBank: round(surplusBank), picPaths }
     return { ...record, status: reconcileState.pending, createName: w.member?.name }
   })
 }
@@ -64,20 +65,22 @@ serveTo((w) => worksIn(w, '账单与资金'), leaseBaseApi, {
   detailDayAccount({ reqId }, w) {
     const record = show(name, w.need(name, reqId), w)
     const { fkAccountId, fkAccountName, surplusAble, surplusBank, picPaths } = record
-    return { ...record, accountFormList: [{ fkAccountId, fkAccountName, surplusAble, surplusBank, picPaths }] }
+    const account = w.get('RentAccount', fkAccountId)
+    const line = { fkAccountId, fkAccountName, surplusAble, surplusBank, picPaths }
+    return { ...record, accountFormList: [{ ...line, begins: account && begins(w, account, record) }] }
   },
   /** by day, as far as there is something to list */
   listDayAccount(query, w) {
     const found = records(w, query)
-    const days = groupBy(onPage(found, query), dayOf)
+    const days = groupBy(onPage(found, query), comparedOn)
     return reply(
-      days.map((some) => ({ time: dayOf(some[0]!), list: some.map((record) => show(name, record, w)) })),
+      days.map((some) => ({ time: comparedOn(some[0]!), list: some.map((record) => show(name, record, w)) })),
       { recordCount: found.length },
     )
   },
   getPageStaticRentReconcile: (query, w) =>
-    groupBy(records(w, query), dayOf).map((some) => ({
-      showDateStr: dayOf(some[0]!),
+    groupBy(records(w, query), comparedOn).map((some) => ({
+      showDateStr: comparedOn(some[0]!),
       total: sum(some.map(({ surplusBank }) => surplusBank)),
     })),
   getPageStaticRentReconcileList: (query, w) => page(records(w, query), query, (record) => show(name, record, w)),

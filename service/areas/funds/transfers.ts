@@ -5,7 +5,7 @@ import { kind, list, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { balance } from '../../model/balance'
+import { balance, neverCompared } from '../../model/balance'
 import { billKind } from '../../model/bills'
 import { may, seesMoney, worksIn } from '../../model/people'
 import { deliveredSubject } from '../../model/subjects'
@@ -73,9 +73,13 @@ function checked(w: World, form: Form) {
 function save(w: World, form: Form, before?: Doc) {
   const transfer = checked(w, form)
   const from = w.need('RentAccount', transfer.fromFkAccountId)
-  if (transfer.status !== transferState.draft && transfer.transferAmount > balance(w, from))
-    refuse('转账金额不能超过账户可用余额')
-  return before ? w.put(name, before.id, transfer) : w.add(name, { ...transfer, createName: w.member?.name })
+  const submitted = transfer.status !== transferState.draft
+  if (submitted && transfer.transferAmount > balance(w, from))
+    refuse(
+      neverCompared(w, from) ? `请先在每日对账中填写${from.name}的银行余额，再转账` : '转账金额不能超过账户可用余额',
+    )
+  const fields = { ...transfer, ...(submitted && { submitted: w.store.nextId() }) }
+  return before ? w.put(name, before.id, fields) : w.add(name, { ...fields, createName: w.member?.name })
 }
 
 function at(w: World, id: unknown, status: number) {
@@ -88,7 +92,11 @@ serveTo((w) => worksIn(w, '账单与资金') || seesMoney(w), leaseApi, {
   detailTransfer({ reqId }, w) {
     const transfer = w.need(name, reqId)
     const from = w.get('RentAccount', transfer.fromFkAccountId)
-    return { ...show(name, transfer, w), fromFkAccountAmount: from ? balance(w, from) : 0 }
+    return {
+      ...show(name, transfer, w),
+      fromFkAccountAmount: from ? balance(w, from) : 0,
+      neverCompared: from && neverCompared(w, from),
+    }
   },
 })
 serveTo((w) => may(w, '内部转账'), leaseApi, {
