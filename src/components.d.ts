@@ -11,6 +11,7 @@ export {}
 /* prettier-ignore */
 declare module 'vue' {
   export interface GlobalComponents {
+    AccountChanges: typeof import('./features/people/AccountChanges.vue')['default']
     AccountField: typeof import('./features/account/AccountField.vue')['default']
     AccountPage: typeof import('./features/account/AccountPage.vue')['default']
     ActionBar: typeof import('./components/actionBar/actionBar.vue')['default']

@@ -66,6 +66,7 @@ test('whoever only lets rooms changes no account, and whoever pays hears that on
     { createName: w.member!.name, notes: expect.stringMatching(/ 111”改为“.* 222”/) },
     { notes: expect.stringContaining(` ${bankNo}”改为`) },
   ])
-  ask(leaseApi.updateOwner, { ...owner(), bankNo: '111' })
-  expect(waits().accountNews).toBe('')
+  // a form sends back all that it was given
+  ask(leaseApi.updateOwner, { ...ask(leaseApi.detailOwner, { reqId: owner().id }), bankNo: '111' })
+  expect([waits().accountNews, owner().accountChanges]).toEqual(['', undefined])
 })

@@ -1,3 +1,5 @@
+import type { LogEntry } from './log'
+
 /** An operating company lets and rents rooms and holds accounts; a property company is a counterpart of bills. */
 export interface RentCompany {
   id?: string
@@ -20,6 +22,8 @@ export interface RentCompany {
   /** 1: proposed where a company is to be chosen */
   defaultTag?: 0 | 1
   accountItems?: RentAccount[]
+  /** who has changed its account, the latest first */
+  accountChanges?: LogEntry[]
 }
 
 /** An account of a company, through which money flows. */

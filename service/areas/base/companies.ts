@@ -7,7 +7,7 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { balance, begins, neverCompared } from '../../model/balance'
-import { editPayee } from '../../model/payee'
+import { accountChanges, editPayee } from '../../model/payee'
 import { keepsBase, may, seesMoney, worksIn, worldIn } from '../../model/people'
 import { counterparts } from './people'
 
@@ -15,7 +15,7 @@ kind('RentCompany', {
   search: ['name', 'simpleName'],
   filters: ['type'],
   showAll: true,
-  own: ['accountItems'],
+  own: ['accountItems', 'accountChanges'],
   check: ({ name }) => !name && '请输入公司名称',
   view: ({ id }, w) => ({ accountItems: accountsOf(w, id) }),
   usedBy: { '*': ['fkCompanyId', 'objPersonId'], RentDepartment: 'companyId' },
@@ -77,7 +77,12 @@ serveTo((w) => keepsBase(w) || may(w, '项目管理'), leaseApi, {
   deleteProject: remove('RentProject'),
 })
 
-serve(appApi, { companyDetail: detail('RentCompany') })
+serve(appApi, {
+  companyDetail(body, w) {
+    const company = detail('RentCompany')(body, w)
+    return { ...company, ...(seesMoney(w) && { accountChanges: accountChanges(w, company.id) }) }
+  },
+})
 serveTo(keepsBase, workOvertimeApi, { companyDel: remove('RentCompany') })
 /** What has moved on an account was the money of its company, and stays so. */
 function editAccount(body: Record<string, any>, w: World) {

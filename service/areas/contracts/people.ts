@@ -9,7 +9,7 @@ import { accountChanges, accountFields, editPayee } from '../../model/payee'
 import { keepsPayees, letsRooms, seesPapers, worksIn } from '../../model/people'
 
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
-const own = ['followList', 'isShowState', 'was']
+const own = ['followList', 'isShowState', 'was', 'accountChanges']
 
 kind('RentOwner', {
   search: ['name', 'tel'],

@@ -37,10 +37,12 @@ function handBack(w: World, heir: Doc, back: Doc) {
   const isTheirs = (doc: Doc) => handedBy(doc)[0] === back.id
   for (const each of kept) handAll(w, each, heir, back, (doc) => handedBy(doc).slice(1), isTheirs)
   const { own, heirs } = back.handedRoles as Record<'own' | 'heirs', string[]>
-  const roleIds = heir.roleIds.filter((role: string) => heirs.includes(role) || !own.includes(role))
-  w.put('EnterpriseEmp', heir.id, { roleIds })
-  const roles = [...new Set([...own, ...back.roleIds])]
-  w.put('EnterpriseEmp', back.id, { roleIds: roles, heirId: '', handedRoles: undefined })
+  // what an administrator has taken away since is nobody's to give back
+  const returned = own.filter((role) => heir.roleIds.includes(role))
+  const left = heir.roleIds.filter((role: string) => heirs.includes(role) || !returned.includes(role))
+  const roleIds = [...new Set([...returned, ...back.roleIds])]
+  w.put('EnterpriseEmp', heir.id, { roleIds: left })
+  w.put('EnterpriseEmp', back.id, { roleIds, heirId: '', handedRoles: undefined })
 }
 
 /** The two people of a hand-over, which only they who give or an administrator may begin. */
@@ -71,14 +73,8 @@ serveTo(letsRooms, leaseBaseApi, {
     const type = kept[Number(objectType) - 1] ?? refuse('请选择维护类型')
     const ids = type === kept[0] && data?.length ? data.map(({ id }: Doc) => String(id)) : undefined
     const [giver, heir] = pair(w, objPersonId, objPersonId1)
-    const count = handAll(
-      w,
-      type,
-      giver,
-      heir,
-      () => [],
-      ({ id }) => !ids || ids.includes(id),
-    )
+    const isMeant = ({ id }: Doc) => !ids || ids.includes(id)
+    const count = handAll(w, type, giver, heir, () => [], isMeant)
     const message = `${giver.name}的${count}${type[2]}由您维护${content ? `：${content}` : ''}`
     if (count) notify(w, heir.id, { source: 1, header: '维护人员调整', message })
   },
