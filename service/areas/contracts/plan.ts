@@ -31,6 +31,12 @@ function ownersLeave(w: World, { endDate, housingFormList = [] }: Record<string,
   return early.length ? `${early.join('，')}，早于本合约的结束日期` : ''
 }
 
+/** All rent was paid elsewhere, or so the day says from which on there are bills. */
+function nothingAsked(bills: readonly Record<string, any>[]) {
+  if (!bills.length) return '没有账单的合约不能保存，请将账单起始日改到最后一期，锁定后按当时的日期登记'
+  return !bills.some(({ type }) => type === billTypes.rent) && '账单起始日晚于合约结束日期，不会生成租金账单'
+}
+
 /** The bills that follow from a form's terms, as they would be saved. Nothing is stored. */
 const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const terms = form as Terms
@@ -39,7 +45,7 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const before = w.get(sides[side].kind, form.id)
   const reservation = reservationOf(form, before)
   const rooms = { ...form, housingFormList: form.housingFormList ?? [] }
-  const warnings = [takenFault(w, side, rooms, before), side === 'lease' && ownersLeave(w, form)]
+  const warnings = [takenFault(w, side, rooms, before), side === 'lease' && ownersLeave(w, form), nothingAsked(bills)]
   return reply(bills.map(withPaid(w, reservation, form.reletAgreementId)), {
     notice: warnings.filter(Boolean).join('；'),
   })

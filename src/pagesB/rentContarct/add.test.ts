@@ -179,7 +179,7 @@ test('a lease that has been running for long keeps its term, and asks only for w
     for (const part of [...parts, '确认']) await app.tap(part)
   }
   await choose('开始日期', '2025年')
-  expect(app.screen()).toMatch(/2025-12-22[^]*2027-12-21/)
+  expect(app.screen()).toMatch(/2025-12-22[^]*2027-12-21[^]*签约日期\s+2025-12-22/)
   await choose('首期账单日', '2026年', '09月')
   expect(app.screen()).toMatch(/账单起始日\D+274\D+首期账单日\s+2026-09-22/)
   await choose('结束日期', '12月', '31日')
