@@ -15,6 +15,15 @@ import { naming } from './rooms'
 /** What opens doors. The service itself knows phone keys, and the devices the others. */
 export type Access = 'DoorKey' | 'SharedKey' | 'LockCode' | 'DoorCard' | 'Fingerprint' | 'Face'
 const onPhones: Access[] = ['DoorKey', 'SharedKey']
+/** what each calls its first and its last moment */
+const times = {
+  DoorKey: ['starttime', 'endtime'],
+  SharedKey: ['starttime', 'endtime'],
+  DoorCard: ['startTime', 'endtime'],
+  LockCode: ['startTime', 'endTime'],
+  Fingerprint: ['startTime', 'endTime'],
+  Face: ['startTime', 'endTime'],
+} satisfies Record<Access, [string, string]>
 
 const endless = '9999-12-31 23:59:59'
 const endOf = (day: string) => (day ? `${day} 23:59:59` : endless)
@@ -23,9 +32,15 @@ const endOf = (day: string) => (day ? `${day} 23:59:59` : endless)
 interface Term {
   until: string
   shown: string
+  /** when those before are gone: until then nobody else gets in, whatever they were given */
+  free?: string
 }
 const over: Term = { until: '', shown: '' }
-const latest = (terms: readonly Term[]) => terms.toSorted((a, b) => (a.until < b.until ? -1 : 1)).at(-1)
+/** At a gate nobody waits until others are gone. */
+function latest(terms: readonly Term[]): Term | undefined {
+  const last = terms.toSorted((a, b) => (a.until < b.until ? -1 : 1)).at(-1)
+  return last && { until: last.until, shown: last.shown }
+}
 
 /** Those who live in a room, with all leases by which they do so on end. */
 export interface Stay extends Term {
@@ -56,7 +71,8 @@ export function staysIn(w: Records, roomId: unknown): Stay[] {
     const dayBefore = endOf(addDays(begDate, -1))
     if (before && before.until > dayBefore) before.until = dayBefore
     if (before && before.shown > dayBefore) before.shown = dayBefore
-    stays.push({ ...term, name, from: begDate, tenants: [tenant], leases: [id] })
+    const free = before && `${addDays(before.until.slice(0, 10), 1)} 00:00:00`
+    stays.push({ ...term, free, name, from: begDate, tenants: [tenant], leases: [id] })
   }
   return stays
 }
@@ -76,7 +92,8 @@ function staysOf(w: Records, tenant: string, room?: string) {
 /** How long somebody has to do with a door; undefined where nothing but the time says so that was chosen for them. */
 function reasonOf(w: Records, device: Doc, { givenTo, givenOn = '', phone }: Doc): Term | undefined {
   const room = roomBehind(w, device)
-  const since = ({ until }: Term) => until >= givenOn
+  /** whoever has left before got it for another reason; of a lease that was deleted nobody knows when */
+  const since = ({ until }: Term) => !until || until >= givenOn
   if (givenTo && w.get('EnterpriseEmp', givenTo)) return { until: endless, shown: '' }
   if (givenTo) {
     const stays = staysOf(w, givenTo, room).filter(since)
@@ -84,10 +101,10 @@ function reasonOf(w: Records, device: Doc, { givenTo, givenOn = '', phone }: Doc
     return (room ? stays[0] : latest(stays)) ?? over
   }
   if (room || !phone) return
-  // at a gate, flatmates are known by their key to a room
+  // at a gate, flatmates are known by their key to a room, and get in as long as the tenant
   const keys = w.by('DoorKey', 'phone', phone).flatMap((key) => {
     const door = w.get('Device', key.fkDeviceId)
-    return key.status && key.givenTo && door && roomBehind(w, door) ? termOf(w, door, key) : []
+    return key.status && key.givenTo && door && roomBehind(w, door) ? termOf(w, device, key) : []
   })
   return latest(keys.filter(since))
 }
@@ -96,7 +113,8 @@ function reasonOf(w: Records, device: Doc, { givenTo, givenOn = '', phone }: Doc
 function termOf(w: Records, device: Doc, key: Doc): Term {
   const { endTime = '', endtime: chosen = endTime, asLong } = key
   const reason = reasonOf(w, device, key)
-  return reason && (asLong || !chosen || reason.until < chosen) ? reason : { until: chosen || endless, shown: chosen }
+  if (reason && (asLong || !chosen || reason.until < chosen)) return reason
+  return { until: chosen || endless, shown: chosen, free: reason?.free }
 }
 
 /** An offline device goes on opening as it was told before. */
@@ -107,12 +125,14 @@ function heard(w: Records, device: Doc, kind: Access, key: Doc) {
   return told.until > term.until ? told : term
 }
 
-/** Everything of a kind that opens a door, now or later, or what of some does so, with the end that it has today. */
+/** Everything of a kind that opens a door, now or later, or what of some does so, with the days that it has now. */
 export const accesses = (w: Records, device: Doc, kind: Access, some = w.by(kind, 'fkDeviceId', device.id)): Doc[] =>
   some.flatMap((key) => {
-    const { until, shown } = heard(w, device, kind, key)
-    const end = shown > w.now ? shown : ''
-    return until > w.now ? { ...key, ['endtime' in key ? 'endtime' : 'endTime']: end } : []
+    const { until, shown, free = '' } = heard(w, device, kind, key)
+    if (until <= w.now) return []
+    const [start, end] = times[kind] as [string, string]
+    const isLater = free > w.now && !(key[start] > free)
+    return { ...key, [end]: shown > w.now ? shown : '', ...(isLater && { [start]: free }) }
   })
 
 export const hasBegun = ({ starttime, startTime = starttime }: Doc, now: string) => !startTime || startTime <= now
@@ -121,14 +141,14 @@ export const hasBegun = ({ starttime, startTime = starttime }: Doc, now: string)
 const staying = (w: Records, stays: readonly Stay[]) => stays.filter(({ until }) => until > w.now)
 const residents = (w: Records, room?: string) => (room ? staying(w, staysIn(w, room)) : [])
 
-/** Where a number is that of a tenant, their stay behind the door, or at a gate anywhere. */
+/** Where a number is that of a tenant, their stay behind the door, or at a gate the first of all. */
 function stayOf(w: Records, phone: string, room?: string): Stay | undefined {
   const tenants = [
     ...w.by('RentAgreement', 'fkTenantTel', phone).map(({ fkTenantId }) => String(fkTenantId)),
     ...w.by('RentTenant', 'tel', phone).map(({ id }) => id),
   ]
   const stays = phone ? tenants.flatMap((tenant) => staysOf(w, tenant, room)) : []
-  return staying(w, stays)[0]
+  return staying(w, stays).toSorted((a, b) => (a.from < b.from ? -1 : 1))[0]
 }
 const memberWith = (w: Records, phone: string) =>
   phone ? w.by('EnterpriseEmp', 'mobile', phone).find(inUse) : undefined

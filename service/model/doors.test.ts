@@ -185,14 +185,15 @@ test('a member’s keys and links end with the membership, but not what others h
   expect(inside()).toContain(phone)
 })
 
-test('whoever has a key for later reads from when on it opens', () => {
+test('whoever has a key for later reads from when on it opens, and gets in to nobody else’s home', () => {
   const tenant = service.signIn('member')
   sign(tenants.old, '2026-12-01', '2026-12-25')
   sign(sampleLogins.member.phone, '2026-12-27', '2027-12-26')
   const { token } = tenant.ask(accessApplyApi.lcdopenpre, { sn: door })
   tenant.ask(accessApplyApi.applyAdd, { sn: door, name: '程予安' })
   const [row] = service.ask(deviceApi.applyList, { sn: door })
-  service.ask(deviceApi.addcard, { ...row, isAudit: true })
+  expect(row.starttime).toBe('2026-12-27 00:00:00')
+  service.ask(deviceApi.addcard, { ...row, starttime: '2026-12-22 08:00', isAudit: true })
   const asks = () => tenant.answer(accessApplyApi.isApplyRight, { token })
   expect(asks()).toMatchObject({ msg: '4', data: { from: '2026-12-27 00:00:00' } })
   expect(tenant.answer(accessApplyApi.lcdopen, { token }).msg).toBe('您的钥匙从2026-12-27 00:00起可以开门')
