@@ -31,6 +31,9 @@ export const sides = {
   },
 } as const
 
+/** where a contract names the one that it renews or replaces */
+export const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId']
+
 /** What bills are for, by their type. A settlement is for several things at once. */
 const subjects: Record<Side, Partial<Record<keyof typeof billNames, string>>> = {
   lease: { 1: '押金收入', 2: '租金收入', 3: '物业费收入', 5: '其他收入', 6: '其他收入', 7: '逾期违约金' },

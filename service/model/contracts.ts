@@ -9,7 +9,7 @@ import { given, pick, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
-import { billsOf, lastDay, settlementOf, sides } from './contractBills'
+import { billsOf, lastDay, links, settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault } from './contractRooms'
 import { boardDues } from './dues'
 import { passOn } from './history'
@@ -88,9 +88,6 @@ function termsOf(side: Side, contract: Record<string, any>, bills: readonly Reco
   })
   return Object.fromEntries(told)
 }
-
-/** where a contract names the one that it renews or replaces */
-const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId']
 
 /** Only the first lease comes from the reservation that later ones still name. */
 export const reservationOf = (form: Record<string, any>, before?: Doc) =>

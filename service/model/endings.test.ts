@@ -18,7 +18,7 @@ import { cancel, correct, erase, move, raise, withdraw } from './payments'
 import { pending } from './pending'
 import { refundOf } from './refunds'
 import { selectRooms } from './rooms'
-import { resettle, settle } from './settlements'
+import { besides, resettle, settle } from './settlements'
 
 let service: TestService
 let w: TestService['w']
@@ -291,6 +291,22 @@ test('rent that was paid ahead goes back once its receipt has been checked', () 
   expect(() => pay(settlement, 3000)).toThrow('尚未复核')
   does(() => erase(w, payment))
   expect(settlementOf(w, 'lease', settlement.contractId)).toMatchObject({ status: states.rejected })
+})
+
+test('whoever settles with a tenant who has renewed reads what the other lease holds, or is owed', () => {
+  const first = begin('lease', { begDate: '2026-01-01', endDate: '2026-11-30', reletAgreementId: '' })
+  const { housingFormList } = w.need('RentAgreement', first.id)
+  pay(first.bills(1)[0]!, 6000)
+  const next = begin('lease', { housingFormList, reletAgreementId: first.id, deposit: 0, garbagePrice: 0 })
+  const read = (contractId: string) => besides(w, 'lease', w.need('RentAgreement', contractId))
+  expect(read(next.id)).toBe('原合约还有6,000.00元待结算，可用来抵扣欠款。')
+  expect(read(first.id)).toBe('后续合约有3,000.00元未收，可用本次结算抵扣。')
+  first.finish(today)
+  const settlement = first.settle()
+  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  for (const { id } of w.by('Payment', 'billId', first.bills(1)[0]!.id)) check(id)
+  register(next.bills(2)[0]!, 0, { deductionAmount: 3000, deductionBillId: settlement.id })
+  expect([read(next.id), read(first.id)]).toEqual(['原合约还有3,000.00元待结算，可用来抵扣欠款。', ''])
 })
 
 test('a lease whose settlement has paid for the next one is no draft any more', () => {

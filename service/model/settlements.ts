@@ -6,7 +6,7 @@ import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
 import { amounts, billOf } from './bills'
 import { claimOf } from './claims'
-import { billsOf, settlementOf, sides, subjectOfBill } from './contractBills'
+import { billsOf, links, settlementOf, sides, subjectOfBill } from './contractBills'
 import { correctable, depositOf, keptFor, linesOf, paidBy, settled, type Open } from './refunds'
 import { subjectOf } from './subjects'
 
@@ -129,6 +129,7 @@ export function effects(w: World, side: Side, settlement: Doc) {
       others.map((doc, index) => Math.max(0, minus(claimOf(w, side, contract, doc).amount, bills[index]!.real))),
     ),
     leftDebts: sum(bills.map((bill) => amounts(w, bill).open)),
+    besides: besides(w, side, contract),
   }
 }
 
@@ -170,4 +171,35 @@ export function proposal(w: World, side: Side, contract: Doc, keeps?: number) {
     })),
     ahead: bySubject(ahead, (name) => `退回${name}`).map(({ bills: _, ...line }) => ({ ...line, amount: line.due })),
   }
+}
+
+/** What of an earlier contract is still to be given back: by its settlement, or once it has one. */
+function stillHeld(w: World, side: Side, contractId: string) {
+  const settlement = settlementOf(w, side, contractId)
+  if (!settlement || correctable(settlement)) return depositOf(w, side, contractId)
+  return settlement.direction === sides[side].direction ? 0 : amounts(w, billOf(w, settlement.id)).open
+}
+
+/**
+ * Whoever renews or changes rooms has two contracts, each with bills and a settlement of its own. What one of them owes the
+ * other can pay, if whoever settles knows of it.
+ */
+export function besides(w: World, side: Side, contract: Doc): string {
+  const { kind, person } = sides[side]
+  const same = (other?: Doc) => other?.[`${person}Id`] === contract[`${person}Id`]
+  const deducts = side === 'lease'
+  const before = links.map((link) => w.get(kind, contract[link])).filter(same)
+  const held = sum(before.map((one) => stillHeld(w, side, one!.id)))
+  const next = links.flatMap((link) => w.by(kind, link, contract.id)).filter(same)
+  const open = next
+    .flatMap(({ id }) => billsOf(w, side, id))
+    .map(({ id }) => billOf(w, id))
+    .filter(({ counts, due, doc }) => counts && due <= w.today && doc.type !== billTypes.settlement)
+  const owed = deducts ? sum(open.map((bill) => amounts(w, bill).open)) : 0
+  return [
+    held && `原合约还有${showAmount(held)}元待结算${deducts ? '，可用来抵扣欠款' : ''}。`,
+    owed && `后续合约有${showAmount(owed)}元未收，可用本次结算抵扣。`,
+  ]
+    .filter(Boolean)
+    .join('')
 }

@@ -30,6 +30,8 @@ export interface SettlementBegun {
   outItem: SettlementLine[]
   /** what of the deposit was never paid */
   missing?: number
+  /** the same as of a settlement */
+  besides?: string
 }
 
 /** The bill that ends a contract of either side. */
@@ -45,6 +47,8 @@ export interface RentBillAbort extends LeaseBill, Seen {
   paidDebts?: number
   letOffDebts?: number
   leftDebts?: number
+  /** what is to be settled on the contract before this one or after it, to be read as it is */
+  besides?: string
   /** what its lines left open is owed no longer */
   letOff?: boolean
   auditItemList?: AuditStep[]

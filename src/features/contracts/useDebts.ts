@@ -80,13 +80,14 @@ export function useDebts(side: Side, form: Form) {
     },
     /** What whoever settles should know before: what is still owed, let go or new. */
     consequences() {
-      const { missing = 0 } = known.value
+      const { missing = 0, besides } = known.value
       const kept = sum(settled(back).map((line) => line.left))
       return [
         left.value && `欠款${showAmount(left.value)}元${form.letOff ? word.off : word.due}。`,
         ...settled(due).map(({ name, more }) => more && `${name}多出${showAmount(more)}元。`),
         missing && `押金${showAmount(missing)}元${word.open}，${word.off}。`,
         kept && `${word.ahead}的${showAmount(kept)}元${word.kept}。`,
+        besides,
       ]
         .filter(Boolean)
         .join('')
