@@ -34,16 +34,17 @@ export function principalOf(w: World, bill: Bill, { id }: Doc) {
 /** Whether it is the loan itself that is paid, and not a part of it back. */
 export const grants = ({ type }: Doc) => type === loanBillTypes.taken || type === loanBillTypes.given
 
-/**
- * The principal that nobody has to pay back any more since the loan was ended, and the day of that. `bill` is the one on
- * which the money changed hands at first.
- */
-export function writtenOff(w: World, loan: Doc) {
-  if (loan.status !== loanStates.ended) return
+/** The principal that has been paid out and not back, and the bill on which it changed hands at first. */
+export function principalOwed(w: World, loan: Doc) {
   const bills = w.by('RentLendBill', 'lendId', loan.id).map(({ id }) => billOf(w, id))
   const paid = (granted: boolean) =>
     sum(bills.filter(({ doc }) => grants(doc) === granted).map((bill) => paidOn(w, bill).principal))
-  const amount = minus(paid(true), paid(false))
-  const bill = bills.find(({ doc }) => grants(doc))
-  return bill && amount > 0 ? { bill, amount, date: saidSince(loan, 'status') } : undefined
+  return { bill: bills.find(({ doc }) => grants(doc)), amount: Math.max(0, minus(paid(true), paid(false))) }
+}
+
+/** What nobody has to pay back any more since a loan was ended, and the day of that. */
+export function writtenOff(w: World, loan: Doc) {
+  if (loan.status !== loanStates.ended) return
+  const { bill, amount } = principalOwed(w, loan)
+  return bill && amount ? { bill, amount, date: saidSince(loan, 'status') } : undefined
 }

@@ -6,7 +6,7 @@ export interface FlowRow {
   /** which kind of bill it was paid on; 6 gathers several flows */
   fromFlowTableCode?: number | string
   fromFlowTableName: string
-  /** 收入 or 支出 */
+  /** 收入 or 支出, or 划转 between accounts */
   typeDesc: string
   staticAmountVal: number
   amount?: number

@@ -53,6 +53,8 @@ export interface RentLend extends LoanTerms {
   interest?: number
   interestOk?: number
   interestUn?: number
+  /** what has been paid out and not back */
+  principalOwed?: number
   lendBillItemList?: RentLendBill[]
 }
 

@@ -1,8 +1,11 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import type { FlowDay } from '../../../src/records/flow'
 import { minus, sum } from '../../../src/utils/money'
 import { openService, type TestService } from '../../../tests/service'
 import { move, raise } from '../../model/payments'
@@ -19,7 +22,7 @@ const accounts = (): Account[] =>
 const held = () => accounts().map(({ surplusAble }) => surplusAble)
 
 test('a transfer moves both balances as soon as it is submitted, and never more than there is', () => {
-  const { ask, answer, id } = service
+  const { ask, answer, id, w } = service
   const [from, to] = accounts() as [Account, Account]
   const transfer = {
     type: '2',
@@ -36,6 +39,16 @@ test('a transfer moves both balances as soon as it is submitted, and never more 
   expect(answer(leaseApi.updateTransfer, { ...transfer, id: draft.id, status: 2 }).code).toBe(200)
   expect(held()).toEqual([minus(from.surplusAble, 105), sum([to.surplusAble, 100])])
   expect(answer(leaseApi.deleteTransfer, { reqId: draft.id }).msg).toBe('单据已被处理，请返回列表查看')
+
+  // among the flows it stands outside of all totals, and only where it can be taken back
+  const today = (transfers?: 1): FlowDay =>
+    ask(appApi.getAllFlowStaticByMonth, { startTime: w.today, endTime: w.today, transfers })[0]
+  const { dataList, ...totals } = today(1)
+  expect([dataList[0]!.flowId, dataList[0]!.staticAmountVal]).toEqual([draft.id, 105])
+  expect(today()).toMatchObject(totals)
+  expect(today().dataList.map(({ typeDesc }) => typeDesc)).not.toContain('划转')
+  ask(workOvertimeApi.delOhterFlow, { reqId: draft.id, note: '转错账户' })
+  expect(held()).toEqual(before)
 
   const refused = (fields: object) => answer(leaseApi.addTransfer, { ...transfer, status: 2, ...fields }).msg
   const all = held()[0]!

@@ -10,7 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { passOn } from '../../model/history'
-import { paidOn } from '../../model/loans'
+import { paidOn, principalOwed } from '../../model/loans'
 import { keepsLoans } from '../../model/people'
 import { billsOf, lend, lendBill, owed, seesLoans, stateOf } from './loan'
 
@@ -126,7 +126,7 @@ serveTo(keepsLoans, leaseBaseApi, {
 serveTo(seesLoans, leaseBaseApi, {
   getDetailRentLend({ reqId }, w) {
     const loan = w.need(lend, reqId)
-    return { ...show(lend, loan, w), lendBillItemList: shown(w, loan) }
+    return { ...show(lend, loan, w), principalOwed: principalOwed(w, loan).amount, lendBillItemList: shown(w, loan) }
   },
 })
 serveTo(keepsLoans, workOvertimeApi, { lendZZ: end })

@@ -1,5 +1,7 @@
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import { transferState } from '../../../src/records/transfer'
 import { serveTo } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { approvedFor, note, states } from '../../model/approvals'
 import { billOf } from '../../model/bills'
@@ -15,11 +17,22 @@ const approvedOn = (w: World, payment: string) => {
   return sheetId || approvedFor(w, billOf(w, billId))?.doc.id || []
 }
 
+/** Both accounts hold again what they held before a transfer, and its fee was never paid. */
+function takeBack(w: World, transfer: Doc, reason: string) {
+  const { id, status, financeTime, fromFkAccountId, toFkAccountId, transferAmount } = transfer
+  if (Number(status) === transferState.draft) refuse('该流水未入账')
+  w.remove('RentTransfer', id)
+  const [from, to] = [fromFkAccountId, toFkAccountId].map((account) => w.get('RentAccount', account)?.name)
+  writeLog(w, 'flow', `${reason}（${financeTime}，${from}转至${to}，${transferAmount}元）`)
+}
+
 serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
   /** Whoever reads the log later finds no flow any more: it says which one it was. */
   delOhterFlow({ note: reason, reqId, type }, w) {
     if (!reason) refuse('请输入删除原因')
     if (Number(type) === 6) refuse('汇总的流水请逐条删除')
+    const transfer = w.get('RentTransfer', reqId)
+    if (transfer) return takeBack(w, transfer, reason)
     const payment = w.need('Payment', reqId, '流水不存在或已删除')
     const flow = discreet(flows(w, { startTime: payment.cashDate, endTime: payment.cashDate })).find(
       ({ id }) => id === payment.id,

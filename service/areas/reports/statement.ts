@@ -1,12 +1,15 @@
 import { appApi } from '../../../src/api/appApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import type { FlowDay } from '../../../src/records/flow'
+import type { FlowDay, FlowRow } from '../../../src/records/flow'
+import { transferState } from '../../../src/records/transfer'
 import { groupBy } from '../../../src/utils/groupBy'
-import { given, page, searchText } from '../../kernel/kind'
+import { given, page, searchText, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
+import { pageOf } from '../../model/approvals'
 import { seesMoney } from '../../model/people'
-import { period } from '../../model/period'
+import { period, within } from '../../model/period'
 import { balanceOf, flowRow, flowsFor } from './ledger'
 import { storeSheet } from './spreadsheet'
 
@@ -16,6 +19,30 @@ const most = 20
 /** Who looks for something is shown all of it. */
 const narrowed = (query: Record<string, any>) =>
   searchText(query) || ['personId', 'itemId', 'houseId', 'inOutType'].some((key) => given(query[key]))
+
+const transfer = 'RentTransfer'
+/** Money that went from one account to another. It is in no total, since the company has it still. */
+function transfersFor(w: World, query: Record<string, any>): Doc[] {
+  if (['personId', 'itemId', 'houseId', 'inOutType'].some((key) => given(query[key]))) return []
+  const days = period(w.today, query)
+  return select(transfer, { keyWord: searchText(query), fkCompanyId: query.fkCompanyId }, w).filter(
+    ({ status, financeTime }) => Number(status) !== transferState.draft && within(financeTime, days),
+  )
+}
+
+function transferRow(w: World, doc: Doc): FlowRow {
+  const { id, fromFkAccountName, toFkAccountName, transferAmount, financeTime, memo } = show(transfer, doc, w)
+  return {
+    flowId: id,
+    linkUrl: pageOf(w, id),
+    fromFlowTableName: '内部转账',
+    typeDesc: '划转',
+    staticAmountVal: transferAmount,
+    objPersonName: `${fromFkAccountName} → ${toFkAccountName}`,
+    cashDate: financeTime,
+    memo,
+  }
+}
 
 const heads = ['日期', '收支类型', '流水来源', '房源', '对象', '科目', '金额', '所属公司', '备注']
 
@@ -32,18 +59,23 @@ function flowSheet(w: World, query: Record<string, any>) {
 }
 
 serveTo(seesMoney, appApi, {
-  /** A month's flows by day, or those of the days that the filter names. */
-  getAllFlowStaticByMonth: (query, w) =>
-    page(
-      groupBy(flowsFor(w, query), ({ date }) => date),
-      query,
-      (rows): FlowDay => {
-        const { received: inTotal, paid: outTotal, left: surTotal } = balanceOf(rows)
-        const dataList = (narrowed(query) ? rows : rows.slice(0, most)).map((flow) => flowRow(w, flow))
-        const sizeModel = Number(dataList.length < rows.length)
-        return { time: rows[0]!.date, inTotal, outTotal, surTotal, dataList, sizeModel }
-      },
-    ),
+  /** A month's flows by day, or those of the days that the filter names. Transfers stand among them where they are asked for. */
+  getAllFlowStaticByMonth(query, w) {
+    const flows = groupBy(flowsFor(w, query), ({ date }) => date)
+    const transfers = query.transfers ? groupBy(transfersFor(w, query), ({ financeTime }) => financeTime) : []
+    const flowsOn = new Map(flows.map((rows) => [rows[0]!.date, rows]))
+    const transfersOn = new Map(transfers.map((some) => [some[0]!.financeTime as string, some]))
+    const days = [...new Set([...flowsOn.keys(), ...transfersOn.keys()])].sort().reverse()
+    return page(days, query, (time): FlowDay => {
+      const [rows, moved] = [flowsOn.get(time) ?? [], transfersOn.get(time) ?? []]
+      const { received: inTotal, paid: outTotal, left: surTotal } = balanceOf(rows)
+      const shown = narrowed(query) ? rows : rows.slice(0, most)
+      // a transfer goes with its fee
+      const own = shown.filter(({ id }) => !moved.some((transfer) => transfer.id === id))
+      const dataList = [...moved.map((transfer) => transferRow(w, transfer)), ...own.map((flow) => flowRow(w, flow))]
+      return { time, inTotal, outTotal, surTotal, dataList, sizeModel: Number(shown.length < rows.length) }
+    })
+  },
   getPageStaticFlowByYM: (query, w) => page(flowsFor(w, query), query, (flow) => flowRow(w, flow)),
 })
 serveTo(seesMoney, workOvertimeApi, {
