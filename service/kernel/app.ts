@@ -79,7 +79,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
     }
     const world = worldOf(root, token)
     if (!world && !answering.open) return expired
-    const number = !answering.open && world && once && `${world.user.id} ${once}`
+    const number = once && `${world?.user.id ?? from} ${once}`
     const known = number && store.answerTo(number)
     if (known) return known
     root.files.written.clear()
@@ -93,7 +93,9 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
         if (changed) refuse(`${changed}已被修改，请核对后重试`)
         checkSeen(body, store.changes)
         const { body: answered, everyTime } = result instanceof Reply ? result : reply(result ?? null)
-        if (number && store.changes.length && !everyTime) store.keepAnswer(number, root.today, answered)
+        // who signs in is answered with a key, which is kept nowhere
+        const isKey = answering.open && result !== undefined
+        if (number && store.changes.length && !everyTime && !isKey) store.keepAnswer(number, root.today, answered)
         return answered
       }
       return store.within(askerOf(world, from), root.today, () => store.transaction(work))

@@ -100,6 +100,19 @@ test('a submission that arrives again is answered as before, whatever others hav
   expect((await submit('3', { name: '三号楼' })).code).toBe(200)
 })
 
+test('who has registered hears so again when the line repeats it, and each login has a key of its own', async () => {
+  const person = { phone: '13600136000', passWord: 'xiaoman88' }
+  await call(loginApi.getCode, { ...person, type: '1' }, '')
+  const { code } = service.root.by('Code', 'phone', person.phone)[0]!
+  const twice = async (endpoint: { path: string }) => [
+    await send(`${endpoint.path}?once=1${endpoint.path}`, { ...person, code }, ''),
+    await send(`${endpoint.path}?once=1${endpoint.path}`, { ...person, code }, ''),
+  ]
+  expect(await twice(loginApi.appRegister)).toMatchObject([{ code: 200 }, { code: 200 }])
+  const [one, other] = await twice(loginApi.appLogin)
+  expect(other).not.toEqual(one)
+})
+
 test('indexes and what is remembered of records follow every change, also one that is taken back', () => {
   const w = service.world(admin)!
   const does = <T>(run: () => T) => w.store.transaction(run)
