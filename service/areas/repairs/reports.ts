@@ -17,9 +17,12 @@ const origins = { report: 'report', record: 'record' } as const
 kind('RentRepairReport', {
   search: ['fkHousingName', 'name', 'phone', 'faultDescription', 'warrantyCategoryName', 'maintenancePeople'],
   showAll: true, // 0 is what has been done
-  view({ fkHousingId, rentWarrantyCategoryList = [] }, w) {
+  view({ fkHousingId, rentWarrantyCategoryList = [], name, phone, reporterId }, w) {
     const room = w.get('RentHousing', fkHousingId)
+    // who names nobody else is asked themselves
+    const reporter = !given(name) && !given(phone) && w.get('EnterpriseEmp', reporterId)
     return {
+      ...(reporter && { name: reporter.name, phone: reporter.mobile }),
       ...(room && { fkHousingName: roomName(w, room) }),
       warrantyCategoryName: rentWarrantyCategoryList.map(({ name }: { name: string }) => name).join('、'),
     }

@@ -14,7 +14,7 @@ export const menu = [
     ['房源转租', 'Return', 'pagesC/rentHouse/turnRent/turnRent?title=房源转租'],
     ['转让房源', 'Switch', 'pagesA/changeCompany/index'],
     ['新增出租房源', 'AddSubset', 'pagesB/rentHouse/addRentHouse'],
-    ['新增业主房源', 'AddItem', 'pagesB/rentHouse/add?state=1'],
+    ['新增业主房源', 'AddItem', 'pagesD/rentHouse/addOwnerHouse'],
   ]),
   ...group('审核', [['房态审核', 'Key', 'pagesC/batch/houseState/batchAudit']]),
   ...group('经营统计', [['房源面积', 'AreaMap', 'pagesA/houseStatics/index']]),

@@ -1,3 +1,5 @@
+import { leaseApi } from '@/api/leaseApi'
+import type { RentCompany } from '@/records/company'
 import { usePage } from '@/shell/page'
 
 export interface Company {
@@ -13,6 +15,23 @@ export const noCompany: Company = { id: '', name: '请选择所属公司' }
 /** Forms offer the companies that are running; reports and lists also tell of those that were stopped. */
 export const running = { state: 1, title: '选择公司' }
 export const ofAll = { ...running, stopped: 1 }
+
+/** The team's own companies that are running; none where they don't arrive. */
+const ownCompanies = <C>() =>
+  leaseApi.listFiliale<C[]>({ pageNo: 1, pageSize: 100, type: 1, status: 1 }).then(
+    ({ data }) => data ?? [],
+    () => [],
+  )
+/** Where there is only one company there is nothing to choose. */
+export async function onlyCompany(): Promise<Company | undefined> {
+  const [only, ...others] = await ownCompanies<Company>()
+  return others.length ? undefined : only
+}
+/** The company that new contracts begin with: the team's default one, or the only one. */
+export async function usualCompany(): Promise<RentCompany | undefined> {
+  const companies = await ownCompanies<RentCompany>()
+  return companies.find(({ defaultTag }) => Number(defaultTag) === 1 || companies.length === 1)
+}
 
 /** The choice arrives at the page, as `selectCompanyResult`. */
 export function useCompanyPicker(asks: object = ofAll) {

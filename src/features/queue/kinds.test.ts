@@ -108,6 +108,20 @@ test('what was decided on, though its answer was lost, is done by the next tap',
   expect(app.screen()).toContain(`总共${Number(/\d+/.exec(count)) - 1}条`)
 })
 
+test('a team with one company pays without choosing it, also after the list was pulled down', async () => {
+  const app = await openApp('pages/index/index')
+  const { root, sample } = app.service
+  const w = root.of(sample('team.main'))
+  const others = w.by('RentCompany', 'type', 1).filter(({ id }) => id !== sample('company.main'))
+  root.store.transaction(() => others.forEach(({ id }) => w.put('RentCompany', id, { status: 0 })))
+  await app.open('/pagesC/batch/finance/batchPay')
+  await app.pullDown()
+  expect(app.screen()).toContain('上海恒居房屋租赁有限公司')
+  await app.tap('全选')
+  await app.tap('批量付款')
+  expect(app.screen()).toContain('确认提交')
+})
+
 test('what was ticked before the company was chosen stays ticked', async () => {
   const app = await openApp('pagesB/batch/decoration/batchPay')
   await app.tap('账单金额')

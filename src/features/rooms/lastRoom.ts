@@ -1,4 +1,5 @@
 import { stored } from '@/platform/storage'
+import type { RentBuilding } from '@/records/building'
 import type { RentHousing } from '@/records/room'
 
 /** What rooms mostly share that are added one after the other. Number, floor, area and pictures each has of its own. */
@@ -29,6 +30,17 @@ const shared: readonly (keyof RentHousing)[] = [
   'signPeriod',
 ]
 
+/** Those of them that say nothing of a room in another building. */
+const ofBuilding: readonly string[] = [
+  'buildingNo',
+  'unitNo',
+  'buildUnitName',
+  'refPrice',
+  'propertyRate',
+  'waterRate',
+  'electricRate',
+]
+
 /** the room of each kind that was added last, and the team that it belongs to */
 const last = new Map<number, { team?: string; fields: Partial<RentHousing> }>()
 const team = () => stored.houseUserInfo?.enterpriseId
@@ -36,8 +48,16 @@ const team = () => stored.houseUserInfo?.enterpriseId
 export const keepLast = (type: number, room: RentHousing) =>
   last.set(type, { team: team(), fields: Object.fromEntries(shared.map((field) => [field, room[field]])) })
 
-/** What the next room begins with. */
-export function likeLast(type: number): Partial<RentHousing> {
+/** What the next room begins with, where it is known in this building. */
+export function likeLast(type: number, buildingId?: string): Partial<RentHousing> {
   const before = last.get(type)
-  return before?.team === team() ? { ...before?.fields } : {}
+  if (!before || before.team !== team()) return {}
+  const elsewhere = buildingId && buildingId !== before.fields.fkBuildingId
+  return Object.fromEntries(
+    Object.entries(before.fields).filter(([field]) => !elsewhere || !ofBuilding.includes(field)),
+  )
 }
+
+/** A new room takes nothing into another building that holds in the one alone which the form began with. */
+export const leftBehind = ({ id, fkBuildingId }: RentHousing, building: RentBuilding): Partial<RentHousing> =>
+  !id && fkBuildingId && fkBuildingId !== building.id ? Object.fromEntries(ofBuilding.map((field) => [field, ''])) : {}

@@ -35,6 +35,6 @@ export async function likeFirst(form: RentHousing) {
   if (!answer || first.id !== form.sizesFormList?.[0]?.id) return
   const { source, sizesFormList, showHouseName, showHouseSize } = form
   const { id: _, ...room } = answer.data
-  const like = { ...room, ...likeLast(roomKinds.forLetting), ...filled(room) }
+  const like = { ...room, ...likeLast(roomKinds.forLetting, room.fkBuildingId), ...filled(room) }
   become(form, { ...like, batchAddFlag: 0, source, sizesFormList, showHouseName, showHouseSize })
 }

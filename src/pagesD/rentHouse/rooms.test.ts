@@ -97,3 +97,21 @@ test('pictures that arrive together are all stored', async () => {
   await app.tap('返 回')
   expect(app.title).toBe('编辑房源')
 })
+
+test('the next room begins like the last one, but takes no rent and no unit into another building', async () => {
+  const app = await openApp('pagesD/rentHouse/addOwnerHouse')
+  await tapAll(app, '所属楼盘', '东城国际广场', '所属公司', '上海恒居房屋租赁有限公司', '楼栋单元', '确认')
+  await tapAll(app, '楼层信息', '共2楼', '确认')
+  for (const [field, text] of [
+    ['房源编号', '909'],
+    ['房源面积(㎡)', '88'],
+    ['参考租金(元)', '7654'],
+  ] as const)
+    await app.type(field, text)
+  await tapAll(app, '朝向', '正南', '提 交', '确定')
+  await app.open('/pagesD/rentHouse/addOwnerHouse')
+  expect(app.screen()).toMatch(/1栋1单元[^]*7654/)
+  await tapAll(app, '所属楼盘', '云栖创意园')
+  expect(app.screen()).toContain('正南')
+  expect(app.screen()).not.toMatch(/1栋1单元|7654/)
+})
