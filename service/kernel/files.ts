@@ -88,7 +88,7 @@ export class Files {
     const type = extname(name).toLowerCase()
     if (only === 'document' && !groups.document.includes(type)) refuse('请上传Word或PDF文档')
     if (!types[type] || (only && !groups[only].includes(type))) refuse('不支持的文件类型')
-    if (!bytes.length || bytes.length > most) refuse('文件为空或过大')
+    if (!bytes.length || bytes.length > most) refuse('文件为空或超过100MB')
     if (groups.document.includes(type) && !documents.test(Buffer.from(bytes.subarray(0, 4)).toString('latin1')))
       refuse('该文件不是Word或PDF文档')
     const path = `upload/${randomUUID()}${type}`

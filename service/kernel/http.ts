@@ -10,7 +10,7 @@ import { sender } from './sender'
 import { address, answers, failed } from './serve'
 import { askerOf, expired, worldOf } from './session'
 import { inTurn } from './turns'
-import { identify } from './values'
+import { identify, wrongShape } from './values'
 import { Refusal, type Records } from './world'
 
 /**
@@ -77,7 +77,7 @@ export function http(
   app.all('/testapi/*', async (c) => {
     const { once, ...query } = c.req.query()
     const sent = c.req.method === 'GET' ? query : parse(await c.req.text())
-    if (!sent) return c.json(failed('请求的数据格式不正确'))
+    if (!sent) return c.json(failed(wrongShape))
     identify(sent as Record<string, unknown>)
     const { endpoint, body } = meant(c.req.method, c.req.path.slice('/testapi'.length), sent)
     const token = c.req.header('token')

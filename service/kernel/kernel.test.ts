@@ -16,6 +16,7 @@ import { serve } from './serve'
 import { sendCode, useCode } from './codes'
 import type { Doc } from './store'
 import { inTurn } from './turns'
+import { wrongShape } from './values'
 import { refuse } from './world'
 
 const today = '2026-03-16'
@@ -416,7 +417,7 @@ test('nobody keeps the service busy with what no form sends', async () => {
   expect((await send(loginApi.appLogin.path, long, 'unknown')).code).toBe(555)
   for (const body of ['['.repeat(4e6), `{"a":${'['.repeat(40)}${']'.repeat(40)}}`, `[${'0,'.repeat(1e6)}0]`]) {
     const began = performance.now()
-    expect((await send(towers.add.path, body)).msg).toBe('请求的数据格式不正确')
+    expect((await send(towers.add.path, body)).msg).toBe(wrongShape)
     expect(performance.now() - began).toBeLessThan(2000)
   }
   const text = { name: '一号楼', address: '\\"[[{'.repeat(1000) }

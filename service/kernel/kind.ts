@@ -1,6 +1,7 @@
 import { sum, type Amount } from '../../src/utils/money'
 import { builtIn, once, refuse, type World } from './world'
 import { reply } from './serve'
+import { wrongShape } from './values'
 import type { Doc } from './store'
 
 interface Kind {
@@ -39,7 +40,7 @@ export const given = (value: unknown) => value !== undefined && value !== null &
 
 /** A set that is saved whole. Without one nothing may change: it would take everything away. */
 export const wholeSet = (sent: unknown): string[] =>
-  Array.isArray(sent) ? [...new Set(sent.map(String))] : refuse('请求的数据格式不正确')
+  Array.isArray(sent) ? [...new Set(sent.map(String))] : refuse(wrongShape)
 
 /** A record's fields of these names. Forms send back much more than they say. */
 export const pick = (record: object, names: RegExp): Record<string, any> =>

@@ -35,7 +35,8 @@ export function misshapen(sent: object): string | undefined {
     if (fault) return fault
   }
 }
-const wrongShape = '请求的数据格式不正确'
+/** what somebody reads whose page sends what no form can */
+export const wrongShape = '提交的内容有误，请刷新后重新填写'
 
 /** What accounts and codes are found by: with a blank behind it, it must not pass for another one. */
 const identity = /(phone|mobile|code)$/i

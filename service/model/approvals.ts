@@ -234,7 +234,7 @@ interface Decided {
 export function decide(w: World, kind: string, id: unknown, { agree, memo, ...decided }: Decided) {
   const doc = w.need(kind, id)
   const amount: number | undefined = decided.amount ?? doc.agreedAmount
-  if (doc.status !== states.pending) refuse('该单据已处理，请刷新后重试')
+  if (doc.status !== states.pending) refuse('该单据已处理，请刷新查看')
   const level: Level = doc.levels[doc.curAuditLevel - 1]
   if (!mayDecide(w, level)) refuse('您没有审核该单据的权限')
   note(w, { docId: doc.id, status: agree ? 3 : 4, memo, amount: amount ?? known(w, doc.id)?.amount }, level)

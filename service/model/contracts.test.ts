@@ -211,17 +211,26 @@ test('what was returned on a bill goes with the bill', () => {
 })
 
 test.each([
-  [{ begDateAfterDayNum: -700000 }, '合约期限不能超过50年'],
-  [{ begDateAfterDayNum: '1e9' }, '合约期限不能超过50年'],
+  [{ begDateAfterDayNum: -700000 }, '合约期限不能超过20年'],
+  [{ begDateAfterDayNum: '1e9' }, '合约期限不能超过20年'],
+  [{ endDate: '2046-01-02' }, '合约期限不能超过20年'],
   [{ endDate: 'abc' }, '结束日期不能小于开始日期'],
   [{ endDate: '甲1' }, '结束日期不能小于开始日期'],
   [{ endDate: ['甲', 1] }, '结束日期不能小于开始日期'],
-  [{ begDate: '0001-01-01' }, '合约期限不能超过50年'],
+  [{ begDate: '0001-01-01' }, '合约期限不能超过20年'],
   [{ endDate: '2036-12-31' }, '按日付租的合约期限不能超过5年'],
 ])('a plan that nobody needs is refused before it is counted: %j', (odd, reason) => {
   const form = { begDate: '2026-01-01', endDate: '2026-12-31', periodVal: 1, periodUnit: 2, priceIssue: 100, ...odd }
   expect(service.answer(leaseApi.createAgreenPrevBill, form).msg).toBe(reason)
   expect(() => draftOf({ ...freeLease(), ...form })).toThrow(reason)
+})
+
+test('a term of twenty years is none too long, and a longer one of earlier times can be corrected', () => {
+  const form = { ...freeLease(), begDate: '2026-01-01', endDate: '2045-12-31' }
+  const { id } = draftOf(form)
+  expect(() => draftOf({ ...formOf(id), endDate: '2056-12-31' })).toThrow('20年')
+  does(() => w.put('RentAgreement', id, { endDate: '2056-12-31' }))
+  expect(does(() => save(w, 'lease', { ...formOf(id), endDate: '2055-12-31' })).endDate).toBe('2055-12-31')
 })
 
 test('what is agreed on once is the amount that was confirmed on its bill', () => {

@@ -109,13 +109,18 @@ const mostBills = 6000
 /** Lists divide each bill over the rooms. */
 const mostDivided = 200_000
 
-/** Bills are counted from day to day until the term is over. */
-export function checkTerm({ begDate, endDate, begDateAfterDayNum, periodUnit }: Terms) {
+/** No lease is valid for longer. One that was stored before may be corrected. */
+const longest = 20
+
+/** Bills are counted from day to day until the term is over. `before` is the contract that is changed. */
+export function checkTerm({ begDate, endDate, begDateAfterDayNum, periodUnit }: Terms, before?: Doc) {
   if (!isDay(begDate) || !isDay(endDate) || endDate < begDate) refuse('结束日期不能小于开始日期')
+  const exceeds = (from: string, to: string, years: number) => !(to <= addMonths(from, 12 * years))
+  const years = before && exceeds(before.begDate, before.endDate, longest) ? 50 : longest
   // rent may begin on another day than the contract
   const rentFrom = addDays(begDate, Number(begDateAfterDayNum) || 0)
   const days = Math.max(...[begDate, rentFrom].map((day) => getDiffDays(day, endDate) ?? NaN))
-  if (!(days <= 366 * 50)) refuse('合约期限不能超过50年')
+  if (!(days <= 366 * years) || exceeds(begDate, endDate, years)) refuse(`合约期限不能超过${years}年`)
   // every day may have bills of its own
   if (Number(periodUnit) === 2 && days > 366 * 5) refuse('按日付租的合约期限不能超过5年')
 }
@@ -124,7 +129,7 @@ export function checkTerm({ begDate, endDate, begDateAfterDayNum, periodUnit }: 
 export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const { kind, bill, person } = sides[side]
   const before = given(form.id) ? w.need(kind, form.id) : undefined
-  if (before && before.status !== draft) refuse('合约已锁定，请团队创建人解锁后修改')
+  if (before && before.status !== draft) refuse('合约已锁定，请团队创建者解锁后修改')
   const planned = confirmed(w, side, before?.id, form.billFormList ?? [])
   const rooms = ((form.housingFormList ?? []) as ContractRoom[]).map((room) => {
     const known = w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
@@ -135,7 +140,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   if (!rooms.length) refuse('请选择合约房源')
   if (new Set(rooms.map(({ fkHousingId }) => fkHousingId)).size < rooms.length) refuse('同一房源不能重复选择')
   if (planned.length * rooms.length > mostDivided) refuse('账单过多，请减少房源或缩短合约期限')
-  checkTerm(form as Terms)
+  checkTerm(form as Terms, before)
   const fault = takenFault(w, side, { ...form, housingFormList: rooms }, before)
   if (fault) refuse(fault)
   const fkPredId = reservationOf(form, before)
@@ -199,7 +204,7 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
   const bill = billOf(w, id)
   const real = amount(totalAmountReal)
   const contract = w.need(sides[side].kind, bill.masterId)
-  if (contract.status !== draft) refuse('合约已锁定，请团队创建人解锁后调整账单')
+  if (contract.status !== draft) refuse('合约已锁定，请团队创建者解锁后调整账单')
   if (!(Number(real) >= 0)) refuse('请填写确认金额')
   const adjusted = w.put(bill.kind, bill.doc.id, { totalAmountReal: round(real), totalMemo })
   const terms = termsOf(side, contract, [adjusted])
@@ -244,7 +249,7 @@ export function creditFor(w: World, lease: Doc) {
 /** From now on its bills are collected or paid. */
 export function lock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
-  if (contract.status !== draft) refuse('合约已锁定，请刷新后重试')
+  if (contract.status !== draft) refuse('合约已锁定，无需重复操作')
   forget(w, contract.id)
   return w.put(sides[side].kind, contract.id, { status: locked, lockDate: contract.lockDate || w.today })
 }

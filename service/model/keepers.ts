@@ -6,7 +6,7 @@ import type { Records } from '../kernel/world'
 /** What names a person as the one who looks after it, in the order in which the form offers them. */
 export const kept = [
   ['RentContract', 'fkDefEmp', '份业主合约'],
-  ['RentAgreement', 'fkDefEmp', '份租客合约'],
+  ['RentAgreement', 'fkDefEmp', '份出租合约'],
   ['RentOwner', 'fkEnterpriseEmp', '位业主'],
   ['RentTenant', 'fkEnterpriseEmp', '位租客'],
 ] as const

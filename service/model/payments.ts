@@ -109,7 +109,7 @@ export function raise(w: World, billId: unknown, fields: Raise): Doc {
 /** A collection that was returned enters again, with what has been corrected. */
 export function correct(w: World, id: unknown, fields: Partial<Raise>): Doc {
   const { billId, stage, ...before } = w.need('Payment', id)
-  if (stage !== 'returned' || before.sheetId) refuse('单据已被处理，请刷新后重试')
+  if (stage !== 'returned' || before.sheetId) refuse('单据已被处理，请刷新查看')
   const payment = w.put('Payment', id, checked(w, billId, { ...(before as Doc & Raise), ...fields }))
   raisedOn(w, billOf(w, billId))
   note(w, { docId: billId, paymentId: payment.id, status: 1, amount: payment.planAmount })

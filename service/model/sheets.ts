@@ -78,7 +78,7 @@ export function saveLines(w: World, sheetId: string, lines: Line[]) {
 export function adjustLine(w: World, id: unknown, amount: Amount) {
   const payment = w.need('Payment', id)
   const planAmount = round(amount)
-  if (!payment.sheetId || !['held', 'audit'].includes(payment.stage)) refuse('单据已被处理，请刷新后重试')
+  if (!payment.sheetId || !['held', 'audit'].includes(payment.stage)) refuse('单据已被处理，请刷新查看')
   const { open } = amounts(w, billOf(w, payment.billId))
   if (planAmount < 0 || round(planAmount - payment.planAmount) > open) refuse('金额超过未发起金额，请核对')
   if (planAmount) w.put('Payment', payment.id, { planAmount, payAmount: planAmount })

@@ -64,7 +64,7 @@ test.each(all)('%s: two people change a %s, and both changes live', async (page,
   await tapSave()
   expect([app.path, surfaces.toast?.text, w.get(kind, doc.id)]).toMatchObject([
     page,
-    expect.stringContaining('此记录刚被修改过'),
+    expect.stringContaining('有人刚修改了这条记录'),
     theirs,
   ])
   expect(JSON.stringify(w.get(kind, doc.id))).not.toContain('"4321"')
@@ -90,7 +90,7 @@ test.each([
       for (const tapped of ['下一步', save, '确定']) await app.tap(tapped)
     }
     await saveBills()
-    expect([app.path, surfaces.toast?.text]).toEqual([form, expect.stringContaining('此记录刚被修改过')])
+    expect([app.path, surfaces.toast?.text]).toEqual([form, expect.stringContaining('有人刚修改了这条记录')])
     expect(app.screen()).toMatch(/4321[^]*1234/)
     await saveBills()
     expect(w.get(kind, id)).toMatchObject({ priceIssue: '4321', deposit: 1234 })

@@ -58,7 +58,7 @@ export function useSubmit() {
         if (!form.overtaken) return callOn(top.value!, 'initData')
         const theirs = (await form.overtaken(record)) ?? []
         const same = theirs.length ? `（对方填写的是：${theirs.join('、')}）` : ''
-        toast(`此记录刚被修改过，其余内容已更新，您填写的仍保留${same}，请核对后再次提交`, 5000)
+        toast(`有人刚修改了这条记录。您填写的内容已保留${same}，其余已更新，请核对后再次提交`, 5000)
       })
       sent++
       if (!answer) {

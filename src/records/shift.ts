@@ -31,7 +31,7 @@ export interface AttendPlace {
   lat: number | ''
   attendRange: string | number
 }
-export const needsPlace = '考勤范围需要经纬度，请重新选择考勤位置并使用当前位置'
+export const needsPlace = '请重新选择考勤位置，并点“使用当前位置”，才能按范围打卡'
 
 /** Somebody was at work, as the list shows it. */
 export interface Attendance {

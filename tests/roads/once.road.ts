@@ -63,7 +63,7 @@ test('whoever goes on in another team does so in all tabs: nothing of the former
   await tab.goto(`${app.server.url}/#/pagesA/stockManager/add`)
   await tab.getByLabel('名称').fill('滨江仓')
   await app.page.bringToFront()
-  await tapAll(app, '恒居', '云栖商务不动产管理有限公司（体验团队）', '确定')
+  await tapAll(app, '恒居', '云栖商务不动产管理有限公司（试用团队）', '确定')
   await tab.getByText('已在其他窗口切换团队或账号').waitFor()
   await tab.waitForURL('**/#/pages/index/index')
 })

@@ -92,6 +92,7 @@ test('a new team: its founder can do everything at once, and lets in whoever sca
   await colleague.type('请输入您的姓名,方便管理员审核', '程小满')
   await colleague.tap('提交审核')
   await colleague.tap('确定')
+  expect(await colleague.screen()).toMatch(/申请记录\s*云山公寓\s*待审核/)
 
   await founder.tap('返回')
   await founder.tap('工作台')

@@ -5,6 +5,7 @@ import type { DeviceAdmin, GrantedFunction, TeamOverview } from '../../../src/re
 import { inUse, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
+import { wrongShape } from '../../kernel/values'
 import { refuse, type World } from '../../kernel/world'
 import { dissolve } from '../../model/membership'
 import { allFunctions, asOperator, chosenFunctions } from '../../model/people'
@@ -44,7 +45,7 @@ serveTo(asOperator, enterpriseApi, {
     }))
   },
   addFunctionCompany({ fkEnterpriseId, fkFunctionList }, w) {
-    if (!Array.isArray(fkFunctionList)) refuse('请求的数据格式不正确')
+    if (!Array.isArray(fkFunctionList)) refuse(wrongShape)
     const functionIds = chosenFunctions(fkFunctionList.map(({ id }: Doc) => id))
     w.root.put('Enterprise', team(w, fkEnterpriseId).id, { functionIds })
   },

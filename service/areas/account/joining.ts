@@ -16,7 +16,7 @@ const lifetime = 30 * 60
 /** The team, if the user may apply for it. */
 function open(w: World, id: unknown) {
   const team = existingTeam(w.root, id)
-  if (w.user.trial) refuse('体验账号不能加入团队')
+  if (w.user.trial) refuse('试用账号不能加入团队，请注册后再加入')
   if (teamsOf(w.root, w.user.id).some(({ id }) => id === team.id)) refuse('您已在该团队中')
   const applied = w.root.of(team.id).by('AuditApply', 'fkUserId', w.user.id)
   if (applied.some(({ status }) => Number(status) === 1)) refuse('您已提交过申请，请等待管理员审核')

@@ -1,6 +1,7 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import { choices, type PersonInfoGroup, type PersonInfoItem } from '../../../src/records/person'
 import { serve } from '../../kernel/serve'
+import { wrongShape } from '../../kernel/values'
 import { refuse, type World } from '../../kernel/world'
 import { roleNames, teamOf } from '../../model/people'
 
@@ -59,7 +60,7 @@ serve(mobileApi, {
   modifyPersonInfo({ code, val }, w) {
     const member = w.member ?? refuse('请先加入团队')
     if (!own.some(([field]) => field === code)) refuse('该信息由管理员维护')
-    if (val && typeof val === 'object') refuse('请求的数据格式不正确')
+    if (val && typeof val === 'object') refuse(wrongShape)
     const text = typeof val === 'string' ? val.trim() : val
     if (code === 'name' && !text) refuse('姓名不能为空')
     w.put('EnterpriseEmp', member.id, { [code]: text ?? '' })

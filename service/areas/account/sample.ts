@@ -16,16 +16,16 @@ export function fill(sample: Sample) {
   const password = hashPassword(samplePassword)
   const user = (person: { phone: string; name: string }) => root.add('User', { ...person, password, pwdInit: 1 })
   const [admin, member, operator] = [sampleLogins.admin, sampleLogins.member, sampleLogins.operator].map(user)
-  const trial = root.add('User', { phone: '13900139000', name: '体验用户', trial: true, pwdInit: 1 })
+  const trial = root.add('User', { phone: '13900139000', name: '试用用户', trial: true, pwdInit: 1 })
 
   const [main, second] = [
     { fullName: '恒居公寓', simpleName: '恒居', fkUserId: admin!.id },
     {
-      fullName: '云栖商务不动产管理有限公司（体验团队）',
+      fullName: '云栖商务不动产管理有限公司（试用团队）',
       simpleName: '云栖商务',
       fkUserId: trial.id,
       registerDate: '2021-06-01',
-      chargePeople: '体验用户',
+      chargePeople: '试用用户',
       mobile: trial.phone,
       fkAreaId: '330106',
     },

@@ -14,7 +14,7 @@ import { existingTeam, isAdmin, teamOf, tellAdmins } from '../../model/people'
 /** What a one-time code is good for: removing a team, or leaving one's own. */
 const purposes = ['10', '20']
 const spend = (w: World, purpose: string, code: unknown) => {
-  if (w.user.trial) refuse('体验账号不能解散团队')
+  if (w.user.trial) refuse('试用账号不能解散团队')
   useCode(w.root, w.user.phone, `team ${purpose}`, code)
 }
 

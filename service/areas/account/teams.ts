@@ -53,7 +53,7 @@ function founding(sent: Enterprise) {
  * rooms and money belong to companies.
  */
 function found(w: World, sent: Enterprise) {
-  if (w.user.trial) refuse('体验账号不能创建团队')
+  if (w.user.trial) refuse('试用账号不能创建团队，请注册后再创建')
   const team = w.root.add('Enterprise', { ...founding(sent), fkUserId: w.user.id, status: 1, online: 1 })
   const { fullName: name, simpleName, chargePeople: contact, mobile: tel, address, registerDate: bootDate } = team
   const there = w.root.of(team.id)

@@ -81,7 +81,7 @@ serveTo(decides, leaseBaseApi, {
   /** A draft keeps what was chosen; handed in, the money has moved. */
   updateRentFlowAccount({ id, fkCompanyId, fkAccountId, picPaths, status }, w) {
     checkAccount(w, { fkCompanyId, fkAccountId })
-    if (!waiting(w, 'book', id).length) refuse('单据已被处理，请刷新后重试')
+    if (!waiting(w, 'book', id).length) refuse('单据已被处理，请刷新查看')
     if (Number(status) === 1) w.put('Payment', id, { fkAccountId, picPaths })
     else move(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId, picPaths })
   },

@@ -38,8 +38,8 @@ export const menu = [
   ]),
   ...group('审核', [
     ['账单审核', 'Seal', 'pagesB/allBill/allBill'],
-    ['汇总审核', 'Audit', 'pagesB/batch/batchAudit?title=汇总审核'],
-    ['汇总付款审核', 'BankTransfer', 'pagesB/batch/batchPay?title=汇总付款审核'],
+    ['汇总审核', 'Audit', 'pagesB/batch/batchAudit?title=汇总审核', '汇总单审核（分类）'],
+    ['汇总付款审核', 'BankTransfer', 'pagesB/batch/batchPay?title=汇总付款审核', '汇总支付审核（分类）'],
     ['汇总单审核', 'FolderSuccess', 'pagesD/gather/audit/index?queryType=50&title=汇总单审核'],
     ['汇总支付审核', 'FolderProtection', 'pagesD/gather/pay/index?queryType=65&title=汇总支付审核'],
     ['账单收款审核', 'FileSuccess', 'pagesD/auditPay/sysReceiveIndex?submitFlag=0&title=账单收款审核'],
@@ -48,7 +48,7 @@ export const menu = [
     ['业主结算审核', 'CooperativeHandshake', auditOwner],
   ]),
   ...group('收付款', [
-    ['系统流水收款', 'InboxIn', 'pagesB/batch/batchPayment?code=914&title=系统流水收款'],
+    ['系统流水收款', 'InboxIn', 'pagesB/batch/batchPayment?code=914&title=系统流水收款', '账单收款（按公司）'],
     ['系统流水付款', 'InboxOut', 'pagesB/batch/batchPayment?code=913&title=系统流水付款'],
     ['流水批量收款', 'Receive', 'pagesD/sysBill/receiveCharge?status=0&title=流水批量收款'],
     ['账单收款', 'PayCode', 'pagesD/auditPay/sysReceiveIndex?submitFlag=1&title=账单收款'],

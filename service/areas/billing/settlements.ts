@@ -56,7 +56,7 @@ function cash(side: Side) {
     for (const id of idsOf(body)) {
       const { status } = w.need(kind, id)
       const { raised, open } = amounts(w, billOf(w, id))
-      if (status !== states.agreed || open <= 0) refuse('单据已被处理，请刷新后重试')
+      if (status !== states.agreed || open <= 0) refuse('单据已被处理，请刷新查看')
       if (!settlementsOf(kind)(w).some(({ doc }) => doc.id === id)) refuse('您没有处理该单据的权限')
       if (decision.agree) {
         const { levels, ...payment } = raise(w, id, { planAmount: open, payDate: decision.cashDate })
@@ -137,7 +137,7 @@ function handBack({ id, handoverFormList = [], ...form }: Query, w: World) {
     return [given(endVal) && Number(endVal) ? `${begVal || 0} → ${endVal}` : '', memo].filter(Boolean).join('，')
   }
   const kept = minus(depositOf(w, 'lease', id), form.depositAmount)
-  if (kept < 0) refuse('退押金支出不能超过已收押金')
+  if (kept < 0) refuse('退还的押金不能超过已收押金')
   const { arrears } = proposal(w, 'lease', w.need(sides.lease.kind, id), kept)
   const lines = {
     inFeeItemList: [

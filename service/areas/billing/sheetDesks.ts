@@ -45,7 +45,7 @@ const mayPutForward = (w: World) => may(w, '发起支付')
 function step(w: World, stage: Stage, sheetId: unknown, decision: Decision, ids?: unknown[]) {
   const { id, status } = w.need('RentCollect', sheetId)
   const lines = linesOf(w, id).filter((line) => line.stage === stage && (!ids || ids.map(String).includes(line.id)))
-  if (status !== states.agreed || (ids && lines.length < ids.length)) refuse('单据已被处理，请刷新后重试')
+  if (status !== states.agreed || (ids && lines.length < ids.length)) refuse('单据已被处理，请刷新查看')
   move(
     w,
     stage,
@@ -63,7 +63,7 @@ function adjust(
 ) {
   for (const { id, amount, memo } of agree ? lines : []) {
     const line = w.need('Payment', id)
-    if (line.sheetId !== sheetId) refuse('单据已被处理，请刷新后重试')
+    if (line.sheetId !== sheetId) refuse('单据已被处理，请刷新查看')
     if (!given(amount) || Number(amount) === line.planAmount) continue
     adjustLine(w, id, amount as number)
     if (w.get('Payment', id)) w.put('Payment', line.id, { gatheredAmount: firstAmount(line), adjustMemo: memo })

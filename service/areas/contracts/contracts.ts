@@ -99,7 +99,7 @@ serveTo(letsRooms, newfunctionApi, {
   editRentAgreement: save('lease'),
   editRentContract: save('owner'),
   editTreaty({ reqId, type }, w) {
-    if (teamOf(w)?.fkUserId !== w.user.id) refuse('只有团队创建人可以解锁合约')
+    if (teamOf(w)?.fkUserId !== w.user.id) refuse('只有团队创建者可以解锁合约')
     model.unlock(w, Number(type) === 1 ? 'lease' : 'owner', reqId)
   },
 })

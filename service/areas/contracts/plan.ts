@@ -40,9 +40,9 @@ function nothingAsked(bills: readonly Record<string, any>[]) {
 /** The bills that follow from a form's terms, as they would be saved. Nothing is stored. */
 const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const terms = form as Terms
-  checkTerm(terms)
-  const bills = confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
   const before = w.get(sides[side].kind, form.id)
+  checkTerm(terms, before)
+  const bills = confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
   const reservation = reservationOf(form, before)
   const rooms = { ...form, housingFormList: form.housingFormList ?? [] }
   const warnings = [takenFault(w, side, rooms, before), side === 'lease' && ownersLeave(w, form), nothingAsked(bills)]

@@ -1,6 +1,6 @@
 import { contractStates } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
-import { sum } from '../../../src/utils/money'
+import { showAmount, sum } from '../../../src/utils/money'
 import type { World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
@@ -13,14 +13,17 @@ export function remind(w: World) {
   for (const contract of w.by(kind, 'status', contractStates.locked))
     for (const bills of groupBy(toRemind(w, contract, billsOf(w, 'owner', contract.id)), ({ billDate }) => billDate)) {
       const known = bills.map(({ id }) => billOf(w, id))
+      const money = sum(known.map((one) => amounts(w, one).open))
+      const names = known.map(({ doc }) => doc.billName).join('、')
+      const amount = `${known.length > 1 ? '共' : ''}${showAmount(money)}元`
       notify(w, contract.fkDefEmpId, {
         source: 1,
         header: '付租提醒',
-        message: `${contract.fkOwnerName}的${known.map(({ doc }) => doc.billName).join('、')}，计划日期${known[0]!.due}`,
+        message: `应付${contract.fkOwnerName}${names}${amount}，计划付款日期${known[0]!.due}`,
         fkBillId: known[0]!.doc.id,
         sourceUrl: `/pagesB/delegateContarct/detail?id=${contract.id}&showOpt=2`,
         objPerson: contract.fkOwnerName,
-        money: sum(known.map((one) => amounts(w, one).open)),
+        money,
       })
       for (const { id } of bills) w.put(bill, id, { reminded: 1 })
     }

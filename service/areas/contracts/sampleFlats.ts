@@ -55,8 +55,8 @@ export function fillFlats(sample: Sample) {
       payConfigType: '1',
       payConfigValDayType: '1',
       payConfigValDay: '1',
-      propertyPrice: index % 2 ? '1.8' : '',
-      garbagePrice: index % 2 ? '10' : '',
+      propertyPrice: index % 2 ? '1.8' : '0',
+      garbagePrice: index % 2 ? '10' : '0',
       memo: '',
     }
     sign(sample, 'owner', terms)

@@ -97,7 +97,7 @@ serveTo(seesDeals, leaseApi, {
         count('新签出租合约', signed(w, 'lease', { timeFlag }), {
           wxUrl: `/pagesB/pannel/contract/index?code=102&timeFlag=${timeFlag}`,
         }),
-        count('租客合约到期', ending(w, 'lease', { daysPrev: ahead.lease }), {
+        count('出租合约到期', ending(w, 'lease', { daysPrev: ahead.lease }), {
           wxUrl: `/pagesB/pannel/remind/rentContract?daysPrev=${ahead.lease}`,
         }),
         count('业主合约到期', ending(w, 'owner', { daysPrev: ahead.owner }), {

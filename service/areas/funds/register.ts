@@ -40,7 +40,7 @@ serveTo((w) => worksIn(w, '账单与资金'), mobileApi, {
     return w.add(name, { ...form, status: state.valid, empId: w.member?.id })
   },
   setIncomeStatus({ id, status }, w) {
-    if (!next[own(w, id).status]?.includes(Number(status))) refuse('该记录已被处理，请刷新后重试')
+    if (!next[own(w, id).status]?.includes(Number(status))) refuse('该记录已被处理，请刷新查看')
     w.put(name, id, { status: Number(status) })
   },
   deleteFinance({ reqId }, w) {

@@ -26,7 +26,7 @@ serveTo(handlesBills, newfunctionApi, {
       shoundInAllNum: receive.all,
       shoundInNotNum: receive.late,
       shoundInMemo:
-        '应收指：截止本月未逾期 + 已逾期；逾期条件为超过计划收款日期（合约锁定更晚的，为锁定日期）和合约的逾期判断天数仍未收款',
+        '截止本月应收包括未逾期和已逾期的账单。过了计划收款日期（合约锁定更晚的，为锁定日期）和合约的逾期判断天数仍未收款的，算逾期',
       amountShoundOut: pay.amount,
       shoundOutAllNum: pay.all,
       shoundOutNotNum: pay.late,

@@ -179,7 +179,7 @@ export function rebalance(w: World, { id, lendId }: Doc) {
     else w.remove(lendBill, other.id)
     over = minus(over, part)
   }
-  if (over) refuse(over > 0 ? '本金不能超过剩余本金' : '没有其他未还账单可以承担少付的本金')
+  if (over) refuse(over > 0 ? '本金不能超过剩余本金' : '后面没有账单可以补上少付的本金，请按原本金填写')
 }
 
 /** The principal that an early repayment would start from, under both names by which bills carry it. */

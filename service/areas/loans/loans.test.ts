@@ -219,7 +219,7 @@ test('whoever recorded a loan is reminded of each of its bills, and once', async
     ask(leaseBaseApi.getRentLendBillStatic)
     expect([day, reminders().length]).toEqual([day, count])
   }
-  expect(reminders()[0]!.message).toBe('何丽娟的第1期借款应还1,010.00元，计划日期2027-01-27')
+  expect(reminders()[0]!.message).toBe('应还何丽娟第1期借款1,010.00元，计划还款日期2027-01-27')
 })
 
 test('what is due and what is owed are the sums of the lists behind them', async () => {

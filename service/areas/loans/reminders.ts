@@ -12,11 +12,11 @@ export function remind(w: World) {
     const { id, type, objPersonName, createId } = loan
     for (const bill of toRemind(w, loan, openInstalments(w, id))) {
       const { open } = amounts(w, billOf(w, bill.id))
-      const amount = `${type === 1 ? '应还' : '应收'}${showAmount(open)}元`
+      const [verb, deed] = type === 1 ? ['应还', '还款'] : ['应收', '收款']
       notify(w, createId, {
         source: 1,
-        header: type === 1 ? '还款提醒' : '收款提醒',
-        message: `${objPersonName}的第${bill.curMonthVal}期借款${amount}，计划日期${bill.payDateCreate}`,
+        header: `${deed}提醒`,
+        message: `${verb}${objPersonName}第${bill.curMonthVal}期借款${showAmount(open)}元，计划${deed}日期${bill.payDateCreate}`,
         fkBillId: bill.id,
         sourceUrl: `/pagesC/borrow/detail?id=${id}&type=${type}&showOpt=2`,
       })

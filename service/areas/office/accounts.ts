@@ -12,7 +12,7 @@ import { asAdmin, teamOf, worldIn } from '../../model/people'
 function userOf(w: World, phone: unknown, name: string): Doc {
   if (!/^1[2-9]\d{9}$/.test(String(phone))) refuse('手机号码格式不正确')
   const user = w.root.by('User', 'phone', phone)[0] ?? w.root.add('User', { phone: String(phone), name, pwdInit: 0 })
-  if (user.trial) refuse('体验账号不能加入团队')
+  if (user.trial) refuse('试用账号不能加入团队')
   return user
 }
 

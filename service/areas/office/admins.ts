@@ -16,7 +16,7 @@ serveTo(asAdmin, newfunctionApi, {
   },
   delAdmin({ id }, w) {
     const member = w.need('EnterpriseEmp', id)
-    if (member.fkUserId === teamOf(w)?.fkUserId) refuse('团队创建者不能取消管理员')
+    if (member.fkUserId === teamOf(w)?.fkUserId) refuse('不能取消团队创建者的管理员身份')
     w.put('EnterpriseEmp', id, { adminFlag: 0 })
     if (!adminsOf(w).length) refuse('团队至少需要一名管理员')
   },

@@ -72,7 +72,7 @@ test('what a role has a function for, its people may do, and others not', async 
 test('a team always keeps somebody who can run it', async () => {
   const { ask, answer, id, w } = await openService()
   const me = w.member!.id
-  expect(answer(newfunctionApi.delAdmin, { id: me }).msg).toBe('团队创建者不能取消管理员')
+  expect(answer(newfunctionApi.delAdmin, { id: me }).msg).toBe('不能取消团队创建者的管理员身份')
   expect(answer(mobileApi.unbindEmp, { id: me }).msg).toBe('不能删除团队创建者')
   expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: everything, fkEmpIdList: [] }).msg).toContain('管理员角色')
   expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: everything }).code).not.toBe(200)

@@ -61,7 +61,7 @@ const toPay = sheetsAt('book', '工资支付')
 function asked(w: World, rows: Rows, body: Body, idsIn: (row: Waiting) => string[]) {
   const waiting = rows(w)
   const found = idsOf(body).map((id) => waiting.filter((row) => idsIn(row).includes(String(id))))
-  return found.every((some) => some.length) ? [...new Set(found.flat())] : refuse('单据已被处理，请刷新后重试')
+  return found.every((some) => some.length) ? [...new Set(found.flat())] : refuse('单据已被处理，请刷新查看')
 }
 const anyId = ({ doc, payments }: Waiting) => [doc.id, ...payments.flatMap(({ id, billId }) => [id, billId])]
 

@@ -35,7 +35,7 @@ const shown = (doc: Doc, w: World) => show('RentRepairReport', doc, w)
 
 function at(w: World, id: unknown, status: number) {
   const report = w.need('RentRepairReport', id, '报修不存在或已删除')
-  return report.status === status ? report : refuse('该报修已被处理，请刷新后重试')
+  return report.status === status ? report : refuse('该报修已被处理，请刷新查看')
 }
 function roomOf(w: World, { fkHousingId }: Record<string, any>) {
   const { id, fkCompanyId } = w.need('RentHousing', fkHousingId, '请选择房源')

@@ -91,8 +91,8 @@ function keep(w: World, housingIds: string[] = []) {
   // the lease that follows has one lessor
   if (new Set(rooms.map(({ fkCompanyId }) => fkCompanyId)).size > 1) refuse('请选择同一公司的房源')
   const before = rooms.map((room) => {
-    if (room.agreementStatus === rented) refuse(`房源${shortName(w, room)}已出租`)
-    if (room.agreementStatus === reserved) refuse(`房源${shortName(w, room)}已被预定`)
+    if (room.agreementStatus === rented) refuse(`房源${shortName(w, room)}已出租，请选择其他房源`)
+    if (room.agreementStatus === reserved) refuse(`房源${shortName(w, room)}已被预定，请选择其他房源`)
     setRoomStatus(w, room.id, reserved, '预定')
     return [room.id, room.agreementStatus] as const
   })

@@ -53,7 +53,7 @@ test('a look at a detail costs no ticks and no typed amounts, also after other d
   for (const text of ['账单金额', '审 核', '确认审核', '确定']) await app.tap(text)
   await app.tap('账单金额')
   await app.type('请输入', '12')
-  app.answer(extraBillApi.auditBillOtherNew, { code: 500, msg: '单据已被处理，请刷新后重试' })
+  app.answer(extraBillApi.auditBillOtherNew, { code: 500, msg: '单据已被处理，请刷新查看' })
   for (const text of ['审 核', '确认审核', '确定']) await app.tap(text)
   await app.back() // from the dialog
   await app.tap(/\S+\([^)]+\)/.exec(app.screen())![0])

@@ -8,7 +8,7 @@ import { sampleLogins } from '../../../service/kernel/sample'
 import { join } from '../../../service/model/membership'
 import { openApp } from '../../../tests/app'
 
-const other = '云栖商务不动产管理有限公司（体验团队）'
+const other = '云栖商务不动产管理有限公司（试用团队）'
 const refusal = { code: 500, msg: '系统繁忙' }
 
 test('each part of the home page has its own answer, and one that fails leaves the others', async () => {

@@ -83,7 +83,7 @@ test('whoever locks a contract reads what it will ask for that is past', async (
 test('only who made the team can unlock', async () => {
   const app = await openLease('lease.main', 2, 'member')
   const unlocking = newfunctionApi.editTreaty({ reqId: app.id, type: 1 })
-  await expect(unlocking).rejects.toBe('只有团队创建人可以解锁合约')
+  await expect(unlocking).rejects.toBe('只有团队创建者可以解锁合约')
 })
 
 test('who still rents is told what a change of rooms takes', async () => {

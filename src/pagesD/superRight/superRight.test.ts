@@ -9,7 +9,7 @@ test('a company moves only into a team whose name has been seen', async () => {
   await app.tap('上海恒居房屋租赁有限公司')
   await app.type('团队ID', target)
   await app.tap('查询')
-  expect(app.screen()).toContain('云栖商务不动产管理有限公司（体验团队）')
+  expect(app.screen()).toContain('云栖商务不动产管理有限公司（试用团队）')
   await app.type('团队ID', `${target}1`)
   await app.tap('提 交')
   expect(app.screen()).toContain('请验证团队名称')
