@@ -30,8 +30,8 @@ test('a reservation keeps its rooms; cancelled or moved to others it gives them 
   const [vacant, ending] = [id('room.vacant'), id('room.notRenewing')]
   const reservation = ask(appApi.addPredetermineHome, form(vacant, ending)).id
   expect([state(vacant), state(ending)]).toEqual([2, 2])
-  expect(answer(appApi.addPredetermineHome, form(vacant)).msg).toBe('房源东城1210已被预定')
-  expect(answer(appApi.addPredetermineHome, form(id('room.let'))).msg).toContain('已出租')
+  expect(answer(appApi.addPredetermineHome, form(vacant)).msg).toBe('房源东城1210已被预定，请选择其他房源')
+  expect(answer(appApi.addPredetermineHome, form(id('room.let'))).msg).toContain('已出租，请选择其他房源')
   expect(ask(appApi.selectPredetermineDetails, { id: reservation })).toMatchObject({ canCheckInTag: 0, cancelTag: 0 })
 
   ask(appApi.updatePredetermine, { ...form(ending), id: reservation })
