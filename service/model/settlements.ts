@@ -6,7 +6,7 @@ import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
 import { amounts, billOf } from './bills'
 import { claimOf } from './claims'
-import { billsOf, links, settlementOf, sides, subjectOfBill } from './contractBills'
+import { billsOf, lastDay, links, settlementOf, sides, subjectOfBill } from './contractBills'
 import { correctable, depositOf, keptFor, linesOf, paidBy, settled, type Open } from './refunds'
 import { subjectOf } from './subjects'
 
@@ -188,7 +188,8 @@ export function besides(w: World, side: Side, contract: Doc): string {
   const { kind, person } = sides[side]
   const same = (other?: Doc) => other?.[`${person}Id`] === contract[`${person}Id`]
   const deducts = side === 'lease'
-  const before = links.map((link) => w.get(kind, contract[link])).filter(same)
+  // one that still runs holds its deposit for itself
+  const before = links.map((link) => w.get(kind, contract[link])).filter((one) => same(one) && lastDay(one!) <= w.today)
   const held = sum(before.map((one) => stillHeld(w, side, one!.id)))
   const next = links.flatMap((link) => w.by(kind, link, contract.id)).filter(same)
   const open = next
