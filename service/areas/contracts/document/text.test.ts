@@ -13,6 +13,7 @@ test.each([
   ['lease', { commAmount: 80, commAmountDesc: '' }, '一次性费用80.00元。'],
   ['lease', { freeMonthNum: '30' }, '其中前30天为免租期。'],
   ['lease', { begDateAfterDayNum: '15' }, '自2026年1月16日起计收，此前的不再计收。'],
+  ['lease', { begDateAfterDayNum: '1096' }, '租赁期内的租金和按月计算的费用已经结清，不再计收。'],
   ['lease', { memo: '不得饲养宠物\r\n钥匙三把' }, '\n不得饲养宠物\n钥匙三把\n'],
   ['lease', { deposit: '0' }, '\n甲方不收取押金。\n四、'],
   ['lease', {}, '未经甲方书面同意不得转租'],

@@ -175,9 +175,13 @@ function earlier({ reletAgreementId, reletContractId, replaceAgreementId }: Term
 }
 
 /** Bills may begin later than the term: nothing is asked for before, or it was paid long ago. */
-const rentFrom = ({ begDate, begDateAfterDayNum }: Terms) =>
-  !decimal(begDateAfterDayNum).eq(0) &&
-  `租金和按月计算的费用自${date(addDays(begDate!, Number(begDateAfterDayNum)))}起计收，此前的不再计收。`
+function rentFrom({ begDate, endDate, begDateAfterDayNum }: Terms) {
+  if (decimal(begDateAfterDayNum).eq(0)) return false
+  const first = addDays(begDate!, Number(begDateAfterDayNum))
+  return first > endDate!
+    ? '租赁期内的租金和按月计算的费用已经结清，不再计收。'
+    : `租金和按月计算的费用自${date(first)}起计收，此前的不再计收。`
+}
 
 function freeTime(side: Side, terms: Terms) {
   const { freeMonthNum, preYearMonthNum } = terms
