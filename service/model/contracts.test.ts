@@ -271,4 +271,8 @@ test('a lease says what speaks against it before it is signed, and what was paid
   expect(plan('2027-02-28').notice).toBe('')
   expect(plan('2027-02-28').data[0]).toMatchObject({ type: 1, billMemo: expect.stringContaining('已收定金 1,000.00') })
   expect(plan('2027-02-28', form.id).data[0].billMemo).toMatch(/^[^，]+，原合约押金 [\d,.]+ 结算后可抵扣$/)
+
+  const owner = ask(leaseApi.detailRentContract, { reqId: service.id('contract.main') })
+  const [deposit] = ask(leaseApi.createPrevBill, { ...owner, id: '', reletContractId: owner.id })
+  expect(deposit.billMemo).toMatch(/，原合约押金 [\d,.]+ 结算时收回$/)
 })

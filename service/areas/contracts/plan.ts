@@ -10,13 +10,14 @@ import { letsRooms } from '../../model/people'
 import { depositOf } from '../../model/refunds'
 import { ownedUntil, shortName } from '../../model/rooms'
 
-/** What the tenant has paid before is no surprise to whoever collects the deposit: on reserving, or on the lease that is renewed. */
-function withPaid(w: World, reservation: unknown, renewed: string) {
+/** What was paid before is no surprise to whoever collects or pays the deposit: on reserving, or on the contract that is renewed. */
+function withPaid(w: World, side: Side, reservation: unknown, renewed: string) {
   const earnest = Number(w.get('PredetermineHome', reservation)?.collectionMoney)
-  const held = renewed && !settlementOf(w, 'lease', renewed) ? depositOf(w, 'lease', renewed) : 0
+  const held = renewed && !settlementOf(w, side, renewed) ? depositOf(w, side, renewed) : 0
+  const then = side === 'lease' ? '结算后可抵扣' : '结算时收回'
   const said =
     (earnest > 0 ? `，已收定金 ${showAmount(earnest)}` : '') +
-    (held > 0 ? `，原合约押金 ${showAmount(held)} 结算后可抵扣` : '')
+    (held > 0 ? `，原合约押金 ${showAmount(held)} ${then}` : '')
   return (bill: Record<string, any>) =>
     Number(bill.type) === billTypes.deposit ? { ...bill, billMemo: `${bill.billMemo}${said}` } : bill
 }
@@ -46,9 +47,12 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const reservation = reservationOf(form, before)
   const rooms = { ...form, housingFormList: form.housingFormList ?? [] }
   const warnings = [takenFault(w, side, rooms, before), side === 'lease' && ownersLeave(w, form), nothingAsked(bills)]
-  return reply(bills.map(withPaid(w, reservation, form.reletAgreementId)), {
-    notice: warnings.filter(Boolean).join('；'),
-  })
+  return reply(
+    bills.map(withPaid(w, side, reservation, side === 'lease' ? form.reletAgreementId : form.reletContractId)),
+    {
+      notice: warnings.filter(Boolean).join('；'),
+    },
+  )
 }
 
 serveTo(letsRooms, leaseApi, { createAgreenPrevBill: plan('lease'), createPrevBill: plan('owner') })
