@@ -4,20 +4,26 @@ import { roomSize, type ContractRoom } from '../../../src/records/contract'
 import { showAmount } from '../../../src/utils/money'
 import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
+import { billOf } from '../../model/bills'
 import { settlementOf, sides } from '../../model/contractBills'
 import { checkTerm, confirmed, reservationOf, takenFault } from '../../model/contracts'
 import { letsRooms } from '../../model/people'
 import { depositOf } from '../../model/refunds'
 import { ownedUntil, shortName } from '../../model/rooms'
 
-/** What was paid before is no surprise to whoever collects or pays the deposit: on reserving, or on the contract that is renewed. */
-function withPaid(w: World, side: Side, reservation: unknown, renewed: string) {
+/**
+ * What was paid before is no surprise to whoever collects or pays the deposit: on reserving, or on the contract before this
+ * one, whose settlement can pay bills here once it has been approved.
+ */
+function withPaid(w: World, side: Side, reservation: unknown, before: string) {
   const earnest = Number(w.get('PredetermineHome', reservation)?.collectionMoney)
-  const held = renewed && !settlementOf(w, side, renewed) ? depositOf(w, side, renewed) : 0
+  const settlement = before && settlementOf(w, side, before)
+  const held = before && !settlement ? depositOf(w, side, before) : 0
   const then = side === 'lease' ? '结算后可抵扣' : '结算时收回'
   const said =
     (earnest > 0 ? `，已收定金 ${showAmount(earnest)}` : '') +
-    (held > 0 ? `，原合约押金 ${showAmount(held)} ${then}` : '')
+    (held > 0 ? `，原合约押金 ${showAmount(held)} ${then}` : '') +
+    (side === 'lease' && settlement && billOf(w, settlement.id).direction === 2 ? '，原合约结算款审核后可抵扣' : '')
   return (bill: Record<string, any>) =>
     Number(bill.type) === billTypes.deposit ? { ...bill, billMemo: `${bill.billMemo}${said}` } : bill
 }
@@ -45,14 +51,12 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   checkTerm(terms, before)
   const bills = confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
   const reservation = reservationOf(form, before)
+  const former = side === 'lease' ? form.reletAgreementId || form.replaceAgreementId : form.reletContractId
   const rooms = { ...form, housingFormList: form.housingFormList ?? [] }
   const warnings = [takenFault(w, side, rooms, before), side === 'lease' && ownersLeave(w, form), nothingAsked(bills)]
-  return reply(
-    bills.map(withPaid(w, side, reservation, side === 'lease' ? form.reletAgreementId : form.reletContractId)),
-    {
-      notice: warnings.filter(Boolean).join('；'),
-    },
-  )
+  return reply(bills.map(withPaid(w, side, reservation, former)), {
+    notice: warnings.filter(Boolean).join('；'),
+  })
 }
 
 serveTo(letsRooms, leaseApi, { createAgreenPrevBill: plan('lease'), createPrevBill: plan('owner') })
