@@ -17,7 +17,7 @@ import { sendCode, useCode } from './codes'
 import type { Doc } from './store'
 import { inTurn } from './turns'
 import { wrongShape } from './values'
-import { refuse } from './world'
+import { refuse, shared, type Records } from './world'
 
 const today = '2026-03-16'
 const files = mkdtempSync(join(tmpdir(), 'kernel-'))
@@ -230,6 +230,24 @@ test('odd requests are refused and store nothing', async () => {
   expect(await send(towers.add.path, '{"name":')).toMatchObject({ status: 200, code: 500 })
   expect(service.world(admin)!.all('Tower')).toEqual([])
   for (const id of ['%E0%A4%A', {}, [], null, '__proto__']) expect((await call(towers.detail, { id })).code).toBe(500)
+})
+
+test('what a team shares is found out anew with each change of its records, also one that is taken back', () => {
+  const { store } = service.root
+  const w = service.world(admin)!
+  const count = shared((w, floor: number) => w.by('Flat', 'floor', floor).length)
+  const add = (records: Records, floor: number) => records.add('Flat', { floor })
+  const before = count(w, 3)
+  expect(() =>
+    store.transaction(() => {
+      add(w, 3)
+      expect(count(w, 3)).toBe(before + 1)
+      refuse('不行')
+    }),
+  ).toThrow()
+  expect(count(w, 3)).toBe(before)
+  add(w, 3)
+  expect([count(w, 3), count(w, 4)]).toEqual([before + 1, 0])
 })
 
 test('stored files: nothing outside the folder, nothing that runs, no crash', async () => {

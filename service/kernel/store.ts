@@ -90,6 +90,8 @@ export class Store {
   private allowances = new Allowances()
   /** what the last request, or the one under way, has written */
   changes: Change[] = []
+  /** by team, how often its records have changed */
+  private turns = new Map<string, number>()
   private last: bigint
 
   constructor(private path: string | Buffer) {
@@ -132,6 +134,14 @@ export class Store {
     return place
   }
 
+  /** Stays the same as long as no record does that a team sees. */
+  state(team: string) {
+    return `${this.turns.get('') ?? 0} ${this.turns.get(team) ?? 0}`
+  }
+  private turn(team: string) {
+    this.turns.set(team, (this.turns.get(team) ?? 0) + 1)
+  }
+
   write(team: string, kind: string, doc: Doc) {
     const group = this.group(team, kind)
     const before = group.get(doc.id)
@@ -140,6 +150,7 @@ export class Store {
     this.file.write.run(doc.id, team, kind, json)
     group.put(doc)
     if (!before) this.places.delete(doc.id)
+    this.turn(team)
     this.changes.push({ team, kind, id: doc.id, before, after: doc })
   }
 
@@ -148,11 +159,13 @@ export class Store {
     const before = group.get(id)
     this.file.remove.run(id)
     group.remove(id)
+    this.turn(team)
     if (before) this.changes.push({ team, kind, id, before })
   }
 
   private takeBack({ team, kind, id, before }: Change) {
     const group = this.groups.get(team)?.get(kind) // the time to ask for it may be over
+    this.turn(team)
     if (before) return group?.put(before)
     group?.remove(id)
     this.places.delete(id)
@@ -214,6 +227,7 @@ export class Store {
   forget() {
     this.groups.clear()
     this.places.clear()
+    this.turn('')
   }
 
   /** All records as they are now in a file of their own, whole or not at all, beside the one that is in use. */

@@ -134,3 +134,22 @@ export function once<T>(find: (w: World) => T): (w: World) => T {
     return known.value
   }
 }
+
+/**
+ * What is the same for everybody in a team is found out once until one of their records changes, or the day does. `asked`
+ * may have few values: each is remembered.
+ */
+export function shared<Asked extends (string | number | boolean)[], T>(find: (w: World, ...asked: Asked) => T) {
+  const found = new WeakMap<Store, Map<string, { state: string; value: T }>>()
+  return (w: World, ...asked: Asked): T => {
+    const all = found.get(w.store) ?? new Map<string, { state: string; value: T }>()
+    found.set(w.store, all)
+    const key = [w.team, ...asked].join()
+    const state = `${w.today} ${w.store.state(w.team)}`
+    const known = all.get(key)
+    if (known?.state === state) return known.value
+    const value = find(w, ...asked)
+    all.set(key, { state, value })
+    return value
+  }
+}

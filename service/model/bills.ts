@@ -35,12 +35,14 @@ export interface Bill {
   counts: boolean
 }
 
-interface Reading extends Omit<Bill, 'doc' | 'kind'> {
+interface Reading extends Omit<Bill, 'doc' | 'kind' | 'due'> {
   /** what its record says by now, where it claims less than was agreed: only what is under way or paid stands beside that */
   less?: { billMemo: string; totalAmountAble?: number }
 }
 type Read = (doc: Doc, w: World) => Reading
 export interface BillRules {
+  /** its planned day, which can be told without reading the bill: most questions are about few days, and years go by */
+  due(doc: Doc, w: World): string
   /** the link to where it is read */
   page(doc: Doc): string
   /** what money on it is called, and the link to where a payment is read */
@@ -76,7 +78,8 @@ export const raisedOn = (w: World, { kind, doc }: Bill) => kinds.get(kind)?.move
 
 export const barred = (w: World, { kind, doc }: Bill) => kinds.get(kind)?.barred?.(doc, w)
 
-const readings = new WeakMap<Doc, { bill: Bill & Reading; masters: (Doc | undefined)[] }>()
+type Whole = Bill & Reading
+const readings = new WeakMap<Doc, { bill: Whole; masters: (Doc | undefined)[] }>()
 
 /** Whom a bill concerns, for those who may not know it. They do not find it by a name either. */
 const somebody = { type: 7, id: '', name: '员工' }
@@ -87,20 +90,21 @@ function view(kind: string, doc: Doc, w: World): Bill {
   return kinds.get(kind)!.known?.(doc, w) === false ? { ...bill, person: somebody } : bill
 }
 
-function reading(kind: string, doc: Doc, w: World): Bill & Reading {
-  const { read, masters: mastersOf } = kinds.get(kind)!
+function reading(kind: string, doc: Doc, w: World): Whole {
+  const { read, due, masters: mastersOf } = kinds.get(kind)!
   const masters = mastersOf?.(doc, w)
   const kept = readings.get(doc)
   if (kept && masters?.every((master, index) => master === kept.masters[index])) return kept.bill
   const traits = read(doc, w)
-  const bill = { doc, kind, ...traits, real: round(traits.real) }
+  const bill = { doc, kind, due: due(doc, w), ...traits, real: round(traits.real) }
   if (masters) readings.set(doc, { bill, masters })
   return bill
 }
 
 /** Money that is under way or paid on a bill stands, however little the bill claims by now. */
-function asItStands(w: World, { less, ...bill }: Bill & Reading): Bill {
-  if (!less) return bill
+function asItStands(w: World, whole: Whole): Bill {
+  if (!whole.less) return whole // as most do, and copying each takes its time
+  const { less, ...bill } = whole
   const { doc } = bill
   const real = Math.max(bill.real, amounts(w, bill).raised)
   const now = { ...doc, ...less, totalAmountReal: real, totalAmountAgreed: doc.totalAmountReal }
@@ -173,12 +177,14 @@ function called(w: World, { person, name, rooms }: Traits): string[] {
 export function bills(w: World, query: Record<string, any> = {}, among: Iterable<string> = kinds.keys()): Bill[] {
   const days = period(w.today, query)
   const wanted = asked(w, query)
-  return [...among].flatMap((kind) =>
-    w
+  return [...among].flatMap((kind) => {
+    const { due } = kinds.get(kind)!
+    return w
       .all(kind)
+      .filter((doc) => !days || within(due(doc, w), days))
       .map((doc) => view(kind, doc, w))
-      .filter((bill) => bill.counts && within(bill.due, days) && wanted(bill)),
-  )
+      .filter((bill) => bill.counts && wanted(bill))
+  })
 }
 
 const totals = (count: (payment: Doc) => number) => (payments: readonly Doc[]) => {

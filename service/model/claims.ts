@@ -63,7 +63,6 @@ for (const name of ['lease', 'owner'] as const) {
       real: bill.waived ? 0 : claimed.amount,
       less: lessOn(bill, claimed),
       settled: claimed.settled,
-      due: bill.payDateCreate,
       lateFrom: lateFrom(contract, bill),
       masterId: contract.id,
       companyId: contract.fkCompanyId,
@@ -83,6 +82,7 @@ for (const name of ['lease', 'owner'] as const) {
     }
   }
   billKind(side.bill, read, {
+    due: ({ payDateCreate }) => payDateCreate,
     page: ({ id, type }) =>
       type === billTypes.settlement
         ? `/pagesC/rentHouse/clearRent/detail?id=${id}&checkStatus=true&billType=${name === 'owner' ? 2 : 1}`

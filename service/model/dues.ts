@@ -1,6 +1,6 @@
 import { billTypes, shownKind } from '../../src/records/billPlan'
 import { addDays, monthEnd } from '../../src/records/term'
-import type { World } from '../kernel/world'
+import { shared, type World } from '../kernel/world'
 import { amounts, bills, type Bill } from './bills'
 import { flows } from './flows'
 
@@ -13,21 +13,28 @@ export type Due = Bill & { open: number }
 export const ofType = (billType: unknown) =>
   Number(billType) ? ({ doc }: Pick<Bill, 'doc'>) => shownKind(doc as never) === Number(billType) : () => true
 
+/** The workbench, the boards behind it and their figures all ask for the same. */
+const found = shared((w, direction: Bill['direction'], next: boolean, isOpen: boolean): readonly Due[] => {
+  const end = monthEnd(w.today)
+  const first = addDays(end, 1)
+  return bills(w, next ? { startTime: first, endTime: monthEnd(first) } : { endTime: end }, [kinds[direction]])
+    .filter(({ doc }) => doc.type !== billTypes.settlement)
+    .flatMap((bill) => {
+      const { open } = amounts(w, bill)
+      return open > 0 === isOpen ? { ...bill, open } : []
+    })
+})
+
 /**
- * Bills of contracts with what is open on each. `timeFlag` 5 means those planned for the next month, all others mean
+ * Bills of contracts of which something is open. `timeFlag` 5 means those planned for the next month, all others mean
  * everything up to the end of this month. Settlements are paid elsewhere.
  */
-export function planned(w: World, direction: Bill['direction'], timeFlag: unknown): Due[] {
-  const end = monthEnd(w.today)
-  const nextEnd = monthEnd(addDays(end, 1))
-  const next = String(timeFlag) === '5'
-  return bills(w, {}, [kinds[direction]])
-    .filter(({ doc, due }) => doc.type !== billTypes.settlement && (next ? due > end && due <= nextEnd : due <= end))
-    .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
-}
-
 export const dues = (w: World, direction: Bill['direction'], timeFlag: unknown) =>
-  planned(w, direction, timeFlag).filter(({ open }) => open > 0)
+  found(w, direction, String(timeFlag) === '5', true)
+
+/** The same of which nothing is open any more. */
+export const doneDues = (w: World, direction: Bill['direction'], timeFlag: unknown) =>
+  found(w, direction, String(timeFlag) === '5', false)
 
 /** What the workbench sums up and the two boards list. Owners' property fees are gathered on sheets instead. */
 export const boardDues = (w: World, direction: Bill['direction'], timeFlag: unknown) =>

@@ -14,14 +14,13 @@ billKind(
   ({ real, direction }) => ({
     direction: direction ?? 1,
     real,
-    due: '2026-12-01',
     masterId: 'contract',
     companyId: '',
     person,
     rooms: [],
     counts: true,
   }),
-  { page: () => '', flow: { name: '', page: () => '' } },
+  { due: () => '2026-12-01', page: () => '', flow: { name: '', page: () => '' } },
 )
 document('TestDocument', { process: () => 102, agreed: (doc, w, amount) => w.put('TestDocument', doc.id, { amount }) })
 document('TestBill', { process: () => 102, agreed: payAgreed })

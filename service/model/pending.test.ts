@@ -17,11 +17,10 @@ billKind(
   ({ real, name, companyId }) => ({
     ...bill,
     real,
-    due: today,
     companyId,
     person: { type: 6, id: name, name },
   }),
-  { page: () => '', flow: { name: '', page: () => '' } },
+  { due: () => today, page: () => '', flow: { name: '', page: () => '' } },
 )
 document('PendingBill', { process: () => 101 })
 queue({ step: 'audit', at: { name: '收入审核', wxUrl: '/pagesD/list?type=1' }, rows: documentsOf('PendingBill') })

@@ -1,9 +1,9 @@
 import { taskTypes, type WorkGroup, type WorkRow, type WorkTask } from '../../src/records/work'
-import { groupBy } from '../../src/utils/groupBy'
+import { groupBy, listIn } from '../../src/utils/groupBy'
 import { round, sum } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import type { World } from '../kernel/world'
+import { shared, type World } from '../kernel/world'
 import type { MenuRow } from '../kernel/areas'
 import { aboutOf, levelsOf, mayDecide, moneyProcess, states, type About } from './approvals'
 import { billPaid, type Bill } from './bills'
@@ -90,20 +90,29 @@ export function paymentWork(w: World, payment: Doc, bill = billPaid(w, payment))
   }
 }
 
-const atStage = (w: World, stage: Stage) =>
-  w
-    .by('Payment', 'stage', stage)
-    .filter(({ levels, level }) => stage === 'held' || mayDecide(w, levels[level], stage as 'audit'))
+const comesTo =
+  (w: World, stage: Stage) =>
+  ({ levels, level }: Doc) =>
+    stage === 'held' || mayDecide(w, levels[level], stage as 'audit')
+const atStage = (w: World, stage: Stage) => w.by('Payment', 'stage', stage).filter(comesTo(w, stage))
+
+/** By the kind of their bill: there are many queues, and each would look for its own among all. */
+const byKind = shared((w, stage: Stage) => {
+  const found = new Map<string | undefined, Doc[]>()
+  for (const payment of w.by('Payment', 'stage', stage)) listIn(found, w.find(payment.billId)?.kind).push(payment)
+  return found
+})
 
 /** Payments on bills of a kind that have come to the user at a stage; where several pages share a kind, those that fit. */
 export const paymentsOf =
   (kind: string, stage: Stage, fits: (bill: Bill) => boolean = () => true): Rows =>
   (w) =>
-    atStage(w, stage)
+    (byKind(w, stage).get(kind) ?? [])
+      .filter(comesTo(w, stage))
       // until the money has moved, what is on a sheet or was collected as one is decided as one
       .filter(({ sheetId, groupId }) => stage === 'review' || (!sheetId && !groupId))
       .map((payment) => ({ payment, bill: billPaid(w, payment) }))
-      .filter(({ bill }) => bill.kind === kind && fits(bill))
+      .filter(({ bill }) => fits(bill))
       .map(({ payment, bill }) => paymentWork(w, payment, bill))
 
 /** Payments that are decided as one, by the field that holds them together. */

@@ -20,7 +20,7 @@ const searched = ['objPersonName', 'fkFeeItemName', 'fkHousingName', 'billMemo',
 /** What stands in place of "agreed" once all money has moved. */
 const settled = { 1: 6, 2: 5 } as const
 
-interface Kind extends BillRules {
+interface Kind extends Omit<BillRules, 'due'> {
   /** who approves it, one of `processes` */
   process(bill: Doc): number
   /** what work on it is about, where it is not just money that comes in or goes out */
@@ -41,7 +41,6 @@ export function requests(name: string, { process, task, ...rules }: Kind) {
       direction: bill.type,
       real: real(bill, w),
       fee: bill.otherAmount,
-      due: bill.billDate || bill.novationDate,
       masterId: '',
       companyId: bill.fkCompanyId,
       person: { type: bill.objPersonType, id: bill.objPersonId, name: bill.objPersonName },
@@ -50,7 +49,7 @@ export function requests(name: string, { process, task, ...rules }: Kind) {
       task: task ?? (bill.type === 1 ? taskTypes.income : taskTypes.expense),
       counts: bill.status !== states.draft && real(bill, w) > 0,
     }),
-    rules,
+    { ...rules, due: ({ billDate, novationDate }) => billDate || novationDate },
   )
   document(name, { process, agreed: payAgreed })
 

@@ -8,7 +8,7 @@ import { reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { asked, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
-import { boardDues, boardFlows, ofType, planned } from '../../model/dues'
+import { boardDues, boardFlows, dues, ofType, doneDues } from '../../model/dues'
 import { raiseGroup, spread } from '../../model/groups'
 import { checkOpen } from '../../model/payments'
 import { handlesBills } from '../../model/people'
@@ -63,8 +63,7 @@ serveTo(handlesBills, newfunctionApi, {
 /** Single bills, either with something open or with nothing. */
 function leaseBills(w: World, { timeFlag, payStatus, ...query }: Query) {
   const done = Number(payStatus) === 2
-  return planned(w, 1, timeFlag)
-    .filter(({ open }) => done === open <= 0)
+  return (done ? doneDues : dues)(w, 1, timeFlag)
     .filter(asked(w, query))
     .sort((a, b) => (done ? -1 : 1) * a.due.localeCompare(b.due))
 }

@@ -19,13 +19,11 @@ import { roomFigures } from '../../model/rooms'
 type Query = Record<string, any>
 
 const daysOf = ({ today }: World, timeFlag: unknown) =>
-  Number(timeFlag) === periods.upToNow
-    ? period(today, { endTime: monthEnd(today) })
-    : period(today, { timeType: timeFlag })
+  Number(timeFlag) === periods.upToNow ? { endTime: monthEnd(today) } : { timeType: timeFlag }
 
 /** Contracts signed in a period, the newest first. */
 function signed(w: World, side: Side, { timeFlag, name }: Query) {
-  const days = daysOf(w, timeFlag)
+  const days = period(w.today, daysOf(w, timeFlag))
   return contracts(w, side, { name })
     .filter(({ status, signDate }) => status !== contractStates.draft && signDate && within(signDate, days))
     .sort((a, b) => b.signDate.localeCompare(a.signDate))
@@ -45,9 +43,9 @@ const reminders = 104
  * something is open. A settlement in the other's favour turns the money round, and is none of these.
  */
 function planned(w: World, side: Side, { timeFlag, code, dataFlag, billType, fkCompanyId, name }: Query) {
-  const days = daysOf(w, timeFlag)
-  return bills(w, { fkCompanyId, name, inOutType: sides[side].direction }, [sides[side].bill])
-    .filter(({ due }) => due && within(due, days))
+  const wanted = { ...daysOf(w, timeFlag), fkCompanyId, name, inOutType: sides[side].direction }
+  return bills(w, wanted, [sides[side].bill])
+    .filter(({ due }) => due)
     .filter(({ doc }) => !Number(billType) || doc.type === Number(billType))
     .filter((bill) => (Number(dataFlag) !== unsettled && Number(code) !== reminders) || amounts(w, bill).open > 0)
     .sort((a, b) => a.due.localeCompare(b.due))

@@ -158,9 +158,7 @@ test('money on other bills stands in one of three lists, each with its sum over 
     .filter(({ stage }) => stage !== 'returned')
   expect(lists.every(({ data }) => data.length === 2)).toBe(true)
   expect(sum(lists.map(({ recordCount }) => recordCount))).toBe(payments.length)
-  expect(sum(lists.map((list) => (list as { recordAmount?: number }).recordAmount))).toBe(
-    sum(payments.map(({ payAmount }) => payAmount)),
-  )
+  expect(sum(lists.map(({ recordAmount }) => recordAmount))).toBe(sum(payments.map(({ payAmount }) => payAmount)))
 })
 
 test('what somebody registers for themselves is nobody else’s, and once archived stays', () => {

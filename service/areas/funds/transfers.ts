@@ -26,10 +26,9 @@ kind(name, {
 /** Its fee is spent. The rest stays with the company, and is neither a bill nor a flow. */
 billKind(
   name,
-  ({ id, commit, financeTime, fkCompanyId }, w) => ({
+  ({ id, commit, fkCompanyId }, w) => ({
     direction: 2,
     real: commit,
-    due: financeTime,
     masterId: id,
     companyId: fkCompanyId,
     person: { type: 0, id: '', name: '' },
@@ -38,6 +37,7 @@ billKind(
     counts: false,
   }),
   {
+    due: ({ financeTime }) => financeTime,
     page: ({ id }) => `/pagesB/tranDeposit/detail?id=${id}`,
     flow: { name: '内部转账', page: ({ id }) => `/pagesB/tranDeposit/detail?id=${id}` },
     masters: () => [],

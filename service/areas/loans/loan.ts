@@ -45,7 +45,6 @@ billKind(
     return {
       direction: comesIn(bill) ? 1 : 2,
       real: putForward(bill) ? bill.amountSubmit : bill.amountReal,
-      due: bill.payDateCreate,
       masterId: loan.id,
       companyId: loan.fkCompanyId,
       person: { type: loan.objPersonType, id: loan.objPersonId, name: loan.objPersonName },
@@ -56,6 +55,7 @@ billKind(
     }
   },
   {
+    due: ({ payDateCreate }) => payDateCreate,
     page: ({ id }) => `/pagesC/batch/borrow/detail?id=${id}`,
     flow: { name: '借贷流水', page: ({ id }) => `/pagesC/batch/borrow/flowDetail?id=${id}&optState=2` },
     codes: { bill: 4, flow: 5 },

@@ -29,7 +29,6 @@ billKind(
     return {
       direction: 2,
       real: Math.max(0, totalsOf(line).amountReal), // whom more was deducted from than they earned is paid nothing
-      due: due(sheet),
       masterId: sheet.id,
       companyId: sheet.fkCompanyId,
       person: { type: 7, id: line.objPersonId, name: line.objPersonName },
@@ -40,6 +39,7 @@ billKind(
     }
   },
   {
+    due: (line, w) => due(sheetOf(w, line)),
     page: ({ fkWageBillId }) => sheetLink(fkWageBillId),
     flow: { name: '工资流水', page: ({ id }) => `/pagesC/batch/salary/detail?id=${id}&optState=2` },
     codes: { bill: 5, flow: 4 },

@@ -4,7 +4,7 @@ import { billTypes } from '../../../src/records/billPlan'
 import { roomKinds, roomState } from '../../../src/records/room'
 import { monthEnd } from '../../../src/records/term'
 import { getDiffDays } from '../../../src/utils/common'
-import { groupBy } from '../../../src/utils/groupBy'
+import { groupBy, listIn } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -46,17 +46,23 @@ const lettable = (w: World, { fkCompanyId, fkBuildingId }: Query) =>
 
 /** The rent that tenants owe in each month of a year, by building, also for rooms that there are no more. */
 function byBuilding(query: Query, w: World) {
-  const months = due(w, 'RentAgreementBill', rent, yearOf(w, query), query)
   const rooms = w.by('RentHousing', 'type', roomKinds.forLetting)
+  const buildingOf = new Map(rooms.map(({ id, fkBuildingId }) => [id, fkBuildingId as string]))
+  const months = due(w, 'RentAgreementBill', rent, yearOf(w, query), query).map((found) => {
+    const parts = new Map<string | undefined, number[]>()
+    for (const { real, rooms } of found)
+      for (const building of new Set(rooms.map((room) => buildingOf.get(room)))) {
+        const part = share(real, rooms, (room) => buildingOf.get(room) === building)
+        listIn(parts, building).push(part)
+      }
+    return parts
+  })
   return groupBy(rooms, ({ fkBuildingId }) => fkBuildingId)
     .filter(([room]) => !given(query.fkBuildingId) || room!.fkBuildingId === String(query.fkBuildingId))
     .map((rooms) => {
-      const own = new Set(rooms.map(({ id }) => id))
-      const part = (bill: Bill) => share(bill.real, bill.rooms, (room) => own.has(room))
-      const list = months.map((found) =>
-        sum(found.filter(({ rooms }) => rooms.some((room) => own.has(room))).map(part)),
-      )
-      return { buildId: rooms[0]!.fkBuildingId, buildName: w.get('RentBuilding', rooms[0]!.fkBuildingId)?.name, list }
+      const { fkBuildingId: buildId } = rooms[0]!
+      const list = months.map((parts) => sum(parts.get(buildId) ?? []))
+      return { buildId, buildName: w.get('RentBuilding', buildId)?.name, list }
     })
     .filter(({ list }) => list.some(Boolean))
 }
