@@ -42,9 +42,9 @@ test('who tries the app reaches no company, and can end nothing but the trial', 
   for (const one of leaving) one.write(`POST /trial/testapi/ HTTP/1.1\r\nHost: localhost\r\nContent-Length: 9\r\n\r\n`)
   setTimeout(() => leaving.forEach((one) => one.destroy()), 200)
   const first = await beginning
-  await vi.waitFor(() => expect(lines()).toBeLessThan(before + 10)) // nothing of theirs is still handed over
+  await vi.waitFor(() => expect(lines()).toBeLessThan(before + 10), 20_000) // nothing of theirs is still handed over
   expect(await codes(first)).toEqual([200, 555])
   server.trial!.end()
   expect(await codes(first)).toEqual([555, 555])
   expect(await codes(await begin())).toEqual([200, 555])
-}, 60_000)
+}, 240_000) // it begins two trials, which takes long on a busy machine

@@ -11,8 +11,10 @@ export type TestService = Awaited<ReturnType<typeof openService>>
 /** The service with its sample data, and somebody who is signed in and asks it. */
 export async function openService(as: keyof typeof sampleLogins = 'admin', today = '2026-12-22') {
   let service = await createService({ db: await sampleImage(today), files: tmpdir(), today })
+  // what the line doesn't carry, such as a field without a value, isn't there
+  const sent = (body: object) => JSON.parse(JSON.stringify(body)) as object
   const send = (endpoint: Endpoint<any>, body: object, token?: string, once?: string) =>
-    service.answer(address(endpoint), body, token, undefined, once) as Required<Answer>
+    service.answer(address(endpoint), sent(body), token, undefined, once) as Required<Answer>
   const signIn = (as: keyof typeof sampleLogins) => {
     const { token } = send(loginApi.appLogin, { phone: sampleLogins[as].phone, passWord: samplePassword }).data
     return {

@@ -71,6 +71,21 @@ test('a submission keeps its number until it has succeeded; other requests have 
   expect(new Set(numbers).size).toBe(4)
 })
 
+test('what got no answer keeps its number in the next run of the app, as long as its form is there to go on with', async () => {
+  async function next() {
+    vi.resetModules()
+    const { numbered, once, settle } = await import('./submissions')
+    return { settle, number: await once(() => Promise.resolve(numbered('水费')!.number)) }
+  }
+  const { number } = await next()
+  stored.typed = { form: { name: '水费' } }
+  ;(await next()).settle()
+  expect((await next()).number).toBe(number)
+  delete stored.typed
+  ;(await next()).settle()
+  expect((await next()).number).not.toBe(number)
+})
+
 test('an expired login ends once, without a message, and the login page follows', async () => {
   for (const code of [555, '555', 500]) answer({ code, msg: '登录缓存失效，请重新登录' })
   const results = await Promise.allSettled([ask(), ask(), ask()])

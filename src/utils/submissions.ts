@@ -64,10 +64,11 @@ export function numbered(question: string): Sent | undefined {
 
 /**
  * All of a submission has succeeded. Who sends the same from now on means it, also what got no answer on a page that is
- * closed: lists show by now what had arrived.
+ * closed: lists show by now what had arrived. An earlier run of the app has left no page, but perhaps a form to go on with.
  */
 export function settle() {
+  const begun = Object.values(stored.typed ?? {}).some(Boolean)
   for (const [question, { page, succeeded }] of numbers)
-    if (succeeded || (page && !isOpen(page))) numbers.delete(question)
+    if (succeeded || (page ? !isOpen(page) : !begun)) numbers.delete(question)
   keep()
 }
