@@ -276,3 +276,18 @@ test('a lease says what speaks against it before it is signed, and what was paid
   const [deposit] = ask(leaseApi.createPrevBill, { ...owner, id: '', reletContractId: owner.id })
   expect(deposit.billMemo).toMatch(/，原合约押金 [\d,.]+ 结算时收回$/)
 })
+
+test.each([
+  ['0', ''],
+  ['273', ''],
+  ['292', '账单起始日2026-10-20不是一期的第一天，以后各期会从这天算起；当时的一期从2026-10-01开始'],
+  ['365', '账单起始日晚于合约结束日期，不会生成租金账单'],
+])(
+  'the plan of a lease that runs already says what its first bill after %s days leads to',
+  (begDateAfterDayNum, notice) => {
+    const terms = { begDate: '2026-01-01', endDate: '2026-12-31', periodUnit: '1', periodVal: 3, reletAgreementId: '' }
+    const form = ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })
+    const sent = { ...form, ...terms, begDateAfterDayNum, id: '', housingFormList: [] }
+    expect(service.answer(leaseApi.createAgreenPrevBill, sent).notice).toBe(notice)
+  },
+)

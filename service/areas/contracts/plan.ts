@@ -38,10 +38,22 @@ function ownersLeave(w: World, { endDate, housingFormList = [] }: Record<string,
   return early.length ? `${early.join('，')}，早于本合约的结束日期` : ''
 }
 
+const firstRent = (bills: readonly Record<string, any>[]): string | undefined =>
+  bills.find(({ type }) => type === billTypes.rent)?.billDate
+
 /** All rent was paid elsewhere, or so the day says from which on there are bills. */
 function nothingAsked(bills: readonly Record<string, any>[]) {
   if (!bills.length) return '没有账单的合约不能保存，请将账单起始日改到最后一期，锁定后按当时的日期登记'
-  return !bills.some(({ type }) => type === billTypes.rent) && '账单起始日晚于合约结束日期，不会生成租金账单'
+  return !firstRent(bills) && '账单起始日晚于合约结束日期，不会生成租金账单'
+}
+
+/** What runs already goes on with one of its periods; from any other day on, time that was paid would be asked for again. */
+function betweenPeriods(w: World, side: Side, terms: Terms, bills: readonly Record<string, any>[]) {
+  const first = firstRent(bills)
+  if (!first || terms.begDate >= w.today) return false
+  const periods = planBills(side, { ...terms, begDateAfterDayNum: 0 }, 0, first)
+  const underWay = firstRent(periods.toReversed())
+  return underWay !== first && `账单起始日${first}不是一期的第一天，以后各期会从这天算起；当时的一期从${underWay}开始`
 }
 
 /** The bills that follow from a form's terms, as they would be saved. Nothing is stored. */
@@ -53,7 +65,12 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const reservation = reservationOf(form, before)
   const former = side === 'lease' ? form.reletAgreementId || form.replaceAgreementId : form.reletContractId
   const rooms = { ...form, housingFormList: form.housingFormList ?? [] }
-  const warnings = [takenFault(w, side, rooms, before), side === 'lease' && ownersLeave(w, form), nothingAsked(bills)]
+  const warnings = [
+    takenFault(w, side, rooms, before),
+    side === 'lease' && ownersLeave(w, form),
+    nothingAsked(bills),
+    !former && betweenPeriods(w, side, terms, bills),
+  ]
   return reply(bills.map(withPaid(w, side, reservation, former)), {
     notice: warnings.filter(Boolean).join('；'),
   })
