@@ -3,6 +3,7 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { payeeOf, type Bill } from './bills'
 import { logOf, writeLog } from './log'
+import { seesPayees } from './people'
 
 /** Where somebody gets their money. */
 export interface PayeeAccount {
@@ -28,6 +29,10 @@ export function payeeAccount(w: World, bill: Bill, payment?: Doc): PayeeAccount 
   const payee = payeeRecord(w, bill, payment)
   return { accountName: payee?.accountName, bankName: payee?.bankName, bankNo: payee?.bankNo }
 }
+
+/** The same for whoever reads it. */
+export const shownAccount = (w: World, bill: Bill, payment?: Doc): PayeeAccount =>
+  seesPayees(w) ? payeeAccount(w, bill, payment) : {}
 
 const inWords = (payee: Doc) => accountFields.flatMap((field) => payee[field] || []).join(' ') || '未填写'
 
@@ -59,7 +64,7 @@ function agreement(w: World, billId: string, payment?: Doc): string | undefined 
 export function accountNews(w: World, bill: Bill, payment?: Doc): string {
   if (bill.kind !== 'RentContractBill' || bill.direction !== 2 || payment?.cashDate || bill.doc.objPersonAccountNo)
     return ''
-  const payee = payeeRecord(w, bill, payment)
+  const payee = seesPayees(w) && payeeRecord(w, bill, payment)
   const changes = payee ? accountChanges(w, payee.id) : []
   const since = changes.length ? agreement(w, bill.doc.id, payment) : undefined
   const later = changes.filter(({ id }) => since && id > since)

@@ -90,18 +90,19 @@ it.each(['without functions', 'who see all reports and are told of all decisions
 )
 
 /** Their pages show neither identity numbers nor bank accounts, and the last three lead to contracts all the same. */
-const strangers: FunctionId[][] = [[], ['工资审核'], ['带看记录', '流水明细', '汇总审核']]
+const strangers: FunctionId[][] = [[], ['工资审核'], ['带看记录', '流水明细', '发票申请']]
 
 it.each(strangers)(
   'tells members nothing that people outside the team have confided to it: %s %s %s',
   async (...functions) => {
     const { w, does, answer } = await openWith(...functions)
-    const papers = ['RentOwner', 'RentTenant', 'PredetermineHome'].flatMap((kind) =>
+    const people = ['RentOwner', 'RentTenant', 'PredetermineHome']
+    const papers = people.flatMap((kind) =>
       w.all(kind).flatMap(({ idno, ccCode, bankNo }) => [idno, ccCode, bankNo].filter(Boolean)),
     )
     expect(papers.length).toBeGreaterThan(50)
     const of = (kind: string) => w.all(kind).at(-1)!.id
-    const ids = ['RentOwner', 'RentTenant', 'PredetermineHome', 'RentContract', 'RentAgreement', 'RentHousing'].map(of)
+    const ids = [...people, 'RentContract', 'RentContractBill', 'RentAgreement', 'RentHousing'].map(of)
     const told = endpoints.filter(([name, endpoint]) => {
       const { open = true } = answers.get(`${endpoint.method} ${endpoint.path}`) ?? {}
       if (open || !(reads.test(name) || readsToo.includes(name))) return false

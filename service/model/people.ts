@@ -209,6 +209,17 @@ export const seesPapers = once(
     may(w, '批量锁定', '收房租', '租客应收', '客户分析', '统计面板'),
 )
 
+/** Who reads on which account an owner gets money: also those who approve, book and check payments, or are told of them. */
+export const seesPayees = once(
+  (w) =>
+    seesPapers(w) ||
+    may(w, '交物业费', '物业费明细', '批量汇总', '账单审核', '账单详情', '汇总审核', '汇总付款审核', '汇总单审核') ||
+    may(w, '汇总支付审核', '发起支付', '租金记账', '押金记账', '物业费记账', '结算单记账') ||
+    may(w, '系统流水付款', '系统流水复核', '业主结算审核', '业主结算付款', '业主结算复核', '业主结算修改') ||
+    decidesSome(w) ||
+    isTold(w),
+)
+
 /** Who sees what the companies have, earn and spend. */
 export const seesMoney = (w: World) =>
   worksIn(w, '账单与资金', '流水', '财务报表', '经营统计', ...desks) || may(w, '删除流水')

@@ -10,7 +10,7 @@ import { billPaid, paymentOn } from '../../model/bills'
 import { byCode, deskList, paymentDesk, paymentRow } from '../../model/desks'
 import { share } from '../../model/flows'
 import { move, waiting } from '../../model/payments'
-import { payeeAccount } from '../../model/payee'
+import { shownAccount } from '../../model/payee'
 import { paymentsOf, paymentWork, sheetsOf, type Rows } from '../../model/pending'
 import { decides, seesDeals } from '../../model/people'
 import { shortName } from '../../model/rooms'
@@ -34,7 +34,7 @@ function flow(w: World, id: unknown) {
   const payment = paymentOn(w, ['RentAgreementBill', owners], id)
   const bill = billPaid(w, payment)
   const { doc, direction, rooms, feeItemId } = bill
-  const { accountName, bankName, bankNo } = payeeAccount(w, bill, payment)
+  const { accountName, bankName, bankNo } = shownAccount(w, bill, payment)
   const item = { payDate: payment.payDate, payAmount: payment.planAmount, commission: payment.commission }
   return {
     ...paymentRow(w, id),

@@ -16,6 +16,7 @@ import { cancel, move, raise } from '../../model/payments'
 import { settlementsOf } from '../../model/pending'
 import { handlesBills, letsRooms, seesDeals } from '../../model/people'
 import { depositOf } from '../../model/refunds'
+import { accountNews } from '../../model/payee'
 import { seenOf } from '../../model/seen'
 import { proposal, resettle, settle } from '../../model/settlements'
 import { deliveredSubject } from '../../model/subjects'
@@ -91,7 +92,12 @@ serveTo(handlesBills, leaseBaseApi, {
     return page(
       list(query, w, side),
       query,
-      (bill) => ({ ...namedBill(w, side, bill), direction: bill.direction, seen: seenOf(w, bill.doc.id) }),
+      (bill) => ({
+        ...namedBill(w, side, bill),
+        direction: bill.direction,
+        seen: seenOf(w, bill.doc.id),
+        accountNews: accountNews(w, bill),
+      }),
       (bill) => ({ direction: bill.direction, amount: amounts(w, bill).open }),
     )
   },

@@ -11,7 +11,7 @@ import { namedBill } from '../../model/billRow'
 import { settlementOf } from '../../model/contractBills'
 import { waive } from '../../model/contracts'
 import { decisionsOn, auditFields } from '../../model/decisions'
-import { payeeAccount } from '../../model/payee'
+import { shownAccount } from '../../model/payee'
 import { handlesBills, seesDeals } from '../../model/people'
 import { subjectOf } from '../../model/subjects'
 
@@ -51,7 +51,7 @@ serveTo(seesDeals, leaseBaseApi, {
     // what is still to be paid goes to the account of now
     const payment =
       payments.find(({ cashDate }) => !cashDate) ?? (amounts(w, bill).open > 0 ? undefined : payments.at(-1))
-    const { accountName, bankName, bankNo } = payeeAccount(w, bill, payment)
+    const { accountName, bankName, bankNo } = shownAccount(w, bill, payment)
     return {
       ...namedBill(w, 'owner', bill),
       houseSize: roomSize(housingFormList),
