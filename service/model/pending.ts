@@ -6,7 +6,7 @@ import type { Doc } from '../kernel/store'
 import { shared, type World } from '../kernel/world'
 import type { MenuRow } from '../kernel/areas'
 import { aboutOf, levelsOf, mayDecide, moneyProcess, states, type About } from './approvals'
-import { billPaid, type Bill } from './bills'
+import { billPaid, onlyOf, type Bill } from './bills'
 import { linkTo } from './link'
 import type { Stage } from './payments'
 import { linesOf } from './sheets'
@@ -129,7 +129,10 @@ export const groupsOf =
     together(atStage(w, stage), 'groupId').map((payments) => {
       const doc = w.need('RentCollectGroup', payments[0]!.groupId)
       const amount = sum(payments.map(({ payAmount }) => payAmount))
-      return { ...paymentWork(w, payments[0]!), name: doc.name, amount, doc, kind: 'RentCollectGroup', payments }
+      const [subject, ...others] = new Set(payments.map((payment) => billPaid(w, payment).feeItemId))
+      const whole = { name: doc.name, amount, doc, kind: 'RentCollectGroup', payments }
+      // a deposit that is paid together with the rent is not all of it
+      return { ...paymentWork(w, payments[0]!), ...whole, feeItemId: others.length ? undefined : subject }
     })
 
 /** Sheets with lines that have come to the user at a stage, one row each. What is held waits to be put forward. */
@@ -179,7 +182,7 @@ export const byQueue = (works: Work[]): WorkTask[] =>
 type By = (w: World, work: Waiting) => { id?: string; name: string; key?: string }
 /** by subject (1), counterpart (2) or day (3) */
 const ways: Record<number, By> = {
-  1: (w, work) => ({ id: work.feeItemId, name: subjectName(w, work), key: 'fkFeeItemId' }),
+  1: (w, work) => ({ id: work.feeItemId ?? onlyOf(''), name: subjectName(w, work), key: 'fkFeeItemId' }),
   2: (_, { person }) => ({ ...person, key: 'objPersonId' }),
   3: (_, { date }) => ({ id: date, name: date }),
 }

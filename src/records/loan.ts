@@ -94,6 +94,8 @@ export interface RentLendBill {
   financeStatusDesc?: string
   /** collected, and still to be collected */
   totalAmountPay?: number
+  /** what of it, or of what was put forward, has not moved yet */
+  amountNotBooked?: number
   totalAmountPayUn?: number
   repayMethod?: Amount
   /** principal that is still owed, and from which an early repayment starts */

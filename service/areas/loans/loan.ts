@@ -122,7 +122,7 @@ kind(lendBill, {
   view(doc, w) {
     const bill = billOf(w, doc.id)
     const loan = w.need(lend, doc.lendId)
-    const { raised, open, payStatus } = amounts(w, bill)
+    const { raised, open, paid, payStatus } = amounts(w, bill)
     const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
     const checked = payStatus === 2 && payments.every(({ stage }) => stage === 'done')
     const word = words[comesIn(doc) ? 'in' : 'out'][isPaid(w, bill) ? 2 : raised ? 1 : 0]
@@ -137,6 +137,7 @@ kind(lendBill, {
         : !putForward(doc) && { planAmountSubmit: 0, interestSubmit: 0, damagesSubmit: 0, amountSubmit: 0 }),
       typeDesc: loanBillNames[doc.type as LoanBillType],
       totalAmountPay: raised,
+      amountNotBooked: minus(!comesIn(doc) && putForward(doc) ? bill.real : raised, paid),
       totalAmountPayUn: open,
       payStatus,
       statusDesc: approval ?? word,

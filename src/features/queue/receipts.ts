@@ -7,6 +7,7 @@ interface Row {
   id: string
   houseNames?: string
   objPersonName?: string
+  fkFeeItemName?: string
   flowTime: string
   /** what has arrived, what its bill asks for, and what of that has been received before */
   amount?: number
@@ -33,6 +34,7 @@ export const receipts = queueKind<Row>({
   title: (row) => joined(row.houseNames, row.objPersonName),
   tag: '未收款',
   lines: (row) => [
+    ['费用名称', row.fkFeeItemName],
     ['收款日期', `${row.flowTime} ${price(row.amount)}`],
     ['账单金额', price(row.payAmount)],
     ['已收金额', price(row.billAmount)],

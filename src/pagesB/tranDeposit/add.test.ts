@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
@@ -45,4 +46,33 @@ test('a transfer says what is missing, and goes out as what arrives', async () =
   // the money has moved, and the list shows it where nothing waits any more
   await app.tap('￥120.00')
   expect(app.title).toBe('内部转账-详情')
+})
+
+test('money leaves a new account once its bank has told what is there', async () => {
+  const app = await openApp('pagesB/manager/fundAccountManager/add')
+  const choose = async (...texts: string[]) => {
+    for (const text of texts) await app.tap(text)
+  }
+  const company = '恒居商务空间运营（上海）有限公司'
+  await choose('所属公司', company)
+  await app.type('账户名称', '新开户')
+  await choose('提 交', '确定')
+
+  await app.open('/pagesB/tranDeposit/add')
+  await choose('所属公司', company, '转出账户', '新开户', '转入账户', '恒居商务一般户')
+  await app.type('转账金额', '2000')
+  const team = app.service.root.of(app.service.sample('team.main'))
+  const fkAccountId = team.by('RentAccount', 'name', '新开户')[0]!.id
+  app.answer(leaseBaseApi.getSelListFormAccount, { data: [{ fkAccountId, fkAccountName: '新开户', begins: true }] })
+  await choose('保存提交', '去对账')
+  expect([app.title, app.screen()]).toEqual(['每日对账-新增', expect.stringContaining('首次对账，以银行余额为准')])
+
+  await app.type('银行余额', '5000')
+  await app.tap('添加图片')
+  await app.choose(new File(['x'], 'a.png', { type: 'image/png' }))
+  app.answer(leaseBaseApi.getSelListFormAccount)
+  await app.tap('保存提交')
+  expect(app.screen()).toContain('新开户从银行余额￥5,000.00开始记账')
+  await choose('确定', '保存提交', '确定')
+  expect(team.all('RentTransfer').at(-1)).toMatchObject({ fromFkAccountId: fkAccountId, transferAmount: 2000 })
 })
