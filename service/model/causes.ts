@@ -1,10 +1,11 @@
 import type { TenantDays } from '../../src/records/device'
+import type { ContractRoom } from '../../src/records/contract'
 import { roomKinds } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
+import { listIn } from '../../src/utils/groupBy'
 import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
-import { naming } from './rooms'
 
 /*
  * Whatever opens a door is somebody's, and good as long as they have to do with it: a tenant's, which is also what their
@@ -51,31 +52,38 @@ export interface Stay extends Term {
   leases: string[]
 }
 
-/** Tenants leave on the day that was chosen for it, or when the next one comes, and not because a lease has run out. */
-export function staysIn(w: Records, roomId: unknown): Stay[] {
-  const stays: Stay[] = []
-  const leases = naming(w, 'RentAgreement', roomId)
-    .filter(({ begDate, abortDate }) => !abortDate || abortDate >= begDate)
-    .toSorted((a, b) => (a.begDate < b.begDate ? -1 : 1))
-  for (const { id, begDate, endDate, abortDate, vacated, reletAgreementId, ...lease } of leases) {
-    const { fkTenantId: tenant, fkTenantName: name } = lease
-    const until = vacated?.[String(roomId)] ?? endOf(abortDate)
-    const term = { until, shown: until < endless ? until : endOf(endDate) }
-    const before = stays.at(-1)
-    if (before && (before.tenants.includes(tenant) || before.leases.includes(reletAgreementId))) {
-      Object.assign(before, term)
-      before.tenants.push(tenant)
-      before.leases.push(id)
-      continue
-    }
-    const dayBefore = endOf(addDays(begDate, -1))
-    if (before && before.until > dayBefore) before.until = dayBefore
-    if (before && before.shown > dayBefore) before.shown = dayBefore
-    const free = before && `${addDays(before.until.slice(0, 10), 1)} 00:00:00`
-    stays.push({ ...term, free, name, from: begDate, tenants: [tenant], leases: [id] })
-  }
+const byRoom = (leases: readonly Doc[]) => {
+  const stays = new Map<string, Stay[]>()
+  const begun = leases.filter(({ begDate, abortDate }) => !abortDate || abortDate >= begDate)
+  for (const lease of begun.toSorted((a, b) => (a.begDate < b.begDate ? -1 : 1)))
+    for (const { fkHousingId } of lease.housingFormList as ContractRoom[])
+      moveIn(listIn(stays, String(fkHousingId)), lease, String(fkHousingId))
   return stays
 }
+
+/** Tenants leave on the day that was chosen for it, or when the next one comes, and not because a lease has run out. */
+function moveIn(stays: Stay[], lease: Doc, roomId: string) {
+  const { id, begDate, endDate, abortDate, vacated, reletAgreementId, fkTenantId: tenant, fkTenantName: name } = lease
+  const until = vacated?.[roomId] ?? endOf(abortDate)
+  const term = { until, shown: until < endless ? until : endOf(endDate) }
+  const before = stays.at(-1)
+  if (before && (before.tenants.includes(tenant) || before.leases.includes(reletAgreementId))) {
+    Object.assign(before, term)
+    before.tenants.push(tenant)
+    before.leases.push(id)
+    return
+  }
+  const dayBefore = endOf(addDays(begDate, -1))
+  if (before && before.until > dayBefore) before.until = dayBefore
+  if (before && before.shown > dayBefore) before.shown = dayBefore
+  const free = before && `${addDays(before.until.slice(0, 10), 1)} 00:00:00`
+  stays.push({ ...term, free, name, from: begDate, tenants: [tenant], leases: [id] })
+}
+
+const every = () => ''
+/** Those who lived in a room, do or will, one after another. */
+export const staysIn = (w: Records, roomId: unknown) =>
+  w.fold('RentAgreement', every, '', byRoom).get(String(roomId)) ?? []
 
 /** The room behind a door. Gates and lobbies have none: they are for whoever lives anywhere. */
 function roomBehind(w: Records, { fkHousingId }: Doc) {
@@ -85,8 +93,8 @@ function roomBehind(w: Records, { fkHousingId }: Doc) {
 
 function staysOf(w: Records, tenant: string, room?: string) {
   const rooms = w.by('RentAgreement', 'fkTenantId', tenant).flatMap(({ housingFormList }) => housingFormList)
-  const all = room ? [room] : new Set(rooms.map(({ fkHousingId }) => String(fkHousingId)))
-  return [...all].flatMap((id) => staysIn(w, id)).filter(({ tenants }) => tenants.includes(tenant))
+  const theirs = room ? [room] : new Set(rooms.map(({ fkHousingId }) => String(fkHousingId)))
+  return [...theirs].flatMap((id) => staysIn(w, id)).filter(({ tenants }) => tenants.includes(tenant))
 }
 
 /** How long somebody has to do with a door; undefined where nothing but the time says so that was chosen for them. */
