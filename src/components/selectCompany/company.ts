@@ -27,6 +27,11 @@ export async function onlyCompany(): Promise<Company | undefined> {
   const [only, ...others] = await ownCompanies<Company>()
   return others.length ? undefined : only
 }
+/** A new record belongs to it. */
+export async function presetCompany(form: { id?: string; fkCompanyId?: string; fkCompanyName?: string }) {
+  const only = !form.id && !form.fkCompanyId && (await onlyCompany())
+  if (only && !form.fkCompanyId) Object.assign(form, { fkCompanyId: only.id, fkCompanyName: only.name })
+}
 /** The company that new contracts begin with: the team's default one, or the only one. */
 export async function usualCompany(): Promise<RentCompany | undefined> {
   const companies = await ownCompanies<RentCompany>()

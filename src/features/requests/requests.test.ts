@@ -99,3 +99,14 @@ test('decoration work has its subjects on a page of their own', async () => {
     feeFormList: [{ fkFeeItemName: '拆除清运', fkFeeItemType: 2, applyAmount: '300.40', billDate: '2026-12-22' }],
   })
 })
+
+test('the sums above a list count what was just entered', async () => {
+  const app = await openApp('pagesD/otherPayReceive/index')
+  const unpaid = () => Number(/未支付\D*([\d,.]+)/.exec(app.screen())![1]!.replaceAll(',', ''))
+  const before = unpaid()
+  for (const text of ['记一笔', ...company, '账单对象', '其他', '刘师傅（木工）', '账单科目', '日常维修'])
+    await app.tap(text)
+  await app.type('支付金额', '1000')
+  for (const text of ['保存提交', '确定']) await app.tap(text)
+  expect([app.path, unpaid()]).toEqual(['pagesD/otherPayReceive/index', before + 1000])
+})
