@@ -277,8 +277,17 @@ export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc
     ...(status === states.pending ? [nextStep(w, levels[curAuditLevel - 1], whoever.audit)] : []),
     ...payments.filter(({ stage }) => stage === 'audit' || stage === 'book').flatMap((one) => stepOf(w, one, whoever)),
   ]
-  const same = (a: AuditStep) => (b: AuditStep) => a.curAuditEmpName === b.curAuditEmpName && a.waitsFor === b.waitsFor
-  return [...timeline(w, 'docId', id), ...steps.filter((step, index) => steps.findIndex(same(step)) === index)]
+  // of a sheet, what was decided on its payments stands on its lines
+  const moved = payments
+    .filter(({ billId }) => billId !== id)
+    .flatMap((one) => timeline(w, 'paymentId', one.id))
+    .filter(({ curAuditStatus, applicantTag }) => curAuditStatus === 3 && !applicantTag)
+  const same = (a: AuditStep) => (b: AuditStep) =>
+    (['curAuditEmpName', 'waitsFor', 'curAuditTime'] as const).every((key) => a[key] === b[key])
+  const once = (step: AuditStep, index: number, all: AuditStep[]) => all.findIndex(same(step)) === index
+  const decided = [...timeline(w, 'docId', id), ...moved.filter(once)]
+  const time = ({ curAuditTime }: AuditStep) => String(curAuditTime)
+  return [...decided.sort((a, b) => time(a).localeCompare(time(b))), ...steps.filter(once)]
 }
 
 /** What was decided on a document or payment so far. */
