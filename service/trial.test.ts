@@ -44,6 +44,7 @@ test('who tries the app reaches no company, and can end nothing but the trial', 
   const first = await beginning
   await vi.waitFor(() => expect(lines()).toBeLessThan(before + 10), 20_000) // nothing of theirs is still handed over
   expect(await codes(first)).toEqual([200, 555])
+  expect((await ask('/trial/testapi', leaseApi.listBuild, {}, first)).data).not.toEqual([])
   server.trial!.end()
   expect(await codes(first)).toEqual([555, 555])
   expect(await codes(await begin())).toEqual([200, 555])

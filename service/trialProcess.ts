@@ -3,12 +3,25 @@ import { mkdirSync, rmSync } from 'node:fs'
 import { setPriority } from 'node:os'
 import { serve } from '@hono/node-server'
 import dayjs from 'dayjs'
-import { createService } from './kernel/app'
+import { createService, type Service } from './kernel/app'
 import { patience } from './kernel/limits'
 import { sampleImage } from './kernel/sample'
+import { join } from './model/membership'
+import { everything } from './model/people'
 import { changePasswords, makePassword } from './samplePeople'
 
 const MB = 1024 * 1024
+
+/** Whoever tries the app looks around in a company at work: their own team has no rooms yet. */
+function showCompany({ root, sample }: Service) {
+  const team = sample('team.main')
+  root.store.transaction(() => {
+    for (const user of root.by('User', 'trial', true)) {
+      join(root, user, team, { roleIds: [everything], adminFlag: 1 })
+      root.put('User', user.id, { fkEnterpriseId: team })
+    }
+  })
+}
 
 process.on('disconnect', () => process.exit())
 
@@ -18,6 +31,7 @@ mkdirSync(folder, { recursive: true })
 const db = await sampleImage(dayjs().format('YYYY-MM-DD'))
 const service = await createService({ db, files: folder, room: 200 * MB })
 changePasswords(service.root, makePassword()) // nobody signs in here but by trying the app
+showCompany(service)
 serve({ fetch: service.app.fetch, port: 0, hostname: '127.0.0.1', serverOptions: patience }, ({ port }) => {
   setPriority(10) // from now on others come first
   process.send!(port)
