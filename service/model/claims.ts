@@ -23,9 +23,13 @@ function lessOn({ type, waived, billMemo, totalAmountReal }: Doc, { amount, memo
   return { billMemo: memo ?? billMemo, ...(type === billTypes.late && { totalAmountAble: amount }) }
 }
 
-/** What a bill claims of its own accord, before anything is settled. */
+/** What is due on a bill until its contract's end, whatever has been paid. */
+export const owedOf = (w: World, side: Side, contract: Doc, bill: Doc): Claim =>
+  bill.type === billTypes.late ? lessRest(bill, chargeOf(w, contract, bill)) : dueOf(side, contract, bill)
+
+/** What a bill claims of its own accord, before anything is settled: also money that is to be entered anew. */
 export function claimOf(w: World, side: Side, contract: Doc, bill: Doc): Claim {
-  const due = bill.type === billTypes.late ? lessRest(bill, chargeOf(w, contract, bill)) : dueOf(side, contract, bill)
+  const due = owedOf(w, side, contract, bill)
   return { ...due, amount: Math.max(due.amount, bill.reopened ?? 0) }
 }
 

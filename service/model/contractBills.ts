@@ -48,6 +48,15 @@ export const lastDay = ({ endDate, abortDate }: Record<string, any>): string =>
 
 export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)
 
+/**
+ * Money that was taken back after a contract's end can be entered anew on its bill, which claims it for so long (`reopened`).
+ * It claims no more than is due again once the contract is settled without that money, or goes on.
+ */
+export function claimNoMore(w: World, side: Side, contractId: string) {
+  for (const { id, reopened } of billsOf(w, side, contractId))
+    if (reopened) w.put(sides[side].bill, id, { reopened: 0 })
+}
+
 const settling = (bills: readonly Doc[]) => bills.find(({ type }) => type === billTypes.settlement)
 /** A contract is settled once. */
 export const settlementOf = (w: World, side: Side, contractId: string) =>

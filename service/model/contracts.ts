@@ -9,7 +9,7 @@ import { given, pick, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
-import { billsOf, lastDay, links, settlementOf, sides } from './contractBills'
+import { billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault } from './contractRooms'
 import { boardDues } from './dues'
 import { passOn } from './history'
@@ -265,6 +265,7 @@ export function unlock(w: World, side: Side, id: unknown) {
   if (fault) refuse(fault)
   const settlement = settlementOf(w, side, contract.id)
   if (settlement) dropBill(w, side, settlement)
+  claimNoMore(w, side, contract.id)
   return w.put(sides[side].kind, contract.id, { status: draft, remindedWith: '', ...noEnd })
 }
 

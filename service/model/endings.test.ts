@@ -269,17 +269,25 @@ test('of a bill that was paid in part the rest is waived', () => {
   expect(open(rent!)).toBe(2900)
 })
 
-test('rent that was taken back after the end is paid with the settlement too, and is owed again without it', () => {
-  const { bills, finish, settle } = begin('lease')
+test('rent for later that was taken back is neither owed nor given back, until it is entered anew', () => {
+  const { id, bills, finish, settle } = begin('lease', { reletAgreementId: '' })
   const january = bills(2)[1]!
-  const payment = pay(january, 3000)
+  const begun = () => service.ask(newfunctionApi.defaultItem, { type: 1, id, abortDate: today })
+  const proposed = () =>
+    [...begun().inItem, ...begun().outItem].flatMap(({ name, due }: Doc) => (due ? [`${name} ${due}`] : []))
+  const wrong = pay(january, 3000)
   finish(today)
-  does(() => erase(w, payment))
-  const settlement = settle({ inFeeItemList: [subject('租金收入', 5200)] })
-  expect(open(january)).toBe(0)
-  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: false }))
+  const settlement = settle({ outFeeItemList: [subject('租金收入', 3000)] })
+  does(() => erase(w, wrong))
+  expect(w.need('RentAgreementBill', settlement.id)).toMatchObject({ status: states.rejected, totalAmountReal: 0 })
+  const owed = ['租金收入 2200', '物业费收入 220']
+  expect([open(january), proposed()]).toEqual([3000, owed])
+  expect(begun().besides).toContain('3,000.00元')
+  const right = pay(january, 3000)
+  expect(proposed()).toEqual([...owed, '退回租金收入 3000'])
+  does(() => erase(w, right))
   does(() => resettle(w, 'lease', settlement.id, { abortDate: today }))
-  expect(open(january)).toBe(3000)
+  expect([open(january), begun().besides]).toEqual([0, ''])
 })
 
 test('rent that was paid ahead goes back once its receipt has been checked', () => {

@@ -6,7 +6,7 @@ import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts } from './bills'
-import { settlementOf, sides } from './contractBills'
+import { claimNoMore, settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault, termOf } from './contractRooms'
 import { dropBill, noEnd } from './contracts'
 import { leftOpen } from './doors'
@@ -78,6 +78,7 @@ export function goOn(w: World, side: Side, id: unknown) {
     forget(w, settlement.id)
     dropBill(w, side, settlement)
   }
+  claimNoMore(w, side, contract.id)
   const goesOn = w.put(kind, contract.id, { status: locked, ...noEnd })
   if (contract.status === ended) stay(w, side, contract, '撤销终止')
   return goesOn

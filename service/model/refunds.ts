@@ -80,13 +80,29 @@ export function unchecked(w: World, side: Side, settlement: Doc) {
   }
 }
 
+/** What was paid on bills of a subject for the time after the end. */
+const paidAhead = (w: World, side: Side, contract: Doc, subject: string) =>
+  sum(
+    billsOf(w, side, contract.id)
+      .filter((bill) => subjectOfBill(w, side, bill) === subject && bill.type !== billTypes.late)
+      .map((bill) => minus(amounts(w, { doc: bill, real: 0 }).raised, dueOf(side, contract, bill).amount))
+      .filter((ahead) => ahead > 0),
+  )
+
 /** Money that a settlement was to give back has not come after all, so that it has to be handed in anew with what has. */
 export function reconsider(w: World, side: Side, contract: Doc, bill: Doc) {
   const settlement = settlementOf(w, side, contract.id)
   if (!settlement || settlement.id === bill.id || amounts(w, billOf(w, settlement.id)).raised) return
   if (!givesBack(side, contract, settlement, bill)) return
+  const { refund, direction } = sides[side]
+  const subject = subjectOfBill(w, side, bill)!
+  const returned = (line: Line) =>
+    line.fkFeeItemId === subject && line.fkFeeItemId !== refund && Number(line.fkFeeItemType) !== direction
+  const lines = (settlement.feeItemList as Line[]).map((line) =>
+    returned(line) ? { ...line, realAmount: Math.min(line.realAmount, paidAhead(w, side, contract, subject)) } : line,
+  )
   w.put(sides[side].bill, settlement.id, {
-    ...settled(w, side, settlement.feeItemList, depositOf(w, side, contract.id)),
+    ...settled(w, side, lines, depositOf(w, side, contract.id)),
     status: states.rejected,
   })
   if (settlement.status === states.pending || settlement.status === states.agreed)

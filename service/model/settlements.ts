@@ -5,8 +5,8 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
 import { amounts, billOf } from './bills'
-import { claimOf } from './claims'
-import { billsOf, lastDay, links, settlementOf, sides, subjectOfBill } from './contractBills'
+import { claimOf, owedOf } from './claims'
+import { billsOf, claimNoMore, lastDay, links, settlementOf, sides, subjectOfBill } from './contractBills'
 import { correctable, depositOf, keptFor, linesOf, paidBy, settled, type Open } from './refunds'
 import { subjectOf } from './subjects'
 
@@ -103,8 +103,7 @@ export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
 /** What its lines pay of the contract's bills is no longer open, nor is the rest where that is let off. */
 function handIn(w: World, side: Side, { id, contractId, feeItemList, letOff }: Doc): Doc {
   const { bill } = sides[side]
-  for (const one of billsOf(w, side, contractId))
-    if (one.type === billTypes.deposit && one.reopened) w.put(bill, one.id, { reopened: 0 })
+  claimNoMore(w, side, contractId)
   const open = billsOf(w, side, contractId)
     .filter(({ type }) => type !== billTypes.settlement && type !== billTypes.deposit)
     .map((doc) => ({ doc, amount: amounts(w, billOf(w, doc.id)).open }))
@@ -137,7 +136,7 @@ export function effects(w: World, side: Side, settlement: Doc) {
 function restsOf(w: World, side: Side, contract: Doc) {
   const rests = billsOf(w, side, contract.id)
     .filter(({ type, waived }) => type !== billTypes.settlement && type !== billTypes.deposit && !waived)
-    .map((doc) => ({ doc, rest: minus(claimOf(w, side, contract, doc).amount, registeredOn(w, doc)) }))
+    .map((doc) => ({ doc, rest: minus(owedOf(w, side, contract, doc).amount, registeredOn(w, doc)) }))
   const open = rests.filter(({ rest }) => rest > 0).map(({ doc, rest }) => ({ doc, amount: rest }))
   // a charge that was paid stands
   const ahead = rests.filter(({ doc, rest }) => rest < 0 && doc.type !== billTypes.late)
@@ -171,6 +170,19 @@ export function proposal(w: World, side: Side, contract: Doc, keeps?: number) {
     })),
     ahead: bySubject(ahead, (name) => `退回${name}`).map(({ bills: _, ...line }) => ({ ...line, amount: line.due })),
   }
+}
+
+/** Money that was taken back and can only be entered anew before the contract is settled without it. */
+export function lapses(w: World, side: Side, contract: Doc): string {
+  const waiting = billsOf(w, side, contract.id)
+    .filter(({ type, reopened }) => reopened && type !== billTypes.deposit)
+    .map((doc) => {
+      const { open, raised } = amounts(w, billOf(w, doc.id))
+      return minus(open, Math.max(0, minus(owedOf(w, side, contract, doc).amount, raised)))
+    })
+  const amount = sum(waiting.filter((amount) => amount > 0))
+  const [money, back] = side === 'lease' ? ['收款', '退还'] : ['付款', '收回']
+  return amount ? `有${showAmount(amount)}元${money}被撤回或删除；如需重新登记并${back}，请在提交前登记。` : ''
 }
 
 /** What of an earlier contract is still to be given back: by its settlement, or once it has one. */

@@ -30,7 +30,7 @@ export interface SettlementBegun {
   outItem: SettlementLine[]
   /** what of the deposit was never paid */
   missing?: number
-  /** the same as of a settlement */
+  /** what else there is to know, to be read as it is */
   besides?: string
 }
 

@@ -8,7 +8,7 @@ import { refuse, type World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
 import { end } from '../../model/endings'
 import { handlesBills, letsRooms } from '../../model/people'
-import { besides, proposal, settle } from '../../model/settlements'
+import { besides, lapses, proposal, settle } from '../../model/settlements'
 import { subjects } from '../../model/subjects'
 
 /** What a settlement usually is about besides the contract's bills, by subject; the deposit goes back to where it came from. */
@@ -39,7 +39,7 @@ function begun(w: World, { type, id, abortDate }: Record<string, any>): Settleme
     side === 'lease'
       ? [filled(lists[0], arrears), filled(lists[1], ahead)]
       : [filled(lists[0], ahead), filled(lists[1], arrears)]
-  return { inItem, outItem, missing, besides: besides(w, side, contract) }
+  return { inItem, outItem, missing, besides: lapses(w, side, contract) + besides(w, side, contract) }
 }
 
 // also for whoever corrects a settlement, and lets no rooms
