@@ -21,6 +21,8 @@ export class Group {
   /** when a document was made, counted; it outlasts the document, which a refused request may bring back */
   private order = new Map<string, number>()
   private indexes = new Map<Key, Index>()
+  /** what is made of no documents is remembered too: most bills have no payments yet */
+  private none: Alike = { docs: [] }
 
   constructor(docs: Doc[]) {
     this.indexes.set(every, new Map([['', { docs }]]))
@@ -45,8 +47,7 @@ export class Group {
     return [...this.index(key)].flatMap(([value, { docs }]) => (docs.length ? [value] : []))
   }
   fold<T>(key: Key, value: unknown, make: (docs: readonly Doc[]) => T): T {
-    const alike = this.index(key).get(text(value))
-    if (!alike) return make([])
+    const alike = this.index(key).get(text(value)) ?? this.none
     const folds = (alike.folds ??= new Map())
     if (!folds.has(make)) few(folds).set(make, make(alike.docs))
     return folds.get(make) as T

@@ -129,7 +129,9 @@ export class Store {
 
   /** Where a document lies or lay, whatever its kind. */
   place(id: string): Place | undefined {
-    const place = this.places.get(id) ?? (this.file.place.get(id) as Place | undefined)
+    const known = this.places.get(id)
+    if (known) return known
+    const place = this.file.place.get(id) as Place | undefined
     if (place) this.places.set(id, place)
     return place
   }

@@ -39,8 +39,14 @@ const feePayments = (transfers: readonly Doc[]) =>
     return { ...transfer, ...amounts, billId: id, cashDate: financeTime, fkAccountId: fromFkAccountId, stage: 'done' }
   })
 
-const newestFirst = (payments: readonly Doc[]) =>
-  payments.toSorted((a, b) => (`${a.cashDate} ${a.id}` < `${b.cashDate} ${b.id}` ? 1 : -1))
+/** Of one day the last record comes first. Years of money are sorted, so no text is made for it. */
+export const newest =
+  <Row extends { id: string }>(dateOf: (row: Row) => string) =>
+  (a: Row, b: Row) => {
+    const [day, other] = [dateOf(a), dateOf(b)]
+    return (day === other ? a.id < b.id : day < other) ? 1 : -1
+  }
+const newestFirst = (payments: readonly Doc[]) => payments.toSorted(newest(({ cashDate }) => cashDate))
 
 /** Tells the rooms that a query asks for: one, or those of a building. Nothing means all. */
 export function roomsAsked(w: World, { fkHousingId, fkBuildingId }: Record<string, any>) {

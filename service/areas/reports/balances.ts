@@ -1,5 +1,6 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { monthEnd } from '../../../src/records/term'
+import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given, inUse } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
@@ -52,8 +53,8 @@ const rows = (side: Position['held']) =>
 serveTo(seesMoney, leaseBaseApi, {
   /** What the companies have today, and what each has earned in the year. */
   getPageStaticFlowByCompany(query, w) {
-    const year = { yearMonth: yearOf(w, query) }
-    const earned = ({ id }: Doc) => balanceOf(earningsFor(w, { ...year, fkCompanyId: id })).left
+    const year = groupBy(earningsFor(w, { yearMonth: yearOf(w, query) }), ({ bill }) => bill.companyId)
+    const earned = ({ id }: Doc) => balanceOf(year.find(([flow]) => flow!.bill.companyId === id) ?? []).left
     // what stopped ones hold and owe is there all the same
     const loans = owings(w)
     const all = ownCompanies(w)

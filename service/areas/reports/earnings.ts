@@ -7,7 +7,7 @@ import { states } from '../../model/approvals'
 import { asked, billOf } from '../../model/bills'
 import { sides } from '../../model/contractBills'
 import { decisionsOn } from '../../model/decisions'
-import { flows, roomsAsked, share, type Flow } from '../../model/flows'
+import { flows, newest, roomsAsked, share, type Flow } from '../../model/flows'
 import { writtenOff } from '../../model/loans'
 import { moneyUnder, paidParts, partsOf, type Part } from '../../model/meaning'
 import { period, within } from '../../model/period'
@@ -83,16 +83,19 @@ export function earnings(w: World, { inOutType, fkFeeItemId, ...query }: Query):
   const own = events(w, query).flatMap(({ flow, parts }) =>
     parts
       .filter(({ is }) => is === 'ours')
-      .map(({ amount, subject = flow.bill.feeItemId }) => ({
-        id: subject === flow.bill.feeItemId ? flow.id : `${flow.id}-${subject}`,
-        flow: { ...flow, bill: { ...flow.bill, feeItemId: subject } },
-        amount: fits ? share(amount, flow.bill.rooms, fits) : amount,
-      })),
+      .map(({ amount, subject = flow.bill.feeItemId }) => {
+        const same = subject === flow.bill.feeItemId
+        return {
+          id: same ? flow.id : `${flow.id}-${subject}`,
+          flow: same ? flow : { ...flow, bill: { ...flow.bill, feeItemId: subject } },
+          amount: fits ? share(amount, flow.bill.rooms, fits) : amount,
+        }
+      }),
   )
   return groupBy(own, ({ id }) => id)
-    .map((some) => ({ ...some[0]!, amount: sum(some.map(({ amount }) => amount)) }))
+    .map((some) => (some.length === 1 ? some[0]! : { ...some[0]!, amount: sum(some.map(({ amount }) => amount)) }))
     .filter(({ amount }) => amount)
     .map(({ id, flow, amount }): Flow => ({ ...flow, id, direction: amount > 0 ? 1 : 2, amount: Math.abs(amount) }))
     .filter(({ bill, direction }) => about(bill) && (!given(inOutType) || direction === Number(inOutType)))
-    .sort((a, b) => (`${a.date} ${a.id}` < `${b.date} ${b.id}` ? 1 : -1))
+    .sort(newest(({ date }) => date))
 }

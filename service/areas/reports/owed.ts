@@ -1,6 +1,6 @@
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
-import type { World } from '../../kernel/world'
+import { shared } from '../../kernel/world'
 import { billOf } from '../../model/bills'
 import { isLoan } from '../../model/loans'
 import type { Meaning } from '../../model/meaning'
@@ -17,9 +17,10 @@ export interface Owing {
 
 /**
  * All loans and deposits. They are those of the company that agreed on them, on whichever account money has moved. Loans
- * that were entered as such stand alone, all else by the person.
+ * that were entered as such stand alone, all else by the person. Everybody reads the same: wages, which have names that are
+ * not for all, are neither.
  */
-export function owings(w: World): Owing[] {
+export const owings = shared((w): readonly Owing[] => {
   const parts = events(w).flatMap(({ flow, parts }) =>
     parts
       .filter(({ is }) => is === 'deposit' || is === 'borrowed' || is === 'lent')
@@ -36,7 +37,7 @@ export function owings(w: World): Owing[] {
       (a, b) => a.date.localeCompare(b.date) || (a.is === 'lent' ? a.amount - b.amount : b.amount - a.amount),
     ),
   }))
-}
+})
 
 /** What is owed at the end of a day. A loan that was paid back without having come was there when the books began. */
 export function owedOn({ is, moves }: Owing, day: string) {
