@@ -52,24 +52,29 @@ export interface Stay extends Term {
   leases: string[]
 }
 
-const byRoom = (leases: readonly Doc[]) => {
-  const stays = new Map<string, Stay[]>()
+/** Who lives where, by rooms and by tenants. */
+function allStays(leases: readonly Doc[]) {
+  const byRoom = new Map<string, Stay[]>()
+  const byTenant = new Map<string, Stay[]>()
   const begun = leases.filter(({ begDate, abortDate }) => !abortDate || abortDate >= begDate)
   for (const lease of begun.toSorted((a, b) => (a.begDate < b.begDate ? -1 : 1)))
     for (const { fkHousingId } of lease.housingFormList as ContractRoom[])
-      moveIn(listIn(stays, String(fkHousingId)), lease, String(fkHousingId))
-  return stays
+      moveIn(listIn(byRoom, String(fkHousingId)), lease, String(fkHousingId))
+  for (const stay of [...byRoom.values()].flat())
+    for (const tenant of new Set(stay.tenants)) listIn(byTenant, tenant).push(stay)
+  return { byRoom, byTenant }
 }
 
 /** Tenants leave on the day that was chosen for it, or when the next one comes, and not because a lease has run out. */
 function moveIn(stays: Stay[], lease: Doc, roomId: string) {
   const { id, begDate, endDate, abortDate, vacated, reletAgreementId, fkTenantId: tenant, fkTenantName: name } = lease
+  const tenants = [String(tenant), ...(lease.formerTenants ?? [])]
   const until = vacated?.[roomId] ?? endOf(abortDate)
   const term = { until, shown: until < endless ? until : endOf(endDate) }
   const before = stays.at(-1)
-  if (before && (before.tenants.includes(tenant) || before.leases.includes(reletAgreementId))) {
+  if (before && (before.tenants.includes(tenants[0]!) || before.leases.includes(reletAgreementId))) {
     Object.assign(before, term)
-    before.tenants.push(tenant)
+    before.tenants.push(...tenants)
     before.leases.push(id)
     return
   }
@@ -77,13 +82,13 @@ function moveIn(stays: Stay[], lease: Doc, roomId: string) {
   if (before && before.until > dayBefore) before.until = dayBefore
   if (before && before.shown > dayBefore) before.shown = dayBefore
   const free = before && `${addDays(before.until.slice(0, 10), 1)} 00:00:00`
-  stays.push({ ...term, free, name, from: begDate, tenants: [tenant], leases: [id] })
+  stays.push({ ...term, free, name, from: begDate, tenants, leases: [id] })
 }
 
 const every = () => ''
+const stays = (w: Records) => w.fold('RentAgreement', every, '', allStays)
 /** Those who lived in a room, do or will, one after another. */
-export const staysIn = (w: Records, roomId: unknown) =>
-  w.fold('RentAgreement', every, '', byRoom).get(String(roomId)) ?? []
+export const staysIn = (w: Records, roomId: unknown) => stays(w).byRoom.get(String(roomId)) ?? []
 
 /** The room behind a door. Gates and lobbies have none: they are for whoever lives anywhere. */
 function roomBehind(w: Records, { fkHousingId }: Doc) {
@@ -91,11 +96,8 @@ function roomBehind(w: Records, { fkHousingId }: Doc) {
   return room?.type === roomKinds.forLetting ? room.id : undefined
 }
 
-function staysOf(w: Records, tenant: string, room?: string) {
-  const rooms = w.by('RentAgreement', 'fkTenantId', tenant).flatMap(({ housingFormList }) => housingFormList)
-  const theirs = room ? [room] : new Set(rooms.map(({ fkHousingId }) => String(fkHousingId)))
-  return [...theirs].flatMap((id) => staysIn(w, id)).filter(({ tenants }) => tenants.includes(tenant))
-}
+const staysOf = (w: Records, tenant: string, room?: string) =>
+  room ? staysIn(w, room).filter(({ tenants }) => tenants.includes(tenant)) : (stays(w).byTenant.get(tenant) ?? [])
 
 /** How long somebody has to do with a door; undefined where nothing but the time says so that was chosen for them. */
 function reasonOf(w: Records, device: Doc, { givenTo, givenOn = '', phone }: Doc): Term | undefined {

@@ -125,6 +125,12 @@ export function checkTerm({ begDate, endDate, begDateAfterDayNum, periodUnit }: 
   if (Number(periodUnit) === 2 && days > 366 * 5) refuse('按日付租的合约期限不能超过5年')
 }
 
+/** Who lives there already had a lease under a wrong name until now: what opens their door is still theirs. */
+function renamed({ today }: World, { fkTenantId }: Record<string, any>, before?: Doc) {
+  const isOther = before?.fkTenantId && before.fkTenantId !== fkTenantId && before.begDate <= today
+  return isOther ? { formerTenants: [...(before.formerTenants ?? []), before.fkTenantId] } : {}
+}
+
 /** Stores a new contract, or the changed terms of a draft, together with the bills that the user has confirmed. */
 export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const { kind, bill, person } = sides[side]
@@ -157,7 +163,15 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
   const terms = { ...pick(form, agreed), signDate, ...termsOf(side, form, planned) }
   // its bills are new, and known to whoever pays them once it is locked
   const unlocked = { remindedWith: '', lockDate: '' }
-  const fields = { ...terms, housingFormList: rooms, roomsBefore, name, fkPredId, ...unlocked }
+  const fields = {
+    ...terms,
+    housingFormList: rooms,
+    roomsBefore,
+    name,
+    fkPredId,
+    ...unlocked,
+    ...renamed(w, form, before),
+  }
   if (before) {
     const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(rooms, room.fkHousingId))
     release(w, side, before, left, '修改出租合约')

@@ -9,7 +9,7 @@ import { openService, type TestService } from '../../tests/service'
 import { sampleLogins } from '../kernel/sample'
 import type { Doc } from '../kernel/store'
 import { accesses, hasBegun, type Access } from './causes'
-import { discard, lock, save } from './contracts'
+import { discard, lock, save, unlock } from './contracts'
 import { setVacated } from './doors'
 import { end, goOn } from './endings'
 import { dismiss, join } from './membership'
@@ -75,9 +75,14 @@ const nextLease = (draft = false) => sign(tenants.next, '2026-12-27', '2027-12-2
 const discards = ({ id }: Doc) => does(() => discard(w, 'lease', id))
 const renews = (lease: Doc, tel: string) => sign(tel, '2026-12-26', '2027-12-25', { reletAgreementId: lease.id }, true)
 
+const renames = (lease: Doc) => {
+  does(() => unlock(w, 'lease', lease.id))
+  sign('13500000000', lease.begDate, lease.endDate, { id: lease.id })
+}
 /** What is done on which day to the lease until the 25th, and on which days its people get in. */
 const cases: [name: string, steps: Record<number, (lease: Doc) => unknown>, days: string][] = [
   ['runs out', {}, '22 23 24 25 26 27 28 29'],
+  ['had a lease under a wrong name', { 23: renames, 24: (lease) => ends(lease, '2026-12-26') }, '22 23 24 25 26'],
   ['leaves early', { 22: (lease) => ends(lease, '2026-12-23') }, '22 23'],
   ['leaves today', { 23: (lease) => ends(lease, '2026-12-23') }, '22 23'],
   ['leaves with the last day', { 22: (lease) => ends(lease, '2026-12-25') }, '22 23 24 25'],
