@@ -68,6 +68,7 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const warnings = [
     takenFault(w, side, rooms, before),
     side === 'lease' && ownersLeave(w, form),
+    terms.endDate < w.today && `合约已于${terms.endDate}到期`,
     nothingAsked(bills),
     !former && betweenPeriods(w, side, terms, bills),
   ]

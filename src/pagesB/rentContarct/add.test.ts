@@ -182,6 +182,10 @@ test('a lease that has been running for long keeps its term, and asks only for w
   expect(app.screen()).toMatch(/2025-12-22[^]*2027-12-21[^]*签约日期\s+2025-12-22/)
   await choose('首期账单日', '2026年', '09月')
   expect(app.screen()).toMatch(/账单起始日\D+274\D+首期账单日\s+2026-09-22/)
+  await app.tap('付租周期')
+  await app.tap('季度付')
+  await app.tap('从2026-12-22起生成账单')
+  expect(app.screen()).toMatch(/账单起始日\D+365\D/)
   await choose('结束日期', '12月', '31日')
   await choose('开始日期', '11月')
   expect(app.screen()).toMatch(/2025-11-22[^]*2027-12-31/) // was picked by hand
