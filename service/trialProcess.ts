@@ -7,7 +7,6 @@ import { createService, type Service } from './kernel/app'
 import { patience } from './kernel/limits'
 import { sampleImage } from './kernel/sample'
 import { join } from './model/membership'
-import { everything } from './model/people'
 import { changePasswords, makePassword } from './samplePeople'
 
 const MB = 1024 * 1024
@@ -17,7 +16,9 @@ function showCompany({ root, sample }: Service) {
   const team = sample('team.main')
   root.store.transaction(() => {
     for (const user of root.by('User', 'trial', true)) {
-      join(root, user, team, { roleIds: [everything], adminFlag: 1 })
+      const own = root.of(sample('team.second')).by('EnterpriseEmp', 'fkUserId', user.id)[0]!
+      const { roleIds, adminFlag, homeFunctionIds } = own
+      join(root, user, team, { roleIds, adminFlag, homeFunctionIds })
       root.put('User', user.id, { fkEnterpriseId: team })
     }
   })
