@@ -42,9 +42,16 @@ export const given = (value: unknown) => value !== undefined && value !== null &
 export const wholeSet = (sent: unknown): string[] =>
   Array.isArray(sent) ? [...new Set(sent.map(String))] : refuse(wrongShape)
 
-/** A record's fields of these names. Forms send back much more than they say. */
-export const pick = (record: object, names: RegExp): Record<string, any> =>
-  Object.fromEntries(Object.entries(record).filter(([key]) => names.test(key)))
+/** A record's fields of these names. */
+export const pick = (record: object, names: readonly string[]): Record<string, any> =>
+  Object.fromEntries(Object.entries(record).filter(([key]) => names.includes(key)))
+
+/**
+ * The names that are marked `true`, for `pick`: forms send back the whole record, of which they say only a part. Every field
+ * has to be marked, so that a new one isn't thrown away without a word: `fieldsOf<keyof Stock>({ memo: true, id: false })`.
+ */
+export const fieldsOf = <Field extends string>(fields: Record<Field, boolean>): string[] =>
+  Object.keys(fields).filter((name) => fields[name as Field])
 
 export const searchText = (query: Record<string, any>): string =>
   String(['keyWord', 'keyWords', 'keyword', 'houseName', 'name'].map((key) => query[key]).find(given) ?? '').trim()

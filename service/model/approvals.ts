@@ -17,26 +17,27 @@ export interface Level {
   flowFlag?: 1
 }
 
-/** Processes by the ids that pages and settings name. */
+/** Processes as the team sets them up. Pages and stored levels name them by their ids. */
 export const processes = {
-  otherIncome: 101,
-  payment: 102,
-  decoration: 103,
-  sheet: 104,
-  settlement: 105,
-  wages: 106,
-  loan: 107,
-  moneyOut: 108,
-  moneyIn: 109,
-  roomState: 110,
-  invoice: 111,
+  payment: { id: 102, name: '付款申请', memo: '合约以外的付款，提交后由谁审批' },
+  otherIncome: { id: 101, name: '其他收款', memo: '合约以外的收款，提交后由谁审批' },
+  decoration: { id: 103, name: '装修账单', memo: '房源装修的费用，提交后由谁审批' },
+  sheet: { id: 104, name: '批量汇总单', memo: '汇总在一起的合约账单，付款前由谁审批' },
+  settlement: { id: 105, name: '退租结算', memo: '合约终止后的结算单由谁审批' },
+  wages: { id: 106, name: '工资账单', memo: '每月的工资单由谁审批' },
+  loan: { id: 107, name: '借贷账单', memo: '借出的款项由谁审批' },
+  moneyOut: { id: 108, name: '付款流水', memo: '款项付出前由谁审核，由谁付款记账，付款后由谁复核' },
+  moneyIn: { id: 109, name: '收款流水', memo: '款项由谁确认收款记账，收款后由谁复核' },
+  roomState: { id: 110, name: '房态申请', memo: '房源转租、不续租的申请由谁审批' },
+  invoice: { id: 111, name: '开票申请', memo: '发票申请由谁审批' },
 }
+export type Process = (typeof processes)[keyof typeof processes]
 
 export const moneyProcess = (direction: 1 | 2) => (direction === 1 ? processes.moneyIn : processes.moneyOut)
 
 /** The newest version of a process; what is under way keeps the levels it started with. */
-export function levelsOf(w: World, process: number): Level[] {
-  const levels: Level[] = w.by('RentProcess', 'processId', process).at(-1)?.levels ?? []
+export function levelsOf(w: World, process: Process): Level[] {
+  const levels: Level[] = w.by('RentProcess', 'processId', process.id).at(-1)?.levels ?? []
   const anyone: Level = { empIds: [] }
   if (process !== processes.moneyOut && process !== processes.moneyIn) return levels.length ? levels : [anyone]
   // at one level money moves, and after it somebody checks that it did
@@ -124,7 +125,7 @@ interface Own {
   page(doc: Doc): string
 }
 interface Steps {
-  process(doc: Doc): number
+  process(doc: Doc): Process
   /** what is paid once it is agreed: the document itself, unless it is a sheet of several bills, or of none */
   bills?(doc: Doc, w: World): Doc[]
   /** what follows from the last agreement, where the levels may have agreed to less than was asked for */

@@ -11,6 +11,7 @@ import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
 import { billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault } from './contractRooms'
+import { agreed } from './contractTerms'
 import { boardDues } from './dues'
 import { passOn } from './history'
 import { forget } from './messages'
@@ -22,16 +23,6 @@ import './claims'
 const { draft, locked, ended } = contractStates
 
 const { open: waiting, signed: usedUp } = reservationState
-
-/** What a form says of a contract. It sends back the whole old record, of which all else is the service's. */
-const agreed = new RegExp(
-  `^(${[
-    'begDate|endDate|signDate|memo|isSelect|housingDisabled|dosTag|dospitAmount',
-    'priceIssue|deposit|periodVal|periodValName|periodUnit|unitName|freeMonthNum|preYearMonthNum|begDateAfterDayNum',
-    'propertyPrice|garbagePrice|otherAmount|otherMemo|commAmount|commAmountDesc|configDelayDay|delayAmount',
-    '(increase|payConfig|callConfig)\\w+|fk(Company|Tenant|Owner)\\w+|(relet|replace)(Agreement|Contract)Id',
-  ].join('|')})$`,
-)
 
 /** With what was returned on it; nobody has to correct that any more. */
 export function dropBill(w: World, side: Side, { id }: Doc) {

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from 'vitest'
 import { openService, type TestService } from '../../tests/service'
-import { aboutOf, decide, document, submit, timeline } from './approvals'
+import { aboutOf, decide, document, processes, submit, timeline } from './approvals'
 import { amounts, billKind, billOf } from './bills'
 import { flows } from './flows'
 import { raiseGroup, spread } from './groups'
@@ -22,8 +22,11 @@ billKind(
   }),
   { due: () => '2026-12-01', page: () => '', flow: { name: '', page: () => '' } },
 )
-document('TestDocument', { process: () => 102, agreed: (doc, w, amount) => w.put('TestDocument', doc.id, { amount }) })
-document('TestBill', { process: () => 102, agreed: payAgreed })
+document('TestDocument', {
+  process: () => processes.payment,
+  agreed: (doc, w, amount) => w.put('TestDocument', doc.id, { amount }),
+})
+document('TestBill', { process: () => processes.payment, agreed: payAgreed })
 
 let service: TestService
 let w: TestService['w']

@@ -5,7 +5,7 @@ import { mobileApi } from '../../src/api/mobileApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { workApi } from '../../src/api/workApi'
 import { openService } from '../../tests/service'
-import { decide, document, submit } from './approvals'
+import { decide, document, processes, submit } from './approvals'
 import { billKind } from './bills'
 import { move, raise } from './payments'
 import { documentsOf, paymentsOf, queue } from './pending'
@@ -22,7 +22,7 @@ billKind(
   }),
   { due: () => today, page: () => '', flow: { name: '', page: () => '' } },
 )
-document('PendingBill', { process: () => 101 })
+document('PendingBill', { process: () => processes.otherIncome })
 queue({ step: 'audit', at: { name: '收入审核', wxUrl: '/pagesD/list?type=1' }, rows: documentsOf('PendingBill') })
 queue({ step: 'book', at: { name: '收款', wxUrl: '/pagesD/receive' }, rows: paymentsOf('PendingBill', 'book') })
 

@@ -23,7 +23,7 @@ export interface Waiting extends About {
 
 export type Rows = (w: World) => Waiting[]
 
-interface Queue {
+export interface Queue {
   /** what is to be done: agree to it, move the money, or check what was moved */
   step: 'audit' | 'book' | 'review'
   /** the menu's entry of the page that handles it */
@@ -38,7 +38,7 @@ const queues: Queue[] = []
 
 /**
  * Makes the work of a queue known to all lists, counts and messages of what waits:
- * `queue({ step: 'audit', at: rowOf(menu, '装修账单审核'), rows: audits.rows })`
+ * `queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })`
  */
 export const queue = (entry: Queue) => void queues.push(entry)
 

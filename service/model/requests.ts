@@ -3,35 +3,50 @@ import { minus, round } from '../../src/utils/money'
 import { given, kind, page, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { course, document, states, submit } from './approvals'
+import { course, document, states, submit, type Process } from './approvals'
 import { amounts, billKind, billOf, type BillRules } from './bills'
-import { documentDesk, paymentDesk, paymentRow } from './desks'
+import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
 import { payAgreed, withdraw } from './payments'
+import { queue, type Queue, type Rows } from './pending'
+import { account, said, type Requests } from './requestTerms'
 import { shortName } from './rooms'
 
 type Form = Record<string, any>
-
-/** What a form says of a bill. All else is the service's. */
-const terms =
-  /^(billDate|novationDate|inOutDate|fk(Company|Project|Housing)(Id|Name)|fkFeeItem\w*|objPerson\w*|applyAmount|otherAmount|billMemo|billActive|picPaths)$/
 
 const searched = ['objPersonName', 'fkFeeItemName', 'fkHousingName', 'billMemo', 'billActive']
 
 /** What stands in place of "agreed" once all money has moved. */
 const settled = { 1: 6, 2: 5 } as const
 
+/** What is done at each desk, one after the other. */
+const steps = { audits: 'audit', approvals: 'audit', bookings: 'book', reviews: 'review' } as const
+type DeskName = keyof typeof steps
+
+type Place = Queue['at']
+/** the menu's entry of a desk's page; where money has a page for each direction, both of them */
+type Places = Place | { income: Place; expense: Place }
+
 interface Kind extends Omit<BillRules, 'due'> {
-  /** who approves it, one of `processes` */
-  process(bill: Doc): number
+  /** who approves it */
+  process(bill: Doc): Process
+  /** where people find what waits for them at each desk */
+  places: Record<DeskName, Places>
   /** what work on it is about, where it is not just money that comes in or goes out */
   task?: string
+}
+
+function queues(step: Queue['step'], at: Places, rows: Rows) {
+  if ('name' in at) return queue({ step, at, rows })
+  const only = (way: 1 | 2) => (w: World) => rows(w).filter(({ direction }) => direction === way)
+  queue({ step, at: at.income, rows: only(1) })
+  queue({ step, at: at.expense, rows: only(2) })
 }
 
 /**
  * Money that is asked for outside contracts: a form makes bills of it, which are approved, paid and checked. `type` says
  * whether a bill brings money (1) or costs it (2).
  */
-export function requests(name: string, { process, task, ...rules }: Kind) {
+export function requests(name: keyof Requests, { process, places, task, ...rules }: Kind) {
   /** Of what was refused, a part may have been agreed to before: that much is still paid, or has been. */
   const real = (bill: Doc, w: World) =>
     bill.status === states.rejected ? amounts(w, { doc: bill, real: 0 }).raised : bill.applyAmount
@@ -82,7 +97,7 @@ export function requests(name: string, { process, task, ...rules }: Kind) {
 
   /** What may be kept as a draft may still lack a company; nobody can pay from none. */
   function checked(w: World, form: Form) {
-    const bill = pick(form, terms)
+    const bill = pick(form, said)
     const { applyAmount, otherAmount } = bill
     if (!bill.objPersonId) refuse('请选择账单对象')
     if (!bill.fkFeeItemId) refuse('请选择账单科目')
@@ -105,12 +120,17 @@ export function requests(name: string, { process, task, ...rules }: Kind) {
     else w.put(name, bill.id, { status: states.agreed })
   }
 
-  return {
-    /** where bills are approved, and their payments approved, moved and checked */
+  /** where bills are approved, and their payments approved, moved and checked */
+  const desks: Record<DeskName, Desk> = {
     audits: documentDesk(name, { more: ({ amount }) => ({ sendAmountEnable: amount, flowAmountEnable: amount }) }),
     approvals: paymentDesk(name, 'audit'),
     bookings: paymentDesk(name, 'book'),
     reviews: paymentDesk(name, 'review'),
+  }
+  for (const desk of Object.keys(desks) as DeskName[]) queues(steps[desk], places[desk], desks[desk].rows)
+
+  return {
+    ...desks,
 
     /** Each line of the form becomes a bill of its own. */
     add({ feeFormList = [], ...head }: Form, w: World) {
@@ -162,15 +182,13 @@ export function requests(name: string, { process, task, ...rules }: Kind) {
     /** Where the counterpart got money last. */
     lastAccount({ reqId, fkPeopleId = reqId }: Form, w: World) {
       const last = w.by(name, 'objPersonId', fkPeopleId).findLast(({ objPersonAccountNo }) => objPersonAccountNo)
-      if (!last) return null
-      const { objPersonAccountType, objPersonAccountMemo, objPersonAccountName, objPersonAccountNo } = last
-      return { objPersonAccountType, objPersonAccountMemo, objPersonAccountName, objPersonAccountNo }
+      return last ? pick(last, account) : null
     },
     /** A payment on one of these bills, with the account that its counterpart has. */
     flow({ reqId }: Form, w: World) {
       const row = paymentRow(w, reqId)
       const bill = w.need(name, row.fromBillId)
-      return { ...pick(bill, /^objPersonAccount/), ...row }
+      return { ...pick(bill, account), ...row }
     },
   }
 }

@@ -9,14 +9,21 @@ import { totals } from '../../model/counted'
 import { decorationCosts } from '../../model/decorationCosts'
 import { byCode, deskList, steps } from '../../model/desks'
 import { rowOf } from '../../model/menu'
-import { paymentWork, queue, type Rows } from '../../model/pending'
+import { paymentWork, type Rows } from '../../model/pending'
 import { decides, handlesBills, seesDeals } from '../../model/people'
 import { requests } from '../../model/requests'
 import { menu } from './menu'
 
 const name = 'RentNovationBill'
+const at = (id: (typeof menu)[number]['id']) => rowOf(menu, id)
 const works = requests(name, {
   process: () => processes.decoration,
+  places: {
+    audits: at('装修批量审核'),
+    approvals: at('装修支付审核'),
+    bookings: at('装修流水付款'),
+    reviews: at('装修流水复核'),
+  },
   task: taskTypes.decoration,
   page: ({ id }) => `/pagesB/decoration/base/detail?id=${id}`,
   flow: { name: '装修流水', page: ({ id }) => `/pagesB/batch/decoration/detail?id=${id}&optState=2` },
@@ -24,11 +31,6 @@ const works = requests(name, {
 })
 const { audits, approvals, bookings, reviews } = works
 const levels = steps(approvals, bookings)
-
-queue({ step: 'audit', at: rowOf(menu, '装修批量审核'), rows: audits.rows })
-queue({ step: 'audit', at: rowOf(menu, '装修支付审核'), rows: approvals.rows })
-queue({ step: 'book', at: rowOf(menu, '装修流水付款'), rows: bookings.rows })
-queue({ step: 'review', at: rowOf(menu, '装修流水复核'), rows: reviews.rows })
 
 /** Money that was paid for no room in particular, until somebody says for which. */
 const roomless: Rows = (w) =>

@@ -4,20 +4,25 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { otherFlowPage } from '../../../src/records/flow'
 import { serveTo } from '../../kernel/serve'
 import { processes } from '../../model/approvals'
-import type { Bill } from '../../model/bills'
 import { counted, totals } from '../../model/counted'
 import { byCode, paymentDesk, steps } from '../../model/desks'
 import { linkTo } from '../../model/link'
 import { rowOf } from '../../model/menu'
-import { paymentsOf, queue } from '../../model/pending'
 import { recall } from '../../model/payments'
 import { decides, handlesBills, keepsLoans, letsRooms, may, seesDeals } from '../../model/people'
 import { requests } from '../../model/requests'
 import { menu } from './menu'
 
 const name = 'RentOtherBill'
+const at = (id: (typeof menu)[number]['id']) => rowOf(menu, id)
 const others = requests(name, {
   process: ({ type }) => (type === 1 ? processes.otherIncome : processes.payment),
+  places: {
+    audits: at('其他账单审核'),
+    approvals: { income: at('收款登记审核'), expense: at('付款登记审核') },
+    bookings: { income: at('其他流水收款'), expense: at('其他流水付款') },
+    reviews: at('其他流水复核'),
+  },
   page: ({ id, type }) =>
     type === 1 ? `/pagesC/noHouseBill/receive/detail?id=${id}` : `/pagesC/noHouseBill/pay/detail?id=${id}`,
   flow: { name: '其他流水', page: ({ id, type }) => linkTo(...otherFlowPage(id, type === 1)) },
@@ -25,18 +30,9 @@ const others = requests(name, {
 })
 const { audits, approvals, bookings, reviews } = others
 
-const comesIn = ({ direction }: Bill) => direction === 1
-const goesOut = ({ direction }: Bill) => direction === 2
-const receipts = paymentDesk(name, 'book', { fits: comesIn })
-const pays = paymentDesk(name, 'book', { fits: goesOut })
+const receipts = paymentDesk(name, 'book', { fits: ({ direction }) => direction === 1 })
+const pays = paymentDesk(name, 'book', { fits: ({ direction }) => direction === 2 })
 const levels = steps(approvals, bookings)
-
-queue({ step: 'audit', at: rowOf(menu, '其他账单审核'), rows: audits.rows })
-queue({ step: 'audit', at: rowOf(menu, '收款登记审核'), rows: paymentsOf(name, 'audit', comesIn) })
-queue({ step: 'audit', at: rowOf(menu, '付款登记审核'), rows: paymentsOf(name, 'audit', goesOut) })
-queue({ step: 'book', at: rowOf(menu, '其他流水收款'), rows: receipts.rows })
-queue({ step: 'book', at: rowOf(menu, '其他流水付款'), rows: pays.rows })
-queue({ step: 'review', at: rowOf(menu, '其他流水复核'), rows: reviews.rows })
 
 serveTo(handlesBills, leaseBaseApi, {
   addRentOtherBillNew: others.add,

@@ -2,7 +2,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { addDays } from '../../../src/records/term'
 import { sampleLogins, type Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
-import { processes, type Level } from '../../model/approvals'
+import { processes, type Level, type Process } from '../../model/approvals'
 
 export const after = ['base', 'contracts']
 
@@ -131,8 +131,8 @@ export function fill(sample: Sample) {
 const anyone: Level = { empIds: [] }
 
 /** What begins while processes have these levels goes on having them. */
-function during({ world }: Sample, processIds: number[], levels: Level[], run: () => void) {
-  for (const processId of processIds) world.add('RentProcess', { processId, levels })
+function during({ world }: Sample, some: Process[], levels: Level[], run: () => void) {
+  for (const { id: processId } of some) world.add('RentProcess', { processId, levels })
   run()
-  for (const processId of processIds) world.add('RentProcess', { processId, levels: [] })
+  for (const { id: processId } of some) world.add('RentProcess', { processId, levels: [] })
 }

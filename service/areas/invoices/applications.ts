@@ -1,11 +1,11 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { invoiceState, invoiceTypes } from '../../../src/records/invoice'
+import { invoiceState, invoiceTypes, type RentInvoiceApply } from '../../../src/records/invoice'
 import { taskTypes } from '../../../src/records/work'
 import { groupBy } from '../../../src/utils/groupBy'
 import { decimal, minus, round, sum } from '../../../src/utils/money'
-import { kind, list, onPage, page, pick, searchText, select, show } from '../../kernel/kind'
+import { kind, list, onPage, page, pick, fieldsOf, searchText, select, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -69,11 +69,48 @@ function invoiced(w: World, fkCompanyId: string) {
 }
 
 /** What the form says of an invoice; what it comes to is counted here. */
-const terms =
-  /^(fkCompanyId|type|company(Name|TaxCode)|email|(rent|property)(Price|Num)|(beg|end)Date|fkHousingName|certificateNo|picPaths|memo)$/
+const said = fieldsOf<keyof RentInvoiceApply>({
+  fkCompanyId: true,
+  type: true,
+  companyName: true,
+  companyTaxCode: true,
+  email: true,
+  rentPrice: true,
+  rentNum: true,
+  propertyPrice: true,
+  propertyNum: true,
+  begDate: true,
+  endDate: true,
+  fkHousingName: true,
+  certificateNo: true,
+  picPaths: true,
+  memo: true,
+  id: false,
+  status: false,
+  statusDesc: false,
+  fkCompanyName: false,
+  typeDesc: false,
+  rentAmount: false,
+  propertyAmount: false,
+  totalAmount: false,
+  createName: false,
+  createTime: false,
+  cancelTag: false,
+  accumulate: false,
+  finalAuditFlag: false,
+  finalTotalAmount: false,
+  finalUsingAmount: false,
+  finalRelateAmount: false,
+  finalPicPaths: false,
+  finalMemo: false,
+  auditList: false,
+  seen: false,
+  accountNews: false,
+  paidOn: false,
+})
 
 function checked(w: World, form: Body) {
-  const fields = pick(form, terms)
+  const fields = pick(form, said)
   const type = invoiceTypes.find(({ id }) => id === Number(fields.type))?.id ?? refuse('请选择发票类型')
   w.need('RentCompany', fields.fkCompanyId, '请选择所属公司')
   if (!fields.companyName) refuse('请填写开票对象')

@@ -20,7 +20,7 @@ export const seesLoans = (w: World) =>
   worksIn(w, '工资与借款', '审核', '收付款', '复核', '流水', '财务报表', '经营统计') ||
   isTold(w, ...decisive) ||
   w.all('RentProcess').some((process) => decisive.includes(process.processId) && isNamed(w, process))
-const decisive = [processes.loan, processes.moneyIn, processes.moneyOut]
+const decisive = [processes.loan, processes.moneyIn, processes.moneyOut].map(({ id }) => id)
 
 /** The subjects under which loans are booked: taken up, paid back, given, got back. */
 const subjects: Record<number, string> = {

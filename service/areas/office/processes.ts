@@ -3,22 +3,10 @@ import { books, type RentProcess, type RentProcessObj } from '../../../src/recor
 import { inUse } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { processes, type Level } from '../../model/approvals'
+import { processes, type Level, type Process } from '../../model/approvals'
 import { asAdmin, teamOf } from '../../model/people'
 
-const known: [id: number, name: string, memo: string][] = [
-  [processes.payment, '付款申请', '合约以外的付款，提交后由谁审批'],
-  [processes.otherIncome, '其他收款', '合约以外的收款，提交后由谁审批'],
-  [processes.decoration, '装修账单', '房源装修的费用，提交后由谁审批'],
-  [processes.sheet, '批量汇总单', '汇总在一起的合约账单，付款前由谁审批'],
-  [processes.settlement, '退租结算', '合约终止后的结算单由谁审批'],
-  [processes.wages, '工资账单', '每月的工资单由谁审批'],
-  [processes.loan, '借贷账单', '借出的款项由谁审批'],
-  [processes.moneyOut, '付款流水', '款项付出前由谁审核，由谁付款记账，付款后由谁复核'],
-  [processes.moneyIn, '收款流水', '款项由谁确认收款记账，收款后由谁复核'],
-  [processes.roomState, '房态申请', '房源转租、不续租的申请由谁审批'],
-  [processes.invoice, '开票申请', '发票申请由谁审批'],
-]
+const all = Object.values(processes)
 
 /** All versions of a process, the one in force last. One without levels is none: all decide whose roles are made for it. */
 const versions = (w: World, id: unknown) => w.by('RentProcess', 'processId', id)
@@ -28,7 +16,7 @@ const inForce = (w: World, id: unknown) =>
     .find(({ levels }) => levels.length)
 const owner = (w: World) => ({ ddEnterpriseId: w.team, ddEnterpriseName: teamOf(w)?.fullName })
 
-function processRow(w: World, [id, name, memo]: (typeof known)[number]): RentProcess {
+function processRow(w: World, { id, name, memo }: Process): RentProcess {
   const current = inForce(w, id)
   return {
     id: String(id),
@@ -72,7 +60,7 @@ function levelOf(w: World, sent: RentProcessObj, index: number): Level {
 }
 
 serve(appApi, {
-  rentProcessListFor: (_, w) => known.map((process) => processRow(w, process)),
+  rentProcessListFor: (_, w) => all.map((process) => processRow(w, process)),
   getRentProcessObjList({ id, fkProcessBillId }, w) {
     const version = w.get('RentProcess', fkProcessBillId)
     const processId = String(version?.processId ?? id)
@@ -86,7 +74,7 @@ serve(appApi, {
       .map((version): RentProcess => ({
         id: version.id,
         fkProcessId: String(version.processId),
-        name: known.find(([one]) => one === version.processId)![1],
+        name: all.find((process) => process.id === version.processId)!.name,
         status: version === inForce(w, id) ? 1 : 0,
         totalLevel: version.levels.length,
         fkProcessBillId: version.id,
@@ -97,7 +85,7 @@ serve(appApi, {
 serveTo(asAdmin, appApi, {
   /** What is under way keeps the levels that it began with. */
   addRentProcessObj({ rentProcess, rentProcessObjList }, w) {
-    const processId = known.find(([id]) => String(id) === String(rentProcess?.fkProcessId))?.[0] ?? refuse('请选择流程')
+    const processId = all.find(({ id }) => String(id) === String(rentProcess?.fkProcessId))?.id ?? refuse('请选择流程')
     if (!rentProcessObjList?.length) refuse('请至少设置一级审核')
     const begun = rentProcess.fkProcessBillId
     if (begun !== undefined && begun !== (inForce(w, processId)?.id ?? ''))

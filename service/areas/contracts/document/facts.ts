@@ -7,16 +7,44 @@ import type { World } from '../../../kernel/world'
 import { billsOf } from '../../../model/contractBills'
 import { dealOf, partyOf, type Deal } from '../parties'
 
+/** The terms that can stand on paper. */
+const printed = [
+  'id',
+  'begDate',
+  'endDate',
+  'signDate',
+  'begDateAfterDayNum',
+  'freeMonthNum',
+  'preYearMonthNum',
+  'priceIssue',
+  'periodVal',
+  'periodUnit',
+  'deposit',
+  'increaseStartYearNum',
+  'increaseIntervalYearNum',
+  'increaseConfigType',
+  'increaseConfigPercentage',
+  'increaseConfigAmount',
+  'propertyPrice',
+  'garbagePrice',
+  'otherAmount',
+  'otherMemo',
+  'commAmount',
+  'commAmountDesc',
+  'configDelayDay',
+  'delayAmount',
+  'memo',
+  'reletAgreementId',
+  'reletContractId',
+  'replaceAgreementId',
+] as const satisfies (keyof (RentAgreement & RentContract))[]
+
 /** All that differs from one written contract to another: while this is the same, so is the paper. */
 export interface Facts extends Deal {
-  terms: Partial<RentAgreement & RentContract>
+  terms: Partial<Pick<RentAgreement & RentContract, (typeof printed)[number]>>
   /** the plan as it was agreed on, whatever became of it */
   bills: { name: string; billDate: string; payDate: string; amount: Amount }[]
 }
-
-/** the terms that stand on paper */
-const printed =
-  /^(id|(beg|end|sign)Date|begDateAfterDayNum|freeMonthNum|preYearMonthNum|priceIssue|period(Val|Unit)|deposit|increase\w+|(property|garbage)Price|other(Amount|Memo)|commAmount(Desc)?|configDelayDay|delayAmount|memo|relet\w+Id|replaceAgreementId)$/
 
 export function factsOf(w: World, side: Side, contract: Doc): Facts {
   const { company, person, rooms, earnest } = dealOf(w, side, contract)

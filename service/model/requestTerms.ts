@@ -1,0 +1,64 @@
+import type { PayeeAccount, RentNovationBill, RentOtherBill } from '../../src/records/otherBill'
+import { fieldsOf } from '../kernel/kind'
+
+/** The kinds of bills that are made here, each with what stands in its record. */
+export interface Requests {
+  RentOtherBill: RentOtherBill
+  RentNovationBill: RentNovationBill
+}
+type Field = { [Kind in keyof Requests]: keyof Requests[Kind] }[keyof Requests]
+
+/** What their forms say. */
+export const said = fieldsOf<Field>({
+  billDate: true,
+  novationDate: true,
+  inOutDate: true,
+  fkCompanyId: true,
+  fkCompanyName: true,
+  fkProjectId: true,
+  fkProjectName: true,
+  fkHousingId: true,
+  fkHousingName: true,
+  fkFeeItemId: true,
+  fkFeeItemName: true,
+  fkFeeItemIdOne: true,
+  fkFeeItemNameOne: true,
+  fkFeeItemIdTwo: true,
+  fkFeeItemNameTwo: true,
+  fkFeeItemType: true,
+  objPersonId: true,
+  objPersonName: true,
+  objPersonType: true,
+  objPersonAccountType: true,
+  objPersonAccountMemo: true,
+  objPersonAccountName: true,
+  objPersonAccountNo: true,
+  applyAmount: true,
+  otherAmount: true,
+  billMemo: true,
+  billActive: true,
+  picPaths: true,
+  id: false,
+  revision: false,
+  type: false,
+  status: false,
+  cancelTag: false,
+  realAmount: false,
+  fkProcessLevel: false,
+  curAuditLevel: false,
+  createName: false,
+  createTime: false,
+  auditList: false,
+  sendAmountOk: false,
+  sendAmountEnable: false,
+  flowAmountOk: false,
+  flowAmountEnable: false,
+})
+
+/** Where the counterpart gets money. */
+export const account = fieldsOf<keyof PayeeAccount>({
+  objPersonAccountType: true,
+  objPersonAccountMemo: true,
+  objPersonAccountName: true,
+  objPersonAccountNo: true,
+})
