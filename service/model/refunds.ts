@@ -98,9 +98,11 @@ export function reconsider(w: World, side: Side, contract: Doc, bill: Doc) {
   const subject = subjectOfBill(w, side, bill)!
   const returned = (line: Line) =>
     line.fkFeeItemId === subject && line.fkFeeItemId !== refund && Number(line.fkFeeItemType) !== direction
-  const lines = (settlement.feeItemList as Line[]).map((line) =>
-    returned(line) ? { ...line, realAmount: Math.min(line.realAmount, paidAhead(w, side, contract, subject)) } : line,
-  )
+  const lines = (settlement.feeItemList as Line[])
+    .map((line) =>
+      returned(line) ? { ...line, realAmount: Math.min(line.realAmount, paidAhead(w, side, contract, subject)) } : line,
+    )
+    .filter((line) => line.realAmount || !returned(line))
   w.put(sides[side].bill, settlement.id, {
     ...settled(w, side, lines, depositOf(w, side, contract.id)),
     status: states.rejected,

@@ -66,14 +66,12 @@ export function useDebts(side: Side, form: Form) {
       form.inFeeItemList = follow(form.inFeeItemList, before.inItem, begun.inItem)
       form.outFeeItemList = follow(form.outFeeItemList, before.outItem, begun.outItem)
     },
-    /** the same for a settlement that is corrected: its lines stand, and what they leave out can be added */
+    /** the same for a settlement that is corrected: its lines stand, and what has come up since is proposed */
     compare(begun: SettlementBegun) {
       known.value = begun
       const stands = (lines: readonly FeeLine[], proposed: readonly SettlementLine[]) => [
         ...lines.map((line) => ({ ...line, due: proposed.find(({ id }) => id === line.id)?.due })),
-        ...proposed
-          .filter(({ id, due }) => due && !lines.some((line) => line.id === id))
-          .map((line) => ({ ...line, amount: undefined })),
+        ...proposed.filter(({ id, due }) => due && !lines.some((line) => line.id === id)),
       ]
       form.inFeeItemList = stands(form.inFeeItemList, begun.inItem)
       form.outFeeItemList = stands(form.outFeeItemList, begun.outItem)
