@@ -301,6 +301,16 @@ test('rent that was paid ahead goes back once its receipt has been checked', () 
   expect(settlementOf(w, 'lease', settlement.contractId)).toMatchObject({ status: states.rejected })
 })
 
+test('what others have registered since a settlement was begun is not kept from the deposit once more', () => {
+  const { id, bills, finish, settle } = begin('lease')
+  finish(today)
+  const begun = () => service.ask(newfunctionApi.defaultItem, { type: 1, id, abortDate: today })
+  const { inItem: inFeeItemList, outItem: outFeeItemList } = begun()
+  pay(bills(2)[0]!, 2200)
+  expect(() => settle({ inFeeItemList, outFeeItemList })).toThrow('租金收入的账单已有变动')
+  settle({ inFeeItemList: begun().inItem, outFeeItemList: begun().outItem })
+})
+
 test('whoever settles with a tenant who has renewed reads what the other lease holds, or is owed', () => {
   const first = begin('lease', { begDate: '2026-01-01', endDate: '2026-11-30', reletAgreementId: '' })
   const { housingFormList } = w.need('RentAgreement', first.id)

@@ -18,6 +18,8 @@ interface Line {
   name: string
   amount?: Amount
   memo?: string
+  /** what was open under it, or paid too much, when somebody typed the amount */
+  due?: number
 }
 interface Form {
   abortDate?: string
@@ -39,6 +41,16 @@ const lines = (list: Line[] = [], fkFeeItemType: 1 | 2) =>
     realAmount: round(amount),
   }))
 
+/** What others have registered since the form was opened would be paid twice, or never. */
+function checkDues(w: World, side: Side, contract: Doc, { inFeeItemList = [], outFeeItemList = [] }: Form) {
+  const { arrears, ahead } = proposal(w, side, contract)
+  const [income, expense] = side === 'lease' ? [arrears, ahead] : [ahead, arrears]
+  const changed = (lines: Line[], now: readonly Line[]) =>
+    lines.find(({ id, due }) => due && due !== (now.find((one) => one.id === id)?.due ?? 0))
+  const line = changed(inFeeItemList, income) ?? changed(outFeeItemList, expense)
+  if (line) refuse(`${line.name}的账单已有变动，请核对后重试`)
+}
+
 /** What a form says of a settlement: its lines, of which that of the deposit gives back what is held, and what they come to. */
 function fieldsOf(
   w: World,
@@ -49,6 +61,7 @@ function fieldsOf(
   const said = [...lines(inFeeItemList, 1), ...lines(outFeeItemList, 2)]
   if (!abortDate) refuse('请选择结算日期')
   if (said.some((line) => line.realAmount < 0)) refuse('费用金额不能小于0')
+  checkDues(w, side, contract, { inFeeItemList, outFeeItemList })
   const { picPaths, videoPaths, objPersonAccountMemo, objPersonAccountName, objPersonAccountNo } = form
   return {
     billDate: abortDate,
