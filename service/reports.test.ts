@@ -8,7 +8,7 @@ import { newfunctionApi } from '../src/api/newfunctionApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import { deposits } from '../src/records/contract'
 import { groupBy } from '../src/utils/groupBy'
-import { sum } from '../src/utils/money'
+import { minus, round, sum } from '../src/utils/money'
 import { acrossBuildings } from '../tests/buildings'
 import { openService, type TestService } from '../tests/service'
 import type { Doc } from './kernel/store'
@@ -357,4 +357,8 @@ test('profit asks what money is, whichever form it came through, and worth moves
     expect(worth(), `worth after ${name}`).toBe(sum([before.worth, more]))
   }
   expect(loans(), 'loans that were paid back or let off').toEqual(owed)
+
+  // a rate takes the place of the 1,000 that were paid in taxes
+  const { inTotal, surplusTotal, showList } = ask(leaseBaseApi.getPageStaticFeeItemByHolder, { ...query, taxRate: '5' })
+  expect(showList.at(-1).showItemVal).toBe(minus(sum([surplusTotal, 1000]), round(inTotal * 0.05)))
 })

@@ -556,6 +556,19 @@ export function ways(
       const way = { fkCompanyId, fromFkAccountId: id, toFkAccountId: other.id, financeTime: w.today, status: 2 }
       return { ...way, transferAmount: part(50000), commit: 0.5 }
     }),
+    'take back a transfer': any('RentTransfer', workOvertimeApi.delOhterFlow, ({ id: reqId }) => ({
+      reqId,
+      note: '转错账户',
+    })),
+    'open an account'() {
+      const company = one(w.by('RentCompany', 'type', 1))!
+      return [leaseApi.addFundAccount, { fkCompanyId: company.id, name: '新开户' }]
+    },
+    'compare an account with its bank': any('RentAccount', leaseBaseApi.addDayAccount, ({ id, fkCompanyId }) => ({
+      fkCompanyId,
+      reconcileDate: `${w.today} 17:30:00`,
+      accountFormList: [{ fkAccountId: id, surplusBank: part(50000), picPaths: 'a.png' }],
+    })),
     'stop or reopen a company': any('RentCompany', leaseApi.updateFiliale, ({ id }) => ({ id, status: one([0, 1]) })),
     'give an account to another company': any('RentAccount', leaseApi.updateFundAccount, ({ id: account }) => ({
       id: account,

@@ -6,7 +6,7 @@ import { given, inUse } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { balance, beganIn } from '../../model/balance'
+import { balance, beganIn, neverCompared } from '../../model/balance'
 import { ownCompanies } from '../../model/companies'
 import type { Meaning } from '../../model/meaning'
 import { seesMoney } from '../../model/people'
@@ -16,11 +16,15 @@ import { owedOn, owings, type Owing } from './owed'
 
 const accountsOf = (w: World, fkCompanyId: string) => w.by('RentAccount', 'fkCompanyId', fkCompanyId).filter(inUse)
 
+/** Of an account that nobody has compared with its bank, our books know only what has moved. */
+const nameOf = (w: World, account: Doc): string =>
+  neverCompared(w, account) ? `${account.name}（未对账，只含已记流水）` : account.name
+
 /** What a company holds, owes and is owed at the end of a day; for one account alone there are no loans and deposits. */
 function position(w: World, owings: readonly Owing[], company: Doc, day: string, accountId?: string) {
   const held = accountsOf(w, company.id)
     .filter(({ id }) => !accountId || id === accountId)
-    .map((account) => ({ id: account.id, name: account.name as string, amount: balance(w, account, day) }))
+    .map((account) => ({ id: account.id, name: nameOf(w, account), amount: balance(w, account, day) }))
   const own = accountId ? [] : owings.filter(({ companyId }) => companyId === company.id)
   const owed = (is: Meaning, way = 1) =>
     own

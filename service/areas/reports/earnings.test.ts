@@ -9,6 +9,7 @@ import { minus, sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
 import { amounts, billOf } from '../../model/bills'
+import { deliveredSubject } from '../../model/subjects'
 import { earnings } from './earnings'
 
 const { ask, does, id, w } = await openService()
@@ -88,4 +89,23 @@ test('a bill that a settlement pays is earned whole, and what that keeps stands 
     [1, 200, paid.deductionBillId],
     [1, paid.deductionAmount, paid.billId],
   ])
+})
+
+test('rent that is kept of a deposit is earned as rent, once', () => {
+  const open = ({ id }: Doc) => {
+    const bills = w
+      .by('RentAgreementBill', 'contractId', id)
+      .filter(({ type, billDate }) => type === 2 && billDate < '2026-09-01')
+    return sum(bills.map((bill) => amounts(w, billOf(w, bill.id)).open))
+  }
+  const { lease, deposit } = leases.find(
+    ({ lease }) => !w.need('RentAgreement', lease.id).abortDate && open(lease) > 500,
+  )!
+  const rent = deliveredSubject(w, '租金收入').id
+  const before = earned()
+  const settlement = settle(lease, deposit, 500, rent)
+  ask(leaseBaseApi.cashRentAgreementBill, { ...agreed, ids: [settlement] })
+  expect(earned()).toBe(sum([before, 500]))
+  const told = earnings(w, {}).filter(({ bill }) => bill.doc.id === settlement)
+  expect(told.map(({ direction, amount, bill }) => [direction, amount, bill.feeItemId])).toEqual([[1, 500, rent]])
 })
