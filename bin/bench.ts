@@ -5,9 +5,15 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
+import dayjs from 'dayjs'
 import type { Locator } from 'playwright-core'
+import type { Answer, Endpoint } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
-import { sampleImage } from '../service/kernel/sample'
+import { loginApi } from '@/api/loginApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
+import { createService } from '../service/kernel/app'
+import { sampleImage, sampleLogins, samplePassword } from '../service/kernel/sample'
+import { address } from '../service/kernel/serve'
 import { startServer } from '../service/main'
 import { openBrowser, openBrowserApp } from '../tests/browser'
 import { build } from './build'
@@ -159,10 +165,36 @@ async function openLarge() {
   return { figures, report, messages }
 }
 
+/**
+ * How long the service works on what everybody asks for on each return to the workbench, with 100 times the sample's
+ * records. A change comes before each turn, so that nothing is remembered.
+ */
+async function serveMany() {
+  const today = dayjs().format('YYYY-MM-DD')
+  const service = await createService({ db: afterYears(await sampleImage(today), 100), files: dist, today })
+  const { phone } = sampleLogins.admin
+  const { data } = service.answer(address(loginApi.appLogin), { phone, passWord: samplePassword }) as Answer
+  function median(endpoint: Endpoint<any>, body: object = {}) {
+    const times = Array.from({ length: 6 }, () => {
+      service.root.store.transaction(() => service.root.add('Change', {}))
+      const before = process.cpuUsage()
+      service.answer(address(endpoint), body, data.token)
+      const { user, system } = process.cpuUsage(before)
+      return (user + system) / 1000
+    })
+    return times.sort((a, b) => a - b)[3]!
+  }
+  const workbench = median(newfunctionApi.getListStaticAgreementBillData, { type: 0 })
+  const queues = median(leaseApi.getShowPannelMyDeal)
+  service.close()
+  return { workbench, queues }
+}
+
 const start = await login()
 const kept = await keep()
 const { first, median, left } = await openAndClose()
 const large = await openLarge()
+const many = await serveMany()
 const figures: [figure: string, measured: number, unit: string, limit: number][] = [
   ['login: scripts, styles and fonts, compressed', start.kilobytes, 'kB', 100],
   ['login: files', start.files, '', 12],
@@ -176,6 +208,8 @@ const figures: [figure: string, measured: number, unit: string, limit: number][]
   ['统计面板 with 2,000 leases', large.figures, 'ms', 1000],
   ['经营分析表 with 2,000 leases', large.report, 'ms', 1000],
   ['全部消息 with 2,000 leases', large.messages, 'ms', 500],
+  ['work of the service on the workbench, with 100 times the sample', many.workbench, 'ms', 300],
+  ['work of the service on all queues, with 100 times the sample', many.queues, 'ms', 300],
 ]
 console.table(
   figures.map(([figure, measured, unit, limit]) => ({
