@@ -50,7 +50,7 @@ export interface BillRules {
   /** the numbers by which reports tell kinds of bills and of flows apart, where it has some */
   codes?: { bill: number; flow: number }
   /** the other records that a bill is read from, such as its contract: the reading is kept until one of them changes */
-  masters?(doc: Doc, w: World): (Doc | undefined)[] | undefined
+  masters?(doc: Doc, w: World): unknown[]
   /** why no money can be registered on a bill yet */
   barred?(doc: Doc, w: World): string | undefined
   /** what follows when payments on a bill have come or gone */
@@ -79,7 +79,7 @@ export const raisedOn = (w: World, { kind, doc }: Bill) => kinds.get(kind)?.move
 export const barred = (w: World, { kind, doc }: Bill) => kinds.get(kind)?.barred?.(doc, w)
 
 type Whole = Bill & Reading
-const readings = new WeakMap<Doc, { bill: Whole; masters: (Doc | undefined)[] }>()
+const readings = new WeakMap<Doc, { bill: Whole; masters: unknown[] }>()
 
 /** Whom a bill concerns, for those who may not know it. They do not find it by a name either. */
 const somebody = { type: 7, id: '', name: '员工' }

@@ -8,7 +8,7 @@ import type { World } from '../kernel/world'
 import { states } from './approvals'
 import { billKind, type Bill } from './bills'
 import { dueOf, lessRest, settlementOf, sides, subjectOfBill } from './contractBills'
-import { chargeOf, lateFrom, writeCharges } from './lateness'
+import { chargedFor, chargeOf, lateFrom, writeCharges } from './lateness'
 import { correctable, endedBy, reconsider, refundOf, unchecked } from './refunds'
 
 /** what work on bills of contracts is about */
@@ -93,10 +93,9 @@ for (const name of ['lease', 'owner'] as const) {
         : `${side.page}?id=${id}`,
     flow: { name: '系统流水', page: ({ id }) => `/pagesB/batch/batchPaymentAdd?id=${id}&title=详情&detailState=2` },
     codes: side.codes,
-    // a charge depends on the day, and on how another bill was paid
     masters(bill, w) {
       const contract = contractOf(bill, w)
-      return bill.type === billTypes.late ? undefined : [contract, settlementFor(bill, contract, w)]
+      return [contract, settlementFor(bill, contract, w), ...(bill.type === billTypes.late ? chargedFor(w, bill) : [])]
     },
     barred: (bill, w) => (bill.type === billTypes.settlement ? unchecked(w, name, bill) : undefined),
     moved: (bill, w) => name === 'lease' && writeCharges(w, contractOf(bill, w), bill),

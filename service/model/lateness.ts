@@ -44,6 +44,14 @@ function lateDays(w: World, lease: Doc, bill: Doc) {
   return { from, until: earliest([last, w.today, lease.abortDate, settledOn(w, lease, bill, amount, payments.at(-1))]) }
 }
 
+/** What a charge is read from beside its lease: the day, and a bill with what was paid on it. */
+export const chargedFor = (w: World, { lateBillId, contractId }: Doc) => [
+  w.today,
+  w.get('RentAgreementBill', lateBillId),
+  w.fold('Payment', 'billId', lateBillId, byDay),
+  settlementOf(w, 'lease', contractId),
+]
+
 /** What a lease asks for the days on which a bill was late. */
 export function chargeOf(w: World, lease: Doc, charge: Doc) {
   const late = w.get('RentAgreementBill', charge.lateBillId)

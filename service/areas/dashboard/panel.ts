@@ -9,7 +9,7 @@ import { onPage, page, select } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { lastDay, sides } from '../../model/contractBills'
-import { amounts, bills } from '../../model/bills'
+import { amounts, bills, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { contracts, described } from '../../model/contracts'
 import { seesDeals } from '../../model/people'
@@ -35,6 +35,8 @@ const ending = (w: World, side: Side, { daysPrev, name }: Query) =>
     lastDay(a).localeCompare(lastDay(b)),
   )
 
+const isOpen = (w: World) => (bill: Bill) => amounts(w, bill).open > 0
+
 const unsettled = 2
 /** the bills of which a tenant can be reminded */
 const reminders = 104
@@ -47,10 +49,10 @@ function planned(w: World, side: Side, { timeFlag, code, dataFlag, billType, fkC
   return bills(w, wanted, [sides[side].bill])
     .filter(({ due }) => due)
     .filter(({ doc }) => !Number(billType) || doc.type === Number(billType))
-    .filter((bill) => (Number(dataFlag) !== unsettled && Number(code) !== reminders) || amounts(w, bill).open > 0)
+    .filter(Number(dataFlag) === unsettled || Number(code) === reminders ? isOpen(w) : () => true)
     .sort((a, b) => a.due.localeCompare(b.due))
 }
-const totalOf = (some: ReturnType<typeof planned>) => sum(some.map(({ real }) => real))
+const totalOf = (some: readonly Bill[]) => sum(some.map(({ real }) => real))
 
 const listContracts = (select: typeof signed, side: Side) => (query: Query, w: World) =>
   page(select(w, side, query), query, (contract) => described(w, contract))
@@ -77,10 +79,11 @@ const group = (name: string, [first, ...others]: PanelTile[]) => [{ ...first!, t
 
 serveTo(seesDeals, leaseApi, {
   getShowPannelStatic({ timeFlag }, w): PanelTile[] {
-    const total = (childName: string, side: Side, url: string): PanelTile => ({
+    const [tenants, owners] = (['lease', 'owner'] as const).map((side) => planned(w, side, { timeFlag }))
+    const total = (childName: string, some: Bill[], url: string): PanelTile => ({
       showType: 2,
       childName,
-      staticAmountVal: showAmount(totalOf(planned(w, side, { timeFlag }))),
+      staticAmountVal: showAmount(totalOf(some)),
       url,
     })
     const leaseBills = '/pagesB/pannel/agreementBill/agreementBill?code=201'
@@ -103,12 +106,12 @@ serveTo(seesDeals, leaseApi, {
         }),
       ]),
       ...group('账单', [
-        total('租客账单', 'lease', leaseBills),
-        total('包租账单', 'owner', ownerBills),
-        count('租客未收完', planned(w, 'lease', { timeFlag, dataFlag: unsettled }), {
+        total('租客账单', tenants!, leaseBills),
+        total('包租账单', owners!, ownerBills),
+        count('租客未收完', tenants!.filter(isOpen(w)), {
           url: `${leaseBills}&dataFlag=${unsettled}`,
         }),
-        count('包租未付完', planned(w, 'owner', { timeFlag, dataFlag: unsettled }), {
+        count('包租未付完', owners!.filter(isOpen(w)), {
           url: `${ownerBills}&dataFlag=${unsettled}`,
         }),
       ]),
