@@ -317,14 +317,15 @@ test('whoever settles with a tenant who has renewed reads what the other lease h
   pay(first.bills(1)[0]!, 6000)
   const next = begin('lease', { housingFormList, reletAgreementId: first.id, deposit: 0, garbagePrice: 0 })
   const read = (contractId: string) => besides(w, 'lease', w.need('RentAgreement', contractId))
-  expect(read(next.id)).toBe('原合约还有6,000.00元待结算，可用来抵扣欠款。')
+  const behind = '原合约还有36,300.00元未收。'
+  expect(read(next.id)).toBe(`${behind}原合约还有6,000.00元待结算，可用来抵扣欠款。`)
   expect(read(first.id)).toBe('后续合约有3,000.00元未收，可用本次结算抵扣。')
   first.finish(today)
   const settlement = first.settle()
   does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
   for (const { id } of w.by('Payment', 'billId', first.bills(1)[0]!.id)) check(id)
   register(next.bills(2)[0]!, 0, { deductionAmount: 3000, deductionBillId: settlement.id })
-  expect([read(next.id), read(first.id)]).toEqual(['原合约还有3,000.00元待结算，可用来抵扣欠款。', ''])
+  expect([read(next.id), read(first.id)]).toEqual([`${behind}原合约还有3,000.00元待结算，可用来抵扣欠款。`, ''])
 })
 
 test('a lease whose settlement has paid for the next one is no draft any more', () => {

@@ -205,25 +205,31 @@ function stillHeld(w: World, side: Side, contractId: string) {
   return settlement.direction === sides[side].direction ? 0 : amounts(w, billOf(w, settlement.id)).open
 }
 
+/** What is due on other contracts by now, but for their settlements. */
+const dueOn = (w: World, side: Side, others: readonly Doc[]) =>
+  others
+    .flatMap(({ id }) => billsOf(w, side, id))
+    .map(({ id }) => billOf(w, id))
+    .filter(({ counts, due, doc }) => counts && due <= w.today && doc.type !== billTypes.settlement)
+
 /**
  * Whoever renews or changes rooms has two contracts, each with bills and a settlement of its own. What one of them owes the
  * other can pay, if whoever settles knows of it.
  */
 export function besides(w: World, side: Side, contract: Doc): string {
   const { kind, person } = sides[side]
-  const same = (other?: Doc) => other?.[`${person}Id`] === contract[`${person}Id`]
-  const deducts = side === 'lease'
+  const others = (some: (Doc | undefined)[]) =>
+    some.filter((one): one is Doc => one?.[`${person}Id`] === contract[`${person}Id`])
   // one that still runs holds its deposit for itself
-  const before = links.map((link) => w.get(kind, contract[link])).filter((one) => same(one) && lastDay(one!) <= w.today)
-  const held = sum(before.map((one) => stillHeld(w, side, one!.id)))
-  const next = links.flatMap((link) => w.by(kind, link, contract.id)).filter(same)
-  const open = next
-    .flatMap(({ id }) => billsOf(w, side, id))
-    .map(({ id }) => billOf(w, id))
-    .filter(({ counts, due, doc }) => counts && due <= w.today && doc.type !== billTypes.settlement)
-  const owed = deducts ? sum(open.map((bill) => amounts(w, bill).open)) : 0
+  const before = others(links.map((link) => w.get(kind, contract[link]))).filter((one) => lastDay(one) <= w.today)
+  const next = others(links.flatMap((link) => w.by(kind, link, contract.id)))
+  const open = (bills: ReturnType<typeof dueOn>) => sum(bills.map((bill) => amounts(w, bill).open))
+  const held = sum(before.map(({ id }) => stillHeld(w, side, id)))
+  const behind = open(dueOn(w, side, before).filter(({ doc }) => doc.type !== billTypes.deposit))
+  const owed = side === 'lease' ? open(dueOn(w, side, next)) : 0
   return [
-    held && `原合约还有${showAmount(held)}元待结算${deducts ? '，可用来抵扣欠款' : ''}。`,
+    behind && `原合约还有${showAmount(behind)}元${side === 'lease' ? '未收' : '未付'}。`,
+    held && `原合约还有${showAmount(held)}元待结算${side === 'lease' ? '，可用来抵扣欠款' : ''}。`,
     owed && `后续合约有${showAmount(owed)}元未收，可用本次结算抵扣。`,
   ]
     .filter(Boolean)
