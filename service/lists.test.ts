@@ -1,0 +1,130 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { appApi } from '../src/api/appApi'
+import type { Endpoint } from '../src/api/endpoints'
+import { extraBillApi } from '../src/api/extraBillApi'
+import { leaseApi } from '../src/api/leaseApi'
+import { leaseBaseApi } from '../src/api/leaseBaseApi'
+import { mobileApi } from '../src/api/mobileApi'
+import { newfunctionApi } from '../src/api/newfunctionApi'
+import { workOvertimeApi } from '../src/api/workOvertimeApi'
+import { sum } from '../src/utils/money'
+import { openService } from '../tests/service'
+import { given } from './kernel/kind'
+
+type Row = Record<string, any>
+
+/** By what each list can be narrowed. A new list, or a new filter of one, belongs here. */
+const lists: [endpoint: Endpoint<any>, filters: string, query?: object][] = [
+  [leaseApi.listRentAgreementNew, 'fkCompanyId fkDefEmpId status'],
+  [leaseApi.getPageListRentContractNew, 'fkCompanyId fkDefEmpId status'],
+  [leaseApi.listRentContract, 'fkCompanyId fkEnterpriseEmpId status'],
+  [leaseApi.listOwner, 'fkEnterpriseEmpId'],
+  [leaseApi.listRenter, 'fkEnterpriseEmpId'],
+  [leaseApi.listHouse, 'fkCompanyId fkBuildingId'],
+  [leaseApi.listOptionHouseList, 'fkBuildingId'],
+  [leaseApi.listProject, 'fkCompanyId'],
+  [leaseApi.listFiliale, 'type'],
+  [leaseApi.listFreeItem, 'type'],
+  [leaseApi.listShowFreeItem, 'type'],
+  [leaseApi.listFundAccount, 'fkCompanyId'],
+  [leaseApi.listTransfer, 'fkCompanyId status'],
+  [leaseApi.listInvest, 'fkCompanyId fkAccountId'],
+  [leaseApi.getPageListAuditCollect, 'fkCompanyId billType'],
+  [appApi.getPredetermineList, 'status'],
+  [appApi.getPageStaticFlowByYM, 'fkCompanyId fkAccountId inOutType days'],
+  [appApi.financeReportFormsByDetail, 'fkCompanyId fkAccountId days'],
+  [extraBillApi.getPageListRentOtherBillPay, 'fkCompanyId objPersonId type'],
+  [extraBillApi.getPageListRentNovationBillPay, 'fkCompanyId objPersonId'],
+  [extraBillApi.getPageListRentNovationBill, 'fkCompanyId days', { queryType: 60 }],
+  [leaseBaseApi.getPageList, 'fkCompanyId objPersonId', { status: 0 }],
+  [leaseBaseApi.getPageList, 'fkCompanyId objPersonId', { status: 1 }],
+  [leaseBaseApi.getPageListFlow, 'fkCompanyId objPersonId type'],
+  [leaseBaseApi.getPageListRentOtherFlow, 'fkCompanyId objPersonId inOutType', { queryType: 41 }],
+  [leaseBaseApi.getPageListRentNovationFlow, 'fkCompanyId objPersonId', { queryType: 41 }],
+  [leaseBaseApi.getPageListRentLendFlow, 'fkCompanyId objPersonId inOutType', { queryType: 41 }],
+  [leaseBaseApi.getPageListRentLendBill, 'fkCompanyId objPersonId', { queryType: 40 }],
+  [leaseBaseApi.getPageListRentLend, 'fkCompanyId objPersonId type status'],
+  [workOvertimeApi.getLendListByObj, 'fkCompanyId type'],
+  [leaseBaseApi.getPageListRentHousingBill, 'fkCompanyId status', { queryType: 10 }],
+  [leaseBaseApi.getShowPannelStaticAgreementBill, 'fkCompanyId'],
+  [leaseBaseApi.getShowPannelStaticContractBill, 'fkCompanyId billType'],
+  [leaseBaseApi.getPageStaticAgreementBillItemDetail, 'fkCompanyId fkBuildingId days'],
+  [leaseBaseApi.getPageStaticContractBillByAllBuildDetail, 'fkCompanyId fkBuildingId days'],
+  [leaseBaseApi.getPageStaticInvoiceApplyItemDetail, 'fkCompanyId invoiceType'],
+  [leaseBaseApi.getPageStaticRentReconcileList, 'fkCompanyId fkAccountId days'],
+  [leaseBaseApi.getWageGroupByTimeNotFinal, 'fkCompanyId'],
+  [leaseBaseApi.getWageGroupByTimeyesFinal, 'fkCompanyId'],
+  [leaseBaseApi.getDetailStaticFeeItemByCompany, 'fkCompanyId fkAccountId inOutType days'],
+  [newfunctionApi.getThisMonthFlow, 'fkCompanyId fkBuildingId fkAccountId'],
+  [mobileApi.listVisit, 'status'],
+]
+
+/** What people see of their own, and where the records say whose they are. */
+const own: [endpoint: Endpoint<any>, kind: string, owner: string, query?: object][] = [
+  [mobileApi.listExpense, 'Expense', 'objPersonId'],
+  [mobileApi.listIncome, 'Finance', 'empId'],
+  [mobileApi.listAttend, 'Attendance', 'memberId'],
+  [workOvertimeApi.getListRentInvoiceApplyByMY, 'RentInvoiceApply', 'createId'],
+  [appApi.getRepairListByTenantId, 'RentRepairReport', 'reporterId', { status: 1 }],
+]
+
+const service = await openService()
+const { w, does } = service
+
+/** Questions of which each row answers one. */
+function parts(filter: string, rows: Row[]): Row[] {
+  if (filter === 'days')
+    return [
+      { startTime: '2000-01-01', endTime: '2026-12-14' },
+      { startTime: '2026-12-15', endTime: '2026-12-15' },
+      { startTime: '2026-12-16', endTime: '2099-12-31' },
+    ]
+  const others = kinds[filter] ? w.all(kinds[filter]).map(({ id }) => id) : [1, 2, 3, 4, 5, 6]
+  const values = new Set([...rows.map((row) => told(row, filter)).filter(given), ...others])
+  return [...values].map((value) => ({ [filter]: value }))
+}
+const kinds: Record<string, string> = {
+  fkCompanyId: 'RentCompany',
+  fkBuildingId: 'RentBuilding',
+  fkAccountId: 'RentAccount',
+  fkDefEmpId: 'EnterpriseEmp',
+  fkEnterpriseEmpId: 'EnterpriseEmp',
+}
+/** Flows tell by their type which way money went. */
+const told = (row: Row, filter: string) => (filter === 'inOutType' ? row.type : row[filter])
+
+test('each filter of a list narrows it to what was asked for, and the parts come to the whole', () => {
+  for (const [endpoint, filters, query] of lists) {
+    const ask = (part: object = {}) => {
+      const { data, recordCount = data.length, recordAmount = 0 } = service.answer(endpoint, { ...query, ...part })
+      return { part, rows: data as Row[], count: recordCount as number, amount: recordAmount as number }
+    }
+    const all = ask()
+    for (const filter of filters.split(' ')) {
+      const name = `${endpoint.path} by ${filter}`
+      const found = parts(filter, all.rows).map(ask)
+      const whole = [sum(found.map(({ count }) => count)), sum(found.map(({ amount }) => amount))]
+      expect(whole, name).toEqual([all.count, all.amount])
+      const wrong = found.flatMap(({ part, rows }: { part: Row; rows: Row[] }) =>
+        rows.filter((row) => given(part[filter]) && String(told(row, filter) ?? part[filter]) !== String(part[filter])),
+      )
+      expect(wrong, name).toEqual([])
+    }
+  }
+})
+
+test('what is somebody’s own stands in no list of a colleague, whatever they may do', () => {
+  const people = [service, service.signIn('member')]
+  does(() => people.forEach(({ w }) => w.put('EnterpriseEmp', w.member!.id, { adminFlag: 1 })))
+  for (const [endpoint, kind, owner, query] of own) {
+    does(() => w.all(kind).forEach(({ id }, at) => w.put(kind, id, { [owner]: people[at % 2]!.w.member!.id })))
+    const seen = people.map(({ ask }) => {
+      const data = ask(endpoint, query)
+      return (data.dataList ?? data).map(({ id }: Row) => id) as string[]
+    })
+    expect(Math.min(...seen.map(({ length }) => length)), endpoint.path).toBeGreaterThan(0)
+    const both = seen[0]!.filter((id) => seen[1]!.includes(id))
+    expect(both, endpoint.path).toEqual([])
+  }
+})
