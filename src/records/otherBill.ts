@@ -38,7 +38,8 @@ export interface NovationLine extends BillLine {
   billDate?: string
 }
 
-interface StoredBill extends BillLine {
+/** What the records of all bills have that people ask for by a form. */
+export interface StoredBill extends BillLine {
   id: string
   revision?: string
   /** 1 draft, 2 pending or not all paid, 3 agreed and not received, 4 rejected, 5 paid, 6 received */

@@ -15,14 +15,13 @@ import { requests } from '../../model/requests'
 import { menu } from './menu'
 
 const name = 'RentNovationBill'
-const at = (id: (typeof menu)[number]['id']) => rowOf(menu, id)
 const works = requests(name, {
   process: () => processes.decoration,
   places: {
-    audits: at('装修批量审核'),
-    approvals: at('装修支付审核'),
-    bookings: at('装修流水付款'),
-    reviews: at('装修流水复核'),
+    audits: rowOf(menu, '装修批量审核'),
+    approvals: rowOf(menu, '装修支付审核'),
+    bookings: rowOf(menu, '装修流水付款'),
+    reviews: rowOf(menu, '装修流水复核'),
   },
   task: taskTypes.decoration,
   page: ({ id }) => `/pagesB/decoration/base/detail?id=${id}`,

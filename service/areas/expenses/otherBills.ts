@@ -14,14 +14,13 @@ import { requests } from '../../model/requests'
 import { menu } from './menu'
 
 const name = 'RentOtherBill'
-const at = (id: (typeof menu)[number]['id']) => rowOf(menu, id)
 const others = requests(name, {
   process: ({ type }) => (type === 1 ? processes.otherIncome : processes.payment),
   places: {
-    audits: at('其他账单审核'),
-    approvals: { income: at('收款登记审核'), expense: at('付款登记审核') },
-    bookings: { income: at('其他流水收款'), expense: at('其他流水付款') },
-    reviews: at('其他流水复核'),
+    audits: rowOf(menu, '其他账单审核'),
+    approvals: { income: rowOf(menu, '收款登记审核'), expense: rowOf(menu, '付款登记审核') },
+    bookings: { income: rowOf(menu, '其他流水收款'), expense: rowOf(menu, '其他流水付款') },
+    reviews: rowOf(menu, '其他流水复核'),
   },
   page: ({ id, type }) =>
     type === 1 ? `/pagesC/noHouseBill/receive/detail?id=${id}` : `/pagesC/noHouseBill/pay/detail?id=${id}`,
