@@ -48,6 +48,7 @@ export interface Stay extends Term {
   name: string
   /** first day */
   from: string
+  /** the ids of their records, and what else they are known by */
   tenants: string[]
   leases: string[]
 }
@@ -65,14 +66,28 @@ function allStays(leases: readonly Doc[]) {
   return { byRoom, byTenant }
 }
 
+/** Whoever was entered once more for a new lease is still the same person, who has the name and a number in common. */
+const tenantsOf = ({
+  fkTenantId,
+  formerTenants = [],
+  fkTenantName: name,
+  fkTenantTel,
+  fkTenantIdno,
+}: Doc): string[] => [
+  String(fkTenantId),
+  ...formerTenants,
+  ...[fkTenantTel, fkTenantIdno].flatMap((number) => (name && number ? `${name} ${number}` : [])),
+]
+
 /** Tenants leave on the day that was chosen for it, or when the next one comes, and not because a lease has run out. */
 function moveIn(stays: Stay[], lease: Doc, roomId: string) {
-  const { id, begDate, endDate, abortDate, vacated, reletAgreementId, fkTenantId: tenant, fkTenantName: name } = lease
-  const tenants = [String(tenant), ...(lease.formerTenants ?? [])]
+  const { id, begDate, endDate, abortDate, vacated, reletAgreementId, fkTenantName: name } = lease
+  const tenants = tenantsOf(lease)
   const until = vacated?.[roomId] ?? endOf(abortDate)
   const term = { until, shown: until < endless ? until : endOf(endDate) }
   const before = stays.at(-1)
-  if (before && (before.tenants.includes(tenants[0]!) || before.leases.includes(reletAgreementId))) {
+  const isSame = before && tenants.some((one) => before.tenants.includes(one))
+  if (before && (isSame || before.leases.includes(reletAgreementId))) {
     Object.assign(before, term)
     before.tenants.push(...tenants)
     before.leases.push(id)
@@ -99,24 +114,41 @@ function roomBehind(w: Records, { fkHousingId }: Doc) {
 const staysOf = (w: Records, tenant: string, room?: string) =>
   room ? staysIn(w, room).filter(({ tenants }) => tenants.includes(tenant)) : (stays(w).byTenant.get(tenant) ?? [])
 
+/** The tenants who have a number: one person may pay for several. */
+const tenantsWith = (w: Records, phone?: string) =>
+  phone
+    ? [
+        ...w.by('RentAgreement', 'fkTenantTel', phone).map(({ fkTenantId }) => String(fkTenantId)),
+        ...w.by('RentTenant', 'tel', phone).map(({ id }) => id),
+      ]
+    : []
+
+/** Whether something is a tenant's, also where they got it before their lease was entered. */
+export const isTheirs = (w: Records, { tenants }: Stay, { givenTo, phone }: Doc) =>
+  [givenTo, ...tenantsWith(w, phone)].some((tenant) => tenants.includes(tenant))
+
 /** How long somebody has to do with a door; undefined where nothing but the time says so that was chosen for them. */
 function reasonOf(w: Records, device: Doc, { givenTo, givenOn = '', phone }: Doc): Term | undefined {
   const room = roomBehind(w, device)
   /** whoever has left before got it for another reason; of a lease that was deleted nobody knows when */
   const since = ({ until }: Term) => !until || until >= givenOn
   if (givenTo && w.get('EnterpriseEmp', givenTo)) return { until: endless, shown: '' }
-  if (givenTo) {
-    const stays = staysOf(w, givenTo, room).filter(since)
+  // whoever got it before their lease was entered is known by their number
+  const known = [...new Set([...(givenTo ? [givenTo as string] : []), ...tenantsWith(w, phone)])]
+  const terms: Term[] = known.flatMap((tenant) => {
+    const stays = staysOf(w, tenant, room).filter(since)
     // whoever comes back to a room after others gets new keys to it
-    return (room ? stays[0] : latest(stays)) ?? over
-  }
-  if (room || !phone) return
-  // at a gate, flatmates are known by their key to a room, and get in as long as the tenant
-  const keys = w.by('DoorKey', 'phone', phone).flatMap((key) => {
-    const door = w.get('Device', key.fkDeviceId)
-    return key.status && key.givenTo && door && roomBehind(w, door) ? termOf(w, device, key) : []
+    return room ? stays.slice(0, 1) : stays
   })
-  return latest(keys.filter(since))
+  const none = givenTo ? over : undefined
+  if (room) return terms.find(({ until }) => until > w.now) ?? terms[0] ?? none
+  // at a gate, flatmates are known by their key to a room, and get in as long as the tenant
+  const keys = phone && !givenTo ? w.by('DoorKey', 'phone', phone) : []
+  const others = keys.flatMap((key) => {
+    const door = w.get('Device', key.fkDeviceId)
+    return key.status && key.givenTo && door && roomBehind(w, door) ? termOf(w, device, { ...key, phone: '' }) : []
+  })
+  return latest([...terms, ...others.filter(since)]) ?? none
 }
 
 /** An end that somebody chose stands; any other goes with the reason. */
@@ -153,11 +185,7 @@ const residents = (w: Records, room?: string) => (room ? staying(w, staysIn(w, r
 
 /** Where a number is that of a tenant, their stay behind the door, or at a gate the first of all. */
 function stayOf(w: Records, phone: string, room?: string): Stay | undefined {
-  const tenants = [
-    ...w.by('RentAgreement', 'fkTenantTel', phone).map(({ fkTenantId }) => String(fkTenantId)),
-    ...w.by('RentTenant', 'tel', phone).map(({ id }) => id),
-  ]
-  const stays = phone ? tenants.flatMap((tenant) => staysOf(w, tenant, room)) : []
+  const stays = tenantsWith(w, phone).flatMap((tenant) => staysOf(w, tenant, room))
   return staying(w, stays).toSorted((a, b) => (a.from < b.from ? -1 : 1))[0]
 }
 const memberWith = (w: Records, phone: string) =>

@@ -10,7 +10,7 @@ import { sampleLogins } from '../kernel/sample'
 import type { Doc } from '../kernel/store'
 import { accesses, hasBegun, type Access } from './causes'
 import { discard, lock, save, unlock } from './contracts'
-import { setVacated } from './doors'
+import { leftOpen, setVacated } from './doors'
 import { end, goOn } from './endings'
 import { dismiss, join } from './membership'
 
@@ -40,10 +40,23 @@ beforeEach(async () => {
 /** A lease of the room, in force unless it is a draft. */
 function sign(tel: string, begDate: string, endDate: string, fields = {}, draft = false) {
   const form = service.ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })
-  const terms = { ...form, id: '', fkPredId: '', fkCompanyId: room.fkCompanyId, fkTenantId: tel, fkTenantTel: tel }
-  const housingFormList = [{ fkHousingId: room.id }]
+  const terms = {
+    ...form,
+    id: '',
+    fkPredId: '',
+    fkCompanyId: room.fkCompanyId,
+    fkTenantId: tel,
+    fkTenantTel: tel,
+    fkTenantName: tel,
+  }
   return does(() => {
-    const lease = save(w, 'lease', { ...terms, housingFormList, begDate, endDate, ...fields })
+    const lease = save(w, 'lease', {
+      ...terms,
+      housingFormList: [{ fkHousingId: room.id }],
+      begDate,
+      endDate,
+      ...fields,
+    })
     return draft ? lease : lock(w, 'lease', lease.id)
   })
 }
@@ -153,6 +166,45 @@ test('what the office gave is good until its own day, whoever moves in or does n
   w.clock.set('2026-12-29')
   expect(inside()).toEqual([])
 })
+
+test('who got a key before their lease was entered loses it with the lease, and what nobody can tell is named', () => {
+  for (const sn of [gate, door]) giveKey(sn, tenants.next)
+  giveCode(codes.office, '')
+  giveKey(door, sampleLogins.member.phone)
+  const lease = sign(tenants.next, '2026-12-22', '2027-12-21', {}, true)
+  const query = { operaType: 1, dataType: 101, pageSize: 100 }
+  const rows = service.ask(leaseApi.getPageListBatchOperaData, query).data101 as Doc[]
+  const { openBefore } = rows.find(({ id }) => id === lease.id)!
+  expect(openBefore).toMatch(/门锁”的1个密码在租客入住后仍能开门.*门禁”的1把手机钥匙在租客入住后仍能开门/)
+  does(() => lock(w, 'lease', lease.id))
+  expect(leftOpen(w, w.need('RentAgreement', lease.id))).toMatch(/^[^。]*的1个密码不会自动失效[^。]*。$/)
+  ends(lease, '2026-12-23')
+  w.clock.set('2026-12-24')
+  expect(inside()).toEqual([sampleLogins.member.phone, codes.office].sort())
+})
+
+test('one person stays one, also with two records or two rooms', () => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
+  giveCode(codes.old, '2026-12-25 23:59:59')
+  // nobody has renewed it: the office has entered tenant and lease anew
+  const next = sign(tenants.old, '2026-12-26', '2027-12-25', { fkTenantId: 'again' })
+  w.clock.set('2026-12-27')
+  expect(inside()).toEqual(waysOf('old'))
+  // a child of theirs has another room, for which they have given their own number
+  const other = { fkTenantId: 'child', fkTenantName: '小雨', housingFormList: [{ fkHousingId: spare().id }] }
+  sign(tenants.old, '2026-12-01', '2027-12-25', other)
+  for (const one of [lease, next]) ends(one, '2026-12-25')
+  expect(inside()).toEqual([`gate ${tenants.old}`])
+})
+/** a second vacant room of the same company */
+const spare = () =>
+  w
+    .by('RentHousing', 'type', room.type)
+    .find(
+      (one) =>
+        one.id !== room.id && one.agreementStatus === room.agreementStatus && one.fkCompanyId === room.fkCompanyId,
+    )!
 
 test('an earlier end that somebody chose stands, and a code that has ended can be given again', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')

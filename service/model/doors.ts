@@ -2,8 +2,10 @@ import type { ContractRoom } from '../../src/records/contract'
 import { standsOpen, type AccessDevice } from '../../src/records/device'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
-import { accesses, staysIn, type Access } from './causes'
+import { accesses, isTheirs, staysIn, type Access } from './causes'
 import { writeLog } from './log'
+import { may, tellHolders } from './people'
+import { roomNames } from './rooms'
 
 /** What people open a device with, and how that is counted. */
 const counters = {
@@ -38,9 +40,9 @@ const counted = (w: Records, device: Doc, some: readonly Access[], meant = (_key
 
 export const enrolled = (w: Records, device: Doc) => counted(w, device, credentials)
 
-const warning = ({ name, sn, ...device }: Doc, known: string) => {
+const warning = ({ name, sn, ...device }: Doc, known: string, why = '不会自动失效，请到设备中处理') => {
   const ways = [standsOpen(device as unknown as AccessDevice) && '常开状态', known].filter(Boolean).join('、')
-  return ways && `“${name || sn}”的${ways}不会自动失效，请到设备中处理。`
+  return ways && `“${name || sn}”的${ways}${why}。`
 }
 
 /** What goes on opening a device that serves its room no more. */
@@ -49,20 +51,48 @@ export const staysOpen = (w: Records, device: Doc) =>
 
 export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none'))
 
-/** What will still open a room when its lease is over: nobody knows whose it is, or its device is offline. */
+/**
+ * What will still open a room when its lease is over: its device is offline, or nobody knows whose it is. That is also
+ * so of what the office gave before they came, since they may have been told it.
+ */
 export function leftIn(w: Records, roomId: unknown, lease: Doc) {
   const stay = staysIn(w, roomId).find(({ leases }) => leases.includes(lease.id))
   // who stays by another lease, such as a renewal, keeps everything
   if (stay && stay.leases.at(-1) !== lease.id) return ''
   const isLeft = (device: Doc) => (key: Doc, kind: Access) =>
-    key.givenTo === undefined ||
-    (device.status !== 1 && inDevice.includes(kind) && Boolean(stay?.tenants.includes(key.givenTo)))
+    stay && isTheirs(w, stay, key) ? device.status !== 1 && inDevice.includes(kind) : !key.givenTo
   return devicesIn(w, roomId)
     .map((device) => warning(device, counted(w, device, kinds, isLeft(device))))
     .join('')
 }
 export const leftOpen = (w: Records, lease: Doc) =>
   (lease.housingFormList as ContractRoom[]).map(({ fkHousingId }) => leftIn(w, fkHousingId, lease)).join('')
+
+/**
+ * What colleagues and the office gave to open the rooms of a new lease goes on doing so when its tenants live there. It
+ * doesn't end by itself: they may have got it for themselves, on the day on which they moved in.
+ */
+export const openBefore = (w: Records, lease: Doc) =>
+  (lease.housingFormList as ContractRoom[])
+    .flatMap(({ fkHousingId: room }) => {
+      const stays = staysIn(w, room)
+      if (!stays.some(({ leases }) => leases[0] === lease.id)) return [] // they live there already
+      const isOthers = (key: Doc) =>
+        (key.endtime || key.endTime || lease.begDate) >= lease.begDate &&
+        (!key.givenTo || Boolean(w.get('EnterpriseEmp', key.givenTo))) &&
+        !stays.some((stay) => isTheirs(w, stay, key))
+      return devicesIn(w, room).map((device) =>
+        warning(device, counted(w, device, kinds, isOthers), '在租客入住后仍能开门，不是给租客的请到设备中删除'),
+      )
+    })
+    .join('')
+
+/** What opens the doors of a lease is up to those who keep them, unless one of them has changed it and read so. */
+export function tellKeepers(w: World, { name, housingFormList }: Doc, change: string, open: string) {
+  if (!open || may(w, '智能设备', '门禁设备')) return
+  const message = `${name}（${roomNames(w, housingFormList)}）${change}，${open}`
+  tellHolders(w, '智能设备', { header: '门禁待处理', message, sourceUrl: '/pagesA/mindDevice/index' })
+}
 
 /** The room is given back although the lease is in force, or after all it is not. */
 export function setVacated(w: World, roomId: string, isVacated: boolean) {

@@ -9,11 +9,10 @@ import { amounts } from './bills'
 import { claimNoMore, settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault, termOf } from './contractRooms'
 import { dropBill, noEnd } from './contracts'
-import { leftOpen } from './doors'
+import { leftOpen, tellKeepers } from './doors'
 import { forget } from './messages'
-import { may, tellHolders } from './people'
 import { correctable } from './refunds'
-import { roomNames, setRoomStatus } from './rooms'
+import { setRoomStatus } from './rooms'
 
 const { draft, locked, ended } = contractStates
 
@@ -84,21 +83,13 @@ export function goOn(w: World, side: Side, id: unknown) {
   return goesOn
 }
 
-/** What still opens the doors is up to those who keep them, unless one of them has ended the lease and read so. */
-function tellKeepers(w: World, lease: Doc) {
-  const open = leftOpen(w, lease)
-  if (!open || may(w, '智能设备', '门禁设备')) return
-  const message = `${lease.name}（${roomNames(w, lease.housingFormList)}）已终止，${open}`
-  tellHolders(w, '智能设备', { header: '门禁待处理', message, sourceUrl: '/pagesA/mindDevice/index' })
-}
-
 /** The last day of a contract has come. How its rooms were is kept, since the day may have been a mistake. */
 function leave(w: World, side: Side, contract: Doc) {
   const rooms = (contract.housingFormList as ContractRoom[]).map(({ fkHousingId }) => fkHousingId)
   const roomsLeft = Object.fromEntries(rooms.map((room) => [room, w.get('RentHousing', room)?.agreementStatus]))
   const over = w.put(sides[side].kind, contract.id, { status: ended, roomsLeft })
   release(w, side, over, over.housingFormList, '合约终止')
-  if (side === 'lease') tellKeepers(w, over)
+  if (side === 'lease') tellKeepers(w, over, '已终止', leftOpen(w, over))
   return over
 }
 

@@ -9,6 +9,7 @@ import { refuse, type World } from '../../kernel/world'
 import { contracts, described } from '../../model/contracts'
 import { refuseHandled } from '../../model/approvals'
 import { billsOf, sides } from '../../model/contractBills'
+import { openBefore } from '../../model/doors'
 import { letsRooms } from '../../model/people'
 import { seenOf } from '../../model/seen'
 import { sign } from './parties'
@@ -44,6 +45,7 @@ for (const [dataType, side] of [
       [`data${dataType}`]: drafts(w, side, query).map((contract) => ({
         ...described(w, contract),
         ...pastOf(w, side, contract),
+        ...(side === 'lease' && { openBefore: openBefore(w, contract) }),
         seen: seenOf(w, contract.id),
       })),
     })),

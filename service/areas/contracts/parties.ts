@@ -14,6 +14,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
 import { lock } from '../../model/contracts'
+import { openBefore, tellKeepers } from '../../model/doors'
 import { roomAddress, roomName } from '../../model/rooms'
 import { ownerRow } from './people'
 
@@ -81,6 +82,7 @@ export type Deal = ReturnType<typeof deal>
 /** From now on the contract is in force, and says for good what was signed. */
 export function sign(w: World, side: Side, id: unknown) {
   const draft = w.need(sides[side].kind, id)
+  if (side === 'lease') tellKeepers(w, draft, '已锁定', openBefore(w, draft))
   lock(w, side, draft.id)
   w.put(sides[side].kind, draft.id, parties(w, side, draft))
   w.add('Signing', { contractId: draft.id, ...deal(w, side, draft) })
