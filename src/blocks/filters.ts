@@ -1,5 +1,6 @@
 import { ofAll } from '@/components/selectCompany/company'
 import { shortName } from '@/records/room'
+import type { Given } from '@/shell/given'
 
 /** A filter of a list or report: a record from a selection page, of which the question holds id and name. */
 export interface Filter {
@@ -11,7 +12,7 @@ export interface Filter {
   /** the selection page, what it is opened with, and the name under which it gives the choice */
   page: string
   asks?: object | ((query: Record<string, any>) => object)
-  result: string
+  result: keyof Given
   /** what the chosen record is called, where that is not its name */
   label?(chosen: Record<string, any>): string
   /** what it is known by, where that is not its id */

@@ -2,5 +2,5 @@ import { usePage } from '@/shell/page'
 
 /** For lists of one state at a time: what a form above has saved is shown where it lies now, by the reload that follows. */
 export function showSaved(query: { status?: unknown }) {
-  usePage().offer({ savedAs: (status: number) => (query.status = status) })
+  usePage().offer({ savedAs: (status) => (query.status = status) })
 }

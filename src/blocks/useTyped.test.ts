@@ -37,8 +37,8 @@ test.each([
     company,
   ],
   ['/pagesB/manager/filialeManager/add', { type: 1 }, 'selectBankResult', company.name],
-  ['/pagesB/manager/filialeManager/addPeople', { id: '1', name: '恒居' }, '', ''],
-])('%s: what the user chose comes back before what the page presets', async (page, query, offer, choice) => {
+  ['/pagesB/manager/filialeManager/addPeople', { id: '1', name: '恒居' }, undefined, ''],
+] as const)('%s: what the user chose comes back before what the page presets', async (page, query, offer, choice) => {
   const app = await openApp('pagesB/select/selectBank')
   await app.open(page, query)
   if (offer) callOn(top.value!, offer, choice)

@@ -1,3 +1,5 @@
+import type { Amount } from '../utils/money'
+
 /** The answer to a login. */
 export interface LoginAnswer {
   token: string
@@ -74,4 +76,13 @@ export interface EnterpriseFunction {
 export interface FunctionGroup {
   typeName: string
   functionList: EnterpriseFunction[]
+}
+
+/** What an account has left, where one is chosen to pay from. */
+export interface AccountBalance {
+  id?: string
+  fkAccountId: string
+  fkAccountName: string
+  surplusAble?: Amount | null
+  neverCompared?: boolean
 }

@@ -26,6 +26,13 @@ export interface InvoiceUser {
   email?: string
 }
 
+/** A room as it stands on an invoice. */
+export interface PrintedRoom {
+  name?: string
+  fkHousingName: string
+  certificateNo?: string
+}
+
 /** Asks that a company issues an invoice for the rent and property fees of a time. */
 export interface RentInvoiceApply extends Seen {
   id?: string

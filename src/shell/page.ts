@@ -1,6 +1,7 @@
 import { inject, onMounted, onUnmounted, type InjectionKey, type Ref } from 'vue'
-import { back, callOn, down, give, open, replace, runAll, top, type Calls, type Opened, type PageEvent } from './stack'
+import type { Calls, Given } from './given'
 import { readLink } from './links'
+import { back, callOn, down, give, open, replace, runAll, top, type Opened, type PageEvent } from './stack'
 
 export interface Page {
   query: Record<string, string>
@@ -10,11 +11,11 @@ export interface Page {
   /** Opens a page in place of this one. */
   replace(path: string, query?: object): void
   /** Closes n pages, or all above the page with this path; `call` runs there first. */
-  back(to?: number | string, call?: string): void
+  back(to?: number | string, call?: keyof Given): void
   /** Calls what a page below offers, and gives its answer. */
-  below(name: string, argument?: unknown, depth?: number): unknown
+  below<Name extends keyof Given>(name: Name, argument?: Given[Name], depth?: number): unknown
   /** Hands a selection to the page below, once, and goes back. */
-  give(name: string, result: unknown): void
+  give<Name extends keyof Given>(name: Name, result: Given[Name]): void
   /** What pages above may call. */
   offer(calls: Calls): void
   on(event: PageEvent, run: (detail?: any) => unknown): void

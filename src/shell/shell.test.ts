@@ -29,9 +29,9 @@ const views: Record<string, Component> = {
   'tab/two': page(),
   'tab/late': page(),
   'a/list': page(({ offer }) =>
-    offer({ initData: () => seen.push('reload'), pick: (row) => seen.push(`offer ${row}`) }),
+    offer({ initData: () => seen.push('reload'), selectBankResult: (row) => seen.push(`offer ${row}`) }),
   ),
-  'a/form': page(({ offer }) => offer({ pick: (row) => seen.push(`form ${row}`) })),
+  'a/form': page(({ offer }) => offer({ selectBankResult: (row) => seen.push(`form ${row}`) })),
   'a/picker': page(),
 }
 
@@ -91,13 +91,13 @@ test('a tab whose code does not arrive is there as soon as the phone is on the l
 
 test('a selection is handed over once, to the function given at opening or else to the page below', async () => {
   await openAll('a/list', 'a/picker')
-  at['a/picker']!.give('pick', 1)
-  at['a/picker']!.give('pick', 2)
+  at['a/picker']!.give('selectBankResult', '1')
+  at['a/picker']!.give('selectBankResult', '2')
   expect([seen, top()]).toEqual([['show one', 'offer 1'], 'a/list'])
 
-  at['a/list']!.open('./picker', {}, { pick: (row) => seen.push(`given ${row}`) })
+  at['a/list']!.open('./picker', {}, { selectBankResult: (row) => seen.push(`given ${row}`) })
   await flushPromises()
-  at['a/picker']!.give('pick', 3)
+  at['a/picker']!.give('selectBankResult', '3')
   expect(seen.at(-1)).toBe('given 3')
 })
 

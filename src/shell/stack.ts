@@ -1,7 +1,7 @@
 import { computed, markRaw, shallowReactive, type Component } from 'vue'
 import { toast } from './feedback'
+import type { Calls, Given } from './given'
 
-export type Calls = Record<string, (argument?: any) => unknown>
 export type PageEvent = 'show' | 'hide' | 'pullDown' | 'bottom' | 'scroll' | 'tabTap'
 
 /** What the page framework knows of a page before it opens it. The path is also where its file lies, below `src`. */
@@ -165,7 +165,7 @@ export function close(page: Opened) {
   else if (at === 0 && !isTab(page)) relaunch(setup.entry)
 }
 
-export function back(from: Opened, to: number | string = 1, call?: string) {
+export function back(from: Opened, to: number | string = 1, call?: keyof Given) {
   const target = typeof to === 'number' ? down(from, to) : (find(from, resolve(to, from)) ?? from.below)
   if (call && target) callOn(target, call)
   if (!stack.includes(from)) return closeBetween(from, target)
@@ -194,18 +194,20 @@ function find(from: Opened, path: string) {
   return page
 }
 
+type Take = ((given: unknown) => unknown) | undefined
+
 /** A page that is gone, or offers no such thing, is passed over. The page's own offer comes before its components'. */
-export function callOn(page: Opened, name: string, argument?: unknown) {
+export function callOn<Name extends keyof Given>(page: Opened, name: Name, argument?: Given[Name]) {
   if (!isOpen(page)) return
   const offer = [...page.offers].find((calls) => name in calls)
-  return offer?.[name]!(argument)
+  return (offer?.[name] as Take)?.(argument)
 }
 
 /** One selection, however often it is tapped. */
-export function give(from: Opened, name: string, result: unknown) {
+export function give<Name extends keyof Given>(from: Opened, name: Name, result: Given[Name]) {
   if (from.given || !isOpen(from)) return
   from.given = true
-  const call = from.results?.[name]
+  const call = from.results?.[name] as Take
   if (call) call(result)
   else if (from.below) callOn(from.below, name, result)
   back(from)

@@ -2,12 +2,7 @@ import { leaseApi } from '@/api/leaseApi'
 import type { RentCompany } from '@/records/company'
 import { usePage } from '@/shell/page'
 
-export interface Company {
-  id: string
-  name: string
-  simpleName?: string | null
-  [field: string]: any
-}
+export type Company = Partial<RentCompany> & { id: string; name: string }
 
 /** what takes the place of a company that was cleared */
 export const noCompany: Company = { id: '', name: '请选择所属公司' }

@@ -2,8 +2,9 @@
 export interface Subject {
   id: string
   name: string
-  parentId?: string | null
-  parentName?: string | null
+  type?: number
+  parentId?: string
+  parentName?: string
   /** 1: made by the system */
   flag?: number | string | null
   child?: Subject[] | null

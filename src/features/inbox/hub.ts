@@ -54,5 +54,5 @@ export function hostHub(own?: Pick<Hub, 'initData' | 'selectCompanyResult'>) {
   const initData = () => (own ?? inner.value)?.initData()
   on('show', initData)
   on('pullDown', initData)
-  offer({ initData, selectCompanyResult: (company: Company) => (own ?? inner.value)?.selectCompanyResult(company) })
+  offer({ initData, selectCompanyResult: (company) => (own ?? inner.value)?.selectCompanyResult(company) })
 }

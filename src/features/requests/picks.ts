@@ -1,15 +1,7 @@
 import type { Answer } from '@/api/endpoints'
-import type { Person } from '@/features/select/person'
+import type { Subject } from '@/components/threeList/subject'
 import type { BillLine, PayeeAccount } from '@/records/otherBill'
 import { usePage } from '@/shell/page'
-
-interface Subject {
-  id: string
-  name: string
-  type: number
-  parentId: string
-  parentName: string
-}
 
 /** What a bill stores of its subject, which stands below another one. */
 const subjectFields = ({ id, name, type, parentId, parentName }: Subject, fkFeeItemType = type) => ({
@@ -46,7 +38,7 @@ export function usePicks() {
 
     pickSubject: (line: BillLine, query: object, type?: number) =>
       open('/pagesB/select/selectCourse', query, {
-        getCourseReuslt: (subject: Subject) => Object.assign(line, subjectFields(subject, type)),
+        getCourseReuslt: (subject) => Object.assign(line, subjectFields(subject, type)),
       }),
 
     /** `lastAccount` asks where this counterpart got money before; `use` takes what is known of it. */
@@ -60,7 +52,7 @@ export function usePicks() {
         '/pagesB/select/selectPeople',
         { title, type: 4 },
         {
-          async selectUnitResult({ objPersonId, objPersonName, objPersonType }: Person) {
+          async selectUnitResult({ objPersonId, objPersonName, objPersonType }) {
             Object.assign(line, { objPersonId, objPersonName, objPersonType })
             const { code, data } = await lastAccount(objPersonId).catch(() => ({ code: 0, data: null }))
             // another one may have been chosen meanwhile

@@ -1,4 +1,5 @@
 import { leaseApi } from '@/api/leaseApi'
+import type { Room } from '@/features/select/room'
 import { roomKinds, type RentHousing, type RoomShare } from '@/records/room'
 import { decimal, sum } from '@/utils/money'
 import { succeeded } from '@/utils/succeeded'
@@ -13,14 +14,14 @@ export const shareFields = (sizesFormList: RoomShare[]): Partial<RentHousing> =>
 })
 
 /** Mostly a whole room is let on. Rooms that were chosen before keep what was typed. */
-export function addOwnerRooms(shares: readonly RoomShare[], rooms: readonly RentHousing[]): RoomShare[] {
+export function addOwnerRooms(shares: readonly RoomShare[], rooms: readonly Room[]): RoomShare[] {
   const known = new Set(shares.map(({ id }) => id))
-  const added = rooms.filter(({ id }) => !known.has(id!))
+  const added = rooms.filter(({ id }) => !known.has(id))
   return [
     ...shares,
     ...added.map(({ id, houseNo = '', houseSize = '' }) => ({
-      ownerHousingId: id!,
-      id: id!,
+      ownerHousingId: id,
+      id,
       fkHousingName: houseNo,
       ownerSize: houseSize,
       tenantSize: houseSize,

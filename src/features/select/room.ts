@@ -5,7 +5,9 @@ export interface Room {
   noPrefix?: string
   houseNo: string
   houseName: string
-  houseSize?: number | null
+  houseSize?: number
+  fkCompanyId?: string
+  fkCompanyName?: string
   agreementStatus?: number | null
   agreementStatusDesc?: string | null
 }

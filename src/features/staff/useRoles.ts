@@ -10,7 +10,7 @@ export function useRoles(fkEnterpriseId?: string) {
   const { open, offer } = usePage()
   const roles = shallowRef<Pick<Role, 'id' | 'name'>[]>([])
   const names = computed(() => roles.value.map(({ name }) => name))
-  offer({ changeRole: (rows: Role[]) => (roles.value = rows.map(({ id, name }) => ({ id, name }))) })
+  offer({ changeRole: (rows) => (roles.value = rows.map(({ id, name }) => ({ id, name }))) })
   return {
     ids: computed(() => roles.value.map(({ id }) => id)),
     names,

@@ -4,7 +4,6 @@ import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { useTyped } from '@/blocks/useTyped'
 import type { Company } from '@/components/selectCompany/company'
-import type { EnterpriseEmp } from '@/records/employee'
 import type { RentWageBill, RentWageBillEmp } from '@/records/wage'
 import { loading, toast } from '@/shell/feedback'
 import { usePage } from '@/shell/page'
@@ -94,10 +93,11 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
     pick(before: RentWageBillEmp[], empTag: number | undefined, chosen: (people: RentWageBillEmp[]) => void) {
       if (!hasMonth()) return
       const { fkCompanyId, yearMonthVal } = asked
-      const selectInnerEmpResult = (rows: (EnterpriseEmp & { empTag: number })[]) =>
-        chosen(rows.map(({ id, ...row }) => ({ ...row, objPersonId: id, objPersonName: row.name })))
       const query = { fkCompanyId, yearMonthVal, str: before, ...(empTag && { empTag }) }
-      open('/pagesC/select/selectMultipleEmp', query, { selectInnerEmpResult })
+      open('/pagesC/select/selectMultipleEmp', query, {
+        selectInnerEmpResult: (rows) =>
+          chosen(rows.map(({ id, ...row }) => ({ ...row, objPersonId: id, objPersonName: row.name }))),
+      })
     },
     /** Opens the form for a person's line. */
     enter(path: string, line: RentWageBillEmp) {
