@@ -105,6 +105,7 @@ test('a contract passes to another owner; what was paid stays with the former on
   await app.tap('选择业主')
   await app.tap('朱慧敏')
   await app.tap('确认更换')
+  expect(app.screen()).toMatch(/押金[\d,.]+元已付给原业主，终止时向新业主收回。[^]*确认更换业主\?/)
   await app.tap('确定')
   const contract = await app.read()
   expect([app.path, contract.name]).toEqual([list, '朱慧敏的合约'])
