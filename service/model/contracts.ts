@@ -2,7 +2,7 @@ import { billTypes, type Side, type Terms } from '../../src/records/billPlan'
 import { contractName, contractStates, roomSize, type ContractRoom } from '../../src/records/contract'
 import { reservationState } from '../../src/records/reservation'
 import { roomState } from '../../src/records/room'
-import { addDays, addMonths, isDay } from '../../src/records/term'
+import { addDays, addTermMonths, isDay } from '../../src/records/term'
 import { getDiffDays } from '../../src/utils/common'
 import { amount, round, sum } from '../../src/utils/money'
 import { given, pick, searchText } from '../kernel/kind'
@@ -106,7 +106,7 @@ const longest = 20
 /** Bills are counted from day to day until the term is over. `before` is the contract that is changed. */
 export function checkTerm({ begDate, endDate, begDateAfterDayNum, periodUnit }: Terms, before?: Doc) {
   if (!isDay(begDate) || !isDay(endDate) || endDate < begDate) refuse('结束日期不能小于开始日期')
-  const exceeds = (from: string, to: string, years: number) => !(to <= addMonths(from, 12 * years))
+  const exceeds = (from: string, to: string, years: number) => !(to <= addTermMonths(from, 12 * years))
   const years = before && exceeds(before.begDate, before.endDate, longest) ? 50 : longest
   // rent may begin on another day than the contract
   const rentFrom = addDays(begDate, Number(begDateAfterDayNum) || 0)
@@ -300,7 +300,7 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Doc
   const { kind, person, direction } = sides[side]
   const text = searchText(query)
   const room = query.fkHousingId || query.homeId
-  const soon = addMonths(w.today, Number(query.daysPre) || 0)
+  const soon = addTermMonths(w.today, Number(query.daysPre) || 0)
   const ending = String(query.conStatus) === '1' || given(query.daysPre)
   const owing =
     Number(query.shouldIn) === 1 && new Set(boardDues(w, direction, query.timeFlag).map(({ masterId }) => masterId))

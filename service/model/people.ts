@@ -174,7 +174,7 @@ export const keepsWords = (w: World) => keepsBase(w) || may(w, '数据配置', '
 /** Who lets rooms: changes rooms, reservations, contracts and all that belongs to them. */
 export const letsRooms = (w: World) => worksIn(w, '房源', '合约')
 
-/** Who sees to repairs and renovations. */
+/** Who sees to repairs and decorations. */
 export const mends = (w: World) => letsRooms(w) || may(w, '报事报修', '维修管理', '装修管理')
 
 const desks = ['审核', '收付款', '复核'] as const
@@ -246,7 +246,7 @@ const told: Record<Right, (w: World) => boolean> = {
 export const rightsOf = (w: World) => (Object.keys(told) as Right[]).filter((right) => told[right](w))
 
 /** The team's records, for those whose roles have one of these functions. Who gives rights has to be an administrator. */
-export const asHolder = (w: World, ...functions: FunctionId[]): World =>
+export const asEntitled = (w: World, ...functions: FunctionId[]): World =>
   may(w, ...functions) ? w : refuse('您没有操作权限')
 
 export const joinedFor = (w: World) =>

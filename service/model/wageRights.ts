@@ -8,11 +8,11 @@ import { may } from './people'
  * What somebody earns is known to themselves, and to those who work with wages. Here are the team's records for those
  * who make its sheets.
  */
-export const asClerk = (w: World, ...functions: FunctionId[]): World =>
+export const asWageClerk = (w: World, ...functions: FunctionId[]): World =>
   may(w, '发工资', ...functions) ? w : refuse('您没有处理工资的权限')
 
 /** The same for what companies' shareholders hold and get. */
-export const asHolders = (w: World, ...functions: FunctionId[]): World =>
+export const asShareClerk = (w: World, ...functions: FunctionId[]): World =>
   may(w, '股东管理', ...functions) ? w : refuse('您没有处理股东事务的权限')
 
 const isClerk = once((w) => may(w, '发工资', '工资审核', '工资支付', '工资复核'))

@@ -1,13 +1,20 @@
+// @vitest-environment node
+import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { loadAreas } from '../../service/kernel/areas'
+import { address, answers } from '../../service/kernel/serve'
 import type { Endpoint } from './endpoints'
 
 const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('./*Api.ts', { eager: true })
+const catalogue = Object.assign({}, ...Object.values(modules)) as Record<string, Record<string, Endpoint>>
 
-test('the catalogue is complete: 14 modules, 875 paths besides the deletion of device administrators', () => {
-  const all = Object.values(modules)
-    .flatMap((module) => Object.values(module))
-    .map((api) => Object.values(api))
-  const paths = new Set(all.flat().map((endpoint) => endpoint.path))
-  paths.delete('/api/newfunction/deviceAdminDel')
-  expect([all.length, all.flat().length, paths.size]).toEqual([14, 885, 875])
+test('whatever a page asks for is answered', async () => {
+  await loadAreas()
+  const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => /\.(vue|ts)$/.test(file))
+  const named = files.flatMap((file) => readFileSync(`src/${file}`, 'utf8').match(/\b\w+Api\.\w+/g) ?? [])
+  const unanswered = [...new Set(named)].filter((name) => {
+    const [module, endpoint] = name.split('.') as [string, string]
+    return catalogue[module]?.[endpoint] && !answers.has(address(catalogue[module][endpoint]))
+  })
+  expect(unanswered).toEqual([])
 })

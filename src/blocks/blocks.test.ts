@@ -70,7 +70,7 @@ test('no row is left out while others shorten the list, and none is shown twice 
   await list.more()
   expect([ids(), list.total.value]).toEqual(['5321', 4])
   all.unshift({ id: '6' })
-  await list.renew()
+  await list.update()
   all.unshift({ id: '7' })
   await list.more()
   expect([ids(), list.begun.value]).toEqual(['765321', begun])
@@ -121,7 +121,7 @@ test('figures beside a list are asked with its first page; what is typed into a 
 
   const begun = list.begun.value
   list.change('1', { sum: 5 })
-  await list.renew()
+  await list.update()
   expect([list.rows.value.map(({ sum }) => sum), list.begun.value]).toEqual([[5, 1], begun])
 })
 

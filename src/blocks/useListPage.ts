@@ -19,9 +19,9 @@ export function useListPage<Row, Query extends object = Record<string, any>>(
       known = sent
       return ask(...args)
     }
-  const list = { ...paged, reload: anew(paged.reload), refresh: anew(paged.refresh), renew: anew(paged.renew) }
-  offer({ initData: list.renew })
-  on('show', () => known !== sent && list.renew())
+  const list = { ...paged, reload: anew(paged.reload), refresh: anew(paged.refresh), update: anew(paged.update) }
+  offer({ initData: list.update })
+  on('show', () => known !== sent && list.update())
   on('pullDown', () => list.reload())
   on('bottom', () => list.more())
   void list.reload()

@@ -24,7 +24,7 @@ export interface PagedList<Row, Query extends object = Record<string, any>> {
   amount: Ref<number | undefined>
   /** what of that comes in, where some of it goes out */
   income: Ref<number | undefined>
-  /** grows when the rows begin anew, and not for a further page, a renewal or a changed row */
+  /** grows when the rows begin anew, and not for a further page, an update or a changed row */
   begun: Ref<number>
   /** all rows are there and the end marker may say so */
   noMore: Ref<boolean>
@@ -41,7 +41,7 @@ export interface PagedList<Row, Query extends object = Record<string, any>> {
   /** Fetches all that is shown anew, so that the user keeps their place. */
   refresh(): Promise<void>
   /** The same while the user is still at work here: what is ticked and typed stays too. */
-  renew(): Promise<void>
+  update(): Promise<void>
   /** Asks once more for what failed. */
   again(): unknown
   more(): Promise<void>
@@ -132,7 +132,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
       return fetchAnew(1, true)
     },
     refresh: () => fetchAnew(rows.value.length ? asked.pageNo : 1, true),
-    renew: () => fetchAnew(rows.value.length ? asked.pageNo : 1, false),
+    update: () => fetchAnew(rows.value.length ? asked.pageNo : 1, false),
     async more() {
       if (finished.value || busy.value || !rows.value.length) return
       const before = counted

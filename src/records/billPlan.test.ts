@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { getDiffDays } from '@/utils/common'
 import { payDay, planBills, rentOn, type Side, type Terms } from './billPlan'
-import { addMonths, termEnd } from './term'
+import { addTermMonths, termEnd } from './term'
 
 const months = (periodVal: number | string) => ({ periodVal, periodUnit: '1' })
 const rising = {
@@ -115,7 +115,7 @@ test('months that lack the first day begin a day later, and nothing drifts', () 
   expect(planBills('lease', terms, 0).map((bill) => bill.billDate)).toEqual(
     ['01-31', '03-01', '03-31', '05-01', '05-31', '07-01'].map((day) => `2025-${day}`),
   )
-  expect([termEnd('2024-02-29', 1), termEnd('2023-03-01', 1), addMonths('2025-12-15', -12)]).toEqual([
+  expect([termEnd('2024-02-29', 1), termEnd('2023-03-01', 1), addTermMonths('2025-12-15', -12)]).toEqual([
     '2025-02-28',
     '2024-02-29',
     '2024-12-15',

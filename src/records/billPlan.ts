@@ -2,7 +2,7 @@
 import Big from 'big.js'
 import { getDiffDays } from '@/utils/common'
 import { decimal, round, type Amount } from '@/utils/money'
-import { addDays, addMonths, hasFreeTime, hasIncrease, isDay } from './term'
+import { addDays, addTermMonths, hasFreeTime, hasIncrease, isDay } from './term'
 
 export type Side = 'lease' | 'owner'
 
@@ -87,8 +87,8 @@ function billedDays(from: string, to: string, daily: boolean) {
   if (from >= to) return 0
   if (daily) return getDiffDays(from, to)!
   let months = 0
-  while (addMonths(from, months + 1) <= to) months++
-  return months * 30 + Math.min(30, getDiffDays(addMonths(from, months), to)!)
+  while (addTermMonths(from, months + 1) <= to) months++
+  return months * 30 + Math.min(30, getDiffDays(addTermMonths(from, months), to)!)
 }
 
 /**
@@ -99,7 +99,7 @@ function billedDays(from: string, to: string, daily: boolean) {
 function periods(side: Side, terms: Terms, last: string): Period[] {
   const size = Math.abs(Math.trunc(number(terms.periodVal))) // 0: the whole term is one bill
   const daily = number(terms.periodUnit) === 2
-  const step = daily ? addDays : addMonths
+  const step = daily ? addDays : addTermMonths
   const start = addDays(terms.begDate, number(terms.begDateAfterDayNum))
   if (![start, last].every(isDay)) return [] // counting from no day would never end
 
@@ -113,7 +113,7 @@ function periods(side: Side, terms: Terms, last: string): Period[] {
       price = priceIn(year, terms)
       if (side === 'owner' && hasFreeTime(terms)) free += number(terms.preYearMonthNum) * 30
       // free days run from the beginning of the contract, or of its year, also where bills begin later
-      const next = addMonths(terms.begDate, 12 * year)
+      const next = addTermMonths(terms.begDate, 12 * year)
       free = Math.max(0, free - billedDays(newYear, next < start ? next : start, daily))
       newYear = next
     }
@@ -151,7 +151,7 @@ export function rentOn(day: string, terms: Terms): number {
   // what is paid at once does not rise
   if (number(terms.periodUnit) === 0) return number(terms.priceIssue)
   let year = 1
-  while (addMonths(terms.begDate, 12 * year) <= day) year++
+  while (addTermMonths(terms.begDate, 12 * year) <= day) year++
   return priceIn(year, terms).toNumber()
 }
 
@@ -163,8 +163,8 @@ const raised = (price: Big, { increaseConfigType, increaseConfigAmount, increase
 
 /** A day of the month some months later, or that month's last where it is shorter. */
 export function dayOfMonth(date: string, months: number, day: number) {
-  const month = addMonths(`${date.slice(0, 7)}-01`, months)
-  const last = addDays(addMonths(month, 1), -1)
+  const month = addTermMonths(`${date.slice(0, 7)}-01`, months)
+  const last = addDays(addTermMonths(month, 1), -1)
   const found = addDays(month, (day || 1) - 1)
   return found < last ? found : last
 }

@@ -33,7 +33,7 @@ export interface BillLine extends PayeeAccount {
 }
 
 /** A subject of decoration work, with what it costs. */
-export interface NovationLine extends BillLine {
+export interface DecorationLine extends BillLine {
   billActive?: string
   billDate?: string
 }

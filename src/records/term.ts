@@ -8,7 +8,7 @@ const at = (year: number, month: number, day: number) => dayjs(new Date(year, mo
 export const isDay = (text: unknown): text is string => typeof text === 'string' && /^\d{4}-\d\d-\d\d$/.test(text)
 
 /** The same day some months later. Where a month has no such day, the next month's first takes its place. */
-export function addMonths(date: string, months: number) {
+export function addTermMonths(date: string, months: number) {
   const [year, month, day] = ymd(date)
   const length = new Date(year, month + months, 0).getDate()
   return day <= length ? at(year, month + months, day) : at(year, month + months + 1, 1)
@@ -20,7 +20,7 @@ export const monthEnd = (day: ConfigType) => formatDate(dayjs(day).endOf('month'
 export const addDays = (date: string, days: number) => getDayDate(days, date)
 
 /** The last day of a term of whole years. */
-export const termEnd = (begDate: string, years: number) => addDays(addMonths(begDate, 12 * years), -1)
+export const termEnd = (begDate: string, years: number) => addDays(addTermMonths(begDate, 12 * years), -1)
 
 interface Term {
   begDate?: string | null

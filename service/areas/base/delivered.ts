@@ -3,7 +3,7 @@ import { icon } from '../../kernel/icons'
 import type { Subject } from './subjects'
 
 /** Forms that choose subjects ask for those of their own module. */
-const [general, leaseEnd, contractEnd, renovation, other] = [1, 3, 4, 5, 6]
+const [general, leaseEnd, contractEnd, decoration, other] = [1, 3, 4, 5, 6]
 
 const wageItems: Subject[] = Object.values(standardItems())
   .flat()
@@ -61,7 +61,7 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
   {
     type: 2,
     logo: icon('FormatBrush', 'orange'),
-    moduleList: [general, renovation],
+    moduleList: [general, decoration],
     subject: [
       '装修维修',
       [

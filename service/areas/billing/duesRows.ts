@@ -1,5 +1,5 @@
 import type { Side } from '../../../src/records/billPlan'
-import { addDays, addMonths } from '../../../src/records/term'
+import { addDays, addTermMonths } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import type { World } from '../../kernel/world'
@@ -15,7 +15,7 @@ const contractOf = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(ma
 const states: Record<number, (w: World, due: Due) => boolean> = {
   1: (w, { due }) => due >= w.today && due <= addDays(w.today, 7),
   2: overdue,
-  3: (w, due) => lastDay(contractOf(w, due)) <= addMonths(w.today, 1),
+  3: (w, due) => lastDay(contractOf(w, due)) <= addTermMonths(w.today, 1),
 }
 export const inState = (w: World, timeType: unknown) => {
   const state = states[Number(timeType)]

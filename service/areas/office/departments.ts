@@ -3,7 +3,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { add, edit, given, inUse, kind, list, select, show, wholeSet } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { asHolder, worldIn, worldWith } from '../../model/people'
+import { asEntitled, worldIn, worldWith } from '../../model/people'
 
 kind('RentDepartment', {
   check: ({ name, companyId }, w) =>
@@ -16,7 +16,7 @@ kind('RentDepartment', {
   }),
 })
 
-const keeper = (w: World) => asHolder(w, '部门管理', '人员管理')
+const keeper = (w: World) => asEntitled(w, '部门管理', '人员管理')
 const peopleIn = (w: World, id: string) => w.by('EnterpriseEmp', 'departmentId', id).filter(inUse)
 
 /** The department, in the team that it belongs to. */

@@ -10,7 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { asOf, passOn } from '../../model/history'
 import { leftBehind } from '../../model/keepers'
 import { dismiss } from '../../model/membership'
-import { asAdmin, asHolder, may, roleNames, teamOf, worldWith } from '../../model/people'
+import { asAdmin, asEntitled, may, roleNames, teamOf, worldWith } from '../../model/people'
 import { keepManaged } from './roles'
 
 /** One id names a member, whatever a page calls it. */
@@ -80,7 +80,7 @@ serve(roleShiftApi, {
     }
   },
   editEmp({ id, ...card }, w) {
-    const team = asHolder(worldWith(w, id), '人员管理')
+    const team = asEntitled(worldWith(w, id), '人员管理')
     if (!card.name) refuse('请输入姓名')
     passOn(team, 'EnterpriseEmp', id, { fkCompanyId: card.fkCompanyId ?? '' })
     team.put('EnterpriseEmp', id, {

@@ -14,7 +14,7 @@ import { mayRecall, move } from '../../model/payments'
 import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
 import { decides, may } from '../../model/people'
 import { seenOf } from '../../model/seen'
-import { asClerk, seesAll } from '../../model/wageRights'
+import { asWageClerk, seesAll } from '../../model/wageRights'
 import { payoutsOf } from './dividends'
 import { menu } from './menu'
 import { itemsOf, sheetFor, sheetsFor } from './lines'
@@ -84,7 +84,7 @@ function list(query: Body, w: World) {
   const text = searchText(query)
   const tab = (sheet: Doc) => (stateOf(w, sheet) === states.agreed ? states.pending : stateOf(w, sheet))
   const fits = (sheet: Doc) => [stateOf(w, sheet), tab(sheet)].includes(Number(query.status))
-  const found = asClerk(w)
+  const found = asWageClerk(w)
     .all(sheetKind)
     .filter((sheet) => !given(query.status) || fits(sheet))
     .map((sheet) => show(sheetKind, sheet, w))
@@ -151,14 +151,14 @@ serve(leaseBaseApi, {
   /** A month for which nobody has entered anything yet is an empty draft. */
   getDetailRentWageBillByYearMonth(query, w) {
     const { id: fkCompanyId, name: fkCompanyName } = w.need('RentCompany', query.fkCompanyId, '请选择所属公司')
-    const sheet = sheetFor(asClerk(w), query)
+    const sheet = sheetFor(asWageClerk(w), query)
     const blank = { fkCompanyId, fkCompanyName, yearMonthVal: query.yearMonthVal, status: states.draft }
     if (sheet) return detail(w, sheet)
     return { ...blank, sureTag: 0, totalAmount: 0, empList: [], auditList: [], ...besides(w, blank) }
   },
   /** What has been paid this year, and what is owed up to this month. */
   getWageByYearNotFinal(_, w) {
-    const paid = flows(asClerk(w), { billYear: w.today.slice(0, 4) }).filter(({ bill }) => bill.kind === lineKind)
+    const paid = flows(asWageClerk(w), { billYear: w.today.slice(0, 4) }).filter(({ bill }) => bill.kind === lineKind)
     const owed = bills(w, {}, [lineKind]).filter(({ due }) => due.slice(0, 7) <= w.today.slice(0, 7))
     return {
       yearTotal: sum(paid.map(({ amount }) => amount)),

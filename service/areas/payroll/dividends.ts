@@ -4,10 +4,10 @@ import { round, sum } from '../../../src/utils/money'
 import { add, detail, edit, kind, list, remove } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { asClerk, asHolders } from '../../model/wageRights'
+import { asWageClerk, asShareClerk } from '../../model/wageRights'
 
 const invest = 'RentInvest'
-const payer = (w: World) => asHolders(w, '投资分红')
+const payer = (w: World) => asShareClerk(w, '投资分红')
 
 /** The form says what there is to distribute, and what each shareholder pays in taxes; the rest follows from that. */
 const divided = (form: RentInvest) => {
@@ -42,7 +42,7 @@ const payoutForm = ({ id: _, ...form }: Record<string, any>) => {
 }
 function addPayout(form: Record<string, any>, w: World) {
   const { objPersonId, objPersonName } = form
-  const stored = payoutsOf(asClerk(w), form)
+  const stored = payoutsOf(asWageClerk(w), form)
   if (objPersonId && stored.some((payout) => payout.objPersonId === String(objPersonId)))
     refuse(`${objPersonName}的分红已录入，请返回后修改`)
   return w.add(payout, payoutForm(form))
@@ -57,7 +57,7 @@ serve(leaseApi, {
   addWage: addPayout,
   /** A form that began with a line of the sheet carries that line's id. */
   updateWage: (form, w) =>
-    asClerk(w).get(payout, form.id) ? w.put(payout, form.id, payoutForm(form)) : addPayout(form, w),
-  detailWage: ({ reqId }, w) => asClerk(w).need(payout, reqId),
-  deleteWage: ({ reqId }, w) => remove(payout)({ id: asClerk(w).need(payout, reqId).id }, w),
+    asWageClerk(w).get(payout, form.id) ? w.put(payout, form.id, payoutForm(form)) : addPayout(form, w),
+  detailWage: ({ reqId }, w) => asWageClerk(w).need(payout, reqId),
+  deleteWage: ({ reqId }, w) => remove(payout)({ id: asWageClerk(w).need(payout, reqId).id }, w),
 })

@@ -9,7 +9,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { writeLog } from '../../model/log'
 import { subjects } from '../../model/subjects'
-import { asClerk } from '../../model/wageRights'
+import { asWageClerk } from '../../model/wageRights'
 
 /** Wage items are subjects. Some stand there for all teams, and each team adds its own and says what they begin with. */
 const standards = 'WageStandard'
@@ -49,12 +49,12 @@ export function itemsFor(w: World, empTag: unknown): WageFeeItem[] {
 
 serve(leaseBaseApi, {
   getObjRentFeeItemByWage({ empTag }, w) {
-    const { income: inFeeItemList, deductions: outFeeItemList } = sidesOf(itemsFor(asClerk(w), empTag))
+    const { income: inFeeItemList, deductions: outFeeItemList } = sidesOf(itemsFor(asWageClerk(w), empTag))
     return { inFeeItemList, outFeeItemList }
   },
 })
 
-serveTo((w) => asClerk(w, '工资明细调整'), workOvertimeApi, {
+serveTo((w) => asWageClerk(w, '工资明细调整'), workOvertimeApi, {
   itemStardListNew({ empTag }, w) {
     const known = new Map(subjectsOf(w, empTag).map((subject) => [subject.id, subject]))
     const rows = (items: WageFeeItem[]) =>
@@ -74,7 +74,7 @@ serveTo((w) => asClerk(w, '工资明细调整'), workOvertimeApi, {
   },
 })
 
-serveTo((w) => asClerk(w, '工资明细调整'), newfunctionApi, {
+serveTo((w) => asWageClerk(w, '工资明细调整'), newfunctionApi, {
   addfeeWage({ name, parentId, staticsType }, w) {
     const upper = staffGroups.find(({ subjectId }) => subjectId === String(parentId)) ?? refuse('请选择人员类别')
     if (subjectsOf(w, upper.empTag).some((subject) => subject.name === name)) refuse(`科目“${name}”已存在`)

@@ -10,7 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { firstOf, states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { itemsFor } from './items'
-import { asClerk } from '../../model/wageRights'
+import { asWageClerk } from '../../model/wageRights'
 import { lineKind, linesOf, paidUp, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
 
 type Body = Record<string, any>
@@ -31,7 +31,7 @@ function open(w: World, sheet: Doc) {
   return sheet
 }
 function openLine(w: World, id: unknown) {
-  const line = asClerk(w).need(lineKind, id, '该人员不在工资单中，请刷新后重试')
+  const line = asWageClerk(w).need(lineKind, id, '该人员不在工资单中，请刷新后重试')
   open(w, sheetOf(w, line))
   if (amounts(w, billOf(w, line.id)).raised) refuse(`${line.objPersonName}的工资已在付款中，不能修改`)
   return line
@@ -77,7 +77,7 @@ function remove(w: World, line: Doc) {
 
 serve(leaseBaseApi, {
   addRentWageBillEmp(body, w) {
-    const sheet = begun(asClerk(w), body)
+    const sheet = begun(asWageClerk(w), body)
     const person = w.need('EnterpriseEmp', body.objPersonId, '请选择人员')
     const { id: objPersonId, name: objPersonName, mobile, sysCode } = person
     if (sheetsFor(w, sheet).some(({ id }) => linesOf(w, id).some((line) => line.objPersonId === objPersonId)))
@@ -97,7 +97,7 @@ serve(leaseBaseApi, {
   delRentWageBillEmp: ({ reqId }, w) => remove(w, openLine(w, reqId)),
 
   saveRentWageBill({ id, status }, w) {
-    const sheet = open(w, asClerk(w).need(sheetKind, id, '请先录入人员工资'))
+    const sheet = open(w, asWageClerk(w).need(sheetKind, id, '请先录入人员工资'))
     if (Number(status) !== states.pending) return
     const lines = linesOf(w, sheet.id)
     const waiting = lines.filter(({ sureTag }) => !sureTag)
@@ -109,7 +109,7 @@ serve(leaseBaseApi, {
 
 serve(workOvertimeApi, {
   delWageBill({ reqId }, w) {
-    const sheet = open(w, asClerk(w).need(sheetKind, reqId))
+    const sheet = open(w, asWageClerk(w).need(sheetKind, reqId))
     for (const { id } of linesOf(w, sheet.id)) remove(w, openLine(w, id))
     w.remove(sheetKind, sheet.id)
   },

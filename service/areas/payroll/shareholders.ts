@@ -6,7 +6,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { ownCompanies } from '../../model/companies'
 import { may } from '../../model/people'
-import { asHolders } from '../../model/wageRights'
+import { asShareClerk } from '../../model/wageRights'
 
 const shares = 'Shareholding'
 const versionsOf = (w: World, companyId: unknown) => w.by(shares, 'companyId', companyId)
@@ -29,8 +29,8 @@ const inForce = (w: World, companyId: unknown) =>
     .flatMap((version) => rowsOf(w, version))
 
 /** Companies are kept with their shareholders, and dividends divided among them. */
-const keeper = (w: World) => asHolders(w, '运营公司')
-const reader = (w: World) => asHolders(w, '运营公司', '投资分红')
+const keeper = (w: World) => asShareClerk(w, '运营公司')
+const reader = (w: World) => asShareClerk(w, '运营公司', '投资分红')
 
 serve(appApi, {
   shareholderList: (query, w) => list('RentPeople')({ ...query, type: 1 }, reader(w)),

@@ -4,7 +4,7 @@ import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { notify } from '../../model/messages'
-import { asClerk } from '../../model/wageRights'
+import { asWageClerk } from '../../model/wageRights'
 import { lineKind, sheetOf, totalsOf } from './sheet'
 
 /** A statement is for the person whose wages it names, and for nobody else. */
@@ -28,7 +28,7 @@ function statement(w: World, line: Doc): WageStatement {
 
 const png = /^data:image\/png;base64,([\w+/]+=*)$/
 
-serveTo(asClerk, workOvertimeApi, {
+serveTo(asWageClerk, workOvertimeApi, {
   sendWageToPer({ ids = [] }, w) {
     if (!ids.length) refuse('没有待确认的人员')
     for (const id of ids) {

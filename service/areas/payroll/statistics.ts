@@ -5,14 +5,14 @@ import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { byQuarter, counted, totals, type Counted } from '../../model/counted'
 import { flows } from '../../model/flows'
-import { asClerk } from '../../model/wageRights'
+import { asWageClerk } from '../../model/wageRights'
 import { lineKind } from './sheet'
 
 type Query = Record<string, any>
 
 /** What people earned in a year, by the months of their sheets. */
 const wages = (w: World, { fkCompanyId, fkPersonId: objPersonId, yearMonthVal: billYear }: Query) =>
-  counted(asClerk(w), { fkCompanyId, objPersonId, billYear }, [lineKind])
+  counted(asWageClerk(w), { fkCompanyId, objPersonId, billYear }, [lineKind])
 
 const amounts = (rows: readonly Counted[]) => {
   const { due: totalMoney, paid: money, unpaid: notSentMoney } = totals(rows)
@@ -52,7 +52,7 @@ serve(leaseBaseApi, {
   getWageGroupByTimeyesFinal: ({ fkCompanyId }, w) =>
     byMonths(
       w,
-      flows(asClerk(w), { fkCompanyId, billYear: w.today.slice(0, 4) })
+      flows(asWageClerk(w), { fkCompanyId, billYear: w.today.slice(0, 4) })
         .filter(({ bill }) => bill.kind === lineKind)
         .map(({ bill, amount }) => ({ companyId: bill.companyId, date: bill.due, amount })),
     ),
@@ -60,7 +60,7 @@ serve(leaseBaseApi, {
   getWageGroupByTimeNotFinal: ({ fkCompanyId }, w) =>
     byMonths(
       w,
-      counted(asClerk(w), { fkCompanyId }, [lineKind])
+      counted(asWageClerk(w), { fkCompanyId }, [lineKind])
         .filter(({ bill, unpaid }) => unpaid && bill.due.slice(0, 7) <= w.today.slice(0, 7))
         .map(({ bill, unpaid: amount }) => ({ companyId: bill.companyId, date: bill.due, amount })),
     ),

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
-import type { CostGroup } from '../../../src/records/novationCost'
+import type { CostGroup } from '../../../src/records/decorationCost'
 import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 

@@ -24,6 +24,6 @@ export function useMessages(query: Query) {
     const dated = ({ dataTime: day, messagesList }: MessageDay) => messagesList.map((message) => ({ ...message, day }))
     return { ...answer, data: answer.data?.flatMap(dated) }
   }, query)
-  usePage().on('show', () => list.loaded.value && list.renew())
+  usePage().on('show', () => list.loaded.value && list.update())
   return { ...list, unread }
 }

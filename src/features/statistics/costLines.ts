@@ -1,5 +1,5 @@
 import type { Period } from '@/components/periodBar/periodBar.vue'
-import type { CostGroup } from '@/records/novationCost'
+import type { CostGroup } from '@/records/decorationCost'
 import { decimal, type Amount } from '@/utils/money'
 
 /** What something costs, and the lines that explain it. */

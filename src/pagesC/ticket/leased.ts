@@ -2,7 +2,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { billTypes } from '@/records/billPlan'
 import { contractStates, type ContractBill, type RentAgreement } from '@/records/contract'
 import type { RentInvoiceApply } from '@/records/invoice'
-import { addDays, addMonths } from '@/records/term'
+import { addDays, addTermMonths } from '@/records/term'
 import { getNowDate } from '@/utils/common'
 import { decimal } from '@/utils/money'
 import { succeeded } from '@/utils/succeeded'
@@ -20,7 +20,7 @@ function currentPeriod(bills: ContractBill[], endDate: string) {
   const next = rents[at + 1]
   const until = next ? addDays(next.billDate, -1) : endDate
   let months = 1
-  while (addMonths(bill.billDate, months) <= until) months++
+  while (addTermMonths(bill.billDate, months) <= until) months++
   // so fine that the months come to the bill again
   const rentPrice = decimal(bill.totalAmountReal).div(months).round(6).toNumber()
   return { begDate: bill.billDate, endDate: until, rentPrice, rentNum: months }

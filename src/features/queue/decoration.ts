@@ -20,7 +20,7 @@ const billDetail = (id: string | undefined, more: object) =>
   ['/pagesB/decoration/base/detail', { id, ...more }] as const
 const audited = (rows: readonly RentNovationBill[]) => items(rows, 'billId', 'flowAmountEnable')
 
-export const novationAudit = queueKind<RentNovationBill>({
+export const decorationAudit = queueKind<RentNovationBill>({
   load: leaseBaseApi.getPageListRentNovationBill,
   query: { ...query, queryType: 20 },
   company,
@@ -44,7 +44,7 @@ export const novationAudit = queueKind<RentNovationBill>({
   }),
 })
 
-export const novationLevels = queueKind<RentNovationBill>({
+export const decorationLevels = queueKind<RentNovationBill>({
   ...levels,
   load: extraBillApi.getPageListRentNovationBill,
   query: { ...levels.query, queryType: 600 },
@@ -72,7 +72,7 @@ const flows = { load: leaseBaseApi.getPageListRentNovationFlow, company, amount:
 const flowDetail = (optState: 1 | 2) => (row: RentOtherFlow) =>
   ['/pagesB/batch/decoration/detail', { id: row.id, optState }] as const
 
-export const novationPay = queueKind<RentOtherFlow>({
+export const decorationPay = queueKind<RentOtherFlow>({
   ...flows,
   query: { ...query, queryType: 20 },
   search: { typed: true },
@@ -93,7 +93,7 @@ export const novationPay = queueKind<RentOtherFlow>({
   }),
 })
 
-export const novationReview = queueKind<RentOtherFlow>({
+export const decorationReview = queueKind<RentOtherFlow>({
   ...flows,
   query: { ...query, queryType: 21 },
   title: (row) => row.objPersonName,
@@ -116,7 +116,7 @@ export const novationReview = queueKind<RentOtherFlow>({
 const send: Step<BillPay>['send'] = (decision, rows, { submitFlag }) =>
   extraBillApi.payBillNovationNew(levelStep(decision, rows, submitFlag))
 
-export const novationPayments = queueKind<BillPay>({
+export const decorationPayments = queueKind<BillPay>({
   ...levels,
   load: extraBillApi.getPageListRentNovationBillPay,
   query: { ...levels.query, queryType: 700 },

@@ -3,7 +3,7 @@ import { usePage } from '@/shell/page'
 import { parseRecord } from '@/utils/parse'
 
 /** What the statistics of decoration costs ask, and the lists behind their figures. */
-export interface NovationQuery {
+export interface DecorationQuery {
   fkCompanyId?: string | null
   fkCompanyName?: string
   fkProjectId?: string | null
@@ -21,16 +21,16 @@ export interface NovationQuery {
 }
 
 export const company: Filter = { ...byCompany, none: { id: null, name: '所属公司' } }
-export const novationFilters = [company, byProject, byRoom]
+export const decorationFilters = [company, byProject, byRoom]
 
 /** The question as it is sent: its period under the names that the service reads. */
-export function dated<Query extends NovationQuery>(query: Query) {
+export function dated<Query extends DecorationQuery>(query: Query) {
   const [staticBegTime, staticEndTime] = query.rangeDate ?? []
   return { ...query, ...((staticBegTime || staticEndTime) && { staticBegTime, staticEndTime }) }
 }
 
 /** What a figure has handed to the list behind it. */
-export function askedByFigure(): NovationQuery {
+export function askedByFigure(): DecorationQuery {
   const { queryStr, twoFeeId } = usePage().query
-  return { ...parseRecord<NovationQuery>(queryStr), ...(twoFeeId && { fkFeeItemId: twoFeeId }) }
+  return { ...parseRecord<DecorationQuery>(queryStr), ...(twoFeeId && { fkFeeItemId: twoFeeId }) }
 }
