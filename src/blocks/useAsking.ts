@@ -22,28 +22,38 @@ export function useAsking(forget: () => void) {
   watch(lineBack, () => state.value === 'failed' && again())
   onScopeDispose(() => newest++, true) // nothing arrives for a page that is closed
 
-  /** Gives what was taken, or nothing when it failed or was asked anew meanwhile. */
+  /**
+   * Gives what was taken, or nothing when it failed or was asked anew meanwhile. A question that is `undefined` is like no
+   * other: nothing of what is shown answers it.
+   */
   async function ask<A>(question: unknown, send: () => Promise<A | undefined>, take: (answer: A) => void) {
     again = () => ask(question, send, take)
     const turn = ++newest
+    const isNewest = () => turn === newest
     const key = JSON.stringify(question)
-    const strange = key === undefined || (answered !== undefined && answered !== key)
-    const dropStrange = () => strange && turn === newest && drop()
-    const timer = setTimeout(dropStrange, patience)
-    let taken: A | undefined
+    const shownIsOther = key === undefined || (answered !== undefined && answered !== key)
+    const dropOther = () => isNewest() && shownIsOther && drop()
+    function fail() {
+      if (!isNewest()) return
+      dropOther()
+      state.value = 'failed'
+    }
+
     state.value = 'busy'
+    const timer = setTimeout(dropOther, patience)
     try {
       const answer = await send()
-      if (answer === undefined || turn !== newest) return
+      if (answer === undefined) fail()
+      if (answer === undefined || !isNewest()) return
       take(answer)
       answered = key
-      return (taken = answer)
+      if (isNewest()) state.value = 'answered' // whoever takes it may have asked on
+      return answer
+    } catch (error) {
+      fail()
+      throw error
     } finally {
       clearTimeout(timer)
-      if (turn === newest) {
-        if (taken === undefined) dropStrange()
-        state.value = taken === undefined ? 'failed' : 'answered'
-      }
     }
   }
 

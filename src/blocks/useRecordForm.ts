@@ -27,19 +27,20 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
   const opened = parseRecord<Stored & object>(query.str)
   const first = { ...begin(opened), ...(!opened && query.keyword && { name: query.keyword }) }
   const typed = useTyped((): { form: T; begun: T; tried?: T } | undefined =>
-    saved ? undefined : { form, begun, tried: sending ?? tried },
+    saved ? undefined : { form, begun, tried },
   )
-  let begun = typed?.begun ?? plainCopy(first)
   const form = reactive({ ...first, ...typed?.form }) as T
-
-  let theirs: string[] = []
-  /** what was sent and got no answer: it may be the user's own change that the record has now */
+  /** the record as others have left it: what differs from it was typed here */
+  let begun = typed?.begun ?? plainCopy(first)
+  /** what was sent last and has no answer, or none yet: the record may have it by now */
   let tried = typed?.tried
-  /** what is on its way: whoever closes the app meanwhile never learns whether it has arrived */
-  let sending: T | undefined
   let saved = false
+
+  /** what others have written where something was typed here too */
+  let theirs: string[] = []
   function take(record: Stored) {
     const now = begin(record)
+    // what has arrived without an answer is the user's own
     const others = clashes(tried ?? form, begun, now)
     theirs = clashes(form, begun, now).filter((text) => others.includes(text))
     Object.assign(form, mergeTyped(form, begun, now))
@@ -59,6 +60,16 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
     else take(record)
     return theirs
   }
+  /** Whoever closes the app while it is on its way never learns whether it has arrived. */
+  async function remember<A>(send: () => Promise<A>) {
+    const [before, former] = [lost, tried]
+    tried = plainCopy(form) as T
+    try {
+      return await send()
+    } finally {
+      if (lost === before) tried = former // it was answered
+    }
+  }
   /** What is sent again just as it was is recognised; a new record that was changed since would be there twice. */
   const mayBeThere = () => tried && !form.id && JSON.stringify(tried) !== JSON.stringify(form)
   const save = <A extends Answer>(submission: Submission<A>) =>
@@ -66,16 +77,7 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
       overtaken,
       ...submission,
       ...(mayBeThere() && { ask: '上次提交没有收到回复，可能已经保存，请先返回列表核对。仍要再提交一份吗？' }),
-      async send(text) {
-        const before = lost
-        sending = plainCopy(form) as T
-        try {
-          return await submission.send(text)
-        } finally {
-          if (lost > before) tried = sending
-          sending = undefined
-        }
-      },
+      send: (text) => remember(() => submission.send(text)),
     })
 
   return {

@@ -91,20 +91,34 @@ function refused(bill: Doc, w: World) {
  */
 function takenBack(early: Doc, w: World) {
   if (early.type !== loanBillTypes.early || early.status !== states.rejected) return
-  const after = w.by(lendBill, 'followsOn', early.id)
-  const later = billsOf(w, early.lendId).some(({ type, id }) => type === loanBillTypes.early && id > early.id)
-  if (later || after.some(putForward)) refuse('提前还款后的账单已发起支付，不能退回')
-  for (const { id } of after) w.remove(lendBill, id)
-  for (const { id } of w.by(lendBill, 'replacedBy', early.id)) w.put(lendBill, id, { replacedBy: '' })
-
-  const { raised } = amounts(w, billOf(w, early.id))
-  const planAmount = Math.max(0, minus(raised, minus(early.amountReal, early.planAmount)))
-  if (raised) {
-    const paid = { planAmount, interest: minus(raised, planAmount), amountReal: raised }
-    const asked = { planAmountSubmit: planAmount, amountSubmit: raised }
-    w.put(lendBill, early.id, { ...paid, ...asked, status: states.agreed })
-  }
+  bringBackPlan(w, early)
+  standForPaid(w, early)
   rebalance(w, early)
+}
+
+/** The instalments that it had replaced take the place of those that followed on it. */
+function bringBackPlan(w: World, early: Doc) {
+  const following = w.by(lendBill, 'followsOn', early.id)
+  const repaidAgain = billsOf(w, early.lendId).some(({ type, id }) => type === loanBillTypes.early && id > early.id)
+  if (repaidAgain || following.some(putForward)) refuse('提前还款后的账单已发起支付，不能退回')
+  for (const { id } of following) w.remove(lendBill, id)
+  for (const { id } of w.by(lendBill, 'replacedBy', early.id)) w.put(lendBill, id, { replacedBy: '' })
+}
+
+/** What was paid covers the interest first. */
+function standForPaid(w: World, early: Doc) {
+  const { raised } = amounts(w, billOf(w, early.id))
+  if (!raised) return
+  const interestDue = minus(early.amountReal, early.planAmount)
+  const planAmount = Math.max(0, minus(raised, interestDue))
+  w.put(lendBill, early.id, {
+    planAmount,
+    interest: minus(raised, planAmount),
+    amountReal: raised,
+    planAmountSubmit: planAmount,
+    amountSubmit: raised,
+    status: states.agreed,
+  })
 }
 
 /** What comes after an early repayment waits until that is paid. */
