@@ -8,6 +8,11 @@ interface Dialog {
   sending: string
 }
 
+interface Decided<A extends Answer> extends Pick<Submission<A>, 'send' | 'toast' | 'pause'> {
+  /** Shows what others have done meanwhile, and tells whether what is decided on has changed: the dialog would cover it. */
+  refused?(): Promise<boolean>
+}
+
 /**
  * Sends what an audit or payment dialog was told, once: `const decide = useDecision()`, then
  * `if (await decide(dialog.value, { send: … })) list.reload()`. The dialog closes as soon as the service has accepted;
@@ -16,8 +21,12 @@ interface Dialog {
 export function useDecision() {
   const submit = useSubmit()
 
-  return <A extends Answer>(
-    dialog: Dialog | null | undefined,
-    form: Pick<Submission<A>, 'send' | 'toast' | 'pause' | 'refused'>,
-  ) => submit<A>({ loading: dialog?.sending, accepted: () => dialog?.close(), pause: 0, ...form })
+  return <A extends Answer>(dialog: Dialog | null | undefined, { refused, ...form }: Decided<A>) =>
+    submit<A>({
+      loading: dialog?.sending,
+      accepted: () => dialog?.close(),
+      refused: async () => (await refused?.()) && dialog?.close(),
+      pause: 0,
+      ...form,
+    })
 }
