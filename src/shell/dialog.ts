@@ -46,6 +46,3 @@ export function answerTo(question: string | Question): Promise<string | undefine
 
 /** Leaving a question by the back key or beside it is never a yes. */
 export const ask = async (question: string | Question) => (await answerTo(question)) !== undefined
-
-/** The typed text, or undefined when the user changed their mind. */
-export const askText = (question: Question) => answerTo({ ...question, editable: true })

@@ -2,7 +2,8 @@ import { ref, type Ref } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { useLoad } from '@/blocks/useLoad'
 import { useTyped } from '@/blocks/useTyped'
-import type { Contract } from '@/records/contract'
+import { usualCompany } from '@/components/selectCompany/company'
+import { companyFields, type Contract } from '@/records/contract'
 import { usePage } from '@/shell/page'
 import { mergeTyped } from '@/utils/mergeTyped'
 import { plainCopy } from '@/utils/plainCopy'
@@ -33,5 +34,14 @@ export function useContractForm<C extends Contract, Stored = C>(
   if (load) void stored.reload()
   else if (typed) Object.assign(contract.value, typed.form)
   usePage().offer({ takeStored: stored.reload })
-  return { contract, complete, stored }
+  return {
+    contract,
+    complete,
+    stored,
+    /** It begins with the company that mostly signs. */
+    async proposeCompany() {
+      const company = await usualCompany()
+      if (company && !contract.value.fkCompanyId) Object.assign(contract.value, companyFields(company))
+    },
+  }
 }
