@@ -13,7 +13,8 @@ type Index = Map<string, Alike>
 
 const text = (value: unknown) => String(value ?? '')
 const valueOf = (key: Key, doc: Doc) => text(typeof key === 'string' ? doc[key] : key(doc))
-const every = () => ''
+/** The key by which all documents are alike: `w.fold(kind, every, '', make)` makes something of them all. */
+export const every = () => ''
 
 /** The documents of one kind in a team. They can be asked for by any key, and what is made of them is remembered. */
 export class Group {

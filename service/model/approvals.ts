@@ -1,4 +1,5 @@
 import type { AuditStep } from '../../src/records/auditStep'
+import { firstOf } from '../../src/utils/common'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf, billRules, isBill, type Traits } from './bills'
@@ -202,10 +203,6 @@ export function nameOf(w: World, id: unknown) {
   const whose = [rooms, whom].filter(Boolean).join('-')
   return whose ? `${whose}的${what}` : what
 }
-
-/** The first of many, and how many they are: nobody reads hundreds of names in a message. */
-export const firstOf = <T>(all: readonly T[], name: (one: T) => string, counted = '项', most = 10) =>
-  all.slice(0, most).map(name).join('、') + (all.length > most ? `等${all.length}${counted}` : '')
 
 export const namesOf = (w: World, ids: readonly unknown[]) =>
   firstOf(ids, (id) => nameOf(w, w.get('Payment', id)?.billId ?? id), '项', 3)

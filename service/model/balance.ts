@@ -1,4 +1,4 @@
-import { transferState } from '../../src/records/transfer'
+import { hasMoved } from '../../src/records/transfer'
 import { decimal, minus, round, sum } from '../../src/utils/money'
 import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -19,7 +19,7 @@ function brought(w: Records, { id }: Doc, counts?: (day: string, change: Doc) =>
   const transfers = (side: 'from' | 'to') =>
     w
       .by('RentTransfer', `${side}FkAccountId`, id)
-      .filter(({ status }) => Number(status) !== transferState.draft)
+      .filter(hasMoved)
       .filter((transfer) => !counts || counts(transfer.financeTime, transfer))
   return round(
     sum([

@@ -3,6 +3,7 @@ import type { ContractRoom } from '../../src/records/contract'
 import { roomKinds } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
 import { listIn } from '../../src/utils/groupBy'
+import { every } from '../kernel/group'
 import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
@@ -100,7 +101,6 @@ function moveIn(stays: Stay[], lease: Doc, roomId: string) {
   stays.push({ ...term, free, name, from: begDate, tenants, leases: [id] })
 }
 
-const every = () => ''
 const stays = (w: Records) => w.fold('RentAgreement', every, '', allStays)
 /** Those who lived in a room, do or will, one after another. */
 export const staysIn = (w: Records, roomId: unknown) => stays(w).byRoom.get(String(roomId)) ?? []
@@ -206,7 +206,7 @@ export function daysAt(w: Records, device: Doc, phone = ''): TenantDays[] {
 const isPicked = (time: string) => time.length === 'YYYY-MM-DD HH:mm'.length
 
 /** Whose something is, since when, and whether nobody chose an earlier end for it. */
-export type Cause = Partial<Pick<Doc, 'givenTo' | 'givenOn' | 'asLong'>>
+type Cause = Partial<Pick<Doc, 'givenTo' | 'givenOn' | 'asLong'>>
 
 /**
  * The cause of what is given or changed now, for a door and until a time. A person is known by their number. Anything else

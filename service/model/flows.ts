@@ -1,4 +1,4 @@
-import { transferState } from '../../src/records/transfer'
+import { hasMoved } from '../../src/records/transfer'
 import { round, sum } from '../../src/utils/money'
 import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -30,8 +30,8 @@ const ways = {
 } as const
 
 /** What the bank keeps of a transfer between accounts is paid like any other money. */
-const feeMonth = ({ commit, status, financeTime }: Doc) =>
-  Number(commit) && Number(status) !== transferState.draft ? financeTime.slice(0, 7) : ''
+const feeMonth = (transfer: Doc) =>
+  Number(transfer.commit) && hasMoved(transfer) ? transfer.financeTime.slice(0, 7) : ''
 const feePayments = (transfers: readonly Doc[]) =>
   transfers.map((transfer): Doc => {
     const { id, commit, financeTime, fromFkAccountId } = transfer

@@ -1,4 +1,5 @@
 import { followStyle } from '../../src/records/follow'
+import { every } from '../kernel/group'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
@@ -21,7 +22,6 @@ const newestFirst = (docs: readonly Doc[]) =>
   docs
     .filter((doc) => !isReport(doc) && doc.followTime)
     .sort((a, b) => (`${a.followTime} ${a.id}` < `${b.followTime} ${b.id}` ? 1 : -1))
-const every = () => ''
 
 /** Follow-ups by the day on which they took place, the newest first. Lists, calendars and figures are made of these. */
 export function follows(w: World, query: Record<string, any>, styles?: readonly number[]): Doc[] {

@@ -229,7 +229,7 @@ export const seesDeals = (w: World) =>
   worksIn(w, '房源', '客户', '发票') || seesMoney(w) || handlesBills(w) || isTold(w)
 
 /** The app offers only what these allow. */
-const told: Record<Right, (w: World) => boolean> = {
+const rights: Record<Right, (w: World) => boolean> = {
   letsRooms,
   mends,
   handlesBills,
@@ -243,7 +243,7 @@ const told: Record<Right, (w: World) => boolean> = {
   keepsDepartments: (w) => may(w, '部门管理', '人员管理'),
   givesRights: isAdmin,
 }
-export const rightsOf = (w: World) => (Object.keys(told) as Right[]).filter((right) => told[right](w))
+export const rightsOf = (w: World) => (Object.keys(rights) as Right[]).filter((right) => rights[right](w))
 
 /** The team's records, for those whose roles have one of these functions. Who gives rights has to be an administrator. */
 export const asEntitled = (w: World, ...functions: FunctionId[]): World =>

@@ -112,7 +112,7 @@ export function reconsider(w: World, side: Side, contract: Doc, bill: Doc) {
 }
 
 /** What a settlement ends of a bill: its lines pay some of it, and what they leave open may be let off. */
-export interface Ended {
+interface Ended {
   paid: number
   off: number
 }

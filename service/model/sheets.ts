@@ -1,7 +1,8 @@
 import { taskTypes } from '../../src/records/work'
+import { firstOf } from '../../src/utils/common'
 import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
-import { document, firstOf, nameOf, processes, states } from './approvals'
+import { document, nameOf, processes, states } from './approvals'
 import { amounts, billOf, freed } from './bills'
 import { raise } from './payments'
 

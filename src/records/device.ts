@@ -75,7 +75,7 @@ export interface DoorSettings {
 }
 
 /** Whoever comes by walks in: a lock that was told not to close. */
-export const standsOpen = ({ nonc }: AccessDevice) => String(nonc) === '0'
+export const standsOpen = ({ nonc }: Record<string, any>) => String(nonc) === '0'
 export const isSwitchedOff = ({ settings }: AccessDevice) => settings?.isManage2 === false
 /** what is not as one expects of a door or a meter, in a word */
 export const deviceState = (device: AccessDevice & MeterDevice) =>

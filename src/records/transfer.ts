@@ -7,6 +7,7 @@ export const transferStates = [
   { id: transferState.submitted, name: '待审' },
   { id: transferState.checked, name: '已审' },
 ] as const
+export const hasMoved = ({ status }: Record<string, any>) => Number(status) !== transferState.draft
 
 /** Money that a company moves between two of its own accounts. */
 export interface RentTransfer {

@@ -3,6 +3,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { paymentCourse } from '../../model/approvals'
 import { billOf } from '../../model/bills'
+import { settlementOf } from '../../model/contractBills'
 
 const methods: Record<string, string> = { 0: '扫码', 1: '转账' }
 
@@ -43,8 +44,8 @@ const deduction = (row: Entry) => ({
 
 /** What the settlement of its contract pays of a bill, which is withdrawn with that. */
 function settled(w: World, billId: unknown) {
-  const { kind, masterId, settled } = billOf(w, billId)
-  const settlement = settled && w.by(kind, 'contractId', masterId).find(({ type }) => type === billTypes.settlement)
+  const { masterId, settled } = billOf(w, billId)
+  const settlement = settled && settlementOf(w, 'lease', masterId)
   if (!settlement) return []
   const { id, coveredOn: payDate, createName, createTime } = settlement
   const row = { id: `${id}-${billId}`, payDate, createName, createTime, memo: '结算账单' }

@@ -2,6 +2,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { isOpen, reconcileState } from '../../../src/records/reconcile'
 import { groupBy } from '../../../src/utils/groupBy'
 import { amount, round, sum } from '../../../src/utils/money'
+import { every } from '../../kernel/group'
 import { kind, onPage, page, select, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -26,7 +27,6 @@ kind(name, {
 /** Whoever compares an account again on the same day puts right what was entered before. */
 const lastOfDay = (all: readonly Doc[]) =>
   new Set(new Map(all.map((record) => [`${comparedOn(record)} ${record.fkAccountId}`, record.id])).values())
-const every = () => ''
 
 /** The day's figure in the calendar is the sum of these. */
 function records(w: World, query: Query) {

@@ -60,9 +60,9 @@ serveTo(seesMoney, leaseBaseApi, {
     const year = groupBy(earningsFor(w, { yearMonth: yearOf(w, query) }), ({ bill }) => bill.companyId)
     const earned = ({ id }: Doc) => balanceOf(year.find(([flow]) => flow!.bill.companyId === id) ?? []).left
     // what stopped ones hold and owe is there all the same
-    const loans = owings(w)
+    const owed = owings(w)
     const all = ownCompanies(w)
-      .map((company) => ({ company, has: position(w, loans, company, w.today), earned: earned(company) }))
+      .map((company) => ({ company, has: position(w, owed, company, w.today), earned: earned(company) }))
       .filter(({ company, has, earned }) => inUse(company) || earned || hasAnything(has))
     const { held, borrowed, lent, kept, placed, net } = worth(all.map(({ has }) => has))
     return {
@@ -92,14 +92,14 @@ serveTo(seesMoney, leaseBaseApi, {
     const [companyId, accountId] = String(account ?? '').split('-')
     const some = ownCompanies(w).filter(({ id }) => !given(companyId) || id === companyId)
     const began = some.flatMap(({ id }) => accountsOf(w, id).map((account) => beganIn(w, account))).sort()[0]
-    const loans = owings(w)
+    const owed = owings(w)
     return monthsOf(yearOf(w, query))
       .filter((month) => began && month >= began && month <= w.today.slice(0, 7))
       .map((month) => {
         const end = monthEnd(month)
         const day = end < w.today ? end : w.today
         const { held, debt, net, borrowed, lent, kept, placed } = worth(
-          some.map((company) => position(w, loans, company, day, accountId)),
+          some.map((company) => position(w, owed, company, day, accountId)),
         )
         return {
           time: `${Number(month.slice(5))}月`,

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { hasMoved } from '../../../src/records/transfer'
 import { minus, sum } from '../../../src/utils/money'
 import { given, inUse, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -22,7 +23,7 @@ function transfers(w: World, query: Query) {
   const days = daysOf(w, query)
   return w
     .all('RentTransfer')
-    .filter(({ status, financeTime }) => Number(status) !== 1 && within(financeTime, days))
+    .filter((transfer) => hasMoved(transfer) && within(transfer.financeTime, days))
     .map((transfer) => {
       const came = own.includes(transfer.toFkAccountId) ? transfer.amount : 0
       const went = own.includes(transfer.fromFkAccountId) ? transfer.amount : 0

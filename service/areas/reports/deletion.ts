@@ -1,5 +1,5 @@
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { transferState } from '../../../src/records/transfer'
+import { hasMoved } from '../../../src/records/transfer'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -19,8 +19,8 @@ const approvedOn = (w: World, payment: string) => {
 
 /** Both accounts hold again what they held before a transfer, and its fee was never paid. */
 function takeBack(w: World, transfer: Doc, reason: string) {
-  const { id, status, financeTime, fromFkAccountId, toFkAccountId, transferAmount } = transfer
-  if (Number(status) === transferState.draft) refuse('该流水未入账')
+  const { id, financeTime, fromFkAccountId, toFkAccountId, transferAmount } = transfer
+  if (!hasMoved(transfer)) refuse('该流水未入账')
   w.remove('RentTransfer', id)
   const [from, to] = [fromFkAccountId, toFkAccountId].map((account) => w.get('RentAccount', account)?.name)
   writeLog(w, 'flow', `${reason}（${financeTime}，${from}转至${to}，${transferAmount}元）`)

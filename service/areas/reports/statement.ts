@@ -1,7 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { FlowDay, FlowRow } from '../../../src/records/flow'
-import { transferState } from '../../../src/records/transfer'
+import { hasMoved } from '../../../src/records/transfer'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, page, searchText, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -26,7 +26,7 @@ function transfersFor(w: World, query: Record<string, any>): Doc[] {
   if (['personId', 'itemId', 'houseId', 'inOutType'].some((key) => given(query[key]))) return []
   const days = period(w.today, query)
   return select(transfer, { keyWord: searchText(query), fkCompanyId: query.fkCompanyId }, w).filter(
-    ({ status, financeTime }) => Number(status) !== transferState.draft && within(financeTime, days),
+    (one) => hasMoved(one) && within(one.financeTime, days),
   )
 }
 
