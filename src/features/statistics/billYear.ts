@@ -22,7 +22,7 @@ export interface BillYear extends Amounts {
 }
 
 /** What a month's figure hands to the list behind it: the report's question, and the figures. */
-export interface Given extends Amounts {
+export interface Handed extends Amounts {
   fkCompanyId?: string | null
   fkCompanyName?: string
   billCopyQuarter?: string
@@ -34,11 +34,11 @@ export interface Given extends Amounts {
 }
 
 /** The same as the list asks: a quarter's name is none of its filters. */
-export function handed(str: string | undefined): Given {
-  const { billQuarter: billCopyQuarter, ...record } = parseRecord<Given & { billQuarter?: string }>(str) ?? {}
+export function handed(str: string | undefined): Handed {
+  const { billQuarter: billCopyQuarter, ...record } = parseRecord<Handed & { billQuarter?: string }>(str) ?? {}
   const { yearMonthVal: billYearMonth } = record
   return { ...record, ...(billCopyQuarter && { billCopyQuarter }), ...(billYearMonth && { billYearMonth }) }
 }
 
 /** Without a company the name that was handed on only asks to choose one. */
-export const companyAsked = ({ fkCompanyId, fkCompanyName }: Given) => (fkCompanyId ? fkCompanyName : '全部')
+export const companyAsked = ({ fkCompanyId, fkCompanyName }: Handed) => (fkCompanyId ? fkCompanyName : '全部')
