@@ -33,7 +33,8 @@ import { linesOf } from './model/sheets'
 /** Every bill is open, under way and paid to its last cent, counted anew from what is registered on it. */
 function billsAddUp({ w }: TestService) {
   const live = w.all('Payment').filter(({ stage }) => stage !== 'returned')
-  const on = (field: string) => new Map(groupBy(live, (one) => one[field] ?? '').map((some) => [some[0]![field], some]))
+  const on = (field: 'billId' | 'deductionBillId') =>
+    new Map(groupBy(live, (one) => one[field] ?? '').map((some) => [some[0]![field], some]))
   const [paying, using] = [on('billId'), on('deductionBillId')]
   const wrong = billKinds(w).flatMap((kind) =>
     w.all(kind).flatMap(({ id, status, levels, type }) => {
@@ -72,7 +73,8 @@ function loansAreWhole({ w }: TestService) {
 /** A contract claims nothing for the time after its end, and no deposit goes back that has not come or is owed again. */
 function endsAreEnds({ w }: TestService) {
   for (const side of ['lease', 'owner'] as const)
-    for (const { id, abortDate } of w.all(sides[side].kind).filter((contract) => contract.abortDate)) {
+    for (const { id, abortDate } of w.all(sides[side].kind)) {
+      if (!abortDate) continue
       const bills = billsOf(w, side, id).map((bill) => billOf(w, bill.id))
       for (const bill of bills.filter(({ doc }) => doc.type !== 4)) {
         const { billMemo, reopened = 0, type } = bill.doc
@@ -133,9 +135,9 @@ function settlementsPay(service: TestService) {
       const before = without(service, () => w.put(sides[side].bill, doc.id, { status: states.draft }), owed)
       const settled = (subject: unknown) =>
         sum(
-          doc.feeItemList
-            .filter((line: Doc) => line.fkFeeItemId === subject && line.fkFeeItemType === sides[side].direction)
-            .map(({ realAmount }: Doc) => realAmount),
+          doc
+            .feeItemList!.filter((line) => line.fkFeeItemId === subject && line.fkFeeItemType === sides[side].direction)
+            .map(({ realAmount }) => realAmount),
         )
       const left = before.map(([subject, amount]) => [
         subject,
@@ -175,7 +177,7 @@ function latenessHasGrace({ w }: TestService) {
         const inTime = addDays(payDateCreate > lockDate ? payDateCreate : lockDate, Number(configDelayDay) || 0)
         if (open && overdue(w, open) !== inTime < w.today) throw new Error(`${bill.id} is in time until ${inTime}`)
         const [days, charged] = [dayjs(w.today).diff(inTime, 'day'), sum(charges.map(({ id }) => billOf(w, id).real))]
-        if (charged > Math.max(0, days) * delayAmount)
+        if (charged > Math.max(0, days) * Number(delayAmount))
           throw new Error(`${charged} is charged for ${bill.id}, which is in time until ${inTime}`)
       }
 }
@@ -205,7 +207,7 @@ function dayOfPaymentCounts(service: TestService) {
 function roomsAreLetOnce({ w }: TestService) {
   for (const side of ['lease', 'owner'] as const) {
     const terms = w.all(sides[side].kind).flatMap(({ id, housingFormList, begDate, endDate, abortDate }) =>
-      housingFormList.map(({ fkHousingId }: Doc) => ({
+      housingFormList.map(({ fkHousingId }) => ({
         id,
         room: String(fkHousingId),
         begDate,

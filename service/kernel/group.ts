@@ -1,7 +1,7 @@
 import type { Doc } from './store'
 
 /** A field, or a function of a document alone. Each function has an index: write it once, never inside of a call. */
-export type Key = string | ((doc: Doc) => unknown)
+export type Key<Of = Doc> = Of extends unknown ? (keyof Of & string) | ((doc: Of) => unknown) : never
 
 /** Documents with one value of a key, in the order in which they were made. */
 interface Alike {

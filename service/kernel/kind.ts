@@ -123,7 +123,7 @@ export function select(name: string, query: Record<string, any>, w: World): Doc[
 }
 
 /** Deleted records stay with `status` 0, since others may name them. */
-export const inUse = ({ status }: Record<string, unknown>) => String(status) !== '0'
+export const inUse = ({ status }: Record<string, any>) => String(status) !== '0'
 
 /** Ids tell the order within one second. */
 function newestFirst(a: Doc, b: Doc) {

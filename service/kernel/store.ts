@@ -1,17 +1,22 @@
 import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
+import type { Kinds } from '../model/stored'
 import { Allowances, Budget } from './budget'
 import { Group } from './group'
 
 /** Whatever a record holds besides, it has these. Documents are replaced, never changed in place. */
-export interface Doc {
+export interface Stored {
   readonly id: string
   readonly createTime: string
   /** which state of which record this is; another one with every change */
   readonly revision?: string
+}
+export interface Doc extends Stored {
   readonly [field: string]: any
 }
+/** What is known of the records of a kind. */
+export type DocOf<Kind extends string> = Kind extends keyof Kinds ? Readonly<Kinds[Kind]> : Doc
 
 interface Place {
   team: string

@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 import type { Clock } from './clock'
 import type { Files } from './files'
 import type { Group, Key } from './group'
-import type { Doc, Store } from './store'
+import type { Doc, DocOf, Store } from './store'
 import { faultIn, inWords } from './values'
 
 /** A reason in Chinese that the user reads. Nothing of the request is kept. */
@@ -30,31 +30,37 @@ export class Records {
   ) {}
 
   /** oldest first */
-  all(kind: string): Doc[] {
+  all<Kind extends string>(kind: Kind): DocOf<Kind>[] {
     return this.read(kind, (group) => group.all())
   }
   /** Those with one value of a field, or of what a function makes of a record alone. */
-  by(kind: string, key: Key, value: unknown): Doc[] {
-    return this.read(kind, (group) => group.by(key, value))
+  by<Kind extends string>(kind: Kind, key: Key<DocOf<Kind>>, value: unknown): DocOf<Kind>[] {
+    return this.read(kind, (group) => group.by(key as Key, value))
   }
   /** What `make` makes of the same records alone, remembered until one of them changes. */
-  fold<T>(kind: string, key: Key, value: unknown, make: (docs: readonly Doc[]) => T): T {
+  fold<Kind extends string, T>(
+    kind: Kind,
+    key: Key<DocOf<Kind>>,
+    value: unknown,
+    make: (docs: readonly DocOf<Kind>[]) => T,
+  ): T {
     if (this.delivered(kind)) return make(this.by(kind, key, value))
-    return this.store.group(this.team, kind).fold(key, value, make)
+    return this.store.group(this.team, kind).fold(key as Key, value, make as (docs: readonly Doc[]) => T)
   }
   /** All values that a key has. */
   values(kind: string, key: Key): string[] {
     return [...new Set(this.read(kind, (group) => group.values(key)))]
   }
-  get(kind: string, id: unknown): Doc | undefined {
-    return this.store.group(this.team, kind).get(String(id)) ?? this.delivered(kind)?.get(String(id))
+  get<Kind extends string>(kind: Kind, id: unknown): DocOf<Kind> | undefined {
+    const doc = this.store.group(this.team, kind).get(String(id)) ?? this.delivered(kind)?.get(String(id))
+    return doc as DocOf<Kind> | undefined
   }
   /** The record, or a refusal that says so. */
-  need(kind: string, id: unknown, missing = '记录不存在或已删除'): Doc {
+  need<Kind extends string>(kind: Kind, id: unknown, missing = '记录不存在或已删除'): DocOf<Kind> {
     return this.get(kind, id) ?? refuse(missing)
   }
   /** The record, if the team may change it. */
-  own(kind: string, id: unknown): Doc {
+  own<Kind extends string>(kind: Kind, id: unknown): DocOf<Kind> {
     return this.delivered(kind)?.get(String(id)) ? refuse('系统自带，不可更改') : this.need(kind, id)
   }
   /** A record that this team sees, by its id alone. */
@@ -63,14 +69,14 @@ export class Records {
     const doc = kind && (team === this.team || !team) ? this.get(kind, id) : undefined
     return doc && { kind: kind!, doc }
   }
-  add(kind: string, fields: object, id = this.store.nextId()): Doc {
+  add<Kind extends string>(kind: Kind, fields: Partial<DocOf<Kind>>, id = this.store.nextId()): DocOf<Kind> {
     sound(fields)
-    const doc = inWords({ ...fields, id, createTime: this.clock.now, revision: `${id}.1` })
+    const doc: Doc = inWords({ ...fields, id, createTime: this.clock.now, revision: `${id}.1` })
     this.store.write(this.team, kind, doc)
-    return doc
+    return doc as DocOf<Kind>
   }
   /** Lays the given fields over the record. Where they are the same already, nothing has changed. */
-  put(kind: string, id: unknown, fields: object): Doc {
+  put<Kind extends string>(kind: Kind, id: unknown, fields: Partial<DocOf<Kind>>): DocOf<Kind> {
     const before = this.own(kind, id)
     sound(fields, before)
     const { createTime, revision } = before
@@ -87,7 +93,7 @@ export class Records {
   private delivered(kind: string): Group | undefined {
     return this.team && builtIn.has(kind) ? this.store.group('', kind) : undefined
   }
-  private read<T>(kind: string, some: (group: Group) => T[]): T[] {
+  private read(kind: string, some: (group: Group) => any[]): any[] {
     const [delivered, own] = [this.delivered(kind), this.store.group(this.team, kind)]
     return delivered ? [...some(delivered), ...some(own)] : some(own)
   }
@@ -119,7 +125,7 @@ export class World extends Records {
     this.root = root
   }
   /** Without a team there is nothing to read, and nowhere to write. */
-  override add(kind: string, fields: object, id?: string): Doc {
+  override add<Kind extends string>(kind: Kind, fields: Partial<DocOf<Kind>>, id?: string): DocOf<Kind> {
     if (!this.member) refuse('请先加入团队')
     return super.add(kind, fields, id)
   }

@@ -270,7 +270,7 @@ function stepOf(w: World, { type, stage, levels, level }: Doc, whoever = others)
  * move that.
  */
 export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc, whoever = others): AuditStep[] {
-  const payments = ['billId', 'masterId', 'sheetId'].flatMap((field) => w.by('Payment', field, id))
+  const payments = (['billId', 'masterId', 'sheetId'] as const).flatMap((field) => w.by('Payment', field, id))
   const steps = [
     ...(status === states.pending ? [nextStep(w, levels[curAuditLevel - 1], whoever.audit)] : []),
     ...payments.filter(({ stage }) => stage === 'audit' || stage === 'book').flatMap((one) => stepOf(w, one, whoever)),

@@ -20,7 +20,7 @@ export function billRow(w: World, contract: Doc, { id }: Pick<Doc, 'id'>): Contr
   const known = billOf(w, id)
   const bill = known.doc
   const { raised, open, paid, payStatus } = amounts(w, known)
-  const payments = ['billId', 'deductionBillId'].flatMap((field) => w.by('Payment', field, id))
+  const payments = (['billId', 'deductionBillId'] as const).flatMap((field) => w.by('Payment', field, id))
   const final = payStatus === 2 && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
     ...(bill as Doc & ContractBill),

@@ -32,7 +32,7 @@ export const sides = {
 } as const
 
 /** where a contract names the one that it renews or replaces */
-export const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId']
+export const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId'] as const
 
 /** What bills are for, by their type. A settlement is for several things at once. */
 const subjects: Record<Side, Partial<Record<keyof typeof billNames, string>>> = {

@@ -252,7 +252,7 @@ test('a lease says what speaks against it before it is signed, and what was paid
     .find(({ sizesFormList = [] }) => sizesFormList.some(({ ownerHousingId }: Doc) => ownerHousingId))!
   const owned = room.sizesFormList[0].ownerHousingId
   for (const { id, housingFormList } of w.all('RentContract'))
-    if (housingFormList.some(({ fkHousingId }: Doc) => fkHousingId === owned))
+    if (housingFormList.some(({ fkHousingId }) => fkHousingId === owned))
       does(() => w.put('RentContract', id, { endDate: '2027-03-01' }))
   const [reservation] = w.by('PredetermineHome', 'status', 2)
   does(() => w.put('PredetermineHome', reservation!.id, { collectionMoney: '1000' }))

@@ -239,7 +239,7 @@ describe.each(['lease', 'owner'] as const)('the contract of the %s', (side) => {
       open: billsOf(w, side, contract.id).map((one) => [one.id, open(one)]),
       due: boardDues(w, sides[side].direction, 1).length,
       waits: pending(w).length,
-      rooms: housingFormList.map(({ fkHousingId }: Doc) => w.need('RentHousing', fkHousingId).agreementStatus),
+      rooms: housingFormList.map(({ fkHousingId }) => w.need('RentHousing', fkHousingId).agreementStatus),
       contract: [w.need(kind, contract.id).status, w.need(kind, contract.id).abortDate || ''],
     })
     const before = state()

@@ -28,7 +28,7 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
   if (contract.status === draft) refuse('合约未锁定，不需终止，可直接删除')
   if (!given(abortDate)) refuse('请选择终止日期')
   const said = Object.entries({ abortDate, abortDateRent, abortDateProperty }).filter(([, day]) => given(day))
-  if (said.every(([key, day]) => contract[key] === day)) return contract
+  if (said.every(([key, day]) => (contract as Doc)[key] === day)) return contract
   const neverBegins = abortDate! < contract.begDate
   if (!neverBegins && [abortDateRent, abortDateProperty].some((day) => given(day) && day! < contract.begDate))
     refuse('租金和物业的终止日期不能早于合约开始日期')

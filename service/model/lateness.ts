@@ -78,7 +78,7 @@ export function writeCharges(w: World, lease: Doc, bill: Doc) {
   if (from > until) return
   const charges = w.by('RentAgreementBill', 'lateBillId', bill.id)
   if (charges.some(({ waived, restWaived }) => waived || restWaived)) return
-  let next = charges.length ? latest([...charges.map((one) => addDays(one.lateTo, 1)), from]) : from
+  let next = charges.length ? latest([...charges.map((one) => addDays(one.lateTo!, 1)), from]) : from
   for (; next <= until; next = addDays(monthEnd(next), 1))
     w.add('RentAgreementBill', {
       contractId: lease.id,

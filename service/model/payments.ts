@@ -20,6 +20,7 @@ import {
 import { amounts, barred, billOf, freed, isBill, raisedOn, type Bill } from './bills'
 import { payeeAccount } from './payee'
 import { isAdmin } from './people'
+import type { Payment } from './stored'
 
 /**
  * One amount on one bill, stored once; registers, queues, flows, balances and reports are all views of it.
@@ -137,7 +138,7 @@ export function waiting(w: World, stage: Stage, id: unknown): Doc[] {
   const own = w.get('Payment', id)
   const named = own
     ? [own]
-    : ['billId', 'masterId', 'sheetId', 'groupId'].flatMap((field) => (id ? w.by('Payment', field, id) : []))
+    : (['billId', 'masterId', 'sheetId', 'groupId'] as const).flatMap((field) => (id ? w.by('Payment', field, id) : []))
   return named.filter((payment) => payment.stage === stage)
 }
 
@@ -275,7 +276,7 @@ export function erase(w: World, id: unknown) {
 
 /** What counts on a document: on the bill that it is, on its lines, on each of the wages that it is made of; and as credit. */
 function paymentsOf(w: World, { id }: Doc) {
-  const live = (field: string) => w.by('Payment', field, id).filter(({ stage }) => stage !== 'returned')
+  const live = (field: keyof Payment) => w.by('Payment', field, id).filter(({ stage }) => stage !== 'returned')
   return { own: [...live('billId'), ...live('sheetId')], wages: live('masterId'), credit: live('deductionBillId') }
 }
 

@@ -28,7 +28,7 @@ interface Form {
   memo?: string
   /** what the lines leave open is asked for no longer */
   letOff?: boolean
-  [field: string]: unknown
+  [field: string]: any
 }
 
 /** 1 the team receives, 2 it pays */

@@ -76,7 +76,7 @@ test('a company moves into another team with its contracts, bills and money; wha
   const [company, target] = [id('company.main'), id('team.second')]
   const there = w.root.of(target)
   // the lease changes sides, the rent that was received for it does not
-  const ids = w.need('RentAgreement', id('lease.main')).housingFormList.map(({ fkHousingId }: Doc) => fkHousingId)
+  const ids = w.need('RentAgreement', id('lease.main')).housingFormList.map(({ fkHousingId }) => fkHousingId)
   const transfer = { ids, fromFkCompanyId: company, toFkCompanyId: id('company.second'), adjustPic: 'a.png' }
   signIn('admin').ask(mobileApi.saveBatchAdjustHouse, transfer)
   const held = () =>

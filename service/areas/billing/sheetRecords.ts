@@ -58,7 +58,7 @@ function unpaidFees(w: World, some: readonly Doc[]) {
 function detail({ reqId }: Query, w: World) {
   const sheet = w.need('RentCollect', reqId, '汇总单不存在或已删除')
   const all = lines(w, sheet)
-  const withdrawable = [states.pending, states.agreed].includes(sheet.status) && !all.some(paidOf)
+  const withdrawable = (sheet.status === states.pending || sheet.status === states.agreed) && !all.some(paidOf)
   return {
     objCollect: {
       ...show('RentCollect', sheet, w),

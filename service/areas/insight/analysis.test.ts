@@ -131,7 +131,7 @@ test('a viewing that was arranged is listed at once, and counts from its day on'
 test('a tenant is reminded of what they owe themselves, and of nothing that the one before did not pay', async () => {
   const { ask, id, w, does } = await openService()
   const { id: former, ...lease } = w.need('RentAgreement', id('lease.overdue'))
-  const homeId = lease.housingFormList[0].fkHousingId
+  const homeId = lease.housingFormList[0]!.fkHousingId
   const bills = () => ask(newfunctionApi.getPageListAgreementBillByHouse, { homeId })
   expect(bills()).not.toEqual([])
   does(() => {

@@ -89,8 +89,8 @@ export function fill(sample: Sample) {
     }
 
   for (const [index, lease] of world.by('RentAgreement', 'status', contractStates.locked).entries()) {
-    const tenant = { id: lease.fkTenantId, name: lease.fkTenantName }
-    const house = world.need('RentHousing', lease.housingFormList[0].fkHousingId)
+    const tenant = { id: lease.fkTenantId!, name: lease.fkTenantName! }
+    const house = world.need('RentHousing', lease.housingFormList[0]!.fkHousingId)
     const due = world
       .by('RentAgreementBill', 'contractId', lease.id)
       .filter(({ payDateCreate }) => payDateCreate < today)

@@ -133,7 +133,7 @@ kind(lineKind, {
       objPersonType: 7,
       departmentName: w.get('RentDepartment', w.get('EnterpriseEmp', line.objPersonId)?.departmentId)?.name ?? '',
       financeStatus: checked ? 1 : 0,
-      financeStatusDesc: stages[payment?.stage] ?? '未付款',
+      financeStatusDesc: (payment && stages[payment.stage]) ?? '未付款',
       financeTime: checked ? w.by('Decision', 'paymentId', payment.id).at(-1)?.createTime : '',
       payTag: !payment ? 0 : payment.cashDate ? 2 : 1,
     }

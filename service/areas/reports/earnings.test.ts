@@ -82,7 +82,7 @@ test('a bill that a settlement pays is earned whole, and what that keeps stands 
     deductionAmount: minus(deposit, 200),
     cashDate: w.today,
     stage: 'done',
-  }
+  } as const
   const payment = does(() => w.add('Payment', paid))
   const told = earnings(w, {}).filter(({ id }) => id.startsWith(payment.id))
   expect(told.map(({ direction, amount, bill }) => [direction, amount, bill.doc.id])).toEqual([

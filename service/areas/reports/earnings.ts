@@ -37,7 +37,7 @@ function deducted(w: World, flow: Flow): Event[] {
 const settledEvenly = (w: World) =>
   Object.values(sides)
     .flatMap(({ bill }) => w.by(bill, 'status', states.agreed))
-    .filter(({ feeItemList, type }) => type === billTypes.settlement && !worth(feeItemList))
+    .filter(({ feeItemList = [], type }) => type === billTypes.settlement && !worth(feeItemList))
     .map((doc) => {
       const bill = billOf(w, doc.id)
       const date = (decisionsOn(w, 'docId', doc.id).at(-1)?.createTime ?? doc.billDate).slice(0, 10) as string

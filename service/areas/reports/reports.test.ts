@@ -295,7 +295,7 @@ test('a day shows its first twenty flows, unless something is looked for', async
   const payment = w.all('Payment').findLast(({ cashDate }) => cashDate)!
   does(() => Array.from({ length: 25 }, () => w.add('Payment', { ...payment })))
   const dayOf = (query: object) =>
-    ask(appApi.getAllFlowStaticByMonth, { yearMonth: payment.cashDate.slice(0, 7), ...query }).find(
+    ask(appApi.getAllFlowStaticByMonth, { yearMonth: payment.cashDate!.slice(0, 7), ...query }).find(
       ({ time }: Row) => time === payment.cashDate,
     )
   expect(dayOf({})).toMatchObject({ sizeModel: 1, dataList: { length: 20 } })

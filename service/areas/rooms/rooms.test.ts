@@ -5,7 +5,6 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService, type TestService } from '../../../tests/service'
-import type { Doc } from '../../kernel/store'
 import { logOf } from '../../model/log'
 import { setRoomStatus, takersOf } from '../../model/rooms'
 
@@ -42,8 +41,9 @@ test('each form is offered the rooms that it can use', () => {
     does(() => setRoomStatus(w, room.id, status, '测试'))
   }
   const [free, contracted, used] = ['101', '102', '103'].map(ownerRoom)
-  does(() => w.add('RentContract', { status: 1, housingFormList: [{ fkHousingId: contracted.id }] }))
-  does(() => w.add('RentContract', { status: 3, housingFormList: [{ fkHousingId: free.id }] }))
+  const named = ({ id }: { id: string }) => ({ id, fkHousingId: id, fkHousingName: '', fkHousingSize: 0 })
+  does(() => w.add('RentContract', { status: 1, housingFormList: [named(contracted)] }))
+  does(() => w.add('RentContract', { status: 3, housingFormList: [named(free)] }))
   ask(leaseApi.addRentHouse, form('made', { source: '2', sizesFormList: [share(used, '100'), share(free, '30.5')] }))
 
   const all = ['ending', 'let', 'made', 'reserved', 'sublet', 'vacant']
@@ -195,7 +195,7 @@ test('rooms are not sold with an owner’s contract that others have rooms of, n
   const { answer, does, id, w } = service
   const to = id('company.second')
   const contract = w.by('RentContract', 'status', 2).find(({ housingFormList }) => housingFormList.length === 4)!
-  const [mine, ...theirs] = contract.housingFormList.flatMap((owned: Doc) =>
+  const [mine, ...theirs] = contract.housingFormList.flatMap((owned) =>
     takersOf(w, w.need('RentHousing', owned.fkHousingId)),
   )
   const give = (company: string) => {
@@ -203,7 +203,7 @@ test('rooms are not sold with an owner’s contract that others have rooms of, n
   }
   const sell = () =>
     answer(mobileApi.saveBatchAdjustHouse, {
-      ids: [mine.room.id],
+      ids: [mine!.room.id],
       fromFkCompanyId: company,
       toFkCompanyId: to,
       adjustPic: 'a.png',

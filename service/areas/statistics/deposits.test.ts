@@ -9,7 +9,7 @@ type Row = Record<string, any>
 const { ask, does, id, w } = await openService()
 const total = (rows: Row[], field: string) => sum(rows.map((row) => row[field]))
 const lease = w.all('RentAgreementBill').find(({ type, waived }) => type === 1 && !waived)!.contractId
-const fkHousingId = w.need('RentAgreement', lease).housingFormList[0].fkHousingId
+const fkHousingId = w.need('RentAgreement', lease).housingFormList[0]!.fkHousingId
 
 test.each([
   [1, {}],
@@ -49,14 +49,14 @@ test('a deposit is income as far as it was paid, and not because it was agreed o
 test('what a settlement gives back is no longer held, whatever else it settles', () => {
   const settlement = w.all('RentAgreementBill').find(({ type, status }) => type === 4 && status === 3)!
   const [room] = w.need('RentAgreement', settlement.contractId).housingFormList
-  const { outAmount } = ask(appApi.depositReport, { groupType: 1, fkHousingId: room.fkHousingId })
-  const back = settlement.feeItemList.filter((line: Row) => line.fkFeeItemName.startsWith('押金'))
+  const { outAmount } = ask(appApi.depositReport, { groupType: 1, fkHousingId: room!.fkHousingId })
+  const back = settlement.feeItemList!.filter((line) => line.fkFeeItemName?.startsWith('押金'))
   expect(outAmount).toBe(total(back, 'realAmount'))
 })
 
 test('a project has the deposits that were booked on it, and what of them went back', () => {
   const { contractId } = w.all('RentAgreementBill').find(({ type, status }) => type === 4 && status === 3)!
-  const [{ fkHousingId }] = w.need('RentAgreement', contractId).housingFormList
+  const { fkHousingId } = w.need('RentAgreement', contractId).housingFormList[0]!
   const booked = (type: number) => {
     const bill = w.by('RentAgreementBill', 'contractId', contractId).find((bill) => bill.type === type)!
     const [payment] = w.by('Payment', 'billId', bill.id)

@@ -1,0 +1,152 @@
+import type { companyFields, ownerFields, RentAgreement, RentContract, tenantFields } from '../../src/records/contract'
+import type { PayeeAccount } from '../../src/records/otherBill'
+import type { SettlementFeeLine } from '../../src/records/settlement'
+import type { Stored } from '../kernel/store'
+import type { Level } from './approvals'
+import type { Bill } from './bills'
+import type { Stage } from './payments'
+
+/** Money on a bill: see `payments.ts`. */
+export interface Payment extends Stored {
+  billId: string
+  /** the contract, loan or sheet that its bill comes from */
+  masterId: string
+  /** 1 comes in, 2 goes out */
+  type: 1 | 2
+  stage: Stage
+  levels: Level[]
+  /** the level that it waits at */
+  level: number
+  planAmount: number
+  commission: number
+  /** what reaches the account */
+  payAmount: number
+  deductionAmount: number
+  deductionBillId: string
+  /** nothing was open on its bill after it */
+  closes: boolean
+  sheetId?: string
+  groupId?: string
+  payDate?: string
+  payMethod?: unknown
+  picPaths?: string
+  memo?: string
+  createName?: string
+  /** the day on which the money has moved, and the account */
+  cashDate?: string
+  fkAccountId?: string
+  fkProjectId?: string
+  payeeId?: string
+  payeeAccount?: PayeeAccount
+  /** where they are others than its bill names by now */
+  person?: Bill['person']
+  rooms?: string[]
+  /** on a sheet: what it was gathered with, and why somebody set another amount */
+  gatheredAmount?: number
+  adjustMemo?: string
+}
+
+/** What is handed in for approval. */
+interface Approved {
+  status: number
+  levels?: Level[]
+  fkProcessLevel?: number
+  curAuditLevel?: number
+  agreedAmount?: number
+  createName?: string
+}
+
+/** A bill of a contract, its settlement among them. */
+export interface ContractBill extends Stored, Approved {
+  contractId: string
+  /** one of `billTypes` */
+  type: number
+  billName: string
+  billDate: string
+  payDateCreate: string
+  billMemo: string
+  periodNum: number
+  totalAmountAble: number
+  totalAmountReal: number
+  totalMemo?: string
+  waived?: boolean
+  restWaived?: number
+  reopened?: number
+  reminded?: number
+  picPaths?: string
+  /** who gets it, where it was under way when an owner sold */
+  person?: Bill['person']
+  /** the bill that it is a charge for, and until when */
+  lateBillId?: string
+  lateTo?: string
+  /** of a settlement */
+  direction?: number
+  feeItemList?: (SettlementFeeLine & { realAmount: number })[]
+  letOff?: boolean
+  covers?: Record<string, number>
+  coveredOn?: string
+  objPersonAccountMemo?: string
+  objPersonAccountName?: string
+  objPersonAccountNo?: string
+}
+
+/** What only the service says of a contract, and works out anew for each answer. */
+type WorkedOut = 'billFormList' | 'statusDesc' | 'adviceTag' | 'renewalFault' | 'doorsLeft' | 'letOn' | 'houseNames'
+type Terms = Omit<RentAgreement & RentContract, keyof Stored | WorkedOut>
+type Parties = ReturnType<typeof companyFields> & ReturnType<typeof ownerFields> & ReturnType<typeof tenantFields>
+
+/** A lease, or a contract with an owner: code for both reads the counterpart by its side's names. */
+export interface Contract extends Stored, Partial<Parties>, Terms {
+  name: string
+  status: number
+  fkCompanyId: string
+  fkDefEmpId: string
+  lockDate?: string
+  abortImg?: string
+  /** the contract in whose reminder it is named */
+  remindedWith?: string
+  /** the states of its rooms before it and after it */
+  roomsBefore?: Record<string, number>
+  roomsLeft?: Record<string, number>
+  /** when a tenant left a room before the end, and who were tenants before */
+  vacated?: Record<string, string>
+  formerTenants?: string[]
+  /** who looked after it before, the last first */
+  handedBy?: string[]
+  was?: { until: string; fields: object }[]
+}
+
+/** Owners' bills that are approved and paid as one. */
+export interface Sheet extends Stored, Approved {
+  name: string
+  fkCompanyId: string
+  /** one of `billTypes` */
+  billType: number
+  objPersonType?: number
+  savedAt?: string
+}
+
+export interface Account extends Stored {
+  name: string
+  type: number
+  status: number
+  fkCompanyId: string
+  fkCompanyName?: string
+  accountBank?: string
+  accountNum?: string
+  logo?: string
+  memo?: string
+  /** what lay there before the first flow */
+  opening?: number
+}
+
+/** Kinds of records whose fields the compiler knows. Others hold whatever is written into them. */
+export interface Kinds {
+  Payment: Payment
+  RentAgreementBill: ContractBill
+  RentContractBill: ContractBill
+  RentAgreement: Contract
+  RentContract: Contract
+  RentCollect: Sheet
+  RentAccount: Account
+}
