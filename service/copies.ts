@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
-import { hasRoom } from './kernel/files'
+import { hasSpace } from './kernel/files'
 import type { Records } from './kernel/world'
 
 /** So many days one can go back. */
@@ -11,7 +11,7 @@ export function copyToday({ store, today }: Records, data: string) {
   const folder = join(data, 'copies')
   if (existsSync(join(folder, `${today}.db`))) return
   try {
-    if (!hasRoom(data, statSync(join(data, 'marbeck.db')).size)) throw new Error('the disk is full')
+    if (!hasSpace(data, statSync(join(data, 'marbeck.db')).size)) throw new Error('the disk is full')
     store.copy(`${today}.db`)
     const all = readdirSync(folder).filter((name) => /^\d/.test(name))
     for (const name of all.sort().slice(0, -days)) rmSync(join(folder, name))

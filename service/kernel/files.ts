@@ -44,7 +44,7 @@ const documents = /^(%PDF|PK\x03\x04|\xd0\xcf\x11\xe0|\{\\rt)/
 export const most = 100 * 1024 * 1024
 /** Files leave this much of the disk free: on a full one nobody could save a record or sign in. */
 const reserve = 200 * 1024 * 1024
-export function hasRoom(folder: string, size: number) {
+export function hasSpace(folder: string, size: number) {
   const { bavail, bsize } = statfsSync(folder)
   return bavail * bsize >= size + reserve
 }
@@ -109,7 +109,7 @@ export class Files {
     const folder = join(this.folder, dirname(Object.keys(files)[0]!))
     for (const one of [folder, join(this.folder, unfinished)]) mkdirSync(one, { recursive: true })
     const size = Object.values(files).reduce((sum, { length }) => sum + length, 0)
-    if (!hasRoom(folder, size)) refuse('服务器存储空间不足，请联系管理员')
+    if (!hasSpace(folder, size)) refuse('服务器存储空间不足，请联系管理员')
     if (size > this.room) refuse('今日上传的内容已达上限')
     this.room -= size
     try {

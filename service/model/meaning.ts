@@ -5,7 +5,7 @@ import type { Bill } from './bills'
 import { sides } from './contractBills'
 import { isDecorationDeposit } from './deposits'
 import { isLoan, principalOf } from './loans'
-import { isRefund, linesOf, worth } from './refunds'
+import { isRefund, settlementLines, worth } from './refunds'
 import { deliveredSubject, subjectPath } from './subjects'
 
 /**
@@ -53,7 +53,7 @@ const signed = (direction: unknown, amount: number) => (Number(direction) === 1 
 function settledParts(w: World, { kind, doc }: Bill): Part[] {
   const side = kind === sides.lease.bill ? 'lease' : 'owner'
   const { direction } = sides[side]
-  return linesOf(w, side, doc).flatMap((line): Part[] => {
+  return settlementLines(w, side, doc).flatMap((line): Part[] => {
     const amount = signed(line.fkFeeItemType, line.realAmount)
     const is = isRefund(kind, line) ? 'deposit' : moneyUnder(w, line.fkFeeItemId)
     if (is === 'deposit' && Number(line.fkFeeItemType) !== direction) return [{ is, amount }]

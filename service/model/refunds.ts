@@ -175,7 +175,7 @@ export function endedBy(w: World, side: Side, settlement: Doc | undefined, bill:
  * The lines of a settlement, each with what of it pays open bills of the contract. The deposit's goes back (`isRefund`), and
  * all else is new: income, or a cost. What a settlement lets off of a bill says `endedBy`.
  */
-export function linesOf(w: World, side: Side, settlement: Doc): (Line & { pays: number })[] {
+export function settlementLines(w: World, side: Side, settlement: Doc): (Line & { pays: number })[] {
   const { feeItemList = [], contractId } = settlement
   const paid = billsOf(w, side, contractId).map((bill) => ({ bill, amount: endedBy(w, side, settlement, bill).paid }))
   const left = new Map(

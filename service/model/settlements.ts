@@ -7,7 +7,7 @@ import { document, processes, states, submit } from './approvals'
 import { amounts, billOf } from './bills'
 import { claimOf, owedOf } from './claims'
 import { billsOf, claimNoMore, lastDay, links, settlementOf, sides, subjectOfBill } from './contractBills'
-import { correctable, depositOf, keptFor, linesOf, paidBy, settled, type Open } from './refunds'
+import { correctable, depositOf, keptFor, settlementLines, paidBy, settled, type Open } from './refunds'
 import { subjectOf } from './subjects'
 
 for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
@@ -134,7 +134,7 @@ export function effects(w: World, side: Side, settlement: Doc) {
   const others = billsOf(w, side, contract.id).filter(({ type, waived }) => type !== billTypes.settlement && !waived)
   const bills = others.map((doc) => billOf(w, doc.id))
   return {
-    feeItemList: linesOf(w, side, settlement),
+    feeItemList: settlementLines(w, side, settlement),
     paidDebts: sum(bills.map(({ settled }) => settled?.amount)),
     // whatever of the deposit was never paid is no longer asked for either
     letOffDebts: sum(

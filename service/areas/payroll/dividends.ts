@@ -4,7 +4,7 @@ import { round, sum } from '../../../src/utils/money'
 import { add, detail, edit, kind, list, remove } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { asWageClerk, asShareClerk } from '../../model/wageRights'
+import { asShareClerk, asWageClerk } from '../../model/wageRights'
 
 const invest = 'RentInvest'
 const payer = (w: World) => asShareClerk(w, '投资分红')

@@ -5,7 +5,7 @@ import type { Decision } from '@/records/decision'
 import { contractBillRoutes, type RentCollect, type RentCollectBill } from '@/records/sheet'
 import { fewRooms } from '@/utils/common'
 import { price, showAmount, type Amount } from '@/utils/money'
-import { once } from './sheets'
+import { allAtOnce } from './sheets'
 
 type Line = RentCollectBill
 
@@ -169,7 +169,7 @@ export const sheetPayment = ({ optState = '1' }: Link): SheetKind => {
   }
 }
 
-const atOnce = once<Line>(leaseApi.getPageListRentCollectBill, 6000)
+const atOnce = allAtOnce<Line>(leaseApi.getPageListRentCollectBill, 6000)
 /** Approved lines, of which some are put forward for payment. They come at once, so that 全选 means the whole sheet. */
 export const sheetSending = ({ dataType }: Link): SheetKind => ({
   load: atOnce.load,

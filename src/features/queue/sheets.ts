@@ -8,7 +8,7 @@ import { idsOf, queueKind, type QueueKind } from './queue'
 type Load<Row extends { id: string } = RentCollect> = QueueKind<Row>['load']
 
 /** Here an answer holds all rows: nothing is asked for further pages. */
-export const once = <Row extends { id: string }>(
+export const allAtOnce = <Row extends { id: string }>(
   load: Load<Row>,
   pageSize: number,
 ): Pick<QueueKind<Row>, 'load' | 'query'> => ({
@@ -48,7 +48,7 @@ const batchStep: QueueKind<RentCollect>['step'] = ({ operaType, dataType }) => (
 export function batchAudit({ optStatus = '1', billType }: Record<string, string>) {
   const batch = Number(optStatus) === 1
   const tabs = auditTabs(3)
-  const { load, query } = once(
+  const { load, query } = allAtOnce(
     batchList<RentCollect>(batch ? leaseApi.getPageListBatchOperaData : leaseApi.getPageListBatchCollectData),
     30,
   )
@@ -76,7 +76,7 @@ export function batchAudit({ optStatus = '1', billType }: Record<string, string>
 }
 
 const payTabs = batchTabs(4, ['00', '01', '02', '10', '20'])
-const payBatch = once(batchList<RentCollect>(leaseApi.getPageListBatchOperaData), 50)
+const payBatch = allAtOnce(batchList<RentCollect>(leaseApi.getPageListBatchOperaData), 50)
 export const batchPay = queueKind<RentCollect>({
   load: payBatch.load,
   query: { ...payBatch.query, status: 1, operaType: 4, ...payTabs[0]!.query },
