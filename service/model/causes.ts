@@ -188,6 +188,8 @@ function stayOf(w: Records, phone: string, room?: string): Stay | undefined {
   const stays = tenantsWith(w, phone).flatMap((tenant) => staysOf(w, tenant, room))
   return staying(w, stays).toSorted((a, b) => (a.from < b.from ? -1 : 1))[0]
 }
+/** By which of their records somebody lives behind a door, whatever they got a key for. */
+export const homeOf = (w: Records, device: Doc, phone: string) => stayOf(w, phone, roomBehind(w, device))?.tenants[0]
 const memberWith = (w: Records, phone: string) =>
   phone ? w.by('EnterpriseEmp', 'mobile', phone).find(inUse) : undefined
 

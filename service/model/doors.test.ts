@@ -236,10 +236,11 @@ test('a member’s keys and links end with the membership, but not what others h
   does(() => join(w.root, user, w.team))
   expect(inside()).toEqual([sampleLogins.operator.phone])
 
+  giveKey(gate, phone) // as a colleague
   sign(phone, '2026-12-01', '2026-12-25')
   giveKey(door, phone)
   does(() => dismiss(w.root, w.team, member()))
-  expect(inside()).toContain(phone)
+  expect(inside()).toEqual(expect.arrayContaining([phone, `gate ${phone}`]))
 })
 
 test('whoever has a key for later reads from when on it opens, and gets in to nobody else’s home', () => {

@@ -2,7 +2,7 @@ import type { ContractRoom } from '../../src/records/contract'
 import { standsOpen } from '../../src/records/device'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
-import { accesses, isTheirs, staysIn, type Access } from './causes'
+import { accesses, homeOf, isTheirs, staysIn, type Access } from './causes'
 import { writeLog } from './log'
 import { may, tellHolders } from './people'
 import { roomNames } from './rooms'
@@ -118,13 +118,20 @@ export function freeDevice(w: World, device: Doc) {
 /** what is given to somebody by their number */
 const personal = ['DoorKey', 'Face', 'DoorCard'] as const
 
-/** Called when somebody is no longer a member. What others have taken from a link of theirs stays. */
+/**
+ * Called when somebody is no longer a member. Their own home stays open to them, and what others have taken from a link
+ * of theirs stays.
+ */
 export function endKeys(w: Records, { id: member }: Doc) {
   for (const kind of personal)
-    for (const { id, fkDeviceId } of w.by(kind, 'givenTo', member))
+    for (const { id, fkDeviceId, phone } of w.by(kind, 'givenTo', member)) {
+      const device = w.get('Device', fkDeviceId)
+      const home = device && homeOf(w, device, phone)
+      if (home) w.put(kind, id, { givenTo: home, givenOn: w.now })
       // what an offline device cannot be told is there until somebody sees to it
-      if (kind === 'DoorKey' || w.get('Device', fkDeviceId)?.status === 1) w.remove(kind, id)
+      else if (kind === 'DoorKey' || device?.status === 1) w.remove(kind, id)
       else w.put(kind, id, { givenTo: undefined, asLong: false })
+    }
   for (const { id } of w.by('SharedKey', 'sentBy', member)) w.put('SharedKey', id, { endtime: w.now, asLong: false })
 }
 /** A member keeps their keys under another number. */
