@@ -280,7 +280,7 @@ test('a lease says what speaks against it before it is signed, and what was paid
 test.each([
   ['0', ''],
   ['273', ''],
-  ['292', '账单起始日2026-10-20不是一期的第一天，以后各期会从这天算起；当时的一期从2026-10-01开始'],
+  ['292', '账单起始日2026-10-20不是一期的第一天，以后各期会从这天算起；当期从2026-10-01开始'],
   ['365', '账单起始日晚于合约结束日期，不会生成租金账单'],
 ])(
   'the plan of a lease that runs already says what its first bill after %s days leads to',

@@ -43,7 +43,7 @@ const firstRent = (bills: readonly Record<string, any>[]): string | undefined =>
 
 /** All rent was paid elsewhere, or so the day says from which on there are bills. */
 function nothingAsked(bills: readonly Record<string, any>[]) {
-  if (!bills.length) return '没有账单的合约不能保存，请将账单起始日改到最后一期，锁定后按当时的日期登记'
+  if (!bills.length) return '没有账单的合约不能保存，请将账单起始日改到最后一期，锁定后按实际日期登记'
   return !firstRent(bills) && '账单起始日晚于合约结束日期，不会生成租金账单'
 }
 
@@ -53,7 +53,7 @@ function betweenPeriods(w: World, side: Side, terms: Terms, bills: readonly Reco
   if (!first || terms.begDate >= w.today) return false
   const periods = planBills(side, { ...terms, begDateAfterDayNum: 0 }, 0, first)
   const underWay = firstRent(periods.toReversed())
-  return underWay !== first && `账单起始日${first}不是一期的第一天，以后各期会从这天算起；当时的一期从${underWay}开始`
+  return underWay !== first && `账单起始日${first}不是一期的第一天，以后各期会从这天算起；当期从${underWay}开始`
 }
 
 /** The bills that follow from a form's terms, as they would be saved. Nothing is stored. */
