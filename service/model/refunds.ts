@@ -137,12 +137,18 @@ export function keptFor(open: readonly Open[], amount: number): Map<string, numb
   return new Map(kept)
 }
 
+/** Open bills by what they are for, with what that comes to. */
+export const bySubject = (w: World, side: Side, open: readonly Open[]) =>
+  groupBy(open, ({ doc }) => subjectOfBill(w, side, doc)).map((bills) => ({
+    subject: subjectOfBill(w, side, bills[0]!.doc),
+    amount: sum(bills.map(({ amount }) => amount)),
+    bills,
+  }))
+
 /** Each line pays the open bills of its own subject, the oldest first. What it has beyond them is for something new. */
 export function paidBy(w: World, side: Side, lines: readonly Line[], open: readonly Open[]): Map<string, number> {
   const due = lines.filter(({ fkFeeItemType }) => Number(fkFeeItemType) === sides[side].direction)
-  const bySubject = groupBy(open, ({ doc }) => subjectOfBill(w, side, doc))
-  const paid = bySubject.flatMap((bills) => {
-    const subject = subjectOfBill(w, side, bills[0]!.doc)
+  const paid = bySubject(w, side, open).flatMap(({ subject, bills }) => {
     const own = due.filter(({ fkFeeItemId }) => fkFeeItemId === subject)
     return [...keptFor(bills, sum(own.map(({ realAmount }) => realAmount)))]
   })
@@ -177,13 +183,8 @@ export function endedBy(w: World, side: Side, settlement: Doc | undefined, bill:
  */
 export function settlementLines(w: World, side: Side, settlement: Doc): (Line & { pays: number })[] {
   const { feeItemList = [], contractId } = settlement
-  const paid = billsOf(w, side, contractId).map((bill) => ({ bill, amount: endedBy(w, side, settlement, bill).paid }))
-  const left = new Map(
-    groupBy(paid, ({ bill }) => subjectOfBill(w, side, bill)).map((some) => [
-      subjectOfBill(w, side, some[0]!.bill),
-      sum(some.map(({ amount }) => amount)),
-    ]),
-  )
+  const paid = billsOf(w, side, contractId).map((doc) => ({ doc, amount: endedBy(w, side, settlement, doc).paid }))
+  const left = new Map(bySubject(w, side, paid).map(({ subject, amount }) => [subject, amount]))
   return feeItemList.map((line: Line) => {
     const open = Number(line.fkFeeItemType) === sides[side].direction ? (left.get(line.fkFeeItemId) ?? 0) : 0
     const pays = Math.min(open, line.realAmount)

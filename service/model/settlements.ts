@@ -1,13 +1,12 @@
 import { minus, round, showAmount, sum, type Amount } from '../../src/utils/money'
 import { billTypes, type Side } from '../../src/records/billPlan'
-import { groupBy } from '../../src/utils/groupBy'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
 import { amounts, billOf } from './bills'
 import { claimOf, owedOf } from './claims'
-import { billsOf, claimNoMore, lastDay, links, settlementOf, sides, subjectOfBill } from './contractBills'
-import { correctable, depositOf, keptFor, settlementLines, paidBy, settled, type Open } from './refunds'
+import { billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
+import { bySubject, correctable, depositOf, keptFor, paidBy, settled, settlementLines } from './refunds'
 import { subjectOf } from './subjects'
 
 for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
@@ -166,22 +165,25 @@ export function proposal(w: World, side: Side, contract: Doc, keeps?: number) {
   const { open, ahead } = restsOf(w, side, contract)
   const held = depositOf(w, side, contract.id)
   const kept = keptFor(open, keeps ?? sum([held, ...ahead.map(({ amount }) => amount)]))
-  const bySubject = (some: Open[], name = (subject: string) => subject) =>
-    groupBy(some, ({ doc }) => subjectOfBill(w, side, doc)).map((same) => {
-      const id = subjectOfBill(w, side, same[0]!.doc)!
-      return { id, name: name(subjectOf(w, id)!.name), due: sum(same.map(({ amount }) => amount)), bills: same }
-    })
+  const nameOf = (subject: unknown): string => subjectOf(w, subject)!.name
   const deposits = billsOf(w, side, contract.id).filter(({ type }) => type === billTypes.deposit)
   const claimed = sum(deposits.map((doc) => claimOf(w, side, contract, doc).amount))
   return {
     held,
     /** of the deposit, which nobody has to pay any more */
     missing: Math.max(0, minus(claimed, held)),
-    arrears: bySubject(open).map(({ bills, ...line }) => ({
-      ...line,
+    arrears: bySubject(w, side, open).map(({ subject, amount: due, bills }) => ({
+      id: subject!,
+      name: nameOf(subject),
+      due,
       amount: sum(bills.map(({ doc }) => kept.get(doc.id))),
     })),
-    ahead: bySubject(ahead, (name) => `退回${name}`).map(({ bills: _, ...line }) => ({ ...line, amount: line.due })),
+    ahead: bySubject(w, side, ahead).map(({ subject, amount }) => ({
+      id: subject!,
+      name: `退回${nameOf(subject)}`,
+      due: amount,
+      amount,
+    })),
   }
 }
 
