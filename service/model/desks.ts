@@ -30,9 +30,7 @@ export function decisionOf({ objPayFlow, ...body }: Body) {
   return { agree: agrees({ status }), memo, cashDate, fkAccountId, picPaths }
 }
 
-export function idsOf({ ids = [] }: Body): string[] {
-  return ids.length ? ids : refuse('请至少选择一项')
-}
+export const idsOf = ({ ids }: Body): string[] => (ids?.length ? ids : refuse('请至少选择一项'))
 
 /** A row under all the names by which pages know it. */
 export function workRow(w: World, { doc, kind, payments, direction, person, rooms, name, ...about }: Waiting) {

@@ -160,18 +160,17 @@ serveTo(decides, leaseApi, {
   saveBatchPayAuditCollectFlow: decideEach((w, id, decision) => step(w, 'book', id, decision)),
 })
 
-const at = (id: (typeof menu)[number]['id']) => rowOf(menu, id)
-queue({ step: 'audit', at: at('汇总单审核'), rows: places[50] })
+queue({ step: 'audit', at: rowOf(menu, '汇总单审核'), rows: places[50] })
 queue({
   step: 'audit',
-  at: { ...at('发起支付'), wxUrl: `${at('发起支付').wxUrl}?queryType=60` },
+  at: { ...rowOf(menu, '发起支付'), wxUrl: `${rowOf(menu, '发起支付').wxUrl}?queryType=60` },
   rows: (w) => (mayPutForward(w) ? places[60](w) : []),
 })
-queue({ step: 'audit', at: at('汇总支付审核'), rows: places[65] })
+queue({ step: 'audit', at: rowOf(menu, '汇总支付审核'), rows: places[65] })
 for (const [name, type] of [
   ['押金记账', 1],
   ['租金记账', 2],
   ['物业费记账', 3],
   ['结算单记账', 4],
 ] as const)
-  queue({ step: 'book', at: at(name), rows: sheetsOf('book', ({ billType }) => billType === type) })
+  queue({ step: 'book', at: rowOf(menu, name), rows: sheetsOf('book', ({ billType }) => billType === type) })
