@@ -83,3 +83,24 @@ export const agreed = [
     letOn: false,
   }),
 ]
+
+type Counterpart = ReturnType<typeof ownerFields> & ReturnType<typeof tenantFields>
+
+/** What a counterpart has confided to the team, and not everybody in it may read. */
+export const confided = fieldsOf<keyof Counterpart>({
+  fkOwnerIdno: true,
+  fkOwnerAddress: true,
+  fkOwnerAccountName: true,
+  fkOwnerBankName: true,
+  fkOwnerBankNo: true,
+  fkTenantIdno: true,
+  fkTenantAddress: true,
+  fkOwnerId: false,
+  fkOwnerName: false,
+  fkOwnerTel: false,
+  fkOwnerIdname: false,
+  fkTenantId: false,
+  fkTenantName: false,
+  fkTenantTel: false,
+  fkTenantIdname: false,
+})

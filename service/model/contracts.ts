@@ -11,7 +11,7 @@ import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
 import { billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault } from './contractRooms'
-import { agreed } from './contractTerms'
+import { agreed, confided } from './contractTerms'
 import { boardDues } from './dues'
 import { passOn } from './history'
 import { forget } from './messages'
@@ -327,12 +327,11 @@ export function keeperOf(w: World, { fkDefEmpId, fkDefEmpName }: Doc) {
   return { fkDefEmpName: name, fkEnterpriseEmpName: name }
 }
 
-const papers = /^fk(Owner|Tenant)(Idno|Address|AccountName|BankName|BankNo)$/
 /** A contract without what its counterpart has confided to the team, for those whom that doesn't concern. */
 export const readable = (w: World, contract: Doc): Doc =>
   seesPapers(w)
     ? contract
-    : (Object.fromEntries(Object.entries(contract).filter(([field]) => !papers.test(field))) as Doc)
+    : (Object.fromEntries(Object.entries(contract).filter(([field]) => !confided.includes(field))) as Doc)
 
 /** What pages want to know of a contract besides its terms. */
 export const described = (w: World, contract: Doc) => ({

@@ -1,5 +1,5 @@
 import type { ContractRoom } from '../../src/records/contract'
-import { standsOpen } from '../../src/records/device'
+import { isHeldOpen } from '../../src/records/device'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
 import { accesses, homeOf, isTheirs, staysIn, type Access } from './causes'
@@ -41,7 +41,7 @@ const counted = (w: Records, device: Doc, some: readonly Access[], meant = (_key
 export const enrolled = (w: Records, device: Doc) => counted(w, device, credentials)
 
 const warning = (device: Doc, known: string, why = '不会自动失效，请到设备中处理') => {
-  const ways = [standsOpen(device) && '常开状态', known].filter(Boolean).join('、')
+  const ways = [isHeldOpen(device) && '常开状态', known].filter(Boolean).join('、')
   return ways && `“${device.name || device.sn}”的${ways}${why}。`
 }
 

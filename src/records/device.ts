@@ -75,11 +75,11 @@ export interface DoorSettings {
 }
 
 /** Whoever comes by walks in: a lock that was told not to close. */
-export const standsOpen = ({ nonc }: Record<string, any>) => String(nonc) === '0'
+export const isHeldOpen = ({ nonc }: Record<string, any>) => String(nonc) === '0'
 export const isSwitchedOff = ({ settings }: AccessDevice) => settings?.isManage2 === false
 /** what is not as one expects of a door or a meter, in a word */
 export const deviceState = (device: AccessDevice & MeterDevice) =>
-  standsOpen(device) ? '常开' : isSwitchedOff(device) ? '已停用' : device.switchState === 0 ? '已断闸' : ''
+  isHeldOpen(device) ? '常开' : isSwitchedOff(device) ? '已停用' : device.switchState === 0 ? '已断闸' : ''
 
 /** what is typed on a door to open it */
 export const doorCode = { most: 10, pattern: /^\d{4,10}$/, fault: '密码应为4至10位数字' }
