@@ -22,10 +22,13 @@ export async function onlyCompany(): Promise<Company | undefined> {
   const [only, ...others] = await ownCompanies<Company>()
   return others.length ? undefined : only
 }
-/** A new record belongs to it. */
-export async function presetCompany(form: { id?: string; fkCompanyId?: string; fkCompanyName?: string }) {
+/** A new record belongs to it. `choose` is what the form does with a company that the user has chosen. */
+export async function presetCompany(
+  form: { id?: string; fkCompanyId?: string; fkCompanyName?: string },
+  choose = ({ id, name }: Company): unknown => Object.assign(form, { fkCompanyId: id, fkCompanyName: name }),
+) {
   const only = !form.id && !form.fkCompanyId && (await onlyCompany())
-  if (only && !form.fkCompanyId) Object.assign(form, { fkCompanyId: only.id, fkCompanyName: only.name })
+  if (only && !form.fkCompanyId) choose(only)
 }
 /** The company that new contracts begin with: the team's default one, or the only one. */
 export async function usualCompany(): Promise<RentCompany | undefined> {

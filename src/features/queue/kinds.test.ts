@@ -120,9 +120,16 @@ test('a team with one company pays without choosing it, also after the list was 
   await app.tap('全选')
   await app.tap('批量付款')
   expect(app.screen()).toContain('确认提交')
-  for (const form of ['pagesD/rentHouse/addOwnerHouse', 'pagesC/noHouseBill/pay/add', 'pagesB/tranDeposit/add']) {
+  const forms = ['pagesD/rentHouse/addOwnerHouse', 'pagesC/noHouseBill/pay/add', 'pagesB/tranDeposit/add']
+  forms.push(
+    'pagesB/manager/fundAccountManager/add',
+    'pagesC/ticket/add',
+    'pagesC/dayAccount/add',
+    'pagesB/shareInto/add',
+  )
+  for (const form of forms) {
     await app.open(`/${form}`)
-    expect(app.screen(), form).toMatch(/所属公司\s*上海恒居房屋租赁有限公司/)
+    expect(app.screen(), form).toMatch(/公司\s*上海恒居房屋租赁有限公司/)
   }
 })
 

@@ -23,7 +23,10 @@ test('a claim is checked, sent once and waits in the list', async () => {
     memo: '工地打车',
     applyTime: expect.stringMatching(/^2026-12-22 \d\d:\d\d:\d\d$/),
   })
-  expect([app.path, app.screen()]).toEqual(['pagesD/myApply/myApply', expect.stringContaining('备注：工地打车')])
+  expect([app.path, app.screen()]).toEqual([
+    'pagesD/myApply/myApply',
+    expect.stringMatching(/￥35.50\s*备注：工地打车/),
+  ])
   await app.tap('已处理')
   expect(app.request(mobileApi.listExpense)).toMatchObject({ status: 3 })
   expect(app.screen()).not.toContain('工地打车')

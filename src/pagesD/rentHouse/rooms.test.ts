@@ -115,3 +115,18 @@ test('the next room begins like the last one, but takes no rent and no unit into
   expect(app.screen()).toContain('正南')
   expect(app.screen()).not.toMatch(/1栋1单元|7654/)
 })
+
+test('whoever finds no room to choose adds one there, and goes on with the form', async () => {
+  const app = await openApp('pagesB/delegateContarct/add')
+  const { root, sample } = app.service
+  const w = root.of(sample('team.main'))
+  root.store.transaction(() =>
+    w.by('RentHousing', 'type', 1).forEach(({ id }) => w.put('RentHousing', id, { status: 0 })),
+  )
+  await tapAll(app, '选择房源', '新增业主房源', '所属楼盘', '东城国际广场', '所属公司', '上海恒居房屋租赁有限公司')
+  await tapAll(app, '楼栋单元', '确认', '楼层信息', '确认')
+  await app.type('房源编号', '999')
+  await app.type('房源面积(㎡)', '88')
+  await tapAll(app, '朝向', '正南', '提 交', '确定')
+  expect([app.path, app.screen()]).toEqual(['pagesB/select/selectHouse', expect.stringContaining('999')])
+})
