@@ -9,7 +9,7 @@ export const writeLog = (w: World, topic: Topic, notes: string, homeId = '', mor
 
 /** the newest first */
 export const logOf = (w: World, topic: Topic, homeId?: unknown): Doc[] =>
-  w
-    .by('Log', 'topic', topic)
-    .filter((entry) => !homeId || entry.homeId === String(homeId))
-    .toReversed()
+  (homeId
+    ? w.by('Log', 'homeId', homeId).filter((entry) => entry.topic === topic)
+    : w.by('Log', 'topic', topic)
+  ).reverse()

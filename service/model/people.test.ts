@@ -92,9 +92,9 @@ it.each(['without functions', 'who see all reports and are told of all decisions
 /** Their pages show neither identity numbers nor bank accounts, and the last three lead to contracts all the same. */
 const strangers: FunctionId[][] = [[], ['工资审核'], ['带看记录', '流水明细', '发票申请']]
 
-it.each(strangers)(
-  'tells members nothing that people outside the team have confided to it: %s %s %s',
-  async (...functions) => {
+it.each(strangers.map((functions) => ({ functions })))(
+  'tells members nothing that people outside the team have confided to it: $functions',
+  async ({ functions }) => {
     const { w, does, answer } = await openWith(...functions)
     const people = ['RentOwner', 'RentTenant', 'PredetermineHome']
     const papers = people.flatMap((kind) =>
