@@ -2,7 +2,7 @@ import { sum, type Amount } from '../../src/utils/money'
 import { builtIn, once, refuse, type World } from './world'
 import { reply } from './serve'
 import { wrongShape } from './values'
-import type { Doc } from './store'
+import type { Doc, DocOf } from './store'
 
 interface Kind {
   /** where the search text is looked for */
@@ -104,22 +104,21 @@ export const show = (name: string, doc: Doc, w: World): Doc => {
 }
 
 /** The records of a kind that a query asks for, newest first, as they are stored. */
-export function select(name: string, query: Record<string, any>, w: World): Doc[] {
+export function select<Kind extends string>(name: Kind, query: Record<string, any>, w: World): DocOf<Kind>[] {
   const { search = ['name'], filters = [], showAll } = of(name)
   const text = searchText(query)
   const wanted = Object.entries(query).filter(
     ([key, value]) => given(value) && (key === 'status' || filters.includes(key) || /^fk\w+Id$/.test(key)),
   )
-  const found = w
-    .all(name)
+  const found = (w.all(name) as Doc[])
     .filter((doc) => wanted.every(([key, value]) => String(doc[key] ?? '') === String(value)))
     .filter((doc) => showAll || given(query.status) || inUse(doc))
     .sort(newestFirst)
-  if (!text) return found
-  return found.filter((doc) => {
+  const named = (doc: Doc) => {
     const shown = show(name, doc, w)
     return search.some((field) => String(shown[field] ?? '').includes(text))
-  })
+  }
+  return (text ? found.filter(named) : found) as DocOf<Kind>[]
 }
 
 /** Deleted records stay with `status` 0, since others may name them. */

@@ -6,6 +6,7 @@ import { amounts, billOf, billRules, isBill, type Traits } from './bills'
 import { notify } from './messages'
 import { deputies, worksIn } from './people'
 import { roomNames } from './rooms'
+import type { Payment } from './stored'
 import { subjectOf } from './subjects'
 
 /** A step of a process. Without auditors all decide whose roles are made for it. */
@@ -299,7 +300,7 @@ export const timeline = (w: World, field: 'docId' | 'paymentId', id: string): Au
   }))
 
 /** The same of a payment, with the step that it waits for. */
-export const paymentCourse = (w: World, payment: Doc) => [
+export const paymentCourse = (w: World, payment: Payment) => [
   ...timeline(w, 'paymentId', payment.id),
   ...stepOf(w, payment),
 ]

@@ -3,16 +3,17 @@ import { decimal, minus, round, sum } from '../../src/utils/money'
 import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
+import type { Account, Payment } from './stored'
 
-const moved = (payments: readonly Doc[]) =>
+const moved = (payments: readonly Payment[]) =>
   sum(payments.filter(({ cashDate }) => cashDate).map(({ type, payAmount }) => (type === 1 ? payAmount : -payAmount)))
 
-const monthsOf = (payments: readonly Doc[]) =>
+const monthsOf = (payments: readonly Payment[]) =>
   payments.flatMap(({ cashDate }) => (cashDate ? [cashDate.slice(0, 7)] : [])).sort()
 
 /** The month in which the books of an account begin: money may be entered long after it has moved. */
 export const beganIn = (w: Records, { id, createTime }: Doc): string =>
-  [createTime.slice(0, 7), ...w.fold('Payment', 'fkAccountId', id, monthsOf).slice(0, 1)].sort()[0]
+  [createTime.slice(0, 7), ...w.fold('Payment', 'fkAccountId', id, monthsOf).slice(0, 1)].sort()[0]!
 
 /** What money has brought to an account on the days that count. Of one day only a part may. */
 function brought(w: Records, { id }: Doc, counts?: (day: string, change: Doc) => boolean) {
@@ -42,10 +43,10 @@ function firstOf(comparisons: readonly Doc[]): Doc | undefined {
 const firstComparison = (w: Records, { id }: Doc) => w.fold('RentReconcile', 'fkAccountId', id, firstOf)
 
 /** Nobody knows yet what an account holds: our books have only what has moved since they began. */
-export const neverCompared = (w: Records, account: Doc) => !given(account.opening) && !firstComparison(w, account)
+export const neverCompared = (w: Records, account: Account) => !given(account.opening) && !firstComparison(w, account)
 
 /** Whether the next comparison of an account, or this one, says what it held when its books began. */
-export function begins(w: Records, account: Doc, comparison?: Doc) {
+export function begins(w: Records, account: Account, comparison?: Doc) {
   if (given(account.opening)) return false
   const first = firstComparison(w, account)
   return !first || (comparison ? comparison.id === first.id : comparedOn(first) === w.today)
@@ -63,21 +64,21 @@ function bookedBy(w: Records, comparison: Doc) {
 }
 
 /** What an account held when its books began: as stored, or as its bank has shown since. */
-export function opening(w: Records, account: Doc): number {
-  if (given(account.opening)) return account.opening
+export function opening(w: Records, account: Account): number {
+  if (given(account.opening)) return account.opening!
   const first = firstComparison(w, account)
   return first ? minus(first.surplusBank, brought(w, account, bookedBy(w, first))) : 0
 }
 
 /** What an account holds, or held on a day: what it was opened with, and all money that has moved through it since. */
-export const balance = (w: Records, account: Doc, day?: string) =>
+export const balance = (w: Records, account: Account, day?: string) =>
   sum([opening(w, account), brought(w, account, day ? (date) => date <= day : undefined)])
 
 /**
  * What our books say of the moment in which an account was compared with its bank. What was found since and is of that day
  * counts, where with it both agree.
  */
-export function booked(w: Records, account: Doc, comparison: Doc) {
+export function booked(w: Records, account: Account, comparison: Doc) {
   const evening = balance(w, account, comparedOn(comparison))
   if (evening === comparison.surplusBank) return evening
   return sum([opening(w, account), brought(w, account, bookedBy(w, comparison))])

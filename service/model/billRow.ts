@@ -8,6 +8,7 @@ import { mayRecall } from './payments'
 import { depositOf } from './refunds'
 import { roomNames } from './rooms'
 import { effects } from './settlements'
+import type { Contract } from './stored'
 
 /** by the direction of the money, which a settlement may turn */
 const words = {
@@ -16,7 +17,7 @@ const words = {
 }
 
 /** A contract's bill with everything that is computed from its payments. */
-export function billRow(w: World, contract: Doc, { id }: Pick<Doc, 'id'>): ContractBill {
+export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): ContractBill {
   const known = billOf(w, id)
   const bill = known.doc
   const { raised, open, paid, payStatus } = amounts(w, known)

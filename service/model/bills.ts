@@ -1,9 +1,10 @@
 import { minus, round, sum } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
-import type { Doc } from '../kernel/store'
+import type { Doc, DocOf } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { period, within } from './period'
 import { roomNames } from './rooms'
+import type { Payment } from './stored'
 import { subjectPath } from './subjects'
 
 /** What money needs to know of a bill, whatever its kind. */
@@ -39,34 +40,35 @@ interface Reading extends Omit<Bill, 'doc' | 'kind' | 'due'> {
   /** what its record says by now, where it claims less than was agreed: only what is under way or paid stands beside that */
   less?: { billMemo: string; totalAmountAble?: number }
 }
-type Read = (doc: Doc, w: World) => Reading
-export interface BillRules {
+type Read<Of> = (doc: Of, w: World) => Reading
+export interface BillRules<Of = Doc> {
   /** its planned day, which can be told without reading the bill: most questions are about few days, and years go by */
-  due(doc: Doc, w: World): string
+  due(doc: Of, w: World): string
   /** the link to where it is read */
-  page(doc: Doc): string
+  page(doc: Of): string
   /** what money on it is called, and the link to where a payment is read */
-  flow: { name: string; page(payment: Doc): string }
+  flow: { name: string; page(payment: Payment): string }
   /** the numbers by which reports tell kinds of bills and of flows apart, where it has some */
   codes?: { bill: number; flow: number }
   /** the other records that a bill is read from, such as its contract: the reading is kept until one of them changes */
-  masters?(doc: Doc, w: World): unknown[]
+  masters?(doc: Of, w: World): unknown[]
   /** why no money can be registered on a bill yet */
-  barred?(doc: Doc, w: World): string | undefined
+  barred?(doc: Of, w: World): string | undefined
   /** what follows when payments on a bill have come or gone */
-  moved?(doc: Doc, w: World): void
+  moved?(doc: Of, w: World): void
   /** what follows when a payment no longer counts on a bill */
-  freed?(doc: Doc, w: World): void
+  freed?(doc: Of, w: World): void
   /** whether the user may know whom it concerns; without this everybody may */
-  known?(doc: Doc, w: World): boolean
+  known?(doc: Of, w: World): boolean
 }
-const kinds = new Map<string, BillRules & { read: Read }>()
+const kinds = new Map<string, BillRules & { read: Read<Doc> }>()
 
 /** Makes a kind one on which money is paid or received. */
-export const billKind = (kind: string, read: Read, rules: BillRules) => void kinds.set(kind, { read, ...rules })
+export const billKind = <Kind extends string>(kind: Kind, read: Read<DocOf<Kind>>, rules: BillRules<DocOf<Kind>>) =>
+  void kinds.set(kind, { read, ...rules } as BillRules & { read: Read<Doc> })
 
 /** To be called whenever payments were removed, returned or lowered. */
-export function freed(w: World, payments: readonly Doc[]) {
+export function freed(w: World, payments: readonly Payment[]) {
   for (const { billId } of payments) {
     const { kind = '', doc } = w.find(billId) ?? {}
     if (doc) kinds.get(kind)?.freed?.(doc, w)
@@ -122,7 +124,7 @@ export function billOf(w: World, id: unknown): Bill {
 }
 
 /** A payment, where it is on a bill of these kinds: money on others is shown by rules of their own. */
-export function paymentOn(w: World, kinds: string[], id: unknown): Doc {
+export function paymentOn(w: World, kinds: string[], id: unknown): Payment {
   const payment = w.need('Payment', id)
   return kinds.includes(w.find(payment.billId)?.kind ?? '') ? payment : refuse('记录不存在或已删除')
 }
@@ -131,7 +133,7 @@ export function paymentOn(w: World, kinds: string[], id: unknown): Doc {
  * The bill behind a payment. Its money is that of the company whose account it moved on, whoever the bill belongs to by
  * now, and may have been divided over rooms that the bill does not name.
  */
-export function billPaid(w: World, payment: Doc, bill = billOf(w, payment.billId)): Bill {
+export function billPaid(w: World, payment: Payment, bill = billOf(w, payment.billId)): Bill {
   const { fkAccountId, rooms = bill.rooms } = payment
   const companyId = w.get('RentAccount', fkAccountId)?.fkCompanyId ?? bill.companyId
   const person = isHidden(bill) ? bill.person : payeeOf(payment, bill)
@@ -140,7 +142,7 @@ export function billPaid(w: World, payment: Doc, bill = billOf(w, payment.billId
 }
 
 /** Who gets a payment, or made it: what was under way when an owner sold stays theirs, what is open is the buyer's. */
-export const payeeOf = (payment: Doc | undefined, { person }: Pick<Bill, 'person'>): Bill['person'] =>
+export const payeeOf = (payment: Payment | undefined, { person }: Pick<Bill, 'person'>): Bill['person'] =>
   payment?.person ?? person
 
 /** by what bills and money are looked for */
@@ -187,7 +189,7 @@ export function bills(w: World, query: Record<string, any> = {}, among: Iterable
   })
 }
 
-const totals = (count: (payment: Doc) => number) => (payments: readonly Doc[]) => {
+const totals = (count: (payment: Payment) => number) => (payments: readonly Payment[]) => {
   const live = payments.filter(({ stage }) => stage !== 'returned')
   return { raised: sum(live.map(count)), paid: sum(live.filter(({ cashDate }) => cashDate).map(count)) }
 }

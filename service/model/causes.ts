@@ -7,6 +7,7 @@ import { every } from '../kernel/group'
 import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
+import type { Contract } from './stored'
 
 /*
  * Whatever opens a door is somebody's, and good as long as they have to do with it: a tenant's, which is also what their
@@ -28,7 +29,7 @@ const times = {
 } satisfies Record<Access, [string, string]>
 
 const endless = '9999-12-31 23:59:59'
-const endOf = (day: string) => (day ? `${day} 23:59:59` : endless)
+const endOf = (day?: string) => (day ? `${day} 23:59:59` : endless)
 
 /** until when, and what people read of that: who stays on after their lease has run out reads no day */
 interface Term {
@@ -55,7 +56,7 @@ export interface Stay extends Term {
 }
 
 /** Who lives where, by rooms and by tenants. */
-function allStays(leases: readonly Doc[]) {
+function allStays(leases: readonly Contract[]) {
   const byRoom = new Map<string, Stay[]>()
   const byTenant = new Map<string, Stay[]>()
   const begun = leases.filter(({ begDate, abortDate }) => !abortDate || abortDate >= begDate)
@@ -81,14 +82,14 @@ const tenantsOf = ({
 ]
 
 /** Tenants leave on the day that was chosen for it, or when the next one comes, and not because a lease has run out. */
-function moveIn(stays: Stay[], lease: Doc, roomId: string) {
-  const { id, begDate, endDate, abortDate, vacated, reletAgreementId, fkTenantName: name } = lease
+function moveIn(stays: Stay[], lease: Contract, roomId: string) {
+  const { id, begDate, endDate, abortDate, vacated, reletAgreementId, fkTenantName: name = '' } = lease
   const tenants = tenantsOf(lease)
   const until = vacated?.[roomId] ?? endOf(abortDate)
   const term = { until, shown: until < endless ? until : endOf(endDate) }
   const before = stays.at(-1)
   const isSame = before && tenants.some((one) => before.tenants.includes(one))
-  if (before && (isSame || before.leases.includes(reletAgreementId))) {
+  if (before && (isSame || before.leases.includes(reletAgreementId!))) {
     Object.assign(before, term)
     before.tenants.push(...tenants)
     before.leases.push(id)

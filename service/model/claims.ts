@@ -10,6 +10,7 @@ import { billKind, type Bill } from './bills'
 import { dueOf, lessRest, settlementOf, sides, subjectOfBill } from './contractBills'
 import { chargedFor, chargeOf, lateFrom, writeCharges } from './lateness'
 import { correctable, endedBy, reconsider, refundOf, unchecked } from './refunds'
+import type { Contract, ContractBill } from './stored'
 
 /** what work on bills of contracts is about */
 const tasks = {
@@ -24,24 +25,24 @@ function lessOn({ type, waived, billMemo, totalAmountReal }: Doc, { amount, memo
 }
 
 /** What is due on a bill until its contract's end, whatever has been paid. */
-export const owedOf = (w: World, side: Side, contract: Doc, bill: Doc): Claim =>
+export const owedOf = (w: World, side: Side, contract: Contract, bill: ContractBill): Claim =>
   bill.type === billTypes.late ? lessRest(bill, chargeOf(w, contract, bill)) : dueOf(side, contract, bill)
 
 /** What a bill claims of its own accord, before anything is settled: also money that is to be entered anew. */
-export function claimOf(w: World, side: Side, contract: Doc, bill: Doc): Claim {
+export function claimOf(w: World, side: Side, contract: Contract, bill: ContractBill): Claim {
   const due = owedOf(w, side, contract, bill)
   return { ...due, amount: Math.max(due.amount, bill.reopened ?? 0) }
 }
 
 for (const name of ['lease', 'owner'] as const) {
   const side = sides[name]
-  const contractOf = (bill: Doc, w: World) => w.need(side.kind, bill.contractId)
+  const contractOf = (bill: ContractBill, w: World) => w.need(side.kind, bill.contractId)
   /** Only contracts that end have a settlement. */
-  const settlementFor = (bill: Doc, contract: Doc, w: World) =>
+  const settlementFor = (bill: ContractBill, contract: Contract, w: World) =>
     contract.abortDate && bill.type !== billTypes.settlement ? settlementOf(w, name, contract.id) : undefined
 
   /** What a bill claims by now, and the days that it is for. */
-  function claim(bill: Doc, contract: Doc, w: World): Claim & Pick<Bill, 'settled'> {
+  function claim(bill: ContractBill, contract: Contract, w: World): Claim & Pick<Bill, 'settled'> {
     if (bill.type === billTypes.settlement) return { amount: bill.totalAmountReal }
     const settlement = settlementFor(bill, contract, w)
     const own = claimOf(w, name, contract, bill)
@@ -58,12 +59,12 @@ for (const name of ['lease', 'owner'] as const) {
       settled: paid ? { amount: paid, agreed: settlement!.status === states.agreed } : undefined,
     }
   }
-  const read = (bill: Doc, w: World) => {
+  const read = (bill: ContractBill, w: World) => {
     const contract = contractOf(bill, w)
     const claimed = claim(bill, contract, w)
     return {
       // a settlement in the counterpart's favour turns the direction of money
-      direction: bill.direction ?? side.direction,
+      direction: (bill.direction as Bill['direction'] | undefined) ?? side.direction,
       real: bill.waived ? 0 : claimed.amount,
       less: lessOn(bill, claimed),
       settled: claimed.settled,
@@ -73,8 +74,8 @@ for (const name of ['lease', 'owner'] as const) {
       // what was under way when the owner changed stays with the former one
       person: bill.person ?? {
         type: side.personType,
-        id: contract[`${side.person}Id`],
-        name: contract[`${side.person}Name`],
+        id: contract[`${side.person}Id`]!,
+        name: contract[`${side.person}Name`]!,
       },
       rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
       feeItemId: subjectOfBill(w, name, bill),

@@ -4,6 +4,7 @@ import { deposits } from '../../src/records/contract'
 import { minus, round } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
+import type { Contract, ContractBill } from './stored'
 
 /** Leases and owner contracts are one machine; this is what the sides call things. */
 export const sides = {
@@ -57,15 +58,15 @@ export function claimNoMore(w: World, side: Side, contractId: string) {
     if (reopened) w.put(sides[side].bill, id, { reopened: 0 })
 }
 
-const settling = (bills: readonly Doc[]) => bills.find(({ type }) => type === billTypes.settlement)
+const settling = (bills: readonly ContractBill[]) => bills.find(({ type }) => type === billTypes.settlement)
 /** A contract is settled once. */
-export const settlementOf = (w: World, side: Side, contractId: string) =>
+export const settlementOf = (w: World, side: Side, contractId: string | undefined) =>
   w.fold(sides[side].bill, 'contractId', contractId, settling)
 
 const plans = new WeakMap<Doc, ReturnType<typeof untilEnd>>()
 
 /** What of a planned bill is for the time until its contract's end. Everything else is forgone, whenever that is asked. */
-export function dueOf(side: Side, contract: Doc, bill: Doc): Claim {
+export function dueOf(side: Side, contract: Contract, bill: ContractBill): Claim {
   if (bill.waived) return { amount: 0 }
   if (!contract.abortDate) return lessRest(bill, { amount: round(bill.totalAmountReal) })
   const plan = plans.get(contract) ?? untilEnd(side, contract as never)

@@ -3,10 +3,10 @@ import { contractStates, type ContractRoom } from '../../src/records/contract'
 import { reservationState } from '../../src/records/reservation'
 import { roomState } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
-import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { lastDay, sides } from './contractBills'
 import { holders, naming, setRoomStatus, takeBack } from './rooms'
+import type { Contract } from './stored'
 
 /** first and last day */
 type Term = readonly [from: string, to: string]
@@ -45,7 +45,7 @@ export function reservedFault(w: World, rooms: ContractRoom[], own?: unknown) {
 }
 
 /** Why a contract cannot be renewed: it has been already, or its rooms went or are promised to others after its end. */
-export function renewalFault(w: World, side: Side, contract: Doc) {
+export function renewalFault(w: World, side: Side, contract: Contract) {
   const next = addDays(termOf(contract)[1], 1)
   const day = next < w.today ? w.today : next
   return (
@@ -55,7 +55,7 @@ export function renewalFault(w: World, side: Side, contract: Doc) {
 }
 
 /** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
-export function release(w: World, side: Side, contract: Doc, rooms: ContractRoom[], reason: string) {
+export function release(w: World, side: Side, contract: Contract, rooms: ContractRoom[], reason: string) {
   if (side === 'owner') return
   const kept = reservations(w).flatMap(({ housingIds }) => housingIds)
   for (const { fkHousingId } of rooms) {

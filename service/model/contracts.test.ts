@@ -112,7 +112,7 @@ test('a lease that has ended is not renewed once another company lets its rooms'
   does(() => lock(w, 'lease', id))
   does(() => end(w, 'lease', id, { abortDate: '2026-12-22' }))
   expect(formOf(id).renewalFault).toBeUndefined()
-  does(() => w.put('RentHousing', housingFormList[0].fkHousingId, { fkCompanyId: 'another' }))
+  does(() => w.put('RentHousing', housingFormList[0]!.fkHousingId, { fkCompanyId: 'another' }))
   expect(formOf(id).renewalFault).toContain('不属于出租方')
 })
 
@@ -158,7 +158,7 @@ test('contracts that nobody has locked are brought to mind on their first day, u
   for (const { id } of w.by('RentAgreement', 'status', 1)) does(() => lock(w, 'lease', id))
   const term = { begDate: '2026-12-28', endDate: '2027-12-27' }
   const [one, other] = [draftOf({ ...freeLease(), ...term }), draftOf({ ...freeLease(), ...term })]
-  const [first, second] = [one, other].map(({ housingFormList }) => housingFormList[0].fkHousingName)
+  const [first, second] = [one, other].map(({ housingFormList }) => housingFormList[0]!.fkHousingName)
   on('2026-12-27')
   expect(told()).toEqual([])
   for (const day of ['2026-12-30', '2026-12-31']) on(day) // nobody was here on the day itself
@@ -193,7 +193,7 @@ test('a contract names its rooms with their building, and its bills are in whole
   form.housingFormList[0].fkHousingName = '709'
   form.billFormList[0].totalAmountReal = 100.005
   const lease = draftOf(form)
-  expect(lease.housingFormList[0].fkHousingName).toBe(shortName(w, room(lease)))
+  expect(lease.housingFormList[0]!.fkHousingName).toBe(shortName(w, room(lease)))
   const [bill] = billsOf(w, 'lease', lease.id)
   expect(bill!.totalAmountReal).toBe(100.01)
   does(() => adjust(w, 'lease', bill!.id, { totalAmountReal: '99.999' }))

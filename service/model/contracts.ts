@@ -18,6 +18,7 @@ import { forget } from './messages'
 import { creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
 import { hasRoom, roomNames, setRoomStatus, shortName } from './rooms'
+import type { Contract } from './stored'
 import './claims'
 
 const { draft, locked, ended } = contractStates
@@ -123,7 +124,7 @@ function renamed({ today }: World, { fkTenantId }: Record<string, any>, before?:
 }
 
 /** Stores a new contract, or the changed terms of a draft, together with the bills that the user has confirmed. */
-export function save(w: World, side: Side, form: Record<string, any>): Doc {
+export function save(w: World, side: Side, form: Record<string, any>): Contract {
   const { kind, bill, person } = sides[side]
   const before = given(form.id) ? w.need(kind, form.id) : undefined
   if (before && before.status !== draft) refuse('合约已锁定，请团队创建者解锁后修改')
@@ -179,7 +180,7 @@ export function save(w: World, side: Side, form: Record<string, any>): Doc {
 }
 
 /** One message speaks for all of them, and is gone with the first. */
-function askToLock(w: World, side: Side, contracts: readonly Doc[], why: string) {
+function askToLock(w: World, side: Side, contracts: readonly Contract[], why: string) {
   for (const { id } of contracts) forget(w, id)
   const { id, name, housingFormList } = contracts[0]!
   const others = contracts.length > 1 ? `等${contracts.length}份合约` : ''
@@ -242,7 +243,7 @@ export function waive(w: World, side: Side, id: unknown) {
  * The settlement of the lease before this one, if it was in the tenant's favour, pays bills here: nobody who stays on or
  * moves within the house has to bring the deposit twice.
  */
-export function creditFor(w: World, lease: Doc) {
+export function creditFor(w: World, lease: Contract) {
   const before = lease.replaceAgreementId || lease.reletAgreementId
   const settlement = settlementOf(w, 'lease', before)
   const deductionAmount = creditOf(w, settlement?.id, sides.lease.direction)
@@ -296,7 +297,7 @@ export const handOver = (w: World, kind: string, id: unknown, fields: Record<str
 const { compare } = new Intl.Collator('zh')
 
 /** The contracts that a query asks for, those of one counterpart together. */
-export function contracts(w: World, side: Side, query: Record<string, any>): Doc[] {
+export function contracts(w: World, side: Side, query: Record<string, any>): Contract[] {
   const { kind, person, direction } = sides[side]
   const text = searchText(query)
   const room = query.fkHousingId || query.homeId
@@ -304,11 +305,12 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Doc
   const ending = String(query.conStatus) === '1' || given(query.daysPre)
   const owing =
     Number(query.shouldIn) === 1 && new Set(boardDues(w, direction, query.timeFlag).map(({ masterId }) => masterId))
-  const name = (contract: Doc) => String(contract[`${person}Name`] ?? '')
-  const is = (contract: Doc, key: string) => !given(query[key]) || String(contract[key]) === String(query[key])
+  const name = (contract: Contract) => String(contract[`${person}Name`] ?? '')
+  const is = (contract: Contract, key: keyof Contract) =>
+    !given(query[key]) || String(contract[key]) === String(query[key])
   return w
     .all(kind)
-    .filter((contract) => ['status', 'fkCompanyId', 'fkDefEmpId'].every((key) => is(contract, key)))
+    .filter((contract) => (['status', 'fkCompanyId', 'fkDefEmpId'] as const).every((key) => is(contract, key)))
     .filter((contract) => !ending || lastDay(contract) <= soon)
     .filter(({ id }) => !owing || owing.has(id))
     .filter(({ housingFormList }) => !given(room) || hasRoom(housingFormList, room))
@@ -328,16 +330,16 @@ export function keeperOf(w: World, { fkDefEmpId, fkDefEmpName }: Doc) {
 }
 
 /** A contract without what its counterpart has confided to the team, for those whom that doesn't concern. */
-export const readable = (w: World, contract: Doc): Doc =>
+export const readable = (w: World, contract: Contract): Contract =>
   seesPapers(w)
     ? contract
-    : (Object.fromEntries(Object.entries(contract).filter(([field]) => !confided.includes(field))) as Doc)
+    : (Object.fromEntries(Object.entries(contract).filter(([field]) => !confided.includes(field))) as unknown as Contract)
 
 /** What pages want to know of a contract besides its terms. */
-export const described = (w: World, contract: Doc) => ({
+export const described = (w: World, contract: Contract) => ({
   ...readable(w, contract),
   // rooms and colleagues are called as they are today
-  housingFormList: (contract.housingFormList as ContractRoom[]).map((room) => ({
+  housingFormList: contract.housingFormList.map((room) => ({
     ...room,
     fkHousingName: roomNames(w, [room]),
   })),
@@ -355,7 +357,7 @@ export const claiming = (w: World, side: Side, contractId: string) =>
     .filter(({ doc, real }) => real > 0 || !('totalAmountAgreed' in doc))
 
 /** How many of a contract's bills are done with. */
-export function progress(w: World, side: Side, contract: Doc) {
+export function progress(w: World, side: Side, contract: Contract) {
   const all = claiming(w, side, contract.id)
   const finish = all.filter((bill) => amounts(w, bill).paid >= bill.real).length
   return { finish, total: all.length, centum: all.length ? Math.round((finish / all.length) * 100) : 0 }

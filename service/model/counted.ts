@@ -1,9 +1,9 @@
 import { groupBy } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
-import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { amounts, asked, billPaid, bills, type Bill } from './bills'
 import { roomsAsked, share } from './flows'
+import type { Payment } from './stored'
 
 /** A bill with what it comes to, or a part of it. */
 export interface Counted {
@@ -19,7 +19,7 @@ const part = ({ bill, ...row }: Counted, fits: (room: string) => boolean): Count
   return { bill: { ...bill, rooms: bill.rooms.filter(fits) }, due, paid, unpaid: minus(due, paid) }
 }
 
-const moved = (payments: readonly Doc[]) => payments.filter(({ cashDate, planAmount }) => cashDate && planAmount)
+const moved = (payments: readonly Payment[]) => payments.filter(({ cashDate, planAmount }) => cashDate && planAmount)
 
 /**
  * What has moved for another company than the bill's, or for other rooms, is theirs, as among the flows. The rest is that

@@ -4,6 +4,7 @@ import type { World } from '../kernel/world'
 import { aboutOf, pageOf, type About } from './approvals'
 import { billRules } from './bills'
 import { roomNames } from './rooms'
+import type { Payment } from './stored'
 import { subjectOf } from './subjects'
 
 /** What was decided on a document or payment, without its being handed in. */
@@ -20,7 +21,7 @@ export const auditFields = (level: 'dept' | 'leader', { planAmount }: Doc, decis
   }
 
 /** What was decided on: money, as long as its payment stands, else the document. */
-const linkOf = (w: World, docId: string, payment?: Doc) =>
+const linkOf = (w: World, docId: string, payment?: Payment) =>
   payment ? billRules(w.find(docId)!.kind).flow.page(payment) : pageOf(w, docId)
 
 /** What the user has decided at one kind of desk, the newest first. */

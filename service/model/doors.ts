@@ -6,6 +6,7 @@ import { accesses, homeOf, isTheirs, staysIn, type Access } from './causes'
 import { writeLog } from './log'
 import { may, tellHolders } from './people'
 import { roomNames } from './rooms'
+import type { Contract } from './stored'
 
 /** What people open a device with, and how that is counted. */
 const counters = {
@@ -55,7 +56,7 @@ export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHous
  * What will still open a room when its lease is over: its device is offline, or nobody knows whose it is. That is also
  * so of what the office gave before they came, since they may have been told it.
  */
-export function leftIn(w: Records, roomId: unknown, lease: Doc) {
+export function leftIn(w: Records, roomId: unknown, lease: Contract) {
   const stay = staysIn(w, roomId).find(({ leases }) => leases.includes(lease.id))
   // who stays by another lease, such as a renewal, keeps everything
   if (stay && stay.leases.at(-1) !== lease.id) return ''
@@ -65,14 +66,14 @@ export function leftIn(w: Records, roomId: unknown, lease: Doc) {
     .map((device) => warning(device, counted(w, device, kinds, isLeft(device))))
     .join('')
 }
-export const leftOpen = (w: Records, lease: Doc) =>
+export const leftOpen = (w: Records, lease: Contract) =>
   (lease.housingFormList as ContractRoom[]).map(({ fkHousingId }) => leftIn(w, fkHousingId, lease)).join('')
 
 /**
  * What colleagues and the office gave to open the rooms of a new lease goes on doing so when its tenants live there. It
  * doesn't end by itself: they may have got it for themselves, on the day on which they moved in.
  */
-export const openBefore = (w: Records, lease: Doc) =>
+export const openBefore = (w: Records, lease: Contract) =>
   (lease.housingFormList as ContractRoom[])
     .flatMap(({ fkHousingId: room }) => {
       const stays = staysIn(w, room)

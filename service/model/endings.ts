@@ -13,6 +13,7 @@ import { leftOpen, tellKeepers } from './doors'
 import { forget } from './messages'
 import { correctable } from './refunds'
 import { setRoomStatus } from './rooms'
+import type { Contract } from './stored'
 
 const { draft, locked, ended } = contractStates
 
@@ -52,7 +53,7 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
 }
 
 /** A tenant who had left has not: the rooms are theirs again. */
-function stay(w: World, side: Side, contract: Doc, reason: string) {
+function stay(w: World, side: Side, contract: Contract, reason: string) {
   if (side === 'owner') return
   for (const { fkHousingId } of contract.housingFormList)
     setRoomStatus(w, fkHousingId, contract.roomsLeft?.[fkHousingId] ?? roomState.let, reason)
@@ -84,7 +85,7 @@ export function goOn(w: World, side: Side, id: unknown) {
 }
 
 /** The last day of a contract has come. How its rooms were is kept, since the day may have been a mistake. */
-function leave(w: World, side: Side, contract: Doc) {
+function leave(w: World, side: Side, contract: Contract) {
   const rooms = (contract.housingFormList as ContractRoom[]).map(({ fkHousingId }) => fkHousingId)
   const roomsLeft = Object.fromEntries(rooms.map((room) => [room, w.get('RentHousing', room)?.agreementStatus]))
   const over = w.put(sides[side].kind, contract.id, { status: ended, roomsLeft })

@@ -5,6 +5,7 @@ import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { asked, billPaid, type Bill } from './bills'
 import { period, within, type Days } from './period'
+import type { Payment } from './stored'
 
 /** A payment that has moved, and the bill that says what for. */
 export interface Flow {
@@ -15,7 +16,7 @@ export interface Flow {
   amount: number
   /** nobody has to check it any more */
   final: boolean
-  payment: Doc
+  payment: Payment
   bill: Bill
 }
 
@@ -33,10 +34,11 @@ const ways = {
 const feeMonth = (transfer: Doc) =>
   Number(transfer.commit) && hasMoved(transfer) ? transfer.financeTime.slice(0, 7) : ''
 const feePayments = (transfers: readonly Doc[]) =>
-  transfers.map((transfer): Doc => {
+  transfers.map((transfer) => {
     const { id, commit, financeTime, fromFkAccountId } = transfer
-    const amounts = { planAmount: commit, payAmount: commit }
-    return { ...transfer, ...amounts, billId: id, cashDate: financeTime, fkAccountId: fromFkAccountId, stage: 'done' }
+    const money = { planAmount: commit, payAmount: commit, stage: 'done' }
+    const fee: Doc = { ...transfer, ...money, billId: id, cashDate: financeTime, fkAccountId: fromFkAccountId }
+    return fee as Payment
   })
 
 /** Of one day the last record comes first. Years of money are sorted, so no text is made for it. */
@@ -46,7 +48,7 @@ export const newest =
     const [day, other] = [dateOf(a), dateOf(b)]
     return (day === other ? a.id < b.id : day < other) ? 1 : -1
   }
-const newestFirst = (payments: readonly Doc[]) => payments.toSorted(newest(({ cashDate }) => cashDate))
+const newestFirst = (payments: readonly Payment[]) => payments.toSorted(newest(({ cashDate }) => cashDate!))
 
 /** Tells the rooms that a query asks for: one, or those of a building. Nothing means all. */
 export function roomsAsked(w: World, { fkHousingId, fkBuildingId }: Record<string, any>) {
@@ -83,12 +85,14 @@ export function flows(w: World, query: Record<string, any> = {}, way: keyof type
     .sort()
     .reverse()
     .flatMap(moved)
-    .filter((payment) => within(payment.cashDate, days) && (!given(fkAccountId) || payment.fkAccountId === fkAccountId))
+    .filter(
+      (payment) => within(payment.cashDate!, days) && (!given(fkAccountId) || payment.fkAccountId === fkAccountId),
+    )
     .map((payment) => ({ payment, bill: billPaid(w, payment) }))
     .filter(({ bill }) => wanted(bill) && (!fits || bill.rooms.some(fits)))
     .map(({ payment, bill }) => ({
       id: payment.id,
-      date: payment.cashDate,
+      date: payment.cashDate!,
       direction: bill.direction,
       amount: fits ? share(amountOf(payment), bill.rooms, fits) : amountOf(payment),
       final: payment.stage === 'done',

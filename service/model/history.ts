@@ -1,4 +1,4 @@
-import type { Doc } from '../kernel/store'
+import type { Doc, Stored } from '../kernel/store'
 import type { Records } from '../kernel/world'
 
 /** What a record said until a day, of the fields that others took its place in. */
@@ -23,7 +23,7 @@ export function passOn(w: Records, kind: string, id: unknown, fields: Record<str
 }
 
 /** A record as it was at the end of a day. Before there was one, it is as it began. */
-export function asOf(doc: Doc, day: string): Doc {
+export function asOf<Of extends Doc | Stored>(doc: Of, day: string): Of {
   const since = formerOf(doc).filter(({ until }) => until > day)
   return since.length ? Object.assign({}, doc, ...since.toReversed().map(({ fields }) => fields)) : doc
 }

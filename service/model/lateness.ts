@@ -8,6 +8,7 @@ import type { World } from '../kernel/world'
 import { amounts, billOf } from './bills'
 import { billsOf, dueOf, settlementOf } from './contractBills'
 import { endedBy } from './refunds'
+import type { Contract, ContractBill, Payment } from './stored'
 
 const earliest = (days: (string | undefined)[]) => days.filter(Boolean).sort()[0]!
 const latest = (days: (string | undefined)[]) => days.filter(Boolean).sort().at(-1)!
@@ -17,7 +18,7 @@ export const lateFrom = ({ configDelayDay, lockDate }: Doc, { payDateCreate }: D
   addDays(latest([payDateCreate, lockDate]), decimal(configDelayDay).toNumber() + 1)
 
 /** What has been paid of a bill by the end of each day, by the day that people say, whenever it was written down. */
-function byDay(payments: readonly Doc[]) {
+function byDay(payments: readonly Payment[]) {
   let paid = 0
   return payments
     .filter(({ stage }) => stage !== 'returned')
@@ -27,7 +28,13 @@ function byDay(payments: readonly Doc[]) {
 }
 
 /** The day on which a settlement ended what payments had left of a bill. */
-function settledOn(w: World, lease: Doc, bill: Doc, amount: number, last?: { day: string; paid: number }) {
+function settledOn(
+  w: World,
+  lease: Contract,
+  bill: ContractBill,
+  amount: number,
+  last?: { day: string; paid: number },
+) {
   const settlement = settlementOf(w, 'lease', lease.id)
   const { paid, off } = endedBy(w, 'lease', settlement, bill)
   if (!settlement || !(paid || off) || sum([last?.paid, paid, off]) < amount) return
@@ -35,7 +42,7 @@ function settledOn(w: World, lease: Doc, bill: Doc, amount: number, last?: { day
 }
 
 /** The days on which a bill was late, until its last part was paid. */
-function lateDays(w: World, lease: Doc, bill: Doc) {
+function lateDays(w: World, lease: Contract, bill: ContractBill) {
   const { amount } = dueOf('lease', lease, bill)
   const from = lateFrom(lease, bill)
   if (amount <= 0) return { from, until: '' }
@@ -53,7 +60,7 @@ export const chargedFor = (w: World, { lateBillId, contractId }: Doc) => [
 ]
 
 /** What a lease asks for the days on which a bill was late. */
-export function chargeOf(w: World, lease: Doc, charge: Doc) {
+export function chargeOf(w: World, lease: Contract, charge: ContractBill) {
   const late = w.get('RentAgreementBill', charge.lateBillId)
   if (!late || !decimal(lease.delayAmount).gt(0)) return { amount: 0 }
   const { from, until } = lateDays(w, lease, late)
@@ -70,7 +77,7 @@ export function chargeOf(w: World, lease: Doc, charge: Doc) {
  * Writes the charges that a bill has come to, one for each month in which it was late, so that no month grows after its
  * end (`lateTo`). Those that were waived are the last.
  */
-export function writeCharges(w: World, lease: Doc, bill: Doc) {
+export function writeCharges(w: World, lease: Contract, bill: ContractBill) {
   if (lease.status === contractStates.draft || bill.type === billTypes.settlement || bill.type === billTypes.late)
     return
   if (!decimal(lease.delayAmount).gt(0)) return

@@ -6,6 +6,7 @@ import { sides } from './contractBills'
 import { isDecorationDeposit } from './deposits'
 import { isLoan, principalOf } from './loans'
 import { isRefund, settlementLines, worth } from './refunds'
+import type { Payment } from './stored'
 import { deliveredSubject, subjectPath } from './subjects'
 
 /**
@@ -73,7 +74,7 @@ function inProportion(parts: Part[], amount: number): Part[] {
 }
 
 /** What an amount on a bill is; the parts come to it. Of a settlement that leaves nothing to pay they come to nothing. */
-export function partsOf(w: World, bill: Bill, amount: number, payment?: Doc): Part[] {
+export function partsOf(w: World, bill: Bill, amount: number, payment?: Payment): Part[] {
   const all = signed(bill.direction, amount)
   if (bill.doc.feeItemList) {
     const parts = settledParts(w, bill)
@@ -89,7 +90,7 @@ export function partsOf(w: World, bill: Bill, amount: number, payment?: Doc): Pa
 }
 
 /** What a payment is: its parts come to what has reached an account or left it. Loans and deposits go back whole. */
-export function paidParts(w: World, bill: Bill, payment: Doc): Part[] {
+export function paidParts(w: World, bill: Bill, payment: Payment): Part[] {
   const { planAmount, payAmount } = payment
   const parts = partsOf(w, bill, planAmount, payment)
   const fee = signed(bill.direction, minus(payAmount, planAmount))

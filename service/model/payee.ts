@@ -4,6 +4,7 @@ import { refuse, type World } from '../kernel/world'
 import { payeeOf, type Bill } from './bills'
 import { logOf, writeLog } from './log'
 import { seesPayees } from './people'
+import type { Payment } from './stored'
 
 /** Where somebody gets their money. */
 export interface PayeeAccount {
@@ -13,14 +14,14 @@ export interface PayeeAccount {
 }
 export const accountFields = ['accountName', 'bankName', 'bankNo'] as const satisfies (keyof PayeeAccount)[]
 
-const payeeRecord = (w: World, bill: Bill, payment?: Doc) =>
+const payeeRecord = (w: World, bill: Bill, payment?: Payment) =>
   payment?.payeeId ? w.get('RentCompany', payment.payeeId) : w.get('RentOwner', payeeOf(payment, bill).id)
 
 /**
  * The account that money on a contract's bill goes to: that of whoever gets it, as their record says it now. Money that
  * has moved keeps the one it went to.
  */
-export function payeeAccount(w: World, bill: Bill, payment?: Doc): PayeeAccount {
+export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAccount {
   if (payment?.payeeAccount) return payment.payeeAccount
   // a settlement says itself where its money goes
   const { objPersonAccountName, objPersonAccountMemo, objPersonAccountNo } = bill.doc
@@ -31,7 +32,7 @@ export function payeeAccount(w: World, bill: Bill, payment?: Doc): PayeeAccount 
 }
 
 /** The same for whoever reads it. */
-export const shownAccount = (w: World, bill: Bill, payment?: Doc): PayeeAccount =>
+export const shownAccount = (w: World, bill: Bill, payment?: Payment): PayeeAccount =>
   seesPayees(w) ? payeeAccount(w, bill, payment) : {}
 
 const inWords = (payee: Doc) => accountFields.flatMap((field) => payee[field] || []).join(' ') || '未填写'
@@ -52,7 +53,7 @@ export const editPayee =
 export const accountChanges = (w: World, id: string) => logOf(w, 'payee', id)
 
 /** The decision by which money on an owner's bill was first agreed to. Its id tells what came before, and what after. */
-function agreement(w: World, billId: string, payment?: Doc): string | undefined {
+function agreement(w: World, billId: string, payment?: Payment): string | undefined {
   const own = w.by('Decision', 'docId', billId).filter(({ paymentId }) => !paymentId || paymentId === payment?.id)
   const sheet = payment?.sheetId ? w.by('Decision', 'docId', payment.sheetId) : []
   const agreed = [...own, ...sheet].filter(({ status }) => status === 3).map(({ id }) => id)
@@ -61,7 +62,7 @@ function agreement(w: World, billId: string, payment?: Doc): string | undefined 
 }
 
 /** What whoever pays has to know: money on an owner's bill no longer goes to the account that was agreed to. */
-export function accountNews(w: World, bill: Bill, payment?: Doc): string {
+export function accountNews(w: World, bill: Bill, payment?: Payment): string {
   if (bill.kind !== 'RentContractBill' || bill.direction !== 2 || payment?.cashDate || bill.doc.objPersonAccountNo)
     return ''
   const payee = seesPayees(w) && payeeRecord(w, bill, payment)

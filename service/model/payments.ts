@@ -37,7 +37,7 @@ export interface Raise {
   deductionAmount?: Amount
   deductionBillId?: string
   payDate?: string
-  payMethod?: unknown
+  payMethod?: number | string
   /** vouchers */
   picPaths?: string
   memo?: string
@@ -101,14 +101,14 @@ function register(w: World, billId: unknown, fields: Raise, createName = w.membe
 }
 
 /** Registers money on a bill. */
-export function raise(w: World, billId: unknown, fields: Raise): Doc {
+export function raise(w: World, billId: unknown, fields: Raise): Payment {
   const payment = register(w, billId, fields)
   note(w, { docId: payment.billId, paymentId: payment.id, status: 1, amount: payment.planAmount })
   return payment
 }
 
 /** A collection that was returned enters again, with what has been corrected. */
-export function correct(w: World, id: unknown, fields: Partial<Raise>): Doc {
+export function correct(w: World, id: unknown, fields: Partial<Raise>): Payment {
   const { billId, stage, ...before } = w.need('Payment', id)
   if (stage !== 'returned' || before.sheetId) refuse('单据已被处理，请刷新查看')
   const payment = w.put('Payment', id, checked(w, billId, { ...(before as Doc & Raise), ...fields }))
@@ -134,7 +134,7 @@ interface Step {
 }
 
 /** Payments at a stage by any id that names them: their own, or their bill's, contract's, sheet's or group's. */
-export function waiting(w: World, stage: Stage, id: unknown): Doc[] {
+export function waiting(w: World, stage: Stage, id: unknown): Payment[] {
   const own = w.get('Payment', id)
   const named = own
     ? [own]
@@ -146,14 +146,14 @@ export function waiting(w: World, stage: Stage, id: unknown): Doc[] {
  * Takes payments one step on or back, all of them or none. `fits` says which bills are the caller's: what belongs to
  * another desk is refused like what is no longer there.
  */
-export function move(w: World, stage: Stage, ids: unknown[], step: Step, fits = (_: Bill) => true): Doc[] {
+export function move(w: World, stage: Stage, ids: unknown[], step: Step, fits = (_: Bill) => true): Payment[] {
   const found = ids.map((id) => waiting(w, stage, id).filter(({ billId }) => fits(billOf(w, billId))))
   if (!ids.length) refuse('请至少选择一项')
   const gone = ids.filter((_, index) => !found[index]!.length)
   if (gone.length) refuseHandled(w, gone)
   const payments = [...new Set(found.flat())]
   /** several wages of a month are one sheet */
-  const sheetOf = (payment: Doc) =>
+  const sheetOf = (payment: Payment) =>
     payments.some((other) => other !== payment && other.masterId === payment.masterId) &&
     approvedFor(w, billOf(w, payment.billId))?.doc.id
   /** sheets and groups are told of once, however many bills stand on them */
@@ -162,16 +162,16 @@ export function move(w: World, stage: Stage, ids: unknown[], step: Step, fits = 
     const whole = (step.agree || stage !== 'review') && (payment.sheetId || payment.groupId || sheetOf(payment))
     // that an approved sheet is put forward is no news
     const about = !whole ? payment.billId : told.has(whole) || (stage === 'held' && step.agree) ? '' : whole
-    told.add(whole)
+    if (whole) told.add(whole)
     return moveOne(w, payment, step, about)
   })
 }
 
-function moveOne(w: World, payment: Doc, step: Step, about: string): Doc {
+function moveOne(w: World, payment: Payment, step: Step, about: string): Payment {
   const { levels, level, stage, planAmount } = payment
-  if (stage !== 'held' && !mayDecide(w, levels[level], stage)) refuse('您没有处理该单据的权限')
-  const status = step.agree ? 3 : 4
   const desk = stage === 'book' || stage === 'review' ? stage : 'audit'
+  if (stage !== 'held' && !mayDecide(w, levels[level], desk)) refuse('您没有处理该单据的权限')
+  const status = step.agree ? 3 : 4
   const entry = { docId: payment.billId, paymentId: payment.id, memo: step.memo, amount: planAmount }
   note(w, { ...entry, status, desk }, stage === 'held' ? undefined : levels[level], about)
   const put = (fields: object) => w.put('Payment', payment.id, fields)
@@ -201,7 +201,7 @@ function keepAsking(w: World, { doc, kind, real }: Bill) {
 const paidOn = (w: World, { payDate }: Doc) => (payDate > w.today ? w.today : payDate)
 
 /** What changes on a payment that somebody agreed to. */
-function onward(w: World, payment: Doc, { cashDate, fkAccountId, picPaths, memo }: Step) {
+function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, memo }: Step) {
   const { levels, level, stage } = payment
   // lines of a sheet are always audited, even where the process knows no audit
   if (stage === 'held') return { stage: 'audit', level: 0 }

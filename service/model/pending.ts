@@ -10,13 +10,14 @@ import { billPaid, onlyOf, type Bill } from './bills'
 import { linkTo } from './link'
 import type { Stage } from './payments'
 import { linesOf } from './sheets'
+import type { Payment } from './stored'
 import { subjectOf } from './subjects'
 
 /** One thing that somebody has to do something about: a document, or payments that are decided as one. */
 export interface Waiting extends About {
   doc: Doc
   kind: string
-  payments: Doc[]
+  payments: Payment[]
   /** when it came to where it waits now */
   since: string
 }
@@ -76,7 +77,7 @@ export const settlementsOf =
       })
 
 /** A payment as work, or as it is shown once it is done. */
-export function paymentWork(w: World, payment: Doc, bill = billPaid(w, payment)): Waiting {
+export function paymentWork(w: World, payment: Payment, bill = billPaid(w, payment)): Waiting {
   return {
     ...aboutOf(w, bill.doc.id),
     companyId: bill.companyId,
@@ -98,7 +99,7 @@ const atStage = (w: World, stage: Stage) => w.by('Payment', 'stage', stage).filt
 
 /** By the kind of their bill: there are many queues, and each would look for its own among all. */
 const byKind = shared((w, stage: Stage) => {
-  const found = new Map<string | undefined, Doc[]>()
+  const found = new Map<string | undefined, Payment[]>()
   for (const payment of w.by('Payment', 'stage', stage)) listIn(found, w.find(payment.billId)?.kind).push(payment)
   return found
 })
@@ -116,7 +117,7 @@ export const paymentsOf =
       .map(({ payment, bill }) => paymentWork(w, payment, bill))
 
 /** Payments that are decided as one, by the field that holds them together. */
-const together = (payments: Doc[], field: 'sheetId' | 'groupId') =>
+const together = (payments: Payment[], field: 'sheetId' | 'groupId') =>
   groupBy(
     payments.filter((payment) => payment[field]),
     (payment) => payment[field] as string,

@@ -7,6 +7,7 @@ import type { World } from '../kernel/world'
 import { note, states } from './approvals'
 import { amounts, billOf } from './bills'
 import { billsOf, dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
+import type { Contract, ContractBill } from './stored'
 import { subjectOf, subjectPath } from './subjects'
 
 type Line = SettlementFeeLine & { realAmount: number }
@@ -56,7 +57,7 @@ export function settled(w: World, side: Side, lines: Line[], held: number) {
 }
 
 /** Whether a settlement gives back what was paid on a bill: the deposit, or money for the time after the end. */
-function givesBack(side: Side, contract: Doc, settlement: Doc, bill: Doc) {
+function givesBack(side: Side, contract: Contract, settlement: ContractBill, bill: ContractBill) {
   const { feeItemList = [] } = settlement
   if (bill.type === billTypes.deposit) return Boolean(refundOf(side, settlement))
   const { direction, refund } = sides[side]
@@ -70,7 +71,7 @@ function givesBack(side: Side, contract: Doc, settlement: Doc, bill: Doc) {
 }
 
 /** Why a settlement can't be paid yet: money that it gives back has not been checked, and may never have come. */
-export function unchecked(w: World, side: Side, settlement: Doc) {
+export function unchecked(w: World, side: Side, settlement: ContractBill) {
   const contract = w.need(sides[side].kind, settlement.contractId)
   for (const bill of billsOf(w, side, contract.id).filter((bill) => givesBack(side, contract, settlement, bill))) {
     const payment = w.by('Payment', 'billId', bill.id).find(({ stage }) => stage !== 'returned' && stage !== 'done')
@@ -81,7 +82,7 @@ export function unchecked(w: World, side: Side, settlement: Doc) {
 }
 
 /** What was paid on bills of a subject for the time after the end. */
-const paidAhead = (w: World, side: Side, contract: Doc, subject: string) =>
+const paidAhead = (w: World, side: Side, contract: Contract, subject: string) =>
   sum(
     billsOf(w, side, contract.id)
       .filter((bill) => subjectOfBill(w, side, bill) === subject && bill.type !== billTypes.late)
@@ -90,7 +91,7 @@ const paidAhead = (w: World, side: Side, contract: Doc, subject: string) =>
   )
 
 /** Money that a settlement was to give back has not come after all, so that it has to be handed in anew with what has. */
-export function reconsider(w: World, side: Side, contract: Doc, bill: Doc) {
+export function reconsider(w: World, side: Side, contract: Contract, bill: ContractBill) {
   const settlement = settlementOf(w, side, contract.id)
   if (!settlement || settlement.id === bill.id || amounts(w, billOf(w, settlement.id)).raised) return
   if (!givesBack(side, contract, settlement, bill)) return
@@ -169,7 +170,7 @@ function endedBills(w: World, side: Side, { covers, feeItemList }: Doc) {
 }
 
 /** What a settlement ends of a bill, from the day on which it is handed in until it is refused or withdrawn. */
-export function endedBy(w: World, side: Side, settlement: Doc | undefined, bill: Doc): Ended {
+export function endedBy(w: World, side: Side, settlement: Doc | undefined, bill: ContractBill): Ended {
   if (!settlement || correctable(settlement)) return nothing
   if (!settlement.covers) return speaksOf(w, side, settlement, bill) ? { paid: 0, off: Infinity } : nothing
   const known = ended.get(settlement) ?? endedBills(w, side, settlement)
@@ -194,7 +195,7 @@ export function settlementLines(w: World, side: Side, settlement: Doc): (Line & 
 }
 
 /** The oldest settlements name no bills: a line with an amount has let off all that was open under its subject. */
-function speaksOf(w: World, side: Side, { feeItemList = [] }: Doc, bill: Doc) {
+function speaksOf(w: World, side: Side, { feeItemList = [] }: Doc, bill: ContractBill) {
   const subject = subjectOfBill(w, side, bill)
   return feeItemList.some(
     ({ fkFeeItemId, fkFeeItemType, realAmount }: Line) =>

@@ -9,6 +9,7 @@ import { lastDay } from './contractBills'
 import { asOf } from './history'
 import { writeLog } from './log'
 import { wholeAddress } from './regions'
+import type { Contract } from './stored'
 
 const { vacant, let: rented, reserved, sublet, ending } = roomState
 const { owned, forLetting } = roomKinds
@@ -109,21 +110,20 @@ export function ownedUntil(w: Records, room: Doc): string | undefined {
 export const areaLeft = (w: Records, room: Doc) => minus(room.houseSize, sum(takersOf(w, room).map(({ size }) => size)))
 
 /** The contracts that name each room. */
-const byRoom = (contracts: readonly Doc[]) => {
-  const naming = new Map<string, Doc[]>()
+const byRoom = (contracts: readonly Contract[]) => {
+  const naming = new Map<string, Contract[]>()
   for (const contract of contracts)
-    for (const { fkHousingId } of contract.housingFormList as ContractRoom[])
-      listIn(naming, String(fkHousingId)).push(contract)
+    for (const { fkHousingId } of contract.housingFormList) listIn(naming, String(fkHousingId)).push(contract)
   return naming
 }
 const { draft, locked, ended } = contractStates
 
 /** All contracts that name a room, also those that have ended. */
-export const naming = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Doc[] =>
+export const naming = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Contract[] =>
   [draft, locked, ended].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
 /** The contracts, drafts and those in force, that hold a room. */
-export const holders = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Doc[] =>
+export const holders = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Contract[] =>
   [draft, locked].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
 /** Whether a contract, draft or in force, holds a room. */

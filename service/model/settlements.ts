@@ -7,6 +7,7 @@ import { amounts, billOf } from './bills'
 import { claimOf, owedOf } from './claims'
 import { billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
 import { bySubject, correctable, depositOf, keptFor, paidBy, settled, settlementLines } from './refunds'
+import type { Contract, ContractBill } from './stored'
 import { subjectOf } from './subjects'
 
 for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
@@ -41,7 +42,7 @@ const lines = (list: Line[] = [], fkFeeItemType: 1 | 2) =>
   }))
 
 /** What others have registered since the form was opened would be paid twice, or never. */
-function checkDues(w: World, side: Side, contract: Doc, { inFeeItemList = [], outFeeItemList = [] }: Form) {
+function checkDues(w: World, side: Side, contract: Contract, { inFeeItemList = [], outFeeItemList = [] }: Form) {
   const { arrears, ahead } = proposal(w, side, contract)
   const [income, expense] = side === 'lease' ? [arrears, ahead] : [ahead, arrears]
   const changed = (lines: Line[], now: readonly Line[]) =>
@@ -54,7 +55,7 @@ function checkDues(w: World, side: Side, contract: Doc, { inFeeItemList = [], ou
 function fieldsOf(
   w: World,
   side: Side,
-  contract: Doc,
+  contract: Contract,
   { abortDate, inFeeItemList, outFeeItemList, memo, letOff, ...form }: Form,
 ) {
   const said = [...lines(inFeeItemList, 1), ...lines(outFeeItemList, 2)]
@@ -113,7 +114,7 @@ export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
 }
 
 /** What its lines pay of the contract's bills is no longer open, nor is the rest where that is let off. */
-function handIn(w: World, side: Side, { id, contractId, feeItemList, letOff }: Doc): Doc {
+function handIn(w: World, side: Side, { id, contractId, feeItemList = [], letOff }: ContractBill): Doc {
   const { bill } = sides[side]
   claimNoMore(w, side, contractId)
   const open = billsOf(w, side, contractId)
@@ -145,7 +146,7 @@ export function effects(w: World, side: Side, settlement: Doc) {
 }
 
 /** What is open on a contract that ends, and what was paid for later, by subject. */
-function restsOf(w: World, side: Side, contract: Doc) {
+function restsOf(w: World, side: Side, contract: Contract) {
   const rests = billsOf(w, side, contract.id)
     .filter(({ type, waived }) => type !== billTypes.settlement && type !== billTypes.deposit && !waived)
     .map((doc) => ({ doc, rest: minus(owedOf(w, side, contract, doc).amount, registeredOn(w, doc)) }))
@@ -161,7 +162,7 @@ const registeredOn = (w: World, doc: Doc) => amounts(w, { doc, real: 0 }).raised
  * Arrears are kept from both as far as they reach, or from what somebody keeps. `due` is all that is open under a subject,
  * or was paid too much.
  */
-export function proposal(w: World, side: Side, contract: Doc, keeps?: number) {
+export function proposal(w: World, side: Side, contract: Contract, keeps?: number) {
   const { open, ahead } = restsOf(w, side, contract)
   const held = depositOf(w, side, contract.id)
   const kept = keptFor(open, keeps ?? sum([held, ...ahead.map(({ amount }) => amount)]))
@@ -188,7 +189,7 @@ export function proposal(w: World, side: Side, contract: Doc, keeps?: number) {
 }
 
 /** Money that was taken back and can only be entered anew before the contract is settled without it. */
-export function lapses(w: World, side: Side, contract: Doc): string {
+export function lapses(w: World, side: Side, contract: Contract): string {
   const waiting = billsOf(w, side, contract.id)
     .filter(({ type, reopened }) => reopened && type !== billTypes.deposit)
     .map((doc) => {
@@ -218,7 +219,7 @@ const dueOn = (w: World, side: Side, others: readonly Doc[]) =>
  * Whoever renews or changes rooms has two contracts, each with bills and a settlement of its own. What one of them owes the
  * other can pay, if whoever settles knows of it.
  */
-export function besides(w: World, side: Side, contract: Doc): string {
+export function besides(w: World, side: Side, contract: Contract): string {
   const { kind, person } = sides[side]
   const others = (some: (Doc | undefined)[]) =>
     some.filter((one): one is Doc => one?.[`${person}Id`] === contract[`${person}Id`])

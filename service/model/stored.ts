@@ -1,13 +1,19 @@
 import type { companyFields, ownerFields, RentAgreement, RentContract, tenantFields } from '../../src/records/contract'
-import type { PayeeAccount } from '../../src/records/otherBill'
 import type { SettlementFeeLine } from '../../src/records/settlement'
 import type { Stored } from '../kernel/store'
 import type { Level } from './approvals'
 import type { Bill } from './bills'
+import type { PayeeAccount } from './payee'
 import type { Stage } from './payments'
 
+/** What was said of a payment beside its approval. */
+type Opinions = { [Field in `${'dept' | 'leader'}Audit${'Memo' | 'Name' | 'Time'}`]?: string } & {
+  deptAuditAmount?: number
+  leaderAuditAmount?: number
+}
+
 /** Money on a bill: see `payments.ts`. */
-export interface Payment extends Stored {
+export interface Payment extends Stored, Opinions {
   billId: string
   /** the contract, loan or sheet that its bill comes from */
   masterId: string
@@ -28,7 +34,7 @@ export interface Payment extends Stored {
   sheetId?: string
   groupId?: string
   payDate?: string
-  payMethod?: unknown
+  payMethod?: number | string
   picPaths?: string
   memo?: string
   createName?: string
@@ -37,6 +43,7 @@ export interface Payment extends Stored {
   fkAccountId?: string
   fkProjectId?: string
   payeeId?: string
+  payeeName?: string
   payeeAccount?: PayeeAccount
   /** where they are others than its bill names by now */
   person?: Bill['person']

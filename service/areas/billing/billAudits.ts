@@ -9,9 +9,10 @@ import { billPaid } from '../../model/bills'
 import { may } from '../../model/people'
 import { weekday } from '../../model/period'
 import { seenOf } from '../../model/seen'
+import type { Payment } from '../../model/stored'
 
 /** Payments on contracts' bills by what is known of them, as the tabs ask. What is over need not be looked at any more. */
-const kinds: Record<number, (payment: Doc) => boolean> = {
+const kinds: Record<number, (payment: Payment) => boolean> = {
   1: ({ deptAuditTime }) => Boolean(deptAuditTime),
   2: ({ deptAuditTime, stage }) => !deptAuditTime && stage !== 'done',
   3: ({ cashDate }) => Boolean(cashDate),
@@ -20,7 +21,7 @@ const kinds: Record<number, (payment: Doc) => boolean> = {
 const tables: Record<string, string> = { RentContractBill: 'contract', RentAgreementBill: 'agreement' }
 const isContracts = (w: World, { billId }: Doc) => w.find(billId)!.kind in tables
 
-function row(w: World, payment: Doc) {
+function row(w: World, payment: Payment) {
   const { doc, kind, person, masterId, due } = billPaid(w, payment)
   const billTime = payment.cashDate || payment.payDate || due
   return {

@@ -16,6 +16,7 @@ import { groupsOf, paymentsOf, paymentWork, type Rows, type Waiting } from '../.
 import { decides, handlesBills, seesDeals } from '../../model/people'
 import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
+import type { Payment } from '../../model/stored'
 import { periodic } from './periodic'
 import { record, register } from './register'
 
@@ -67,7 +68,7 @@ serveTo(handlesBills, leaseBaseApi, {
 serveTo(decides, leaseBaseApi, { getPageList: when({ status: 1 }, reviews.list) })
 
 /** A collection with whose it is, and what was last decided about it. */
-function collection(w: World, payment: Doc) {
+function collection(w: World, payment: Payment) {
   const lease = w.need('RentAgreement', payment.masterId) as Doc & RentAgreement
   return {
     ...record(w, payment),

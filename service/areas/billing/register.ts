@@ -4,6 +4,7 @@ import { refuse, type World } from '../../kernel/world'
 import { paymentCourse } from '../../model/approvals'
 import { billOf } from '../../model/bills'
 import { settlementOf } from '../../model/contractBills'
+import type { Payment } from '../../model/stored'
 
 const methods: Record<string, string> = { 0: '扫码', 1: '转账' }
 
@@ -15,13 +16,13 @@ export function collectable(w: World, id: unknown) {
 }
 
 /** A payment as the registers of a bill show it. */
-export function record(w: World, payment: Doc) {
+export function record(w: World, payment: Payment) {
   return {
     ...payment,
     // the words "全部" and "部分" follow the money
     payStatus: payment.closes ? 2 : 1,
     img: payment.picPaths,
-    payMethodDesc: methods[payment.payMethod] ?? '',
+    payMethodDesc: methods[payment.payMethod!] ?? '',
     finalAuditFlag: payment.stage === 'done' ? 1 : 0,
     // what an earlier settlement has paid moved no money
     cancelTag: payment.cashDate && payment.payAmount ? 1 : 0,

@@ -4,8 +4,8 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { billTypes, type Side } from '../../../src/records/billPlan'
 import type { Sample } from '../../kernel/sample'
-import type { Doc } from '../../kernel/store'
 import { billsOf, sides } from '../../model/contractBills'
+import type { Contract } from '../../model/stored'
 import { subjects } from '../../model/subjects'
 import { voucher } from './sampleSheets'
 
@@ -34,7 +34,7 @@ export function fillSettlements(sample: Sample) {
     return { id, name, amount: String(amount), memo }
   }
 
-  function settle(side: Side, step: Step, contract: Doc, ago: number) {
+  function settle(side: Side, step: Step, contract: Contract, ago: number) {
     sample.at(day(ago))
     const deposit = Number(contract.deposit)
     // most owners give back more of the deposit than they are still owed

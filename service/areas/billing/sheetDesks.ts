@@ -10,6 +10,7 @@ import { move, type Stage } from '../../model/payments'
 import { documentsOf, queue, sheetsOf, type Rows, type Waiting } from '../../model/pending'
 import { decides, handlesBills, may } from '../../model/people'
 import { seenOf } from '../../model/seen'
+import type { Sheet } from '../../model/stored'
 import { adjustLine, linesOf } from '../../model/sheets'
 import { gather, listPayable } from './gathering'
 import { menu } from './menu'
@@ -91,7 +92,7 @@ const batchSheets =
   (rows: Rows, more: (row: Waiting) => object = () => ({})) =>
   (query: Body, w: World) =>
     selectSheets(w, rows(w), query)
-      .filter(({ doc }) => ofKind(query)(doc))
+      .filter(({ doc }) => ofKind(query)(doc as Sheet))
       .map((row) => ({ ...sheetRow(w, row), ...more(row) }))
 
 const operations: Record<number, { list(query: Body, w: World): object[]; save(body: Body, w: World): unknown }> = {

@@ -11,6 +11,7 @@ import { billOf, payeeOf } from '../../model/bills'
 import { withdraw } from '../../model/payments'
 import { handlesBills, seesDeals } from '../../model/people'
 import { linesOf } from '../../model/sheets'
+import type { Sheet } from '../../model/stored'
 import { lineRow } from './sheetRows'
 
 type Query = Record<string, any>
@@ -21,7 +22,7 @@ const lines = (w: World, { id, status }: Doc) =>
 
 const paidOf = ({ cashDate, planAmount }: Doc): number => (cashDate ? planAmount : 0)
 
-function amounts(w: World, sheet: Doc) {
+function amounts(w: World, sheet: Sheet) {
   const all = lines(w, sheet)
   return {
     billNum: all.length,
@@ -33,7 +34,7 @@ function amounts(w: World, sheet: Doc) {
 const [draft, unpaid, rejected, paid] = [1, 2, 4, 5]
 
 /** Under which tab a sheet stands. */
-function tabOf(w: World, sheet: Doc) {
+function tabOf(w: World, sheet: Sheet) {
   if (sheet.status === states.draft) return draft
   if (sheet.status === states.rejected) return rejected
   const { amount, billAmount } = amounts(w, sheet)
@@ -49,7 +50,7 @@ const sheets = (w: World, { collectQueryStatus, billType, objPersonType, name, f
 /** Sheets of property fees that are not fully paid yet. */
 const propertySheets = (w: World, query: Query = {}) => sheets(w, { ...query, collectQueryStatus: unpaid, billType: 3 })
 
-function unpaidFees(w: World, some: readonly Doc[]) {
+function unpaidFees(w: World, some: readonly Sheet[]) {
   const all = some.map((sheet) => amounts(w, sheet))
   const [total, totalok] = [sum(all.map(({ amount }) => amount)), sum(all.map(({ billAmount }) => billAmount))]
   return { total, totalok, totalun: minus(total, totalok) }

@@ -10,6 +10,7 @@ import type { Waiting } from '../../model/pending'
 import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
 import { linesOf } from '../../model/sheets'
+import type { Payment, Sheet } from '../../model/stored'
 
 type Body = Record<string, any>
 
@@ -34,7 +35,7 @@ export const sheetKind = ({ dataType }: Body) => kinds[Number(dataType) % 100] ?
 export function ofKind({ dataType }: Body) {
   const { billType, objPersonType } = sheetKind({ dataType })
   const tenants = objPersonType === tenant
-  return (sheet: Doc) =>
+  return (sheet: Sheet) =>
     sheet.billType === billType && (billType !== settlement || (sheet.objPersonType === tenant) === tenants)
 }
 
@@ -42,7 +43,7 @@ export function ofKind({ dataType }: Body) {
 export const firstAmount = ({ planAmount, gatheredAmount = planAmount }: Doc): number => gatheredAmount
 
 /** A line as it is to be paid now; for those who may adjust it also as it was gathered. */
-export function lineRow(w: World, line: Doc, operaType?: unknown) {
+export function lineRow(w: World, line: Payment, operaType?: unknown) {
   const bill = billOf(w, line.billId)
   const { planAmount, adjustMemo = '', memo = '' } = line
   const step = Number(operaType)
@@ -97,7 +98,7 @@ export function sheetRow(w: World, row: Waiting) {
 
 /** Of sheets that wait somewhere, those that a query asks for, the latest first. */
 export function selectSheets(w: World, rows: Waiting[], { objPersonId, billType, ...query }: Body) {
-  const names = (line: Doc) => payeeOf(line, billOf(w, line.billId)).id === String(objPersonId)
+  const names = (line: Payment) => payeeOf(line, billOf(w, line.billId)).id === String(objPersonId)
   return rows
     .filter(narrowed(w, query))
     .filter(({ doc }) => !given(billType) || doc.billType === Number(billType))

@@ -16,12 +16,13 @@ import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
 import { correctable, depositOf } from '../../model/refunds'
 import { holders, roomNames, shortName, takersOf } from '../../model/rooms'
+import type { Contract } from '../../model/stored'
 import { parties, upToDate } from './parties'
 
 /** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
 const groups = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
   const found = model.contracts(w, side, query)
-  const name = (contract: Doc) => contract[`${sides[side].person}Name`]
+  const name = (contract: Contract) => contract[`${sides[side].person}Name`]
   const shown = onPage(found, query).map((contract) => upToDate(w, side, contract))
   const cards = groupBy(shown, name).map((contracts) => ({
     name: name(contracts[0]!),
@@ -30,15 +31,15 @@ const groups = (side: Side, rows: string) => (query: Record<string, any>, w: Wor
   return reply(cards, { recordCount: found.length })
 }
 
-const row = (w: World, side: Side, contract: Doc): ContractRow => ({
-  ...(model.readable(w, contract) as Doc & ContractRow),
+const row = (w: World, side: Side, contract: Contract): ContractRow => ({
+  ...(model.readable(w, contract) as Contract & ContractRow),
   ...model.keeperOf(w, contract),
   houseNames: roomNames(w, contract.housingFormList),
   ...model.progress(w, side, contract),
 })
 
 /** Whether an ended contract is still to be settled, or to be settled anew. */
-function unsettled(w: World, side: Side, contract: Doc) {
+function unsettled(w: World, side: Side, contract: Contract) {
   const settlement = settlementOf(w, side, contract.id)
   return contract.status === contractStates.ended && (!settlement || correctable(settlement))
 }

@@ -3,12 +3,12 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { contractName, contractStates, ownerFields, type ContractRoom } from '../../../src/records/contract'
 import { inUse, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import { refuse } from '../../kernel/world'
 import { amounts, billOf, payeeOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
 import { described, handOver } from '../../model/contracts'
 import { keepsOwners, letsRooms, seesDeals } from '../../model/people'
+import type { Contract } from '../../model/stored'
 import { ownerRow } from './people'
 
 serveTo(keepsOwners, newfunctionApi, {
@@ -55,8 +55,10 @@ serveTo(seesDeals, newfunctionApi, {
   transferOwnerLog: ({ reqId, ...query }, w) => page(w.by('OwnerChange', 'contractId', reqId).toReversed(), query),
 })
 
-const contractsOf = (kind: string, person: string) => (query: Record<string, any>, w: Parameters<typeof billsOf>[0]) =>
-  page(w.by(kind, person, query.reqId).toReversed(), query, (contract: Doc) => described(w, contract))
+const contractsOf =
+  (kind: 'RentAgreement' | 'RentContract', person: keyof Contract) =>
+  (query: Record<string, any>, w: Parameters<typeof billsOf>[0]) =>
+    page(w.by(kind, person, query.reqId).toReversed(), query, (contract) => described(w, contract))
 serveTo(seesDeals, leaseApi, {
   getListOwnerContract: contractsOf('RentContract', 'fkOwnerId'),
   getListTenantAgreement: contractsOf('RentAgreement', 'fkTenantId'),

@@ -16,6 +16,7 @@ import { sides } from '../../model/contractBills'
 import { lock } from '../../model/contracts'
 import { openBefore, tellKeepers } from '../../model/doors'
 import { roomAddress, roomName } from '../../model/rooms'
+import type { Contract } from '../../model/stored'
 import { ownerRow } from './people'
 
 /** What a contract keeps of its parties, as their records are today. A form that was opened from a room may name none. */
@@ -38,7 +39,7 @@ export function parties(
 }
 
 /** A draft follows the records of its parties; the lock keeps them as they are on that day. */
-export const upToDate = (w: World, side: Side, contract: Doc): Doc =>
+export const upToDate = (w: World, side: Side, contract: Contract): Contract =>
   contract.status === contractStates.draft ? { ...contract, ...parties(w, side, contract) } : contract
 
 /** What a written contract says of a party; of none, what is left open. */
@@ -63,7 +64,7 @@ function earnestOf(w: World, { fkPredId }: Doc) {
 }
 
 /** Who signs for what: the part of a written contract that changes by itself later, as rooms and owners do. */
-function deal(w: World, side: Side, contract: Doc) {
+function deal(w: World, side: Side, contract: Contract) {
   const now = upToDate(w, side, contract)
   const earnest = earnestOf(w, contract)
   return {
@@ -89,6 +90,6 @@ export function sign(w: World, side: Side, id: unknown) {
 }
 
 /** Who signed for what; of a draft, who would. */
-export const dealOf = (w: World, side: Side, contract: Doc): Deal =>
+export const dealOf = (w: World, side: Side, contract: Contract): Deal =>
   ((contract.status !== contractStates.draft && w.by('Signing', 'contractId', contract.id).at(-1)) as
     Deal | undefined) || deal(w, side, contract)

@@ -13,6 +13,7 @@ import { waive } from '../../model/contracts'
 import { decisionsOn, auditFields } from '../../model/decisions'
 import { shownAccount } from '../../model/payee'
 import { handlesBills, seesDeals } from '../../model/people'
+import type { Payment } from '../../model/stored'
 import { subjectOf } from '../../model/subjects'
 
 /** Money that an owner has got, or that is on its way. */
@@ -36,7 +37,7 @@ function settledPart(w: World, { masterId, settled }: Bill) {
 }
 
 /** The levels that decided on the sheet by which a payment was asked for. */
-function levels(w: World, payment: Doc) {
+function levels(w: World, payment: Payment) {
   const [first, second] = decisionsOn(w, 'docId', payment.sheetId)
   return { ...auditFields('dept', payment, first), ...auditFields('leader', payment, second) }
 }

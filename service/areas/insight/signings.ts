@@ -5,7 +5,6 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
 import { contracts } from '../../model/contracts'
@@ -14,6 +13,7 @@ import { asOf } from '../../model/history'
 import { seesDeals } from '../../model/people'
 import { period, weekday, within } from '../../model/period'
 import { roomNames } from '../../model/rooms'
+import type { Contract } from '../../model/stored'
 import { subjectOf } from '../../model/subjects'
 import { byMonth, byYear } from './trends'
 
@@ -23,7 +23,7 @@ type Query = Record<string, any>
 interface Success {
   date: string
   /** as it was that day */
-  lease: Doc
+  lease: Contract
   flow?: Flow
 }
 
@@ -88,7 +88,7 @@ serveTo(seesDeals, appApi, {
     reletFlag: given(lease.reletAgreementId) ? 1 : 0,
     houseNames: roomNames(w, lease.housingFormList),
     name: lease.fkTenantName,
-    priceIssue: lease.priceIssue,
+    priceIssue: lease.priceIssue!,
     fkCompanyName: lease.fkCompanyName,
     createName: lease.fkDefEmpName,
     createTime: lease.createTime,

@@ -3,7 +3,6 @@ import { comesIn, loanBillTypes, loanBillNames, type LoanBillType } from '../../
 import { round, sum } from '../../../src/utils/money'
 import { page, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, paymentOn } from '../../model/bills'
 import { decisionsOn, auditFields } from '../../model/decisions'
@@ -12,6 +11,7 @@ import { rowOf } from '../../model/menu'
 import { checkOpen, correct, raise } from '../../model/payments'
 import { paymentWork, queue, type Rows, type Waiting } from '../../model/pending'
 import { decides, keepsLoans } from '../../model/people'
+import type { Payment } from '../../model/stored'
 import { lendBill, seesLoans } from './loan'
 import { menu } from './menu'
 import { openBill } from './bills'
@@ -72,7 +72,7 @@ function collected(
 }
 
 /** A collection with whose it is, and what was last decided about it. */
-function collection(w: World, payment: Doc) {
+function collection(w: World, payment: Payment) {
   return {
     ...payment,
     fkLendBillId: payment.billId,

@@ -11,13 +11,14 @@ import { ownCompanies } from '../../model/companies'
 import type { Meaning } from '../../model/meaning'
 import { seesMoney } from '../../model/people'
 import { monthsOf } from '../../model/period'
+import type { Account } from '../../model/stored'
 import { balanceOf, earningsFor, yearOf } from './ledger'
 import { owedOn, owings, type Owing } from './owed'
 
 const accountsOf = (w: World, fkCompanyId: string) => w.by('RentAccount', 'fkCompanyId', fkCompanyId).filter(inUse)
 
 /** Of an account that nobody has compared with its bank, our books know only what has moved. */
-const nameOf = (w: World, account: Doc): string =>
+const nameOf = (w: World, account: Account): string =>
   neverCompared(w, account) ? `${account.name}（未对账，只含已记流水）` : account.name
 
 /** What a company holds, owes and is owed at the end of a day; for one account alone there are no loans and deposits. */

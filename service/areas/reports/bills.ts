@@ -3,13 +3,13 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { approvedFor, states } from '../../model/approvals'
 import { amounts, billRules, bills, type Bill } from '../../model/bills'
 import type { Stage } from '../../model/payments'
 import { seesMoney } from '../../model/people'
 import { roomNames } from '../../model/rooms'
+import type { Payment } from '../../model/stored'
 import { subjectOf } from '../../model/subjects'
 import { byDay } from './lists'
 
@@ -21,7 +21,7 @@ const waitsFor: Partial<Record<Stage, string>> = {
 }
 
 /** What of a bill's payments counts, and what the first of them that has not been through everything waits for. */
-const progress = (payments: readonly Doc[]) => {
+const progress = (payments: readonly Payment[]) => {
   const live = payments.filter(({ stage }) => stage !== 'returned')
   return { begun: live.length > 0, waits: live.find(({ stage }) => stage !== 'done')?.stage as Stage | undefined }
 }

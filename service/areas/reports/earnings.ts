@@ -12,6 +12,7 @@ import { writtenOff } from '../../model/loans'
 import { moneyUnder, paidParts, partsOf, type Part } from '../../model/meaning'
 import { period, within } from '../../model/period'
 import { worth } from '../../model/refunds'
+import type { Payment } from '../../model/stored'
 
 type Query = Record<string, any>
 
@@ -26,7 +27,7 @@ function deducted(w: World, flow: Flow): Event[] {
   const { id, bill, payment } = flow
   const { companyId, rooms } = bill
   const settlement = { ...billOf(w, payment.deductionBillId), companyId, rooms }
-  const rest = { ...flow, id: `${id}-${settlement.doc.id}`, bill: settlement, payment: settlement.doc }
+  const rest = { ...flow, id: `${id}-${settlement.doc.id}`, bill: settlement, payment: settlement.doc as Payment }
   return [
     { flow, parts: partsOf(w, bill, payment.deductionAmount) },
     { flow: rest, parts: partsOf(w, settlement, payment.deductionAmount) },
@@ -65,7 +66,7 @@ function withoutMoney(w: World, query: Query): Event[] {
     .filter(({ date, bill }) => within(date, days) && wanted(bill) && (!fits || bill.rooms.some(fits)))
     .map(({ bill, date, parts }) => {
       const { doc, direction } = bill
-      return { flow: { id: doc.id, date, direction, amount: 0, final: true, payment: doc, bill }, parts }
+      return { flow: { id: doc.id, date, direction, amount: 0, final: true, payment: doc as Payment, bill }, parts }
     })
 }
 

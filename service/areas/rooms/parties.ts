@@ -8,11 +8,12 @@ import type { World } from '../../kernel/world'
 import { lastDay } from '../../model/contractBills'
 import { seesPapers } from '../../model/people'
 import { holders } from '../../model/rooms'
+import type { Contract } from '../../model/stored'
 
 const kindOf = (room: Doc) => (room.type === roomKinds.owned ? 'RentContract' : 'RentAgreement')
 
 /** The contract under which a room is used now; a signed one comes before a draft, and the running one before a renewal. */
-export function contractOf(w: World, room: Doc): Doc | undefined {
+export function contractOf(w: World, room: Doc): Contract | undefined {
   const all = holders(w, kindOf(room), room.id)
   const running = all.filter((contract) => contract.begDate <= w.today && lastDay(contract) >= w.today)
   return (running.length ? running : all).find(({ status }) => status === contractStates.locked) ?? all[0]

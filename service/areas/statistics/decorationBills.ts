@@ -3,7 +3,6 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { minus } from '../../../src/utils/money'
 import { given, page, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { asked, billPaid, onlyOf } from '../../model/bills'
 import { totals, whole, type Counted } from '../../model/counted'
@@ -13,11 +12,12 @@ import { roomsAsked, share } from '../../model/flows'
 import { paymentWork } from '../../model/pending'
 import { seesMoney } from '../../model/people'
 import { period, within } from '../../model/period'
+import type { Payment } from '../../model/stored'
 import { subjectPath } from '../../model/subjects'
 
 type Query = Record<string, any>
 interface Flow extends Counted {
-  payment: Doc
+  payment: Payment
   date: string
 }
 

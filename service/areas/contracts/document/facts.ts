@@ -2,9 +2,9 @@ import { billTypes, type Side } from '../../../../src/records/billPlan'
 import type { RentAgreement, RentContract } from '../../../../src/records/contract'
 import type { Amount } from '../../../../src/utils/money'
 import { pick } from '../../../kernel/kind'
-import type { Doc } from '../../../kernel/store'
 import type { World } from '../../../kernel/world'
 import { billsOf } from '../../../model/contractBills'
+import type { Contract } from '../../../model/stored'
 import { dealOf, partyOf, type Deal } from '../parties'
 
 /** The terms that can stand on paper. */
@@ -46,7 +46,7 @@ export interface Facts extends Deal {
   bills: { name: string; billDate: string; payDate: string; amount: Amount }[]
 }
 
-export function factsOf(w: World, side: Side, contract: Doc): Facts {
+export function factsOf(w: World, side: Side, contract: Contract): Facts {
   const { company, person, rooms, earnest } = dealOf(w, side, contract)
   const terms = pick(contract, printed)
   const bills = billsOf(w, side, contract.id)
