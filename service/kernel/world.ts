@@ -48,8 +48,8 @@ export class Records {
     return this.store.group(this.team, kind).fold(key as Key, value, make as (docs: readonly Doc[]) => T)
   }
   /** All values that a key has. */
-  values(kind: string, key: Key): string[] {
-    return [...new Set(this.read(kind, (group) => group.values(key)))]
+  values<Kind extends string>(kind: Kind, key: Key<DocOf<Kind>>): string[] {
+    return [...new Set<string>(this.read(kind, (group) => group.values(key as Key)))]
   }
   get<Kind extends string>(kind: Kind, id: unknown): DocOf<Kind> | undefined {
     const doc = this.store.group(this.team, kind).get(String(id)) ?? this.delivered(kind)?.get(String(id))

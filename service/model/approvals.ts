@@ -260,10 +260,10 @@ function nextStep(w: World, { empIds }: Level, whoever: string, waitsFor?: strin
 const others = { audit: '有审核权限的人员', book: '有收付款权限的人员', review: '有复核权限的人员' }
 
 /** The step that a payment waits for. */
-function stepOf(w: World, { type, stage, levels, level }: Doc, whoever = others): AuditStep[] {
+function stepOf(w: World, { type, stage, levels, level }: Payment, whoever = others): AuditStep[] {
   if (stage === 'done' || stage === 'returned') return []
   const waitsFor = { book: type === 1 ? '收款' : '付款', review: '复核' }[stage as string]
-  return [nextStep(w, levels[level], whoever[stage as keyof typeof others] ?? whoever.audit, waitsFor)]
+  return [nextStep(w, levels[level]!, whoever[stage as keyof typeof others] ?? whoever.audit, waitsFor)]
 }
 
 /**

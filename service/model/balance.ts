@@ -12,11 +12,11 @@ const monthsOf = (payments: readonly Payment[]) =>
   payments.flatMap(({ cashDate }) => (cashDate ? [cashDate.slice(0, 7)] : [])).sort()
 
 /** The month in which the books of an account begin: money may be entered long after it has moved. */
-export const beganIn = (w: Records, { id, createTime }: Doc): string =>
+export const beganIn = (w: Records, { id, createTime }: Account): string =>
   [createTime.slice(0, 7), ...w.fold('Payment', 'fkAccountId', id, monthsOf).slice(0, 1)].sort()[0]!
 
 /** What money has brought to an account on the days that count. Of one day only a part may. */
-function brought(w: Records, { id }: Doc, counts?: (day: string, change: Doc) => boolean) {
+function brought(w: Records, { id }: Account, counts?: (day: string, change: Doc) => boolean) {
   const transfers = (side: 'from' | 'to') =>
     w
       .by('RentTransfer', `${side}FkAccountId`, id)
@@ -40,7 +40,7 @@ function firstOf(comparisons: readonly Doc[]): Doc | undefined {
   const first = comparisons.map(comparedOn).sort()[0]
   return comparisons.findLast((one) => comparedOn(one) === first)
 }
-const firstComparison = (w: Records, { id }: Doc) => w.fold('RentReconcile', 'fkAccountId', id, firstOf)
+const firstComparison = (w: Records, { id }: Account) => w.fold('RentReconcile', 'fkAccountId', id, firstOf)
 
 /** Nobody knows yet what an account holds: our books have only what has moved since they began. */
 export const neverCompared = (w: Records, account: Account) => !given(account.opening) && !firstComparison(w, account)

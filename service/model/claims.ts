@@ -3,7 +3,6 @@ import { contractStates, type ContractRoom } from '../../src/records/contract'
 import type { Claim } from '../../src/records/ending'
 import { taskTypes } from '../../src/records/work'
 import { minus } from '../../src/utils/money'
-import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { states } from './approvals'
 import { billKind, type Bill } from './bills'
@@ -14,12 +13,12 @@ import type { Contract, ContractBill } from './stored'
 
 /** what work on bills of contracts is about */
 const tasks = {
-  lease: ({ type }: Doc) => (type === billTypes.settlement ? taskTypes.tenant : taskTypes.rent),
-  owner: ({ type }: Doc) => (type === billTypes.property ? taskTypes.property : taskTypes.owner),
+  lease: ({ type }: ContractBill) => (type === billTypes.settlement ? taskTypes.tenant : taskTypes.rent),
+  owner: ({ type }: ContractBill) => (type === billTypes.property ? taskTypes.property : taskTypes.owner),
 }
 
 /** What its record says of a bill that claims less than was agreed. A day less may cost the same. */
-function lessOn({ type, waived, billMemo, totalAmountReal }: Doc, { amount, memo }: Claim) {
+function lessOn({ type, waived, billMemo, totalAmountReal }: ContractBill, { amount, memo }: Claim) {
   if (waived || (!memo && amount === totalAmountReal)) return
   return { billMemo: memo ?? billMemo, ...(type === billTypes.late && { totalAmountAble: amount }) }
 }

@@ -75,5 +75,5 @@ export function dueOf(side: Side, contract: Contract, bill: ContractBill): Claim
 }
 
 /** What was waived of a bill that is paid in part. */
-export const lessRest = <Claimed extends Claim>({ restWaived = 0 }: Doc, claim: Claimed): Claimed =>
+export const lessRest = <Claimed extends Claim>({ restWaived = 0 }: ContractBill, claim: Claimed): Claimed =>
   restWaived ? { ...claim, amount: Math.max(0, minus(claim.amount, restWaived)) } : claim

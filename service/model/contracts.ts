@@ -18,7 +18,7 @@ import { forget } from './messages'
 import { creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
 import { hasRoom, roomNames, setRoomStatus, shortName } from './rooms'
-import type { Contract } from './stored'
+import type { Contract, ContractBill } from './stored'
 import './claims'
 
 const { draft, locked, ended } = contractStates
@@ -26,7 +26,7 @@ const { draft, locked, ended } = contractStates
 const { open: waiting, signed: usedUp } = reservationState
 
 /** With what was returned on it; nobody has to correct that any more. */
-export function dropBill(w: World, side: Side, { id }: Doc) {
+export function dropBill(w: World, side: Side, { id }: ContractBill) {
   for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
   w.remove(sides[side].bill, id)
 }
@@ -324,7 +324,7 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
 const words: Record<number, string> = { [draft]: '待锁定', [locked]: '已锁定', [ended]: '已终止' }
 
 /** Who looks after it, under the name that they have now. */
-export function keeperOf(w: World, { fkDefEmpId, fkDefEmpName }: Doc) {
+export function keeperOf(w: World, { fkDefEmpId, fkDefEmpName }: Contract) {
   const name = w.get('EnterpriseEmp', fkDefEmpId)?.name ?? fkDefEmpName
   return { fkDefEmpName: name, fkEnterpriseEmpName: name }
 }

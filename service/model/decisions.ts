@@ -12,7 +12,7 @@ export const decisionsOn = (w: World, field: 'docId' | 'paymentId', id: unknown)
   w.by('Decision', field, id).filter(({ status }) => status !== 1)
 
 /** A decision as pages show it beside the payment that it was about. */
-export const auditFields = (level: 'dept' | 'leader', { planAmount }: Doc, decision?: Doc) =>
+export const auditFields = (level: 'dept' | 'leader', { planAmount }: Payment, decision?: Doc) =>
   decision && {
     [`${level}AuditName`]: decision.empName,
     [`${level}AuditTime`]: decision.createTime,

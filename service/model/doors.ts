@@ -89,7 +89,7 @@ export const openBefore = (w: Records, lease: Contract) =>
     .join('')
 
 /** What opens the doors of a lease is up to those who keep them, unless one of them has changed it and read so. */
-export function tellKeepers(w: World, { name, housingFormList }: Doc, change: string, open: string) {
+export function tellKeepers(w: World, { name, housingFormList }: Contract, change: string, open: string) {
   if (!open || may(w, '智能设备', '门禁设备')) return
   const message = `${name}（${roomNames(w, housingFormList)}）${change}，${open}`
   tellHolders(w, '智能设备', { header: '门禁待处理', message, sourceUrl: '/pagesA/mindDevice/index' })

@@ -21,13 +21,13 @@ export interface Flow {
 }
 
 /** What a settlement has covered moves no money, and accounts that another team took along are none of ours. */
-const month = ({ cashDate, planAmount, payAmount, fkAccountId }: Doc) =>
+const month = ({ cashDate, planAmount, payAmount, fkAccountId }: Payment) =>
   cashDate && planAmount && (fkAccountId || !payAmount) ? cashDate.slice(0, 7) : ''
-const deductedIn = ({ cashDate, deductionAmount }: Doc) => (cashDate && deductionAmount ? cashDate.slice(0, 7) : '')
+const deductedIn = ({ cashDate, deductionAmount }: Payment) => (cashDate && deductionAmount ? cashDate.slice(0, 7) : '')
 /** by the month in which it was paid, and how much it was */
 const ways = {
-  moved: [month, ({ payAmount }: Doc) => payAmount],
-  deducted: [deductedIn, ({ deductionAmount }: Doc) => deductionAmount],
+  moved: [month, ({ payAmount }: Payment) => payAmount],
+  deducted: [deductedIn, ({ deductionAmount }: Payment) => deductionAmount],
 } as const
 
 /** What the bank keeps of a transfer between accounts is paid like any other money. */

@@ -3,7 +3,6 @@ import { contractStates } from '../../src/records/contract'
 import { addDays, monthEnd } from '../../src/records/term'
 import { getDiffDays } from '../../src/utils/common'
 import { decimal, round, sum } from '../../src/utils/money'
-import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { amounts, billOf } from './bills'
 import { billsOf, dueOf, settlementOf } from './contractBills'
@@ -14,7 +13,7 @@ const earliest = (days: (string | undefined)[]) => days.filter(Boolean).sort()[0
 const latest = (days: (string | undefined)[]) => days.filter(Boolean).sort().at(-1)!
 
 /** The first day on which an open bill is late. Its days of grace begin when it is planned, or known to whoever pays it. */
-export const lateFrom = ({ configDelayDay, lockDate }: Doc, { payDateCreate }: Doc): string =>
+export const lateFrom = ({ configDelayDay, lockDate }: Contract, { payDateCreate }: ContractBill): string =>
   addDays(latest([payDateCreate, lockDate]), decimal(configDelayDay).toNumber() + 1)
 
 /** What has been paid of a bill by the end of each day, by the day that people say, whenever it was written down. */
@@ -52,7 +51,7 @@ function lateDays(w: World, lease: Contract, bill: ContractBill) {
 }
 
 /** What a charge is read from beside its lease: the day, and a bill with what was paid on it. */
-export const chargedFor = (w: World, { lateBillId, contractId }: Doc) => [
+export const chargedFor = (w: World, { lateBillId, contractId }: ContractBill) => [
   w.today,
   w.get('RentAgreementBill', lateBillId),
   w.fold('Payment', 'billId', lateBillId, byDay),

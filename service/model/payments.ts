@@ -198,7 +198,7 @@ function keepAsking(w: World, { doc, kind, real }: Bill) {
 }
 
 /** Where many are booked at once, each has moved on the day with which it was registered. */
-const paidOn = (w: World, { payDate }: Doc) => (payDate > w.today ? w.today : payDate)
+const paidOn = (w: World, { payDate }: Payment) => (payDate && payDate > w.today ? w.today : payDate)
 
 /** What changes on a payment that somebody agreed to. */
 function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, memo }: Step) {
@@ -216,7 +216,7 @@ function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, m
 }
 
 /** What was approved before it was paid is a matter of its approval again. From a sheet only the line drops out. */
-function askAgain(w: World, { billId, sheetId }: Doc) {
+function askAgain(w: World, { billId, sheetId }: Payment) {
   if (sheetId) {
     const emptied = w.by('Payment', 'sheetId', sheetId).every(({ stage }) => stage === 'returned')
     if (emptied) w.put('RentCollect', sheetId, { status: states.rejected })
@@ -283,7 +283,7 @@ function paymentsOf(w: World, { id }: Doc) {
 /** Why a document cannot be a draft again. Wages that somebody has got stand, and only the others go back. */
 function withdrawalFault(w: World, doc: Doc) {
   const { own, wages, credit } = paymentsOf(w, doc)
-  const hasMoved = ({ cashDate }: Doc) => Boolean(cashDate)
+  const hasMoved = ({ cashDate }: Payment) => Boolean(cashDate)
   if (doc.status !== states.pending && doc.status !== states.agreed) return '该单据已处理，不能撤回'
   if (own.some(hasMoved) || (doc.status === states.agreed && wages.length && wages.every(hasMoved)))
     return '该单据已入账，不能撤回；如有误请管理员删除流水'

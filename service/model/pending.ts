@@ -93,7 +93,7 @@ export function paymentWork(w: World, payment: Payment, bill = billPaid(w, payme
 
 const comesTo =
   (w: World, stage: Stage) =>
-  ({ levels, level }: Doc) =>
+  ({ levels, level }: Payment) =>
     stage === 'held' || mayDecide(w, levels[level], stage as 'audit')
 const atStage = (w: World, stage: Stage) => w.by('Payment', 'stage', stage).filter(comesTo(w, stage))
 

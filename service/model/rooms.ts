@@ -136,7 +136,7 @@ export const hasRoom = (rooms: readonly ContractRoom[], roomId: unknown) =>
 /** Whether the end of a let room's lease is settled, or past, so that the next one may be signed. */
 export function becomesFree(w: World, { id, agreementStatus }: Doc) {
   const leases = holders(w, 'RentAgreement', id)
-  const ends = ({ abortDate, endDate }: Doc) => agreementStatus === ending || abortDate || endDate < w.today
+  const ends = ({ abortDate, endDate }: Contract) => agreementStatus === ending || abortDate || endDate < w.today
   return leases.length > 0 && leases.every((lease) => lease.status === locked && ends(lease))
 }
 

@@ -10,6 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { dissolve } from '../../model/membership'
 import { allFunctions, asOperator, chosenFunctions } from '../../model/people'
 import { regionNames } from '../../model/regions'
+import type { Payment } from '../../model/stored'
 
 /** Dissolved teams too, until the operator deletes them. */
 const teams = (w: World) =>
@@ -73,7 +74,7 @@ serveTo(asOperator, deviceAdminApi, {
   },
 })
 
-const moved = ({ cashDate }: Doc) => Boolean(cashDate)
+const moved = ({ cashDate }: Payment) => Boolean(cashDate)
 
 function overview(w: World, team: Doc): TeamOverview {
   const there = w.root.of(team.id)

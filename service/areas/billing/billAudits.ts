@@ -3,7 +3,6 @@ import { billNames } from '../../../src/records/billPlan'
 import { decimal, round } from '../../../src/utils/money'
 import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { billPaid } from '../../model/bills'
 import { may } from '../../model/people'
@@ -19,7 +18,7 @@ const kinds: Record<number, (payment: Payment) => boolean> = {
   4: ({ cashDate }) => !cashDate,
 }
 const tables: Record<string, string> = { RentContractBill: 'contract', RentAgreementBill: 'agreement' }
-const isContracts = (w: World, { billId }: Doc) => w.find(billId)!.kind in tables
+const isContracts = (w: World, { billId }: Payment) => w.find(billId)!.kind in tables
 
 function row(w: World, payment: Payment) {
   const { doc, kind, person, masterId, due } = billPaid(w, payment)

@@ -4,23 +4,22 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { course, states } from '../../model/approvals'
 import { billOf, payeeOf } from '../../model/bills'
 import { withdraw } from '../../model/payments'
 import { handlesBills, seesDeals } from '../../model/people'
 import { linesOf } from '../../model/sheets'
-import type { Sheet } from '../../model/stored'
+import type { Payment, Sheet } from '../../model/stored'
 import { lineRow } from './sheetRows'
 
 type Query = Record<string, any>
 
 /** What a rejected sheet had on it is offered again when it is opened. */
-const lines = (w: World, { id, status }: Doc) =>
+const lines = (w: World, { id, status }: Sheet) =>
   status === states.rejected ? w.by('Payment', 'sheetId', id) : linesOf(w, id)
 
-const paidOf = ({ cashDate, planAmount }: Doc): number => (cashDate ? planAmount : 0)
+const paidOf = ({ cashDate, planAmount }: Payment): number => (cashDate ? planAmount : 0)
 
 function amounts(w: World, sheet: Sheet) {
   const all = lines(w, sheet)

@@ -1,7 +1,6 @@
 import { billTypes } from '../../../src/records/billPlan'
 import { sum } from '../../../src/utils/money'
 import { given, show } from '../../kernel/kind'
-import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, payeeOf } from '../../model/bills'
 import { narrowed } from '../../model/desks'
@@ -40,7 +39,7 @@ export function ofKind({ dataType }: Body) {
 }
 
 /** what a line came to before anybody who approved it set another amount */
-export const firstAmount = ({ planAmount, gatheredAmount = planAmount }: Doc): number => gatheredAmount
+export const firstAmount = ({ planAmount, gatheredAmount = planAmount }: Payment): number => gatheredAmount
 
 /** A line as it is to be paid now; for those who may adjust it also as it was gathered. */
 export function lineRow(w: World, line: Payment, operaType?: unknown) {

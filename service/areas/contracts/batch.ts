@@ -4,7 +4,6 @@ import type { Side } from '../../../src/records/billPlan'
 import { contractStates } from '../../../src/records/contract'
 import { sum } from '../../../src/utils/money'
 import { serveTo, when } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { contracts, described } from '../../model/contracts'
 import { refuseHandled } from '../../model/approvals'
@@ -12,6 +11,7 @@ import { billsOf, sides } from '../../model/contractBills'
 import { openBefore } from '../../model/doors'
 import { letsRooms } from '../../model/people'
 import { seenOf } from '../../model/seen'
+import type { Contract } from '../../model/stored'
 import { sign } from './parties'
 
 type Body = Record<string, any>
@@ -21,7 +21,7 @@ const drafts = (w: World, side: Side, query: Body = {}) =>
   contracts(w, side, { ...query, status: contractStates.draft })
 
 /** What would be asked for at once when it is locked: bills whose day has gone by, perhaps paid elsewhere. */
-function pastOf(w: World, side: Side, { id }: Doc) {
+function pastOf(w: World, side: Side, { id }: Contract) {
   const past = billsOf(w, side, id).filter((bill) => bill.payDateCreate < w.today && bill.totalAmountReal > 0)
   return { pastCount: past.length, pastAmount: sum(past.map(({ totalAmountReal }) => totalAmountReal)) }
 }

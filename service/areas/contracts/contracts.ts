@@ -45,7 +45,7 @@ function unsettled(w: World, side: Side, contract: Contract) {
 }
 
 /** Who lives in an owner's rooms, and until when. */
-function letOn(w: World, { housingFormList }: Doc) {
+function letOn(w: World, { housingFormList }: Contract) {
   const takers = (housingFormList as ContractRoom[]).flatMap(({ fkHousingId }) =>
     takersOf(w, { id: String(fkHousingId) } as Doc),
   )

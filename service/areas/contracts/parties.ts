@@ -57,7 +57,7 @@ export function partyOf(contract: Record<string, any>, prefix = '') {
 export type Party = ReturnType<typeof partyOf>
 
 /** What was paid when the rooms were reserved. */
-function earnestOf(w: World, { fkPredId }: Doc) {
+function earnestOf(w: World, { fkPredId }: Contract) {
   const reservation = w.get('PredetermineHome', fkPredId)
   if (!reservation || !(Number(reservation.collectionMoney) > 0)) return
   return { amount: reservation.collectionMoney as Amount, day: reservation.collectionTime as string }

@@ -3,7 +3,6 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { roomSize } from '../../../src/records/contract'
 import { serveTo } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
 import { amounts, billOf, paymentOn, type Bill } from '../../model/bills'
@@ -17,7 +16,7 @@ import type { Payment } from '../../model/stored'
 import { subjectOf } from '../../model/subjects'
 
 /** Money that an owner has got, or that is on its way. */
-const part = ({ cashDate, createTime, closes, stage, payAmount, planAmount, picPaths, memo }: Doc) => ({
+const part = ({ cashDate, createTime, closes, stage, payAmount, planAmount, picPaths, memo }: Payment) => ({
   payDate: cashDate || createTime.slice(0, 10),
   payStatus: closes ? 2 : 1,
   underWay: cashDate ? '' : stage === 'book' ? '待付款' : '审核中',
