@@ -333,7 +333,9 @@ export function keeperOf(w: World, { fkDefEmpId, fkDefEmpName }: Contract) {
 export const readable = (w: World, contract: Contract): Contract =>
   seesPapers(w)
     ? contract
-    : (Object.fromEntries(Object.entries(contract).filter(([field]) => !confided.includes(field))) as unknown as Contract)
+    : (Object.fromEntries(
+        Object.entries(contract).filter(([field]) => !confided.includes(field)),
+      ) as unknown as Contract)
 
 /** What pages want to know of a contract besides its terms. */
 export const described = (w: World, contract: Contract) => ({
