@@ -56,6 +56,7 @@ test('where work ends at midnight, checking in counts before and after it', asyn
     const hours = document.querySelector('.van-picker-column')!.querySelectorAll('li')
     ;[...hours].find((one) => one.textContent === hour)!.click()
     await app.wait(1000)
+    expect(document.querySelector('.heard')!.textContent).toBe(`${hour}:00`)
     await app.tap('确认')
   }
   await app.tap('确认修改')

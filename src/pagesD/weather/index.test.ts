@@ -28,6 +28,11 @@ test('a place without weather leaves what was shown', async () => {
   expect(app.screen()).toMatch(/15°多云[^]*湿度 64%[^]*洗车 较适宜/)
   app.answer(forecast, { data: {} })
   await app.tap('广东省 深圳市 宝安区')
+  // the wheel says where it stands
+  const towns = [...document.querySelectorAll('.van-picker-column')].at(-1)!.querySelectorAll('li')
+  ;[...towns].find((one) => one.textContent === '南山区')!.click()
+  await app.wait(1000)
+  expect(document.querySelector('.heard')!.textContent).toBe('广东省 深圳市 南山区')
   await app.tap('确认')
   expect(surfaces.toast?.text).toBe('抱歉，暂无该地区天气')
   expect(app.screen()).toContain('15°')
