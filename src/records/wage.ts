@@ -104,6 +104,10 @@ export interface RentWageBillEmp extends Partial<WageTotals> {
   /** of the identity card */
   sysCode?: string
   departmentName?: string
+  /** bank, branch and number of the account that the wages go to, for whoever pays them */
+  accountName?: string
+  accountMemo?: string
+  accountNo?: string
   yearMonthVal?: string
   fkCompanyId?: string
   fkCompanyName?: string

@@ -116,6 +116,12 @@ const besides = (w: World, sheet: Body) => ({
     })),
 })
 
+/** Where somebody's wages go to, as their own record says it. */
+function accountOf(w: World, { objPersonId }: Doc): Body {
+  const { accountName, accountMemo, accountNo }: Body = w.get('EnterpriseEmp', objPersonId) ?? {}
+  return { accountName, accountMemo, accountNo }
+}
+
 /** Clerks see the whole sheet, everybody else their own line of it. */
 function detail(w: World, sheet: Doc) {
   const shown = show(sheetKind, sheet, w)
@@ -123,7 +129,7 @@ function detail(w: World, sheet: Doc) {
   if (seesAll(w, sheet)) {
     const isOpen = shown.status === states.draft || shown.status === states.rejected
     const empList = lines
-      .map((line) => show(lineKind, line, w))
+      .map((line) => ({ ...show(lineKind, line, w), ...accountOf(w, line) }))
       .map((line) => (isOpen && !line.payTag ? { ...line, empFeeList: itemsOf(w, line) } : line))
     const recallable = mayRecall(w, sheetKind, sheet)
     return {

@@ -100,6 +100,7 @@ test('who has no function for wages sees their own line alone, and decides on no
   const seen: RentWageBill = member.ask(leaseBaseApi.getDetailRentWageBill, { reqId: id })
   expect(seen.empList.map(({ objPersonName }) => objPersonName)).toEqual(['周敏'])
   expect(seen.totalAmount).toBeUndefined()
+  expect(read().empList.map(({ accountNo }) => accountNo)).toContain('6214830212345678') // whoever pays has to know
   for (const index of [0, 1, 2]) confirm(index)
   ask(leaseBaseApi.saveRentWageBill, { id, status: 2 })
 
