@@ -50,6 +50,10 @@ const warning = (device: Doc, known: string, why = '不会自动失效，请到�
 export const staysOpen = (w: Records, device: Doc) =>
   warning(device, device.status === 1 ? '' : counted(w, device, inDevice))
 
+/** What opened a gate, or was given before a lock hung anywhere, opens the room that the device comes to. */
+export const opensAlready = (w: Records, device: Doc) =>
+  warning(device, counted(w, device, kinds), '在关联后能打开该房源，不需要的请到设备中删除')
+
 export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none'))
 
 /**

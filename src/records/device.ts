@@ -30,6 +30,8 @@ interface Device {
   rssi?: number
   /** what goes on opening the door when the device is taken from its room */
   staysOpen?: string
+  /** what opens it before it has a room, and will open that */
+  opensAlready?: string
   /** the room that it is bound to */
   fkHousingId?: string
   fkHouseName?: string

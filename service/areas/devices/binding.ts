@@ -6,7 +6,7 @@ import { given } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { devicesIn, freeDevice, staysOpen } from '../../model/doors'
+import { devicesIn, freeDevice, opensAlready, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { letsRooms, tellAdmins } from '../../model/people'
 import { roomName } from '../../model/rooms'
@@ -15,6 +15,12 @@ import { isAccess, selectDevices, shown } from './registry'
 
 const inRoom = (w: World, roomId: unknown) =>
   devicesIn(w, roomId).map((device): Doc => ({ ...shown(w)(device), staysOpen: staysOpen(w, device) }))
+
+const everywhere = (w: World, keyWord: unknown) =>
+  selectDevices(w, { keyWord }).map((device): Doc => {
+    const isFree = isAccess(device) && !device.fkHousingId
+    return isFree ? { ...device, opensAlready: opensAlready(w, device) } : device
+  })
 
 /** Devices by type, and in it building by building. */
 const groups = (w: World, devices: readonly Doc[]) =>
@@ -52,8 +58,7 @@ const unbound = (w: World) => selectDevices(w, {}).filter(({ fkHousingId }) => !
 
 serve(workOvertimeApi, {
   getdeviceByHouseBind: ({ reqId }, w) => groups(w, inRoom(w, reqId)),
-  getdeviceByHouse: ({ reqId, keyWord }, w) =>
-    groups(w, given(reqId) ? inRoom(w, reqId) : selectDevices(w, { keyWord })),
+  getdeviceByHouse: ({ reqId, keyWord }, w) => groups(w, given(reqId) ? inRoom(w, reqId) : everywhere(w, keyWord)),
 })
 serveTo(letsRooms, workOvertimeApi, {
   /** The room has exactly these devices of a type from now on. */

@@ -147,6 +147,7 @@ test('where the next tenant is known, a key is for one of the two, and has their
 test('a room keeps the devices that a search hides, and loses none while they are not known', async () => {
   const app = await openApp('pages/index/index')
   const id = app.service.sample('room.vacant')
+  await deviceApi.addcard({ sn: 'MJ20260311', cardsn: 'A1', endtime: '' })
   app.answer(workOvertimeApi.getdeviceByHouseBind, { code: 500, msg: '系统繁忙' })
   await app.open('/pagesB/rentHouse/contactDevice', { id })
   expect(app.screen()).not.toContain('确认选择')
@@ -156,7 +157,9 @@ test('a room keeps the devices that a search hides, and loses none while they ar
   expect(app.screen()).toContain('共选择1个设备')
   await app.type('请输入关键字搜索', '园区\n')
   await app.tap('园区北门')
-  for (const text of ['确认选择', '确定']) await app.tap(text)
+  await app.tap('确认选择')
+  expect(app.screen()).toContain('“园区北门”的1张门卡在关联后能打开该房源')
+  await app.tap('确定')
   const { deviceIds, deviceType } = app.request(workOvertimeApi.deviceBindHousing)
   expect([deviceType, deviceIds.length]).toEqual([3, 2])
 })
