@@ -123,56 +123,67 @@ function renamed({ today }: World, { fkTenantId }: Record<string, any>, before?:
   return isOther ? { formerTenants: [...(before.formerTenants ?? []), before.fkTenantId] } : {}
 }
 
-/** Stores a new contract, or the changed terms of a draft, together with the bills that the user has confirmed. */
-export function save(w: World, side: Side, form: Record<string, any>): Contract {
-  const { kind, bill, person } = sides[side]
-  const before = given(form.id) ? w.need(kind, form.id) : undefined
-  if (before && before.status !== draft) refuse('合约已锁定，请团队创建者解锁后修改')
-  const planned = confirmed(w, side, before?.id, form.billFormList ?? [])
-  const rooms = ((form.housingFormList ?? []) as ContractRoom[]).map((room) => {
+const roomsOf = (w: World, rooms: ContractRoom[] = []) =>
+  rooms.map((room) => {
     const known = w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
     return { ...room, fkHousingId: known.id, fkHousingName: shortName(w, known) }
   })
-  if (!planned.length || planned.some((one) => !one.payDateCreate && !one.billDate)) refuse('请先生成账单')
-  if (planned.length > mostBills) refuse('账单过多，请缩短合约期限')
+
+function checkPlan(bills: readonly Record<string, any>[], rooms: readonly ContractRoom[]) {
+  if (!bills.length || bills.some((one) => !one.payDateCreate && !one.billDate)) refuse('请先生成账单')
+  if (bills.length > mostBills) refuse('账单过多，请缩短合约期限')
   if (!rooms.length) refuse('请选择合约房源')
   if (new Set(rooms.map(({ fkHousingId }) => fkHousingId)).size < rooms.length) refuse('同一房源不能重复选择')
-  if (planned.length * rooms.length > mostDivided) refuse('账单过多，请减少房源或缩短合约期限')
+  if (bills.length * rooms.length > mostDivided) refuse('账单过多，请减少房源或缩短合约期限')
+}
+
+function signReserved(w: World, reservation: unknown) {
+  if (!given(reservation)) return
+  if (w.need('PredetermineHome', reservation, '预定不存在或已删除').status !== waiting) refuse('该预定已失效')
+  w.put('PredetermineHome', reservation, { status: usedUp })
+}
+
+/** What is stored of a form, besides its rooms and bills. */
+const storedOf = (w: World, side: Side, form: Record<string, any>, before?: Doc) => ({
+  ...pick(form, agreed),
+  ...termsOf(side, form, form.billFormList),
+  name: contractName(form[`${sides[side].person}Name`]),
+  // reports count contracts by the day of signing, and bills by that of payment
+  signDate: form.signDate || before?.signDate || w.today,
+  fkPredId: reservationOf(form, before),
+  // its bills are new, and known to whoever pays them once it is locked
+  remindedWith: '',
+  lockDate: '',
+  ...renamed(w, form, before),
+})
+
+/** Stores a new contract, or the changed terms of a draft, together with the bills that the user has confirmed. */
+export function save(w: World, side: Side, sent: Record<string, any>): Contract {
+  const { kind, bill } = sides[side]
+  const before = given(sent.id) ? w.need(kind, sent.id) : undefined
+  if (before && before.status !== draft) refuse('合约已锁定，请团队创建者解锁后修改')
+  const billFormList = confirmed(w, side, before?.id, sent.billFormList ?? [])
+  const housingFormList = roomsOf(w, sent.housingFormList)
+  const form: Record<string, any> = { ...sent, billFormList, housingFormList }
+  checkPlan(billFormList, housingFormList)
   checkTerm(form as Terms, before)
-  const fault = takenFault(w, side, { ...form, housingFormList: rooms }, before)
+  const fault = takenFault(w, side, form, before)
   if (fault) refuse(fault)
-  const fkPredId = reservationOf(form, before)
-  if (!before && given(fkPredId)) {
-    if (w.need('PredetermineHome', fkPredId, '预定不存在或已删除').status !== waiting) refuse('该预定已失效')
-    w.put('PredetermineHome', fkPredId, { status: usedUp })
-  }
-  const name = contractName(form[`${person}Name`])
-  const taken = newRooms(rooms, before)
+  if (!before) signReserved(w, reservationOf(form))
+
+  const taken = newRooms(housingFormList, before)
   const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])
   const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }
-  // reports count contracts by the day of signing, and bills by that of payment
-  const signDate = form.signDate || before?.signDate || w.today
-  const terms = { ...pick(form, agreed), signDate, ...termsOf(side, form, planned) }
-  // its bills are new, and known to whoever pays them once it is locked
-  const unlocked = { remindedWith: '', lockDate: '' }
-  const fields = {
-    ...terms,
-    housingFormList: rooms,
-    roomsBefore,
-    name,
-    fkPredId,
-    ...unlocked,
-    ...renamed(w, form, before),
-  }
+  const fields = { ...storedOf(w, side, form, before), housingFormList, roomsBefore }
   if (before) {
-    const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(rooms, room.fkHousingId))
+    const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(housingFormList, room.fkHousingId))
     release(w, side, before, left, '修改出租合约')
     for (const old of billsOf(w, side, before.id)) dropBill(w, side, old)
   }
   const contract = before
     ? w.put(kind, before.id, fields)
     : w.add(kind, { ...fields, status: draft, fkDefEmpId: w.member?.id, fkDefEmpName: w.member?.name })
-  for (const one of planned) w.add(bill, { contractId: contract.id, ...billFields(one) })
+  for (const one of billFormList) w.add(bill, { contractId: contract.id, ...billFields(one) })
   if (side === 'lease')
     for (const { fkHousingId } of taken) setRoomStatus(w, fkHousingId, roomState.let, '签订出租合约')
   if (!before) askToLock(w, side, [contract], '已提交，请核对后锁定')

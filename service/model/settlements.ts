@@ -52,7 +52,7 @@ function checkDues(w: World, side: Side, contract: Contract, { inFeeItemList = [
 }
 
 /** What a form says of a settlement: its lines, of which that of the deposit gives back what is held, and what they come to. */
-function fieldsOf(
+function settlementFields(
   w: World,
   side: Side,
   contract: Contract,
@@ -93,7 +93,7 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
     status: states.draft,
   }
   const settlement = w.add(bill, {
-    ...fieldsOf(w, side, contract, form),
+    ...settlementFields(w, side, contract, form),
     ...fields,
     createName: w.member?.name,
   })
@@ -106,7 +106,7 @@ export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   const before = w.need(bill, id)
   if (before.type !== billTypes.settlement) refuse('该账单不是结算账单')
   if (!correctable(before)) refuse('结算已提交，如需更正请先撤回')
-  const settlement = w.put(bill, id, fieldsOf(w, side, w.need(kind, before.contractId), form))
+  const settlement = w.put(bill, id, settlementFields(w, side, w.need(kind, before.contractId), form))
   const { raised, open } = amounts(w, billOf(w, id))
   if (raised && (open < 0 || settlement.direction !== before.direction))
     refuse(`该结算已使用${showAmount(raised)}元，不能改为更少`)
