@@ -7,12 +7,14 @@ import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import { deposits } from '../src/records/contract'
+import { roomState } from '../src/records/room'
 import { groupBy } from '../src/utils/groupBy'
 import { minus, round, sum } from '../src/utils/money'
 import { acrossBuildings } from '../tests/buildings'
 import { openService, type TestService } from '../tests/service'
 import type { Doc } from './kernel/store'
 import { amounts, barred, billOf, bills, type Bill } from './model/bills'
+import { discard } from './model/contracts'
 import { move, raise } from './model/payments'
 import { depositOf } from './model/refunds'
 
@@ -194,6 +196,60 @@ test('what comes in is nowhere told as what goes out', async () => {
   const before = out()
   pay(service, open(service, 'RentAgreementBill').slice(0, 5))
   expect(out()).toEqual(before)
+})
+
+test('what is paid is told as paid, and no longer as open', async () => {
+  const service = await openService()
+  const told = (names: RegExp) =>
+    toldUnder(names, service, reports).flatMap(([path, some]) =>
+      (some as [string, number][]).map(([name, amount]) => [`${String(path)} ${name}`, amount] as const),
+    )
+  const [paid, unpaid] = [told(/ok$/i), Object.fromEntries(told(/un$/i))]
+  const today = open(service).filter(({ due }) => due >= `${month}-01` && due <= service.w.today)
+  for (const some of groupBy(today, ({ kind, doc }) => `${kind} ${doc.type}`)) pay(service, some.slice(0, 2))
+  const now = Object.fromEntries(told(/ok$/i))
+  expect(paid.filter(([name, amount]) => now[name]! < amount)).toEqual([])
+  const grown = paid.filter(([name, amount]) => now[name]! > amount).map(([name]) => name)
+  expect(grown.join()).toMatch(/AgreementBill.*Novation.*Lend/)
+  expect(told(/un$/i).filter(([name, amount]) => amount > unpaid[name]!)).toEqual([])
+})
+
+/** A new record, and the figure of its own kind. */
+const counted: [kind: string, fields: object, report: Endpoint<any>, figure: string][] = [
+  ['RentInvoiceApply', { type: 1, status: 3, invoiceDate: '2026-12-21' }, workOvertimeApi.sticsInvoice, 'amountOrd'],
+  ['RentInvoiceApply', { type: 2, status: 3, invoiceDate: '2026-12-21' }, workOvertimeApi.sticsInvoice, 'amountMaj'],
+  ['RentTax', { type: 1, yearMonth: month, payDate: '2026-12-21' }, newfunctionApi.taxStatistics, 'taxOne'],
+  ['RentTax', { type: 2, yearMonth: month }, newfunctionApi.taxStatisticsBill, 'taxTwo'],
+  ['RentHousing', { agreementStatus: roomState.vacant }, newfunctionApi.getRentHousingStatic, 'twoNumVal'],
+  ['RentHousing', { agreementStatus: roomState.reserved }, newfunctionApi.getRentHousingStatic, 'threeNumVal'],
+  ['RentHousing', { agreementStatus: roomState.let }, newfunctionApi.getRentHousingStatic, 'fourNumVal'],
+]
+const ofAll = /all$|total|quarter|^one/i
+
+test('invoices, taxes and rooms count in the figure of their own kind', async () => {
+  const { ask, does, w } = await openService()
+  for (const [kind, fields, report, figure] of counted) {
+    const figures = () => told(ask(report, { billYear: year }))
+    const before = figures()
+    does(() => w.add(kind, { ...w.all(kind)[0], id: undefined, totalAmount: 100, amount: 100, payDate: '', ...fields }))
+    const moved = Object.entries(figures()).filter(([name, amount]) => amount !== before[name] && !ofAll.test(name))
+    expect(moved.map(([name]) => name)).toEqual([figure])
+  }
+})
+
+test('drafts stand in no report, nor among what was signed', async () => {
+  const { ask, does, id, w } = await openService()
+  const signed = [leaseApi.getShowPannelStatic102Agreement, leaseApi.getShowPannelStatic102Contract]
+  const all = () => [
+    ...[...reports, ...boards].map(([endpoint, query]) => [endpoint.path, ask(endpoint, query)]),
+    ...signed.map((endpoint) => [endpoint.path, ask(endpoint, { timeFlag: 3 })]),
+  ]
+  const before = all()
+  does(() => {
+    discard(w, 'lease', id('lease.draft'))
+    discard(w, 'owner', id('contract.draft'))
+  })
+  expect(all()).toEqual(before)
 })
 
 test('what companies hold and owe in the evening is what they hold and owe the next morning', async () => {

@@ -2,8 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { openApp } from '../tests/app'
 
 /**
- * What a page shows under its words, by the names of the service's fields; "…" is anything. A page about one record shows
- * the first of a kind, or one that the sample has marked. A new page with several figures belongs here.
+ * What a page shows under its words, by the names of the service's fields; "…" is anything, and `{type=1}` is what the
+ * service says besides. A page about one record shows the first of a kind, or one that the sample has marked. A new page
+ * with several figures belongs here.
  */
 // prettier-ignore
 const pages: [path: string, shows: string, record?: string][] = [
@@ -14,12 +15,17 @@ const pages: [path: string, shows: string, record?: string][] = [
   ['pagesB/batch/decoration/batchAudit', '账单金额 {applyAmount} 已审金额 {flowAmountOk} … 本次审核 {flowAmountEnable}'],
   ['pagesB/decoration/base/index', '未支付装修费用 {staticAmountVal} 装修累计花费 {financeAmount} … {applyAmount} 装修对象 … 已审金额 {flowAmountOk}'],
   ['pagesB/delegateContarct/detail', '账单金额 {totalAmountAble} 确认金额 {totalAmountReal} 发起金额 {totalAmountPay} 财务付款 {auditAmount}', 'RentContract'],
+  ['pagesB/pannel/agreementBill/agreementBill', '账单金额 {totalAmountAble} 复核金额 {totalAmountReal} 已收金额 {auditAmount} 未收金额 {totalAmountSurplus}'],
+  ['pagesB/pannel/contractBill/contractBill', '账单金额 {totalAmountAble} 复核金额 {totalAmountReal} 已付金额 {auditAmount}'],
   ['pagesB/rentContarct/detail', '账单金额 {totalAmountAble} 确认金额 {totalAmountReal} 发起金额 {totalAmountPay} 财务收款 {auditAmount}', 'lease.main'],
   ['pagesB/rentContarct/payRecord', '账单金额 {totalAmountAble} 复核金额 {totalAmountReal} 已发起金额 {totalAmountPay} 未发起金额 {totalAmountSurplus} 确认收款金额 {auditAmount} … 客户支付金额 {planAmount} 实际到账金额 {payAmount} 手续费 {commission}', 'RentAgreementBill'],
+  ['pagesB/rentHouse/rentHouseDetail', '押金： {dosAmount} 租金： {amount}', 'room.let'],
   ['pagesB/tranDeposit/detail', '转账金额 {transferAmount} 手续费 {commit} 到账金额 {amount}', 'RentTransfer'],
   ['pagesC/bill/rentBill/rentBillRecord', '汇总数量 {billNum} 账单金额 {amount} 已付金额 {billAmount}'],
   ['pagesC/borrow/borrow', '应付贷款(元) {outAmountVal} 应付贷款 {outNumVal} 笔 截止本月应收贷款(元) {inAmountVal} 应收借款 {inNumVal} 笔'],
   ['pagesC/borrow/detail', '未还 {totalAmountUn} 借款 {applyAmount} ，应还 {totalAmount} … 借入本金 {planAmount} 已收金额 {totalAmountPay} 未收金额 {totalAmountPayUn} … 应付本金 {planAmount} 应付利息 {interest} 应付总额 {amountReal} 实付本金 {planAmountSubmit} 实付利息 {interestSubmit} 实付总额 {amountSubmit}', 'RentLend'],
+  ['pagesC/flow/ortherFlow', '{type=1} 收入 {amount}'],
+  ['pagesC/flow/ortherFlow', '{type=2} 支出 {amount}'],
   ['pagesC/rentHouse/clearRent/detail', '押金 {deposit} 总支出 {totalAmountReal} … 抵付账单 {paidDebts} 不再收取 {letOffDebts} 仍需收取 {leftDebts} 已发起金额 {totalAmountPay} 未发起金额 {totalAmountSurplus}', 'settlement.lease.pending'],
   ['pagesC/rentHouse/returnReceiveBill/returnReceiveBill', '客户支付金额 {planAmount} 手续费 {commission} 实际到账金额 {payAmount}'],
   ['pagesC/salary/salaryCharts', '税前所得 {comMoney} 月均 {avgMoney} 到手 {realMoney} 五险一金 {wxyjMoney} 个税 {gsMoney}'],
@@ -47,6 +53,7 @@ const pages: [path: string, shows: string, record?: string][] = [
   ['pagesD/statistics/enterpriseStatistics/groupCharts', '收入 支出 盈余 … {in} {out} {surplus}'],
   ['pagesD/statistics/enterpriseStatistics/index', '收入金额 {totalMoney} 日均收入 {averageMoney}'],
   ['pagesD/statistics/incomeExpensesStatistics/index', '收 {amountIn} 支 {amountOut} 盈余 {amountSurplus} … 收入 支出 盈余 … 月 {amountTwoIn} {amountTwoOut} {amountTwoSurplus}'],
+  ['pagesD/statistics/inOutBill/monthIncomeBill', '+{staticAmountVal} … 已收款'],
   ['pagesD/statistics/salary/index', '总金额 已付 未付 … 年 {totalMoney} {money} {notSentMoney}'],
   ['pagesD/superRight/deleteFlow', '收 {inTotal} 支 {outTotal} 余 {surTotal}'],
 ]
@@ -56,20 +63,23 @@ test('each figure stands under its own label', async () => {
   const { sample, root } = app.service
   const w = root.of(sample('team.main'))
   let fields: string[] = []
+  let said: Record<string, string> = {}
   // in all that the service says each of these fields has a number of its own
   const numberOf = (field: string) => 1001 + 7 * fields.indexOf(field)
   const ask = fetch
   vi.stubGlobal('fetch', async (...asked: Parameters<typeof fetch>) => {
     const answer = await ask(...asked)
-    const text = (await answer.text()).replace(/"(\w+)":(-?[\d.]+|"-?[\d.,]+")(?=[,}])/g, (said, field) =>
-      fields.includes(field) ? `"${field}":${numberOf(field)}` : said,
+    const text = (await answer.text()).replace(/"(\w+)":(-?[\d.]+|"-?[\d.,]+")(?=[,}])/g, (was, field) =>
+      fields.includes(field) ? `"${field}":${numberOf(field)}` : said[field] ? `"${field}":${said[field]}` : was,
     )
     return new Response(text, answer)
   })
   for (const [path, shows, record] of pages) {
     fields = Array.from(shows.matchAll(/\{(\w+)\}/g), ([, field]) => field!)
+    said = Object.fromEntries(Array.from(shows.matchAll(/\{(\w+)=(\w+)\}/g), ([, field, value]) => [field, value]))
     await app.open(`/${path}`, { id: record && (w.all(record)[0]?.id ?? sample(record)), showOpt: 2 })
     const pattern = shows
+      .replace(/\{\w+=\w+\} /g, '')
       .replace(/[()+]/g, '\\$&')
       .replace(/ ?… ?/g, '[^]*?')
       .replace(/\{(\w+)\}/g, (_, field) => `${numberOf(field).toLocaleString('en').replace(',', ',?')}(?:\\.00)?`)

@@ -13,10 +13,9 @@ const endpoints = Object.values(modules).flatMap((module) => Object.values(modul
 
 const words = (text: string) => text.trim().split(/\s+/)
 
-const reads =
-  /^(get|list|detail|stati[cs]|query|find|down|finance|tax)|(Detail|Details|List|ListFor|ListAll|Log|House)$/
+const reads = /^(get|list|detail|stati[cs]|query|find|down|finance|tax)|(Detail|Details|List|ListFor|ListAll|Log)$/
 const readsToo = words(`
-  createNote createQrimg deviceQueryNoBind infoPerson isApplyRight lcdopenpre myWage perWage rightOpt userBaseInfo videoHelp
+  createNote createQrimg deviceQueryByHouse deviceQueryNoBind infoPerson isApplyRight lcdopenpre myWage perWage rightOpt typeListHouse userBaseInfo videoHelp
   accumulate cartogram costAnalysis costStatistics deductionBill defaultItem depositReport depositReportGroupByBuilding
   depositReportGroupByYear fanChart flowDetailGroupByObj flowOwnerGroutByObj notPayFanChart novationByObjRanking operateGraph
   operateGraphTwo WxPay
