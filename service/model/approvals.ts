@@ -2,7 +2,7 @@ import type { AuditStep } from '../../src/records/auditStep'
 import { firstOf } from '../../src/utils/common'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { amounts, billOf, billRules, isBill, type Traits } from './bills'
+import { amounts, billOf, billRules, isBill, paymentsUnder, type Traits } from './bills'
 import { notify } from './messages'
 import { deputies, worksIn } from './people'
 import { roomNames } from './rooms'
@@ -271,7 +271,7 @@ function stepOf(w: World, { type, stage, levels, level }: Payment, whoever = oth
  * move that.
  */
 export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc, whoever = others): AuditStep[] {
-  const payments = (['billId', 'masterId', 'sheetId'] as const).flatMap((field) => w.by('Payment', field, id))
+  const payments = paymentsUnder(w, id)
   const steps = [
     ...(status === states.pending ? [nextStep(w, levels[curAuditLevel - 1], whoever.audit)] : []),
     ...payments.filter(({ stage }) => stage === 'audit' || stage === 'book').flatMap((one) => stepOf(w, one, whoever)),

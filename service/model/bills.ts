@@ -123,6 +123,10 @@ export function billOf(w: World, id: unknown): Bill {
   return found && kinds.has(found.kind) ? view(found.kind, found.doc, w) : refuse('账单不存在或已删除')
 }
 
+/** The payments on a bill, or on the bills of a contract, a sheet or a group, by the id of any of these. */
+export const paymentsUnder = (w: World, id: unknown) =>
+  id ? (['billId', 'masterId', 'sheetId', 'groupId'] as const).flatMap((field) => w.by('Payment', field, id)) : []
+
 /** A payment, where it is on a bill of these kinds: money on others is shown by rules of their own. */
 export function paymentOn(w: World, kinds: string[], id: unknown): Payment {
   const payment = w.need('Payment', id)

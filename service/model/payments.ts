@@ -17,7 +17,7 @@ import {
   withdrawn,
   type Level,
 } from './approvals'
-import { amounts, barred, billOf, freed, isBill, raisedOn, type Bill } from './bills'
+import { amounts, barred, billOf, freed, isBill, paymentsUnder, raisedOn, type Bill } from './bills'
 import { payeeAccount } from './payee'
 import { isAdmin } from './people'
 import type { Payment } from './stored'
@@ -136,10 +136,7 @@ interface Step {
 /** Payments at a stage by any id that names them: their own, or their bill's, contract's, sheet's or group's. */
 export function waiting(w: World, stage: Stage, id: unknown): Payment[] {
   const own = w.get('Payment', id)
-  const named = own
-    ? [own]
-    : (['billId', 'masterId', 'sheetId', 'groupId'] as const).flatMap((field) => (id ? w.by('Payment', field, id) : []))
-  return named.filter((payment) => payment.stage === stage)
+  return (own ? [own] : paymentsUnder(w, id)).filter((payment) => payment.stage === stage)
 }
 
 /**
@@ -275,14 +272,14 @@ export function erase(w: World, id: unknown) {
 }
 
 /** What counts on a document: on the bill that it is, on its lines, on each of the wages that it is made of; and as credit. */
-function paymentsOf(w: World, { id }: Doc) {
+function countedOn(w: World, { id }: Doc) {
   const live = (field: keyof Payment) => w.by('Payment', field, id).filter(({ stage }) => stage !== 'returned')
   return { own: [...live('billId'), ...live('sheetId')], wages: live('masterId'), credit: live('deductionBillId') }
 }
 
 /** Why a document cannot be a draft again. Wages that somebody has got stand, and only the others go back. */
 function withdrawalFault(w: World, doc: Doc) {
-  const { own, wages, credit } = paymentsOf(w, doc)
+  const { own, wages, credit } = countedOn(w, doc)
   const hasMoved = ({ cashDate }: Payment) => Boolean(cashDate)
   if (doc.status !== states.pending && doc.status !== states.agreed) return '该单据已处理，不能撤回'
   if (own.some(hasMoved) || (doc.status === states.agreed && wages.length && wages.every(hasMoved)))
@@ -323,7 +320,7 @@ export function withdraw(w: World, kind: string, id: unknown) {
   const doc = w.need(kind, id)
   const fault = withdrawalFault(w, doc)
   if (fault) refuse(fault)
-  const { own, wages } = paymentsOf(w, doc)
+  const { own, wages } = countedOn(w, doc)
   const payments = [...own, ...wages.filter(({ cashDate }) => !cashDate)]
   const draft = w.put(kind, doc.id, { status: states.draft })
   for (const payment of payments)

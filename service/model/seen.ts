@@ -2,17 +2,14 @@ import { createHash } from 'node:crypto'
 import { compareSeen } from '../kernel/overtaken'
 import type { World } from '../kernel/world'
 import { namesOf } from './approvals'
-
-/** the fields by which a payment names what it belongs to */
-const wholes = ['billId', 'masterId', 'sheetId', 'groupId'] as const
+import { paymentsUnder } from './bills'
 
 /**
  * What a row that is decided on stands for at this moment, in a few letters: they change with its record, and with the
  * payments that its amount is made of. Rows bring them as `seen`, and decisions send them back.
  */
 export function seenOf(w: World, id: string) {
-  const payments = wholes.flatMap((field) => w.by('Payment', field, id))
-  const revisions = [w.find(id)?.doc, ...payments].map((doc) => doc?.revision)
+  const revisions = [w.find(id)?.doc, ...paymentsUnder(w, id)].map((doc) => doc?.revision)
   return `${id}.${createHash('sha256').update(revisions.join()).digest('base64url').slice(0, 8)}`
 }
 
