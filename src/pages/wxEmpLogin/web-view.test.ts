@@ -10,8 +10,9 @@ test.each([
   ['file:///etc/hosts', undefined],
   ['', undefined],
 ])('%s is shown with the rights it may have', async (url, rights) => {
+  const { commom_api_url, api_url } = config
+  onTestFinished(() => void Object.assign(config, { commom_api_url, api_url })) // other tests share it
   config.commom_api_url = 'https://service.example/api'
-  onTestFinished(() => void (config.commom_api_url = config.api_url))
   await openApp('pages/wxEmpLogin/web-view', { url })
   expect(document.querySelector('iframe')?.getAttribute('sandbox')?.trim()).toBe(rights)
 })
