@@ -6,6 +6,7 @@ import { sampleLogins, samplePassword } from '../service/kernel/sample'
 import { address } from '../service/kernel/serve'
 import { sampleImage } from './sample'
 
+type Asked = Pick<Endpoint, 'method' | 'path'>
 export type TestService = Awaited<ReturnType<typeof openService>>
 
 /** The service with its sample data, and somebody who is signed in and asks it. */
@@ -13,15 +14,15 @@ export async function openService(as: keyof typeof sampleLogins = 'admin', today
   let service = await createService({ db: await sampleImage(today), files: tmpdir(), today })
   // what the line doesn't carry, such as a field without a value, isn't there
   const sent = (body: object) => JSON.parse(JSON.stringify(body)) as object
-  const send = (endpoint: Endpoint<any>, body: object, token?: string, once?: string) =>
+  const send = (endpoint: Asked, body: object, token?: string, once?: string) =>
     service.answer(address(endpoint), sent(body), token, undefined, once) as Required<Answer>
   const signIn = (as: keyof typeof sampleLogins) => {
     const { token } = send(loginApi.appLogin, { phone: sampleLogins[as].phone, passWord: samplePassword }).data
     return {
       w: service.world(token)!,
       /** `once` is the number of a submission */
-      answer: (endpoint: Endpoint<any>, body: object = {}, once?: string) => send(endpoint, body, token, once),
-      ask: (endpoint: Endpoint<any>, body: object = {}) => send(endpoint, body, token).data,
+      answer: (endpoint: Asked, body: object = {}, once?: string) => send(endpoint, body, token, once),
+      ask: (endpoint: Asked, body: object = {}) => send(endpoint, body, token).data,
     }
   }
   return {

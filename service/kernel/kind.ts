@@ -78,10 +78,10 @@ function worthOf(all: Worth[]) {
 }
 
 /** One page of a selection, with the number of all that were found, and where they are about money what they come to. */
-export const page = <Row>(
+export const page = <Row, Shown = Row>(
   rows: readonly Row[],
   query: Record<string, any>,
-  show: (row: Row) => unknown = (row) => row,
+  show: (row: Row) => Shown = (row) => row as unknown as Shown,
   worth?: (row: Row) => Worth,
 ) => reply(onPage(rows, query).map(show), { recordCount: rows.length, ...(worth && worthOf(rows.map(worth))) })
 

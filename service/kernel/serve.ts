@@ -1,29 +1,32 @@
-import type { Endpoint } from '../../src/api/endpoints'
+import type { Answer, Endpoint } from '../../src/api/endpoints'
 import { refuse, type Records, type World } from './world'
 
 /** An answer that is more than `data`. */
-export class Reply {
+export class Reply<D = any> {
+  declare readonly data?: D
   constructor(
     readonly body: unknown,
     /** what was done is done again for whoever asks again, even if only the answer was lost */
     readonly everyTime = false,
   ) {}
 }
-export const reply = (data: unknown, more: object = {}) => new Reply({ code: 200, msg: '操作成功', data, ...more })
+export const reply = <D>(data: D, more: object = {}) => new Reply<D>({ code: 200, msg: '操作成功', data, ...more })
 
 /** Why something was not done. */
 export const failed = (msg: string) => ({ code: 500, msg })
 
 type Body = Record<string, any>
-interface Handler<W> {
+interface Handler<W, D = unknown> {
   /** `from`: the address of who asks */
-  (body: Body, w: W, from?: string): unknown
+  (body: Body, w: W, from?: string): D | Reply<D>
   /** what the body must hold for this one to answer, where several share an endpoint */
   codes?: Record<string, unknown>
 }
 /** who may ask; it may refuse the others in words of its own */
 type Allowed = (w: World) => unknown
-type Handlers<M, W> = { [K in keyof M]?: Handler<W> }
+/** what an endpoint is answered with, where its path says so */
+type Given<E> = E extends (argument?: object) => Promise<Answer<infer D>> ? D : unknown
+type Handlers<M, W> = { [K in keyof M]?: Handler<W, Given<M[K]>> }
 interface Answering {
   handler: Handler<any>
   open: boolean

@@ -1,8 +1,9 @@
-import { endpoints } from './endpoints'
+import type { MessageGroup } from '../records/work'
+import { endpoints, gives } from './endpoints'
 
 /** Messages, reservations, repairs, departments, processes, shareholders, device bindings, statistics. */
 export const appApi = endpoints({
-  getMessageNewGroup: '/app/message/getMessageNewGroup',
+  getMessageNewGroup: gives<MessageGroup[]>('/app/message/getMessageNewGroup'),
   getMessage: '/app/message/getMessageNew',
   getSourceResponse: '/app/message/getSourceResponse',
   getRedPoint: '/app/message/getRedPoint',

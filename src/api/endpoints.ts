@@ -34,11 +34,15 @@ type PathOf<R> = R extends string ? R : R[keyof R]
 type Takes<R> = PathOf<R> extends `${string}/` ? string | number : object
 type Gives<R, D> = R extends { bytes: string } ? ArrayBuffer : Answer<D>
 
-export interface Endpoint<R = Route> {
-  <D = any>(argument?: Takes<R>): Promise<Gives<R, D>>
-  readonly method: Call['method']
-  readonly path: string
-}
+/** A path with the type of its answer. It holds for the page that reads the answer, and for the service that gives it. */
+export type Typed<D> = string & { readonly gives: D }
+export const gives = <D>(path: string) => path as Typed<D>
+
+type Ask<R> =
+  R extends Typed<infer D>
+    ? (argument?: object) => Promise<Answer<D>>
+    : <D = any>(argument?: Takes<R>) => Promise<Gives<R, D>>
+export type Endpoint<R = Route> = Ask<R> & { readonly method: Call['method']; readonly path: string }
 
 let send = (call: Call): Promise<unknown> => Promise.reject(new Error(`no sender for ${call.url}`))
 

@@ -1,4 +1,5 @@
-import { endpoints } from './endpoints'
+import type { AgendaGroup, PanelTile } from '../records/panel'
+import { endpoints, gives } from './endpoints'
 
 /** The core records: companies, accounts, subjects, buildings, rooms, contracts, flows. */
 export const leaseApi = endpoints({
@@ -175,8 +176,8 @@ export const leaseApi = endpoints({
   cancelRentBook: '/api/lease/base/cancelRentBook',
   detailRentBook: '/api/lease/base/getDetailRentBook',
   listRentBook: '/api/lease/base/getPageListRentBook',
-  getShowPannelStatic: '/api/lease/getShowPannelStatic',
-  getShowPannelMyDeal: '/api/lease/getShowPannelMyDeal',
+  getShowPannelStatic: gives<PanelTile[]>('/api/lease/getShowPannelStatic'),
+  getShowPannelMyDeal: gives<AgendaGroup[]>('/api/lease/getShowPannelMyDeal'),
   getShowListPannel: '/api/lease/getShowListPannel',
   getShowPannelStatic101Owner: '/api/lease/getShowPannelStatic101Owner',
   getShowPannelStatic101Tenant: '/api/lease/getShowPannelStatic101Tenant',

@@ -1,4 +1,6 @@
-import { endpoints } from './endpoints'
+import type { AccountBalance } from '../records/account'
+import type { Balances, MonthBalances, Profit } from '../records/balances'
+import { endpoints, gives } from './endpoints'
 
 /** Bills and money flows of every kind, and the statistics over them. */
 export const leaseBaseApi = endpoints({
@@ -120,7 +122,7 @@ export const leaseBaseApi = endpoints({
   updateDayAccount: '/api/lease/base/editRentReconcile',
   detailDayAccount: '/api/lease/base/getDetailRentReconcile',
   listDayAccount: '/api/lease/base/getPubPageListRentReconcile',
-  getSelListFormAccount: '/api/lease/base/getSelListFormAccount',
+  getSelListFormAccount: gives<AccountBalance[]>('/api/lease/base/getSelListFormAccount'),
   getPageStaticRentReconcile: '/api/lease/base/getPageStaticRentReconcile',
   getPageStaticRentReconcileList: '/api/lease/base/getPageStaticRentReconcileList',
   getPageStaticAgreementBillByOwner: '/api/lease/base/getPageStaticAgreementBillByOwner',
@@ -144,10 +146,10 @@ export const leaseBaseApi = endpoints({
   getWageAllQUX: '/api/lease/base/getWageAllQUX',
   getWageGroupByTimeNotFinal: '/api/lease/base/getWageGroupByTimeNotFinal',
   getWageGroupByTimeyesFinal: '/api/lease/base/getWageGroupByTimeyesFinal',
-  getPageStaticFeeItemByHolder: '/api/lease/base/getPageStaticFeeItemByHolder',
+  getPageStaticFeeItemByHolder: gives<Profit>('/api/lease/base/getPageStaticFeeItemByHolder'),
   getPageStaticFeeItemByCompany: '/api/lease/base/getPageStaticFeeItemByCompany',
   getDetailStaticFeeItemByCompany: '/api/lease/base/getDetailStaticFeeItemByCompany',
-  getPageStaticFlowByCompany: '/api/lease/base/getPageStaticFlowByCompany',
+  getPageStaticFlowByCompany: gives<Balances>('/api/lease/base/getPageStaticFlowByCompany'),
   getPageStaticFlowByAccount: '/api/lease/base/getPageStaticFlowByAccount',
   getPageStaticFlowByYM: '/api/lease/base/getPageStaticFlowByYM',
   getPageStaticFlowByYMD: '/api/lease/base/getPageStaticFlowByYMD',
@@ -163,7 +165,7 @@ export const leaseBaseApi = endpoints({
   financeReportForms: '/api/WorkOvertime/financeReportForms',
   financeItemGroupByYear: '/api/WorkOvertime/financeItemGroupByYear',
   financeReportFormsSurplus: '/api/WorkOvertime/financeReportFormsSurplus',
-  getListFlowGraphByAccount: '/api/WorkOvertime/getListFlowGraphByAccount',
+  getListFlowGraphByAccount: gives<MonthBalances[]>('/api/WorkOvertime/getListFlowGraphByAccount'),
   getPageStaticFollowByYM: '/api/lease/base/getPageStaticFollowByYM',
   getPageStaticFollowByM: '/api/lease/base/getPageStaticFollowByM',
   getPageStaticFollowTwoByYM: '/api/lease/base/getPageStaticFollowTwoByYM',

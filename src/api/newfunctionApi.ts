@@ -1,4 +1,5 @@
-import { endpoints } from './endpoints'
+import type { DueSummary } from '../records/due'
+import { endpoints, gives } from './endpoints'
 
 /** Settlements, collection and payment of contract bills, one-time codes, join codes. */
 export const newfunctionApi = endpoints({
@@ -23,7 +24,7 @@ export const newfunctionApi = endpoints({
   getPageListFlowByTypeFour: '/api/newfunction/getPageListFlowByTypeFour',
   getPageListFlowByTypeFourDetail: '/api/newfunction/getPageListFlowByTypeFourDetail',
   updateRentFlowStatusByTypeFour: '/api/newfunction/updateRentFlowStatusByTypeFour',
-  getListStaticAgreementBillData: '/api/newfunction/getListStaticAgreementBillData',
+  getListStaticAgreementBillData: gives<DueSummary>('/api/newfunction/getListStaticAgreementBillData'),
   getShowPannelStaticAgreementBillNew: '/api/newfunction/getShowPannelStaticAgreementBillNew',
   getStaticAgreementBill: '/api/newfunction/getStaticAgreementBill',
   getStaticAgreementBillNum: '/api/newfunction/getStaticAgreementBillNum',
