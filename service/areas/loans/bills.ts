@@ -86,32 +86,43 @@ function interestLeft(instalments: PlannedLoanBill[], paid: number) {
     .filter(({ interest }) => interest)
 }
 
+/** All open instalments of a bill's loan, provided that they can be repaid at once. */
+function repayable(w: World, { id, lendId, type }: Doc) {
+  const open = openInstalments(w, lendId)
+  const listed = w.need(lend, lendId).status === loanStates.locked && open.some((bill) => bill.id === id)
+  if (type !== loanBillTypes.repayment || !listed || !isRunning(w, id)) refuse('该账单不能提前还款')
+  const begun = open.find((bill) => amounts(w, billOf(w, bill.id)).raised)
+  if (begun) refuse(`第${begun.curMonthVal}期账单已支付一部分，请先付清`)
+  return open
+}
+
+/** How much of the principal is repaid, and how much of it is left. */
+function principalRepaid(w: World, loanId: string, { surplusAmount: seen, repayType, repayAmount }: Body) {
+  const { surplusAmount } = owed(w, loanId)
+  if (given(seen) && total(seen) !== surplusAmount) refuse('剩余本金已变化，请核对后重试')
+  const planAmount = Number(repayType) === 2 ? total(repayAmount) : surplusAmount
+  if (planAmount > surplusAmount) refuse('提前还款本金不能超过剩余本金')
+  if (!planAmount) refuse('请填写提前还款金额')
+  return { planAmount, rest: minus(surplusAmount, planAmount) }
+}
+
 /**
  * What is repaid at once takes the place of all open instalments, but for the interest of the days before. If that is not
  * all that is owed, the rest is planned anew. A refusal brings the old instalments back.
  */
 function repayEarly(body: Body, w: World) {
-  const { id, lendId, type } = w.need(lendBill, body.fkLendBillId)
-  const loan = w.need(lend, lendId)
-  const open = openInstalments(w, lendId)
-  const listed = loan.status === loanStates.locked && open.some((bill) => bill.id === id)
-  if (type !== loanBillTypes.repayment || !listed || !isRunning(w, id)) refuse('该账单不能提前还款')
-  const begun = open.find((bill) => amounts(w, billOf(w, bill.id)).raised)
-  if (begun) refuse(`第${begun.curMonthVal}期账单已支付一部分，请先付清`)
-  const { surplusAmount } = owed(w, loan.id)
-  if (given(body.surplusAmount) && total(body.surplusAmount) !== surplusAmount) refuse('剩余本金已变化，请核对后重试')
-  const planAmount = Number(body.repayType) === 2 ? total(body.repayAmount) : surplusAmount
-  if (planAmount > surplusAmount) refuse('提前还款本金不能超过剩余本金')
-  if (!planAmount) refuse('请填写提前还款金额')
+  const bill = w.need(lendBill, body.fkLendBillId)
+  const open = repayable(w, bill)
+  const loan = w.need(lend, bill.lendId)
+  const { planAmount, rest } = principalRepaid(w, loan.id, body)
   const date = body.repayDate || w.today
   const interest = total(body.repayInterest)
   const amountReal = total(planAmount, interest, body.repayDamages)
+  const common = { lendId: loan.id, status: states.draft, createName: w.member?.name }
   const early = w.add(lendBill, {
-    lendId: loan.id,
-    type: 5,
-    billName: loanBillNames[5],
-    status: states.draft,
-    createName: w.member?.name,
+    ...common,
+    type: loanBillTypes.early,
+    billName: loanBillNames[loanBillTypes.early],
     planAmount,
     interest,
     amountAble: amountReal,
@@ -124,19 +135,12 @@ function repayEarly(body: Body, w: World) {
 
   const past = open.map((bill) => interestBefore(bill as Doc & PlannedLoanBill, date)).filter((bill) => bill.interest)
   const before = past.at(-1)?.curMonthVal ?? open[0]!.curMonthVal - 1
-  const rest = minus(surplusAmount, planAmount)
   const monthVal = body.surplusMonth || monthsUntil(date, open.at(-1)!.billDate)
   if (decimal(monthVal).gt(600)) refuse('剩余本金分期数不能超过600期')
   const terms = { ...(loan as Doc & { begDate: string }), applyAmount: rest, monthVal, begDate: date }
   const planned = rest ? planInstalments(terms, before) : []
   for (const bill of [...interestLeft(past, interest), ...planned])
-    w.add(lendBill, {
-      ...bill,
-      lendId: loan.id,
-      status: states.draft,
-      followsOn: early.id,
-      createName: early.createName,
-    })
+    w.add(lendBill, { ...bill, ...common, followsOn: early.id })
   askFor(w, early, { planAmount, interest, damages: body.repayDamages, billActive: body.billActive })
 }
 
