@@ -1,6 +1,6 @@
 /** Terms of contracts, counted on the calendar. The app shows them, the service makes bills of them. */
 import dayjs, { type ConfigType } from 'dayjs'
-import { formatDate, getDayDate, getDiffDays } from '@/utils/common'
+import { formatDate, getDayDate, getDiffDays, isBlank } from '@/utils/common'
 
 const ymd = (date: string) => date.split('-').map(Number) as [number, number, number]
 const at = (year: number, month: number, day: number) => dayjs(new Date(year, month - 1, day)).format('YYYY-MM-DD')
@@ -36,9 +36,7 @@ const cycles: Record<string, string> = { 0: '一次性付', 1: '月付', 3: '季
 
 /** The name of a stored payment cycle, which is a number of months; a custom one and one of days have none. */
 export const cycleName = ({ periodVal, periodUnit }: { periodVal?: unknown; periodUnit?: unknown }) =>
-  Number(periodUnit) === 2 || periodVal === null || periodVal === undefined || periodVal === ''
-    ? ''
-    : (cycles[Number(periodVal)] ?? '')
+  Number(periodUnit) === 2 || isBlank(periodVal) ? '' : (cycles[Number(periodVal)] ?? '')
 
 /** The same in words, whichever cycle it is: 日付, 每2个月付. */
 export function cycleWords(cycle: { periodVal?: unknown; periodUnit?: unknown }) {

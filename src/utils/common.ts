@@ -65,6 +65,9 @@ export function fewRooms(names?: string | null, signs = 36) {
   return end > 0 && all.length > signs + 8 ? `${all.slice(0, end)}等${all.split(',').length}间` : all
 }
 
+/** Whether nothing was filled in. A 0 is an answer. */
+export const isBlank = (value: unknown) => value === undefined || value === null || value === ''
+
 /** The first of many, and how many they are: nobody reads hundreds of names in a message. */
 export const firstOf = <T>(all: readonly T[], name: (one: T) => string, counted = '项', most = 10) =>
   all.slice(0, most).map(name).join('、') + (all.length > most ? `等${all.length}${counted}` : '')

@@ -1,7 +1,6 @@
 import type { RentLend } from '@/records/loan'
 import { loanEndDate } from '@/records/loanPlan'
-import { getNowDate } from '@/utils/common'
-import type { Amount } from '@/utils/money'
+import { getNowDate, isBlank } from '@/utils/common'
 import { plainCopy } from '@/utils/plainCopy'
 
 /** A loan that begins today. Numbers are texts, as if they had been typed. */
@@ -21,8 +20,6 @@ export const newLoan = (): RentLend & { rangeDate: [] } => ({
   callConfigValHour: '9',
 })
 
-const missing = (value: Amount) => value === undefined || value === null || value === ''
-
 /** What is missing, in the order in which it is asked for. */
 export function loanFaults(loan: RentLend) {
   const planned = Number(loan.repayMethod) !== 5
@@ -30,9 +27,9 @@ export function loanFaults(loan: RentLend) {
     !loan.fkCompanyId && '请选择所属公司',
     !loan.objPersonName && '请选择借款对象',
     !loan.begDate && '请选择借款日期',
-    missing(loan.applyAmount) && '请填写借款本金',
-    planned && missing(loan.monthVal) && '请填写借款期数',
-    planned && missing(loan.rateYear) && '请填写年利率',
+    isBlank(loan.applyAmount) && '请填写借款本金',
+    planned && isBlank(loan.monthVal) && '请填写借款期数',
+    planned && isBlank(loan.rateYear) && '请填写年利率',
   ]
 }
 

@@ -3,8 +3,8 @@ import { leaseApi } from '@/api/leaseApi'
 import type { Load } from '@/blocks/usePagedList'
 import type { Decision } from '@/records/decision'
 import { contractBillRoutes, type RentCollect, type RentCollectBill } from '@/records/sheet'
-import { fewRooms } from '@/utils/common'
-import { price, showAmount, type Amount } from '@/utils/money'
+import { fewRooms, isBlank } from '@/utils/common'
+import { price, showAmount } from '@/utils/money'
 import { allAtOnce } from './sheets'
 
 type Line = RentCollectBill
@@ -33,11 +33,9 @@ export interface SheetKind {
   done: string
 }
 
-const given = (amount: Amount) => amount !== undefined && amount !== null && amount !== ''
-
 /** What a line comes to. What was never approved cannot be set to anything else. */
 export const adjustedAmount = (line: Line, field: SheetKind['amount']) =>
-  given(line.newAmount) && given(line[field]) ? line.newAmount : line[field]
+  isBlank(line.newAmount) || isBlank(line[field]) ? line[field] : line.newAmount
 
 const named = ({ objPersonName, houseNames }: Line) => `${objPersonName}（${fewRooms(houseNames)}）`
 const sheetPay = (line: Line) => ['/pagesB/rentContarct/billDetail', { id: line.fromBillId }] as const
@@ -45,7 +43,7 @@ const sheetPay = (line: Line) => ['/pagesB/rentContarct/billDetail', { id: line.
 /** All lines with their amounts, as the batch pages send them. */
 const childList = (lines: readonly Line[], field: SheetKind['amount']) =>
   lines.map(({ id, newAmount, oldAmount, newMemo, [field]: amount }) => ({
-    newAmount: given(newAmount) ? newAmount : amount,
+    newAmount: isBlank(newAmount) ? amount : newAmount,
     oldAmount: Number(oldAmount) ? oldAmount : amount,
     memo: newMemo || '',
     id,
@@ -53,7 +51,7 @@ const childList = (lines: readonly Line[], field: SheetKind['amount']) =>
 const auditAmount = ({ newAmount, amount }: Line) => (Number(newAmount) ? newAmount : amount)
 
 const adjustment = ({ newAmount, newMemo }: Line): ([string, unknown] | false)[] => [
-  given(newAmount) && ['调整金额', showAmount(newAmount)],
+  !isBlank(newAmount) && ['调整金额', showAmount(newAmount)],
   Boolean(newMemo) && ['调整备注', newMemo],
 ]
 

@@ -1,5 +1,5 @@
 import type { OwnerBill } from '@/records/ownerBill'
-import { getNowDate } from '@/utils/common'
+import { getNowDate, isBlank } from '@/utils/common'
 import { decimal, type Amount } from '@/utils/money'
 
 /** What is asked for, on a bill of an owner. */
@@ -23,7 +23,7 @@ export const newApplication = (bill: OwnerBill, memo?: string): Application => (
 /** What is wrong with an application, in the order in which the user is told. */
 export function applicationFaults({ payAmount, payStatus }: Application, { totalAmountReal }: OwnerBill) {
   const wanted = decimal(payAmount)
-  const nothing = payAmount === '' || payAmount === undefined || (payStatus === '2' && wanted.eq(0))
+  const nothing = isBlank(payAmount) || (payStatus === '2' && wanted.eq(0))
   return [
     nothing && '请输入支付金额',
     wanted.lt(0) && '请输入正确的金额',
