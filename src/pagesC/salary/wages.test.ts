@@ -12,6 +12,7 @@ test("a person's items: what was typed before they came stays, and nothing is sa
   const app = await openApp('pages/index/index')
   app.answer(leaseBaseApi.getObjRentFeeItemByWage, { code: 500, msg: '系统繁忙' })
   await app.open('pagesC/salary/add', { str: newcomer })
+  expect(app.screen()).toMatch(/收入\s[^]*基本工资[^]*支出\s[^]*个人社保/)
   await app.type('基本工资', '5000')
   await app.tap('完成录入')
   expect(surfaces.toast?.text).toBe('请填写岗位津贴')
