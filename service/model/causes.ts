@@ -129,7 +129,11 @@ export const isTheirs = (w: Records, { tenants }: Stay, { givenTo, phone }: Doc)
   [givenTo, ...tenantsWith(w, phone)].some((tenant) => tenants.includes(tenant))
 
 /** How long somebody has to do with a door; undefined where nothing but the time says so that was chosen for them. */
-function reasonOf(w: Records, device: Doc, { givenTo, givenOn = '', phone }: Doc): Term | undefined {
+function reasonOf(
+  w: Records,
+  device: Doc,
+  { createTime, givenTo, givenOn = createTime, phone }: Doc,
+): Term | undefined {
   const room = roomBehind(w, device)
   /** whoever has left before got it for another reason; of a lease that was deleted nobody knows when */
   const since = ({ until }: Term) => !until || until >= givenOn
