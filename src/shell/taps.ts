@@ -12,7 +12,7 @@ const reach = 40
  * meant. What stays takes every tap: keys, steps and ticks are as quick as the finger.
  */
 export function useTaps() {
-  let last = { x: 0, y: 0, time: 0, on: document.documentElement as Element }
+  let last = { x: Infinity, y: Infinity, time: 0, on: document.documentElement as Element }
   let changed = 0
   watch(
     () => [top.value?.view, top.value, ...(top.value?.layers ?? [])],
