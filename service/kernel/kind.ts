@@ -4,7 +4,7 @@ import { reply } from './serve'
 import { wrongShape } from './values'
 import type { Doc, DocOf } from './store'
 
-interface Kind {
+interface Kind<Of = Doc> {
   /** where the search text is looked for */
   search?: string[]
   /** query keys that narrow a list, besides `status` and every fk…Id */
@@ -12,9 +12,9 @@ interface Kind {
   /** stored fields that only the service writes */
   own?: string[]
   /** what is wrong with a record that is to be saved */
-  check?(doc: Doc, w: World): string | undefined | false
+  check?(doc: Of, w: World): string | undefined | false
   /** laid over the record whenever it is read */
-  view?(doc: Doc, w: World): object
+  view?(doc: Of, w: World): object
   /** fields that are not for everybody, and whether they are for who asks */
   closed?: [fields: string[], mayRead: (w: World) => boolean]
   /** kinds that name this one, or '*' for all, with the field or fields: then it cannot be deleted */
@@ -28,10 +28,10 @@ interface Kind {
 const kinds = new Map<string, Kind & { hidden?: (w: World) => object }>()
 const of = (name: string) => kinds.get(name) ?? {}
 
-export function kind(name: string, rules: Kind) {
+export function kind<Name extends string>(name: Name, rules: Kind<DocOf<Name>>) {
   const [fields = [], mayRead = () => true] = rules.closed ?? []
   const none = Object.fromEntries(fields.map((field) => [field, undefined]))
-  kinds.set(name, { ...rules, hidden: once((w) => (mayRead(w) ? {} : none)) })
+  kinds.set(name, { ...(rules as Kind), hidden: once((w) => (mayRead(w) ? {} : none)) })
   if (rules.builtIn) builtIn.add(name)
 }
 

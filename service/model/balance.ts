@@ -3,7 +3,7 @@ import { decimal, minus, round, sum } from '../../src/utils/money'
 import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
-import type { Account, Payment } from './stored'
+import type { Account, Comparison, Payment } from './stored'
 
 const moved = (payments: readonly Payment[]) =>
   sum(payments.filter(({ cashDate }) => cashDate).map(({ type, payAmount }) => (type === 1 ? payAmount : -payAmount)))
@@ -36,7 +36,7 @@ function brought(w: Records, { id }: Account, counts?: (day: string, change: Doc
 export const comparedOn = ({ reconcileDate }: Record<string, any>): string => reconcileDate.slice(0, 10)
 
 /** The comparison that tells what an account held when its books began: the last one of its first day. */
-function firstOf(comparisons: readonly Doc[]): Doc | undefined {
+function firstOf(comparisons: readonly Comparison[]): Comparison | undefined {
   const first = comparisons.map(comparedOn).sort()[0]
   return comparisons.findLast((one) => comparedOn(one) === first)
 }
@@ -46,7 +46,7 @@ const firstComparison = (w: Records, { id }: Account) => w.fold('RentReconcile',
 export const neverCompared = (w: Records, account: Account) => !given(account.opening) && !firstComparison(w, account)
 
 /** Whether the next comparison of an account, or this one, says what it held when its books began. */
-export function begins(w: Records, account: Account, comparison?: Doc) {
+export function begins(w: Records, account: Account, comparison?: Comparison) {
   if (given(account.opening)) return false
   const first = firstComparison(w, account)
   return !first || (comparison ? comparison.id === first.id : comparedOn(first) === w.today)
@@ -56,7 +56,7 @@ export function begins(w: Records, account: Account, comparison?: Doc) {
  * Tells the money that was in our books when an account was compared with its bank: that of the days before, whenever it was
  * entered, and of that day what had been booked by then. Clocks of phones differ, so the order of the records decides.
  */
-function bookedBy(w: Records, comparison: Doc) {
+function bookedBy(w: Records, comparison: Comparison) {
   const today = comparedOn(comparison)
   const booked = ({ id, submitted = id }: Doc): string =>
     w.by('Decision', 'paymentId', id).findLast(({ desk, status }) => desk === 'book' && status === 3)?.id ?? submitted
@@ -78,7 +78,7 @@ export const balance = (w: Records, account: Account, day?: string) =>
  * What our books say of the moment in which an account was compared with its bank. What was found since and is of that day
  * counts, where with it both agree.
  */
-export function booked(w: Records, account: Account, comparison: Doc) {
+export function booked(w: Records, account: Account, comparison: Comparison) {
   const evening = balance(w, account, comparedOn(comparison))
   if (evening === comparison.surplusBank) return evening
   return sum([opening(w, account), brought(w, account, bookedBy(w, comparison))])

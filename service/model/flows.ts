@@ -5,7 +5,7 @@ import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { asked, billPaid, type Bill } from './bills'
 import { period, within, type Days } from './period'
-import type { Payment } from './stored'
+import type { Payment, Transfer } from './stored'
 
 /** A payment that has moved, and the bill that says what for. */
 export interface Flow {
@@ -31,9 +31,9 @@ const ways = {
 } as const
 
 /** What the bank keeps of a transfer between accounts is paid like any other money. */
-const feeMonth = (transfer: Doc) =>
+const feeMonth = (transfer: Transfer) =>
   Number(transfer.commit) && hasMoved(transfer) ? transfer.financeTime.slice(0, 7) : ''
-const feePayments = (transfers: readonly Doc[]) =>
+const feePayments = (transfers: readonly Transfer[]) =>
   transfers.map((transfer) => {
     const { id, commit, financeTime, fromFkAccountId } = transfer
     const money = { planAmount: commit, payAmount: commit, stage: 'done' }

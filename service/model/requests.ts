@@ -10,10 +10,11 @@ import { payAgreed, withdraw } from './payments'
 import { queue, type Queue, type Rows } from './pending'
 import { account, said, type Requests } from './requestTerms'
 import { shortName } from './rooms'
+import type { RequestedBill } from './stored'
 
 type Form = Record<string, any>
 
-const searched = ['objPersonName', 'fkFeeItemName', 'fkHousingName', 'billMemo', 'billActive']
+const searched = ['objPersonName', 'fkFeeItemName', 'fkHousingName', 'billMemo', 'billActive'] as const
 
 /** What stands in place of "agreed" once all money has moved. */
 const settled = { 1: 6, 2: 5 } as const
@@ -28,7 +29,7 @@ type Places = Place | { income: Place; expense: Place }
 
 interface Kind extends Omit<BillRules, 'due'> {
   /** who approves it */
-  process(bill: Doc): Process
+  process(bill: RequestedBill): Process
   /** where people find what waits for them at each desk */
   places: Record<DeskName, Places>
   /** what work on it is about, where it is not just money that comes in or goes out */
@@ -48,12 +49,12 @@ function queues(step: Queue['step'], at: Places, rows: Rows) {
  */
 export function requests(name: keyof Requests, { process, places, task, ...rules }: Kind) {
   /** Of what was refused, a part may have been agreed to before: that much is still paid, or has been. */
-  const real = (bill: Doc, w: World) =>
+  const real = (bill: RequestedBill, w: World) =>
     bill.status === states.rejected ? amounts(w, { doc: bill, real: 0 }).raised : bill.applyAmount
   billKind(
     name,
     (bill, w) => ({
-      direction: bill.type,
+      direction: bill.type as 1 | 2,
       real: real(bill, w),
       fee: bill.otherAmount,
       masterId: '',
@@ -64,7 +65,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       task: task ?? (bill.type === 1 ? taskTypes.income : taskTypes.expense),
       counts: bill.status !== states.draft && real(bill, w) > 0,
     }),
-    { ...rules, due: ({ billDate, novationDate }) => billDate || novationDate },
+    { ...rules, due: ({ billDate, novationDate }) => billDate || novationDate! },
   )
   document(name, { process, agreed: payAgreed })
 
@@ -73,10 +74,12 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     w
       .all(name)
       .filter((bill) =>
-        ['type', 'fkCompanyId'].every((key) => !given(query[key]) || String(bill[key]) === String(query[key])),
+        (['type', 'fkCompanyId'] as const).every(
+          (key) => !given(query[key]) || String(bill[key]) === String(query[key]),
+        ),
       )
   /** A payment request is agreed to in parts, and to be paid until the last of them is. */
-  function state(w: World, bill: Doc) {
+  function state(w: World, bill: RequestedBill) {
     if (bill.status !== states.agreed) return bill.status
     if (money(w, bill).paid >= bill.applyAmount) return settled[bill.type as 1 | 2]
     return bill.type === 1 ? states.agreed : states.pending
@@ -114,7 +117,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     return bill
   }
   /** What has been cut down to what was agreed to before needs no approval any more. */
-  function handIn(w: World, form: Form, bill: Doc) {
+  function handIn(w: World, form: Form, bill: RequestedBill) {
     if (Number(form.status) !== states.pending) return
     if (bill.applyAmount > money(w, bill).raised) submit(w, name, bill.id)
     else w.put(name, bill.id, { status: states.agreed })
@@ -161,7 +164,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
 
     /** The bills in one state, the newest first. What is agreed to and not paid yet stands with what is pending. */
     list(query: Form, w: World) {
-      const tab = (bill: Doc) => (state(w, bill) === states.agreed ? states.pending : state(w, bill))
+      const tab = (bill: RequestedBill) => (state(w, bill) === states.agreed ? states.pending : state(w, bill))
       const text = searchText(query)
       const rows = among(w, query)
         .filter((bill) => !given(query.status) || tab(bill) === Number(query.status))

@@ -1,4 +1,5 @@
 import type { companyFields, ownerFields, RentAgreement, RentContract, tenantFields } from '../../src/records/contract'
+import type { RentNovationBill, RentOtherBill } from '../../src/records/otherBill'
 import type { SettlementFeeLine } from '../../src/records/settlement'
 import type { Stored } from '../kernel/store'
 import type { Level } from './approvals'
@@ -147,6 +148,51 @@ export interface Account extends Stored {
   opening?: number
 }
 
+/** A payment or income outside contracts, with what its form says of it. */
+export interface RequestedBill
+  extends Stored, Approved, Partial<Omit<RentOtherBill & RentNovationBill, keyof (Stored & Approved) | Said>> {
+  /** 1 brings money, 2 costs it */
+  type: number
+  fkCompanyId: string
+  applyAmount: number
+  otherAmount: number
+  objPersonType: number
+  objPersonId: string
+  objPersonName: string
+  reopened?: number
+}
+type Said = 'type' | 'fkCompanyId' | 'applyAmount' | 'otherAmount' | 'objPersonType' | 'objPersonId' | 'objPersonName'
+
+/** Money that goes from one account to another. */
+export interface Transfer extends Stored {
+  fkCompanyId: string
+  fromFkAccountId: string
+  toFkAccountId: string
+  /** what leaves the one, what of it the bank keeps, and what reaches the other */
+  transferAmount: number
+  commit: number
+  amount: number
+  status: number
+  type?: string
+  financeTime: string
+  /** the decision with which it was handed in */
+  submitted?: string
+  createName?: string
+  memo?: string
+  picPaths?: string
+}
+
+/** What the bank says that an account holds at the end of a day. */
+export interface Comparison extends Stored {
+  fkCompanyId: string
+  fkAccountId: string
+  reconcileDate: string
+  surplusBank: number
+  status: number
+  createName?: string
+  picPaths?: string
+}
+
 /** Kinds of records whose fields the compiler knows. Others hold whatever is written into them. */
 export interface Kinds {
   Payment: Payment
@@ -156,4 +202,8 @@ export interface Kinds {
   RentContract: Contract
   RentCollect: Sheet
   RentAccount: Account
+  RentTransfer: Transfer
+  RentReconcile: Comparison
+  RentOtherBill: RequestedBill
+  RentNovationBill: RequestedBill
 }

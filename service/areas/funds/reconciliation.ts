@@ -10,6 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { begins, booked, comparedOn } from '../../model/balance'
 import { worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
+import type { Comparison } from '../../model/stored'
 
 type Query = Record<string, any>
 
@@ -67,7 +68,7 @@ serveTo((w) => worksIn(w, '账单与资金'), leaseBaseApi, {
     const { fkAccountId, fkAccountName, surplusAble, surplusBank, picPaths } = record
     const account = w.get('RentAccount', fkAccountId)
     const line = { fkAccountId, fkAccountName, surplusAble, surplusBank, picPaths }
-    return { ...record, accountFormList: [{ ...line, begins: account && begins(w, account, record) }] }
+    return { ...record, accountFormList: [{ ...line, begins: account && begins(w, account, record as Comparison) }] }
   },
   /** by day, as far as there is something to list */
   listDayAccount(query, w) {

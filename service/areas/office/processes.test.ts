@@ -79,7 +79,7 @@ test('payments are audited before they are booked where the process says so', as
 
   const id = request(80)
   expect(member.answer(leaseBaseApi.auditRentOtherBill, { ids: [id], status: 3 }).msg).toBe('您没有审核该单据的权限')
-  const level = admin.w.need('RentOtherBill', id).levels[0] as { empIds: string[] }
+  const level = admin.w.need('RentOtherBill', id).levels![0] as { empIds: string[] }
   expect(level.empIds).toEqual([])
   admin.ask(leaseBaseApi.auditRentOtherBill, { ids: [id], status: 3, memo: '' })
   const payment = () => admin.w.by('Payment', 'billId', id)[0]!
@@ -99,7 +99,7 @@ test('only administrators set processes; what an auditor left behind falls to th
   save('102', levels)
   const id = request(50)
   dismissed(clerk)
-  const level = admin.w.need('RentOtherBill', id).levels[0] as Level
+  const level = admin.w.need('RentOtherBill', id).levels![0] as Level
   expect(mayDecide(admin.w, level)).toBe(true)
 
   admin.does(() => admin.w.put('EnterpriseEmp', clerk, { heirId: admin.id('staff.leasing') }))
