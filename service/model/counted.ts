@@ -1,3 +1,4 @@
+import { quarterNames } from '../../src/records/quarters'
 import { groupBy } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
 import type { World } from '../kernel/world'
@@ -74,7 +75,6 @@ export const totals = (rows: readonly Counted[]) => ({
   unpaid: sum(rows.map(({ unpaid }) => unpaid)),
 })
 
-export const quarterNames = ['第一季度', '第二季度', '第三季度', '第四季度']
 export const quarterOf = (date: string) => Math.ceil(Number(date.slice(5, 7)) / 3)
 
 /** What a year holds, by its quarters and their months, as far as there is anything. */
