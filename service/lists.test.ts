@@ -41,6 +41,7 @@ const lists: [endpoint: Endpoint<any>, filters: string, query?: object][] = [
   [leaseBaseApi.getPageList, 'fkCompanyId objPersonId', { status: 1 }],
   [leaseBaseApi.getPageListFlow, 'fkCompanyId objPersonId type'],
   [leaseBaseApi.getPageListRentOtherFlow, 'fkCompanyId objPersonId inOutType', { queryType: 41 }],
+  [leaseBaseApi.getPageListRentNovationFlow, 'fkCompanyId fkProjectId days', { queryType: 40 }],
   [leaseBaseApi.getPageListRentNovationFlow, 'fkCompanyId objPersonId', { queryType: 41 }],
   [leaseBaseApi.getPageListRentLendFlow, 'fkCompanyId objPersonId inOutType', { queryType: 41 }],
   [leaseBaseApi.getPageListRentLendBill, 'fkCompanyId objPersonId', { queryType: 40 }],
@@ -87,6 +88,7 @@ function parts(filter: string, rows: Row[]): Row[] {
 const kinds: Record<string, string> = {
   fkCompanyId: 'RentCompany',
   fkBuildingId: 'RentBuilding',
+  fkProjectId: 'RentProject',
   fkAccountId: 'RentAccount',
   fkDefEmpId: 'EnterpriseEmp',
   fkEnterpriseEmpId: 'EnterpriseEmp',
@@ -95,6 +97,8 @@ const kinds: Record<string, string> = {
 const told = (row: Row, filter: string) => (filter === 'inOutType' ? row.type : row[filter])
 
 test('each filter of a list narrows it to what was asked for, and the parts come to the whole', () => {
+  const fkProjectId = w.all('RentProject')[0]!.id
+  does(() => w.all('RentNovationBill').forEach(({ id }) => w.put('RentNovationBill', id, { fkProjectId })))
   for (const [endpoint, filters, query] of lists) {
     const ask = (part: object = {}) => {
       const { data, recordCount = data.length, recordAmount = 0 } = service.answer(endpoint, { ...query, ...part })

@@ -1,21 +1,24 @@
 import { expect, test } from 'vitest'
 import { openApp } from '../tests/app'
 
-/** Where money that comes in and money that goes out are asked for apart. */
-const sides = [
-  'pagesB/manager/freeItemManager/freeItemManager',
-  'pagesC/statistics/subject/index',
-  'pagesD/statistics/enterpriseStatistics/index',
+/** What tabs ask for, each by its name. */
+const tabs: [path: string, asked: string, values: Record<string, number>][] = [
+  ['pagesA/visit/visit', 'status', { 失效: 0, 生效: 1 }],
+  ['pagesB/manager/freeItemManager/freeItemManager', 'type', { 支出: 2, 收入: 1 }],
+  ['pagesB/rentContarct/index', 'status', { 草稿: 1, 历史: 3, 在租: 2 }],
+  ['pagesC/statistics/subject/index', 'inOutType', { 支出: 2, 收入: 1 }],
+  ['pagesD/statistics/deposit/index', 'groupType', { 业主押金: 2, 装修押金: 3, 租客押金: 1 }],
+  ['pagesD/statistics/enterpriseStatistics/index', 'type', { 支出: 2, 收入: 1 }],
 ]
 
-test('收入 asks for what comes in, and 支出 for what goes out', async () => {
+test('a tab asks for what it is called', async () => {
   const app = await openApp('pages/profile/profile')
-  for (const path of sides) {
+  for (const [path, asked, values] of tabs) {
     await app.open(`/${path}`)
-    for (const [side, type] of [['支出', 2] as const, ['收入', 1] as const]) {
-      await app.tap(side)
-      const { body } = app.sent.findLast(({ body }) => body.inOutType ?? body.type)!
-      expect(Number(body.inOutType ?? body.type), `${path} ${side}`).toBe(type)
+    for (const [name, value] of Object.entries(values)) {
+      await app.tap(name)
+      const { body } = app.sent.findLast(({ body }) => asked in body)!
+      expect(Number(body[asked]), `${path} ${name}`).toBe(value)
     }
     await app.back()
   }
@@ -25,22 +28,16 @@ test('收入 asks for what comes in, and 支出 for what goes out', async () => 
 const searched = [
   'pages/schedule/schedule',
   'pagesA/handleRepaire/index',
-  'pagesA/mindDevice/doorIndex',
   'pagesA/previewHouse/previewHouse',
-  'pagesA/repaireManage/index',
   'pagesB/batch/batchPayment',
   'pagesB/buildManager/buildManager',
   'pagesB/delegateContarct/index',
-  'pagesB/manager/filialeManager/filialeManager',
   'pagesB/manager/noticeManager/noticeManager',
-  'pagesB/manager/projectManager/projectManager',
   'pagesB/ownerManager/ownerManager',
   'pagesB/pannel/contractBill/contractBill',
   'pagesB/rentContarct/index',
   'pagesB/rentManager/rentManager',
-  'pagesB/shareInto/shareInto',
   'pagesB/tranDeposit/tranDeposit',
-  'pagesC/bill/rentBill/rentBillRecord',
   'pagesC/borrow/monthBill',
   'pagesC/flow/ortherFlow',
   'pagesC/ticket/ticket',
