@@ -6,6 +6,7 @@ import type { Level } from './approvals'
 import type { Bill } from './bills'
 import type { PayeeAccount } from './payee'
 import type { Stage } from './payments'
+import type { Requests } from './requestTerms'
 
 /** What was said of a payment beside its approval. */
 type Opinions = { [Field in `${'dept' | 'leader'}Audit${'Memo' | 'Name' | 'Time'}`]?: string } & {
@@ -194,7 +195,7 @@ export interface Comparison extends Stored {
 }
 
 /** Kinds of records whose fields the compiler knows. Others hold whatever is written into them. */
-export interface Kinds {
+export interface Kinds extends Record<keyof Requests, RequestedBill> {
   Payment: Payment
   RentAgreementBill: ContractBill
   RentContractBill: ContractBill
@@ -204,6 +205,4 @@ export interface Kinds {
   RentAccount: Account
   RentTransfer: Transfer
   RentReconcile: Comparison
-  RentOtherBill: RequestedBill
-  RentNovationBill: RequestedBill
 }
