@@ -240,6 +240,10 @@ test('what is due and what is owed are the sums of the lists behind them', async
     const loans: RentLend[] = ask(leaseBaseApi.getLendBillByObj, { objPersonId, fkCompanyId })
     expect(sum(loans.map(({ type, totalAmountUn }) => (type === 2 ? totalAmountUn! : -totalAmountUn!)))).toBe(surTotal)
   }
+  for (const { companyId: fkCompanyId, objPersonId, type, amount, num } of ask(workOvertimeApi.getLendListByObj)) {
+    const loans: RentLend[] = ask(leaseBaseApi.getPageListRentLend, { fkCompanyId, objPersonId, type })
+    expect([sum(loans.map(({ applyAmount }) => applyAmount)), loans.length]).toEqual([amount, num])
+  }
   const statistics = ask(leaseBaseApi.getRentLendStaticByObjPerson, { type: 1 })
   for (const { objPersonId, childList } of statistics.dataList)
     for (const { repayMethodId, amountTotal } of childList) {

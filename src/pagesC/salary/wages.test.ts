@@ -44,6 +44,7 @@ test('a signature goes with the amounts that it was given for', async () => {
   const app = await openApp('pages/index/index', {}, { as: 'member' })
   app.answer(workOvertimeApi.perWage, statement(5000))
   await app.open('pagesD/salary/salaryConfirm', { retId: '7' })
+  expect(app.screen()).toMatch(/收入\s+基本工资/)
   await app.tap('提 交')
   expect(surfaces.toast?.text).toBe('请签名')
 
