@@ -73,27 +73,60 @@ function inProportion(parts: Part[], amount: number): Part[] {
   return [...some, { ...parts.at(-1)!, amount: minus(amount, sum(some.map((part) => part.amount))) }]
 }
 
-/** What an amount on a bill is; the parts come to it. Of a settlement that leaves nothing to pay they come to nothing. */
-export function partsOf(w: World, bill: Bill, amount: number, payment?: Payment): Part[] {
+/**
+ * What an amount on a bill is; the parts come to it. Of a settlement that leaves nothing to pay they come to nothing. One that
+ * is used bit by bit gives each time what its parts have grown by, so that in the end each has come whole.
+ */
+export function partsOf(w: World, bill: Bill, amount: number, before = 0): Part[] {
   const all = signed(bill.direction, amount)
-  if (bill.doc.feeItemList) {
-    const parts = settledParts(w, bill)
-    return worth(bill.doc.feeItemList) ? inProportion(parts, all) : parts
-  }
-  const is = moneyUnder(w, bill.feeItemId)
-  if (!payment || !isLoan(bill)) return [{ is, amount: all }]
-  const principal = signed(bill.direction, principalOf(w, bill, payment))
+  if (!bill.doc.feeItemList) return [{ is: moneyUnder(w, bill.feeItemId), amount: all }]
+  const parts = settledParts(w, bill)
+  if (!worth(bill.doc.feeItemList)) return parts
+  const used = signed(bill.direction, before)
+  const earlier = inProportion(parts, used)
+  return inProportion(parts, sum([used, all])).map((part, at) => ({
+    ...part,
+    amount: minus(part.amount, earlier[at]!.amount),
+  }))
+}
+
+/** What of a settlement had been paid, or taken to pay other bills, before a payment. */
+function usedBefore(w: World, { doc }: Bill, { cashDate = '', id }: Payment) {
+  if (!doc.feeItemList) return 0
+  const earlier = (field: string) =>
+    w
+      .by('Payment', field, doc.id)
+      .filter((other) => other.cashDate && (other.cashDate === cashDate ? other.id < id : other.cashDate < cashDate))
+  return sum([
+    ...earlier('billId').flatMap(({ planAmount, deductionAmount }) => [planAmount, deductionAmount]),
+    ...earlier('deductionBillId').map(({ deductionAmount }) => deductionAmount),
+  ])
+}
+
+/** What a payment on a loan is: a part of that, and interest. */
+function loanParts(w: World, bill: Bill, payment: Payment): Part[] {
+  const principal = principalOf(w, bill, payment)
+  const interest = minus(payment.planAmount, principal)
   return [
-    { is, amount: principal },
-    { is: 'ours', amount: minus(all, principal), subject: interestSubject(w, bill) },
+    { is: moneyUnder(w, bill.feeItemId), amount: signed(bill.direction, principal) },
+    { is: 'ours', amount: signed(bill.direction, interest), subject: interestSubject(w, bill) },
   ]
 }
 
 /** What a payment is: its parts come to what has reached an account or left it. Loans and deposits go back whole. */
 export function paidParts(w: World, bill: Bill, payment: Payment): Part[] {
   const { planAmount, payAmount } = payment
-  const parts = partsOf(w, bill, planAmount, payment)
+  const parts = isLoan(bill) ? loanParts(w, bill, payment) : partsOf(w, bill, planAmount, usedBefore(w, bill, payment))
   const fee = signed(bill.direction, minus(payAmount, planAmount))
   const own = parts.length === 1 && parts[0]!.is === 'ours'
   return fee ? [...parts, { is: 'ours', amount: fee, subject: own ? undefined : feeSubject(w) }] : parts
+}
+
+/** What a payment takes from a settlement to pay a bill: what that is, and what it was. */
+export function deductedParts(w: World, bill: Bill, settlement: Bill, payment: Payment) {
+  const { planAmount, deductionAmount } = payment
+  return {
+    paid: partsOf(w, bill, deductionAmount, sum([usedBefore(w, bill, payment), planAmount])),
+    taken: partsOf(w, settlement, deductionAmount, usedBefore(w, settlement, payment)),
+  }
 }

@@ -91,6 +91,23 @@ test('a bill that a settlement pays is earned whole, and what that keeps stands 
   ])
 })
 
+test('a settlement that is used up bit by bit has given each of its parts whole', () => {
+  const { lease, deposit } = leases[4]!
+  const kept = Math.round(deposit / 3)
+  const deductionBillId = settle(lease, deposit, kept)
+  const before = earned()
+  const paid = {
+    billId: w.by('RentAgreementBill', 'type', 2)[0]!.id,
+    deductionBillId,
+    cashDate: w.today,
+    stage: 'done',
+  }
+  const bits = Array<number>(10).fill(0.01)
+  for (const deductionAmount of [...bits, minus(deposit, sum([kept, ...bits]))])
+    does(() => w.add('Payment', { ...paid, deductionAmount }))
+  expect(earned()).toBe(sum([before, deposit]))
+})
+
 test('rent that is kept of a deposit is earned as rent, once', () => {
   const open = ({ id }: Doc) => {
     const bills = w

@@ -9,7 +9,7 @@ import { sides } from '../../model/contractBills'
 import { decisionsOn } from '../../model/decisions'
 import { flows, newest, roomsAsked, share, type Flow } from '../../model/flows'
 import { writtenOff } from '../../model/loans'
-import { moneyUnder, paidParts, partsOf, type Part } from '../../model/meaning'
+import { deductedParts, moneyUnder, paidParts, partsOf, type Part } from '../../model/meaning'
 import { period, within } from '../../model/period'
 import { worth } from '../../model/refunds'
 import type { Payment } from '../../model/stored'
@@ -28,9 +28,10 @@ function deducted(w: World, flow: Flow): Event[] {
   const { companyId, rooms } = bill
   const settlement = { ...billOf(w, payment.deductionBillId), companyId, rooms }
   const rest = { ...flow, id: `${id}-${settlement.doc.id}`, bill: settlement, payment: settlement.doc as Payment }
+  const { paid, taken } = deductedParts(w, bill, settlement, payment)
   return [
-    { flow, parts: partsOf(w, bill, payment.deductionAmount) },
-    { flow: rest, parts: partsOf(w, settlement, payment.deductionAmount) },
+    { flow, parts: paid },
+    { flow: rest, parts: taken },
   ]
 }
 
