@@ -302,7 +302,7 @@ test('profit asks what money is, whichever form it came through, and worth moves
   /** a subject that the team has added */
   const own = (name: string, above: string, type: 1 | 2) =>
     does(() => w.add('RentFeeItem', { name, type, level: 3, parentId: subject(above, type) })).name as string
-  const [person] = w.all('RentPeople')
+  const person = w.all('RentPeople').find((one) => !w.by('RentLend', 'objPersonId', one.id).length)
   const somebody = { objPersonType: 10, objPersonId: person!.id, objPersonName: person!.name }
   /** money that was entered as other income (1), or as a payment (2) */
   const other = (type: 1 | 2, name: string) => {
@@ -374,10 +374,12 @@ test('profit asks what money is, whichever form it came through, and worth moves
     ['a deposit that is kept whole', () => settle('押金收入'), kept],
     ['a loan taken up', () => book(borrowed.first, 12000), 0],
     ['an instalment of it', () => book(borrowed.next, 1120), -120],
-    ['what is let off of it', () => borrowed.end(), 11000],
+    ['a part of it that goes back through a request', () => other(2, '归还借款'), 0],
+    ['what is let off of it', () => borrowed.end(), 10000],
     ['a loan given', () => book(lent.first, 12000), 0],
     ['an instalment of that', () => book(lent.next, 1120, { payAmountPlan: 1000, payAmountInterest: 120 }), 120],
-    ['what is lost of it', () => lent.end(), -11000],
+    ['a part of that which comes back as other income', () => other(1, '收回借款'), 0],
+    ['what is lost of it', () => lent.end(), -10000],
     ['a founder’s loan', () => other(1, '借入本金'), 0],
     ['a loan paid back', () => other(2, '归还借款'), 0],
     ['money lent', () => other(2, '借出本金'), 0],

@@ -1,10 +1,8 @@
 import { loanBillTypes } from '../../src/records/loanPlan'
-import { loanStates } from '../../src/records/loan'
 import { minus, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { billOf, type Bill } from './bills'
-import { saidSince } from './history'
+import type { Bill } from './bills'
 
 export const isLoan = ({ kind }: Pick<Bill, 'kind'>) => kind === 'RentLendBill'
 
@@ -33,18 +31,3 @@ export function principalOf(w: World, bill: Bill, { id }: Doc) {
 
 /** Whether it is the loan itself that is paid, and not a part of it back. */
 export const grants = ({ type }: Doc) => type === loanBillTypes.taken || type === loanBillTypes.given
-
-/** The principal that has been paid out and not back, and the bill on which it changed hands at first. */
-export function principalOwed(w: World, loan: Doc) {
-  const bills = w.by('RentLendBill', 'lendId', loan.id).map(({ id }) => billOf(w, id))
-  const paid = (granted: boolean) =>
-    sum(bills.filter(({ doc }) => grants(doc) === granted).map((bill) => paidOn(w, bill).principal))
-  return { bill: bills.find(({ doc }) => grants(doc)), amount: Math.max(0, minus(paid(true), paid(false))) }
-}
-
-/** What nobody has to pay back any more since a loan was ended, and the day of that. */
-export function writtenOff(w: World, loan: Doc) {
-  if (loan.status !== loanStates.ended) return
-  const { bill, amount } = principalOwed(w, loan)
-  return bill && amount ? { bill, amount, date: saidSince(loan, 'status') } : undefined
-}

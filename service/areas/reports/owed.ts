@@ -2,6 +2,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { shared } from '../../kernel/world'
 import { billOf } from '../../model/bills'
+import { paidBackElsewhere } from '../../model/lending'
 import { isLoan } from '../../model/loans'
 import type { Meaning } from '../../model/meaning'
 import { events } from './earnings'
@@ -17,17 +18,25 @@ export interface Owing {
 
 /**
  * All loans and deposits. They are those of the company that agreed on them, on whichever account money has moved. Loans
- * that were entered as such stand alone, all else by the person. Everybody reads the same: wages, which have names that are
- * not for all, are neither.
+ * that were entered as such stand alone, with what was paid back of them elsewhere, and all else by the person. Everybody
+ * reads the same: wages, which have names that are not for all, are neither.
  */
 export const owings = shared((w): readonly Owing[] => {
+  const paidBack = new Map(
+    groupBy(paidBackElsewhere(w), ({ payment }) => payment).map((some) => [some[0]!.payment, some]),
+  )
   const parts = events(w).flatMap(({ flow, parts }) =>
     parts
       .filter(({ is }) => is === 'deposit' || is === 'borrowed' || is === 'lent')
-      .map(({ is, amount }) => {
+      .flatMap(({ is, amount }) => {
         const { companyId, masterId, person } = billOf(w, flow.bill.doc.id)
         const id = is === 'deposit' || isLoan(flow.bill) ? masterId || person.id : person.id
-        return { id, name: person.name, is, companyId, date: flow.date, amount }
+        const loans = (paidBack.get(flow.payment.id) ?? []).map(({ lendId, amount: part }) => ({
+          id: lendId,
+          amount: amount < 0 ? -part : part,
+        }))
+        const rest = { id, amount: minus(amount, sum(loans.map((loan) => loan.amount))) }
+        return [...loans, rest].map((one) => ({ ...one, name: person.name, is, companyId, date: flow.date }))
       }),
   )
   return groupBy(parts, ({ is, companyId, id }) => `${is} ${companyId} ${id}`).map((moves) => ({

@@ -1,0 +1,100 @@
+import { loanStates } from '../../src/records/loan'
+import { groupBy } from '../../src/utils/groupBy'
+import { minus, sum } from '../../src/utils/money'
+import type { Doc } from '../kernel/store'
+import { shared, type World } from '../kernel/world'
+import { billOf, type Bill } from './bills'
+import { saidSince } from './history'
+import { grants, paidOn, principalOf } from './loans'
+import { moneyUnder } from './meaning'
+
+/** Part of a payment that was entered elsewhere, and the loan that it pays back. */
+interface PaidBack {
+  payment: string
+  lendId: string
+  amount: number
+}
+
+/** What changes that one owes the other; below zero it is paid back. */
+interface Move {
+  payment: string
+  date: string
+  amount: number
+  /** whose loan of which kind, with which company */
+  between: string
+  lendId?: string
+}
+
+function movesOn(w: World, bill: Bill, amountOf: (payment: Doc) => number, lendId?: string): Move[] {
+  const is = moneyUnder(w, bill.feeItemId)
+  const owes = (is === 'borrowed') === (bill.direction === 1)
+  const between = `${is} ${bill.companyId} ${bill.person.id}`
+  return w
+    .by('Payment', 'billId', bill.doc.id)
+    .filter(({ cashDate }) => cashDate)
+    .map((payment) => {
+      const amount = amountOf(payment)
+      return { payment: payment.id, date: payment.cashDate, amount: owes ? amount : -amount, between, lendId }
+    })
+}
+
+const billsOfLoan = (w: World, { id }: Doc) => w.by('RentLendBill', 'lendId', id).map((bill) => billOf(w, bill.id))
+
+/**
+ * People pay loans back under 归还借款 or 收回借款 as well. That is for what came in the same way, and beyond it for the loans
+ * that there are with the same person, the oldest first.
+ */
+export const paidBackElsewhere = shared((w): readonly PaidBack[] => {
+  const elsewhere = w
+    .all('RentFeeItem')
+    .filter(({ id }) => ['borrowed', 'lent'].includes(moneyUnder(w, id)))
+    .flatMap(({ id }) => w.by('RentOtherBill', 'fkFeeItemId', id))
+    .flatMap(({ id }) => movesOn(w, billOf(w, id), ({ planAmount }) => planAmount))
+  if (!elsewhere.some(({ amount }) => amount < 0)) return []
+  const loans = w
+    .all('RentLend')
+    .flatMap((loan) =>
+      billsOfLoan(w, loan).flatMap((bill) => movesOn(w, bill, (payment) => principalOf(w, bill, payment), loan.id)),
+    )
+  return groupBy([...elsewhere, ...loans], ({ between }) => between).flatMap((moves) => divided(w, moves))
+})
+
+function divided(w: World, moves: Move[]): PaidBack[] {
+  const found: PaidBack[] = []
+  const owed = new Map<string, number>()
+  let rest = 0
+  const inOrder = moves.sort((a, b) => a.date.localeCompare(b.date) || a.payment.localeCompare(b.payment))
+  for (const { payment, date, amount, lendId } of inOrder) {
+    if (lendId) owed.set(lendId, sum([owed.get(lendId), amount]))
+    else rest = sum([rest, amount])
+    if (lendId || amount > 0) continue
+    for (const [lendId, open] of owed) {
+      const part = Math.min(open, -rest)
+      if (part <= 0 || endedBefore(w.need('RentLend', lendId), date)) continue
+      found.push({ payment, lendId, amount: part })
+      owed.set(lendId, minus(open, part))
+      rest = sum([rest, part])
+    }
+    rest = Math.max(0, rest) // what is left was owed when the books began
+  }
+  return found
+}
+
+const endedBefore = (loan: Doc, date: string) => loan.status === loanStates.ended && saidSince(loan, 'status') < date
+
+/** The principal that has been paid out and not back, and the bill on which it changed hands at first. */
+export function principalOwed(w: World, loan: Doc) {
+  const bills = billsOfLoan(w, loan)
+  const paid = (granted: boolean) =>
+    sum(bills.filter(({ doc }) => grants(doc) === granted).map((bill) => paidOn(w, bill).principal))
+  const elsewhere = paidBackElsewhere(w).filter(({ lendId }) => lendId === loan.id)
+  const back = sum([paid(false), ...elsewhere.map(({ amount }) => amount)])
+  return { bill: bills.find(({ doc }) => grants(doc)), amount: Math.max(0, minus(paid(true), back)) }
+}
+
+/** What nobody has to pay back any more since a loan was ended, and the day of that. */
+export function writtenOff(w: World, loan: Doc) {
+  if (loan.status !== loanStates.ended) return
+  const { bill, amount } = principalOwed(w, loan)
+  return bill && amount ? { bill, amount, date: saidSince(loan, 'status') } : undefined
+}
