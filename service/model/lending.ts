@@ -7,6 +7,7 @@ import { billOf, type Bill } from './bills'
 import { saidSince } from './history'
 import { grants, paidOn, principalOf } from './loans'
 import { moneyUnder } from './meaning'
+import type { Payment } from './stored'
 
 /** Part of a payment that was entered elsewhere, and the loan that it pays back. */
 interface PaidBack {
@@ -25,17 +26,15 @@ interface Move {
   lendId?: string
 }
 
-function movesOn(w: World, bill: Bill, amountOf: (payment: Doc) => number, lendId?: string): Move[] {
+function movesOn(w: World, bill: Bill, amountOf: (payment: Payment) => number, lendId?: string): Move[] {
   const is = moneyUnder(w, bill.feeItemId)
   const owes = (is === 'borrowed') === (bill.direction === 1)
   const between = `${is} ${bill.companyId} ${bill.person.id}`
-  return w
-    .by('Payment', 'billId', bill.doc.id)
-    .filter(({ cashDate }) => cashDate)
-    .map((payment) => {
-      const amount = amountOf(payment)
-      return { payment: payment.id, date: payment.cashDate, amount: owes ? amount : -amount, between, lendId }
-    })
+  return w.by('Payment', 'billId', bill.doc.id).flatMap((payment) => {
+    const { id, cashDate: date } = payment
+    const amount = owes ? amountOf(payment) : -amountOf(payment)
+    return date ? { payment: id, date, amount, between, lendId } : []
+  })
 }
 
 const billsOfLoan = (w: World, { id }: Doc) => w.by('RentLendBill', 'lendId', id).map((bill) => billOf(w, bill.id))

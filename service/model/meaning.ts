@@ -93,7 +93,7 @@ export function partsOf(w: World, bill: Bill, amount: number, before = 0): Part[
 /** What of a settlement had been paid, or taken to pay other bills, before a payment. */
 function usedBefore(w: World, { doc }: Bill, { cashDate = '', id }: Payment) {
   if (!doc.feeItemList) return 0
-  const earlier = (field: string) =>
+  const earlier = (field: 'billId' | 'deductionBillId') =>
     w
       .by('Payment', field, doc.id)
       .filter((other) => other.cashDate && (other.cashDate === cashDate ? other.id < id : other.cashDate < cashDate))

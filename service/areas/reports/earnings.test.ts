@@ -96,12 +96,8 @@ test('a settlement that is used up bit by bit has given each of its parts whole'
   const kept = Math.round(deposit / 3)
   const deductionBillId = settle(lease, deposit, kept)
   const before = earned()
-  const paid = {
-    billId: w.by('RentAgreementBill', 'type', 2)[0]!.id,
-    deductionBillId,
-    cashDate: w.today,
-    stage: 'done',
-  }
+  const [rent] = w.by('RentAgreementBill', 'type', 2)
+  const paid = { billId: rent!.id, deductionBillId, cashDate: w.today, stage: 'done' } as const
   const bits = Array<number>(10).fill(0.01)
   for (const deductionAmount of [...bits, minus(deposit, sum([kept, ...bits]))])
     does(() => w.add('Payment', { ...paid, deductionAmount }))
