@@ -74,14 +74,33 @@ function inProportion(parts: Part[], amount: number): Part[] {
 }
 
 /**
- * What an amount on a bill is; the parts come to it. Of a settlement that leaves nothing to pay they come to nothing. One that
- * is used bit by bit gives each time what its parts have grown by, so that in the end each has come whole.
+ * What a settlement keeps of a deposit has come long before, so it is earned as soon as that is agreed to, whether or not the
+ * rest is ever paid. One that leaves nothing to pay has all its parts then.
+ */
+export function keptParts(w: World, bill: Bill): Part[] {
+  const parts = settledParts(w, bill)
+  if (!worth(bill.doc.feeItemList)) return parts
+  const held = parts.filter(({ is }) => is === 'deposit')
+  const all = sum(held.map(({ amount }) => amount))
+  const keeps = parts.filter(({ is, amount }) => is !== 'deposit' && amount * all < 0)
+  const amount = Math.min(Math.abs(all), Math.abs(sum(keeps.map((part) => part.amount))))
+  const way = Math.sign(all)
+  const kept = amount ? [...inProportion(held, way * amount), ...inProportion(keeps, -way * amount)] : []
+  const of = [...held, ...keeps]
+  return parts.map((part) => ({ ...part, amount: kept[of.indexOf(part)]?.amount ?? 0 }))
+}
+
+/**
+ * What an amount on a bill is; the parts come to it. A settlement that is used bit by bit gives each time what its parts have
+ * grown by, so that in the end each has come whole.
  */
 export function partsOf(w: World, bill: Bill, amount: number, before = 0): Part[] {
   const all = signed(bill.direction, amount)
   if (!bill.doc.feeItemList) return [{ is: moneyUnder(w, bill.feeItemId), amount: all }]
+  const kept = keptParts(w, bill)
   const parts = settledParts(w, bill)
-  if (!worth(bill.doc.feeItemList)) return parts
+    .map((part, at) => ({ ...part, amount: minus(part.amount, kept[at]!.amount) }))
+    .filter((part) => part.amount)
   const used = signed(bill.direction, before)
   const earlier = inProportion(parts, used)
   return inProportion(parts, sum([used, all])).map((part, at) => ({

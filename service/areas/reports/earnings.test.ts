@@ -13,7 +13,8 @@ import { deliveredSubject } from '../../model/subjects'
 import { earnings } from './earnings'
 
 const { ask, does, id, w } = await openService()
-const agreed = { status: 3, memo: '', cashDate: w.today, fkAccountId: id('account.main') }
+const fkAccountId = id('account.main')
+const agreed = { status: 3, memo: '', cashDate: w.today, fkAccountId }
 const query = { dateRangeType: 4, staticParam: '2026' }
 
 /** What was earned this year, which is what the lists behind its subjects come to. */
@@ -41,13 +42,16 @@ const leases = w
   }))
   .filter(({ lease }) => lease.status === 2 && lease.endDate > w.today)
 
-function settle(lease: Doc, refund: number, kept: number, subject = '7') {
+function settle(lease: Doc, refund: number, kept: number, subject = '7', overpaid = 0) {
   ask(leaseApi.updateRentAgreementStatus, { reqId: lease.id, abortDate: w.today })
   ask(newfunctionApi.createRentAgreementBillAbort, {
     id: lease.id,
     abortDate: w.today,
     inFeeItemList: [{ id: subject, name: '提前退租违约金', amount: kept }],
-    outFeeItemList: [{ id: deposits.paid, name: '押金', amount: refund }],
+    outFeeItemList: [
+      { id: deposits.paid, name: '押金', amount: refund },
+      ...(overpaid ? [{ id: '2', name: '水费', amount: overpaid }] : []),
+    ],
   })
   const settlement = w.all('RentAgreementBill').at(-1)!
   ask(leaseBaseApi.auditRentAgreementBill, { ...agreed, ids: [settlement.id] })
@@ -65,7 +69,7 @@ test('deposits are earned only as far as they are kept, and spent as far as the 
   expect(since()).toBe(0)
 
   const settlement = settle(first!.lease, first!.deposit, 200)
-  expect(since()).toBe(0)
+  expect(since()).toBe(200)
   ask(leaseBaseApi.cashRentAgreementBill, { ...agreed, ids: [settlement] })
   expect(since()).toBe(200)
 
@@ -84,24 +88,35 @@ test('a bill that a settlement pays is earned whole, and what that keeps stands 
     stage: 'done',
   } as const
   const payment = does(() => w.add('Payment', paid))
-  const told = earnings(w, {}).filter(({ id }) => id.startsWith(payment.id))
+  const told = earnings(w, {}).filter(({ id }) => id.startsWith(payment.id) || id === paid.deductionBillId)
   expect(told.map(({ direction, amount, bill }) => [direction, amount, bill.doc.id])).toEqual([
-    [1, 200, paid.deductionBillId],
     [1, paid.deductionAmount, paid.billId],
+    [1, 200, paid.deductionBillId],
   ])
 })
 
 test('a settlement that is used up bit by bit has given each of its parts whole', () => {
   const { lease, deposit } = leases[4]!
-  const kept = Math.round(deposit / 3)
-  const deductionBillId = settle(lease, deposit, kept)
+  const [kept, overpaid] = [100, Math.round(deposit / 3)]
   const before = earned()
+  const deductionBillId = settle(lease, deposit, kept, '7', overpaid)
   const [rent] = w.by('RentAgreementBill', 'type', 2)
   const paid = { billId: rent!.id, deductionBillId, cashDate: w.today, stage: 'done' } as const
   const bits = Array<number>(10).fill(0.01)
-  for (const deductionAmount of [...bits, minus(deposit, sum([kept, ...bits]))])
+  for (const deductionAmount of [...bits, minus(sum([deposit, overpaid]), sum([kept, ...bits]))])
     does(() => w.add('Payment', { ...paid, deductionAmount }))
   expect(earned()).toBe(sum([before, deposit]))
+})
+
+test('of a tenant who leaves in debt the deposit is earned, whether or not they ever pay the rest', () => {
+  const { lease, deposit } = leases[5]!
+  const before = earned()
+  const settlement = settle(lease, deposit, sum([deposit, 3000]))
+  expect(earned()).toBe(sum([before, deposit]))
+  does(() =>
+    w.add('Payment', { billId: settlement, planAmount: 3000, payAmount: 3000, cashDate: w.today, fkAccountId }),
+  )
+  expect(earned()).toBe(sum([before, deposit, 3000]))
 })
 
 test('rent that is kept of a deposit is earned as rent, once', () => {

@@ -9,9 +9,8 @@ import { sides } from '../../model/contractBills'
 import { decisionsOn } from '../../model/decisions'
 import { flows, newest, roomsAsked, share, type Flow } from '../../model/flows'
 import { writtenOff } from '../../model/lending'
-import { deductedParts, moneyUnder, paidParts, partsOf, type Part } from '../../model/meaning'
-import { period, within } from '../../model/period'
-import { worth } from '../../model/refunds'
+import { deductedParts, keptParts, moneyUnder, paidParts, type Part } from '../../model/meaning'
+import { period, within, type Days } from '../../model/period'
 import type { Payment } from '../../model/stored'
 
 type Query = Record<string, any>
@@ -35,15 +34,19 @@ function deducted(w: World, flow: Flow): Event[] {
   ]
 }
 
-/** Settlements that leave nothing to pay: what they keep of a deposit is earned on the day on which they are agreed to. */
-const settledEvenly = (w: World) =>
+/** What settlements keep of a deposit is earned on the day on which they are agreed to. */
+const settled = (w: World, days?: Days) =>
   Object.values(sides)
     .flatMap(({ bill }) => w.by(bill, 'status', states.agreed))
-    .filter(({ feeItemList = [], type }) => type === billTypes.settlement && !worth(feeItemList))
-    .map((doc) => {
-      const bill = billOf(w, doc.id)
-      const date = (decisionsOn(w, 'docId', doc.id).at(-1)?.createTime ?? doc.billDate).slice(0, 10) as string
-      return { bill, date, parts: partsOf(w, bill, 0) }
+    .filter(({ feeItemList, type }) => type === billTypes.settlement && feeItemList)
+    .map(({ id, billDate }) => {
+      const agreed = decisionsOn(w, 'docId', id).findLast(({ status, paymentId }) => status === 3 && !paymentId)
+      return { id, date: (agreed?.createTime ?? billDate).slice(0, 10) as string }
+    })
+    .filter(({ date }) => within(date, days))
+    .map(({ id, date }) => {
+      const bill = billOf(w, id)
+      return { bill, date, parts: keptParts(w, bill) }
     })
 
 /** Who borrowed has earned what need not be paid back any more, and who lent has lost that. */
@@ -63,7 +66,7 @@ const loansEnded = (w: World) =>
 function withoutMoney(w: World, query: Query): Event[] {
   if (given(query.fkAccountId)) return []
   const [days, wanted, fits] = [period(w.today, query), asked(w, query), roomsAsked(w, query)]
-  return [...settledEvenly(w), ...loansEnded(w)]
+  return [...settled(w, days), ...loansEnded(w)]
     .filter(({ date, bill }) => within(date, days) && wanted(bill) && (!fits || bill.rooms.some(fits)))
     .map(({ bill, date, parts }) => {
       const { doc, direction } = bill
