@@ -75,8 +75,9 @@ serveTo(letsRooms, leaseBaseApi, {
     const [giver, heir] = pair(w, objPersonId, objPersonId1)
     const isMeant = ({ id }: Doc) => !ids || ids.includes(id)
     const count = handAll(w, type, giver, heir, () => [], isMeant)
+    if (!count) refuse(`${giver.name}没有可移交的${type[2].slice(1)}`)
     const message = `${giver.name}的${count}${type[2]}由您维护${content ? `：${content}` : ''}`
-    if (count) notify(w, heir.id, { source: 1, header: '维护人员调整', message })
+    notify(w, heir.id, { source: 1, header: '维护人员调整', message })
   },
 })
 

@@ -54,3 +54,19 @@ test('whoever hands over all of a kind reads how many they are', async () => {
     await app.tap('取消')
   }
 })
+
+test('what was chosen of one colleague is not asked of another, and nobody reads of a success where nothing changed hands', async () => {
+  const app = await openApp('pagesD/changeEmp/changeEmp')
+  await app.tap('原始维护人员')
+  await app.tap('林晓')
+  await app.tap('现维护人员')
+  await app.tap('陈嘉禾')
+  await app.tap('去选择')
+  await app.tap('全选')
+  await app.tap('确认选择')
+  await app.tap('原始维护人员')
+  await app.tap('赵启航')
+  expect(app.screen()).toContain('业主合约(0)')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('赵启航没有可移交的业主合约')
+})
