@@ -381,6 +381,8 @@ test('profit asks what money is, whichever form it came through, and worth moves
     ['a part of that which comes back as other income', () => other(1, '收回借款'), 0],
     ['what is lost of it', () => lent.end(), -10000],
     ['a founder’s loan', () => other(1, '借入本金'), 0],
+    ['an instalment of it, when it has got a plan', () => book(lend(1).next, 1120), -120],
+    ['another one', () => other(1, '借入本金'), 0],
     ['a loan paid back', () => other(2, '归还借款'), 0],
     ['money lent', () => other(2, '借出本金'), 0],
     ['money got back', () => other(1, '收回借款'), 0],

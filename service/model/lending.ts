@@ -9,10 +9,10 @@ import { grants, paidOn, principalOf } from './loans'
 import { moneyUnder } from './meaning'
 import type { Payment } from './stored'
 
-/** Part of a payment that was entered elsewhere, and the loan that it pays back. */
+/** Part of a payment that pays back what came through another form: a loan, or what its person has lent without one. */
 interface PaidBack {
   payment: string
-  lendId: string
+  lendId?: string
   amount: number
 }
 
@@ -40,8 +40,8 @@ function movesOn(w: World, bill: Bill, amountOf: (payment: Payment) => number, l
 const billsOfLoan = (w: World, { id }: Doc) => w.by('RentLendBill', 'lendId', id).map((bill) => billOf(w, bill.id))
 
 /**
- * People pay loans back under 归还借款 or 收回借款 as well. That is for what came in the same way, and beyond it for the loans
- * that there are with the same person, the oldest first.
+ * People pay loans back under 归还借款 or 收回借款 as well, and make a plan for money that came as 借入本金. What is paid back is
+ * for what came in the same way, and beyond it for what else there is with the same person, the oldest first.
  */
 export const paidBackElsewhere = shared((w): readonly PaidBack[] => {
   const elsewhere = w
@@ -49,7 +49,7 @@ export const paidBackElsewhere = shared((w): readonly PaidBack[] => {
     .filter(({ id }) => ['borrowed', 'lent'].includes(moneyUnder(w, id)))
     .flatMap(({ id }) => w.by('RentOtherBill', 'fkFeeItemId', id))
     .flatMap(({ id }) => movesOn(w, billOf(w, id), ({ planAmount }) => planAmount))
-  if (!elsewhere.some(({ amount }) => amount < 0)) return []
+  if (!elsewhere.length) return []
   const loans = w
     .all('RentLend')
     .flatMap((loan) =>
@@ -58,28 +58,31 @@ export const paidBackElsewhere = shared((w): readonly PaidBack[] => {
   return groupBy([...elsewhere, ...loans], ({ between }) => between).flatMap((moves) => divided(w, moves))
 })
 
+/** what came without a loan's own form */
+const loose = ''
+
 function divided(w: World, moves: Move[]): PaidBack[] {
   const found: PaidBack[] = []
-  const owed = new Map<string, number>()
-  let rest = 0
+  const owed = new Map([[loose, 0]])
   const inOrder = moves.sort((a, b) => a.date.localeCompare(b.date) || a.payment.localeCompare(b.payment))
-  for (const { payment, date, amount, lendId } of inOrder) {
-    if (lendId) owed.set(lendId, sum([owed.get(lendId), amount]))
-    else rest = sum([rest, amount])
-    if (lendId || amount > 0) continue
-    for (const [lendId, open] of owed) {
-      const part = Math.min(open, -rest)
-      if (part <= 0 || endedBefore(w.need('RentLend', lendId), date)) continue
-      found.push({ payment, lendId, amount: part })
-      owed.set(lendId, minus(open, part))
-      rest = sum([rest, part])
+  for (const { payment, date, amount, lendId = loose } of inOrder) {
+    let now = sum([owed.get(lendId), amount])
+    for (const [other, open] of owed) {
+      const part = Math.min(open, -now)
+      if (part <= 0 || other === lendId || (lendId && other) || endedBefore(w, other, date)) continue
+      found.push({ payment, lendId: other || undefined, amount: part })
+      owed.set(other, minus(open, part))
+      now = sum([now, part])
     }
-    rest = Math.max(0, rest) // what is left was owed when the books began
+    owed.set(lendId, Math.max(0, now)) // what is left was owed when the books began
   }
   return found
 }
 
-const endedBefore = (loan: Doc, date: string) => loan.status === loanStates.ended && saidSince(loan, 'status') < date
+function endedBefore(w: World, lendId: string, date: string) {
+  const loan = w.get('RentLend', lendId)
+  return loan?.status === loanStates.ended && saidSince(loan, 'status') < date
+}
 
 /** The principal that has been paid out and not back, and the bill on which it changed hands at first. */
 export function principalOwed(w: World, loan: Doc) {

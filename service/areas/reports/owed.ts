@@ -32,7 +32,7 @@ export const owings = shared((w): readonly Owing[] => {
         const { companyId, masterId, person } = billOf(w, flow.bill.doc.id)
         const id = is === 'deposit' || isLoan(flow.bill) ? masterId || person.id : person.id
         const loans = (paidBack.get(flow.payment.id) ?? []).map(({ lendId, amount: part }) => ({
-          id: lendId,
+          id: lendId ?? person.id,
           amount: amount < 0 ? -part : part,
         }))
         const rest = { id, amount: minus(amount, sum(loans.map((loan) => loan.amount))) }
