@@ -144,6 +144,7 @@ test.each([
   ['2026-12-22 23:50:00', {}, '下班打卡', '早退'],
   ['2026-12-23 00:20:00', {}, '下班打卡', '正常'],
   ['2026-12-23 23:56:00', {}, '下班打卡', '无效', outside],
+  ['2026-12-19 18:05:00', {}, '下班打卡', '正常'], // on Saturdays at any time
 ])('checking in at %s %j is %s, %s', async (time, elsewhere, attendTypeDesc, resultTypeDesc, reason?: string) => {
   const { ask, w } = await openService()
   const [day] = ask(roleShiftApi.listAttendClass, { keyWord: '行政班' })
@@ -154,7 +155,11 @@ test.each([
   const late = { onTime: '15:00', onRangeBegin: '14:30', onRangeEnd: '15:30', weekSn: '1' }
   const midnight = { offTime: '00:00', offLeave: 5, offRangeBegin: '23:45', offRangeEnd: '00:30' }
   ask(roleShiftApi.saveAttendClass, { ...day, id: undefined, name: '晚班', ...late, ...midnight })
-  const shiftIds = w.all('Shift').flatMap(({ id, name }) => (['行政班', '夜班', '晚班'].includes(name) ? id : []))
+  const anyTime = { offRangeBegin: '00:00', offRangeEnd: '00:00', weekSn: '5' }
+  ask(roleShiftApi.saveAttendClass, { ...day, id: undefined, name: '周六班', ...anyTime })
+  const shiftIds = w
+    .all('Shift')
+    .flatMap(({ id, name }) => (['行政班', '夜班', '晚班', '周六班'].includes(name) ? id : []))
   ask(roleShiftApi.reSelectAttend, { id: w.member!.id, shiftIds })
 
   const { lng, lat } = ask(roleShiftApi.detailEnterpriseInfo)

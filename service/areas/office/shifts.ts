@@ -42,7 +42,7 @@ function after(shift: Shift, duty: 'on' | 'off', at: dayjs.Dayjs): number | unde
   const from = minutes(shift[`${duty}RangeBegin`])
   const to = minutes(shift[`${duty}RangeEnd`])
   const now = at.hour() * 60 + at.minute()
-  const spans = to < from
+  const spans = to <= from // from 00:00 to 00:00 is all day
   if (!(spans ? from <= now || now <= to : from <= now && now <= to)) return
   /** days until that of the beginning or end, which may be that of yesterday or tomorrow */
   const days = spans ? Number(now >= from) - Number(time >= from) : 0
