@@ -26,13 +26,20 @@ function currentPeriod(bills: ContractBill[], endDate: string) {
   return { begDate: bill.billDate, endDate: until, rentPrice, rentNum: months }
 }
 
-/** What the lease of a tenant or a room says of its invoice, where there is just one by that name and it is paid by months. */
+/**
+ * What the lease of a tenant, or of the rooms that are named, says of its invoice, where there is just one by that name
+ * and it is paid by months.
+ */
 export async function leasedBy(name: string): Promise<Partial<RentInvoiceApply>> {
-  const query = { pageNo: 1, pageSize: 30, status: contractStates.locked, name }
+  const rooms = name.split(/[、,，]/)
+  const query = { pageNo: 1, pageSize: 30, status: contractStates.locked, name: rooms[0] }
   const answer = name && (await succeeded(leaseApi.listRentAgreementNew<{ rentAgreementBaseModels: Lease[] }[]>(query)))
   const leases = (answer ? answer.data : [])
     .flatMap((group) => group.rentAgreementBaseModels)
-    .filter(({ fkTenantName, houseNames }) => fkTenantName === name || houseNames?.split(',').includes(name))
+    .filter(({ fkTenantName, houseNames = '' }) => {
+      const leased = houseNames.split(',')
+      return fkTenantName === name || rooms.every((room) => leased.includes(room))
+    })
   const [lease] = leases
   if (!lease || leases.length > 1 || Number(lease.periodUnit) !== 1 || !(Number(lease.periodVal) > 0)) return {}
   const stored = await succeeded(leaseApi.detailRentAgreement<RentAgreement>({ reqId: lease.id }))

@@ -16,10 +16,10 @@ test('an application is counted while it is typed, and continued as the draft th
     ['所属公司', '上海恒居房屋租赁有限公司'],
     ['发票类型：请选择', '增值税专用发票'],
     ['开票对象名称', buyer],
-    ['添加房号', '产权证号：'],
+    ['添加房号', '东城209、东城210、东城301'], // whose lease brings the days
   ]
   for (const text of chosen.flat()) await app.tap(text)
-  for (const text of ['开始日期', '确认', '截止日期', '确认', '保存提交']) await app.tap(text)
+  await app.tap('保存提交')
   expect(surfaces.toast?.text).toBe('请填写备注')
   await app.type('备注', '云栖路88号')
   for (const text of ['存为草稿', '确定']) await app.tap(text)
@@ -29,6 +29,7 @@ test('an application is counted while it is typed, and continued as the draft th
     rentAmount: 3703.5,
     totalAmount: 3703.5,
     propertyPrice: 0,
+    begDate: expect.stringMatching(/^20/),
     status: 1,
     companyTaxCode: expect.stringContaining('91310115'),
     certificateNo: expect.stringContaining('浦字'),
