@@ -50,6 +50,9 @@ test('who has not signed in time is in default; a room that is still let becomes
   await app.back()
   await app.open('./detail', { id: app.service.sample('reservation.late') })
   await app.tap('客户违约')
+  await app.type('退还定金', '')
+  await app.tap('确认提交')
+  expect(surfaces.toast?.text).toBe('请输入退还定金')
   await app.type('退还定金', '99999')
   for (const text of ['确认提交', '确定']) await app.tap(text)
   expect([surfaces.toast?.text, app.screen()]).toEqual([
