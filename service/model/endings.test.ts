@@ -256,6 +256,15 @@ describe.each(['lease', 'owner'] as const)('the contract of the %s', (side) => {
     pay(leave(), 100)
     expect(() => does(() => goOn(w, side, contract.id))).toThrow('不能撤销终止')
   })
+
+  test('doesn’t come back to a room that was deleted, but its last day there can be corrected', () => {
+    const contract = begin(side)
+    contract.finish('2026-12-10')
+    const [room] = w.need(kind, contract.id).housingFormList
+    does(() => w.put('RentHousing', room!.fkHousingId, { status: 0, removedOn: '2026-12-15' }))
+    contract.finish('2026-12-12')
+    expect(() => does(() => goOn(w, side, contract.id))).toThrow('已删除')
+  })
 })
 
 test('of a bill that was paid in part the rest is waived', () => {

@@ -20,9 +20,12 @@ test('what others name is not deleted', () => {
   const word = ask(mobileApi.addRentDict, { typeId: 5, dictName: '物流' })
   ask(leaseApi.addRenter, { name: '甲', tel: '13600000000', sector: word.id })
   const product = ask(mobileApi.listProduct)[0]
+  const keeper = ask(leaseApi.addFiliale, { type: 2, name: '物业' })
+  service.does(() => service.w.add('Payment', { payeeId: keeper.id }))
   const building = ask(leaseApi.listBuild)[0]
   const deletions: [Endpoint<any>, object][] = [
     [workOvertimeApi.companyDel, { reqId: id('company.main') }],
+    [workOvertimeApi.companyDel, { reqId: keeper.id }],
     [leaseApi.deleteFundAccount, { reqId: id('account.main') }],
     [leaseApi.updateBuild, { ...building, status: 0 }],
     [leaseApi.updateOwner, { id: id('owner.main'), status: 0 }],
