@@ -18,7 +18,7 @@ import { change as settlements } from './009-settlements'
 import { change as sold } from './010-sold'
 import { change as operator } from './011-operator'
 import { change as keys } from './012-keys'
-import { change as clients } from './015-clients'
+import { change as people } from './015-people'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -225,15 +225,17 @@ test('what opens a door belongs to those who have it, and what may have been han
   expect([71, 72, 73].map((id) => now('LockCode', id)?.givenTo)).toEqual([undefined, undefined, '52'])
 })
 
-test('whoever has a lease or a reservation is in the list of tenants', () => {
+test('whoever has a lease or a reservation is in the list of tenants, and hand-overs name both sides', () => {
   const now = changed(
-    clients,
+    people,
     {},
     {
       RentTenant: { 1: { status: 0 }, 2: { status: 0 }, 3: { status: 0 } },
       RentAgreement: { 11: { fkTenantId: '1' } },
       PredetermineHome: { 21: { fkTenantId: '2', status: 2 }, 22: { fkTenantId: '3', status: 1 } },
+      EnterpriseEmp: { 31: { heirId: '32', handedRoles: { own: ['7'] } } },
     },
   )
+  expect(now('EnterpriseEmp', 31)?.handedRoles).toEqual({ to: '32', own: ['7'] })
   expect([1, 2, 3].map((id) => now('RentTenant', id)?.status)).toEqual([1, 1, 0])
 })
