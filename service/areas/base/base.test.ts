@@ -4,6 +4,7 @@ import { appApi } from '../../../src/api/appApi'
 import type { Endpoint } from '../../../src/api/endpoints'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../../tests/service'
@@ -45,6 +46,9 @@ test('a company out of use is listed where it is asked for, and there is one def
   expect(companies({})).toHaveLength(before + 1)
   expect(companies({ status: 1 })).not.toContain(name)
   expect(companies({ status: '0' })).toContain(name)
+  // its people go on working
+  const people = ask(loginApi.getCompanyUserListNew).flatMap(({ empList }: any) => names(empList))
+  expect(people).toContain('陈嘉禾')
   const defaults = ask(leaseApi.listFiliale).filter(({ defaultTag }: { defaultTag?: number }) => defaultTag)
   expect(defaults).toMatchObject([{ id: added.id }])
 })
