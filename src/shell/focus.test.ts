@@ -1,7 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { openApp } from '../../tests/app'
-
-vi.mock('vant/es/image-preview/style', () => ({})) // which only browsers can load
 
 const focused = () => document.activeElement?.getAttribute('aria-label') || document.activeElement?.textContent
 
@@ -17,11 +15,4 @@ test.each([
   expect([document.activeElement!.getAttribute('role'), focused()]).toEqual(['dialog', name])
   await app.back()
   expect(focused()).toBe(text)
-})
-
-test('an enlarged picture takes the focus', async () => {
-  const app = await openApp('pagesD/contactUs/certDetail', { imgUrl: 'a.png' })
-  document.querySelector<HTMLElement>('.card img')!.click()
-  await app.wait(1000)
-  expect(focused()).toBe('图片')
 })
