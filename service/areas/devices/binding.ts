@@ -74,7 +74,7 @@ serveTo(letsRooms, workOvertimeApi, {
   },
   deviceJCBindOtherHouse({ mbkHousingId, deviceId }, w) {
     const device = inRoom(w, mbkHousingId).find(({ id }) => id === String(deviceId))
-    freeDevice(w, device ?? refuse('设备已移除，请刷新后重试'))
+    freeDevice(w, device ?? refuse('设备已移除，请刷新查看'))
   },
 })
 serve(appApi, {
