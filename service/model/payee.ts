@@ -24,8 +24,8 @@ function staffAccount(w: World, { doc }: Bill): PayeeAccount {
 }
 
 /**
- * The account that wages and money on a contract's bill go to: that of whoever gets it, as their record says it now. Money that
- * has moved keeps the one it went to.
+ * The account that wages and money on a contract's bill go to: that of whoever gets it, as their record says it now.
+ * Money that has moved keeps the one it went to.
  */
 export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAccount {
   const kept = payment?.payeeAccount
