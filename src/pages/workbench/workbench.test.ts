@@ -41,6 +41,8 @@ test('every function of the menu names a page of the app', async () => {
   const links = allFunctions().map(({ wxUrl }) => wxUrl)
   expect(links.filter((link) => !pages.has(readLink(link.slice(1)).path))).toEqual([])
   expect(new Set(links).size).toBe(links.length)
+  const misnamed = allFunctions().filter(({ name, wxUrl }) => (readLink(wxUrl).query.title ?? name) !== name)
+  expect(misnamed).toEqual([])
 })
 
 test('a function opens its page with its own query, or says that there is none yet', async () => {
