@@ -11,7 +11,7 @@ import type { Doc } from '../kernel/store'
 import { decide, states } from './approvals'
 import { amounts, billOf } from './bills'
 import { billsOf, dueOf, settlementOf, sides } from './contractBills'
-import { lock, save, unlock, waive } from './contracts'
+import { adjust, lock, save, unlock, waive } from './contracts'
 import { boardDues } from './dues'
 import { end, goOn } from './endings'
 import { cancel, correct, erase, move, raise, withdraw } from './payments'
@@ -286,6 +286,10 @@ test.each(['lease', 'owner'] as const)(
     expect(open(rent!)).toBe(3000)
     does(() => goOn(w, side, id))
     expect(open(rent!)).toBe(33000)
+    // what is confirmed on a draft is what is agreed on
+    does(() => unlock(w, side, id))
+    does(() => adjust(w, side, rent!.id, { totalAmountReal: 30000 }))
+    expect(claim(rent!)).toBe(30000)
   },
 )
 
