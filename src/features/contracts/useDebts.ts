@@ -10,6 +10,9 @@ interface Form {
   letOff?: boolean
 }
 
+/** Lines for the form, in which people type: what was proposed is compared with that. */
+const copies = (lines: readonly SettlementLine[]): FeeLine[] => lines.map((line) => ({ ...line }))
+
 /** What was typed stands; lines that nobody has touched follow what the service proposes, and come and go with it. */
 function follow(lines: readonly FeeLine[], before: readonly SettlementLine[], now: readonly SettlementLine[]) {
   const of = (some: readonly SettlementLine[], { id }: SettlementLine) => some.find((one) => one.id === id)
@@ -21,7 +24,7 @@ function follow(lines: readonly FeeLine[], before: readonly SettlementLine[], no
     ...lines
       .filter((line) => of(now, line) || !untouched(line))
       .map((line) => ({ ...line, due: of(now, line)?.due, ...(untouched(line) && { amount: of(now, line)?.amount }) })),
-    ...now.filter((line) => !of(before, line) && !of(lines, line)),
+    ...copies(now.filter((line) => !of(before, line) && !of(lines, line))),
   ]
 }
 
@@ -71,7 +74,7 @@ export function useDebts(side: Side, form: Form) {
       known.value = begun
       const stands = (lines: readonly FeeLine[], proposed: readonly SettlementLine[]) => [
         ...lines.map((line) => ({ ...line, due: proposed.find(({ id }) => id === line.id)?.due })),
-        ...proposed.filter(({ id, due }) => due && !lines.some((line) => line.id === id)),
+        ...copies(proposed.filter(({ id, due }) => due && !lines.some((line) => line.id === id))),
       ]
       form.inFeeItemList = stands(form.inFeeItemList, begun.inItem)
       form.outFeeItemList = stands(form.outFeeItemList, begun.outItem)

@@ -80,6 +80,19 @@ test('a lease ends with its settlement; where only that has failed, it ends on t
 })
 
 test('whoever withdraws before moving in owes nothing, and gets the deposit back', async () => {
+test('what was typed stands when the day is chosen after it', async () => {
+  const app = await openLease({ paid: 6000 })
+  await app.tap('终止')
+  await app.type('水费', '58.5')
+  await app.type('电费', '236.4')
+  await app.tap('结算日期')
+  const days = [...document.querySelectorAll('.van-picker-column')].at(-1)!.querySelectorAll('li')
+  ;[...days].find(({ textContent }) => textContent!.startsWith('20'))!.click()
+  await app.wait(1000)
+  await app.tap('确认')
+  expect(app.screen()).toMatch(/水费\s+58.5\s[^]*电费\s+236.4\s[^]*结算日期\s+2026-12-20/)
+})
+
   const app = await openLease({ paid: 2500, begDate: '2027-01-10', endDate: '2028-01-09', commAmount: 700 })
   await app.tap('终止')
   expect(app.screen()).toMatch(/未收账单\s+￥0.00[^]*押金支出\s+2500[^]*-2,500.00/)
