@@ -72,14 +72,14 @@ test('a lease ends with its settlement; where only that has failed, it ends on t
 
   // the notice was taken back
   await app.tap('撤销终止')
-  expect(app.screen()).toContain('合约将恢复到终止前的状态，结算账单一并撤销，是否继续？')
+  const again = '截至今天有38,000.00元账单重新到期'
+  expect(app.screen()).toContain(`合约将恢复到终止前的状态，结算账单一并撤销，${again}，是否继续？`)
   await app.tap('确定')
   const stays = await app.read()
   expect([app.path, stays.status, stays.abortDate]).toEqual(['pagesB/rentContarct/index', 2, ''])
   expect(stays.billFormList!.filter(({ type }) => type === 4)).toEqual([])
 })
 
-test('whoever withdraws before moving in owes nothing, and gets the deposit back', async () => {
 test('what was typed stands when the day is chosen after it', async () => {
   const app = await openLease({ paid: 6000 })
   await app.tap('终止')
@@ -93,6 +93,7 @@ test('what was typed stands when the day is chosen after it', async () => {
   expect(app.screen()).toMatch(/水费\s+58.5\s[^]*电费\s+236.4\s[^]*结算日期\s+2026-12-20/)
 })
 
+test('whoever withdraws before moving in owes nothing, and gets the deposit back', async () => {
   const app = await openLease({ paid: 2500, begDate: '2027-01-10', endDate: '2028-01-09', commAmount: 700 })
   await app.tap('终止')
   expect(app.screen()).toMatch(/未收账单\s+￥0.00[^]*押金支出\s+2500[^]*-2,500.00/)
