@@ -71,4 +71,6 @@ serveTo(seesDeals, leaseApi, {
     return { ...payment, payDate: payment.payDate || payment.createTime.slice(0, 10), ...levels(w, payment) }
   },
 })
-serveTo(handlesBills, newfunctionApi, { editRentContractBill: ({ id }, w) => waive(w, 'owner', id) })
+serveTo(handlesBills, newfunctionApi, {
+  editRentContractBill: ({ id, totalAmountSurplus }, w) => waive(w, 'owner', id, totalAmountSurplus),
+})
