@@ -9,6 +9,7 @@ import { addDays } from '../../src/records/term'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { decide, states } from './approvals'
+import { billRow } from './billRow'
 import { amounts, billOf } from './bills'
 import { billsOf, settlementOf, sides } from './contractBills'
 import { lock, save, unlock, waive } from './contracts'
@@ -196,11 +197,9 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     const name = side === 'lease' ? '租金收入' : '业主租金'
     const { id } = contract.settle(form([subject(name, 1900)]))
     expect(left()).toEqual([300, 220])
-    // what was settled counts as paid once it is agreed to, and the month that it was for claims what it did
-    const state = () => [claim(rent!), amounts(w, billOf(w, rent!.id)).paid]
-    expect(state()).toEqual([2200, 0])
+    // the month that it was for claims what it did
+    expect(claim(rent!)).toBe(2200)
     agree({ id } as Doc)
-    expect(state()).toEqual([2200, 1900])
     const anew = (settled: object) => {
       does(() => withdraw(w, bill, id))
       expect(left()).toEqual([2200, 220])
@@ -209,7 +208,35 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     anew(form([subject('停车费', 20), subject(side === 'lease' ? '物业费收入' : '物业费支出', 500)]))
     expect(left()).toEqual([2200, 0])
     anew({ ...form([subject(name, 1900)]), letOff: true })
-    expect([left(), claim(rent!)]).toEqual([[0, 0], 1900])
+    expect([left(), claim(rent!)]).toEqual([[0, side === 'lease' ? 0 : 220], 1900])
+  })
+
+  test('what it pays beyond the deposit counts as paid when that has come, the oldest bills first', () => {
+    const contract = begin(side, { begDate: '2026-11-01' })
+    check(pay(contract.bills(1)[0]!, 2000))
+    contract.finish(today)
+    const rents = contract.bills(2).slice(0, 2)
+    const name = side === 'lease' ? '租金收入' : '业主租金'
+    const settlement = contract.settle(form([subject(name, 5200), { id: '2', name: '水费', amount: 100 }]))
+    const state = () =>
+      rents.map((rent) => {
+        const { open, paid } = amounts(w, billOf(w, rent.id))
+        return [open, paid, billRow(w, w.need(sides[side].kind, contract.id), rent).auditStatusDesc]
+      })
+    const [some, all] = side === 'lease' ? ['收款中', '已收款'] : ['付款中', '已付款']
+    const underWay = [0, 0, some]
+    expect(state()).toEqual([underWay, underWay])
+    agree(settlement)
+    expect(state()).toEqual([[0, 2000, some], underWay])
+    const payment = pay(settlement, 1500)
+    expect(state()).toEqual([
+      [0, 3000, all],
+      [0, 500, some],
+    ])
+    pay(settlement, 1800)
+    expect(state()[1]).toEqual([0, 2200, all])
+    does(() => erase(w, payment))
+    expect(state()[1]).toEqual([0, 800, some])
   })
 })
 
