@@ -333,9 +333,16 @@ test('what others have registered since a settlement was begun is not kept from 
   finish(today)
   const begun = () => service.ask(newfunctionApi.defaultItem, { type: 1, id, abortDate: today })
   const { inItem: inFeeItemList, outItem: outFeeItemList } = begun()
-  pay(bills(2)[0]!, 2200)
+  const receipt = register(bills(2)[0]!, 2200)
   expect(() => settle({ inFeeItemList, outFeeItemList })).toThrow('租金收入的账单已有变动')
-  settle({ inFeeItemList: begun().inItem, outFeeItemList: begun().outItem })
+  const now = begun()
+  expect(now.others).toMatchObject([{ name: '租金收入', due: 0 }])
+  // no more is let off than was named, also where the form had no line for it
+  const form = { inFeeItemList: now.inItem, outFeeItemList: now.outItem, letOff: true, letOffAmount: 220 }
+  does(() => cancel(w, receipt))
+  expect(() => settle(form)).toThrow('账单已有变动')
+  register(bills(2)[0]!, 2200)
+  settle(form)
 })
 
 test('whoever settles with a tenant who has renewed reads what the other lease holds, or is owed', () => {

@@ -93,6 +93,23 @@ test('what was typed stands when the day is chosen after it', async () => {
   expect(app.screen()).toMatch(/水费\s+58.5\s[^]*电费\s+236.4\s[^]*结算日期\s+2026-12-20/)
 })
 
+test('whoever settles reads what the tenant still has to pay, and what has been paid since', async () => {
+  const app = await openLease({ paid: 6000 })
+  await app.tap('终止')
+  await app.type('租金收入', '9000')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('租客还需支付3,000.00元，审核后在“租客结算付款”中收取。确认提交?')
+  await app.tap('确定')
+  const { billFormList = [] } = await app.read()
+  const { id } = billFormList.find(({ type }) => type === 4)!
+  await newfunctionApi.otherBillCancel({ reqId: id })
+  for (const { id: fkAgreementBillId, totalAmountReal: planAmount } of billFormList.filter(({ type }) => type === 2))
+    await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount, payDate: '2026-12-22' })
+  await app.open('/pagesC/rentHouse/clearRent/add', { id, returnType: 1 })
+  await app.tap('提 交')
+  expect(app.screen()).toContain('租金收入多出9,000.00元。')
+})
+
 test('whoever withdraws before moving in owes nothing, and gets the deposit back', async () => {
   const app = await openLease({ paid: 2500, begDate: '2027-01-10', endDate: '2028-01-09', commAmount: 700 })
   await app.tap('终止')
