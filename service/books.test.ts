@@ -133,6 +133,8 @@ function without<Seen>({ does }: TestService, change: () => unknown, look: () =>
  */
 function settlementsPay(service: TestService) {
   const { w } = service
+  /** of owners' rooms: what a property company gets is not theirs to let off */
+  const propertyFees = w.root.by('RentFeeItem', 'key', '物业费支出')[0]!.id
   const handedIn = () =>
     (['lease', 'owner'] as const).flatMap((side) =>
       w.by(sides[side].bill, 'type', 4).flatMap((doc) => (doc.status === states.pending ? { side, doc } : [])),
@@ -157,7 +159,7 @@ function settlementsPay(service: TestService) {
         )
       const left = before.map(([subject, amount]) => [
         subject,
-        doc.letOff ? 0 : Math.max(0, minus(amount, settled(subject))),
+        doc.letOff && subject !== propertyFees ? 0 : Math.max(0, minus(amount, settled(subject))),
       ])
       expect(owed(), `owed after ${JSON.stringify(doc.feeItemList)}`).toEqual(left)
     }
@@ -329,9 +331,9 @@ function profitIsOwn({ w, ask }: TestService) {
 
 const rules = [
   billsAddUp,
+  settlementsCome,
   loansAreWhole,
   interestRuns,
-  settlementsCome,
   endsAreEnds,
   latenessHasGrace,
   roomsAreLetOnce,

@@ -19,7 +19,7 @@ import { cancel, correct, erase, move, raise, withdraw } from './payments'
 import { pending } from './pending'
 import { refundOf } from './refunds'
 import { selectRooms } from './rooms'
-import { besides, resettle, settle } from './settlements'
+import { besides, proposal, resettle, settle } from './settlements'
 
 let service: TestService
 let w: TestService['w']
@@ -194,6 +194,9 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     contract.finish(today)
     const [[rent], [fee]] = [contract.bills(2), contract.bills(3)]
     const left = () => [open(rent!), open(fee!)]
+    // what a property company is to get isn't the owner's
+    const { arrears } = proposal(w, side, w.need(sides[side].kind, contract.id))
+    expect(arrears.map(({ due }) => due)).toEqual(side === 'lease' ? left() : [2200])
     const name = side === 'lease' ? '租金收入' : '业主租金'
     const { id } = contract.settle(form([subject(name, 1900)]))
     expect(left()).toEqual([300, 220])

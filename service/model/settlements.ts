@@ -115,6 +115,9 @@ export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   return handIn(w, side, settlement, form)
 }
 
+/** Property fees of owners' rooms mostly go to a property company. With the owner only a line of their own settles them. */
+const isOthers = (side: Side, { type }: Doc) => side === 'owner' && type === billTypes.property
+
 /** What its lines pay of the contract's bills is no longer open, nor is the rest where that is let off. */
 function handIn(
   w: World,
@@ -129,7 +132,9 @@ function handIn(
     .map((doc) => ({ doc, amount: amounts(w, billOf(w, doc.id)).open }))
     .filter(({ amount }) => amount > 0)
   const paid = paidBy(w, side, feeItemList, open)
-  const ended = open.map(({ doc, amount }) => [doc.id, letOff ? amount : paid.get(doc.id)!] as const)
+  const ended = open.map(
+    ({ doc, amount }) => [doc.id, letOff && !isOthers(side, doc) ? amount : paid.get(doc.id)!] as const,
+  )
   const off = minus(sum(ended.map(([, amount]) => amount)), sum(paid.values()))
   if (given(letOffAmount) && off > round(letOffAmount)) refuse('账单已有变动，请核对后重试')
   const covers = Object.fromEntries(ended.filter(([, amount]) => amount > 0))
@@ -162,7 +167,7 @@ function restsOf(w: World, side: Side, contract: Contract) {
       doc,
       amount: doc.waived ? 0 : minus(owedOf(w, side, contract, doc).amount, registeredOn(w, doc)),
     }))
-  const isOpen = ({ amount }: Open) => amount > 0
+  const isOpen = ({ doc, amount }: Open) => amount > 0 && !isOthers(side, doc)
   // a charge that was paid stands
   const ahead = rests.filter(({ doc, amount }) => amount < 0 && doc.type !== billTypes.late)
   return {
