@@ -456,6 +456,15 @@ describe('a lease that asks 10 for every day after the second', () => {
     expect(charges(lease)).toEqual(asked)
   })
 
+  test('asks nothing more for rent whose charge was let off, however long that stays open', () => {
+    w.clock.set('2026-12-01')
+    const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
+    on('2026-12-10')
+    does(() => waive(w, 'lease', lease.bills(7)[0]!.id))
+    on('2027-01-03')
+    expect(charges(lease)).toEqual({})
+  })
+
   test('asks nothing new for rent that has been paid for long, however late that was', () => {
     w.clock.set('2026-12-01')
     const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
