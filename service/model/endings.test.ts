@@ -14,7 +14,7 @@ import { amounts, billOf } from './bills'
 import { billsOf, settlementOf, sides } from './contractBills'
 import { lock, save, unlock, waive } from './contracts'
 import { boardDues } from './dues'
-import { end, goOn } from './endings'
+import { dueAgain, end, goOn } from './endings'
 import { cancel, correct, erase, move, raise, withdraw } from './payments'
 import { pending } from './pending'
 import { refundOf } from './refunds'
@@ -286,6 +286,21 @@ describe.each(['lease', 'owner'] as const)('the contract of the %s', (side) => {
     pay(leave(), 100)
     expect(() => does(() => goOn(w, side, contract.id))).toThrow('不能撤销终止')
   })
+})
+
+test.each(['lease', 'owner'] as const)('whoever lets the contract of the %s go on knows what is due again', (side) => {
+  const { id, bills, finish, settle } = begin(side, { begDate: '2026-06-01' })
+  for (const rent of bills(2).slice(0, 3)) pay(rent, 3000)
+  finish('2026-09-15')
+  const name = side === 'lease' ? 'inFeeItemList' : 'outFeeItemList'
+  settle({ [name]: [subject(side === 'lease' ? '租金收入' : '业主租金', 500)] })
+  const due = () =>
+    billsOf(w, side, id)
+      .filter(({ type, payDateCreate }) => type !== 4 && payDateCreate <= today)
+      .reduce((sum, bill) => sum + open(bill), 0)
+  const [before, again] = [due(), dueAgain(w, side, w.need(sides[side].kind, id))]
+  does(() => goOn(w, side, id))
+  expect([again > 9000, due() - before]).toEqual([true, again])
 })
 
 test('of a bill that was paid in part the rest is waived', () => {

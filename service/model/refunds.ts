@@ -116,7 +116,7 @@ export function reconsider(w: World, side: Side, contract: Contract, bill: Contr
 interface Ended {
   paid: number
   off: number
-  /** what its lines say without those that pay older bills */
+  /** what the lines have left for it and all that is newer */
   left: number
 }
 const nothing: Ended = { paid: 0, off: 0, left: 0 }
@@ -148,7 +148,7 @@ export const bySubject = (w: World, side: Side, open: readonly Open[]) =>
     bills,
   }))
 
-/** The lines for what the contract's bills are for, as well. */
+/** The lines that whoever owes the contract's bills owes, too. */
 const owedLines = (side: Side, lines: readonly Line[]) =>
   lines.filter(({ fkFeeItemType }) => Number(fkFeeItemType) === sides[side].direction)
 

@@ -159,7 +159,7 @@ export function effects(w: World, side: Side, settlement: Doc) {
   }
 }
 
-/** What is open on a contract that ends, and what was paid for later; `others` are the bills of which nothing is to be settled. */
+/** What is open on a contract that ends, what was paid for later, and `others`, of which nothing is to be settled. */
 function restsOf(w: World, side: Side, contract: Contract) {
   const rests = billsOf(w, side, contract.id)
     .filter(({ type }) => type !== billTypes.settlement && type !== billTypes.deposit)
