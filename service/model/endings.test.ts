@@ -11,8 +11,8 @@ import type { Doc } from '../kernel/store'
 import { decide, states } from './approvals'
 import { billRow } from './billRow'
 import { amounts, billOf } from './bills'
-import { billsOf, settlementOf, sides } from './contractBills'
-import { lock, save, unlock, waive } from './contracts'
+import { billsOf, dueOf, settlementOf, sides } from './contractBills'
+import { adjust, lock, save, unlock, waive } from './contracts'
 import { boardDues } from './dues'
 import { dueAgain, end, goOn } from './endings'
 import { cancel, correct, erase, move, raise, withdraw } from './payments'
@@ -312,6 +312,42 @@ test('of a bill that was paid in part the rest is waived', () => {
   expect(() => waive(w, 'lease', rent!.id)).toThrow('没有未收金额')
   does(() => erase(w, payment))
   expect(open(rent!)).toBe(2900)
+})
+
+test.each(['lease', 'owner'] as const)(
+  'what is waived for the days until the end of the %s is waived for these alone',
+  (side) => {
+    const { id, bills, finish } = begin(side, { periodVal: 12 })
+    const [rent] = bills(2)
+    finish('2026-12-31')
+    expect(open(rent!)).toBe(3000)
+    does(() => waive(w, side, rent!.id))
+    expect(open(rent!)).toBe(0)
+    expect(() => waive(w, side, rent!.id)).toThrow(/没有未.金额/)
+    const detail = side === 'lease' ? leaseApi.detailRentAgreement : leaseApi.detailRentContract
+    const shown = service.ask(detail, { reqId: id }).billFormList.find((bill: Doc) => bill.id === rent!.id)
+    expect(shown.payStatus).toBe(-1)
+    finish('2027-01-31')
+    expect(open(rent!)).toBe(3000)
+    does(() => goOn(w, side, id))
+    expect(open(rent!)).toBe(33000)
+    // what is confirmed on a draft is what is agreed on
+    does(() => unlock(w, side, id))
+    does(() => adjust(w, side, rent!.id, { totalAmountReal: 30000 }))
+    expect(claim(rent!)).toBe(30000)
+  },
+)
+
+test.each(['lease', 'owner'] as const)('what is waived for a year makes no month of the %s free', (side) => {
+  const { id, bills, finish } = begin(side, { periodVal: 12 })
+  const [rent] = bills(2)
+  pay(rent!, 33000)
+  does(() => waive(w, side, rent!.id))
+  finish('2026-12-31')
+  const due = () => dueOf(side, w.need(sides[side].kind, id), w.need(sides[side].bill, rent!.id)).amount
+  expect(due()).toBe(2750)
+  finish('2027-11-30')
+  expect(due()).toBe(33000)
 })
 
 test('rent for later that was taken back is neither owed nor given back, until it is entered anew', () => {
