@@ -67,6 +67,7 @@ for (const name of ['lease', 'owner'] as const) {
       real: bill.waived ? 0 : claimed.amount,
       less: lessOn(bill, claimed),
       settled: claimed.settled,
+      waived: Boolean(bill.waived || bill.restWaived),
       lateFrom: lateFrom(contract, bill),
       masterId: contract.id,
       companyId: contract.fkCompanyId,
