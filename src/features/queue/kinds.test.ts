@@ -48,6 +48,23 @@ test.each(queues)('%s', async (link, asked, list, button, nothing, answer, endpo
   expect(app.screen()).not.toContain(first)
 })
 
+test('a queue can be read to its end, which is what 全选 ticks', async () => {
+  const app = await openApp('pagesC/batch/finance/batchAudit')
+  const rows = Array.from({ length: 40 }, (_, index) => ({
+    id: String(index),
+    objPersonName: `第${index}位`,
+    amount: 1,
+  }))
+  app.answer(leaseBaseApi.getPageListRentOtherBill, ({ pageNo, pageSize }) => ({
+    data: rows.slice((pageNo - 1) * pageSize, pageNo * pageSize),
+    recordCount: rows.length,
+  }))
+  await app.pullDown()
+  await app.bottom()
+  await app.tap('全选')
+  expect(app.screen()).toMatch(/已选择40条[^]*第39位[^]*没有更多了/)
+})
+
 test('a look at a detail costs no ticks and no typed amounts, also after other decisions', async () => {
   const app = await openApp('pagesD/auditBill/otherIndex', { type: '2' })
   for (const text of ['账单金额', '审 核', '确认审核', '确定']) await app.tap(text)
