@@ -125,6 +125,49 @@ test('what was decided on, though its answer was lost, is done by the next tap',
   expect(app.screen()).toContain(`总共${Number(/\d+/.exec(count)) - 1}条`)
 })
 
+test('what was agreed to in part waits with its rest, unticked, and what is ticked meanwhile stays so', async () => {
+  const app = await openApp('pagesD/auditBill/otherIndex', { type: '2' })
+  const { getPageListRentOtherBill: list } = extraBillApi
+  const open = Number(/本次审核：\s*(\S+)/.exec(app.screen())![1])
+  await app.tap('账单金额')
+  await app.type('请输入', '1')
+  app.answer(list, (query) => {
+    app.answer(list)
+    document.querySelectorAll<HTMLElement>('.paged-list .card')[1]!.click()
+    return list(query)
+  })
+  for (const text of ['审 核', ...audit]) await app.tap(text)
+  expect(app.screen()).toMatch(new RegExp(`已选择1条[^]*本次审核：\\s*${open - 1}\\s`))
+  expect(app.screen()).not.toContain('已选金额：￥1.00')
+})
+
+test('what was filled in for a payment is there again for the same row once it has changed, and for no other', async () => {
+  const app = await openApp('pagesC/batch/finance/batchPay')
+  const { root, sample } = app.service
+  for (const text of company) await app.tap(text)
+  const fill = async () => {
+    await app.tap('账单金额')
+    await app.tap('批量付款')
+  }
+  await fill()
+  await app.tap('驳回')
+  await app.type('备注', '缺发票')
+  const { data } = await leaseBaseApi.getPageListRentOtherFlow(app.request(leaseBaseApi.getPageListRentOtherFlow))
+  const w = root.of(sample('team.main'))
+  root.store.transaction(() => w.put('Payment', data[0].id, { planAmount: 1, payAmount: 1 }))
+  for (const text of ['确认提交', '确定']) await app.tap(text)
+  expect(surfaces.toast?.text).toContain('已被修改')
+  expect(app.screen()).toMatch(/已选择0条/)
+
+  await app.tap('全选')
+  await app.tap('批量付款')
+  expect(app.screen()).not.toContain('缺发票')
+  await app.back()
+  await app.tap('全选')
+  await fill()
+  expect(app.screen()).toContain('缺发票')
+})
+
 test('a team with one company pays without choosing it, also after the list was pulled down', async () => {
   const app = await openApp('pages/index/index')
   const { root, sample } = app.service

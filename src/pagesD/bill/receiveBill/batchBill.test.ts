@@ -134,3 +134,22 @@ test('on single bills each gets its own amount, never more than is open', async 
     { planAmount: 12.5, payAmount: 12.1 },
   ])
 })
+
+test('whoever comes second with a collection reads what is open by now, and the next tap collects that', async () => {
+  const app = await openApp('pagesD/bill/receiveBill/receiveBill')
+  const { saveRentAgreementBillPayNew: save } = newfunctionApi
+  const sent = () => app.request(save).formList[0]
+  await app.tap('账单备注')
+  await app.tap('确认收款')
+  app.answer(save, { code: 500, msg: '系统繁忙' })
+  for (const text of ['确认提交', '确定']) await app.tap(text)
+  app.answer(save)
+  const { id, totalAmountSurplus: open } = sent()
+  const part = { planAmount: 1, commission: 0, payDate: '2026-12-22', payStatus: 1 }
+  await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId: id, ...part })
+
+  for (const text of ['确认提交', '确定']) await app.tap(text)
+  expect(surfaces.toast?.text).toContain('刚有新的登记，请核对后重试')
+  for (const text of ['确认提交', '确定']) await app.tap(text)
+  expect([surfaces.toast?.text, sent().planAmount]).toEqual(['操作成功', open - 1])
+})
