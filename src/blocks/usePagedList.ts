@@ -80,7 +80,10 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     total.value = count
     begun.value++
   }
-  const { ask, ...asking } = useAsking(() => rows.value.length && begin([]))
+  const { ask, ...asking } = useAsking(() => {
+    amount.value = income.value = undefined
+    if (rows.value.length) begin([])
+  })
 
   const { busy } = asking
 
