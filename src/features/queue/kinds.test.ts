@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { extraBillApi } from '@/api/extraBillApi'
+import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { surfaces } from '@/shell/feedback'
@@ -173,13 +174,23 @@ test('a team with one company pays without choosing it, also after the list was 
   const { root, sample } = app.service
   const w = root.of(sample('team.main'))
   const others = w.by('RentCompany', 'type', 1).filter(({ id }) => id !== sample('company.main'))
-  root.store.transaction(() => others.forEach(({ id }) => w.put('RentCompany', id, { status: 0 })))
+  const change = (fields: object) =>
+    root.store.transaction(() => others.forEach(({ id }) => w.put('RentCompany', id, fields)))
+  change({ type: 2 })
   await app.open('/pagesC/batch/finance/batchPay')
   await app.pullDown()
   expect(app.screen()).toContain('上海恒居房屋租赁有限公司')
   await app.tap('全选')
   await app.tap('批量付款')
   expect(app.screen()).toContain('确认提交')
+
+  // what stopped ones still have to pay waits at the desks, and only forms are done with them
+  change({ type: 1, status: 0 })
+  await app.open('/pagesC/batch/finance/batchPay')
+  expect(app.request(leaseBaseApi.getPageListRentOtherFlow).fkCompanyId).toBeNull()
+  const stopped = { fkCompanyId: others[0]!.id, fkCompanyName: others[0]!.name }
+  await app.open('/pagesC/bill/rentBill/rentBill', stopped)
+  expect(app.request(leaseApi.getSelListRentContractBillPayOther)).toMatchObject(stopped)
   const forms = ['pagesD/rentHouse/addOwnerHouse', 'pagesC/noHouseBill/pay/add', 'pagesB/tranDeposit/add']
   forms.push(
     'pagesB/manager/fundAccountManager/add',
