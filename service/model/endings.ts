@@ -66,7 +66,7 @@ function stay(w: World, side: Side, contract: Contract, reason: string) {
 export function goOn(w: World, side: Side, id: unknown) {
   const { kind } = sides[side]
   const contract = w.need(kind, id)
-  if (!contract.abortDate) refuse('合约未终止，请刷新后重试')
+  if (!contract.abortDate) refuse('合约未终止，请刷新查看')
   const settlement = settlementOf(w, side, contract.id)
   if (settlement && amounts(w, { doc: settlement, real: 0 }).raised)
     refuse('结算账单已有收付款或抵扣，不能撤销终止；未入账的请先撤回，已入账的请管理员删除流水')

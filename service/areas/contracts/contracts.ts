@@ -3,7 +3,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
 import { contractStates, type ContractRoom, type ContractRow } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
-import { onPage } from '../../kernel/kind'
+import { inUse, onPage } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -71,9 +71,11 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
 }
 
 /** The parties stand in it as their records are today, whatever the form has taken over from an older contract. */
-const save = (side: Side) => (form: Record<string, any>, w: World) => ({
-  id: model.save(w, side, { ...form, ...parties(w, side, form) }).id,
-})
+const save = (side: Side) => (form: Record<string, any>, w: World) => {
+  const person = w.find(form[`${sides[side].person}Id`])?.doc
+  if (person && !inUse(person)) refuse(`${person.name}已删除，请重新选择`)
+  return { id: model.save(w, side, { ...form, ...parties(w, side, form) }).id }
+}
 
 /** It ends on a day, or is in force again as if it had never ended. */
 const change = (side: Side) => (body: Record<string, any>, w: World) =>
