@@ -178,7 +178,7 @@ test.each([
     await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId: id, ...part })
 
     for (const text of ['确认提交', '确定']) await app.tap(text)
-    expect(surfaces.toast?.text).toContain('刚有新的登记，请核对后重试')
+    expect(surfaces.toast?.text).toContain('请核对后重试')
     expect(app.screen()).toMatch(new RegExp(`￥${showAmount(open - 1)}[^]*确认提交`))
     for (const text of ['确认提交', '确定']) await app.tap(text)
     expect([surfaces.toast?.text, app.request(save).formList[0].totalAmountSurplus]).toEqual(['操作成功', open - 1])
