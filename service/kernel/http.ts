@@ -32,6 +32,11 @@ export function http(
   app.use('/testapi/*', cors({ origin: '*', allowHeaders: ['token', 'Authorization', 'content-type'] }))
   app.use('/files/*', cors({ origin: '*' }))
   app.use('/testapi/*', limit(root))
+  app.onError((error, c) => {
+    const brokenOff = 'code' in error && error.code === 'ECONNRESET' // whose line is lost asks again
+    if (!brokenOff) console.error(error)
+    return c.text('Internal Server Error', 500)
+  })
 
   app.post('/testapi/api/upload/:kind{uploadPic|uploadFile}', upload)
   app.post('/testapi/api/newfunction/:kind{uploadTemplate}', upload)

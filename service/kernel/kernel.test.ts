@@ -442,6 +442,15 @@ test('nobody keeps the service busy with what no form sends', async () => {
   expect((await call(towers.add, text)).data).toMatchObject(text)
 })
 
+test('a request that is broken off writes nothing into the log', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const start = (sent: ReadableStreamDefaultController) =>
+    sent.error(Object.assign(new Error('aborted'), { code: 'ECONNRESET' }))
+  const init = { method: 'POST', body: new ReadableStream({ start }), duplex: 'half', headers: { token: admin } }
+  await service.fetch(new Request(`http://x/testapi${towers.list.path}`, init as RequestInit))
+  expect(log).not.toHaveBeenCalled()
+})
+
 test('two answers for one endpoint name both files', () => {
   expect(() => serve(towers, { list: () => 0 })).toThrow(/kernel\.test\.ts.*kernel\.test\.ts/)
 })
