@@ -156,3 +156,8 @@ it('lets whoever keeps projects change and delete them', async () => {
   const codes = [answer(leaseApi.updateProject, { ...project, id }), answer(leaseApi.deleteProject, { reqId: id })]
   expect(codes.map(({ code }) => code)).toEqual([200, 200])
 })
+
+it('shows those who pay wages what was paid', async () => {
+  const { ask } = await openWith('发工资')
+  expect(ask(leaseBaseApi.getPageListRentWageFlow, { queryType: 43 })).not.toEqual([])
+})
