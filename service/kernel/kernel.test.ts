@@ -321,17 +321,17 @@ test('strangers get a few codes for numbers that are not theirs, and people who 
   const { root, clock } = service
   const does = <T>(run: () => T) => root.store.transaction(run)
   const get = (number: number, from: string) => does(() => sendCode(root, `137000001${number}`, 'register', from))
-  for (let number = 10; number < 30; number++) {
+  for (let number = 10; number < 70; number++) {
     get(number, 'office')
     const { phone, code } = root.all('Code').at(-1)!
     does(() => useCode(root, phone, 'register', code, 'office'))
   }
-  for (let number = 30; number < 40; number++) get(number, 'stranger')
-  expect(() => get(40, 'stranger')).toThrow('过于频繁')
-  get(40, 'office')
+  for (let number = 20; number < 70; number++) get(number, 'stranger')
+  expect(() => get(70, 'stranger')).toThrow('过于频繁')
+  get(70, 'office')
   clock.set(`${today} 09:06:00`)
-  get(41, 'stranger')
-  expect(() => get(42, 'stranger')).toThrow('过于频繁')
+  get(71, 'stranger')
+  expect(() => get(72, 'stranger')).toThrow('过于频繁')
 })
 
 test('wrong passwords make their sender pause, and nobody else', async () => {
