@@ -43,13 +43,16 @@ export function http(
   /** Stores a file and gives its path, or gives it to the area that answers, with what else was sent. */
   async function upload(c: Context) {
     const token = c.req.header('token')
-    if (!worldOf(root, token)) return c.json(expired)
+    const w = worldOf(root, token)
+    if (!w) return c.json(expired)
     try {
       if (!isForm(c.req.header('content-type'), await c.req.arrayBuffer())) return c.json(failed('没有收到文件'))
       const { file, ...fields } = await c.req.parseBody()
       if (!(file instanceof File)) return c.json(failed('没有收到文件'))
       const only = ({ uploadPic: 'picture', uploadTemplate: 'document' } as const)[c.req.param('kind') ?? '']
-      const path = root.files.save(new Uint8Array(await file.arrayBuffer()), file.name, only)
+      const bytes = new Uint8Array(await file.arrayBuffer())
+      root.files.begin(askerOf(w, sender(c)), root.today) // others have written meanwhile
+      const path = root.files.save(bytes, file.name, only)
       const endpoint = `POST ${c.req.path.slice('/testapi'.length)}`
       if (!answers.has(endpoint)) return c.json({ code: 200, msg: path })
       const answered = answer(endpoint, { ...fields, path }, token, sender(c)) as { code: number }

@@ -69,6 +69,14 @@ const call = (endpoint: { path: string }, body: unknown = {}, token?: string) =>
 const login = async ({ phone }: { phone: string }) =>
   (await call(loginApi.appLogin, { phone, passWord: samplePassword }, '')).data.token as string
 
+async function upload(name: string, text = '%PDF', token = admin) {
+  const form = new FormData()
+  form.set('file', new File([text], name))
+  const init = { method: 'POST', body: form, headers: { token } }
+  const answer = await service.fetch(new Request('http://x/testapi/api/upload/uploadFile', init))
+  return (await answer.json()) as { code: number; msg: string }
+}
+
 beforeEach(async () => {
   service = await createService({ db: await sampleImage(today), files, today })
   admin = await login(sampleLogins.admin)
@@ -261,16 +269,6 @@ test('stored files: nothing outside the folder, nothing that runs, no crash', as
     'upload/%00.png',
   ])
     expect((await service.fetch(new Request(`http://x/files/${path}`))).status, path).toBe(404)
-  const upload = async (name: string) => {
-    const form = new FormData()
-    form.set('file', new File(['%PDF'], name))
-    const request = new Request('http://x/testapi/api/upload/uploadFile', {
-      method: 'POST',
-      body: form,
-      headers: { token: admin },
-    })
-    return (await service.fetch(request)).json() as any
-  }
   for (const name of ['a.html', 'a.svg', 'a', '../../a.js']) expect((await upload(name)).code, name).toBe(500)
   const { msg } = await upload('../../a.pdf')
   const stored = await service.fetch(new Request(`http://x/files/${msg}`))
@@ -284,6 +282,16 @@ test('stored files: nothing outside the folder, nothing that runs, no crash', as
     const part = await service.fetch(new Request(`http://x/files/${msg}`, { headers: { range } }))
     expect([part.status, await part.text()], range).toEqual([status, text])
   }
+})
+
+test('nobody fills the disk: what a person leaves in a day is at most a quarter of what is free', async () => {
+  vi.spyOn(service.root.files, 'space').mockReturnValue(400)
+  const member = await login(sampleLogins.member)
+  const video = (token?: string) => upload('a.mp4', 'x'.repeat(60), token)
+  const [first] = await Promise.all([video(), call(towers.list, {}, member)])
+  expect([first.code, (await video()).msg, (await video(member)).code]).toEqual([200, '今日上传的内容已达上限', 200])
+  service.clock.set('2026-03-17')
+  expect((await video()).code).toBe(200)
 })
 
 test('a document is stored in all its formats or not at all', () => {
