@@ -9,7 +9,7 @@ import { prepareLogin } from './passwords'
 import { sender } from './sender'
 import { address, answers, failed } from './serve'
 import { askerOf, expired, worldOf } from './session'
-import { inTurn } from './turns'
+import { turns } from './turns'
 import { identify, wrongShape } from './values'
 import { Refusal, type Records } from './world'
 
@@ -27,6 +27,7 @@ export function http(
   root: Records,
   answer: (endpoint: string, body: object, token?: string, from?: string, once?: string) => unknown,
 ) {
+  const inTurn = turns()
   const app = new Hono({ getPath })
   app.use(compress())
   app.use('/testapi/*', cors({ origin: '*', allowHeaders: ['token', 'Authorization', 'content-type'] }))
@@ -90,17 +91,19 @@ export function http(
     const { endpoint, body } = meant(c.req.method, c.req.path.slice('/testapi'.length), sent)
     const token = c.req.header('token')
     const from = sender(c)
-    // whoever asks for very much at once keeps only themselves waiting
-    return inTurn(askerOf(worldOf(root, token), from), async () => {
+    const prepare = async () => {
       if (endpoint === address(loginApi.appLogin)) await prepareLogin(root, body as Record<string, unknown>, from)
+    }
+    const work = () => {
       const answered = answer(endpoint, body, token, from, once)
-      const unsent = await deliverCodes(root)
-      if (unsent) return c.json(failed(unsent))
-      if (typeof answered === 'string') return c.text(answered)
-      const text = JSON.stringify(answered)
-      if (text.length > mostText) return c.json(failed('数据过多，请缩小查询范围'))
-      return c.body(text, 200, { 'content-type': 'application/json' })
-    })
+      return { answered, text: JSON.stringify(answered), delivery: deliverCodes(root) }
+    }
+    const { answered, text, delivery } = await inTurn(askerOf(worldOf(root, token), from), endpoint, work, prepare)
+    const unsent = await delivery // others in the same office don't wait for it
+    if (unsent) return c.json(failed(unsent))
+    if (typeof answered === 'string') return c.text(answered)
+    if (text.length > mostText) return c.json(failed('数据过多，请缩小查询范围'))
+    return c.body(text, 200, { 'content-type': 'application/json' })
   })
   return app
 }

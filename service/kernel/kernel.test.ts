@@ -9,13 +9,14 @@ import { loginApi } from '../../src/api/loginApi'
 import { mobileApi } from '../../src/api/mobileApi'
 import { createService, type Service } from './app'
 import { areas } from './areas'
+import { worked } from './budget'
 import { add, detail, edit, kind, list, remove, select } from './kind'
 import { sampleImage } from '../../tests/sample'
 import { sampleLogins, samplePassword } from './sample'
 import { serve } from './serve'
 import { sendCode, useCode } from './codes'
 import type { Doc } from './store'
-import { inTurn } from './turns'
+import { turns } from './turns'
 import { wrongShape } from './values'
 import { refuse, shared, type Records } from './world'
 
@@ -419,15 +420,17 @@ test('while a login is checked, others are answered', async () => {
   expect(order).toEqual(['list', 'login'])
 })
 
-test('whoever asks for much lets others go first', async () => {
+test('what takes somebody long waits for its like, and keeps neither others nor what else they ask for', async () => {
+  const inTurn = turns()
   const order: string[] = []
-  const ask = (who: string, time = 0) =>
-    inTurn(who, async () => {
-      for (const end = performance.now() + time; performance.now() < end;);
-      order.push(who)
+  const ask = (who: string, question: string, time = 0) =>
+    inTurn(who, question, () => {
+      for (const end = worked() + time; worked() < end;);
+      order.push(`${who} ${question}`)
     })
-  await Promise.all([ask('busy', 1050), ask('busy'), pause(10).then(() => ask('other'))])
-  expect(order).toEqual(['busy', 'other', 'busy'])
+  const long = ask('甲', 'report', 400)
+  await Promise.all([long, ask('甲', 'report'), ask('甲', 'list'), pause(10).then(() => ask('乙', 'report'))])
+  expect(order).toEqual(['甲 report', '乙 report', '甲 list', '甲 report'])
 })
 
 test('requests are refused when they are larger than a few pictures', async () => {
