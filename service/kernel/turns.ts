@@ -40,9 +40,9 @@ export function turns() {
 
   function remember(who: string, name: string, took: number) {
     const now = performance.now()
-    if (!takesLong(name)) free.new = now + short
-    // nine of ten who come meanwhile wait for less than a second
-    free.long = now + Math.max(took, 9 * took - 10_000)
+    if (!takesLong(name)) free.new = now + took
+    // of all others nine of ten wait for half a second at most
+    free.long = now + Math.max(2 * took, 9 * took - 5000)
     for (const [old, until] of known) if (until < now) known.delete(old)
     for (const one of [who, name]) known.set(one, now + remembered)
   }
