@@ -45,9 +45,9 @@ test('each number is taken once: of two, some records would miss one', () => {
 })
 
 test('records count their states, and texts are text', () => {
-  const tower = { name: 7, bankMemo: null, lines: [{ remark: 8 }] }
+  const tower = { name: 7, bankMemo: null, noPrefix: 9, endtime: null, lines: [{ remark: 8 }] }
   const now = changed(texts, { Tower: { 1: { ...tower, revision: undefined }, 2: tower } })
-  const made = { name: '7', lines: [{ remark: '8' }] }
+  const made = { name: '7', noPrefix: '9', lines: [{ remark: '8' }] }
   expect([now('Tower', 1), now('Tower', 2)]).toEqual([
     { ...made, id: '1', revision: '1.0' },
     { ...made, id: '2', revision: '2.1' },
@@ -215,7 +215,7 @@ test('what opens a door belongs to those who have it, and what may have been han
         62: { ...begins('2020-08-01'), phone: '137', endtime: '2099-01-01 08:00' },
         63: { ...begins('2020-02-01'), phone: '138' },
         64: { ...begins('2020-02-01'), phone: '137', fkDeviceId: '12' },
-        65: { ...begins('2020-02-01'), phone: '139', fkDeviceId: '12' },
+        65: { ...begins('2020-02-01'), phone: '139', fkDeviceId: '12', starttime: {}, endtime: null },
       },
       LockCode: { 71: begins('2020-02-01'), 72: begins('2020-08-01'), 73: begins('2020-10-01') },
     },
