@@ -240,6 +240,21 @@ test('times that somebody picked stand, whoever leaves, comes or stays', () => {
   expect(codesOn('2028-06-01 22:00:00')).toBe('1005')
 })
 
+test('who locks a renewal reads what was given for the days after the tenant, and whose keys end', () => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  giveKey(door, flatmates.old, '2026-12-25 23:59:59')
+  ends(lease, '2026-12-25')
+  giveCode(codes.office, '2026-12-30 18:00', '2026-12-26 08:00')
+  const asked = (tel: string) => {
+    const draft = renews(lease, tel)
+    const rows = service.ask(leaseApi.getPageListBatchOperaData, { operaType: 1, dataType: 101, pageSize: 100 }).data101
+    discards(draft)
+    return rows.find(({ id }: Doc) => id === draft.id).openBefore
+  }
+  expect(asked(tenants.old)).toMatch(/^“103门锁”的1个密码在租客续租后仍能开门[^。]*。$/)
+  expect(asked(tenants.next)).toMatch(/门锁”的1个密码在租客入住后.*门禁”的1把手机钥匙随原合约失效[^。]*。$/)
+})
+
 test('whoever saves a code as it is has not chosen the end that it has just now', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   giveCode(codes.old, '2030-01-01 12:00')

@@ -125,6 +125,16 @@ test('a lock gets its codes one after another, and the phone keeps none of them'
   expect([surfaces.toast?.text, app.request(deviceApi.pwdclrVtwo)]).toEqual(['暂无密码信息', undefined])
 })
 
+test('a code without an end reads so in the list, and has none in the form', async () => {
+  const app = await openApp('pages/index/index')
+  const device_sn = 'MJ20260311'
+  await deviceApi.pwdaddVtwo({ device_sn, pwd: '1001', start_time: '2026-12-22 09:00', end_time: '' })
+  await app.open('/pagesA/mindDevice/wmj/lockPwdList', { sn: device_sn })
+  expect(app.screen()).toMatch(/1001\s+有效时间：2026-12-22 09:00\s+~ 长期/)
+  await app.tap('设备密码：1001')
+  expect(app.screen()).not.toContain('长期')
+})
+
 test('where the next tenant is known, a key is for one of the two, and has their days', async () => {
   const app = await openApp('pages/index/index')
   const { data: room } = await leaseApi.detailHouse({ reqId: app.service.sample('room.vacant') })
