@@ -147,7 +147,9 @@ test('where the next tenant is known, a key is for one of the two, and has their
     await signLease({ fkCompanyId, housingFormList, fkTenantId: begDate, fkTenantName, begDate, endDate })
   await app.open('/pagesA/mindDevice/wmj/shareKey', { sn: 'MJ20260301' })
   expect(app.screen()).toMatch(/孟晚[^]*2027-01-31 23:59:59/)
-  for (const text of ['孟晚', '谢云', '生成钥匙', '确定']) await app.tap(text)
+  for (const text of ['开始时间', '确认', '结束时间', '02月', '确认']) await app.tap(text)
+  expect(app.screen()).not.toMatch(/孟晚|谢云/) // from the days of one into those of the other
+  for (const text of ['租客', '谢云', '生成钥匙', '确定']) await app.tap(text)
   expect(app.request(deviceApi.keycreate)).toMatchObject({
     starttime: '2027-02-01 00:00:00',
     endtime: '2027-12-31 23:59:59',
