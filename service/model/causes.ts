@@ -76,6 +76,9 @@ const signersOf = ({ fkTenantId, fkTenantName: name, fkTenantTel, fkTenantIdno }
   ...[fkTenantTel, fkTenantIdno].flatMap((number) => (name && number ? `${name} ${number}` : [])),
 ]
 
+export const hasSameTenant = (lease: Contract, other: Contract) =>
+  signersOf(lease).some((one) => signersOf(other).includes(one))
+
 /**
  * Tenants leave on the day that was chosen for it, or when the next one comes, and not because a lease has run out. Who
  * renews may do so under another name, but not after such a day: then the form was only a quick way to the next lease.

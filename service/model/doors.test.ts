@@ -253,6 +253,9 @@ test('who locks a renewal reads what was given for the days after the tenant, an
   }
   expect(asked(tenants.old)).toMatch(/^“103门锁”的1个密码在租客续租后仍能开门[^。]*。$/)
   expect(asked(tenants.next)).toMatch(/门锁”的1个密码在租客入住后.*门禁”的1把手机钥匙随原合约失效[^。]*。$/)
+  does(() => goOn(w, 'lease', lease.id))
+  renews(lease, tenants.next)
+  expect(leftOpen(w, w.need('RentAgreement', lease.id))).toMatch(/^“1210门禁”的1把手机钥匙随原合约失效[^。]*。$/)
 })
 
 test('whoever saves a code as it is has not chosen the end that it has just now', () => {

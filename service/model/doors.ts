@@ -2,7 +2,7 @@ import type { ContractRoom } from '../../src/records/contract'
 import { isHeldOpen } from '../../src/records/device'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
-import { accesses, homeOf, isTheirs, staysIn, type Access } from './causes'
+import { accesses, hasSameTenant, homeOf, isTheirs, staysIn, type Access } from './causes'
 import { writeLog } from './log'
 import { may, tellHolders } from './people'
 import { roomNames } from './rooms'
@@ -56,13 +56,21 @@ export const opensAlready = (w: Records, device: Doc) =>
 
 export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none'))
 
+/** What ends with a lease although its tenants may stay on under another name. */
+function endsWithLease(w: Records, device: Doc, isTheirs: (key: Doc) => boolean) {
+  const ending = counted(w, device, kinds, isTheirs)
+  return ending && `“${device.name || device.sn}”的${ending}随原合约失效，仍由原租客居住的请重新添加。`
+}
+
 /** What will still open a room when its lease is over: its device is offline, or it was not given to the tenant. */
 export function leftIn(w: Records, roomId: unknown, lease: Contract) {
   const devices = devicesIn(w, roomId)
   if (!devices.length) return ''
   const stay = staysIn(w, roomId).find(({ leases }) => leases.includes(lease.id))
-  // who stays by another lease, such as a renewal, keeps everything
-  if (stay && stay.leases.at(-1) !== lease.id) return ''
+  // who stays by another lease, such as a renewal, keeps everything, unless it has another name
+  const next = stay && w.get('RentAgreement', stay.leases[stay.leases.indexOf(lease.id) + 1])
+  const isOld = ({ givenTo }: Doc) => givenTo === lease.fkTenantId
+  if (next) return hasSameTenant(lease, next) ? '' : devices.map((one) => endsWithLease(w, one, isOld)).join('')
   const isLeft = (device: Doc) => (key: Doc, kind: Access) =>
     stay && isTheirs(w, stay, key) ? device.status !== 1 && inDevice.includes(kind) : !key.givenTo
   const why = '在租客离开后仍能开门，不需要的请到设备中处理'
@@ -91,13 +99,10 @@ export const openBefore = (w: Records, lease: Contract) =>
         (!key.givenTo || Boolean(w.get('EnterpriseEmp', key.givenTo))) &&
         !stays.some((stay) => isTheirs(w, stay, key))
       const why = `在租客${before ? '续租' : '入住'}后仍能开门，不是给租客的请到设备中删除`
-      return devices.flatMap((device) => {
-        const ends = renewed && counted(w, device, kinds, (key) => isTheirs(w, renewed, key))
-        return [
-          warning(device, counted(w, device, kinds, isOthers), why),
-          ends && `“${device.name || device.sn}”的${ends}随原合约失效，仍由原租客居住的请重新添加。`,
-        ]
-      })
+      return devices.flatMap((device) => [
+        warning(device, counted(w, device, kinds, isOthers), why),
+        renewed && endsWithLease(w, device, (key) => isTheirs(w, renewed, key)),
+      ])
     })
     .filter(Boolean)
     .join('')
