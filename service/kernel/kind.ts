@@ -21,7 +21,7 @@ interface Kind<Of = Doc> {
   usedBy?: Record<string, string | string[]>
   /** Records with `status` 0 are only out of use, and listed unless others are asked for; else they count as deleted. */
   showAll?: boolean
-  /** some records come with the service (`supply`) and belong to all teams */
+  /** some records come with the service (`deliver`) and belong to all teams */
   builtIn?: boolean
 }
 

@@ -212,6 +212,6 @@ export function amounts(w: World, { doc, real, settled }: Pick<Bill, 'doc' | 're
     open,
     paid: sum([own.paid, others.paid, settled?.agreed ? settled.amount : 0]),
     /** -1 waived, 0 nothing raised, 1 a part, 2 nothing open */
-    payStatus: doc.waived ? -1 : !raised ? 0 : open <= 0 ? 2 : 1,
+    payStatus: doc.waived || (doc.restWaived && !real && !raised) ? -1 : !raised ? 0 : open <= 0 ? 2 : 1,
   }
 }

@@ -98,7 +98,11 @@ for (const name of ['lease', 'owner'] as const) {
       return [contract, settlementFor(bill, contract, w), ...(bill.type === billTypes.late ? chargedFor(w, bill) : [])]
     },
     barred: (bill, w) => (bill.type === billTypes.settlement ? unchecked(w, name, bill) : undefined),
-    moved: (bill, w) => name === 'lease' && writeCharges(w, contractOf(bill, w), bill),
+    moved(bill, w) {
+      if (name === 'lease') writeCharges(w, contractOf(bill, w), bill)
+      // whoever sold gets what has stayed under way since then, and nothing that is registered anew
+      else if (bill.person) w.put(side.bill, bill.id, { person: undefined })
+    },
     freed: (bill, w) => reconsider(w, name, contractOf(bill, w), bill),
   })
 }

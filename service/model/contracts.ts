@@ -9,7 +9,7 @@ import { given, pick, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
-import { billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
+import { agreedOf, billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault } from './contractRooms'
 import { agreed, confided } from './contractTerms'
 import { boardDues } from './dues'
@@ -223,7 +223,8 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
   const contract = w.need(sides[side].kind, bill.masterId)
   if (contract.status !== draft) refuse('合约已锁定，请团队创建者解锁后调整账单')
   if (!(Number(real) >= 0)) refuse('请填写确认金额')
-  const adjusted = w.put(bill.kind, bill.doc.id, { totalAmountReal: round(real), totalMemo })
+  const now = { totalAmountReal: round(real), totalMemo, restWaived: 0, waivedOf: undefined }
+  const adjusted = w.put(bill.kind, bill.doc.id, now)
   const terms = termsOf(side, contract, [adjusted])
   if (Object.keys(terms).length) w.put(sides[side].kind, contract.id, terms)
 }
@@ -234,15 +235,19 @@ export function waive(w: World, side: Side, id: unknown) {
   if (bill.doc.type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
   // money that was taken back is not entered anew after all; what the contract claims is still owed
   if (bill.doc.reopened) return void w.put(bill.kind, bill.doc.id, { reopened: 0 })
-  const { type, totalAmountAble, totalAmountReal, billMemo, restWaived, lateTo } = bill.doc
+  const { type, totalAmountAble, totalAmountReal, billMemo, restWaived, waivedOf = [], lateTo } = bill.doc
   const { raised, open } = amounts(w, bill)
-  // what is under way or paid stands, and a charge grows no more
-  if (raised && open <= 0) refuse(`该账单没有未${bill.direction === 1 ? '收' : '付'}金额`)
-  if (raised)
+  const isForDays = type !== billTypes.late && type !== billTypes.deposit
+  // what is under way or paid stands, a charge grows no more, and an end that left less to claim may be taken back
+  if (raised || (isForDays && 'totalAmountAgreed' in bill.doc)) {
+    if (open <= 0) refuse(`该账单没有未${bill.direction === 1 ? '收' : '付'}金额`)
+    const { amount: claimed } = agreedOf(side, w.need(sides[side].kind, bill.masterId), w.need(sides[side].bill, id))
     return void w.put(bill.kind, bill.doc.id, {
       restWaived: sum([restWaived, open]),
+      ...(isForDays && { waivedOf: [...waivedOf, { amount: open, claimed }] }),
       ...(lateTo > w.today && { lateTo: w.today }),
     })
+  }
   // what a charge came to is written nowhere else
   w.put(bill.kind, bill.doc.id, {
     waived: true,
@@ -367,7 +372,7 @@ export const described = (w: World, contract: Contract) => ({
 export const claiming = (w: World, side: Side, contractId: string) =>
   billsOf(w, side, contractId)
     .map(({ id }) => billOf(w, id))
-    .filter(({ doc, real }) => real > 0 || !('totalAmountAgreed' in doc))
+    .filter(({ doc, real }) => real > 0 || doc.restWaived || !('totalAmountAgreed' in doc))
 
 /** How many of a contract's bills are done with. */
 export function progress(w: World, side: Side, contract: Contract) {

@@ -10,8 +10,8 @@ import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { decide, states } from './approvals'
 import { amounts, billOf } from './bills'
-import { billsOf, settlementOf, sides } from './contractBills'
-import { lock, save, unlock, waive } from './contracts'
+import { billsOf, dueOf, settlementOf, sides } from './contractBills'
+import { adjust, lock, save, unlock, waive } from './contracts'
 import { boardDues } from './dues'
 import { end, goOn } from './endings'
 import { cancel, correct, erase, move, raise, withdraw } from './payments'
@@ -269,6 +269,42 @@ test('of a bill that was paid in part the rest is waived', () => {
   expect(open(rent!)).toBe(2900)
 })
 
+test.each(['lease', 'owner'] as const)(
+  'what is waived for the days until the end of the %s is waived for these alone',
+  (side) => {
+    const { id, bills, finish } = begin(side, { periodVal: 12 })
+    const [rent] = bills(2)
+    finish('2026-12-31')
+    expect(open(rent!)).toBe(3000)
+    does(() => waive(w, side, rent!.id))
+    expect(open(rent!)).toBe(0)
+    expect(() => waive(w, side, rent!.id)).toThrow(/没有未.金额/)
+    const detail = side === 'lease' ? leaseApi.detailRentAgreement : leaseApi.detailRentContract
+    const shown = service.ask(detail, { reqId: id }).billFormList.find((bill: Doc) => bill.id === rent!.id)
+    expect(shown.payStatus).toBe(-1)
+    finish('2027-01-31')
+    expect(open(rent!)).toBe(3000)
+    does(() => goOn(w, side, id))
+    expect(open(rent!)).toBe(33000)
+    // what is confirmed on a draft is what is agreed on
+    does(() => unlock(w, side, id))
+    does(() => adjust(w, side, rent!.id, { totalAmountReal: 30000 }))
+    expect(claim(rent!)).toBe(30000)
+  },
+)
+
+test.each(['lease', 'owner'] as const)('what is waived for a year makes no month of the %s free', (side) => {
+  const { id, bills, finish } = begin(side, { periodVal: 12 })
+  const [rent] = bills(2)
+  pay(rent!, 33000)
+  does(() => waive(w, side, rent!.id))
+  finish('2026-12-31')
+  const due = () => dueOf(side, w.need(sides[side].kind, id), w.need(sides[side].bill, rent!.id)).amount
+  expect(due()).toBe(2750)
+  finish('2027-11-30')
+  expect(due()).toBe(33000)
+})
+
 test('rent for later that was taken back is neither owed nor given back, until it is entered anew', () => {
   const { id, bills, finish, settle } = begin('lease', { reletAgreementId: '' })
   const january = bills(2)[1]!
@@ -417,6 +453,15 @@ describe('a lease that asks 10 for every day after the second', () => {
     expect(charges(lease)).toEqual({ '2026-12-04': 170 })
     register(rent!, 3000, { payDate })
     expect(charges(lease)).toEqual(asked)
+  })
+
+  test('asks nothing more for rent whose charge was let off, however long that stays open', () => {
+    w.clock.set('2026-12-01')
+    const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
+    on('2026-12-10')
+    does(() => waive(w, 'lease', lease.bills(7)[0]!.id))
+    on('2027-01-03')
+    expect(charges(lease)).toEqual({})
   })
 
   test('asks nothing new for rent that has been paid for long, however late that was', () => {

@@ -324,10 +324,10 @@ export function withdraw(w: World, kind: string, id: unknown) {
   const payments = [...own, ...wages.filter(({ cashDate }) => !cashDate)]
   const draft = w.put(kind, doc.id, { status: states.draft })
   for (const payment of payments)
-    // handed in again, it goes to those whom the process names then
+    // handed in again, it goes to those whom the process names then, and pays the owner of then
     if (payment.sheetId) {
       const levels = levelsOf(w, moneyProcess(payment.type))
-      w.put('Payment', payment.id, { stage: 'held', level: 0, levels })
+      w.put('Payment', payment.id, { stage: 'held', level: 0, levels, person: undefined })
     } else w.remove('Payment', payment.id)
   freed(w, payments)
   withdrawn(w, kind, draft)

@@ -80,6 +80,8 @@ export interface ContractBill extends Stored, Approved {
   totalMemo?: string
   waived?: boolean
   restWaived?: number
+  /** the parts of that, each with what the bill claimed then */
+  waivedOf?: { amount: number; claimed: number }[]
   reopened?: number
   reminded?: number
   picPaths?: string

@@ -93,6 +93,14 @@ test('what is searched for on the payment board narrows its tabs too', async () 
   expect([totalTwo, totalOne]).toEqual(owed)
 })
 
+test('who has to pay within a week or should have paid stands under one of both tabs, also in the days of grace', async () => {
+  const service = await openService()
+  const due = receivable(service).filter(({ payDateCreate }) => payDateCreate! <= '2026-12-29')
+  const [soon, late] = [1, 2].map((timeType) => receivable(service, { timeType }))
+  const ids = (bills: DueBill[]) => bills.map(({ id }) => id).sort()
+  expect(ids([...soon!, ...late!])).toEqual(ids(due))
+})
+
 test('nobody collects what somebody else has just collected', async () => {
   const service = await openService()
   const [first, second] = [service, service.signIn('member')]

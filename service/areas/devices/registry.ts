@@ -63,7 +63,7 @@ export function selectDevices(w: World, { status, lowBalance, companyId, buildId
 }
 
 /** What a form may say of a device. Meters have words of their own for the same. */
-function fieldsOf({ sn, name, money = '', type, device, deviceName }: Body, meter: boolean) {
+function saidOf({ sn, name, money = '', type, device, deviceName }: Body, meter: boolean) {
   const serial = String((meter ? device : sn) ?? '').trim()
   if (!serial) refuse('请填写设备序列号')
   if (!(Number(money) >= 0)) refuse('设备金额不正确')
@@ -86,7 +86,7 @@ const fresh = (typeId: number) => ({
 })
 
 function register(w: World, body: Body, typeId: number, fields = {}) {
-  const said = fieldsOf(body, typeId !== access)
+  const said = saidOf(body, typeId !== access)
   claim(w, said.sn)
   return w.add('Device', { ...said, ...fresh(typeId), ...fields, typeId, fkHousingId: '', fkBuildingId: '' })
 }
@@ -127,7 +127,7 @@ serveTo(asKeeper, appApi, {
   entranceguardRegister: (body, w) => void register(w, body, access),
   entranceguardModify(body, w) {
     const device = w.need('Device', body.id)
-    const fields = fieldsOf(body, !isAccess(device))
+    const fields = saidOf(body, !isAccess(device))
     if (serialOf(fields) === serialOf(device)) w.put('Device', device.id, fields)
     else replace(w, device, fields)
   },
