@@ -235,7 +235,7 @@ export function daysAt(w: Records, device: Doc, phone = ''): TenantDays[] {
   return (own ? [own] : residents(w, room)).map((stay) => daysOf(w, stay))
 }
 
-/** Whose something is, since when, and whether nobody chose an earlier end for it. */
+/** Whose something is, since when, and whether it lasts as long as they have to do with the door. */
 type Cause = Partial<Pick<Doc, 'givenTo' | 'givenOn' | 'asLong'>>
 
 /** Lists show until when something opens a door now. Whoever saves it as it is has not chosen that. */
