@@ -19,6 +19,7 @@ import { change as sold } from './010-sold'
 import { change as operator } from './011-operator'
 import { change as keys } from './012-keys'
 import { change as pickedTimes } from './014-picked-times'
+import { change as people } from './015-people'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -260,4 +261,19 @@ test('picked times that lie ahead stand, and a link knows which tenants took it'
     ['51'],
     undefined,
   ])
+})
+
+test('whoever has a lease or a reservation is in the list of tenants, and hand-overs name both sides', () => {
+  const now = changed(
+    people,
+    {},
+    {
+      RentTenant: { 1: { status: 0 }, 2: { status: 0 }, 3: { status: 0 } },
+      RentAgreement: { 11: { fkTenantId: '1' } },
+      PredetermineHome: { 21: { fkTenantId: '2', status: 2 }, 22: { fkTenantId: '3', status: 1 } },
+      EnterpriseEmp: { 31: { heirId: '32', handedRoles: { own: ['7'] } } },
+    },
+  )
+  expect(now('EnterpriseEmp', 31)?.handedRoles).toEqual({ to: '32', own: ['7'] })
+  expect([1, 2, 3].map((id) => now('RentTenant', id)?.status)).toEqual([1, 1, 0])
 })

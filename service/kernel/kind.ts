@@ -155,11 +155,13 @@ export const remove = (name: string) => (body: Record<string, any>, w: World) =>
   w.remove(name, doc.id)
 }
 
+export const isUsed = (name: string, doc: Doc, w: World) =>
+  Object.entries(of(name).usedBy ?? {}).some(([user, fields]) => {
+    const kinds = user === '*' ? w.store.kinds(w.team) : [user]
+    return kinds.flatMap((kind) => [fields].flat().flatMap((field) => w.by(kind, field, doc.id))).some(inUse)
+  })
+
 /** Some kinds are deleted by an edit that sets `status` 0. */
 export function checkUnused(name: string, doc: Doc, w: World, refusal = '该记录已被使用，不能删除') {
-  for (const [user, fields] of Object.entries(of(name).usedBy ?? {})) {
-    const kinds = user === '*' ? w.store.kinds(w.team) : [user]
-    const users = kinds.flatMap((kind) => [fields].flat().flatMap((field) => w.by(kind, field, doc.id)))
-    if (users.some(inUse)) refuse(refusal)
-  }
+  if (isUsed(name, doc, w)) refuse(refusal)
 }

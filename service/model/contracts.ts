@@ -3,7 +3,7 @@ import { contractName, contractStates, roomSize, type ContractRoom } from '../..
 import { reservationState } from '../../src/records/reservation'
 import { roomState } from '../../src/records/room'
 import { addDays, addTermMonths, isDay } from '../../src/records/term'
-import { getDiffDays } from '../../src/utils/common'
+import { firstOf, getDiffDays } from '../../src/utils/common'
 import { amount, round, sum } from '../../src/utils/money'
 import { given, pick, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -15,7 +15,7 @@ import { agreed, confided } from './contractTerms'
 import { boardDues } from './dues'
 import { passOn } from './history'
 import { forget } from './messages'
-import { creditOf } from './payments'
+import { checkOpen, creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
 import { hasRoom, roomNames, setRoomStatus, shortName } from './rooms'
 import type { Contract, ContractBill } from './stored'
@@ -194,10 +194,11 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
 function askToLock(w: World, side: Side, contracts: readonly Contract[], why: string) {
   for (const { id } of contracts) forget(w, id)
   const { id, name, housingFormList } = contracts[0]!
+  const rooms = firstOf(housingFormList, (room) => roomNames(w, [room]), '间')
   const others = contracts.length > 1 ? `等${contracts.length}份合约` : ''
   tellHolders(w, '批量锁定', {
     header: '合约待锁定',
-    message: `${name}（${roomNames(w, housingFormList)}）${others}${why}`,
+    message: `${name}（${rooms}）${others}${why}`,
     fkBillId: id,
     sourceUrl: `/pagesB/batch/batchLock?dataType=${side === 'owner' ? 100 : 101}`,
   })
@@ -229,9 +230,13 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
   if (Object.keys(terms).length) w.put(sides[side].kind, contract.id, terms)
 }
 
-/** Nobody has to pay it. What a settlement comes to is corrected where it is approved. */
-export function waive(w: World, side: Side, id: unknown) {
+/**
+ * Nobody has to pay it, as long as that is what was `seen` to be open. What a settlement comes to is corrected where it is
+ * approved.
+ */
+export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
   const bill = billOf(w, w.need(sides[side].bill, id).id)
+  checkOpen(w, [[id, seen]])
   if (bill.doc.type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
   // money that was taken back is not entered anew after all; what the contract claims is still owed
   if (bill.doc.reopened) return void w.put(bill.kind, bill.doc.id, { reopened: 0 })
@@ -278,7 +283,7 @@ export function lock(w: World, side: Side, id: unknown) {
 
 export function unlock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
-  if (contract.status !== locked) refuse('合约未锁定，请刷新后重试')
+  if (contract.status !== locked) refuse('合约未锁定，请刷新查看')
   // also by paying bills of the contract that follows; what its settlement pays goes with that
   if (billsOf(w, side, contract.id).some((doc) => amounts(w, { doc, real: 0 }).raised))
     refuse('合约账单已发起收付款，不能解锁；未入账的请先撤回，已入账的请管理员删除流水')
