@@ -133,13 +133,18 @@ function newestFirst(a: Doc, b: Doc) {
 export const idOf = (body: Record<string, any>) => body.id ?? body.reqId ?? body.retId
 
 function save(name: string, body: Record<string, any>, w: World, before?: Doc) {
-  const fields = Object.fromEntries(Object.entries(body).filter(([key]) => !of(name).own?.includes(key)))
+  const { own = [], hidden } = of(name)
+  const closed = hidden?.(w) ?? {}
+  // what somebody may not read their form shows as empty
+  const isSaid = (key: string) => !own.includes(key) && !(before && key in closed)
+  const fields = Object.fromEntries(Object.entries(body).filter(([key]) => isSaid(key)))
   const removed = !inUse(fields) && !of(name).showAll
   if (before && !inUse(before) && !of(name).showAll) refuse('记录不存在或已删除')
   if (before && removed && inUse(before)) checkUnused(name, before, w)
   const fault = of(name).check?.({ ...before, ...fields } as Doc, w)
   if (fault) refuse(fault)
-  return before ? w.put(name, before.id, fields) : w.add(name, { status: 1, ...fields })
+  const saved = before ? w.put(name, before.id, fields) : w.add(name, { status: 1, ...fields })
+  return { ...saved, ...closed }
 }
 
 /** The plain endpoints of a kind. */
@@ -155,11 +160,13 @@ export const remove = (name: string) => (body: Record<string, any>, w: World) =>
   w.remove(name, doc.id)
 }
 
+export const isUsed = (name: string, doc: Doc, w: World) =>
+  Object.entries(of(name).usedBy ?? {}).some(([user, fields]) => {
+    const kinds = user === '*' ? w.store.kinds(w.team) : [user]
+    return kinds.flatMap((kind) => [fields].flat().flatMap((field) => w.by(kind, field, doc.id))).some(inUse)
+  })
+
 /** Some kinds are deleted by an edit that sets `status` 0. */
 export function checkUnused(name: string, doc: Doc, w: World, refusal = '该记录已被使用，不能删除') {
-  for (const [user, fields] of Object.entries(of(name).usedBy ?? {})) {
-    const kinds = user === '*' ? w.store.kinds(w.team) : [user]
-    const users = kinds.flatMap((kind) => [fields].flat().flatMap((field) => w.by(kind, field, doc.id)))
-    if (users.some(inUse)) refuse(refusal)
-  }
+  if (isUsed(name, doc, w)) refuse(refusal)
 }

@@ -10,7 +10,7 @@ import { amounts, billOf, billPaid, bills } from './bills'
 import { move, raise } from './payments'
 
 test('money goes to the account of whoever gets it, as it is now, and keeps the one it went to', async () => {
-  const { ask, id, w, does } = await openService()
+  const { answer, ask, id, w, does } = await openService()
   const rents = bills(w, {}, ['RentContractBill']).filter((bill) => bill.doc.type === 2 && amounts(w, bill).open > 9)
   const [bill, other] = groupBy(rents, ({ masterId }) => masterId).find((some) => some.length > 1)!
   const pay = (payeeId?: string) => does(() => raise(w, bill!.doc.id, { planAmount: 1, payeeId } as never)).id
@@ -34,6 +34,11 @@ test('money goes to the account of whoever gets it, as it is now, and keeps the 
   expect([paid, open].map(bankOf)).toEqual(['111', '222'])
   const bankOn = (reqId: string) => ask(leaseBaseApi.getDetailRentContractBill, { reqId }).fkOwnerBankNo
   expect([bill, other].map((one) => bankOn(one!.doc.id))).toEqual(['222', '333'])
+  const former = { ...w.need('RentOwner', bill!.person.id), status: 0 }
+  for (const { id } of w.by('RentHousing', 'tenantOwnerId', former.id))
+    does(() => w.put('RentHousing', id, { tenantOwnerId: '' }))
+  for (const { id } of w.by('RentContract', 'fkOwnerId', former.id)) does(() => w.remove('RentContract', id))
+  expect(answer(leaseApi.updateOwner, former).msg).toBe('还有未付给该业主的款项，不能删除')
   // of one bill what was paid or is on its way is the former owner's, and what is open the buyer's
   const people = [billOf(w, bill!.doc.id), billPaid(w, w.need('Payment', paid))].map(({ person }) => person.id)
   expect(people).toEqual([buyer.id, bill!.person.id])

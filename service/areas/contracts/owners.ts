@@ -17,6 +17,7 @@ serveTo(keepsOwners, newfunctionApi, {
   transferOwner({ contractId, ownerId }, w) {
     const contract = w.need('RentContract', contractId)
     const owner = w.need('RentOwner', ownerId, '业主不存在或已删除')
+    if (!inUse(owner)) refuse('业主不存在或已删除')
     if (contract.status !== contractStates.locked) refuse('合约未锁定，不能更换业主')
     if (owner.id === contract.fkOwnerId) refuse('新业主与原业主相同')
     for (const { id } of billsOf(w, 'owner', contract.id)) {

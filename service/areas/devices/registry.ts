@@ -9,7 +9,7 @@ import { daysAt } from '../../model/causes'
 import { credentials, enrolled, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { roomName } from '../../model/rooms'
-import { asKeeper, bySerial, deviceOf, isKeeper, writeRecord } from './platform'
+import { asKeeper, bySerial, deviceOf, isKeeper, isPlayed, writeRecord } from './platform'
 
 const { access, electricity } = deviceTypes
 type Body = Record<string, any>
@@ -29,6 +29,7 @@ kind('Device', {
         ? { source: device.type === accessTypes.face ? 3 : 1 }
         : { device: device.sn, isEnable: device.status }),
       activation: undefined,
+      ...(!isPlayed(w) && { unreached: true, rssi: undefined, battery: undefined, balance: undefined }),
     }
   },
 })
@@ -113,6 +114,7 @@ function replace(w: World, device: Doc, fields: { sn: string }) {
 serve(appApi, {
   configAllList({ status: _, ...query }, w) {
     const found = selectDevices(w, query)
+    if (!isPlayed(w)) return { total: found.length, unreached: true }
     const onLine = found.filter(({ status }) => status === 1).length
     return { total: found.length, onLine, notOnLine: found.length - onLine, lowBalance: found.filter(isLow).length }
   },

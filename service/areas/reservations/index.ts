@@ -3,12 +3,12 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { reservationState, type PredetermineHome } from '../../../src/records/reservation'
 import { roomState } from '../../../src/records/room'
 import { decimal, showAmount } from '../../../src/utils/money'
-import { detail, fieldsOf, given, kind, page, select, show } from '../../kernel/kind'
+import { detail, fieldsOf, given, inUse, kind, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { letsRooms, seesDeals, seesPapers } from '../../model/people'
-import { becomesFree, held, roomNames, setRoomStatus, shortName, takeBack } from '../../model/rooms'
+import { becomesFree, held, roomInUse, roomNames, setRoomStatus, shortName, takeBack } from '../../model/rooms'
 
 const { open, cancelled } = reservationState
 const { vacant, let: rented, reserved } = roomState
@@ -94,7 +94,7 @@ function clientOf(w: World, form: Record<string, any>, before?: Reservation): Do
   const fields = tenantFields(form)
   const { name, tel } = fields
   const own = before && w.get('RentTenant', before.fkTenantId)
-  const known = w.by('RentTenant', 'tel', tel).find((tenant) => tenant.name === name)
+  const known = w.by('RentTenant', 'tel', tel).find((tenant) => tenant.name === name && inUse(tenant))
   // with another name and another number it is somebody else
   const client = known ?? (own && (own.name === name || own.tel === tel) ? own : undefined)
   if (!client) return w.add('RentTenant', { ...fields, status: 1 })
@@ -118,7 +118,7 @@ function terms(w: World, form: Record<string, any>, before?: Reservation) {
 /** Keeps the rooms, and remembers how they were let before. */
 function keep(w: World, housingIds: string[] = []) {
   if (!housingIds.length) refuse('请选择预定房源')
-  const rooms = housingIds.map((id) => w.need('RentHousing', id, '房源不存在或已删除'))
+  const rooms = housingIds.map((id) => roomInUse(w, id))
   // the lease that follows has one lessor
   if (new Set(rooms.map(({ fkCompanyId }) => fkCompanyId)).size > 1) refuse('请选择同一公司的房源')
   const before = rooms.map((room) => {

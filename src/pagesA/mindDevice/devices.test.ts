@@ -3,6 +3,7 @@ import { accessApplyApi } from '@/api/accessApplyApi'
 import { appApi } from '@/api/appApi'
 import { deviceApi } from '@/api/deviceApi'
 import { leaseApi } from '@/api/leaseApi'
+import { mobileApi } from '@/api/mobileApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
@@ -85,6 +86,26 @@ test('a touch on a meter’s switch asks before it cuts the power', async () => 
   expect(app.request(deviceApi.ammeterSwitch).aswitch).toBe('ON')
 })
 
+test('without the platform of their maker devices are kept, and nothing is said of how they are', async () => {
+  const app = await openApp('pages/index/index')
+  const team = { fullName: '云山公寓', simpleName: '云山', registerDate: '2026-12-01', fkAreaName: '440106' }
+  await mobileApi.enterpriseAdd({ ...team, chargePeople: '林晓', mobile: sampleLogins.admin.phone })
+  await appApi.entranceguardRegister({ sn: 'MJ1', name: '大门', money: '1', type: 1 })
+  await deviceApi.ammeterInstall({ device: 'DB1', deviceName: '电表', money: '1' })
+  await app.open('/pagesA/mindDevice/index')
+  expect(app.screen()).toMatch(/总设备数\n2\n[^]*设备平台未接入/)
+  for (const text of ['开门', '确定']) await app.tap(text)
+  expect(surfaces.toast?.text).toBe('设备平台未接入')
+  await app.tap('大门')
+  expect(app.screen()).toContain('设备平台未接入')
+  expect((await deviceApi.lockRecord({ sn: 'MJ1' })).data).toEqual([])
+  await deviceApi.addcard({ sn: 'MJ1', cardsn: 'A1', endtime: '' })
+  await app.back()
+  await app.tap('序列号:DB1')
+  expect(app.screen()).toContain('设备平台未接入')
+  expect(app.screen()).not.toMatch(/在线|离线|电压|ON|OFF/)
+})
+
 test('settings of a door begin with what is stored', async () => {
   const app = await openApp('pagesA/mindDevice/index')
   for (const text of ['1210门禁', '管理', '参数设置']) await app.tap(text)
@@ -125,6 +146,16 @@ test('a lock gets its codes one after another, and the phone keeps none of them'
   expect([surfaces.toast?.text, app.request(deviceApi.pwdclrVtwo)]).toEqual(['暂无密码信息', undefined])
 })
 
+test('a code without an end reads so in the list, and has none in the form', async () => {
+  const app = await openApp('pages/index/index')
+  const device_sn = 'MJ20260311'
+  await deviceApi.pwdaddVtwo({ device_sn, pwd: '1001', start_time: '2026-12-22 09:00', end_time: '' })
+  await app.open('/pagesA/mindDevice/wmj/lockPwdList', { sn: device_sn })
+  expect(app.screen()).toMatch(/1001\s+有效时间：2026-12-22 09:00\s+~ 长期/)
+  await app.tap('设备密码：1001')
+  expect(app.screen()).not.toContain('长期')
+})
+
 test('where the next tenant is known, a key is for one of the two, and has their days', async () => {
   const app = await openApp('pages/index/index')
   const { data: room } = await leaseApi.detailHouse({ reqId: app.service.sample('room.vacant') })
@@ -137,7 +168,9 @@ test('where the next tenant is known, a key is for one of the two, and has their
     await signLease({ fkCompanyId, housingFormList, fkTenantId: begDate, fkTenantName, begDate, endDate })
   await app.open('/pagesA/mindDevice/wmj/shareKey', { sn: 'MJ20260301' })
   expect(app.screen()).toMatch(/孟晚[^]*2027-01-31 23:59:59/)
-  for (const text of ['孟晚', '谢云', '生成钥匙', '确定']) await app.tap(text)
+  for (const text of ['开始时间', '确认', '结束时间', '02月', '确认']) await app.tap(text)
+  expect(app.screen()).not.toMatch(/孟晚|谢云/) // from the days of one into those of the other
+  for (const text of ['租客', '谢云', '生成钥匙', '确定']) await app.tap(text)
   expect(app.request(deviceApi.keycreate)).toMatchObject({
     starttime: '2027-02-01 00:00:00',
     endtime: '2027-12-31 23:59:59',
