@@ -107,8 +107,11 @@ async function show(page: Opened, load: NonNullable<ReturnType<Setup['load']>>) 
   } catch (error) {
     console.error(error)
     if (!isOpen(page)) return
-    if (page === top.value) toast('连接超时，请检查您的网络。')
+    const told = typeof error === 'string'
+    if (page === top.value && !told) toast('连接超时，请检查您的网络。')
     if (page.below) close(page)
+    else if (told && isTab(page))
+      tabPages.splice(tabPages.indexOf(page), 1) // its tab asks for it again
     else setTimeout(() => isOpen(page) && void show(page, load), 3000) // there is nothing to go back to
   }
 }
