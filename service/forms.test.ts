@@ -1,19 +1,21 @@
 // @vitest-environment node
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { appApi } from '../src/api/appApi'
 import { leaseApi } from '../src/api/leaseApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import { following } from '../src/features/contracts/record'
 import { openService } from '../tests/service'
 
-/** The fields of these records that people fill in, as the templates of some folders name them. */
-function filledIn(records: string[], ...folders: string[]) {
-  const templates = folders.flatMap((folder) =>
-    readdirSync(`src/${folder}`)
-      .filter((file) => file.endsWith('.vue'))
-      .map((file) => readFileSync(`src/${folder}/${file}`, 'utf8')),
-  )
+/** The fields of these records that people fill in, as some templates or those of whole folders name them. */
+function filledIn(records: string[], ...places: string[]) {
+  const templates = places
+    .flatMap((place) =>
+      place.endsWith('.vue') ? place : readdirSync(`src/${place}`).map((file) => `${place}/${file}`),
+    )
+    .filter((file) => file.endsWith('.vue'))
+    .map((file) => readFileSync(`src/${file}`, 'utf8'))
   const models = templates.flatMap((text) => [...text.matchAll(/model(?:-value|:\w+)?="(\w+)\.(\w+)/g)])
   return [...new Set(models.flatMap(([, record, field]) => (records.includes(record!) ? field! : [])))]
 }
@@ -23,7 +25,8 @@ const answers = (fields: string[]) =>
   Object.fromEntries(
     fields.map((field, at) => {
       if (/Type$/.test(field)) return [field, '1']
-      if (/Date$/.test(field)) return [field, `2026-12-${10 + at}`]
+      if (/(Date|Time)$/.test(field)) return [field, `2026-12-${10 + at}`]
+      if (/DayVal$/.test(field)) return [field, `${10 + at}`]
       return [field, /memo|desc|active|paths|code|email|no$/i.test(field) ? `${field} ${at}` : `${99 - at}`]
     }),
   )
@@ -80,12 +83,16 @@ test.each(['lease', 'owner'] as const)(
 )
 
 const { addRentOtherBillNew, getDetailRentOtherBill, addRentNovationBill, getDetailRentNovationBill } = leaseBaseApi
+const { addRentLend, getDetailRentLend } = leaseBaseApi
+const { addPredetermineHome, selectPredetermineDetails } = appApi
 const { addRentInvoiceApply, getDetailRentInvoiceApply } = workOvertimeApi
 
 test.each([
   ['RentOtherBill', addRentOtherBillNew, getDetailRentOtherBill, ['features/requests']],
   ['RentNovationBill', addRentNovationBill, getDetailRentNovationBill, ['features/requests', 'pagesB/decoration/base']],
   ['RentInvoiceApply', addRentInvoiceApply, getDetailRentInvoiceApply, ['pagesC/ticket']],
+  ['RentLend', addRentLend, getDetailRentLend, ['features/loans/LoanTerms.vue', 'pagesC/borrow/add.vue']],
+  ['PredetermineHome', addPredetermineHome, selectPredetermineDetails, ['pagesA/previewHouse']],
 ] as const)('a record says what its form said (%s)', async (kind, add, detail, folders) => {
   const { ask, id, w } = await openService()
   const picked = {
@@ -94,8 +101,10 @@ test.each([
     fkCompanyId: id('company.main'),
     objPersonId: w.all('RentPeople')[0]!.id,
     fkFeeItemId: w.by('RentFeeItem', 'name', '日常维修')[0]!.id,
+    housingIds: [id('room.vacant')],
+    ccName: '身份证',
   }
-  const said = answers(filledIn(['form', 'line'], ...folders))
+  const said = answers(filledIn(['form', 'line', 'loan'], ...folders))
   ask(add, { ...picked, ...said, feeFormList: [said] })
   expect(texts(ask(detail, { reqId: w.all(kind).at(-1)!.id }))).toMatchObject(said)
 })

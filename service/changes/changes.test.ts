@@ -18,6 +18,7 @@ import { change as settlements } from './009-settlements'
 import { change as sold } from './010-sold'
 import { change as operator } from './011-operator'
 import { change as keys } from './012-keys'
+import { change as people } from './015-people'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -222,4 +223,19 @@ test('what opens a door belongs to those who have it, and what may have been han
   expect([61, 62, 63, 64, 65].map((id) => now('DoorKey', id)?.givenTo)).toEqual(['51', '52', '21', '52', ''])
   expect([61, 62].map((id) => now('DoorKey', id)?.asLong)).toEqual([true, false])
   expect([71, 72, 73].map((id) => now('LockCode', id)?.givenTo)).toEqual([undefined, undefined, '52'])
+})
+
+test('whoever has a lease or a reservation is in the list of tenants, and hand-overs name both sides', () => {
+  const now = changed(
+    people,
+    {},
+    {
+      RentTenant: { 1: { status: 0 }, 2: { status: 0 }, 3: { status: 0 } },
+      RentAgreement: { 11: { fkTenantId: '1' } },
+      PredetermineHome: { 21: { fkTenantId: '2', status: 2 }, 22: { fkTenantId: '3', status: 1 } },
+      EnterpriseEmp: { 31: { heirId: '32', handedRoles: { own: ['7'] } } },
+    },
+  )
+  expect(now('EnterpriseEmp', 31)?.handedRoles).toEqual({ to: '32', own: ['7'] })
+  expect([1, 2, 3].map((id) => now('RentTenant', id)?.status)).toEqual([1, 1, 0])
 })

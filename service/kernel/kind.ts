@@ -21,7 +21,7 @@ interface Kind<Of = Doc> {
   usedBy?: Record<string, string | string[]>
   /** Records with `status` 0 are only out of use, and listed unless others are asked for; else they count as deleted. */
   showAll?: boolean
-  /** some records come with the service (`supply`) and belong to all teams */
+  /** some records come with the service (`deliver`) and belong to all teams */
   builtIn?: boolean
 }
 
@@ -155,11 +155,13 @@ export const remove = (name: string) => (body: Record<string, any>, w: World) =>
   w.remove(name, doc.id)
 }
 
+export const isUsed = (name: string, doc: Doc, w: World) =>
+  Object.entries(of(name).usedBy ?? {}).some(([user, fields]) => {
+    const kinds = user === '*' ? w.store.kinds(w.team) : [user]
+    return kinds.flatMap((kind) => [fields].flat().flatMap((field) => w.by(kind, field, doc.id))).some(inUse)
+  })
+
 /** Some kinds are deleted by an edit that sets `status` 0. */
 export function checkUnused(name: string, doc: Doc, w: World, refusal = '该记录已被使用，不能删除') {
-  for (const [user, fields] of Object.entries(of(name).usedBy ?? {})) {
-    const kinds = user === '*' ? w.store.kinds(w.team) : [user]
-    const users = kinds.flatMap((kind) => [fields].flat().flatMap((field) => w.by(kind, field, doc.id)))
-    if (users.some(inUse)) refuse(refusal)
-  }
+  if (isUsed(name, doc, w)) refuse(refusal)
 }

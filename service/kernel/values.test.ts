@@ -38,6 +38,7 @@ test('all that forms send is stored, and an old record sent back whole', () => {
     companySize: '50-100人',
     idCardNum: '310101199001011234',
     memo: '1e400, 2025-02-31',
+    certificateNo: '沪（2019）浦字不动产权第00001号、'.repeat(10),
     signature: `data:image/png;base64,${'iVBOR'.repeat(1000)}`,
     sizesFormList: [{ houseSize: '12.5' }],
   }

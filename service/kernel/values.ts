@@ -7,8 +7,8 @@ const money = /(Amount|Price|Money)(Able|Real)?$/
 
 /** Lists bring texts along whole, to everybody who opens them. */
 const longest = 20_000
-/** What a thing or a place is called stands in the rows of others too. */
-const called = /^(name|title|fullName|simpleName|accountName|bankName|noPrefix|\w*No)$/
+/** What a thing or a place is called stands in the rows of others too. Invoices name the certificates of all their rooms. */
+const called = /^(name|title|fullName|simpleName|accountName|bankName|noPrefix|(?!certificateNo)\w*No)$/
 const longestName = 200
 const tooLong = (most: number) => `内容过长，最多${most}字`
 

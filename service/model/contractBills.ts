@@ -1,7 +1,7 @@
 import { billTypes, billNames, type Side } from '../../src/records/billPlan'
 import { untilEnd, type Claim } from '../../src/records/ending'
 import { deposits } from '../../src/records/contract'
-import { minus, round } from '../../src/utils/money'
+import { decimal, minus, round, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import type { Contract, ContractBill } from './stored'
@@ -66,14 +66,23 @@ export const settlementOf = (w: World, side: Side, contractId: string | undefine
 const plans = new WeakMap<Doc, ReturnType<typeof untilEnd>>()
 
 /** What of a planned bill is for the time until its contract's end. Everything else is forgone, whenever that is asked. */
-export function dueOf(side: Side, contract: Contract, bill: ContractBill): Claim {
-  if (bill.waived) return { amount: 0 }
-  if (!contract.abortDate) return lessRest(bill, { amount: round(bill.totalAmountReal) })
+export const dueOf = (side: Side, contract: Contract, bill: ContractBill): Claim =>
+  bill.waived ? { amount: 0 } : lessRest(bill, agreedOf(side, contract, bill))
+
+/** The same before anything was waived. */
+export function agreedOf(side: Side, contract: Contract, bill: ContractBill): Claim {
+  if (!contract.abortDate) return { amount: round(bill.totalAmountReal) }
   const plan = plans.get(contract) ?? untilEnd(side, contract as never)
   plans.set(contract, plan)
-  return lessRest(bill, plan(bill as never, bill.totalAmountReal))
+  return plan(bill as never, bill.totalAmountReal)
 }
 
-/** What was waived of a bill that is paid in part. */
-export const lessRest = <Claimed extends Claim>({ restWaived = 0 }: ContractBill, claim: Claimed): Claimed =>
-  restWaived ? { ...claim, amount: Math.max(0, minus(claim.amount, restWaived)) } : claim
+/** What was waived of a bill while the rest of it stood. Where it claims fewer days than then, it is let off less. */
+export function lessRest<Claimed extends Claim>(bill: ContractBill, claim: Claimed): Claimed {
+  const { restWaived, waivedOf = [] } = bill
+  if (!restWaived) return claim
+  const forLater = waivedOf
+    .filter(({ claimed }) => claimed > claim.amount)
+    .map(({ amount, claimed }) => round(decimal(amount).times(minus(claimed, claim.amount)).div(claimed).toFixed()))
+  return { ...claim, amount: Math.max(0, minus(sum([claim.amount, ...forLater]), restWaived)) }
+}

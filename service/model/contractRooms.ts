@@ -3,6 +3,7 @@ import { contractStates, type ContractRoom } from '../../src/records/contract'
 import { reservationState } from '../../src/records/reservation'
 import { roomState } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
+import { inUse } from '../kernel/kind'
 import type { World } from '../kernel/world'
 import { lastDay, sides } from './contractBills'
 import { holders, naming, setRoomStatus, takeBack } from './rooms'
@@ -14,7 +15,7 @@ type Term = readonly [from: string, to: string]
 /** The days for which a contract claims its rooms. */
 export const termOf = (contract: Record<string, any>): Term => [contract.begDate, lastDay(contract)]
 
-/** Why a contract cannot have its rooms: another company lets them, or other contracts claim some of these days. */
+/** Why a contract cannot have its rooms: they are gone, another company lets them, or others claim some of these days. */
 export function roomFault(
   w: World,
   kind: 'RentAgreement' | 'RentContract',
@@ -23,8 +24,10 @@ export function roomFault(
   id?: unknown,
 ) {
   for (const { fkHousingId, fkHousingName } of housingFormList as ContractRoom[]) {
-    if (kind === 'RentAgreement' && w.get('RentHousing', fkHousingId)?.fkCompanyId !== String(fkCompanyId))
-      return `房源${fkHousingName}不属于出租方`
+    const room = w.get('RentHousing', fkHousingId)
+    // until the day on which it was given up there was one
+    if (room && !inUse(room) && !(room.removedOn >= to)) return `房源${fkHousingName}已删除`
+    if (kind === 'RentAgreement' && room?.fkCompanyId !== String(fkCompanyId)) return `房源${fkHousingName}不属于出租方`
     for (const other of naming(w, kind, fkHousingId)) {
       const [begin, end] = termOf(other)
       // one that ended before its beginning claims no day

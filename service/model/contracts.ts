@@ -3,19 +3,19 @@ import { contractName, contractStates, roomSize, type ContractRoom } from '../..
 import { reservationState } from '../../src/records/reservation'
 import { roomState } from '../../src/records/room'
 import { addDays, addTermMonths, isDay } from '../../src/records/term'
-import { getDiffDays } from '../../src/utils/common'
+import { firstOf, getDiffDays } from '../../src/utils/common'
 import { amount, round, sum } from '../../src/utils/money'
 import { given, pick, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
-import { billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
+import { agreedOf, billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault } from './contractRooms'
 import { agreed, confided } from './contractTerms'
 import { boardDues } from './dues'
 import { passOn } from './history'
 import { forget } from './messages'
-import { creditOf } from './payments'
+import { checkOpen, creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
 import { hasRoom, roomNames, setRoomStatus, shortName } from './rooms'
 import type { Contract, ContractBill } from './stored'
@@ -194,10 +194,11 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
 function askToLock(w: World, side: Side, contracts: readonly Contract[], why: string) {
   for (const { id } of contracts) forget(w, id)
   const { id, name, housingFormList } = contracts[0]!
+  const rooms = firstOf(housingFormList, (room) => roomNames(w, [room]), '间')
   const others = contracts.length > 1 ? `等${contracts.length}份合约` : ''
   tellHolders(w, '批量锁定', {
     header: '合约待锁定',
-    message: `${name}（${roomNames(w, housingFormList)}）${others}${why}`,
+    message: `${name}（${rooms}）${others}${why}`,
     fkBillId: id,
     sourceUrl: `/pagesB/batch/batchLock?dataType=${side === 'owner' ? 100 : 101}`,
   })
@@ -223,26 +224,35 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
   const contract = w.need(sides[side].kind, bill.masterId)
   if (contract.status !== draft) refuse('合约已锁定，请团队创建者解锁后调整账单')
   if (!(Number(real) >= 0)) refuse('请填写确认金额')
-  const adjusted = w.put(bill.kind, bill.doc.id, { totalAmountReal: round(real), totalMemo })
+  const now = { totalAmountReal: round(real), totalMemo, restWaived: 0, waivedOf: undefined }
+  const adjusted = w.put(bill.kind, bill.doc.id, now)
   const terms = termsOf(side, contract, [adjusted])
   if (Object.keys(terms).length) w.put(sides[side].kind, contract.id, terms)
 }
 
-/** Nobody has to pay it. What a settlement comes to is corrected where it is approved. */
-export function waive(w: World, side: Side, id: unknown) {
+/**
+ * Nobody has to pay it, as long as that is what was `seen` to be open. What a settlement comes to is corrected where it is
+ * approved.
+ */
+export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
   const bill = billOf(w, w.need(sides[side].bill, id).id)
+  checkOpen(w, [[id, seen]])
   if (bill.doc.type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
   // money that was taken back is not entered anew after all; what the contract claims is still owed
   if (bill.doc.reopened) return void w.put(bill.kind, bill.doc.id, { reopened: 0 })
-  const { type, totalAmountAble, totalAmountReal, billMemo, restWaived, lateTo } = bill.doc
+  const { type, totalAmountAble, totalAmountReal, billMemo, restWaived, waivedOf = [], lateTo } = bill.doc
   const { raised, open } = amounts(w, bill)
-  // what is under way or paid stands, and a charge grows no more
-  if (raised && open <= 0) refuse(`该账单没有未${bill.direction === 1 ? '收' : '付'}金额`)
-  if (raised)
+  const isForDays = type !== billTypes.late && type !== billTypes.deposit
+  // what is under way or paid stands, a charge grows no more, and an end that left less to claim may be taken back
+  if (raised || (isForDays && 'totalAmountAgreed' in bill.doc)) {
+    if (open <= 0) refuse(`该账单没有未${bill.direction === 1 ? '收' : '付'}金额`)
+    const { amount: claimed } = agreedOf(side, w.need(sides[side].kind, bill.masterId), w.need(sides[side].bill, id))
     return void w.put(bill.kind, bill.doc.id, {
       restWaived: sum([restWaived, open]),
+      ...(isForDays && { waivedOf: [...waivedOf, { amount: open, claimed }] }),
       ...(lateTo > w.today && { lateTo: w.today }),
     })
+  }
   // what a charge came to is written nowhere else
   w.put(bill.kind, bill.doc.id, {
     waived: true,
@@ -273,7 +283,7 @@ export function lock(w: World, side: Side, id: unknown) {
 
 export function unlock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
-  if (contract.status !== locked) refuse('合约未锁定，请刷新后重试')
+  if (contract.status !== locked) refuse('合约未锁定，请刷新查看')
   // also by paying bills of the contract that follows; what its settlement pays goes with that
   if (billsOf(w, side, contract.id).some((doc) => amounts(w, { doc, real: 0 }).raised))
     refuse('合约账单已发起收付款，不能解锁；未入账的请先撤回，已入账的请管理员删除流水')
@@ -367,7 +377,7 @@ export const described = (w: World, contract: Contract) => ({
 export const claiming = (w: World, side: Side, contractId: string) =>
   billsOf(w, side, contractId)
     .map(({ id }) => billOf(w, id))
-    .filter(({ doc, real }) => real > 0 || !('totalAmountAgreed' in doc))
+    .filter(({ doc, real }) => real > 0 || doc.restWaived || !('totalAmountAgreed' in doc))
 
 /** How many of a contract's bills are done with. */
 export function progress(w: World, side: Side, contract: Contract) {

@@ -2,7 +2,7 @@ import { given, page, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { aboutOf, pageOf, type About } from './approvals'
-import { billRules } from './bills'
+import { billRules, payeeOf } from './bills'
 import { roomNames } from './rooms'
 import type { Payment } from './stored'
 import { subjectOf } from './subjects'
@@ -24,13 +24,19 @@ export const auditFields = (level: 'dept' | 'leader', { planAmount }: Payment, d
 const linkOf = (w: World, docId: string, payment?: Payment) =>
   payment ? billRules(w.find(docId)!.kind).flow.page(payment) : pageOf(w, docId)
 
+/** What a decision was about. Of money that a former owner got, it names them. */
+function aboutThat(w: World, { docId, paymentId }: Doc): About {
+  const about = aboutOf(w, docId)
+  return { ...about, person: payeeOf(w.get('Payment', paymentId), about) }
+}
+
 /** What the user has decided at one kind of desk, the newest first. */
 export function decided(w: World, desk: 'audit' | 'book' | 'review', query: Record<string, any>) {
   const text = searchText(query)
   const found = w
     .by('Decision', 'empId', w.member?.id)
     .filter((entry) => entry.status !== 1 && (entry.desk ?? 'audit') === desk && w.find(entry.docId))
-    .filter((entry) => !text || Object.values(called(w, aboutOf(w, entry.docId))).some((name) => name.includes(text)))
+    .filter((entry) => !text || Object.values(called(w, aboutThat(w, entry))).some((name) => name.includes(text)))
     .sort((a, b) => b.createTime.localeCompare(a.createTime) || b.id.localeCompare(a.id))
   return page(found, query, (entry) => row(w, entry))
 }
@@ -43,8 +49,9 @@ const called = (w: World, { name, person, feeItemId, rooms }: About) => ({
   dataFlagDesc: subjectOf(w, feeItemId)?.name ?? name,
 })
 
-function row(w: World, { id, docId, paymentId, status, amount, createTime, empName }: Doc) {
-  const about = aboutOf(w, docId)
+function row(w: World, entry: Doc) {
+  const { id, docId, paymentId, status, amount, createTime, empName } = entry
+  const about = aboutThat(w, entry)
   const names = called(w, about)
   return {
     id,

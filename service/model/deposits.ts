@@ -7,8 +7,7 @@ export const contractDeposits: readonly string[] = Object.values(deposits)
 export const decorationDeposit = '装修押金'
 const decorationNames = [decorationDeposit, '装修保证金']
 
-export const isDecorationDeposit = ({ name }: Doc) => decorationNames.includes(name)
+export const isDecorationDeposit = ({ name, bookedAs = name }: Doc) => decorationNames.includes(bookedAs)
 
 const idsOf = (subjects: readonly Doc[]) => subjects.map(({ id }) => id)
-export const decorationDeposits = (w: World) =>
-  decorationNames.flatMap((name) => w.fold('RentFeeItem', 'name', name, idsOf))
+export const decorationDeposits = (w: World) => w.fold('RentFeeItem', isDecorationDeposit, true, idsOf)

@@ -28,7 +28,8 @@ const colors = ['blue', 'green', 'orange', 'violet', 'red'] as const
 
 /**
  * Functions of one group, which may have more of them from other areas. Neighbours differ in colour, in a group and
- * across. Roles know a function by its `id`, its first name: who calls it something else adds the new name at the end.
+ * across. Roles know a function by its `id`, its first name: who calls it something else adds the new name at the end,
+ * by which its page is called, too.
  */
 export const group = <const Id extends string>(
   typeName: (typeof groups)[number],
@@ -39,7 +40,7 @@ export const group = <const Id extends string>(
     typeName,
     name,
     icon: icon(picture, colors[(groups.indexOf(typeName) + index) % colors.length]!),
-    wxUrl: `/${link}`,
+    wxUrl: `/${link.replace(`title=${id}`, `title=${name}`)}`,
   }))
 
 /** An entry of a menu, for the queue whose page it leads to. */

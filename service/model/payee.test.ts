@@ -3,13 +3,14 @@ import { expect, test } from 'vitest'
 import { leaseApi } from '../../src/api/leaseApi'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
+import { workApi } from '../../src/api/workApi'
 import { groupBy } from '../../src/utils/groupBy'
 import { openService } from '../../tests/service'
 import { amounts, billOf, billPaid, bills } from './bills'
 import { move, raise } from './payments'
 
 test('money goes to the account of whoever gets it, as it is now, and keeps the one it went to', async () => {
-  const { ask, id, w, does } = await openService()
+  const { answer, ask, id, w, does } = await openService()
   const rents = bills(w, {}, ['RentContractBill']).filter((bill) => bill.doc.type === 2 && amounts(w, bill).open > 9)
   const [bill, other] = groupBy(rents, ({ masterId }) => masterId).find((some) => some.length > 1)!
   const pay = (payeeId?: string) => does(() => raise(w, bill!.doc.id, { planAmount: 1, payeeId } as never)).id
@@ -33,9 +34,48 @@ test('money goes to the account of whoever gets it, as it is now, and keeps the 
   expect([paid, open].map(bankOf)).toEqual(['111', '222'])
   const bankOn = (reqId: string) => ask(leaseBaseApi.getDetailRentContractBill, { reqId }).fkOwnerBankNo
   expect([bill, other].map((one) => bankOn(one!.doc.id))).toEqual(['222', '333'])
+  const former = { ...w.need('RentOwner', bill!.person.id), status: 0 }
+  for (const { id } of w.by('RentHousing', 'tenantOwnerId', former.id))
+    does(() => w.put('RentHousing', id, { tenantOwnerId: '' }))
+  for (const { id } of w.by('RentContract', 'fkOwnerId', former.id)) does(() => w.remove('RentContract', id))
+  expect(answer(leaseApi.updateOwner, former).msg).toBe('还有未付给该业主的款项，不能删除')
   // of one bill what was paid or is on its way is the former owner's, and what is open the buyer's
   const people = [billOf(w, bill!.doc.id), billPaid(w, w.need('Payment', paid))].map(({ person }) => person.id)
   expect(people).toEqual([buyer.id, bill!.person.id])
+  const reviews = ask(leaseBaseApi.getPageListFlow, { code: 920 }) as { id: string }[]
+  const named = [ask(leaseApi.detailFlow, { reqId: paid }), reviews.find(({ id }) => id === paid)]
+  expect(named).toMatchObject(named.map(() => ({ objPersonName: bill!.person.name })))
+  const [booked] = ask(workApi.getPageListStaticAuditFlowDept)
+  expect(booked).toMatchObject({ fkObjpersonName: bill!.person.name })
+})
+
+test.each([
+  ['withdrawn and saved anew', true, true],
+  ['withdrawn and deleted', true, false],
+  ['a draft', false, true],
+])('a rent on a sheet that is %s after a sale goes to the buyer', async (_, handedIn, kept) => {
+  const { ask, w } = await openService()
+  const rent = bills(w, {}, ['RentContractBill']).find((bill) => bill.doc.type === 2 && !amounts(w, bill).raised)!
+  const seller = rent.person.name
+  const buyer = w.all('RentOwner').find(({ id }) => id !== rent.person.id)!
+  const sheetOf = () => w.by('Payment', 'billId', rent.doc.id).at(-1)!.sheetId!
+  const save = (form: object) => {
+    const childList = [{ id: rent.doc.id, newAmount: rent.real }]
+    ask(newfunctionApi.saveContractBillPayPart, { summaryName: '租金', billType: 2, status: 2, childList, ...form })
+    return sheetOf()
+  }
+  const named = () => ask(leaseBaseApi.getDetailRentCollect, { reqId: sheetOf() }).listCollectBillPay[0].objPersonName
+
+  const id = save({ status: handedIn ? 2 : 1 })
+  ask(newfunctionApi.transferOwner, { contractId: rent.masterId, ownerId: buyer.id })
+  if (handedIn) {
+    expect([named(), billOf(w, rent.doc.id).person.name]).toEqual([seller, seller])
+    ask(newfunctionApi.collectPayCancel, { reqId: id })
+  }
+  expect(named()).toBe(buyer.name)
+  if (!kept) ask(newfunctionApi.saveContractBillPayPart, { operaType: 3, fkCollectId: id })
+  save(kept ? { fkCollectId: id } : {})
+  expect([named(), billOf(w, rent.doc.id).person.name]).toEqual([buyer.name, buyer.name])
 })
 
 test('whoever only lets rooms changes no account, and whoever pays hears that one has changed since it was agreed to', async () => {

@@ -17,12 +17,20 @@ export const accountFields = ['accountName', 'bankName', 'bankNo'] as const sati
 const payeeRecord = (w: World, bill: Bill, payment?: Payment) =>
   payment?.payeeId ? w.get('RentCompany', payment.payeeId) : w.get('RentOwner', payeeOf(payment, bill).id)
 
+/** A colleague's own account; an empty one is told from one that was never kept. */
+function staffAccount(w: World, { doc }: Bill): PayeeAccount {
+  const { accountName = '', accountMemo = '', accountNo = '' } = w.get('EnterpriseEmp', doc.objPersonId) ?? ({} as Doc)
+  return { accountName, bankName: accountMemo, bankNo: accountNo }
+}
+
 /**
- * The account that money on a contract's bill goes to: that of whoever gets it, as their record says it now. Money that
- * has moved keeps the one it went to.
+ * The account that wages and money on a contract's bill go to: that of whoever gets it, as their record says it now.
+ * Money that has moved keeps the one it went to.
  */
 export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAccount {
-  if (payment?.payeeAccount) return payment.payeeAccount
+  const kept = payment?.payeeAccount
+  if (bill.kind === 'RentWageBillEmp') return kept?.bankNo === undefined ? staffAccount(w, bill) : kept
+  if (kept) return kept
   // a settlement says itself where its money goes
   const { objPersonAccountName, objPersonAccountMemo, objPersonAccountNo } = bill.doc
   if (objPersonAccountNo)

@@ -11,9 +11,10 @@ import { adjustLine, saveLines } from './sheets'
 const person = { type: 6, id: '', name: '租客' }
 billKind(
   'TestBill',
-  ({ real, direction }) => ({
+  ({ real, direction, fee }) => ({
     direction: direction ?? 1,
     real,
+    fee,
     masterId: 'contract',
     companyId: '',
     person,
@@ -142,13 +143,14 @@ test('lines of 0 drop off a sheet, which must keep one', () => {
 
 test('an approved bill is paid as far as agreed; what is rejected or withdrawn is a matter of its approval again', () => {
   const status = () => w.get('TestBill', bill)?.status
-  does(() => w.put('TestBill', bill, { status: 1 }))
+  does(() => w.put('TestBill', bill, { status: 1, fee: 5 }))
   does(() => submit(w, 'TestBill', bill))
   does(() => decide(w, 'TestBill', bill, { agree: true, amount: 600 }))
   expect([status(), state().open]).toEqual([2, 400])
   does(() => decide(w, 'TestBill', bill, { agree: true }))
   const [first, second] = w.by('Payment', 'billId', bill)
   expect([status(), state().open]).toEqual([3, 0])
+  expect([first!.commission, second!.commission]).toEqual([5, 0]) // the channel takes its part once
   does(() => move(w, 'book', [second!.id], { agree: false }))
   expect(status()).toBe(2)
   does(() => decide(w, 'TestBill', bill, { agree: true, amount: 100 }))
@@ -175,10 +177,12 @@ test('lines of a sheet wait until it is put forward, and are then always audited
 
 test('a deduction pays one bill and uses up the settlement that gives it', () => {
   const settlement = does(() => w.add('TestBill', { real: 300, direction: 2 })).id
-  const take = (deductionAmount: number) =>
-    does(() => raise(w, bill, { planAmount: 500, deductionAmount, deductionBillId: settlement }))
+  const other = does(() => w.add('TestBill', { real: 1000 })).id
+  const take = (deductionAmount: number, billId = bill) =>
+    does(() => raise(w, billId, { planAmount: 500, deductionAmount, deductionBillId: settlement }))
   expect(() => take(301)).toThrow('剩余抵扣金额不足')
   take(200)
+  expect(() => take(101, other)).toThrow('剩余抵扣金额不足')
   expect([state().open, state(settlement).open]).toEqual([300, 100])
   does(() => move(w, 'book', [bill], booked()))
   expect([state().paid, state(settlement).paid]).toEqual([700, 200])

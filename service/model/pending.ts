@@ -81,6 +81,7 @@ export function paymentWork(w: World, payment: Payment, bill = billPaid(w, payme
   return {
     ...aboutOf(w, bill.doc.id),
     companyId: bill.companyId,
+    person: bill.person,
     rooms: bill.rooms,
     amount: payment.payAmount,
     date: payment.cashDate || payment.payDate || bill.due,

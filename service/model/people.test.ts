@@ -29,6 +29,7 @@ const everybodys = {
   `,
   'their own work': `
     addAttend addExpense addFeedback addRepair addVisit setVisitStatus deleteVisit uploadPicByBase perSureWage
+    addIncome setIncomeStatus deleteFinance
   `,
   'repairs that they were sent to': 'updateRentRepairReportTozero',
   'their own messages': 'updateMessageIsRead updateMessageIsReadByID updateMessageIsReadAll delMessageAll',

@@ -147,6 +147,13 @@ export function deputies(w: Records, empIds: string[]): string[] {
   return members.filter(inUse).map(({ id }) => id)
 }
 
+/** Tells whoever keeps something that it is due; after they have left their deputy, or else those who do such work. */
+export function tellKeeper(w: World, memberId: string, functionId: FunctionId, news: Omit<News, 'source'>) {
+  const keepers = deputies(w, [memberId])
+  for (const id of keepers) notify(w, id, { source: 1, ...news })
+  if (!keepers.length) tellHolders(w, functionId, news)
+}
+
 /** Whether a process names the user, to decide or only to be told: any, or one of these. */
 const named =
   (as: 'empIds' | 'ccIds') =>

@@ -4,7 +4,7 @@ import { listIn } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
 import { given, inUse, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import type { Records, World } from '../kernel/world'
+import { refuse, type Records, type World } from '../kernel/world'
 import { lastDay } from './contractBills'
 import { asOf } from './history'
 import { writeLog } from './log'
@@ -13,6 +13,11 @@ import type { Contract } from './stored'
 
 const { vacant, let: rented, reserved, sublet, ending } = roomState
 const { owned, forLetting } = roomKinds
+
+export function roomInUse(w: World, id: unknown) {
+  const room = w.get('RentHousing', id)
+  return room && inUse(room) ? room : refuse('房源不存在或已删除')
+}
 
 /** Rooms change hands here and nowhere else, so that the log and the days of vacancy are always right. */
 export function setRoomStatus(w: World, id: unknown, agreementStatus: number, reason: string) {

@@ -1,6 +1,6 @@
 import { usePage } from '@/shell/page'
 
 /** For lists of one state at a time: what a form above has saved is shown where it lies now, by the reload that follows. */
-export function showSaved(query: { status?: unknown }) {
-  usePage().offer({ savedAs: (status) => (query.status = status) })
+export function showSaved(query: object) {
+  usePage().offer({ savedAs: (where) => Object.assign(query, where) })
 }

@@ -102,7 +102,7 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
         submission.accepted?.()
       }
       if (!(await save({ ...submission, accepted }))) return
-      if (status && typeof to === 'number') below('savedAs', status, to)
+      if (status && typeof to === 'number') below('savedAs', { status }, to)
       back(to, 'initData')
     },
   }

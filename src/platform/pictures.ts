@@ -59,7 +59,10 @@ export async function previewPictures(addresses: string[], start: number, layer:
     import('vant/es/image-preview'),
     import('vant/es/image-preview/style'),
   ])
+  // with a `tabindex` it takes the focus
+  const heard: object = { tabindex: 0, 'aria-modal': true, 'aria-label': '图片' }
   const preview = showImagePreview({
+    ...heard,
     images: addresses,
     startPosition: start,
     closeable: true,

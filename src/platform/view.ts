@@ -1,4 +1,4 @@
-import { createApp, type Component } from 'vue'
+import { createApp, nextTick, type Component } from 'vue'
 import type { Layer } from './layer'
 
 /** Covers the whole screen until the view emits `end`, with what it was opened for, or the back key ends it. */
@@ -14,5 +14,9 @@ export function openView<T>(view: Component, layer: Layer, props: object = {}): 
     const leave = layer(end)
     const app = createApp(view, { ...props, onEnd: end })
     app.mount(place)
+    // whoever hears the app, or has only keys, is where the focus is
+    const dialog = place.querySelector<HTMLElement>('[role=dialog]')
+    dialog?.setAttribute('tabindex', '-1')
+    void nextTick(() => dialog?.focus())
   })
 }

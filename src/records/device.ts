@@ -28,6 +28,8 @@ interface Device {
   networkState?: number
   /** strength of its signal */
   rssi?: number
+  /** nobody knows how it is, and no command gets to it */
+  unreached?: boolean
   /** what goes on opening the door when the device is taken from its room */
   staysOpen?: string
   /** what opens it before it has a room, and will open that */
@@ -58,6 +60,9 @@ export interface TenantDays {
   start: string
   end: string
 }
+
+/** what stands in place of all that only the platform of a device's maker knows */
+export const notReached = '设备平台未接入'
 
 /** A serial is the same however it was typed. */
 export const serialOf = ({ sn }: Record<string, any>) =>

@@ -77,8 +77,8 @@ export interface Given {
   initData: void
   /** whether a line may be added */
   repeatData: unknown
-  /** the state of what was saved */
-  savedAs: number
+  /** under which tabs of its list stands what was saved */
+  savedAs: { status?: number; collectQueryStatus?: number; type?: number }
   takeStored: void
   /** whose line of a wage sheet was saved */
   updateData: string

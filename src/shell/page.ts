@@ -1,4 +1,5 @@
 import { inject, onMounted, onUnmounted, type InjectionKey, type Ref } from 'vue'
+import { wayBack } from './focus'
 import type { Calls, Given } from './given'
 import { readLink } from './links'
 import { back, callOn, down, give, open, replace, runAll, top, type Opened, type PageEvent } from './stack'
@@ -19,7 +20,7 @@ export interface Page {
   /** What pages above may call. */
   offer(calls: Calls): void
   on(event: PageEvent, run: (detail?: any) => unknown): void
-  /** An open popup: the back key closes it before the page. The answer takes it off again. */
+  /** An open popup: the back key closes it before the page. The answer takes it off again, and leads back to what was touched. */
   layer(close: () => void): () => void
   /** The title bar's text, unless the page was opened with one. */
   setTitle(text: string): void
@@ -61,7 +62,11 @@ export function usePage(): Page {
     },
     layer(close) {
       page.layers.add(close)
-      return () => page.layers.delete(close)
+      const back = wayBack()
+      return () => {
+        page.layers.delete(close)
+        back()
+      }
     },
     setTitle(text) {
       if (!page.query.title) page.title = text

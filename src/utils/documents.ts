@@ -1,10 +1,14 @@
 import { chooseFile, download, openFile } from '@/platform/files'
 import { ask } from '@/shell/dialog'
-import { loading, toast } from '@/shell/feedback'
+import { loading, surfaces, toast } from '@/shell/feedback'
 import { fileAddress } from './paths'
 import type { Uploaded } from './upload'
 
-export const openDocument = (file: File, address: string) => openFile(file, address, () => ask('文档已下载，是否打开?'))
+export const openDocument = (file: File, address: string) =>
+  openFile(file, address, () => {
+    surfaces.toast = undefined // the question says itself that the file is there
+    return ask('文档已下载，是否打开?')
+  })
 
 /** Shows a stored document with what the phone has for it, under the name that the user knows. */
 export async function showDocument(path: string, name?: string) {

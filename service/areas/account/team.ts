@@ -30,7 +30,7 @@ serve(mobileApi, {
   contactCancel({ id, smdCode, confirmRemove }, w) {
     const team = teamOf(w) ?? refuse('您还没有加入团队')
     // sent twice, it would leave the next team as well
-    if (given(id) && String(id) !== team.id) refuse('您已不在该团队，请刷新后重试')
+    if (given(id) && String(id) !== team.id) refuse('您已不在该团队，请刷新查看')
     if (team.fkUserId === w.user.id) {
       if (smdCode === undefined) refuse('您是团队创建者，请在首页的团队列表中退出')
       spend(w, '20', smdCode)

@@ -4,6 +4,7 @@ import { appApi } from '../../../src/api/appApi'
 import type { Endpoint } from '../../../src/api/endpoints'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../../tests/service'
@@ -20,9 +21,12 @@ test('what others name is not deleted', () => {
   const word = ask(mobileApi.addRentDict, { typeId: 5, dictName: '物流' })
   ask(leaseApi.addRenter, { name: '甲', tel: '13600000000', sector: word.id })
   const product = ask(mobileApi.listProduct)[0]
+  const keeper = ask(leaseApi.addFiliale, { type: 2, name: '物业' })
+  service.does(() => service.w.add('Payment', { payeeId: keeper.id }))
   const building = ask(leaseApi.listBuild)[0]
   const deletions: [Endpoint<any>, object][] = [
     [workOvertimeApi.companyDel, { reqId: id('company.main') }],
+    [workOvertimeApi.companyDel, { reqId: keeper.id }],
     [leaseApi.deleteFundAccount, { reqId: id('account.main') }],
     [leaseApi.updateBuild, { ...building, status: 0 }],
     [leaseApi.updateOwner, { id: id('owner.main'), status: 0 }],
@@ -42,6 +46,9 @@ test('a company out of use is listed where it is asked for, and there is one def
   expect(companies({})).toHaveLength(before + 1)
   expect(companies({ status: 1 })).not.toContain(name)
   expect(companies({ status: '0' })).toContain(name)
+  // its people go on working
+  const people = ask(loginApi.getCompanyUserListNew).flatMap(({ empList }: any) => names(empList))
+  expect(people).toContain('陈嘉禾')
   const defaults = ask(leaseApi.listFiliale).filter(({ defaultTag }: { defaultTag?: number }) => defaultTag)
   expect(defaults).toMatchObject([{ id: added.id }])
 })

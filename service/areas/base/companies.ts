@@ -18,7 +18,7 @@ kind('RentCompany', {
   own: ['accountItems', 'accountChanges'],
   check: ({ name }) => !name && '请输入公司名称',
   view: ({ id }, w) => ({ accountItems: accountsOf(w, id) }),
-  usedBy: { '*': ['fkCompanyId', 'objPersonId'], RentDepartment: 'companyId' },
+  usedBy: { '*': ['fkCompanyId', 'objPersonId', 'payeeId'], RentDepartment: 'companyId' },
 })
 kind('RentAccount', {
   filters: ['type'],

@@ -3,7 +3,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { add, edit, given, kind, page, remove } from '../../kernel/kind'
+import { add, edit, given, isUsed, kind, page, remove } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { Records, World } from '../../kernel/world'
@@ -66,6 +66,13 @@ const noted =
     return result
   }
 
+/** What was booked as a deposit stays one, whatever its subject is called later. */
+function change(body: Record<string, any>, w: World) {
+  const before = w.own('RentFeeItem', body.id)
+  const bookedAs = before.bookedAs ?? (isUsed('RentFeeItem', before, w) ? before.name : undefined)
+  return edit('RentFeeItem')({ ...body, bookedAs }, w)
+}
+
 serve(leaseApi, {
   listFreeItem: (query, w) => {
     const found = wanted(w, query).filter(({ level }) => !given(query.level) || Number(level) === Number(query.level))
@@ -81,7 +88,7 @@ serve(leaseBaseApi, { listCourseOption: tree('childThree') })
 serve(appApi, { getRentFeeItemInfo: tree('child') })
 serveTo(keepsSubjects, appApi, {
   addRentFeeItem: noted('新增', add('RentFeeItem')),
-  updateRentFeeItem: noted('修改', edit('RentFeeItem')),
+  updateRentFeeItem: noted('修改', change),
 })
 serve(workOvertimeApi, {
   getFeeLog: (query, w) => page(logOf(w, 'subject', query.homeId), query),

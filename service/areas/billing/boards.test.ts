@@ -93,6 +93,14 @@ test('what is searched for on the payment board narrows its tabs too', async () 
   expect([totalTwo, totalOne]).toEqual(owed)
 })
 
+test('who has to pay within a week or should have paid stands under one of both tabs, also in the days of grace', async () => {
+  const service = await openService()
+  const due = receivable(service).filter(({ payDateCreate }) => payDateCreate! <= '2026-12-29')
+  const [soon, late] = [1, 2].map((timeType) => receivable(service, { timeType }))
+  const ids = (bills: DueBill[]) => bills.map(({ id }) => id).sort()
+  expect(ids([...soon!, ...late!])).toEqual(ids(due))
+})
+
 test('nobody collects what somebody else has just collected', async () => {
   const service = await openService()
   const [first, second] = [service, service.signIn('member')]
@@ -101,7 +109,7 @@ test('nobody collects what somebody else has just collected', async () => {
   expect(second.answer(newfunctionApi.saveRentAgreementBillPayNew, one).code).toBe(200)
   // what is left would do, but whoever collects does not know that others have begun
   const late = first.answer(newfunctionApi.saveRentAgreementBillPayNew, rest)
-  expect(late.msg).toMatch(/^[^、]+的.+账单刚有新的登记，请核对后重试$/)
+  expect(late.msg).toMatch(/^[^、]+的.+账单刚有变动，请核对后重试$/)
   expect(total(receivable(first).filter(({ id }) => bills.some((bill) => bill.id === id)))).toBe(total(bills) - 100)
 })
 

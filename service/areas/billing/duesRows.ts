@@ -13,7 +13,7 @@ const contractOf = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(ma
 
 /** What may be said of bills that are due, by the codes of the tabs: soon, late, and the contract itself ends. */
 const states: Record<number, (w: World, due: Due) => boolean> = {
-  1: (w, { due }) => due >= w.today && due <= addDays(w.today, 7),
+  1: (w, due) => due.due <= addDays(w.today, 7) && !overdue(w, due),
   2: overdue,
   3: (w, due) => lastDay(contractOf(w, due)) <= addTermMonths(w.today, 1),
 }

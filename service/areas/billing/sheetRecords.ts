@@ -15,9 +15,11 @@ import { lineRow } from './sheetRows'
 
 type Query = Record<string, any>
 
-/** What a rejected sheet had on it is offered again when it is opened. */
+/** What a rejected sheet had on it is offered again when it is opened, for the owner of now. */
 const lines = (w: World, { id, status }: Sheet) =>
-  status === states.rejected ? w.by('Payment', 'sheetId', id) : linesOf(w, id)
+  status === states.rejected
+    ? w.by('Payment', 'sheetId', id).map((line) => ({ ...line, person: undefined }))
+    : linesOf(w, id)
 
 const paidOf = ({ cashDate, planAmount }: Payment): number => (cashDate ? planAmount : 0)
 

@@ -3,7 +3,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
 import { contractStates, type ContractRoom, type ContractRow } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
-import { onPage } from '../../kernel/kind'
+import { inUse, onPage } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -11,7 +11,7 @@ import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
 import { lastDay, sides, settlementOf } from '../../model/contractBills'
 import { renewalFault } from '../../model/contractRooms'
-import { end, goOn } from '../../model/endings'
+import { dueAgain, end, goOn } from '../../model/endings'
 import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
 import { correctable, depositOf } from '../../model/refunds'
@@ -64,6 +64,7 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
     depositPaid: depositOf(w, side, contract.id),
     adviceTag: unsettled(w, side, contract) ? 2 : 1,
     renewalFault: renewalFault(w, side, contract),
+    ...(contract.abortDate && { dueAgain: dueAgain(w, side, contract) }),
     doorsLeft: side === 'lease' && contract.status === contractStates.locked ? leftOpen(w, contract) : '',
     ...(side === 'owner' && { letOn: letOn(w, contract) }),
     billFormList: bills,
@@ -71,9 +72,11 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
 }
 
 /** The parties stand in it as their records are today, whatever the form has taken over from an older contract. */
-const save = (side: Side) => (form: Record<string, any>, w: World) => ({
-  id: model.save(w, side, { ...form, ...parties(w, side, form) }).id,
-})
+const save = (side: Side) => (form: Record<string, any>, w: World) => {
+  const person = w.find(form[`${sides[side].person}Id`])?.doc
+  if (person && !inUse(person)) refuse(`${person.name}已删除，请重新选择`)
+  return { id: model.save(w, side, { ...form, ...parties(w, side, form) }).id }
+}
 
 /** It ends on a day, or is in force again as if it had never ended. */
 const change = (side: Side) => (body: Record<string, any>, w: World) =>

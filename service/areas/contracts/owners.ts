@@ -4,6 +4,7 @@ import { contractName, contractStates, ownerFields, type ContractRoom } from '..
 import { inUse, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
+import { states } from '../../model/approvals'
 import { amounts, billOf, payeeOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
 import { described, handOver } from '../../model/contracts'
@@ -12,19 +13,22 @@ import type { Contract } from '../../model/stored'
 import { ownerRow } from './people'
 
 serveTo(keepsOwners, newfunctionApi, {
-  /** All that is paid from now on goes to the new owner. What was under way stays with the former one. */
+  /** All that is paid from now on goes to the new owner, drafts too. What was under way stays with the former one. */
   transferOwner({ contractId, ownerId }, w) {
     const contract = w.need('RentContract', contractId)
     const owner = w.need('RentOwner', ownerId, '业主不存在或已删除')
+    if (!inUse(owner)) refuse('业主不存在或已删除')
     if (contract.status !== contractStates.locked) refuse('合约未锁定，不能更换业主')
     if (owner.id === contract.fkOwnerId) refuse('新业主与原业主相同')
     for (const { id } of billsOf(w, 'owner', contract.id)) {
       const bill = billOf(w, id)
       const { raised, open } = amounts(w, bill)
       if (!raised) continue
-      for (const payment of w.by('Payment', 'billId', id))
-        w.put('Payment', payment.id, { person: payeeOf(payment, bill) })
-      w.put(sides.owner.bill, id, { person: open > 0 ? undefined : bill.person })
+      const payments = w.by('Payment', 'billId', id)
+      const underWay = payments.filter(({ sheetId }) => w.get('RentCollect', sheetId)?.status !== states.draft)
+      for (const payment of underWay) w.put('Payment', payment.id, { person: payeeOf(payment, bill) })
+      const isWhole = open <= 0 && underWay.length === payments.length
+      w.put(sides.owner.bill, id, { person: isWhole ? bill.person : undefined })
     }
     for (const { fkHousingId } of contract.housingFormList as ContractRoom[])
       w.put('RentHousing', fkHousingId, { tenantOwnerId: owner.id })

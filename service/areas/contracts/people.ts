@@ -1,8 +1,10 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { add, detail, edit, given, kind, list, page, select, show } from '../../kernel/kind'
+import { reservationState } from '../../../src/records/reservation'
+import { add, detail, edit, given, inUse, kind, list, page, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
+import { amounts, billOf } from '../../model/bills'
 import { follows } from '../../model/follows'
 import { passOn } from '../../model/history'
 import { accountChanges, accountFields, editPayee } from '../../model/payee'
@@ -11,17 +13,29 @@ import { keepsPayees, letsRooms, seesPapers, worksIn } from '../../model/people'
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
 const own = ['followList', 'isShowState', 'was', 'accountChanges']
 
+/** Whoever has sold still gets what was under way then. */
+const seller = ({ person }: Doc) => person?.id
+const awaitsMoney = (w: World, id: string) =>
+  w.by('Payment', seller, id).some(({ cashDate, stage }) => !cashDate && stage !== 'returned') ||
+  w.by('RentContractBill', seller, id).some((doc) => amounts(w, billOf(w, doc.id)).open > 0)
+
 kind('RentOwner', {
   search: ['name', 'tel'],
   own,
-  check,
+  check: (owner, w) =>
+    check(owner) || (!inUse(owner) && awaitsMoney(w, owner.id) && '还有未付给该业主的款项，不能删除'),
   closed: [['idno', 'address', ...accountFields], seesPapers],
   usedBy: { RentContract: 'fkOwnerId', RentHousing: 'tenantOwnerId' },
 })
+/** Their next lease begins with a reservation. */
+const isExpected = (w: World, id: string) =>
+  w.by('PredetermineHome', 'fkTenantId', id).some(({ status }) => status === reservationState.open)
+
 kind('RentTenant', {
   search: ['name', 'tel'],
   own,
-  check,
+  check: (tenant, w) =>
+    check(tenant) || (!inUse(tenant) && isExpected(w, tenant.id) && '已预定房源，取消预定后才能删除'),
   closed: [['idno', 'address'], seesPapers],
   view({ source, sector, sizeType }, w) {
     const word = (id: unknown) => w.get('RentDict', id)?.dictName ?? ''

@@ -4,7 +4,7 @@ import { showAmount, sum } from '../../../src/utils/money'
 import type { World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
-import { notify } from '../../model/messages'
+import { tellKeeper } from '../../model/people'
 import { toRemind } from '../../model/reminders'
 
 /** Whoever looks after an owner's contract is told of what is to be paid next, in one message for each day. */
@@ -16,8 +16,7 @@ export function remind(w: World) {
       const money = sum(known.map((one) => amounts(w, one).open))
       const names = known.map(({ doc }) => doc.billName).join('、')
       const amount = `${known.length > 1 ? '共' : ''}${showAmount(money)}元`
-      notify(w, contract.fkDefEmpId, {
-        source: 1,
+      tellKeeper(w, contract.fkDefEmpId!, '业主合约', {
         header: '付租提醒',
         message: `应付${contract.fkOwnerName}${names}${amount}，计划付款日期${known[0]!.due}`,
         fkBillId: known[0]!.doc.id,

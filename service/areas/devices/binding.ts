@@ -9,7 +9,7 @@ import { refuse, type World } from '../../kernel/world'
 import { devicesIn, freeDevice, opensAlready, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { letsRooms, tellAdmins } from '../../model/people'
-import { roomName } from '../../model/rooms'
+import { roomInUse, roomName } from '../../model/rooms'
 import { bySerial } from './platform'
 import { isAccess, selectDevices, shown } from './registry'
 
@@ -39,7 +39,7 @@ const groups = (w: World, devices: readonly Doc[]) =>
 
 /** A device serves one room. Taking it from another one would leave that one's door without anybody noticing. */
 function bind(w: World, roomId: unknown, devices: readonly (Doc | undefined)[]) {
-  const room = w.need('RentHousing', roomId, '房源不存在或已删除')
+  const room = roomInUse(w, roomId)
   for (const device of devices) {
     if (!device) refuse('设备不存在或已删除，请刷新后重试')
     if (device.fkHousingId === room.id) continue
@@ -74,7 +74,7 @@ serveTo(letsRooms, workOvertimeApi, {
   },
   deviceJCBindOtherHouse({ mbkHousingId, deviceId }, w) {
     const device = inRoom(w, mbkHousingId).find(({ id }) => id === String(deviceId))
-    freeDevice(w, device ?? refuse('设备已移除，请刷新后重试'))
+    freeDevice(w, device ?? refuse('设备已移除，请刷新查看'))
   },
 })
 serve(appApi, {

@@ -6,7 +6,7 @@ import { given } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { Reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { asKeeper, deviceOf, obeyed, online, openDoor, rowsOf, said, writeRecord } from './platform'
+import { asKeeper, deviceOf, isPlayed, obeyed, online, openDoor, reached, rowsOf, said, writeRecord } from './platform'
 
 type Body = Record<string, any>
 
@@ -14,7 +14,7 @@ type Body = Record<string, any>
 const command =
   (msg: string, change: (body: Body) => object = () => ({})) =>
   (body: Body, w: World) => {
-    w.put('Device', online(w, body).id, change(body))
+    w.put('Device', reached(w, body).id, change(body))
     return obeyed(msg)
   }
 
@@ -56,24 +56,24 @@ serveTo(asKeeper, deviceApi, {
   setnoncVtwo: command('设置成功', ({ type }) => ({ nonc: Number(type) })),
   /** A code for this lock alone, good for one activation. */
   Activation(body, w) {
-    const device = online(w, body)
+    const device = reached(w, body)
     const pwd = String(randomInt(10_000, 100_000))
     w.put('Device', device.id, { activation: pwd })
     writeRecord(w, device, w.member!.name, '获取激活密码')
     return said('操作成功', { data: { pwd } })
   },
   lockActivation(body, w) {
-    const device = online(w, body)
+    const device = reached(w, body)
     if (!device.activation || device.activation !== String(body.admin_pwd)) refuse('激活码不正确，请重新获取')
     w.put('Device', device.id, { activation: '', activated: true })
   },
   /** The lock knows it by its clock; here it is kept nowhere. */
   onlinePwd(body, w) {
-    writeRecord(w, online(w, body), w.member!.name, '获取离线密码')
+    writeRecord(w, reached(w, body), w.member!.name, '获取离线密码')
     return { data: { pwd: String(randomInt(10_000_000, 100_000_000)) } }
   },
   hornGetDevinfo(body, w) {
-    const { id, rssi, volume = 3, speed = 3, tone = 3 } = online(w, body)
+    const { id, rssi, volume = 3, speed = 3, tone = 3 } = reached(w, body)
     const number = id.slice(-8)
     const ids = { iccid: `898604${number}`, imei: `8642${number}`, project: 'marbeck-horn', version: 'V2.1.6' }
     return { data: { info: { ...ids, rssi, volume, speed, tone } } }
@@ -83,19 +83,20 @@ serveTo(asKeeper, deviceApi, {
   hornSeting: command('配置成功', ({ launch_tts, volume, speed, tone }) => ({ launch_tts, volume, speed, tone })),
   playvoice: command('语音已播放'),
   getDevice(body, w) {
-    const { sn, info = { similarity_threshold: 85, volume: 60, title: '欢迎光临' } } = online(w, body)
+    const { sn, info = { similarity_threshold: 85, volume: 60, title: '欢迎光临' } } = reached(w, body)
     return { info, device_sn: sn }
   },
   editDevice: command('保存成功', ({ device_sn: _, ...info }) => ({ info })),
   setDeviceQr: command('设置成功', ({ qrcode_data = '' }) => ({ qrcode_data })),
   /** The terminal forgets whom it knew and how it was set, and can be set up anew. */
   deviceLogOut(body, w) {
-    const device = online(w, body)
+    const device = reached(w, body)
     for (const { id } of w.by('Face', 'fkDeviceId', device.id)) w.remove('Face', id)
     w.put('Device', device.id, { info: undefined, qrcode_data: undefined })
   },
   queryAmm(body, w) {
     const { status, battery, switchState, typeId } = deviceOf(w, body)
+    if (!isPlayed(w)) return { data: {} }
     const on = status === 1 && switchState === 1 && typeId === 1
     const measured = on ? { voltage: 221.4, currents: 3.2, power: 708.5 } : { voltage: 0, currents: 0, power: 0 }
     return { data: { factory: '恒测仪表', battery, networkState: status, switchState, ...measured } }

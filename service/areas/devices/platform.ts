@@ -2,7 +2,7 @@ import { given, onPage } from '../../kernel/kind'
 import { Reply, reply } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { accessTypes, deviceTypes, isSwitchedOff, serialOf } from '../../../src/records/device'
+import { accessTypes, deviceTypes, isSwitchedOff, notReached, serialOf } from '../../../src/records/device'
 import { may } from '../../model/people'
 
 export const isKeeper = (w: World) => may(w, '智能设备', '门禁设备')
@@ -28,6 +28,12 @@ export function online(w: World, body: Body): Doc {
   return device.status === 1 ? device : refuse('设备已离线，请检查设备的电源和网络')
 }
 
+/** No maker's platform is connected here. Only for the sample's teams devices are played, so that all can be tried. */
+export const isPlayed = (w: Records) => w.of('').by('SampleKey', 'value', w.team).length > 0
+
+/** The same for what the device itself has to do or tell. */
+export const reached = (w: World, body: Body): Doc => (isPlayed(w) ? online(w, body) : refuse(notReached))
+
 /** What a platform says is read by the user. */
 export const said = (msg: string, data: unknown = null) => reply(data, { msg })
 
@@ -47,6 +53,7 @@ export function writeRecord(team: Records, device: Doc, person: string, notes: s
 
 /** Opens the door and writes down who came. */
 export function openDoor(team: Records, device: Doc, person: string, how: string) {
+  if (!isPlayed(team)) refuse(notReached)
   if (isSwitchedOff(device)) refuse('门禁已停用，请在参数设置中启用')
   if (device.typeId !== deviceTypes.access) refuse('该设备不能开门')
   if (device.type === accessTypes.speaker) refuse('云喇叭不能开门')

@@ -9,7 +9,7 @@ import { daysAt } from '../../model/causes'
 import { credentials, enrolled, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { roomName } from '../../model/rooms'
-import { asKeeper, bySerial, deviceOf, isKeeper, writeRecord } from './platform'
+import { asKeeper, bySerial, deviceOf, isKeeper, isPlayed, writeRecord } from './platform'
 
 const { access, electricity } = deviceTypes
 type Body = Record<string, any>
@@ -29,6 +29,7 @@ kind('Device', {
         ? { source: device.type === accessTypes.face ? 3 : 1 }
         : { device: device.sn, isEnable: device.status }),
       activation: undefined,
+      ...(!isPlayed(w) && { unreached: true, rssi: undefined, battery: undefined, balance: undefined }),
     }
   },
 })
@@ -63,7 +64,7 @@ export function selectDevices(w: World, { status, lowBalance, companyId, buildId
 }
 
 /** What a form may say of a device. Meters have words of their own for the same. */
-function fieldsOf({ sn, name, money = '', type, device, deviceName }: Body, meter: boolean) {
+function saidOf({ sn, name, money = '', type, device, deviceName }: Body, meter: boolean) {
   const serial = String((meter ? device : sn) ?? '').trim()
   if (!serial) refuse('请填写设备序列号')
   if (!(Number(money) >= 0)) refuse('设备金额不正确')
@@ -86,7 +87,7 @@ const fresh = (typeId: number) => ({
 })
 
 function register(w: World, body: Body, typeId: number, fields = {}) {
-  const said = fieldsOf(body, typeId !== access)
+  const said = saidOf(body, typeId !== access)
   claim(w, said.sn)
   return w.add('Device', { ...said, ...fresh(typeId), ...fields, typeId, fkHousingId: '', fkBuildingId: '' })
 }
@@ -113,6 +114,7 @@ function replace(w: World, device: Doc, fields: { sn: string }) {
 serve(appApi, {
   configAllList({ status: _, ...query }, w) {
     const found = selectDevices(w, query)
+    if (!isPlayed(w)) return { total: found.length, unreached: true }
     const onLine = found.filter(({ status }) => status === 1).length
     return { total: found.length, onLine, notOnLine: found.length - onLine, lowBalance: found.filter(isLow).length }
   },
@@ -127,7 +129,7 @@ serveTo(asKeeper, appApi, {
   entranceguardRegister: (body, w) => void register(w, body, access),
   entranceguardModify(body, w) {
     const device = w.need('Device', body.id)
-    const fields = fieldsOf(body, !isAccess(device))
+    const fields = saidOf(body, !isAccess(device))
     if (serialOf(fields) === serialOf(device)) w.put('Device', device.id, fields)
     else replace(w, device, fields)
   },

@@ -46,7 +46,7 @@ serveTo(handlesBills, leaseBaseApi, {
   getObjLastRentNovationBill: works.lastAccount,
   splitRentNovationFlow({ id, fkHousingIds = [] }, w) {
     if (!fkHousingIds.length) refuse('请至少选择一个房源')
-    if (!roomless(w).some(({ payments }) => payments[0]!.id === String(id))) refuse('该流水已分解，请刷新后重试')
+    if (!roomless(w).some(({ payments }) => payments[0]!.id === String(id))) refuse('该流水已分解，请刷新查看')
     const rooms = (fkHousingIds as string[]).map((room) => w.need('RentHousing', room, '房源不存在或已删除').id)
     w.put('Payment', id, { rooms })
   },

@@ -5,7 +5,6 @@ export const menu = [
     ['每日对账', 'CalendarThree', 'pagesC/dayAccount/dayAccount'],
     ['对账明细', 'TableReport', 'pagesC/dayAccount/dayAccountStatics'],
     ['内部转账', 'Transfer', 'pagesB/tranDeposit/tranDeposit'],
-    ['收支登记', 'BookOpen', 'pagesA/incomeRegister/incomeRegister'],
   ]),
   ...group('流水', [
     ['其他流水', 'ListView', 'pagesC/flow/ortherFlow'],

@@ -1,8 +1,8 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import { kind, page, select, show } from '../../kernel/kind'
-import { serveTo } from '../../kernel/serve'
+import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { teamOf, worksIn } from '../../model/people'
+import { teamOf } from '../../model/people'
 import { weekday } from '../../model/period'
 
 /** What somebody has received and paid themselves, outside all books. Others don't see it. */
@@ -27,7 +27,7 @@ function own(w: World, id: unknown) {
   return entry.empId === w.member?.id ? entry : refuse('记录不存在或已删除')
 }
 
-serveTo((w) => worksIn(w, '账单与资金'), mobileApi, {
+serve(mobileApi, {
   listIncome: (query, w) =>
     page(
       select(name, query, w).filter(({ empId }) => empId === w.member?.id),

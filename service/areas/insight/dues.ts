@@ -30,7 +30,8 @@ serveTo(handlesBills, newfunctionApi, {
       amountShoundOut: pay.amount,
       shoundOutAllNum: pay.all,
       shoundOutNotNum: pay.late,
-      shoundOutMemo: '应付指：截止本月未逾期 + 已逾期；逾期条件为账单计划日期未付款',
+      shoundOutMemo:
+        '截止本月应付包括未逾期和已逾期的账单。过了计划付款日期（合约锁定更晚的，为锁定日期）仍未付款的，算逾期',
     }
   },
 })

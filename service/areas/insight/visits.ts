@@ -33,7 +33,7 @@ serve(mobileApi, {
   addVisit: (form, w) => w.put(name, add(name)(form, w).id, { createName: w.member?.name }),
   setVisitStatus({ id, status }, w) {
     const visit = w.need(name, id)
-    if (!next[visit.status]!.includes(Number(status))) refuse('当前状态下不能进行该操作，请刷新后重试')
+    if (!next[visit.status]!.includes(Number(status))) refuse('当前状态下不能进行该操作，请刷新查看')
     w.put(name, id, { status: Number(status) })
   },
   deleteVisit(body, w) {

@@ -50,6 +50,8 @@ test('an invoice counts in its company’s quarter from its approval until it is
     finalRelateAmount: 299000,
   })
   expect(answer(workOvertimeApi.editRentInvoiceApply, { ...form(), id }).code).not.toBe(200)
+  service.does(() => service.w.put('RentInvoiceApply', id, { invoiceDate: '2026-09-30' }))
+  expect(invoiced(id)).toBe(before) // in the quarter before
   expect(answer(leaseBaseApi.invoiceCancel, { id }).code).toBe(200)
   expect(invoiced(id)).toBe(before)
   expect(answer(leaseBaseApi.invoiceCancel, { id }).code).not.toBe(200)

@@ -32,7 +32,7 @@ const isRunning = (w: World, id: unknown) => {
 /** A bill on which something can be done now. */
 export function openBill(w: World, id: unknown): Doc {
   const bill = w.need(lendBill, id)
-  if (!isRunning(w, id) || bill.status !== states.draft) refuse('该账单当前不可操作，请刷新后重试')
+  if (!isRunning(w, id) || bill.status !== states.draft) refuse('该账单当前不可操作，请刷新查看')
   return bill
 }
 
@@ -54,7 +54,7 @@ function askFor(w: World, bill: Doc, { planAmount, interest, damages, billActive
 function correct(body: Body, w: World) {
   const bill = w.need(lendBill, body.id)
   if (bill.status !== states.rejected || bill.type === loanBillTypes.early) refuse('该账单未被退回，不能修改')
-  if (!isRunning(w, bill.id)) refuse('该账单当前不可操作，请刷新后重试')
+  if (!isRunning(w, bill.id)) refuse('该账单当前不可操作，请刷新查看')
   const [planAmount, interest, amount] = [total(body.planAmount), total(body.interest), total(body.amountReal)]
   if (amount < planAmount) refuse('复核金额不能小于本金')
   if (amount < amounts(w, billOf(w, bill.id)).raised) refuse('复核金额不能小于已付金额')

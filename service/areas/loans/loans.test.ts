@@ -207,8 +207,12 @@ test('a collection that was refused is corrected and arrives; a loan that ends o
   expect(read()).toMatchObject({ planAmountOk: 392, interestOk: 8 })
 })
 
-test('whoever recorded a loan is reminded of each of its bills, and once', async () => {
-  const { w, ask, bills } = await begin(1, { billDayVal: '27', callConfigType: '1', callConfigValDay: '5' })
+test('whoever recorded a loan is reminded of each of its bills, and once, or who does such work after they have left', async () => {
+  const { w, ask, bills, loanId, id, does } = await begin(1, {
+    billDayVal: '27',
+    callConfigType: '1',
+    callConfigValDay: '5',
+  })
   const reminders = () => messagesOf(w).filter(({ fkBillId }) => fkBillId === bills(2)[0]!.id)
   for (const [day, count] of [
     ['2027-01-21', 0],
@@ -220,6 +224,10 @@ test('whoever recorded a loan is reminded of each of its bills, and once', async
     expect([day, reminders().length]).toEqual([day, count])
   }
   expect(reminders()[0]!.message).toBe('应还何丽娟第1期借款1,010.00元，计划还款日期2027-01-27')
+  does(() => w.put('RentLend', loanId, { createId: id('staff.left') }))
+  w.clock.set('2027-02-22')
+  ask(leaseBaseApi.getRentLendBillStatic)
+  expect(messagesOf(w)[0]!.message).toContain('何丽娟第2期')
 })
 
 test('what is due and what is owed are the sums of the lists behind them', async () => {

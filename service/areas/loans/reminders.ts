@@ -2,19 +2,19 @@ import { loanStates } from '../../../src/records/loan'
 import { showAmount } from '../../../src/utils/money'
 import type { World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
-import { notify } from '../../model/messages'
+import { byItself, tellKeeper } from '../../model/people'
 import { toRemind } from '../../model/reminders'
 import { lend, lendBill, openInstalments } from './loan'
 
 /** Whoever recorded a loan is told of each bill as many days before it begins as was agreed on, and once. */
-export function remind(w: World) {
+export function remind(user: World) {
+  const w = byItself(user)
   for (const loan of w.by(lend, 'status', loanStates.locked)) {
     const { id, type, objPersonName, createId } = loan
     for (const bill of toRemind(w, loan, openInstalments(w, id))) {
       const { open } = amounts(w, billOf(w, bill.id))
       const [verb, deed] = type === 1 ? ['应还', '还款'] : ['应收', '收款']
-      notify(w, createId, {
-        source: 1,
+      tellKeeper(w, createId, '借还款', {
         header: `${deed}提醒`,
         message: `${verb}${objPersonName}第${bill.curMonthVal}期借款${showAmount(open)}元，计划${deed}日期${bill.payDateCreate}`,
         fkBillId: bill.id,

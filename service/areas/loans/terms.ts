@@ -1,9 +1,9 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { loanStates, methodName } from '../../../src/records/loan'
+import { loanStates, methodName, type RentLend } from '../../../src/records/loan'
 import { isRepayment, instalments, loanEndDate, planLoan, type LoanTerms } from '../../../src/records/loanPlan'
 import { decimal, minus, round, sum, type Amount } from '../../../src/utils/money'
-import { given, show } from '../../kernel/kind'
+import { fieldsOf, given, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -16,13 +16,56 @@ import { keepsLoans } from '../../model/people'
 import { billsOf, lend, lendBill, owed, seesLoans, stateOf } from './loan'
 
 /** What people agree on. A renewal sends the old loan whole, whose state, totals and bills are not the new one's. */
-const agreed = [
-  ...['type', 'fkCompanyId', 'fkCompanyName', 'objPersonType', 'objPersonId', 'objPersonName', 'objPersonAccountType'],
-  ...['objPersonAccountMemo', 'objPersonAccountName', 'objPersonAccountNo', 'signDate', 'begDate', 'endDate'],
-  ...['applyAmount', 'monthVal', 'rateYear', 'repayMethod', 'billDayVal', 'payConfigType', 'payConfigValDayType'],
-  ...['payConfigValDay', 'payConfigValMonthType', 'payConfigValMonth', 'payConfigFixedDay', 'callConfigType'],
-  ...['callConfigValDay', 'callConfigValHour', 'attachImg', 'attachFile', 'attachName', 'memo'],
-]
+const agreed = fieldsOf<keyof RentLend>({
+  type: true,
+  fkCompanyId: true,
+  fkCompanyName: true,
+  objPersonType: true,
+  objPersonId: true,
+  objPersonName: true,
+  objPersonAccountType: true,
+  objPersonAccountMemo: true,
+  objPersonAccountName: true,
+  objPersonAccountNo: true,
+  signDate: true,
+  begDate: true,
+  endDate: true,
+  applyAmount: true,
+  monthVal: true,
+  rateYear: true,
+  repayMethod: true,
+  billDayVal: true,
+  payConfigType: true,
+  payConfigValDayType: true,
+  payConfigValDay: true,
+  payConfigValMonthType: true,
+  payConfigValMonth: true,
+  payConfigFixedDay: true,
+  callConfigType: true,
+  callConfigValDay: true,
+  callConfigValHour: true,
+  attachImg: true,
+  attachFile: true,
+  attachName: true,
+  memo: true,
+  id: false,
+  revision: false,
+  lendCode: false,
+  repayMethodName: false,
+  status: false,
+  statusDesc: false,
+  statusRemark: false,
+  totalAmount: false,
+  totalAmountOk: false,
+  totalAmountUn: false,
+  planAmountOk: false,
+  planAmountUn: false,
+  interest: false,
+  interestOk: false,
+  interestUn: false,
+  principalOwed: false,
+  lendBillItemList: false,
+})
 
 const longest = 600
 

@@ -7,7 +7,7 @@ import type { World } from '../../kernel/world'
 import { roleNames, teamOf, worldIn } from '../../model/people'
 
 serve(loginApi, {
-  /** The team's people by company; those whom no company employs stand under the team's own name. */
+  /** The team's people by company; those whom none employs, or one that was stopped, stand under the team's own name. */
   getCompanyUserListNew({ fkEnterpriseId, userName }, w): ContactCompany[] {
     const team = worldIn(w, fkEnterpriseId)
     if (!team.member) return []
@@ -15,15 +15,18 @@ serve(loginApi, {
     const found = (...fields: unknown[]) => fields.some((field) => String(field ?? '').includes(text))
     const people = team.all('EnterpriseEmp').filter((one) => inUse(one) && found(one.name, one.mobile))
     const departments = select('RentDepartment', {}, team)
+    const companies = team.all('RentCompany').filter(inUse)
+    const employers = new Set(companies.map(({ id }) => id))
+    const employer = ({ fkCompanyId }: Doc) => (employers.has(fkCompanyId) ? fkCompanyId : '')
 
-    return [{ id: '', name: teamOf(team)!.fullName }, ...team.all('RentCompany').filter(inUse)]
+    return [{ id: '', name: teamOf(team)!.fullName }, ...companies]
       .map(({ id, name }) => ({
         fkCompanyName: name,
         departmentList: departments
           .filter((one) => one.companyId === id && found(one.name))
           .map((one) => show('RentDepartment', one, team) as Doc & ContactCompany['departmentList'][number]),
         empList: [
-          ...people.filter(({ fkCompanyId }) => (fkCompanyId ?? '') === id).map((member) => person(team, member)),
+          ...people.filter((member) => employer(member) === id).map((member) => person(team, member)),
           ...shareholders(team, id).filter((holder) => found(holder.name, holder.mobile)),
         ],
       }))

@@ -58,11 +58,12 @@ serve(newfunctionApi, {
   /** Whoever leaves hands over to a colleague what they looked after, what they were allowed and what they approve. */
   empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget }, w) {
     const [leaving, heir] = pair(w, fkEmpIdsource, fkEmpIdTraget)
-    if (heir.heirId === leaving.id && heir.handedRoles) return handBack(w, leaving, heir)
+    // whoever stays may be a deputy or have come for good: only a second hand-over moves what is the leaving one's own
+    if (heir.handedRoles?.to === leaving.id) return handBack(w, leaving, heir)
     for (const each of kept) handAll(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)])
     // who takes over stays, whomever they once handed over to themselves
     w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])], heirId: '' })
-    const handedRoles = { own: leaving.roleIds, heirs: heir.roleIds }
+    const handedRoles = { to: heir.id, own: leaving.roleIds, heirs: heir.roleIds }
     w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id, handedRoles })
   },
 })

@@ -9,6 +9,7 @@ export const menu = [
   ...group('办公', [
     ['考勤打卡', 'Fingerprint', 'pagesA/attend/attend'],
     ['我的报销', 'ExpensesOne', 'pagesD/myApply/myApply'],
+    ['收支登记', 'BookOpen', 'pagesA/incomeRegister/incomeRegister'],
     ['通知管理', 'VolumeNotice', 'pagesB/manager/noticeManager/noticeManager'],
     ['产品管理', 'Commodity', 'pagesA/productManager/productManager'],
     ['仓库管理', 'Box', 'pagesA/stockManager/stockManager'],

@@ -29,12 +29,28 @@ test('who is removed has handed over, and who comes back goes on with their own 
   const { ask, answer, id, w } = await openService()
   const [leaving, heir] = [id('staff.leasing'), id('staff.finance')]
   const { name, mobile, joinDate } = w.need('EnterpriseEmp', leaving)
+  ask(leaseApi.addRenter, { name: '甲', tel: '13600000000', fkEnterpriseEmpId: heir })
+  const state = () =>
+    [leaving, heir].map((member) => [
+      w.by('RentTenant', 'fkEnterpriseEmpId', member).length,
+      w.need('EnterpriseEmp', member).roleIds.toSorted(),
+    ])
+  const before = state()
   expect(answer(mobileApi.unbindEmp, { id: leaving }).msg).toMatch(/名下还有.*租客.*，请先办理离职交接$/)
   ask(newfunctionApi.empdataToOtheremp, handOver(leaving, heir))
   ask(mobileApi.unbindEmp, { id: leaving })
   ask(mobileApi.addEmpAccount, { name, mobile })
   expect(w.by('EnterpriseEmp', 'mobile', mobile)).toMatchObject([
     { id: leaving, status: 1, joinDate: w.today, roleIds: [] },
+  ])
+  // the first hand-over gives back what was theirs, and a second one moves the rest
+  ask(newfunctionApi.empdataToOtheremp, handOver(heir, leaving))
+  expect(state()).toEqual(before)
+  ask(newfunctionApi.empdataToOtheremp, handOver(heir, leaving))
+  const [[first, theirs], [second, others]] = before as [[number, string[]], [number, string[]]]
+  expect(state()).toEqual([
+    [first + second, [...theirs, ...others].toSorted()],
+    [0, []],
   ])
   // the wages of the time before are still theirs
   const staff = ask(leaseBaseApi.getListEmpByYearMonth, { yearMonthVal: joinDate.slice(0, 7) })

@@ -6,10 +6,11 @@ import { serve, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { aboutOf, course, states, timeline, type Level } from '../../model/approvals'
-import { bills, amounts } from '../../model/bills'
+import { amounts, billOf, bills } from '../../model/bills'
 import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, paymentRow } from '../../model/desks'
 import { flows } from '../../model/flows'
 import { rowOf, type FunctionId } from '../../model/menu'
+import { payeeAccount } from '../../model/payee'
 import { mayRecall, move } from '../../model/payments'
 import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
 import { decides, may } from '../../model/people'
@@ -18,7 +19,7 @@ import { asWageClerk, seesAll } from '../../model/wageRights'
 import { payoutsOf } from './dividends'
 import { menu } from './menu'
 import { itemsOf, sheetFor, sheetsFor } from './lines'
-import { lineKind, linesOf, paidUp, sheetKind, sheetOf, stateOf } from './sheet'
+import { lineKind, linesOf, paidUp, paymentOf, sheetKind, sheetOf, stateOf } from './sheet'
 
 type Body = Record<string, any>
 
@@ -116,10 +117,10 @@ const besides = (w: World, sheet: Body) => ({
     })),
 })
 
-/** Where somebody's wages go to, as their own record says it. */
-function accountOf(w: World, { objPersonId }: Doc): Body {
-  const { accountName, accountMemo, accountNo }: Body = w.get('EnterpriseEmp', objPersonId) ?? {}
-  return { accountName, accountMemo, accountNo }
+/** Where somebody's wages go to, or went. */
+function accountOf(w: World, line: Doc): Body {
+  const { accountName, bankName, bankNo } = payeeAccount(w, billOf(w, line.id), paymentOf(w, line))
+  return { accountName, accountMemo: bankName, accountNo: bankNo }
 }
 
 /** Clerks see the whole sheet, everybody else their own line of it. */

@@ -10,6 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { writeLog } from '../../model/log'
 import { subjects } from '../../model/subjects'
 import { asWageClerk } from '../../model/wageRights'
+import { linesOf, sheetKind } from './sheet'
 
 /** Wage items are subjects. Some stand there for all teams, and each team adds its own and says what they begin with. */
 const standards = 'WageStandard'
@@ -47,10 +48,19 @@ export function itemsFor(w: World, empTag: unknown): WageFeeItem[] {
   return Object.values(sidesOf(items)).flat()
 }
 
+/** The other companies that pay somebody for the month. */
+function payers(w: World, { fkEmpId, yearMonthVal, fkCompanyId }: Record<string, any>) {
+  const sheets = w
+    .by(sheetKind, 'yearMonthVal', yearMonthVal)
+    .filter((sheet) => sheet.fkCompanyId !== String(fkCompanyId))
+    .filter(({ id }) => linesOf(w, id).some(({ objPersonId }) => objPersonId === fkEmpId))
+  return [...new Set(sheets.map((sheet) => w.get('RentCompany', sheet.fkCompanyId)?.name as string))]
+}
+
 serve(leaseBaseApi, {
-  getObjRentFeeItemByWage({ empTag }, w) {
+  getObjRentFeeItemByWage({ empTag, ...asked }, w) {
     const { income: inFeeItemList, deductions: outFeeItemList } = sidesOf(itemsFor(asWageClerk(w), empTag))
-    return { inFeeItemList, outFeeItemList }
+    return { inFeeItemList, outFeeItemList, payers: payers(w, asked) }
   },
 })
 

@@ -39,7 +39,7 @@ async function begin() {
 }
 
 test('a refused payment leaves its line to correct, sign and pay again, while the others are paid once', async () => {
-  const { ask, answer, items, read, line, confirm, account } = await begin()
+  const { ask, answer, does, w, items, read, line, confirm, account } = await begin()
   const { id } = read()
   const submit = () => answer(leaseBaseApi.saveRentWageBill, { id, status: 2 })
   const waits = (queryType: number): { id: string; totalAmount: number } =>
@@ -68,6 +68,12 @@ test('a refused payment leaves its line to correct, sign and pay again, while th
   ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [id] })
   expect([read().status, read().totalAmount]).toEqual([5, 14200])
   expect(answer(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [id] }).code).not.toBe(200)
+
+  const accounts = () => read().empList.map(({ accountNo }) => accountNo)
+  const paidTo = accounts()
+  for (const { objPersonId } of read().empList)
+    does(() => w.put('EnterpriseEmp', objPersonId, { accountNo: '6222000000000000' }))
+  expect([accounts(), paidTo.filter(Boolean).length > 0]).toEqual([paidTo, true])
 
   const flow = ask(leaseBaseApi.getPageListRentWageFlow, { queryType: 21, name: '周敏' })[0]
   ask(leaseBaseApi.reviewRentWageFlow, { ...agree, ids: [flow.id] })

@@ -119,7 +119,8 @@ kind(sheetKind, {
 
 const stages: Record<string, string> = { audit: '付款待审核', book: '待付款', review: '已付款，待复核', done: '已复核' }
 
-const paymentOf = (w: World, { id }: Doc) => w.by('Payment', 'billId', id).findLast(({ stage }) => stage !== 'returned')
+export const paymentOf = (w: World, { id }: Doc) =>
+  w.by('Payment', 'billId', id).findLast(({ stage }) => stage !== 'returned')
 
 kind(lineKind, {
   view(line, w) {

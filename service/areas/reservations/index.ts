@@ -3,12 +3,12 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { reservationState, type PredetermineHome } from '../../../src/records/reservation'
 import { roomState } from '../../../src/records/room'
 import { decimal, showAmount } from '../../../src/utils/money'
-import { detail, given, kind, page, select, show } from '../../kernel/kind'
+import { detail, fieldsOf, given, inUse, kind, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { letsRooms, seesDeals, seesPapers } from '../../model/people'
-import { becomesFree, held, roomNames, setRoomStatus, shortName, takeBack } from '../../model/rooms'
+import { becomesFree, held, roomInUse, roomNames, setRoomStatus, shortName, takeBack } from '../../model/rooms'
 
 const { open, cancelled } = reservationState
 const { vacant, let: rented, reserved } = roomState
@@ -46,6 +46,38 @@ const needed = {
   collectionTime: '请选择收款日期',
   lastSettleInTime: '请选择最晚入驻日期',
 }
+/** What the form says. Rooms and client have rules of their own. */
+const said = fieldsOf<keyof PredetermineHome>({
+  predetermineName: true,
+  phone: true,
+  ccName: true,
+  ccCode: true,
+  collectionCycle: true,
+  moonRent: true,
+  deposit: true,
+  collectionMoney: true,
+  collectionTime: true,
+  lastSettleInTime: true,
+  memo: true,
+  id: false,
+  homeId: false,
+  housingIds: false,
+  homeName: false,
+  showHouseName: false,
+  houseSize: false,
+  showHouseSize: false,
+  refund: false,
+  refundDate: false,
+  status: false,
+  cancelTag: false,
+  canCheckInTag: false,
+  createName: false,
+  createTime: false,
+  company: false,
+  fkTenantId: false,
+  fkTenantName: false,
+  dataList: false,
+})
 const amounts = { moonRent: '租金', deposit: '定金', collectionMoney: '收款金额' }
 
 /** The client of a reservation, as the records of tenants say it. */
@@ -62,7 +94,7 @@ function clientOf(w: World, form: Record<string, any>, before?: Reservation): Do
   const fields = tenantFields(form)
   const { name, tel } = fields
   const own = before && w.get('RentTenant', before.fkTenantId)
-  const known = w.by('RentTenant', 'tel', tel).find((tenant) => tenant.name === name)
+  const known = w.by('RentTenant', 'tel', tel).find((tenant) => tenant.name === name && inUse(tenant))
   // with another name and another number it is somebody else
   const client = known ?? (own && (own.name === name || own.tel === tel) ? own : undefined)
   if (!client) return w.add('RentTenant', { ...fields, status: 1 })
@@ -76,18 +108,17 @@ function clientOf(w: World, form: Record<string, any>, before?: Reservation): Do
   return w.put('RentTenant', client.id, Object.fromEntries(corrected))
 }
 
-/** What the form says. */
 function terms(w: World, form: Record<string, any>, before?: Reservation) {
   for (const [key, text] of Object.entries(needed)) if (!given(form[key])) refuse(text)
   for (const [key, name] of Object.entries(amounts)) if (!(Number(form[key]) >= 0)) refuse(`请输入正确的${name}`)
-  const said = Object.fromEntries([...Object.keys(needed), 'memo'].map((key) => [key, form[key]]))
-  return { ...said, fkTenantId: clientOf(w, form, before).id }
+  const fields = Object.fromEntries(said.map((key) => [key, form[key]]))
+  return { ...fields, fkTenantId: clientOf(w, form, before).id }
 }
 
 /** Keeps the rooms, and remembers how they were let before. */
 function keep(w: World, housingIds: string[] = []) {
   if (!housingIds.length) refuse('请选择预定房源')
-  const rooms = housingIds.map((id) => w.need('RentHousing', id, '房源不存在或已删除'))
+  const rooms = housingIds.map((id) => roomInUse(w, id))
   // the lease that follows has one lessor
   if (new Set(rooms.map(({ fkCompanyId }) => fkCompanyId)).size > 1) refuse('请选择同一公司的房源')
   const before = rooms.map((room) => {

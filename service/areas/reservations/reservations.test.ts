@@ -64,6 +64,24 @@ test('a client who is known already keeps the papers that they show with a reser
   expect(ask(leaseApi.detailRenter, { reqId }).idno).toBe(reservation.ccCode)
 })
 
+test('a client is deleted only once nothing is kept for them, and the next one of that name is somebody new', () => {
+  const { answer, ask, id } = service
+  const rooms = { ...form(id('room.vacant')), predetermineName: '杜一诺' }
+  const reserve = () => {
+    const reservation = ask(appApi.addPredetermineHome, rooms)
+    return { id: reservation.id, tenant: ask(leaseApi.detailRenter, { reqId: reservation.fkTenantId }) }
+  }
+  const first = reserve()
+  const remove = () => answer(leaseApi.updateRenter, { ...first.tenant, status: 0 }).msg
+  expect(remove()).toBe('已预定房源，取消预定后才能删除')
+  ask(appApi.cancelPredetermine, first)
+  expect(remove()).toBe('操作成功')
+  const lease = ask(leaseApi.detailRentAgreement, { reqId: id('lease.draft') })
+  const signed = answer(newfunctionApi.editRentAgreement, { ...lease, fkTenantId: first.tenant.id })
+  expect(signed.msg).toBe('杜一诺已删除，请重新选择')
+  expect(reserve().tenant).toMatchObject({ status: 1, idno: rooms.ccCode })
+})
+
 test('after its last day a reservation ends by default, with no more back than was paid', () => {
   const { answer, ask, id } = service
   const late = { id: id('reservation.late'), cashDate: '2026-12-22' }

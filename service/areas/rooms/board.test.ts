@@ -47,6 +47,11 @@ test('a room is deleted only when nobody needs it, and what was there before sti
   const [november, december] = areas()
   expect(remove('room.vacant')).toBe('操作成功')
   expect(areas()).toEqual([november, { ...december, houseSize: december.houseSize - 86.5 }])
+  // a form that was open before still offers it
+  const lease = ask(leaseApi.detailRentAgreement, { reqId: id('lease.draft') })
+  const housingFormList = [{ fkHousingId: id('room.vacant') }]
+  const moved = answer(newfunctionApi.editRentAgreement, { ...lease, housingFormList })
+  expect(moved.msg).toBe('房源东城1210已删除')
 })
 
 test('rooms move to another company with their contracts, owners’ rooms, and all that must not be torn apart', () => {

@@ -10,8 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { passOn } from '../../model/history'
 import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { areaLeft, held, roomName } from '../../model/rooms'
-import { roomInUse } from './rooms'
+import { areaLeft, held, roomInUse, roomName } from '../../model/rooms'
 
 /** What people say of a room, and what the log calls it. Forms send much else, some of it copied from another room. */
 const columns: Record<string, string> = {

@@ -4,10 +4,10 @@ import { decorations, roomKinds, roomSources, roomState, roomStates, type RoomSh
 import { inUse, kind, page, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
-import { refuse, type World } from '../../kernel/world'
+import type { World } from '../../kernel/world'
 import { devicesIn, leftIn, staysOpen } from '../../model/doors'
 import { seesDeals } from '../../model/people'
-import { held, roomName, selectRooms, shortName } from '../../model/rooms'
+import { held, roomInUse, roomName, selectRooms, shortName } from '../../model/rooms'
 import { contractOf, parties } from './parties'
 
 const named = (choices: readonly { id: string; name: string }[], id: unknown) =>
@@ -39,11 +39,6 @@ kind('RentHousing', {
     }),
   }),
 })
-
-export function roomInUse(w: World, id: unknown) {
-  const room = w.get('RentHousing', id)
-  return room && inUse(room) ? room : refuse('房源不存在或已删除')
-}
 
 serve(leaseApi, {
   listOptionHouseList: (query, w) => page(selectRooms(w, query), query, (room) => show('RentHousing', room, w)),

@@ -9,10 +9,9 @@ import { refuse } from '../../kernel/world'
 import { devicesIn, freeDevice, setVacated } from '../../model/doors'
 import { logOf, writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { roomAddress, setRoomStatus, shortName, takersOf } from '../../model/rooms'
+import { roomAddress, roomInUse, setRoomStatus, shortName, takersOf } from '../../model/rooms'
 import { listing } from './listing'
 import { contractOf } from './parties'
-import { roomInUse } from './rooms'
 
 const { vacant, let: rented, reserved, sublet, ending } = roomState
 

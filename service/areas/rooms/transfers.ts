@@ -10,8 +10,7 @@ import { handOver } from '../../model/contracts'
 import { passOn } from '../../model/history'
 import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { holders, roomName, sharesOf, shortName, takersOf } from '../../model/rooms'
-import { roomInUse } from './rooms'
+import { holders, roomInUse, roomName, sharesOf, shortName, takersOf } from '../../model/rooms'
 
 const isOwned = ({ type }: Doc) => type === roomKinds.owned
 const contractKind = (room: Doc) => (isOwned(room) ? 'RentContract' : 'RentAgreement')

@@ -4,6 +4,7 @@ import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
+import { moneyUnder } from '../../model/meaning'
 
 type Row = Record<string, any>
 const { ask, does, id, w } = await openService()
@@ -77,6 +78,14 @@ test('deposits of decorations are the other bills under the subject of that name
     ),
   )
   expect(outAmount).toBeGreaterThan(0)
+  // and stay deposits when it is called otherwise; what was never used is what it is called now
+  for (const { fkFeeItemId } of bills)
+    ask(appApi.updateRentFeeItem, { ...w.need('RentFeeItem', fkFeeItemId), name: '施工保证' })
+  expect(moneyUnder(w, bills[0]!.fkFeeItemId)).toBe('deposit')
+  const { parentId } = w.need('RentFeeItem', bills[0]!.fkFeeItemId)
+  const fresh = ask(appApi.addRentFeeItem, { type: bills[0]!.type, level: 2, parentId, name: '装修押金' })
+  ask(appApi.updateRentFeeItem, { ...fresh, name: '施工费' })
+  expect(moneyUnder(w, fresh.id)).toBe('ours')
   expect(ask(appApi.depositReport, { groupType: 3 })).toMatchObject({ inAmount, outAmount })
   const [{ buildId: fkBuildingId }] = ask(appApi.depositReportGroupByBuilding, { groupType: 3 })
   expect(ask(appApi.depositReportDetail, { groupType: 3, fkBuildingId, keyWord: '没有' })).toEqual([])

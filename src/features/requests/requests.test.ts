@@ -100,7 +100,7 @@ test('decoration work has its subjects on a page of their own', async () => {
   })
 })
 
-test('the sums above a list count what was just entered', async () => {
+test('a list shows what was just entered, and the sums above it count that', async () => {
   const app = await openApp('pagesD/otherPayReceive/index')
   const unpaid = () => Number(/未支付\D*([\d,.]+)/.exec(app.screen())![1]!.replaceAll(',', ''))
   const before = unpaid()
@@ -109,4 +109,5 @@ test('the sums above a list count what was just entered', async () => {
   await app.type('支付金额', '1000')
   for (const text of ['保存提交', '确定']) await app.tap(text)
   expect([app.path, unpaid()]).toEqual(['pagesD/otherPayReceive/index', before + 1000])
+  expect(app.screen()).toMatch(/￥1,000.00\s*对象名称：刘师傅（木工）/)
 })

@@ -111,8 +111,7 @@ test('a sheet is made of picked bills, opened again, changed and handed in', asy
   const saved = app.request(leaseApi.saveCollectProperty)
   expect(saved).toMatchObject({ summaryName: '年底租金', saveType: 2, status: 2, ids: [] })
   expect([saved.childList.length, saved.childList[0].newAmount === 100.5]).toEqual([picked - 1, false])
-  await app.tap('未付完')
-  expect(app.screen()).toContain('年底租金')
+  expect(app.screen()).toContain('年底租金') // where it lies now
 })
 
 test('property fees of a building are gathered room by room, withdrawn, adjusted and paid', async () => {
@@ -140,7 +139,6 @@ test('property fees of a building are gathered room by room, withdrawn, adjusted
   const { objPersonType, billType, childList } = app.request(leaseApi.saveCollectProperty)
   expect([objPersonType, billType, childList[0].fkCompanyName]).toEqual([9, 3, '上海东城物业服务有限公司'])
 
-  await app.tap('未付完')
   await app.tap('十二月物业费')
   expect(app.screen()).toMatch(/未支付[^]*收款对象：上海东城物业服务有限公司/)
   await app.tap('撤回')

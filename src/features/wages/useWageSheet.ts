@@ -113,7 +113,7 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
     leave(status?: number) {
       const fromDetail = link.title === '修改'
       const pages = fromDetail && (!status || Number(sheet.value?.status) === 4) ? 2 : 1
-      if (status) below('savedAs', status, pages)
+      if (status) below('savedAs', { status }, pages)
       back(pages, 'initData')
     },
   }

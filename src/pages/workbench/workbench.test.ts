@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { pages } from '@/pages'
+import { stored } from '@/platform/storage'
 import { readLink } from '@/shell/links'
 import { top } from '@/shell/stack'
 import { allFunctions } from '../../../service/model/people'
@@ -17,11 +18,31 @@ test('an employee sees the functions of their role, an administrator all in thei
   expect(admin.screen()).toMatch(/房源[^]*出租合约[^]*流程配置/)
 })
 
+test('new rights bring what the pages behind their tiles offer', async () => {
+  const app = await openApp(workbench, {}, { as: 'member' })
+  const { root, sample } = app.service
+  const records = root.of(stored.houseUserInfo!.enterpriseId)
+  const role = records.add('Role', { name: '新同事', status: 1, functionIds: ['带看记录'] })
+  records.put('EnterpriseEmp', stored.houseUserInfo!.enterpriseEmpId, { roleIds: [role.id] })
+  const renewable = async () => {
+    await app.pullDown()
+    await app.open('/pagesB/rentContarct/detail', { id: sample('lease.main'), showOpt: 2 })
+    const shown = app.screen().includes('续租')
+    await app.back()
+    return shown
+  }
+  expect(await renewable()).toBe(false)
+  records.put('Role', role.id, { functionIds: ['出租合约'] })
+  expect(await renewable()).toBe(true)
+})
+
 test('every function of the menu names a page of the app', async () => {
   await openApp(workbench)
   const links = allFunctions().map(({ wxUrl }) => wxUrl)
   expect(links.filter((link) => !pages.has(readLink(link.slice(1)).path))).toEqual([])
   expect(new Set(links).size).toBe(links.length)
+  const misnamed = allFunctions().filter(({ name, wxUrl }) => (readLink(wxUrl).query.title ?? name) !== name)
+  expect(misnamed).toEqual([])
 })
 
 test('a function opens its page with its own query, or says that there is none yet', async () => {

@@ -3,6 +3,7 @@ import { accessApplyApi } from '@/api/accessApplyApi'
 import { appApi } from '@/api/appApi'
 import { deviceApi } from '@/api/deviceApi'
 import { leaseApi } from '@/api/leaseApi'
+import { mobileApi } from '@/api/mobileApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
@@ -83,6 +84,26 @@ test('a touch on a meter’s switch asks before it cuts the power', async () => 
   expect(app.request(deviceApi.ammeterSwitch)).toEqual({ device: 'DB20260300', aswitch: 'OFF' })
   await touch()
   expect(app.request(deviceApi.ammeterSwitch).aswitch).toBe('ON')
+})
+
+test('without the platform of their maker devices are kept, and nothing is said of how they are', async () => {
+  const app = await openApp('pages/index/index')
+  const team = { fullName: '云山公寓', simpleName: '云山', registerDate: '2026-12-01', fkAreaName: '440106' }
+  await mobileApi.enterpriseAdd({ ...team, chargePeople: '林晓', mobile: sampleLogins.admin.phone })
+  await appApi.entranceguardRegister({ sn: 'MJ1', name: '大门', money: '1', type: 1 })
+  await deviceApi.ammeterInstall({ device: 'DB1', deviceName: '电表', money: '1' })
+  await app.open('/pagesA/mindDevice/index')
+  expect(app.screen()).toMatch(/总设备数\n2\n[^]*设备平台未接入/)
+  for (const text of ['开门', '确定']) await app.tap(text)
+  expect(surfaces.toast?.text).toBe('设备平台未接入')
+  await app.tap('大门')
+  expect(app.screen()).toContain('设备平台未接入')
+  expect((await deviceApi.lockRecord({ sn: 'MJ1' })).data).toEqual([])
+  await deviceApi.addcard({ sn: 'MJ1', cardsn: 'A1', endtime: '' })
+  await app.back()
+  await app.tap('序列号:DB1')
+  expect(app.screen()).toContain('设备平台未接入')
+  expect(app.screen()).not.toMatch(/在线|离线|电压|ON|OFF/)
 })
 
 test('settings of a door begin with what is stored', async () => {

@@ -1,5 +1,5 @@
 import type { OwnerBill } from '@/records/ownerBill'
-import { getNowDate, isBlank } from '@/utils/common'
+import { fewRooms, getNowDate, isBlank } from '@/utils/common'
 import { decimal, type Amount } from '@/utils/money'
 
 /** What is asked for, on a bill of an owner. */
@@ -33,10 +33,10 @@ export function applicationFaults({ payAmount, payStatus }: Application, { total
 
 /** An application is a sheet with one bill on it, which is handed in at once. */
 export function sheetFor({ payAmount, payStatus, img, memo }: Application, bill: OwnerBill) {
-  const { houseNamesAgreement = '', fkFeeItemName = '' } = bill
+  const { houseNamesAgreement, fkFeeItemName = '' } = bill
   const company = { fkCompanyId: bill.fkCompanyIdAgreement ?? '', fkCompanyName: bill.fkCompanyNameAgreement ?? '' }
   return {
-    summaryName: `${houseNamesAgreement}${fkFeeItemName}付款`,
+    summaryName: `${fewRooms(houseNamesAgreement)}${fkFeeItemName}付款`,
     dataType: 210,
     operaType: 2,
     saveType: 1,

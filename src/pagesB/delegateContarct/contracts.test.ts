@@ -3,9 +3,11 @@ import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import type { RentContract } from '@/records/contract'
+import type { OwnerBill } from '@/records/ownerBill'
 import { surfaces } from '@/shell/feedback'
 import { minus, sum } from '@/utils/money'
 import { openApp } from '../../../tests/app'
+import { newApplication, sheetFor } from './application'
 
 const list = 'pagesB/delegateContarct/index'
 
@@ -162,6 +164,18 @@ test('a bill is applied for in parts, never beyond what is open', async () => {
   await app.tap('确定')
   expect([app.path, surfaces.toast?.text]).toEqual([
     'pagesB/delegateContarct/payRecord',
-    '该账单刚有新的登记，请核对后重试',
+    '该账单刚有变动，请核对后重试',
   ])
+  await newfunctionApi.saveContractBillPayPart({ ...sheet, childList: [child] })
+  await app.tap('免付款')
+  await app.tap('确定')
+  const { totalAmountSurplus } = app.request(newfunctionApi.editRentContractBill)
+  const { data: now } = await leaseBaseApi.getDetailRentContractBill({ reqId: bill.id })
+  expect([now.payStatus, now.totalAmountSurplus]).toEqual([1, totalAmountSurplus - 100])
+})
+
+test('an application for the rent of many rooms is named after the first of them', () => {
+  const houseNamesAgreement = Array.from({ length: 138 }, (_, at) => `云栖${at + 101}`).join()
+  const bill = { houseNamesAgreement, fkFeeItemName: '租金', totalAmountSurplus: 1 } as OwnerBill
+  expect(sheetFor(newApplication(bill), bill).summaryName).toMatch(/^云栖101,.{20,40}等138间租金付款$/)
 })

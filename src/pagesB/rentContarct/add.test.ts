@@ -186,9 +186,14 @@ test('a lease that has been running for long keeps its term, and asks only for w
   await app.tap('季度付')
   await app.tap('从2026-12-22起生成账单')
   expect(app.screen()).toMatch(/账单起始日\D+365\D/)
+  await choose('开始日期', '2024年') // the year was wrong
+  expect(app.screen()).toMatch(/账单起始日\D+730\D+首期账单日\s+2026-12-22/)
+  await choose('开始日期', '2025年')
   await choose('结束日期', '12月', '31日')
   await choose('开始日期', '11月')
-  expect(app.screen()).toMatch(/2025-11-22[^]*2027-12-31/) // was picked by hand
+  expect(app.screen()).toMatch(/2025-11-22[^]*2027-12-31[^]*首期账单日\s+2026-12-22/) // was picked by hand
+  await choose('开始日期', '2027年')
+  expect(app.screen()).not.toContain('账单起始日')
 })
 
 test('the amount of a single bill of a draft is adjusted', async () => {

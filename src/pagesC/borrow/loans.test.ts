@@ -64,6 +64,12 @@ test('a loan is planned by what was filled in, and saved only once its plan was 
   await app.tap('确定')
   expect(app.request(leaseBaseApi.addRentLend).lendBillItemList).toHaveLength(2)
   expect(app.path).toBe('pagesC/borrow/borrow')
+
+  // the lists show it where it lies now
+  for (const text of ['和沪东办公家具厂', '￥5,000.00', '锁定', '确定']) await app.tap(text)
+  expect([app.path, app.screen()]).toEqual(['pagesC/borrow/borrowList', expect.stringContaining('￥5,000.00')])
+  await app.back()
+  expect(app.screen()).toContain('和沪东办公家具厂')
 })
 
 test('a renewal begins with the old loan, and its field shows the principal that it cannot go below', async () => {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
-import type { RentWageBillEmp, WageFeeItem } from '@/records/wage'
+import { monthHeading, type RentWageBill, type RentWageBillEmp, type WageFeeItem } from '@/records/wage'
 import { surfaces } from '@/shell/feedback'
 import { give, top } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
@@ -60,4 +60,17 @@ test('a signature goes with the amounts that it was given for', async () => {
   await app.tap('确定')
   expect(app.request(workOvertimeApi.perSureWage)).toEqual({ retId: '7', imgPath: 'signature.png' })
   expect(app.screen()).toMatch(/4,000.00[^]*去签名/)
+})
+
+test('whoever has wages of the month from another company is named before they get more', async () => {
+  const app = await openApp('pages/index/index')
+  const { data: sheets } = await leaseBaseApi.getPageListRentWageBill<RentWageBill[]>({ status: 5, queryType: 10 })
+  const { data: sheet } = await leaseBaseApi.getDetailRentWageBill<RentWageBill>({ reqId: sheets[0]!.id })
+  const { id: _, empFeeList = [], objPersonName, ...line } = sheet.empList[0]!
+  await app.open('pagesC/salary/add', { str: { ...line, objPersonName, fkCompanyId: '2' } })
+  for (const { fkFeeItemName, inputFlag } of empFeeList) if (inputFlag) await app.type(fkFeeItemName, '1')
+  await app.tap('完成录入')
+  expect(app.screen()).toContain(
+    `${objPersonName}${monthHeading(sheet.yearMonthVal)}已有${sheet.fkCompanyName}的工资。确认完成录入"${objPersonName}"`,
+  )
 })

@@ -9,14 +9,20 @@ import { succeeded } from '@/utils/succeeded'
 
 type Lease = Pick<RentAgreement, 'id' | 'periodVal' | 'periodUnit' | 'fkTenantName'> & { houseNames?: string }
 
-/** What is paid at once and for which days, as the rent bills say it: the rent may have risen, or be less for free days. */
+const isNow = ({ billDate, payDateCreate, payStatus }: ContractBill) =>
+  [billDate, payDateCreate].some((day) => day <= getNowDate()) || payStatus > 0
+
+/**
+ * What is paid at once and for which days, as the rent bills say it: the rent may have risen, or be less for free days.
+ * Most pay ahead, and ask for the invoice then.
+ */
 function currentPeriod(bills: ContractBill[], endDate: string) {
   const rents = bills
     .filter(({ type }) => Number(type) === billTypes.rent)
     .sort((a, b) => a.billDate.localeCompare(b.billDate))
-  const at = rents.findLastIndex(({ billDate }) => billDate <= getNowDate())
+  const at = Math.max(0, rents.findLastIndex(isNow))
   const bill = rents[at]
-  if (!bill) return {}
+  if (!bill) return
   const next = rents[at + 1]
   const until = next ? addDays(next.billDate, -1) : endDate
   let months = 1
@@ -30,7 +36,7 @@ function currentPeriod(bills: ContractBill[], endDate: string) {
  * What the lease of a tenant, or of the rooms that are named, says of its invoice, where there is just one by that name
  * and it is paid by months.
  */
-export async function leasedBy(name: string): Promise<Partial<RentInvoiceApply>> {
+export async function leasedBy(name = ''): Promise<Partial<RentInvoiceApply> | undefined> {
   const rooms = name.split(/[、,，]/)
   const query = { pageNo: 1, pageSize: 30, status: contractStates.locked, name: rooms[0] }
   const answer = name && (await succeeded(leaseApi.listRentAgreementNew<{ rentAgreementBaseModels: Lease[] }[]>(query)))
@@ -41,10 +47,10 @@ export async function leasedBy(name: string): Promise<Partial<RentInvoiceApply>>
       return fkTenantName === name || rooms.every((room) => leased.includes(room))
     })
   const [lease] = leases
-  if (!lease || leases.length > 1 || Number(lease.periodUnit) !== 1 || !(Number(lease.periodVal) > 0)) return {}
+  if (!lease || leases.length > 1 || Number(lease.periodUnit) !== 1 || !(Number(lease.periodVal) > 0)) return
   const stored = await succeeded(leaseApi.detailRentAgreement<RentAgreement>({ reqId: lease.id }))
-  if (!stored) return {}
+  if (!stored) return
   const { billFormList = [], abortDate, endDate } = stored.data
   const period = currentPeriod(billFormList, abortDate || endDate)
-  return 'begDate' in period ? { fkHousingName: lease.houseNames, ...period } : {}
+  return period && { fkHousingName: lease.houseNames, ...period }
 }

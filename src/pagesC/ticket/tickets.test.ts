@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
@@ -76,6 +78,24 @@ test.each([
     '',
     /单价\(元\)\s*3300\s*数量\(月\)\s*3\s*总计\(元\)\s*9900[^]*2026-10-01\s*-\s*2026-12-31/,
   ],
+  // who pays ahead asks for the invoice of the period that begins soon, with its new rent
+  [
+    {
+      begDate: '2026-01-01',
+      endDate: '2028-12-31',
+      payConfigValDay: '15',
+      increaseConfigType: '1',
+      increaseConfigPercentage: 10,
+    },
+    '',
+    /单价\(元\)\s*3300\s*数量\(月\)\s*3\s*总计\(元\)\s*9900[^]*2027-01-01\s*-\s*2027-03-31/,
+  ],
+  // what is paid after it has begun
+  [
+    { begDate: '2026-12-23', endDate: '2027-12-22', payConfigValDayType: '2' },
+    '',
+    /总计\(元\)\s*9000[^]*2026-12-23\s*-\s*2027-03-22/,
+  ],
 ])('an invoice takes from the lease of its room what nobody has typed: %j', async (terms, typed, taken) => {
   const app = await openApp('pagesC/ticket/add')
   const { housingFormList } = await signLease(terms)
@@ -84,4 +104,38 @@ test.each([
   await app.type('房 号', housingFormList[0]!.fkHousingName)
   await app.tap('添 加')
   expect(app.screen()).toMatch(taken)
+})
+
+test('another buyer or room brings its own lease, and leaves what was typed', async () => {
+  const app = await openApp('pagesC/ticket/add')
+  const rooms: string[] = []
+  for (const [name, priceIssue] of [
+    ['青禾贸易', '4000'],
+    ['远帆物流', '5000'],
+  ] as const) {
+    const { data: tenant } = await leaseApi.addRenter({ name, tel: '13900000000' })
+    await newfunctionApi.addInvoiceUser({ companyName: name })
+    const { housingFormList } = await signLease({ fkTenantId: tenant.id, fkTenantName: name, priceIssue })
+    rooms.push(housingFormList[0]!.fkHousingName)
+  }
+  await newfunctionApi.addInvoiceUser({ companyName: '远帆总部' })
+  const buyer = async (name: string) => (await app.tap('开票对象名称'), app.tap(name))
+  const shown = (price: string, months: string, room = '') =>
+    expect(app.screen()).toMatch(
+      new RegExp(`单价\\(元\\)\\s*${price}\\s*数量\\(月\\)\\s*${months}\\s[^]*添加房号\\s*${room}`),
+    )
+
+  await buyer('青禾贸易')
+  shown('4000', '3', rooms[0])
+  await app.type('数量(月)', '2')
+  await buyer('远帆物流')
+  shown('5000', '2', rooms[1])
+  await buyer('远帆总部') // has no lease
+  shown('0', '2', '请选择')
+  await app.tap('添加房号')
+  await app.type('房 号', rooms[0]!)
+  await app.tap('添 加')
+  shown('4000', '2', rooms[0])
+  await buyer('远帆物流') // gets the invoice for the room that was chosen
+  shown('4000', '2', rooms[0])
 })

@@ -57,4 +57,11 @@ test('each company has its own templates beside the common ones', async () => {
   expect(app.screen()).toMatch(/业主合约\s+未上传[^]*出租合约\s+已上传/)
   await app.tap('预览')
   expect(openFile.mock.lastCall![0].name).toMatch(/出租合约模板\.pdf$/)
+
+  // where browsers want another tap for it, the question says that it is there
+  openFile.mockImplementationOnce(async (_, __, tap) => void (await tap!()))
+  for (const text of ['下载出租合约模板', '确定']) await app.tap(text)
+  await vi.waitFor(() => expect(surfaces.toast?.text).toBe('下载成功'))
+  await app.wait(2000)
+  expect([app.screen().includes('文档已下载，是否打开?'), surfaces.toast]).toEqual([true, undefined])
 })

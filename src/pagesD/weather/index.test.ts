@@ -21,6 +21,7 @@ test('a place without weather leaves what was shown', async () => {
   vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as Geolocation)
   const app = await openApp(page)
   expect(surfaces.toast?.text).toBe('抱歉，暂无该地区天气')
+  expect(app.screen()).not.toContain('0°')
   const observe = { degree: '15', weather_short: '多云', humidity: '64' }
   app.answer(forecast, { data: { observe, index: { carwash: { name: '洗车', info: '较适宜' } } } })
   await app.tap('广东省 深圳市 宝安区')

@@ -13,7 +13,7 @@ export function capitals(amount: Amount) {
     })
     .join('')
     .replace(/零+(?=[万亿])/g, '')
-    .replace('亿万', '亿')
+    .replace('亿万', '亿零')
     .replace(/零+/g, '零')
     .replace(/零$/, '')
   const [jiao, fen] = [...cents].map((digit) => digits[Number(digit)]!)

@@ -10,6 +10,7 @@ const fixed = { increaseStartYearNum: 2, increaseConfigType: '2', increaseConfig
 test.each([
   ['lease', fixed, '自第2年起，每月租金在上一年的基础上递增500.00元。'],
   ['lease', { otherAmount: 300, otherMemo: '停车位' }, '其他费用每月300.00元（停车位）。'],
+  ['lease', { propertyPrice: 2, garbagePrice: 0 }, '每月2.00元，以下称物业费，由乙方随租金支付给甲方。'],
   ['lease', { commAmount: 80, commAmountDesc: '' }, '一次性费用80.00元。'],
   ['lease', { freeMonthNum: '30' }, '其中前30天为免租期。'],
   ['lease', { begDateAfterDayNum: '15' }, '自2026年1月16日起计收，此前的不再计收。'],

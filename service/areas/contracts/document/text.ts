@@ -91,9 +91,7 @@ export function contractText(side: Side, { company, person, rooms, terms, bills,
 
     heading('四、其他费用'),
     ...text(
-      [terms.propertyPrice, terms.garbagePrice].every((fee) => given(fee) && decimal(fee).eq(0))
-        ? '物业管理费和垃圾处理费不另计。'
-        : `物业管理费每平方米每月${figure(terms.propertyPrice)}元，垃圾处理费每月${figure(terms.garbagePrice)}元，合称物业费，${words.propertyFees}。`,
+      propertyFees(terms, words.propertyFees),
       fee('其他费用每月', terms.otherAmount, terms.otherMemo),
       fee('一次性费用', terms.commAmount, terms.commAmountDesc),
       '水、电、燃气和网络费用由乙方按实际用量承担。',
@@ -200,6 +198,18 @@ function rent(terms: Terms) {
   const amount = money(priceIssue)
   if (!unit(terms)) return `租金共${amount}，一次付清。`
   return `租金${unit(terms)}${amount}，${given(periodVal) ? cycleWords(terms) : `每${blank}个月付`}。`
+}
+
+/** A template leaves both open. */
+function propertyFees({ propertyPrice, garbagePrice }: Terms, paid: string) {
+  const fees = (
+    [
+      ['物业管理费每平方米每月', propertyPrice],
+      ['垃圾处理费每月', garbagePrice],
+    ] as const
+  ).flatMap(([name, amount]) => (given(amount) && decimal(amount).eq(0) ? [] : `${name}${figure(amount)}元`))
+  if (!fees.length) return '物业管理费和垃圾处理费不另计。'
+  return `${fees.join('，')}，${fees.length > 1 ? '合' : '以下'}称物业费，${paid}。`
 }
 
 /** What it costs to leave early. */

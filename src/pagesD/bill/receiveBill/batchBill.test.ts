@@ -2,8 +2,10 @@ import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { shortName, type RentHousing } from '@/records/room'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../../tests/app'
+import { signLease } from '../../../../tests/lease'
 
 const board = 'pagesD/bill/receiveBill/batchBill'
 
@@ -109,6 +111,28 @@ test('bills of several tenants are collected in one go, received, returned and p
   expect(corrected).toMatchObject({ billId: corrected.id, planAmount: '200', payAmount: 200, payStatus: '2' })
   expect(app.path).toBe('pagesC/rentHouse/returnReceiveBill/returnReceiveBill')
   expect(app.screen()).not.toContain('东城1208')
+})
+
+test('what is collected for many rooms is named after the first of them', async () => {
+  const app = await openApp(board)
+  const { data: rooms } = await leaseApi.listOptionHouseList<RentHousing[]>({ optionUseFlag: 1 })
+  const { fkCompanyId } = rooms[0]!
+  const free = rooms.filter((room) => room.agreementStatus === 0 && room.fkCompanyId === fkCompanyId)
+  const housingFormList = free.map((room) => ({
+    id: room.id!,
+    fkHousingId: room.id!,
+    fkHousingName: shortName(room),
+    fkHousingSize: room.houseSize!,
+  }))
+  const { fkTenantName } = await signLease({
+    fkCompanyId,
+    housingFormList,
+    begDate: '2026-12-01',
+    endDate: '2027-11-30',
+  })
+  await app.type('请输入关键字搜索', `${fkTenantName}\n`)
+  for (const text of ['批量收款', `等${free.length}间 第1期租金账单`, '确认收款']) await app.tap(text)
+  expect(app.screen()).toMatch(new RegExp(`批量收款汇总名称\\s+.{20,44}等${free.length}间-${fkTenantName}第1期费用`))
 })
 
 test('on single bills each gets its own amount, never more than is open', async () => {

@@ -1,0 +1,104 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { appApi } from '../src/api/appApi'
+import { leaseApi } from '../src/api/leaseApi'
+import { leaseBaseApi } from '../src/api/leaseBaseApi'
+import { mobileApi } from '../src/api/mobileApi'
+import { workOvertimeApi } from '../src/api/workOvertimeApi'
+import { openService, type TestService } from '../tests/service'
+
+interface Team extends TestService {
+  /** 周敏, who asks and reports; the others are 林晓's doing */
+  member: ReturnType<TestService['signIn']>
+}
+const report = { houseNames: '东城1201', content: '漏水', followStyle: 1 }
+const invoice = { type: 2, status: 2, companyName: '朗月', rentPrice: 100, rentNum: 1 }
+const signs = ({ member, ask, id }: Team) => {
+  const lease = {
+    ...ask(leaseApi.detailRentAgreement, { reqId: id('lease.main') }),
+    id: '',
+    fkPredId: '',
+    begDate: '2026-12-22',
+    endDate: '2027-12-21',
+    housingFormList: [{ fkHousingId: id('room.vacant') }],
+  }
+  member.ask(leaseApi.addRentAgreement, { ...lease, billFormList: ask(leaseApi.createAgreenPrevBill, lease) })
+}
+
+/**
+ * What happens, and who is told: colleagues by name, or all of a function but for whoever did it. Something new that is
+ * told to people needs a line here.
+ */
+const cases: [what: string, happens: (team: Team) => unknown, told: string | { holders: string }][] = [
+  ['a fault is registered', ({ member }) => member.ask(leaseApi.addFollow, report), { holders: '报事报修' }],
+  [
+    'nothing is done about it',
+    ({ member, ask, does }) => {
+      const about = { ...report, status: 2, createId: member.w.member!.id }
+      ask(leaseApi.updateFollow, { id: does(() => member.w.add('RentFollow', about)).id, status: 4 })
+    },
+    '周敏',
+  ],
+  [
+    'a room needs a repair',
+    ({ member, id }) => member.ask(appApi.addRepair, { fkHousingId: id('room.let'), faultDescription: '漏水' }),
+    { holders: '报事报修' },
+  ],
+  [
+    'somebody is sent to repair it',
+    ({ ask, w }) => {
+      const reqId = w.by('RentRepairReport', 'status', 1)[0]!.id
+      ask(appApi.updateRentRepairReportToMai, { reqId, miName: '孙悦', miPhone: '13700137005' })
+    },
+    '孙悦',
+  ],
+  ['a lease is entered', signs, { holders: '批量锁定' }],
+  [
+    'an invoice is agreed to',
+    ({ member, ask, id }) => {
+      const applied = member.ask(workOvertimeApi.addRentInvoiceApply, { ...invoice, fkCompanyId: id('company.main') })
+      ask(workOvertimeApi.auditRentInvoiceApply, { id: applied.id, status: 3 })
+    },
+    '周敏 赵启航', // who gets a copy
+  ],
+  [
+    'a statement of wages is sent',
+    ({ ask, w }) => {
+      const line = w.all('RentWageBillEmp').find(({ objPersonName }) => objPersonName === '陈嘉禾')!
+      ask(workOvertimeApi.sendWageToPer, { ids: [line.id] })
+    },
+    '陈嘉禾',
+  ],
+  [
+    'contracts are handed over',
+    ({ ask, w, id }) =>
+      ask(leaseBaseApi.adjustEmper, { objectType: 1, objPersonId: w.member!.id, objPersonId1: id('staff.leasing') }),
+    '陈嘉禾',
+  ],
+  [
+    'somebody leaves the team',
+    ({ member, w }) => {
+      const leave = (confirmRemove = '') => member.ask(mobileApi.contactCancel, { id: w.team, confirmRemove }).retId
+      leave(leave())
+    },
+    '林晓 赵启航',
+  ],
+]
+
+test.each(cases)('%s, and those whom it concerns are told', async (_, happens, told) => {
+  const service = await openService()
+  const { w, signIn } = service
+  const member = signIn('member')
+  const newest = w.all('Message').at(-1)!.id
+  happens({ ...service, member })
+  const news = w.all('Message').filter(({ id }) => id > newest)
+  const holds = ({ name, status, roleIds }: Record<string, any>, id: string) =>
+    status === 1 &&
+    name !== '周敏' &&
+    w.all('Role').some((role) => roleIds.includes(role.id) && (role.name === '管理员' || role.functionIds.includes(id)))
+  const expected =
+    typeof told === 'string'
+      ? told.split(' ')
+      : w.all('EnterpriseEmp').flatMap((one) => (holds(one, told.holders) ? one.name : []))
+  expect(news.map(({ toId }) => w.get('EnterpriseEmp', toId)?.name).sort()).toEqual(expected.sort())
+})
