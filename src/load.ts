@@ -1,6 +1,7 @@
 import type { Component } from 'vue'
 import { isOutdated, renewed, startAnew } from './platform/worker'
 import { ask } from './shell/dialog'
+import { Gone } from './shell/stack'
 
 const files = import.meta.glob<{ default: Component }>('./pages*/**/*.vue')
 
@@ -19,7 +20,7 @@ export function loadToShow(path: string) {
       await Promise.resolve() // the page is on top then: a question on one that closes would end with it
       if (renewed && !asked && (await askToRenew())) return startAnew()
       return file().catch(async (error) => {
-        throw (await isGone()) ? '系统已更新' : error
+        throw (await isGone()) ? new Gone(path) : error
       })
     })
   )

@@ -99,6 +99,9 @@ function make(path: string, query: object, below?: Opened, results?: Calls): Ope
   return page
 }
 
+/** A page's code is not there, and the user has been told why. */
+export class Gone extends Error {}
+
 async function show(page: Opened, load: NonNullable<ReturnType<Setup['load']>>) {
   try {
     const view = markRaw((await load()).default)
@@ -107,7 +110,7 @@ async function show(page: Opened, load: NonNullable<ReturnType<Setup['load']>>) 
   } catch (error) {
     console.error(error)
     if (!isOpen(page)) return
-    const told = typeof error === 'string'
+    const told = error instanceof Gone
     if (page === top.value && !told) toast('连接超时，请检查您的网络。')
     if (page.below) close(page)
     else if (told && isTab(page))
