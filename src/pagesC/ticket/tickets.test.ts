@@ -63,7 +63,10 @@ test('what is left of the quarter follows both amounts; to agree needs a picture
   await app.type('季度开发总额', '300000')
   await app.tap('审 核')
   expect(surfaces.toast?.text).toBe('请上传开票截图')
+  app.answer(workOvertimeApi.auditRentInvoiceApply, { code: 500, msg: '单据已被修改' })
   for (const text of ['驳回', '审 核', '确定']) await app.tap(text)
+  app.answer(workOvertimeApi.auditRentInvoiceApply)
+  for (const text of ['审 核', '确定']) await app.tap(text)
   expect([app.path, app.request(workOvertimeApi.auditRentInvoiceApply)]).toEqual([
     'pagesC/batch/ticket/batchAudit',
     expect.objectContaining({ status: '4', finalUsingAmount: '100000' }),
