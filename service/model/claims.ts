@@ -8,7 +8,7 @@ import { states } from './approvals'
 import { billKind, type Bill } from './bills'
 import { dueOf, lessRest, settlementOf, sides, subjectOfBill } from './contractBills'
 import { chargedFor, chargeOf, lateFrom, writeCharges } from './lateness'
-import { correctable, endedBy, reconsider, refundOf, unchecked } from './refunds'
+import { awaited, correctable, endedBy, reconsider, refundOf, settledWith, unchecked } from './refunds'
 import type { Contract, ContractBill } from './stored'
 
 /** what work on bills of contracts is about */
@@ -55,7 +55,7 @@ for (const name of ['lease', 'owner'] as const) {
     return {
       ...own,
       amount,
-      settled: paid ? { amount: paid, agreed: settlement!.status === states.agreed } : undefined,
+      settled: paid ? settledWith(w, name, settlement!, bill) : undefined,
     }
   }
   const read = (bill: ContractBill, w: World) => {
@@ -95,7 +95,9 @@ for (const name of ['lease', 'owner'] as const) {
     codes: side.codes,
     masters(bill, w) {
       const contract = contractOf(bill, w)
-      return [contract, settlementFor(bill, contract, w), ...(bill.type === billTypes.late ? chargedFor(w, bill) : [])]
+      const settlement = settlementFor(bill, contract, w)
+      const charged = bill.type === billTypes.late ? chargedFor(w, bill) : []
+      return [contract, settlement, awaited(w, name, settlement, bill), ...charged]
     },
     barred: (bill, w) => (bill.type === billTypes.settlement ? unchecked(w, name, bill) : undefined),
     moved(bill, w) {

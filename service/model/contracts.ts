@@ -15,7 +15,7 @@ import { agreed, confided } from './contractTerms'
 import { boardDues } from './dues'
 import { passOn } from './history'
 import { forget } from './messages'
-import { creditOf } from './payments'
+import { checkOpen, creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
 import { hasRoom, roomNames, setRoomStatus, shortName } from './rooms'
 import type { Contract, ContractBill } from './stored'
@@ -230,9 +230,13 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
   if (Object.keys(terms).length) w.put(sides[side].kind, contract.id, terms)
 }
 
-/** Nobody has to pay it. What a settlement comes to is corrected where it is approved. */
-export function waive(w: World, side: Side, id: unknown) {
+/**
+ * Nobody has to pay it, as long as that is what was `seen` to be open. What a settlement comes to is corrected where it is
+ * approved.
+ */
+export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
   const bill = billOf(w, w.need(sides[side].bill, id).id)
+  checkOpen(w, [[id, seen]])
   if (bill.doc.type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
   // money that was taken back is not entered anew after all; what the contract claims is still owed
   if (bill.doc.reopened) return void w.put(bill.kind, bill.doc.id, { reopened: 0 })

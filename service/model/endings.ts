@@ -1,12 +1,14 @@
-import type { Side } from '../../src/records/billPlan'
+import { billTypes, type Side } from '../../src/records/billPlan'
 import { contractStates, type ContractRoom } from '../../src/records/contract'
 import type { Ends } from '../../src/records/ending'
 import { roomState } from '../../src/records/room'
+import { minus, sum } from '../../src/utils/money'
 import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { amounts } from './bills'
-import { claimNoMore, settlementOf, sides } from './contractBills'
+import { amounts, billOf } from './bills'
+import { owedOf } from './claims'
+import { billsOf, claimNoMore, settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault, termOf } from './contractRooms'
 import { dropBill, noEnd } from './contracts'
 import { leftOpen, tellKeepers } from './doors'
@@ -58,6 +60,19 @@ function stay(w: World, side: Side, contract: Contract, reason: string) {
   for (const { fkHousingId } of contract.housingFormList)
     setRoomStatus(w, fkHousingId, contract.roomsLeft?.[fkHousingId] ?? roomState.let, reason)
 }
+
+/** What is due by today, and no longer asked for, as long as a contract has ended. */
+export const dueAgain = (w: World, side: Side, contract: Contract) =>
+  sum(
+    billsOf(w, side, contract.id)
+      .filter(({ type, payDateCreate }) => type !== billTypes.settlement && payDateCreate <= w.today)
+      .filter(({ waived }) => !waived)
+      .map((doc) => {
+        const { amount } = owedOf(w, side, { ...contract, ...noEnd }, doc)
+        const rest = minus(amount, amounts(w, { doc, real: 0 }).raised)
+        return minus(Math.max(0, rest), amounts(w, billOf(w, doc.id)).open)
+      }),
+  )
 
 /**
  * A notice was taken back, or the wrong contract was ended: it goes on as if nobody had ended it, and whoever stays is

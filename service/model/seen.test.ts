@@ -27,5 +27,5 @@ test('of a bill that two people gather only what is open is gathered', async () 
   const childList = [{ id: bill.id, newAmount: 100, oldAmount: bill.payAmount }]
   const gather = () =>
     answer(leaseApi.saveBatchSubmit, { ...batch, summaryName: '租金', childList, ids: [bill.id], status: 1 })
-  expect([gather().code, gather().msg]).toEqual([200, expect.stringContaining('刚有新的登记')])
+  expect([gather().code, gather().msg]).toEqual([200, expect.stringContaining('刚有变动')])
 })
