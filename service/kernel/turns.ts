@@ -1,5 +1,5 @@
 import { setImmediate as others, setTimeout as pause } from 'node:timers/promises'
-import { worked } from './budget'
+import { spent } from './budget'
 
 /** milliseconds of work; few pages ask for anything that takes longer, with years of records */
 const short = 200
@@ -52,12 +52,12 @@ export function turns() {
     const name = `${who} ${question}`
     async function run() {
       await prepare?.()
-      const [begun, before] = [performance.now(), worked()]
+      const [begun, before] = [performance.now(), spent()]
       try {
         return work()
       } finally {
         // on a busy machine more time goes by, and other threads work as well
-        const took = Math.min(performance.now() - begun, worked() - before)
+        const took = Math.min(performance.now() - begun, spent() - before)
         if (took > short) remember(who, name, took)
       }
     }
