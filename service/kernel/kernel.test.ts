@@ -449,6 +449,14 @@ test('whoever comes first on a day does not wait for what it begins with', async
   expect(order).toEqual(['the same again', 'something else'])
 })
 
+test('whoever does what cannot be split does not wait for it afterwards', async () => {
+  const inTurn = turns()
+  const order: string[] = []
+  await inTurn('甲', 'move', () => service.root.store.unbound(() => work(400)))
+  await Promise.all(['move', 'list'].map((question) => inTurn('甲', question, () => order.push(question))))
+  expect(order).toEqual(['move', 'list'])
+})
+
 test('requests are refused when they are larger than a few pictures', async () => {
   const parts = (many: number) => Array<string>(many).fill('A'.repeat(15_000))
   expect((await call(towers.add, { name: '一号楼', parts: parts(6) })).code).toBe(200)

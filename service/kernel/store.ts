@@ -188,9 +188,10 @@ export class Store {
     })
   }
 
-  /** From here on the request under way takes what it takes: it can't be split. */
-  unbound() {
+  /** Does what can't be split: it takes what it takes, and nobody waits for it once it is done. */
+  unbound(work: () => void) {
     this.budget = undefined
+    forgive(work)
   }
 
   /** All of it or nothing, in the file and in memory. */
