@@ -47,8 +47,14 @@ export function turns() {
     for (const one of [who, name]) known.set(one, now + remembered)
   }
 
-  /** `prepare` keeps nobody waiting. */
-  return async function inTurn<T>(who: string, question: string, work: () => T, prepare?: () => Promise<void>) {
+  /** `prepare` keeps nobody waiting. Of what waits long, nothing is done for those who have left. */
+  return async function inTurn<T>(
+    who: string,
+    question: string,
+    work: () => T,
+    prepare?: () => Promise<void>,
+    hasLeft = () => false,
+  ): Promise<T | undefined> {
     const name = `${who} ${question}`
     async function run() {
       await prepare?.()
@@ -66,6 +72,6 @@ export function turns() {
       return { answered: await (takesLong(who) ? shared('new', run) : run()) }
     })
     // of each person one waits among those of all
-    return own ? own.answered : oneByOne(`${who} long`, () => shared('long', run))
+    return own ? own.answered : oneByOne(`${who} long`, async () => (hasLeft() ? undefined : shared('long', run)))
   }
 }
