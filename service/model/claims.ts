@@ -33,6 +33,10 @@ export function claimOf(w: World, side: Side, contract: Contract, bill: Contract
   return { ...due, amount: Math.max(due.amount, bill.reopened ?? 0) }
 }
 
+/** One list for all bills of a contract: where it has hundreds of rooms, one for each bill would fill the memory. */
+const roomsOf = ([contract]: readonly Contract[]) =>
+  contract!.housingFormList.map((room: ContractRoom) => room.fkHousingId)
+
 for (const name of ['lease', 'owner'] as const) {
   const side = sides[name]
   const contractOf = (bill: ContractBill, w: World) => w.need(side.kind, bill.contractId)
@@ -67,6 +71,7 @@ for (const name of ['lease', 'owner'] as const) {
       real: bill.waived ? 0 : claimed.amount,
       less: lessOn(bill, claimed),
       settled: claimed.settled,
+      waived: Boolean(bill.waived || bill.restWaived),
       lateFrom: lateFrom(contract, bill),
       masterId: contract.id,
       companyId: contract.fkCompanyId,
@@ -76,7 +81,7 @@ for (const name of ['lease', 'owner'] as const) {
         id: contract[`${side.person}Id`]!,
         name: contract[`${side.person}Name`]!,
       },
-      rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
+      rooms: w.fold(side.kind, 'id', contract.id, roomsOf),
       feeItemId: subjectOfBill(w, name, bill),
       task: tasks[name](bill),
       counts:

@@ -99,19 +99,24 @@ export function goOn(w: World, side: Side, id: unknown) {
   return goesOn
 }
 
+const openAfter = (w: World, side: Side, contract: Contract) => (side === 'lease' ? leftOpen(w, contract) : '')
+
 /** The last day of a contract has come. How its rooms were is kept, since the day may have been a mistake. */
-function leave(w: World, side: Side, contract: Contract) {
+function leave(w: World, side: Side, contract: Contract, open = openAfter(w, side, contract)) {
   const rooms = (contract.housingFormList as ContractRoom[]).map(({ fkHousingId }) => fkHousingId)
   const roomsLeft = Object.fromEntries(rooms.map((room) => [room, w.get('RentHousing', room)?.agreementStatus]))
   const over = w.put(sides[side].kind, contract.id, { status: ended, roomsLeft })
   release(w, side, over, over.housingFormList, '合约终止')
-  if (side === 'lease') tellKeepers(w, over, '已终止', leftOpen(w, over))
+  tellKeepers(w, over, '已终止', open)
   return over
 }
 
 /** Contracts whose last day was chosen beforehand end with its beginning; on that day people still move out. */
 export function endDue(w: World) {
-  for (const side of ['lease', 'owner'] as const)
-    for (const contract of w.by(sides[side].kind, 'status', locked))
-      if (contract.abortDate && contract.abortDate <= w.today) leave(w, side, contract)
+  for (const side of ['lease', 'owner'] as const) {
+    const due = w.by(sides[side].kind, 'status', locked).filter((one) => one.abortDate && one.abortDate <= w.today)
+    // before the first has ended: after each of them, who lives where would have to be found out anew
+    const open = due.map((contract) => openAfter(w, side, contract))
+    for (const [index, contract] of due.entries()) leave(w, side, contract, open[index])
+  }
 }
