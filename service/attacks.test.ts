@@ -4,6 +4,7 @@ import type { Endpoint } from '../src/api/endpoints'
 import { leaseApi } from '../src/api/leaseApi'
 import { openService, type TestService } from '../tests/service'
 import { address, answers } from './kernel/serve'
+import { bills } from './model/bills'
 
 /** The milliseconds of work that a request and the lists behind it take. */
 function work(run: () => void) {
@@ -109,6 +110,13 @@ test.each(attacks)('%s keeps nobody waiting', async (_, sizes, ask) => {
     }
     expect(work(lists)).toBeLessThan(1000)
   }
+})
+
+test('the bills of a contract share the list of its rooms: hundreds on each would fill the memory', async () => {
+  const { w, id } = await openService()
+  const own = bills(w).filter(({ masterId }) => masterId === id('lease.main'))
+  expect(own.length).toBeGreaterThan(1)
+  expect(new Set(own.map(({ rooms }) => rooms)).size).toBe(1)
 })
 
 test('work without end is given up, and leaves nothing', async () => {

@@ -44,9 +44,9 @@ function billsAddUp({ w }: TestService) {
         const used = [...some(paying.get(id)), ...some(using.get(id))].map(({ deductionAmount }) => deductionAmount)
         return sum([...some(paying.get(id)).map(({ planAmount }) => planAmount), ...used])
       }
-      /** by the settlement of its contract */
-      const settled = (agreed: boolean) => (bill.settled?.agreed === agreed ? bill.settled.amount : 0)
-      const [paid, underWay] = [sum([total(true), settled(true)]), sum([total(false), settled(false)])]
+      // by the settlement of its contract
+      const { amount = 0, paid: come = 0 } = bill.settled ?? {}
+      const [paid, underWay] = [sum([total(true), come]), sum([total(false), minus(amount, come)])]
       const { open, paid: told } = amounts(w, bill)
       const agreed = levels && status === states.agreed && type !== 4
       const fault =
@@ -95,6 +95,22 @@ function endsAreEnds({ w }: TestService) {
     }
 }
 
+/** What a settlement pays of its contract's bills has come as far as deposits and its own payments reach, and no further. */
+function settlementsCome({ w }: TestService) {
+  for (const side of ['lease', 'owner'] as const)
+    for (const doc of w.by(sides[side].bill, 'type', 4)) {
+      const settled = billsOf(w, side, doc.contractId).flatMap(({ id }) => billOf(w, id).settled ?? [])
+      const back = doc.feeItemList!.filter((line) => Number(line.fkFeeItemType) !== sides[side].direction)
+      const own = w.by('Payment', 'billId', doc.id).filter(({ stage, cashDate }) => stage !== 'returned' && cashDate)
+      const reach = sum([
+        ...back.map(({ realAmount }) => realAmount),
+        ...own.flatMap(({ planAmount, deductionAmount }) => [planAmount, deductionAmount]),
+      ])
+      const come = doc.status === states.agreed ? Math.min(reach, sum(settled.map(({ amount }) => amount))) : 0
+      expect(sum(settled.map(({ paid }) => paid)), `come with ${doc.id}`).toBe(come)
+    }
+}
+
 const undo = new Error()
 /** What could be seen if something had not happened. */
 function without<Seen>({ does }: TestService, change: () => unknown, look: () => Seen): Seen {
@@ -117,6 +133,8 @@ function without<Seen>({ does }: TestService, change: () => unknown, look: () =>
  */
 function settlementsPay(service: TestService) {
   const { w } = service
+  /** of owners' rooms: what a property company gets is not theirs to let off */
+  const propertyFees = w.root.by('RentFeeItem', 'key', '物业费支出')[0]!.id
   const handedIn = () =>
     (['lease', 'owner'] as const).flatMap((side) =>
       w.by(sides[side].bill, 'type', 4).flatMap((doc) => (doc.status === states.pending ? { side, doc } : [])),
@@ -141,7 +159,7 @@ function settlementsPay(service: TestService) {
         )
       const left = before.map(([subject, amount]) => [
         subject,
-        doc.letOff ? 0 : Math.max(0, minus(amount, settled(subject))),
+        doc.letOff && subject !== propertyFees ? 0 : Math.max(0, minus(amount, settled(subject))),
       ])
       expect(owed(), `owed after ${JSON.stringify(doc.feeItemList)}`).toEqual(left)
     }
@@ -313,6 +331,7 @@ function profitIsOwn({ w, ask }: TestService) {
 
 const rules = [
   billsAddUp,
+  settlementsCome,
   loansAreWhole,
   interestRuns,
   endsAreEnds,

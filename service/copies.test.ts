@@ -20,7 +20,8 @@ async function openFile() {
 test('one can go back to how the records were when each of the last days began', async () => {
   const { files, db, open } = await openFile()
   const { root, clock, close } = await open(db)
-  for (let day = 20; day < 28; day++) {
+  const ahead = [30, 31] // where the clock stood before it was set right
+  for (const day of [...ahead, 20, 21, 22, 23, 24, 25, 26, 27]) {
     clock.set(`2026-12-${day}`)
     copyToday(root, files)
     root.store.transaction(() => root.add('Tower', { name: `${day}` }))
@@ -30,7 +31,7 @@ test('one can go back to how the records were when each of the last days began',
   const copies = readdirSync(join(files, 'copies'))
   expect(copies).toEqual([23, 24, 25, 26, 27].map((day) => `2026-12-${day}.db`))
   const before = await open(join(files, 'copies', copies[0]!))
-  expect(before.root.all('Tower').map(({ name }) => name)).toEqual(['20', '21', '22'])
+  expect(before.root.all('Tower').map(({ name }) => name)).toEqual(['30', '31', '20', '21', '22'])
   before.close()
 })
 

@@ -14,7 +14,9 @@ export function copyToday({ store, today }: Records, data: string) {
     if (!hasSpace(data, statSync(join(data, 'marbeck.db')).size)) throw new Error('the disk is full')
     store.copy(`${today}.db`)
     const all = readdirSync(folder).filter((name) => /^\d/.test(name))
-    for (const name of all.sort().slice(0, -days)) rmSync(join(folder, name))
+    const isLater = (name: string) => name > `${today}.db` // made while the clock ran ahead
+    const old = [...all.filter(isLater), ...all.filter((name) => !isLater(name)).sort()]
+    for (const name of old.slice(0, -days)) rmSync(join(folder, name))
   } catch (error) {
     console.error('The records of today could not be copied:', error)
   }

@@ -15,7 +15,8 @@ export function changePasswords(root: Records, password: string) {
   root.store.transaction(() => {
     for (const { phone } of Object.values(sampleLogins)) {
       const user = userOf(root, phone)
-      if (!user || !checkPassword(samplePassword, user.password)) continue
+      // an earlier version gave them an empty one where its file couldn't be written
+      if (!user || ![samplePassword, ''].some((old) => checkPassword(old, user.password))) continue
       root.put('User', user.id, { password: hashPassword(password) })
       signOut(root, user.id)
     }
@@ -25,8 +26,11 @@ export function changePasswords(root: Records, password: string) {
 /** The password that this installation made up for them, and where it is kept. */
 export function ownPassword(folder: string) {
   const file = join(folder, 'password')
-  if (!existsSync(file)) writeFileSync(file, `${makePassword()}\n`, { mode: 0o600 })
-  return readFileSync(file, 'utf8').trim()
+  const kept = existsSync(file) && readFileSync(file, 'utf8').trim()
+  if (kept) return kept
+  const made = makePassword()
+  writeFileSync(file, `${made}\n`, { mode: 0o600 })
+  return made
 }
 
 /** People who try the app do so elsewhere, and no more in the company's own records. */

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { mkdtempSync } from 'node:fs'
+import { mkdtempSync, writeFileSync } from 'node:fs'
 import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -16,6 +16,7 @@ const { phone } = sampleLogins.operator
 
 test('who tries the app reaches no company, and can end nothing but the trial', async () => {
   const data = mkdtempSync(join(tmpdir(), 'trial-'))
+  writeFileSync(join(data, 'password'), '') // of a start that found no space
   const server = await startServer({ data, sample: sampleImage })
   onTestFinished(() => server.close())
   async function ask(service: string, { method, path }: Pick<Endpoint, 'method' | 'path'>, body: object, token = '') {
@@ -29,7 +30,8 @@ test('who tries the app reaches no company, and can end nothing but the trial', 
   ]
   const signIn = async (passWord: string) =>
     (await ask('/testapi', loginApi.appLogin, { phone, passWord })).code === 200
-  expect([await signIn(samplePassword), await signIn(ownPassword(data))]).toEqual([false, true]) // the source names one
+  const known = [samplePassword, ''] // the source names one
+  expect(await Promise.all([...known, ownPassword(data)].map(signIn))).toEqual([false, false, true])
 
   expect(await codes('')).toEqual([555, 555])
   expect((await ask('/testapi', loginApi.appTestLogin, { phone })).code).not.toBe(200)

@@ -1,6 +1,7 @@
 import { addDays } from '../../src/records/term'
 import { each, type Change } from '../kernel/changes'
 import type { Doc } from '../kernel/store'
+import { inWords } from '../kernel/values'
 import type { Records } from '../kernel/world'
 
 /**
@@ -11,7 +12,8 @@ import type { Records } from '../kernel/world'
 export const change: Change = (_, teams) => {
   for (const team of teams)
     for (const kind of ['DoorKey', 'LockCode', 'DoorCard', 'Fingerprint', 'Face'])
-      each(team, kind, (key) => {
+      each(team, kind, (stored) => {
+        const key = inWords(stored)
         const { endTime = '', endtime = endTime } = key
         // what the forms proposed has seconds, and what people picked has none
         return { givenTo: ownerOf(team, key), givenOn: team.now, asLong: endtime.length !== 'YYYY-MM-DD HH:mm'.length }

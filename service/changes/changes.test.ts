@@ -18,6 +18,7 @@ import { change as settlements } from './009-settlements'
 import { change as sold } from './010-sold'
 import { change as operator } from './011-operator'
 import { change as keys } from './012-keys'
+import { change as pickedTimes } from './014-picked-times'
 import { change as people } from './015-people'
 
 /** Records by kind and id. */
@@ -45,9 +46,9 @@ test('each number is taken once: of two, some records would miss one', () => {
 })
 
 test('records count their states, and texts are text', () => {
-  const tower = { name: 7, bankMemo: null, lines: [{ remark: 8 }] }
+  const tower = { name: 7, bankMemo: null, noPrefix: 9, endtime: null, lines: [{ remark: 8 }] }
   const now = changed(texts, { Tower: { 1: { ...tower, revision: undefined }, 2: tower } })
-  const made = { name: '7', lines: [{ remark: '8' }] }
+  const made = { name: '7', noPrefix: '9', lines: [{ remark: '8' }] }
   expect([now('Tower', 1), now('Tower', 2)]).toEqual([
     { ...made, id: '1', revision: '1.0' },
     { ...made, id: '2', revision: '2.1' },
@@ -215,7 +216,7 @@ test('what opens a door belongs to those who have it, and what may have been han
         62: { ...begins('2020-08-01'), phone: '137', endtime: '2099-01-01 08:00' },
         63: { ...begins('2020-02-01'), phone: '138' },
         64: { ...begins('2020-02-01'), phone: '137', fkDeviceId: '12' },
-        65: { ...begins('2020-02-01'), phone: '139', fkDeviceId: '12' },
+        65: { ...begins('2020-02-01'), phone: '139', fkDeviceId: '12', starttime: {}, endtime: null },
       },
       LockCode: { 71: begins('2020-02-01'), 72: begins('2020-08-01'), 73: begins('2020-10-01') },
     },
@@ -223,6 +224,43 @@ test('what opens a door belongs to those who have it, and what may have been han
   expect([61, 62, 63, 64, 65].map((id) => now('DoorKey', id)?.givenTo)).toEqual(['51', '52', '21', '52', ''])
   expect([61, 62].map((id) => now('DoorKey', id)?.asLong)).toEqual([true, false])
   expect([71, 72, 73].map((id) => now('LockCode', id)?.givenTo)).toEqual([undefined, undefined, '52'])
+})
+
+test('picked times that lie ahead stand, and a link knows which tenants took it', () => {
+  const key = { fkDeviceId: '11', createTime: '2020-02-01 09:00:00', starttime: '2020-02-01 09:00:00', phone: '' }
+  const code = { fkDeviceId: '12', startTime: '2020-02-01 09:00', endTime: '2099-01-01 08:00', asLong: true }
+  const now = changed(
+    pickedTimes,
+    { User: { 1: { phone: '136' }, 2: { phone: '137' } } },
+    {
+      Device: { 11: {}, 12: { fkHousingId: '1' } },
+      RentAgreement: {
+        31: {
+          fkTenantId: '51',
+          fkTenantTel: '136',
+          begDate: '2020-01-01',
+          abortDate: '2098-12-30',
+          housingFormList: [],
+        },
+        32: { fkTenantId: '52', abortDate: '2098-12-30', housingFormList: [{ fkHousingId: '1' }] },
+      },
+      LockCode: {
+        71: { ...code, givenTo: '52' },
+        72: { ...code, givenTo: '52', startTime: '2098-12-31 08:00' },
+        73: { ...code, endTime: '2099-01-01 08:00:00' },
+        74: { ...code, endTime: '2020-03-01 08:00' },
+      },
+      SharedKey: { 81: { ...key, takers: ['1', '2'] } },
+      DoorKey: { 91: { ...key, phone: '137' }, 92: { ...key, phone: '137', starttime: '2020-02-01 08:00:00' } },
+    },
+  )
+  expect([71, 72, 73, 74].map((id) => now('LockCode', id)?.asLong)).toEqual([false, false, true, true])
+  expect([71, 72].map((id) => now('LockCode', id)?.givenTo)).toEqual(['52', ''])
+  expect([now('SharedKey', 81), now('DoorKey', 91), now('DoorKey', 92)].map((one) => one?.sharedWith)).toEqual([
+    ['51'],
+    ['51'],
+    undefined,
+  ])
 })
 
 test('whoever has a lease or a reservation is in the list of tenants, and hand-overs name both sides', () => {

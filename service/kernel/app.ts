@@ -82,7 +82,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
     const number = once && `${world?.user.id ?? from} ${once}`
     const known = number && store.answerTo(number)
     if (known) return known
-    root.files.written.clear()
+    root.files.begin(askerOf(world, from), root.today)
     try {
       const fault = misshapen(body)
       if (fault) refuse(fault)

@@ -4,7 +4,7 @@ const kB = 1000
 const limits = { time: 3000, record: 100 * kB, request: 20_000 * kB, day: 50_000 * kB }
 
 /** The milliseconds that this process has worked. On a busy machine more time goes by, which is nobody's fault. */
-function worked() {
+export function worked() {
   const { user, system } = process.cpuUsage()
   return (user + system) / 1000
 }

@@ -28,8 +28,10 @@ test('records of an earlier version are brought up to date, and a copy keeps how
     service.close()
     return [name, revision]
   }
-  before(0)
-  expect(await read()).toEqual(['7', '1.0'])
+  for (const version of [12, 0]) {
+    before(version) // of which more is text by now
+    expect(await read()).toEqual(['7', '1.0'])
+  }
   before(0)
   copyFileSync(join(files, 'copies/before-update.db'), db)
   rmSync(`${db}-wal`, { force: true })

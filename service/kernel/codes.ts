@@ -8,6 +8,8 @@ const codeFor = (root: Records, phone: string, purpose: string) =>
   root.by('Code', 'phone', phone).find((doc) => doc.purpose === purpose)
 
 const codesTo = (from?: string) => `codes ${from}`
+/** So many colleagues share a line, and may register on the same morning. */
+const office = 50
 
 /** A short code is good as long as few wrong ones were tried for its phone and purpose, whichever codes were sent. */
 const guessed = (root: Records, phone: string, purpose: string) => triesOf(root).get(`${purpose} ${phone}`).count >= 5
@@ -15,12 +17,12 @@ const guessed = (root: Records, phone: string, purpose: string) => triesOf(root)
 /**
  * A code for one phone and one purpose, good for ten minutes and one use. Where strangers are guessing, codes get longer,
  * and whoever guesses pauses: a lock would keep out the owner of the phone. In tests the code may always be that in
- * SMS_CODE. `from`: the place that a stranger asks at. It gets ten codes that nobody uses, then one in five minutes.
+ * SMS_CODE. `from`: the place that a stranger asks at. It gets fifty codes that nobody uses, then one in five minutes.
  */
 export function sendCode(root: Records, phone: string, purpose: string, from?: string) {
   if (!/^1[3-9]\d{9}$/.test(phone)) refuse('手机号格式不正确')
   const asked = triesOf(root)
-  if (asked.paused(codesTo(from), root.now)) refuse('获取验证码过于频繁，请5分钟后再试')
+  if (asked.paused(codesTo(from), root.now, office)) refuse('获取验证码过于频繁，请5分钟后再试')
   const long = guessed(root, phone, purpose)
   const old = codeFor(root, phone, purpose)
   const wait = old && old.long === long ? 60 - dayjs(root.now).diff(old.createTime, 'second') : 0

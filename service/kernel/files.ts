@@ -44,10 +44,13 @@ const documents = /^(%PDF|PK\x03\x04|\xd0\xcf\x11\xe0|\{\\rt)/
 export const most = 100 * 1024 * 1024
 /** Files leave this much of the disk free: on a full one nobody could save a record or sign in. */
 const reserve = 200 * 1024 * 1024
-export function hasSpace(folder: string, size: number) {
+function spaceIn(folder: string) {
   const { bavail, bsize } = statfsSync(folder)
-  return bavail * bsize >= size + reserve
+  return bavail * bsize - reserve
 }
+export const hasSpace = (folder: string, size: number) => spaceIn(folder) >= size
+/** What a person leaves in a day is at most this part of the space that is still free: there is always some for others. */
+const share = 1 / 4
 
 /** Where files lie until they are written: what is found there when a service starts is left of one that was stopped. */
 export const unfinished = 'unfinished'
@@ -75,6 +78,10 @@ function stored(file: string, type: string): Stored {
 export class Files {
   /** what the last request, or the one under way, has written: the size of each file */
   written = new Map<string, number>()
+  /** who writes, on which day, and how many bytes each person has written on it */
+  private who = ''
+  private day = ''
+  private taken = new Map<string, number>()
 
   constructor(
     private folder: string,
@@ -82,6 +89,18 @@ export class Files {
     private room = Infinity,
     private builtIn = join(import.meta.dirname, '..', 'pictures'),
   ) {}
+
+  /** From here on it is this person who writes. */
+  begin(who: string, day: string) {
+    this.written.clear()
+    if (day !== this.day) this.taken.clear()
+    Object.assign(this, { who, day })
+  }
+
+  /** how many bytes the disk still has for files */
+  space() {
+    return spaceIn(this.folder)
+  }
 
   /** The path under which the file is found again. Names are the service's own. */
   save(bytes: Uint8Array, name: string, only?: keyof typeof groups) {
@@ -109,8 +128,10 @@ export class Files {
     const folder = join(this.folder, dirname(Object.keys(files)[0]!))
     for (const one of [folder, join(this.folder, unfinished)]) mkdirSync(one, { recursive: true })
     const size = Object.values(files).reduce((sum, { length }) => sum + length, 0)
-    if (!hasSpace(folder, size)) refuse('服务器存储空间不足，请联系管理员')
-    if (size > this.room) refuse('今日上传的内容已达上限')
+    const taken = (this.taken.get(this.who) ?? 0) + size
+    const space = this.space() * share
+    if (size > space) refuse('服务器存储空间不足，请联系管理员')
+    if (size > this.room || taken > space) refuse('今日上传的内容已达上限')
     this.room -= size
     try {
       for (const [path, bytes] of Object.entries(files)) {
@@ -120,6 +141,7 @@ export class Files {
         renameSync(made, join(this.folder, path))
         this.written.set(path, bytes.length)
       }
+      this.taken.set(this.who, taken)
     } catch (error) {
       Object.keys(files).forEach((path) => this.remove(path))
       throw error

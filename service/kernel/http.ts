@@ -9,7 +9,7 @@ import { prepareLogin } from './passwords'
 import { sender } from './sender'
 import { address, answers, failed } from './serve'
 import { askerOf, expired, worldOf } from './session'
-import { inTurn } from './turns'
+import { turns } from './turns'
 import { identify, wrongShape } from './values'
 import { Refusal, type Records } from './world'
 
@@ -27,24 +27,33 @@ export function http(
   root: Records,
   answer: (endpoint: string, body: object, token?: string, from?: string, once?: string) => unknown,
 ) {
+  const inTurn = turns()
   const app = new Hono({ getPath })
   app.use(compress())
   app.use('/testapi/*', cors({ origin: '*', allowHeaders: ['token', 'Authorization', 'content-type'] }))
   app.use('/files/*', cors({ origin: '*' }))
   app.use('/testapi/*', limit(root))
+  app.onError((error, c) => {
+    const brokenOff = 'code' in error && error.code === 'ECONNRESET' // whose line is lost asks again
+    if (!brokenOff) console.error(error)
+    return c.text('Internal Server Error', 500)
+  })
 
   app.post('/testapi/api/upload/:kind{uploadPic|uploadFile}', upload)
   app.post('/testapi/api/newfunction/:kind{uploadTemplate}', upload)
   /** Stores a file and gives its path, or gives it to the area that answers, with what else was sent. */
   async function upload(c: Context) {
     const token = c.req.header('token')
-    if (!worldOf(root, token)) return c.json(expired)
+    const w = worldOf(root, token)
+    if (!w) return c.json(expired)
     try {
       if (!isForm(c.req.header('content-type'), await c.req.arrayBuffer())) return c.json(failed('没有收到文件'))
       const { file, ...fields } = await c.req.parseBody()
       if (!(file instanceof File)) return c.json(failed('没有收到文件'))
       const only = ({ uploadPic: 'picture', uploadTemplate: 'document' } as const)[c.req.param('kind') ?? '']
-      const path = root.files.save(new Uint8Array(await file.arrayBuffer()), file.name, only)
+      const bytes = new Uint8Array(await file.arrayBuffer())
+      root.files.begin(askerOf(w, sender(c)), root.today) // others have written meanwhile
+      const path = root.files.save(bytes, file.name, only)
       const endpoint = `POST ${c.req.path.slice('/testapi'.length)}`
       if (!answers.has(endpoint)) return c.json({ code: 200, msg: path })
       const answered = answer(endpoint, { ...fields, path }, token, sender(c)) as { code: number }
@@ -82,17 +91,19 @@ export function http(
     const { endpoint, body } = meant(c.req.method, c.req.path.slice('/testapi'.length), sent)
     const token = c.req.header('token')
     const from = sender(c)
-    // whoever asks for very much at once keeps only themselves waiting
-    return inTurn(askerOf(worldOf(root, token), from), async () => {
+    const prepare = async () => {
       if (endpoint === address(loginApi.appLogin)) await prepareLogin(root, body as Record<string, unknown>, from)
+    }
+    const work = () => {
       const answered = answer(endpoint, body, token, from, once)
-      const unsent = await deliverCodes(root)
-      if (unsent) return c.json(failed(unsent))
-      if (typeof answered === 'string') return c.text(answered)
-      const text = JSON.stringify(answered)
-      if (text.length > mostText) return c.json(failed('数据过多，请缩小查询范围'))
-      return c.body(text, 200, { 'content-type': 'application/json' })
-    })
+      return { answered, text: JSON.stringify(answered), delivery: deliverCodes(root) }
+    }
+    const { answered, text, delivery } = await inTurn(askerOf(worldOf(root, token), from), endpoint, work, prepare)
+    const unsent = await delivery // others in the same office don't wait for it
+    if (unsent) return c.json(failed(unsent))
+    if (typeof answered === 'string') return c.text(answered)
+    if (text.length > mostText) return c.json(failed('数据过多，请缩小查询范围'))
+    return c.body(text, 200, { 'content-type': 'application/json' })
   })
   return app
 }

@@ -9,13 +9,14 @@ import { loginApi } from '../../src/api/loginApi'
 import { mobileApi } from '../../src/api/mobileApi'
 import { createService, type Service } from './app'
 import { areas } from './areas'
+import { worked } from './budget'
 import { add, detail, edit, kind, list, remove, select } from './kind'
 import { sampleImage } from '../../tests/sample'
 import { sampleLogins, samplePassword } from './sample'
 import { serve } from './serve'
 import { sendCode, useCode } from './codes'
 import type { Doc } from './store'
-import { inTurn } from './turns'
+import { turns } from './turns'
 import { wrongShape } from './values'
 import { refuse, shared, type Records } from './world'
 
@@ -68,6 +69,14 @@ const send = async (path: string, body: unknown, token = admin, method = 'POST')
 const call = (endpoint: { path: string }, body: unknown = {}, token?: string) => send(endpoint.path, body, token)
 const login = async ({ phone }: { phone: string }) =>
   (await call(loginApi.appLogin, { phone, passWord: samplePassword }, '')).data.token as string
+
+async function upload(name: string, text = '%PDF', token = admin) {
+  const form = new FormData()
+  form.set('file', new File([text], name))
+  const init = { method: 'POST', body: form, headers: { token } }
+  const answer = await service.fetch(new Request('http://x/testapi/api/upload/uploadFile', init))
+  return (await answer.json()) as { code: number; msg: string }
+}
 
 beforeEach(async () => {
   service = await createService({ db: await sampleImage(today), files, today })
@@ -261,16 +270,6 @@ test('stored files: nothing outside the folder, nothing that runs, no crash', as
     'upload/%00.png',
   ])
     expect((await service.fetch(new Request(`http://x/files/${path}`))).status, path).toBe(404)
-  const upload = async (name: string) => {
-    const form = new FormData()
-    form.set('file', new File(['%PDF'], name))
-    const request = new Request('http://x/testapi/api/upload/uploadFile', {
-      method: 'POST',
-      body: form,
-      headers: { token: admin },
-    })
-    return (await service.fetch(request)).json() as any
-  }
   for (const name of ['a.html', 'a.svg', 'a', '../../a.js']) expect((await upload(name)).code, name).toBe(500)
   const { msg } = await upload('../../a.pdf')
   const stored = await service.fetch(new Request(`http://x/files/${msg}`))
@@ -284,6 +283,16 @@ test('stored files: nothing outside the folder, nothing that runs, no crash', as
     const part = await service.fetch(new Request(`http://x/files/${msg}`, { headers: { range } }))
     expect([part.status, await part.text()], range).toEqual([status, text])
   }
+})
+
+test('nobody fills the disk: what a person leaves in a day is at most a quarter of what is free', async () => {
+  vi.spyOn(service.root.files, 'space').mockReturnValue(400)
+  const member = await login(sampleLogins.member)
+  const video = (token?: string) => upload('a.mp4', 'x'.repeat(60), token)
+  const [first] = await Promise.all([video(), call(towers.list, {}, member)])
+  expect([first.code, (await video()).msg, (await video(member)).code]).toEqual([200, '今日上传的内容已达上限', 200])
+  service.clock.set('2026-03-17')
+  expect((await video()).code).toBe(200)
 })
 
 test('a document is stored in all its formats or not at all', () => {
@@ -321,17 +330,17 @@ test('strangers get a few codes for numbers that are not theirs, and people who 
   const { root, clock } = service
   const does = <T>(run: () => T) => root.store.transaction(run)
   const get = (number: number, from: string) => does(() => sendCode(root, `137000001${number}`, 'register', from))
-  for (let number = 10; number < 30; number++) {
+  for (let number = 10; number < 70; number++) {
     get(number, 'office')
     const { phone, code } = root.all('Code').at(-1)!
     does(() => useCode(root, phone, 'register', code, 'office'))
   }
-  for (let number = 30; number < 40; number++) get(number, 'stranger')
-  expect(() => get(40, 'stranger')).toThrow('过于频繁')
-  get(40, 'office')
+  for (let number = 20; number < 70; number++) get(number, 'stranger')
+  expect(() => get(70, 'stranger')).toThrow('过于频繁')
+  get(70, 'office')
   clock.set(`${today} 09:06:00`)
-  get(41, 'stranger')
-  expect(() => get(42, 'stranger')).toThrow('过于频繁')
+  get(71, 'stranger')
+  expect(() => get(72, 'stranger')).toThrow('过于频繁')
 })
 
 test('wrong passwords make their sender pause, and nobody else', async () => {
@@ -411,15 +420,17 @@ test('while a login is checked, others are answered', async () => {
   expect(order).toEqual(['list', 'login'])
 })
 
-test('whoever asks for much lets others go first', async () => {
+test('what takes somebody long waits for its like, and keeps neither others nor what else they ask for', async () => {
+  const inTurn = turns()
   const order: string[] = []
-  const ask = (who: string, time = 0) =>
-    inTurn(who, async () => {
-      for (const end = performance.now() + time; performance.now() < end;);
-      order.push(who)
+  const ask = (who: string, question: string, time = 0) =>
+    inTurn(who, question, () => {
+      for (const end = worked() + time; worked() < end;);
+      order.push(`${who} ${question}`)
     })
-  await Promise.all([ask('busy', 1050), ask('busy'), pause(10).then(() => ask('other'))])
-  expect(order).toEqual(['busy', 'other', 'busy'])
+  const long = ask('甲', 'report', 400)
+  await Promise.all([long, ask('甲', 'report'), ask('甲', 'list'), pause(10).then(() => ask('乙', 'report'))])
+  expect(order).toEqual(['甲 report', '乙 report', '甲 list', '甲 report'])
 })
 
 test('requests are refused when they are larger than a few pictures', async () => {
@@ -440,6 +451,15 @@ test('nobody keeps the service busy with what no form sends', async () => {
   }
   const text = { name: '一号楼', address: '\\"[[{'.repeat(1000) }
   expect((await call(towers.add, text)).data).toMatchObject(text)
+})
+
+test('a request that is broken off writes nothing into the log', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const start = (sent: ReadableStreamDefaultController) =>
+    sent.error(Object.assign(new Error('aborted'), { code: 'ECONNRESET' }))
+  const init = { method: 'POST', body: new ReadableStream({ start }), duplex: 'half', headers: { token: admin } }
+  await service.fetch(new Request(`http://x/testapi${towers.list.path}`, init as RequestInit))
+  expect(log).not.toHaveBeenCalled()
 })
 
 test('two answers for one endpoint name both files', () => {

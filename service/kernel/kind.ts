@@ -133,13 +133,18 @@ function newestFirst(a: Doc, b: Doc) {
 export const idOf = (body: Record<string, any>) => body.id ?? body.reqId ?? body.retId
 
 function save(name: string, body: Record<string, any>, w: World, before?: Doc) {
-  const fields = Object.fromEntries(Object.entries(body).filter(([key]) => !of(name).own?.includes(key)))
+  const { own = [], hidden } = of(name)
+  const closed = hidden?.(w) ?? {}
+  // what somebody may not read their form shows as empty
+  const isSaid = (key: string) => !own.includes(key) && !(before && key in closed)
+  const fields = Object.fromEntries(Object.entries(body).filter(([key]) => isSaid(key)))
   const removed = !inUse(fields) && !of(name).showAll
   if (before && !inUse(before) && !of(name).showAll) refuse('记录不存在或已删除')
   if (before && removed && inUse(before)) checkUnused(name, before, w)
   const fault = of(name).check?.({ ...before, ...fields } as Doc, w)
   if (fault) refuse(fault)
-  return before ? w.put(name, before.id, fields) : w.add(name, { status: 1, ...fields })
+  const saved = before ? w.put(name, before.id, fields) : w.add(name, { status: 1, ...fields })
+  return { ...saved, ...closed }
 }
 
 /** The plain endpoints of a kind. */

@@ -190,6 +190,11 @@ export class Store {
     })
   }
 
+  /** From here on the request under way takes what it takes: it can't be split. */
+  unbound() {
+    this.budget = undefined
+  }
+
   /** All of it or nothing, in the file and in memory. */
   transaction<T>(run: () => T): T {
     const { db } = this.file

@@ -11,9 +11,9 @@ export function triesOf({ store }: Records) {
   return {
     get: (key: string) => counts.get(key) ?? { count: 0, last: '' },
     /** after ten wrong ones, for five minutes */
-    paused(key: string, now: string) {
+    paused(key: string, now: string, most = 10) {
       const { count, last } = this.get(key)
-      return count >= 10 && dayjs(now).diff(last, 'minute') < 5
+      return count >= most && dayjs(now).diff(last, 'minute') < 5
     },
     add: (key: string, last: string) => counts.set(key, { count: (counts.get(key)?.count ?? 0) + 1, last }),
     takeBack(key: string) {

@@ -1,5 +1,5 @@
 /** Fields by their names: texts and lists; days, and figures that are counted with. */
-const text = /(name|title|memo|content|remark|phone|mobile|tel|address|notes?|word)$/i
+const text = /(name|title|memo|content|remark|phone|mobile|tel|address|notes?|word)$|^(starttime|endtime|noPrefix)$/i
 const list = /List$|^ids$/
 const day = /(Date|Time)(Create|Rent|Property)?$/
 const figure = /(Amount|Price|Money|Size|Area)(Able|Real)?$/

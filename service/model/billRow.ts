@@ -22,7 +22,7 @@ export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): 
   const bill = known.doc
   const { raised, open, paid, payStatus } = amounts(w, known)
   const payments = (['billId', 'deductionBillId'] as const).flatMap((field) => w.by('Payment', field, id))
-  const final = payStatus === 2 && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
+  const final = payStatus === 2 && paid >= raised && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
     ...(bill as Doc & ContractBill),
     linkUrl: billRules(known.kind).page(bill),

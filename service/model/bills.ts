@@ -17,8 +17,10 @@ export interface Bill {
   real: number
   /** what of it the channel keeps, where that is known beforehand */
   fee?: number
-  /** what of it its contract's settlement pays, without any money: under way until that is agreed to */
-  settled?: { amount: number; agreed: boolean }
+  /** what of it its contract's settlement pays, and what of that has come: all else is under way */
+  settled?: { amount: number; paid: number; agreed: boolean }
+  /** nobody has to pay it, or what was left of it */
+  waived?: boolean
   /** planned day of payment */
   due: string
   /** the first day on which it is late, where that is not the one after it */
@@ -202,16 +204,16 @@ const paying = totals(({ planAmount, deductionAmount }) => sum([planAmount, dedu
 const using = totals(({ deductionAmount }) => deductionAmount)
 
 /** What of a bill is under way and what has moved. */
-export function amounts(w: World, { doc, real, settled }: Pick<Bill, 'doc' | 'real' | 'settled'>) {
+export function amounts(w: World, { doc, real, settled, waived }: Pick<Bill, 'doc' | 'real' | 'settled' | 'waived'>) {
   const own = w.fold('Payment', 'billId', doc.id, paying)
   const others = w.fold('Payment', 'deductionBillId', doc.id, using)
-  const raised = sum([own.raised, others.raised, settled?.amount])
+  const raised = sum([own.raised, others.raised, settled?.amount ?? 0])
   const open = minus(real, raised)
   return {
     raised,
     open,
-    paid: sum([own.paid, others.paid, settled?.agreed ? settled.amount : 0]),
+    paid: sum([own.paid, others.paid, settled?.paid ?? 0]),
     /** -1 waived, 0 nothing raised, 1 a part, 2 nothing open */
-    payStatus: doc.waived || (doc.restWaived && !real && !raised) ? -1 : !raised ? 0 : open <= 0 ? 2 : 1,
+    payStatus: waived && !real && !raised ? -1 : !raised ? 0 : open <= 0 ? 2 : 1,
   }
 }

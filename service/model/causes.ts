@@ -1,5 +1,5 @@
-import type { TenantDays } from '../../src/records/device'
-import type { ContractRoom } from '../../src/records/contract'
+import { contractStates, type ContractRoom } from '../../src/records/contract'
+import { isPicked, isProposed, whoseTimes, type TenantDays } from '../../src/records/device'
 import { roomKinds } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
 import { listIn } from '../../src/utils/groupBy'
@@ -52,6 +52,8 @@ export interface Stay extends Term {
   from: string
   /** the ids of their records, and what else they are known by */
   tenants: string[]
+  /** those of them who stand in the leases now */
+  signers: string[]
   leases: string[]
 }
 
@@ -69,37 +71,44 @@ function allStays(leases: readonly Contract[]) {
 }
 
 /** Whoever was entered once more for a new lease is still the same person, who has the name and a number in common. */
-const tenantsOf = ({
-  fkTenantId,
-  formerTenants = [],
-  fkTenantName: name,
-  fkTenantTel,
-  fkTenantIdno,
-}: Doc): string[] => [
+const signersOf = ({ fkTenantId, fkTenantName: name, fkTenantTel, fkTenantIdno }: Doc): string[] => [
   String(fkTenantId),
-  ...formerTenants,
   ...[fkTenantTel, fkTenantIdno].flatMap((number) => (name && number ? `${name} ${number}` : [])),
 ]
 
-/** Tenants leave on the day that was chosen for it, or when the next one comes, and not because a lease has run out. */
+export const hasSameTenant = (lease: Contract, other: Contract) =>
+  signersOf(lease).some((one) => signersOf(other).includes(one))
+
+/**
+ * Tenants leave on the day that was chosen for it, or when the next one comes, and not because a lease has run out. Who
+ * renews may do so under another name, but not after such a day: then the form was only a quick way to the next lease.
+ */
 function moveIn(stays: Stay[], lease: Contract, roomId: string) {
-  const { id, begDate, endDate, abortDate, vacated, reletAgreementId, fkTenantName: name = '' } = lease
-  const tenants = tenantsOf(lease)
+  const { id, status, begDate, endDate, abortDate, vacated, formerTenants = [], fkTenantName: name = '' } = lease
+  const signers = signersOf(lease)
   const until = vacated?.[roomId] ?? endOf(abortDate)
   const term = { until, shown: until < endless ? until : endOf(endDate) }
   const before = stays.at(-1)
-  const isSame = before && tenants.some((one) => before.tenants.includes(one))
-  if (before && (isSame || before.leases.includes(reletAgreementId!))) {
+  const isSame = before && signers.some((one) => before.signers.includes(one))
+  const renews = before?.until === endless && before.leases.includes(lease.reletAgreementId!)
+  if (before && (isSame || renews)) {
     Object.assign(before, term)
-    before.tenants.push(...tenants)
+    before.tenants.push(...signers, ...formerTenants)
+    before.signers.push(...signers)
     before.leases.push(id)
     return
   }
   const dayBefore = endOf(addDays(begDate, -1))
-  if (before && before.until > dayBefore) before.until = dayBefore
-  if (before && before.shown > dayBefore) before.shown = dayBefore
-  const free = before && `${addDays(before.until.slice(0, 10), 1)} 00:00:00`
-  stays.push({ ...term, free, name, from: begDate, tenants, leases: [id] })
+  const gone = before && (before.until < dayBefore ? before.until : dayBefore)
+  // a draft shuts nobody out
+  if (status !== contractStates.draft)
+    for (const one of stays) {
+      if (one.until > dayBefore) one.until = dayBefore
+      if (one.shown > dayBefore) one.shown = dayBefore
+    }
+  const free = gone && `${addDays(gone.slice(0, 10), 1)} 00:00:00`
+  const tenants = [...signers, ...formerTenants.filter((one) => !before?.signers.includes(one))]
+  stays.push({ ...term, free, name, from: begDate, tenants, signers, leases: [id] })
 }
 
 const stays = (w: Records) => w.fold('RentAgreement', every, '', allStays)
@@ -132,11 +141,12 @@ export const isTheirs = (w: Records, { tenants }: Stay, { givenTo, phone }: Doc)
 function reasonOf(
   w: Records,
   device: Doc,
-  { createTime, givenTo, givenOn = createTime, phone }: Doc,
+  { createTime, givenTo, givenOn = createTime, phone, sharedWith = [], ...times }: Doc,
 ): Term | undefined {
+  const { startTime = '', starttime = startTime, endTime, endtime = endTime } = times
   const room = roomBehind(w, device)
   /** whoever has left before got it for another reason; of a lease that was deleted nobody knows when */
-  const since = ({ until }: Term) => !until || until >= givenOn
+  const since = ({ until }: Term) => !until || (until >= givenOn && until >= starttime)
   if (givenTo && w.get('EnterpriseEmp', givenTo)) return { until: endless, shown: '' }
   // whoever got it before their lease was entered is known by their number
   const known = [...new Set([...(givenTo ? [givenTo as string] : []), ...tenantsWith(w, phone)])]
@@ -147,13 +157,18 @@ function reasonOf(
   })
   const none = givenTo ? over : undefined
   if (room) return terms.find(({ until }) => until > w.now) ?? terms[0] ?? none
+  if (memberWith(w, phone)) return { until: endless, shown: '' }
   // at a gate, flatmates are known by their key to a room, and get in as long as the tenant
   const keys = phone && !givenTo ? w.by('DoorKey', 'phone', phone) : []
   const others = keys.flatMap((key) => {
     const door = w.get('Device', key.fkDeviceId)
     return key.status && key.givenTo && door && roomBehind(w, door) ? termOf(w, device, { ...key, phone: '' }) : []
   })
-  return latest([...terms, ...others.filter(since)]) ?? none
+  const own = latest([...terms, ...others.filter(since)]) ?? none
+  if (own) return own
+  // who took a link that tenants have taken, too, gets in as long as the last of them, and no longer than it said
+  const shared = latest((sharedWith as string[]).flatMap((tenant) => staysOf(w, tenant)))
+  return shared && (endtime || endless) >= shared.until ? shared : undefined
 }
 
 /** An end that somebody chose stands; any other goes with the reason. */
@@ -169,7 +184,7 @@ function heard(w: Records, device: Doc, kind: Access, key: Doc) {
   const term = termOf(w, device, key)
   if (device.status === 1 || onPhones.includes(kind)) return term
   const told = termOf(w, device, { ...key, givenTo: undefined, phone: '' })
-  return told.until > term.until ? told : term
+  return told.until > term.until ? told : { ...term, shown: told.shown > w.now ? told.shown : term.shown }
 }
 
 /** Everything of a kind that opens a door, now or later, or what of some does so, with the days that it has now. */
@@ -184,59 +199,81 @@ export const accesses = (w: Records, device: Doc, kind: Access, some = w.by(kind
 
 export const hasBegun = ({ starttime, startTime = starttime }: Doc, now: string) => !startTime || startTime <= now
 
-/** Those who live behind a door, or will, and have not left. */
-const staying = (w: Records, stays: readonly Stay[]) => stays.filter(({ until }) => until > w.now)
+/** Those who live behind a door, or will, and have not left, also not before something begins. */
+const staying = (w: Records, stays: readonly Stay[], start = '') =>
+  stays.filter(({ until }) => until > w.now && until > start)
 const residents = (w: Records, room?: string) => (room ? staying(w, staysIn(w, room)) : [])
 
 /** Where a number is that of a tenant, their stay behind the door, or at a gate the first of all. */
-function stayOf(w: Records, phone: string, room?: string): Stay | undefined {
+function stayOf(w: Records, phone: string, room?: string, start?: string): Stay | undefined {
   const stays = tenantsWith(w, phone).flatMap((tenant) => staysOf(w, tenant, room))
-  return staying(w, stays).toSorted((a, b) => (a.from < b.from ? -1 : 1))[0]
+  return staying(w, stays, start).toSorted((a, b) => (a.from < b.from ? -1 : 1))[0]
+}
+/** Whose lease it is on a day: who signed the next one under another name may turn out to be somebody else. */
+function tenantOn(w: Records, { leases }: Stay, day: string) {
+  const signed = leases.map((id) => w.need('RentAgreement', id))
+  return String((signed.findLast(({ begDate }) => begDate <= day) ?? signed[0]!).fkTenantId)
 }
 /** By which of their records somebody lives behind a door, whatever they got a key for. */
-export const homeOf = (w: Records, device: Doc, phone: string) => stayOf(w, phone, roomBehind(w, device))?.tenants[0]
-const memberWith = (w: Records, phone: string) =>
+export function homeOf(w: Records, device: Doc, phone: string) {
+  const stay = stayOf(w, phone, roomBehind(w, device))
+  return stay && tenantOn(w, stay, w.today)
+}
+const memberWith = (w: Records, phone?: string) =>
   phone ? w.by('EnterpriseEmp', 'mobile', phone).find(inUse) : undefined
 
+const daysOf = (w: Records, { name, from, shown, until }: Stay): TenantDays => ({
+  name,
+  start: from > w.today ? `${from} 00:00:00` : '',
+  end: [shown, until].find((end) => end > w.now && end < endless) ?? '',
+  leaves: until < endless ? until : '',
+})
 /** For whom something may be given at a door, whoever has the room first, and the days that are theirs. */
 export function daysAt(w: Records, device: Doc, phone = ''): TenantDays[] {
   const room = roomBehind(w, device)
   const own = stayOf(w, phone, room)
-  return (own ? [own] : residents(w, room)).map(({ name, from, shown }) => ({
-    name,
-    start: from > w.today ? `${from} 00:00:00` : '',
-    end: shown > w.now && shown < endless ? shown : '',
-  }))
+  return (own ? [own] : residents(w, room)).map((stay) => daysOf(w, stay))
 }
 
-/** What the forms propose has seconds, and what people pick has none. */
-const isPicked = (time: string) => time.length === 'YYYY-MM-DD HH:mm'.length
-
-/** Whose something is, since when, and whether nobody chose an earlier end for it. */
+/** Whose something is, since when, and whether it lasts as long as they have to do with the door. */
 type Cause = Partial<Pick<Doc, 'givenTo' | 'givenOn' | 'asLong'>>
 
+/** Lists show until when something opens a door now. Whoever saves it as it is has not chosen that. */
+const storedTimes = (w: Records, { id }: Doc) =>
+  Object.fromEntries(Object.entries(w.find(id)!.doc).filter(([field]) => /^(start|end)time$/i.test(field)))
+
+/** What is given, and when it opens a door. Some forms ask for the end alone. */
+interface Given {
+  phone?: unknown
+  start?: unknown
+  until?: unknown
+}
+
 /**
- * The cause of what is given or changed now, for a door and until a time. A person is known by their number. Anything else
- * belongs to those who have the room, of two that follow each other to those in whose days it ends, or to the office.
+ * The cause of what is given or changed now. A person is known by their number, unless it begins after they have left.
+ * Anything else belongs to those in whose days it opens the door, or to the office.
  */
-export function causeOf(w: Records, device: Doc, given: { phone?: unknown; until?: unknown }, before?: Doc): Cause {
-  const [phone, until] = [String(given.phone ?? ''), String(given.until ?? '')]
-  const { givenTo, phone: known = '', endTime = '', endtime = endTime }: Partial<Doc> = before ?? {}
-  if (givenTo !== undefined && known === phone && endtime === until) return {}
+export function causeOf(w: Records, device: Doc, given: Given, before?: Doc): Cause {
+  const text = (value: unknown) => String(value ?? '')
+  const [phone, start, until] = [text(given.phone), text(given.start), text(given.until)]
+  const { givenTo, phone: known = '', ...times }: Partial<Doc> = before ?? {}
+  const { startTime = '', starttime = startTime, endTime = '', endtime = endTime } = times
+  const isAsBefore = known === phone && endtime === until && (given.start === undefined || starttime === start)
+  if (givenTo !== undefined && isAsBefore) return storedTimes(w, before!)
   const room = roomBehind(w, device)
-  const day = until.slice(0, 10) || w.today
   const member = memberWith(w, phone)
-  const stay = stayOf(w, phone, room) ?? (member ? undefined : residents(w, room).findLast(({ from }) => from <= day))
-  const isWhole = stay && stay.shown > w.now && day >= stay.shown.slice(0, 10)
+  const tenants = residents(w, room).map((stay) => ({ ...daysOf(w, stay), stay }))
+  const stay = stayOf(w, phone, room, start) ?? (member ? undefined : whoseTimes(tenants, start, until)?.stay)
   return {
-    givenTo: stay?.tenants[0] ?? member?.id ?? '',
+    givenTo: stay ? tenantOn(w, stay, start > w.now ? start : w.today) : (member?.id ?? ''),
     givenOn: w.now,
-    asLong: !until || !isPicked(until) || Boolean(isWhole),
+    asLong: !until || !isPicked(until) || Boolean(stay && isProposed(daysOf(w, stay), until)),
   }
 }
 
 /** Whoever takes a key that was sent has it for a reason of their own, or for the one for which it was sent. */
-export function causeOfTaking(w: Records, device: Doc, phone: string, { givenTo, givenOn, asLong, endtime }: Doc) {
-  const isKnown = stayOf(w, phone, roomBehind(w, device)) ?? memberWith(w, phone)
-  return isKnown ? causeOf(w, device, { phone, until: endtime }) : { givenTo, givenOn, asLong }
+export function causeOfTaking(w: Records, device: Doc, phone: string, link: Doc) {
+  const { givenTo, givenOn, asLong, starttime: start, endtime: until } = link
+  const isKnown = stayOf(w, phone, roomBehind(w, device), start) ?? memberWith(w, phone)
+  return isKnown ? causeOf(w, device, { phone, start, until }) : { givenTo, givenOn, asLong }
 }

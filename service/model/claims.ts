@@ -8,7 +8,7 @@ import { states } from './approvals'
 import { billKind, type Bill } from './bills'
 import { dueOf, lessRest, settlementOf, sides, subjectOfBill } from './contractBills'
 import { chargedFor, chargeOf, lateFrom, writeCharges } from './lateness'
-import { correctable, endedBy, reconsider, refundOf, unchecked } from './refunds'
+import { awaited, correctable, endedBy, reconsider, refundOf, settledWith, unchecked } from './refunds'
 import type { Contract, ContractBill } from './stored'
 
 /** what work on bills of contracts is about */
@@ -33,6 +33,10 @@ export function claimOf(w: World, side: Side, contract: Contract, bill: Contract
   return { ...due, amount: Math.max(due.amount, bill.reopened ?? 0) }
 }
 
+/** One list for all bills of a contract: where it has hundreds of rooms, one for each bill would fill the memory. */
+const roomsOf = ([contract]: readonly Contract[]) =>
+  contract!.housingFormList.map((room: ContractRoom) => room.fkHousingId)
+
 for (const name of ['lease', 'owner'] as const) {
   const side = sides[name]
   const contractOf = (bill: ContractBill, w: World) => w.need(side.kind, bill.contractId)
@@ -55,7 +59,7 @@ for (const name of ['lease', 'owner'] as const) {
     return {
       ...own,
       amount,
-      settled: paid ? { amount: paid, agreed: settlement!.status === states.agreed } : undefined,
+      settled: paid ? settledWith(w, name, settlement!, bill) : undefined,
     }
   }
   const read = (bill: ContractBill, w: World) => {
@@ -67,6 +71,7 @@ for (const name of ['lease', 'owner'] as const) {
       real: bill.waived ? 0 : claimed.amount,
       less: lessOn(bill, claimed),
       settled: claimed.settled,
+      waived: Boolean(bill.waived || bill.restWaived),
       lateFrom: lateFrom(contract, bill),
       masterId: contract.id,
       companyId: contract.fkCompanyId,
@@ -76,7 +81,7 @@ for (const name of ['lease', 'owner'] as const) {
         id: contract[`${side.person}Id`]!,
         name: contract[`${side.person}Name`]!,
       },
-      rooms: contract.housingFormList.map((room: ContractRoom) => room.fkHousingId),
+      rooms: w.fold(side.kind, 'id', contract.id, roomsOf),
       feeItemId: subjectOfBill(w, name, bill),
       task: tasks[name](bill),
       counts:
@@ -95,7 +100,9 @@ for (const name of ['lease', 'owner'] as const) {
     codes: side.codes,
     masters(bill, w) {
       const contract = contractOf(bill, w)
-      return [contract, settlementFor(bill, contract, w), ...(bill.type === billTypes.late ? chargedFor(w, bill) : [])]
+      const settlement = settlementFor(bill, contract, w)
+      const charged = bill.type === billTypes.late ? chargedFor(w, bill) : []
+      return [contract, settlement, awaited(w, name, settlement, bill), ...charged]
     },
     barred: (bill, w) => (bill.type === billTypes.settlement ? unchecked(w, name, bill) : undefined),
     moved(bill, w) {

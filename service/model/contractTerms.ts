@@ -74,6 +74,7 @@ export const agreed = [
     attachFormList: false,
     adviceTag: false,
     renewalFault: false,
+    dueAgain: false,
     doorsLeft: false,
     fkPredId: false,
     abortDateRent: false,

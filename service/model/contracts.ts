@@ -15,7 +15,7 @@ import { agreed, confided } from './contractTerms'
 import { boardDues } from './dues'
 import { passOn } from './history'
 import { forget } from './messages'
-import { creditOf } from './payments'
+import { checkOpen, creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
 import { hasRoom, roomNames, setRoomStatus, shortName } from './rooms'
 import type { Contract, ContractBill } from './stored'
@@ -225,32 +225,39 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
   if (contract.status !== draft) refuse('合约已锁定，请团队创建者解锁后调整账单')
   if (!(Number(real) >= 0)) refuse('请填写确认金额')
   const now = { totalAmountReal: round(real), totalMemo, restWaived: 0, waivedOf: undefined }
-  const adjusted = w.put(bill.kind, bill.doc.id, now)
+  const adjusted = w.put(sides[side].bill, bill.doc.id, now)
   const terms = termsOf(side, contract, [adjusted])
   if (Object.keys(terms).length) w.put(sides[side].kind, contract.id, terms)
 }
 
-/** Nobody has to pay it. What a settlement comes to is corrected where it is approved. */
-export function waive(w: World, side: Side, id: unknown) {
-  const bill = billOf(w, w.need(sides[side].bill, id).id)
-  if (bill.doc.type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
+/**
+ * Nobody has to pay it, as long as that is what was `seen` to be open. What a settlement comes to is corrected where it is
+ * approved.
+ */
+export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
+  const { kind, bill: billKind } = sides[side]
+  const stored = w.need(billKind, id)
+  const bill = billOf(w, stored.id)
+  checkOpen(w, [[id, seen]])
+  const { type, reopened, restWaived, waivedOf = [], lateTo = '' } = stored
+  if (type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
   // money that was taken back is not entered anew after all; what the contract claims is still owed
-  if (bill.doc.reopened) return void w.put(bill.kind, bill.doc.id, { reopened: 0 })
-  const { type, totalAmountAble, totalAmountReal, billMemo, restWaived, waivedOf = [], lateTo } = bill.doc
+  if (reopened) return void w.put(billKind, stored.id, { reopened: 0 })
   const { raised, open } = amounts(w, bill)
   const isForDays = type !== billTypes.late && type !== billTypes.deposit
   // what is under way or paid stands, a charge grows no more, and an end that left less to claim may be taken back
   if (raised || (isForDays && 'totalAmountAgreed' in bill.doc)) {
     if (open <= 0) refuse(`该账单没有未${bill.direction === 1 ? '收' : '付'}金额`)
-    const { amount: claimed } = agreedOf(side, w.need(sides[side].kind, bill.masterId), w.need(sides[side].bill, id))
-    return void w.put(bill.kind, bill.doc.id, {
-      restWaived: sum([restWaived, open]),
+    const { amount: claimed } = agreedOf(side, w.need(kind, bill.masterId), stored)
+    return void w.put(billKind, stored.id, {
+      restWaived: sum([restWaived ?? 0, open]),
       ...(isForDays && { waivedOf: [...waivedOf, { amount: open, claimed }] }),
       ...(lateTo > w.today && { lateTo: w.today }),
     })
   }
   // what a charge came to is written nowhere else
-  w.put(bill.kind, bill.doc.id, {
+  const { totalAmountAble, totalAmountReal, billMemo } = bill.doc
+  w.put(billKind, stored.id, {
     waived: true,
     ...(type === billTypes.late && { totalAmountAble, totalAmountReal, billMemo }),
   })
@@ -373,7 +380,7 @@ export const described = (w: World, contract: Contract) => ({
 export const claiming = (w: World, side: Side, contractId: string) =>
   billsOf(w, side, contractId)
     .map(({ id }) => billOf(w, id))
-    .filter(({ doc, real }) => real > 0 || doc.restWaived || !('totalAmountAgreed' in doc))
+    .filter(({ doc, real, waived }) => real > 0 || waived || !('totalAmountAgreed' in doc))
 
 /** How many of a contract's bills are done with. */
 export function progress(w: World, side: Side, contract: Contract) {

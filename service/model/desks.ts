@@ -39,7 +39,7 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
   const single = payment?.billId === doc.id
   const houseNames = roomNames(w, rooms)
   return {
-    seen: seenOf(w, single ? payment!.id : doc.id),
+    seen: single ? seenOf(w, payment!.id) : seenOf(w, doc.id, payment?.stage),
     ...(single ? show('Payment', payment!, w) : show(kind, doc, w)),
     // fkOtherBillId, fkNovationBillId, fkAgreementBillId …
     ...(single && { fromBillId: doc.id, [`fk${kind.replace('Rent', '')}Id`]: doc.id }),

@@ -16,7 +16,7 @@ import { dismiss, join } from './membership'
 
 const [door, lockSerial, gate] = ['MJ20260301', 'MS20260302', 'MJ20260311']
 /** the tenants of one room, and who lives with them */
-const tenants = { old: sampleLogins.operator.phone, next: '13911120452' }
+const tenants = { old: '13511120460', next: '13911120452' }
 const flatmates = { old: '13611120461', next: '13911120462' }
 const codes = { old: '1111', next: '2222', office: '3333' }
 
@@ -69,8 +69,8 @@ function giveKey(sn: string, phone: string, until = '2027-12-22 09:00:00') {
   const [row] = service.ask(deviceApi.applyList, { sn, username: phone })
   service.ask(deviceApi.addcard, { ...row, isAudit: true })
 }
-const giveCode = (pwd: string, end_time: string) =>
-  service.ask(deviceApi.pwdaddVtwo, { device_sn: lockSerial, pwd, start_time: w.now, end_time })
+const giveCode = (pwd: string, end_time: string, start_time = w.now) =>
+  service.ask(deviceApi.pwdaddVtwo, { device_sn: lockSerial, pwd, start_time, end_time })
 
 /** who gets in now, at the room and, marked so, at the gate */
 function inside() {
@@ -84,13 +84,17 @@ function inside() {
 const waysOf = (who: 'old' | 'next') =>
   [tenants[who], flatmates[who], codes[who], `gate ${tenants[who]}`, `gate ${flatmates[who]}`].sort()
 
-const nextLease = (draft = false) => sign(tenants.next, '2026-12-27', '2027-12-26', {}, draft)
+const nextLease = (draft = false, fields = {}) => sign(tenants.next, '2026-12-27', '2027-12-26', fields, draft)
 const discards = ({ id }: Doc) => does(() => discard(w, 'lease', id))
 const renews = (lease: Doc, tel: string) => sign(tel, '2026-12-26', '2027-12-25', { reletAgreementId: lease.id }, true)
 
 const renames = (lease: Doc) => {
   does(() => unlock(w, 'lease', lease.id))
   sign('13500000000', lease.begDate, lease.endDate, { id: lease.id })
+}
+const passOn = (lease: Doc) => {
+  const { id, begDate, endDate, reletAgreementId } = w.by('RentAgreement', 'reletAgreementId', lease.id)[0]!
+  return sign(tenants.next, begDate, endDate, { id, reletAgreementId })
 }
 /** What is done on which day to the lease until the 25th, and on which days its people get in. */
 const cases: [name: string, steps: Record<number, (lease: Doc) => unknown>, days: string][] = [
@@ -117,6 +121,17 @@ const cases: [name: string, steps: Record<number, (lease: Doc) => unknown>, days
     { 22: () => nextLease(), 28: (l) => ends(l, '2026-12-25') },
     '22 23 24 25 26',
   ],
+  ['is to be followed by a draft', { 22: () => nextLease(true) }, '22 23 24 25 26 27 28 29'],
+  [
+    'leaves, and the next lease is made of theirs',
+    { 22: (lease) => ends(lease, '2026-12-23') && nextLease(false, { reletAgreementId: lease.id }) },
+    '22 23',
+  ],
+  [
+    'does not renew after all, and the draft goes to the next tenant',
+    { 22: (lease) => renews(lease, tenants.old), 27: (lease) => ends(lease, '2026-12-25') && passOn(lease) },
+    '22 23 24 25 26',
+  ],
   ['is followed by nobody after all', { 22: () => discards(nextLease(true)) }, '22 23 24 25 26 27 28 29'],
   ['gives the room back', { 24: () => vacate(), 26: () => letAgain() }, '22 23 26 27 28 29'],
 ]
@@ -129,7 +144,7 @@ test.for(cases)('a tenant who %s gets in on their days, at each door, and so do 
   for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
   giveCode(codes.old, '2026-12-25 23:59:59')
   const got = [22, 23, 24, 25, 26, 27, 28, 29].filter((day) => {
-    w.clock.set(`2026-12-${day}`)
+    w.clock.set(`2026-12-${day} 10:00`)
     steps[day]?.(w.need('RentAgreement', lease.id))
     const who = inside()
     expect(who, `on the ${day}th`).toEqual(who.length ? waysOf('old') : [])
@@ -177,7 +192,7 @@ test('who got a key before their lease was entered loses it with the lease, and 
   const { openBefore } = rows.find(({ id }) => id === lease.id)!
   expect(openBefore).toMatch(/门锁”的1个密码在租客入住后仍能开门.*门禁”的1把手机钥匙在租客入住后仍能开门/)
   does(() => lock(w, 'lease', lease.id))
-  expect(leftOpen(w, w.need('RentAgreement', lease.id))).toMatch(/^[^。]*的1个密码不会自动失效[^。]*。$/)
+  expect(leftOpen(w, w.need('RentAgreement', lease.id))).toMatch(/^[^。]*的1个密码在租客离开后仍能开门[^。]*。$/)
   ends(lease, '2026-12-23')
   w.clock.set('2026-12-24')
   expect(inside()).toEqual([sampleLogins.member.phone, codes.office].sort())
@@ -205,6 +220,81 @@ const spare = () =>
       (one) =>
         one.id !== room.id && one.agreementStatus === room.agreementStatus && one.fkCompanyId === room.fkCompanyId,
     )!
+
+test('times that somebody picked stand, whoever leaves, comes or stays', () => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  const codesOn = (time: string) => {
+    w.clock.set(time)
+    return inside().join()
+  }
+  giveCode('1001', '2026-12-25 12:00', '2026-12-25 09:00') // a craftsman, on the last day of the lease
+  giveCode('1002', '2030-01-01 12:00') // their child
+  ends(lease, '2026-12-25')
+  giveCode('1003', '2026-12-28 12:00', '2026-12-26 17:22') // the painter, when they have left
+  giveCode('1004', '2026-12-28 18:00', '2026-12-23 10:00') // who shows the room, before and after
+  const next = nextLease()
+  giveCode('1005', '2027-12-26 23:59') // of the next tenant, with the day from the wheel
+  expect([codesOn('2026-12-25 11:00:00'), codesOn('2026-12-25 13:00:00')]).toEqual(['1001,1002,1004', '1002,1004'])
+  expect([codesOn('2026-12-26 18:00:00'), codesOn('2026-12-28 13:00:00')]).toEqual(['1003,1004,1005', '1004,1005'])
+  sign(tenants.next, '2027-12-27', '2028-12-26', { reletAgreementId: next.id })
+  expect(codesOn('2028-06-01 22:00:00')).toBe('1005')
+})
+
+test('who locks a renewal reads what was given for the days after the tenant, and whose keys end', () => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  giveKey(door, flatmates.old, '2026-12-25 23:59:59')
+  ends(lease, '2026-12-25')
+  giveCode(codes.office, '2026-12-30 18:00', '2026-12-26 08:00')
+  const asked = (tel: string) => {
+    const draft = renews(lease, tel)
+    const rows = service.ask(leaseApi.getPageListBatchOperaData, { operaType: 1, dataType: 101, pageSize: 100 }).data101
+    discards(draft)
+    return rows.find(({ id }: Doc) => id === draft.id).openBefore
+  }
+  expect(asked(tenants.old)).toMatch(/^“103门锁”的1个密码在租客续租后仍能开门[^。]*。$/)
+  expect(asked(tenants.next)).toMatch(/门锁”的1个密码在租客入住后.*门禁”的1把手机钥匙随原合约失效[^。]*。$/)
+  does(() => goOn(w, 'lease', lease.id))
+  renews(lease, tenants.next)
+  expect(leftOpen(w, w.need('RentAgreement', lease.id))).toMatch(/^“1210门禁”的1把手机钥匙随原合约失效[^。]*。$/)
+})
+
+test('whoever saves a code as it is has not chosen the end that it has just now', () => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  giveCode(codes.old, '2030-01-01 12:00')
+  ends(lease, '2026-12-23')
+  const [row] = service.ask(deviceApi.pwdListVtwo, { device_sn: lockSerial })
+  expect(row.endTime).toBe('2026-12-23 23:59:59')
+  service.ask(deviceApi.pwdeditVtwo, { ...row, device_sn: row.sn, start_time: row.startTime, end_time: row.endTime })
+  does(() => goOn(w, 'lease', lease.id))
+  w.clock.set('2026-12-24')
+  expect(inside()).toEqual([codes.old])
+})
+
+test('a link to the gate ends with the last tenant who took it, and so does what others took of it', () => {
+  const { ask, signIn } = service
+  const lease = sign(sampleLogins.operator.phone, '2026-12-01', '2026-12-25')
+  const link = { sn: gate, isAudit: true, isShare: true, starttime: w.now, endtime: '2027-12-22 08:00:00' }
+  const key = ask(deviceApi.keycreate, link)
+  const [staff, boss] = [signIn('member'), signIn('operator')]
+  does(() => w.put('EnterpriseEmp', staff.w.member!.id, { mobile: '13600000000' })) // nobody knows their number
+  const take = ({ answer }: typeof staff) => answer(accessApplyApi.lcdopenpre, { sn: gate, key })
+  expect([take(staff).data.isOpen, take(boss).data.isOpen]).toEqual([1, 1])
+  ends(lease, '2026-12-23')
+  does(() => dismiss(w.root, w.team, boss.w.member!))
+  const guests = () => inside().filter((who) => who.includes(sampleLogins.member.phone)).length
+  expect(guests()).toBe(1)
+  w.clock.set('2026-12-24')
+  expect([guests(), take(signIn('admin')).msg]).toEqual([0, '钥匙已过期'])
+})
+
+test('a colleague who has moved out still opens the gate', () => {
+  const { phone } = sampleLogins.member
+  const lease = sign(phone, '2026-12-01', '2026-12-25')
+  for (const sn of [gate, door]) giveKey(sn, phone)
+  ends(lease, '2026-12-22')
+  w.clock.set('2026-12-23')
+  expect(inside()).toEqual([`gate ${phone}`])
+})
 
 test('an earlier end that somebody chose stands, and a code that has ended can be given again', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
@@ -266,9 +356,13 @@ test('only what cannot end by itself is named before a lease ends or a device is
   giveCode(codes.old, '2026-12-25 23:59:59')
   expect(doorsLeft()).toBe('')
   does(() => w.add('DoorCard', { cardsn: 'A1', endtime: '2027-05-05 12:00:00', fkDeviceId: device(door).id }))
-  expect(doorsLeft()).toMatch(/门禁”的1张门卡不会/) // nobody knows whose it is
+  expect(doorsLeft()).toMatch(/门禁”的1张门卡在租客离开后仍能/) // nobody knows whose it is
   does(() => w.put('Device', device(lockSerial).id, { status: 0, nonc: 0 }))
-  expect(doorsLeft()).toContain('门锁”的常开状态、1个密码不会')
+  expect(doorsLeft()).toContain('门锁”的常开状态、1个密码在租客离开后')
+  const renewal = renews(w.need('RentAgreement', id), tenants.old)
+  const [code] = service.ask(deviceApi.pwdListVtwo, { device_sn: lockSerial })
+  expect(code.endTime).toBe('2026-12-25 23:59:59') // as the lock was told
+  discards(renewal)
   ends(w.need('RentAgreement', id), '2026-12-21')
   expect(inside()).toEqual([codes.old]) // an offline lock cannot be told
 })

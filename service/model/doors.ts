@@ -2,7 +2,7 @@ import type { ContractRoom } from '../../src/records/contract'
 import { isHeldOpen } from '../../src/records/device'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
-import { accesses, homeOf, isTheirs, staysIn, type Access } from './causes'
+import { accesses, hasSameTenant, homeOf, isTheirs, staysIn, type Access } from './causes'
 import { writeLog } from './log'
 import { may, tellHolders } from './people'
 import { roomNames } from './rooms'
@@ -56,40 +56,55 @@ export const opensAlready = (w: Records, device: Doc) =>
 
 export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none'))
 
-/**
- * What will still open a room when its lease is over: its device is offline, or nobody knows whose it is. That is also
- * so of what the office gave before they came, since they may have been told it.
- */
+/** What ends with a lease although its tenants may stay on under another name. */
+function endsWithLease(w: Records, device: Doc, isTheirs: (key: Doc) => boolean) {
+  const ending = counted(w, device, kinds, isTheirs)
+  return ending && `“${device.name || device.sn}”的${ending}随原合约失效，仍由原租客居住的请重新添加。`
+}
+
+/** What will still open a room when its lease is over: its device is offline, or it was not given to the tenant. */
 export function leftIn(w: Records, roomId: unknown, lease: Contract) {
+  const devices = devicesIn(w, roomId)
+  if (!devices.length) return ''
   const stay = staysIn(w, roomId).find(({ leases }) => leases.includes(lease.id))
-  // who stays by another lease, such as a renewal, keeps everything
-  if (stay && stay.leases.at(-1) !== lease.id) return ''
+  // who stays by another lease, such as a renewal, keeps everything, unless it has another name
+  const next = stay && w.get('RentAgreement', stay.leases[stay.leases.indexOf(lease.id) + 1])
+  const isOld = ({ givenTo }: Doc) => givenTo === lease.fkTenantId
+  if (next) return hasSameTenant(lease, next) ? '' : devices.map((one) => endsWithLease(w, one, isOld)).join('')
   const isLeft = (device: Doc) => (key: Doc, kind: Access) =>
     stay && isTheirs(w, stay, key) ? device.status !== 1 && inDevice.includes(kind) : !key.givenTo
-  return devicesIn(w, roomId)
-    .map((device) => warning(device, counted(w, device, kinds, isLeft(device))))
-    .join('')
+  const why = '在租客离开后仍能开门，不需要的请到设备中处理'
+  return devices.map((device) => warning(device, counted(w, device, kinds, isLeft(device)), why)).join('')
 }
 export const leftOpen = (w: Records, lease: Contract) =>
   (lease.housingFormList as ContractRoom[]).map(({ fkHousingId }) => leftIn(w, fkHousingId, lease)).join('')
 
 /**
  * What colleagues and the office gave to open the rooms of a new lease goes on doing so when its tenants live there. It
- * doesn't end by itself: they may have got it for themselves, on the day on which they moved in.
+ * doesn't end by itself: they may have got it for themselves, on the day on which they moved in. So it is with what was
+ * given for the days after those who now stay on. Who stays on under another name reads that their own keys end.
  */
 export const openBefore = (w: Records, lease: Contract) =>
   (lease.housingFormList as ContractRoom[])
     .flatMap(({ fkHousingId: room }) => {
+      const devices = devicesIn(w, room)
+      if (!devices.length) return []
       const stays = staysIn(w, room)
-      if (!stays.some(({ leases }) => leases[0] === lease.id)) return [] // they live there already
+      const { leases = [] } = stays.find((stay) => stay.leases.includes(lease.id)) ?? {}
+      const before = w.get('RentAgreement', leases[leases.indexOf(lease.id) - 1])
+      if (before && !before.abortDate) return [] // nobody thought that they would leave
+      const renewed = leases[0] === lease.id && stays.find((stay) => stay.leases.includes(lease.reletAgreementId!))
       const isOthers = (key: Doc) =>
         (key.endtime || key.endTime || lease.begDate) >= lease.begDate &&
         (!key.givenTo || Boolean(w.get('EnterpriseEmp', key.givenTo))) &&
         !stays.some((stay) => isTheirs(w, stay, key))
-      return devicesIn(w, room).map((device) =>
-        warning(device, counted(w, device, kinds, isOthers), '在租客入住后仍能开门，不是给租客的请到设备中删除'),
-      )
+      const why = `在租客${before ? '续租' : '入住'}后仍能开门，不是给租客的请到设备中删除`
+      return devices.flatMap((device) => [
+        warning(device, counted(w, device, kinds, isOthers), why),
+        renewed && endsWithLease(w, device, (key) => isTheirs(w, renewed, key)),
+      ])
     })
+    .filter(Boolean)
     .join('')
 
 /** What opens the doors of a lease is up to those who keep them, unless one of them has changed it and read so. */

@@ -9,16 +9,17 @@ import { addDays } from '../../src/records/term'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { decide, states } from './approvals'
+import { billRow } from './billRow'
 import { amounts, billOf } from './bills'
 import { billsOf, dueOf, settlementOf, sides } from './contractBills'
 import { adjust, lock, save, unlock, waive } from './contracts'
 import { boardDues } from './dues'
-import { end, goOn } from './endings'
+import { dueAgain, end, goOn } from './endings'
 import { cancel, correct, erase, move, raise, withdraw } from './payments'
 import { pending } from './pending'
 import { refundOf } from './refunds'
 import { selectRooms } from './rooms'
-import { besides, resettle, settle } from './settlements'
+import { besides, proposal, resettle, settle } from './settlements'
 
 let service: TestService
 let w: TestService['w']
@@ -193,14 +194,15 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     contract.finish(today)
     const [[rent], [fee]] = [contract.bills(2), contract.bills(3)]
     const left = () => [open(rent!), open(fee!)]
+    // what a property company is to get isn't the owner's
+    const { arrears } = proposal(w, side, w.need(sides[side].kind, contract.id))
+    expect(arrears.map(({ due }) => due)).toEqual(side === 'lease' ? left() : [2200])
     const name = side === 'lease' ? '租金收入' : '业主租金'
     const { id } = contract.settle(form([subject(name, 1900)]))
     expect(left()).toEqual([300, 220])
-    // what was settled counts as paid once it is agreed to, and the month that it was for claims what it did
-    const state = () => [claim(rent!), amounts(w, billOf(w, rent!.id)).paid]
-    expect(state()).toEqual([2200, 0])
+    // the month that it was for claims what it did
+    expect(claim(rent!)).toBe(2200)
     agree({ id } as Doc)
-    expect(state()).toEqual([2200, 1900])
     const anew = (settled: object) => {
       does(() => withdraw(w, bill, id))
       expect(left()).toEqual([2200, 220])
@@ -209,7 +211,35 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     anew(form([subject('停车费', 20), subject(side === 'lease' ? '物业费收入' : '物业费支出', 500)]))
     expect(left()).toEqual([2200, 0])
     anew({ ...form([subject(name, 1900)]), letOff: true })
-    expect([left(), claim(rent!)]).toEqual([[0, 0], 1900])
+    expect([left(), claim(rent!)]).toEqual([[0, side === 'lease' ? 0 : 220], 1900])
+  })
+
+  test('what it pays beyond the deposit counts as paid when that has come, the oldest bills first', () => {
+    const contract = begin(side, { begDate: '2026-11-01' })
+    check(pay(contract.bills(1)[0]!, 2000))
+    contract.finish(today)
+    const rents = contract.bills(2).slice(0, 2)
+    const name = side === 'lease' ? '租金收入' : '业主租金'
+    const settlement = contract.settle(form([subject(name, 5200), { id: '2', name: '水费', amount: 100 }]))
+    const state = () =>
+      rents.map((rent) => {
+        const { open, paid } = amounts(w, billOf(w, rent.id))
+        return [open, paid, billRow(w, w.need(sides[side].kind, contract.id), rent).auditStatusDesc]
+      })
+    const [some, all] = side === 'lease' ? ['收款中', '已收款'] : ['付款中', '已付款']
+    const underWay = [0, 0, some]
+    expect(state()).toEqual([underWay, underWay])
+    agree(settlement)
+    expect(state()).toEqual([[0, 2000, some], underWay])
+    const payment = pay(settlement, 1500)
+    expect(state()).toEqual([
+      [0, 3000, all],
+      [0, 500, some],
+    ])
+    pay(settlement, 1800)
+    expect(state()[1]).toEqual([0, 2200, all])
+    does(() => erase(w, payment))
+    expect(state()[1]).toEqual([0, 800, some])
   })
 })
 
@@ -265,6 +295,28 @@ describe.each(['lease', 'owner'] as const)('the contract of the %s', (side) => {
     contract.finish('2026-12-12')
     expect(() => does(() => goOn(w, side, contract.id))).toThrow('已删除')
   })
+})
+
+test.each(['lease', 'owner'] as const)('whoever lets the contract of the %s go on knows what is due again', (side) => {
+  const { id, bills, finish, settle } = begin(side, { begDate: '2026-06-01' })
+  for (const rent of bills(2).slice(0, 3)) pay(rent, 3000)
+  finish('2026-09-15')
+  const name = side === 'lease' ? 'inFeeItemList' : 'outFeeItemList'
+  settle({ [name]: [subject(side === 'lease' ? '租金收入' : '业主租金', 500)] })
+  const due = () =>
+    billsOf(w, side, id)
+      .filter(({ type, payDateCreate }) => type !== 4 && payDateCreate <= today)
+      .reduce((sum, bill) => sum + open(bill), 0)
+  const [before, again] = [due(), dueAgain(w, side, w.need(sides[side].kind, id))]
+  does(() => goOn(w, side, id))
+  expect([again > 9000, due() - before]).toEqual([true, again])
+})
+
+test('a rent that was waived is owed no more', () => {
+  const [rent] = begin('lease').bills(2)
+  does(() => waive(w, 'lease', rent!.id))
+  const { counts } = billOf(w, rent!.id)
+  expect([claim(rent!), open(rent!), counts, amounts(w, billOf(w, rent!.id)).payStatus]).toEqual([0, 0, false, -1])
 })
 
 test('of a bill that was paid in part the rest is waived', () => {
@@ -351,9 +403,16 @@ test('what others have registered since a settlement was begun is not kept from 
   finish(today)
   const begun = () => service.ask(newfunctionApi.defaultItem, { type: 1, id, abortDate: today })
   const { inItem: inFeeItemList, outItem: outFeeItemList } = begun()
-  pay(bills(2)[0]!, 2200)
+  const receipt = register(bills(2)[0]!, 2200)
   expect(() => settle({ inFeeItemList, outFeeItemList })).toThrow('租金收入的账单已有变动')
-  settle({ inFeeItemList: begun().inItem, outFeeItemList: begun().outItem })
+  const now = begun()
+  expect(now.others).toMatchObject([{ name: '租金收入', due: 0 }])
+  // no more is let off than was named, also where the form had no line for it
+  const form = { inFeeItemList: now.inItem, outFeeItemList: now.outItem, letOff: true, letOffAmount: 220 }
+  does(() => cancel(w, receipt))
+  expect(() => settle(form)).toThrow('账单已有变动')
+  register(bills(2)[0]!, 2200)
+  settle(form)
 })
 
 test('whoever settles with a tenant who has renewed reads what the other lease holds, or is owed', () => {

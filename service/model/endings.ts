@@ -1,12 +1,14 @@
-import type { Side } from '../../src/records/billPlan'
+import { billTypes, type Side } from '../../src/records/billPlan'
 import { contractStates, type ContractRoom } from '../../src/records/contract'
 import type { Ends } from '../../src/records/ending'
 import { roomState } from '../../src/records/room'
+import { minus, sum } from '../../src/utils/money'
 import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { amounts } from './bills'
-import { claimNoMore, settlementOf, sides } from './contractBills'
+import { amounts, billOf } from './bills'
+import { owedOf } from './claims'
+import { billsOf, claimNoMore, settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault, termOf } from './contractRooms'
 import { dropBill, noEnd } from './contracts'
 import { leftOpen, tellKeepers } from './doors'
@@ -59,6 +61,19 @@ function stay(w: World, side: Side, contract: Contract, reason: string) {
     setRoomStatus(w, fkHousingId, contract.roomsLeft?.[fkHousingId] ?? roomState.let, reason)
 }
 
+/** What is due by today, and no longer asked for, as long as a contract has ended. */
+export const dueAgain = (w: World, side: Side, contract: Contract) =>
+  sum(
+    billsOf(w, side, contract.id)
+      .filter(({ type, payDateCreate }) => type !== billTypes.settlement && payDateCreate <= w.today)
+      .filter(({ waived }) => !waived)
+      .map((doc) => {
+        const { amount } = owedOf(w, side, { ...contract, ...noEnd }, doc)
+        const rest = minus(amount, amounts(w, { doc, real: 0 }).raised)
+        return minus(Math.max(0, rest), amounts(w, billOf(w, doc.id)).open)
+      }),
+  )
+
 /**
  * A notice was taken back, or the wrong contract was ended: it goes on as if nobody had ended it, and whoever stays is
  * not settled with. What has been paid for that must be taken back before.
@@ -84,19 +99,24 @@ export function goOn(w: World, side: Side, id: unknown) {
   return goesOn
 }
 
+const openAfter = (w: World, side: Side, contract: Contract) => (side === 'lease' ? leftOpen(w, contract) : '')
+
 /** The last day of a contract has come. How its rooms were is kept, since the day may have been a mistake. */
-function leave(w: World, side: Side, contract: Contract) {
+function leave(w: World, side: Side, contract: Contract, open = openAfter(w, side, contract)) {
   const rooms = (contract.housingFormList as ContractRoom[]).map(({ fkHousingId }) => fkHousingId)
   const roomsLeft = Object.fromEntries(rooms.map((room) => [room, w.get('RentHousing', room)?.agreementStatus]))
   const over = w.put(sides[side].kind, contract.id, { status: ended, roomsLeft })
   release(w, side, over, over.housingFormList, '合约终止')
-  if (side === 'lease') tellKeepers(w, over, '已终止', leftOpen(w, over))
+  tellKeepers(w, over, '已终止', open)
   return over
 }
 
 /** Contracts whose last day was chosen beforehand end with its beginning; on that day people still move out. */
 export function endDue(w: World) {
-  for (const side of ['lease', 'owner'] as const)
-    for (const contract of w.by(sides[side].kind, 'status', locked))
-      if (contract.abortDate && contract.abortDate <= w.today) leave(w, side, contract)
+  for (const side of ['lease', 'owner'] as const) {
+    const due = w.by(sides[side].kind, 'status', locked).filter((one) => one.abortDate && one.abortDate <= w.today)
+    // before the first has ended: after each of them, who lives where would have to be found out anew
+    const open = due.map((contract) => openAfter(w, side, contract))
+    for (const [index, contract] of due.entries()) leave(w, side, contract, open[index])
+  }
 }

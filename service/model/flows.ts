@@ -36,7 +36,7 @@ const feeMonth = (transfer: Transfer) =>
 const feePayments = (transfers: readonly Transfer[]) =>
   transfers.map((transfer) => {
     const { id, commit, financeTime, fromFkAccountId } = transfer
-    const money = { planAmount: commit, payAmount: commit, stage: 'done' }
+    const money = { id: `${id}-fee`, planAmount: commit, payAmount: commit, stage: 'done' }
     const fee: Doc = { ...transfer, ...money, billId: id, cashDate: financeTime, fkAccountId: fromFkAccountId }
     return fee as Payment
   })

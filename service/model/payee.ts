@@ -51,7 +51,7 @@ export const editPayee =
   (body: Record<string, any>, w: World): Doc => {
     const before = inWords(w.own(kind, body.id))
     const payee = edit(kind)(body, w)
-    const after = inWords(payee)
+    const after = inWords(w.need(kind, payee.id)) // who saves it may not read all
     if (after === before) return payee
     if (!mayChange(w)) refuse('您没有修改收款账户的权限')
     writeLog(w, 'payee', `账户由“${before}”改为“${after}”`, payee.id, { before })

@@ -51,12 +51,12 @@ function stageAt(levels: Level[], level: number): Stage {
   return level >= levels.length ? 'done' : level < booking ? 'audit' : level === booking ? 'book' : 'review'
 }
 
-/** Whoever registers money must know what has been registered meanwhile, or the same money counts twice. */
+/** Whoever registers money or lets it off must know what has changed meanwhile, or the same money counts twice. */
 export function checkOpen(w: World, seen: readonly (readonly [billId: unknown, open: unknown])[]) {
   const changed = seen.flatMap(([id, open]) =>
     given(open) && Number(open) !== amounts(w, billOf(w, id)).open ? [id] : [],
   )
-  if (changed.length) refuse(`${seen.length > 1 ? namesOf(w, changed) : '该账单'}刚有新的登记，请核对后重试`)
+  if (changed.length) refuse(`${seen.length > 1 ? namesOf(w, changed) : '该账单'}刚有变动，请核对后重试`)
 }
 
 /** What is stored of money that somebody wants to register. Whoever comes second finds only what the first left open. */

@@ -121,6 +121,21 @@ it.each(strangers.map((functions) => ({ functions })))(
   },
 )
 
+it.each([
+  ['RentOwner', leaseApi.updateOwner, ['idno', 'address', 'bankNo']],
+  ['RentTenant', leaseApi.updateRenter, ['idno', 'address']],
+] as const)('keeps what members may not read of a %s, and answers without it', async (kind, endpoint, closed) => {
+  const { ask, w } = await openWith('带看记录')
+  const before = w.all(kind).find((one) => closed.every((field) => one[field]))!
+  const typed = Object.fromEntries(closed.map((field) => [field, '1']))
+  const answered = ask(endpoint, { ...before, ...typed, tel: '13912345678' })
+  expect([answered.tel, ...closed.map((field) => answered[field])]).toEqual([
+    '13912345678',
+    ...closed.map(() => undefined),
+  ])
+  expect(w.get(kind, before.id)).toEqual({ ...before, tel: '13912345678', revision: answered.revision })
+})
+
 it('gives those who see to repairs or areas neither contracts nor money', async () => {
   const { answer, w } = await openWith('报事报修', '我的报修', '报修登记', '维修管理', '装修管理', '房源面积')
   const [lease] = w.all('RentAgreement')
@@ -141,4 +156,9 @@ it('lets whoever keeps projects change and delete them', async () => {
   const { id } = ask(leaseApi.addProject, project)
   const codes = [answer(leaseApi.updateProject, { ...project, id }), answer(leaseApi.deleteProject, { reqId: id })]
   expect(codes.map(({ code }) => code)).toEqual([200, 200])
+})
+
+it('shows those who pay wages what was paid', async () => {
+  const { ask } = await openWith('发工资')
+  expect(ask(leaseBaseApi.getPageListRentWageFlow, { queryType: 43 })).not.toEqual([])
 })

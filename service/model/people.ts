@@ -244,6 +244,7 @@ const rights: Record<Right, (w: World) => boolean> = {
   keepsBase,
   keepsOwners,
   keepsPayees,
+  seesPapers,
   locksContracts: (w) => may(w, '批量锁定'),
   keepsWords,
   keepsStaff: (w) => may(w, '人员管理'),

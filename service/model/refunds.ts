@@ -5,9 +5,9 @@ import { minus, showAmount, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { note, states } from './approvals'
-import { amounts, billOf } from './bills'
+import { amounts, billOf, type Bill } from './bills'
 import { billsOf, dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
-import type { Contract, ContractBill } from './stored'
+import type { Contract, ContractBill, Payment } from './stored'
 import { subjectOf, subjectPath } from './subjects'
 
 type Line = SettlementFeeLine & { realAmount: number }
@@ -116,8 +116,10 @@ export function reconsider(w: World, side: Side, contract: Contract, bill: Contr
 interface Ended {
   paid: number
   off: number
+  /** what the lines have left for it and all that is newer */
+  left: number
 }
-const nothing: Ended = { paid: 0, off: 0 }
+const nothing: Ended = { paid: 0, off: 0, left: 0 }
 
 /** A bill with what of it is open. */
 export interface Open {
@@ -146,9 +148,13 @@ export const bySubject = (w: World, side: Side, open: readonly Open[]) =>
     bills,
   }))
 
+/** The lines that whoever owes the contract's bills owes, too. */
+const owedLines = (side: Side, lines: readonly Line[]) =>
+  lines.filter(({ fkFeeItemType }) => Number(fkFeeItemType) === sides[side].direction)
+
 /** Each line pays the open bills of its own subject, the oldest first. What it has beyond them is for something new. */
 export function paidBy(w: World, side: Side, lines: readonly Line[], open: readonly Open[]): Map<string, number> {
-  const due = lines.filter(({ fkFeeItemType }) => Number(fkFeeItemType) === sides[side].direction)
+  const due = owedLines(side, lines)
   const paid = bySubject(w, side, open).flatMap(({ subject, bills }) => {
     const own = due.filter(({ fkFeeItemId }) => fkFeeItemId === subject)
     return [...keptFor(bills, sum(own.map(({ realAmount }) => realAmount)))]
@@ -164,18 +170,39 @@ function endedBills(w: World, side: Side, { covers, feeItemList }: Doc) {
     return doc ? { doc, amount } : []
   })
   const paid = paidBy(w, side, feeItemList, bills)
-  return new Map(
-    bills.map(({ doc, amount }) => [doc.id, { paid: paid.get(doc.id)!, off: minus(amount, paid.get(doc.id)) }]),
-  )
+  let left = sum(owedLines(side, feeItemList).map(({ realAmount }) => realAmount))
+  const inOrder = bills.toSorted(oldestFirst).map(({ doc, amount }) => {
+    const one = { paid: paid.get(doc.id)!, off: minus(amount, paid.get(doc.id)), left }
+    left = minus(left, one.paid)
+    return [doc.id, one] as const
+  })
+  return new Map(inOrder)
 }
 
 /** What a settlement ends of a bill, from the day on which it is handed in until it is refused or withdrawn. */
 export function endedBy(w: World, side: Side, settlement: Doc | undefined, bill: ContractBill): Ended {
   if (!settlement || correctable(settlement)) return nothing
-  if (!settlement.covers) return speaksOf(w, side, settlement, bill) ? { paid: 0, off: Infinity } : nothing
+  if (!settlement.covers) return speaksOf(w, side, settlement, bill) ? { ...nothing, off: Infinity } : nothing
   const known = ended.get(settlement) ?? endedBills(w, side, settlement)
   ended.set(settlement, known)
   return known.get(bill.id) ?? nothing
+}
+
+const moved = (payments: readonly Payment[]) =>
+  sum(payments.flatMap(({ cashDate, planAmount, deductionAmount }) => (cashDate ? [planAmount, deductionAmount] : [])))
+
+/** What whoever owes a bill still has to pay on the settlement that pays it, where that keeps more than what goes back. */
+export const awaited = (w: World, side: Side, settlement: ContractBill | undefined, { id }: ContractBill) =>
+  settlement?.direction === sides[side].direction && settlement.covers?.[id]
+    ? minus(settlement.totalAmountReal, w.fold('Payment', 'billId', settlement.id, moved))
+    : 0
+
+/** What a settlement pays of a bill has come once it is agreed to, but for what is awaited: that ends the latest bills. */
+export function settledWith(w: World, side: Side, settlement: ContractBill, bill: ContractBill): Bill['settled'] {
+  const { paid: amount, left } = endedBy(w, side, settlement, bill)
+  const agreed = settlement.status === states.agreed
+  const come = Math.max(0, minus(left, awaited(w, side, settlement, bill)))
+  return { amount, paid: agreed ? Math.min(amount, come) : 0, agreed }
 }
 
 /**

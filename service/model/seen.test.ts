@@ -27,5 +27,42 @@ test('of a bill that two people gather only what is open is gathered', async () 
   const childList = [{ id: bill.id, newAmount: 100, oldAmount: bill.payAmount }]
   const gather = () =>
     answer(leaseApi.saveBatchSubmit, { ...batch, summaryName: '租金', childList, ids: [bill.id], status: 1 })
-  expect([gather().code, gather().msg]).toEqual([200, expect.stringContaining('刚有新的登记')])
+  expect([gather().code, gather().msg]).toEqual([200, expect.stringContaining('刚有变动')])
+})
+
+test('a decision stands as long as nothing has changed of what it is about', async () => {
+  const { w, id, ask, answer } = await openService()
+  const money = { status: 3, cashDate: '2026-12-22', fkAccountId: id('account.main') }
+  const send = (endpoint: Parameters<typeof ask>[0], { id, seen }: { id: string; seen: string }, more = {}) =>
+    answer(endpoint, { ...money, ids: [id], seen: [seen], ...more }).msg
+
+  const [flow] = ask(leaseBaseApi.getPageListFlow, { code: 913 })
+  ask(leaseApi.saveAuditBill, { fromBillPayId: flow.id, formType: 1, deptAuditAmount: 5 })
+  ask(leaseBaseApi.updateRentFlowAccount, { id: flow.id, fkAccountId: money.fkAccountId, status: 1 })
+  expect(send(leaseBaseApi.payRentFlow, flow)).toBe('操作成功')
+
+  const rooms = [w.all('RentHousing')[0]!.id]
+  const [{ id: roomless }] = ask(leaseBaseApi.getPageListRentNovationFlow, { queryType: 30 })
+  const checked = ask(leaseBaseApi.getPageListRentNovationFlow, { queryType: 21 })
+  ask(leaseBaseApi.splitRentNovationFlow, { id: roomless, fkHousingIds: rooms })
+  const one = checked.find((row: { id: string }) => row.id === roomless)
+  expect(send(leaseBaseApi.reviewRentNovationFlow, one)).toBe('操作成功')
+
+  const bills = () => ask(leaseBaseApi.getPageListRentNovationBill, { status: 1, queryType: 20 })
+  const { id: billId } = bills()[0]
+  const part = { itemList: [{ billId, auditAmount: 1 }] }
+  const rest = () => bills().find((row: { id: string }) => row.id === billId)
+  send(leaseBaseApi.auditRentNovationBill, rest(), part)
+  const before = rest()
+  ask(leaseBaseApi.payRentNovationFlow, { ...money, ids: [w.by('Payment', 'billId', billId)[0]!.id] })
+  expect(send(leaseBaseApi.auditRentNovationBill, before, part)).toBe('操作成功')
+})
+
+test('a draft is not locked with other bills than were seen', async () => {
+  const { w, ask, answer } = await openService()
+  const batch = { operaType: 1, dataType: 101 }
+  const [{ id, seen }] = ask(leaseApi.getPageListBatchOperaData, batch).data101
+  const bill = w.by('RentAgreementBill', 'contractId', id).find(({ type }) => type === 2)!
+  w.put('RentAgreementBill', bill.id, { totalAmountReal: 1 })
+  expect(answer(leaseApi.saveBatchSubmit, { ...batch, ids: [id], seen: [seen] }).msg).toContain('已被修改')
 })

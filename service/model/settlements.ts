@@ -1,12 +1,13 @@
 import { minus, round, showAmount, sum, type Amount } from '../../src/utils/money'
 import { billTypes, type Side } from '../../src/records/billPlan'
+import { given } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
 import { amounts, billOf } from './bills'
 import { claimOf, owedOf } from './claims'
-import { billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
-import { bySubject, correctable, depositOf, keptFor, paidBy, settled, settlementLines } from './refunds'
+import { billsOf, claimNoMore, lastDay, links, settlementOf, sides, subjectOfBill } from './contractBills'
+import { bySubject, correctable, depositOf, keptFor, paidBy, settled, settlementLines, type Open } from './refunds'
 import type { Contract, ContractBill } from './stored'
 import { subjectOf } from './subjects'
 
@@ -26,8 +27,9 @@ interface Form {
   inFeeItemList?: Line[]
   outFeeItemList?: Line[]
   memo?: string
-  /** what the lines leave open is asked for no longer */
+  /** what the lines leave open is asked for no longer, and how much that was when somebody said so */
   letOff?: boolean
+  letOffAmount?: Amount
   [field: string]: any
 }
 
@@ -97,7 +99,7 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
     ...fields,
     createName: w.member?.name,
   })
-  return handIn(w, side, settlement)
+  return handIn(w, side, settlement, form)
 }
 
 /** A settlement that was rejected is handed in again. What others have used of it stays used. */
@@ -110,11 +112,19 @@ export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   const { raised, open } = amounts(w, billOf(w, id))
   if (raised && (open < 0 || settlement.direction !== before.direction))
     refuse(`该结算已使用${showAmount(raised)}元，不能改为更少`)
-  return handIn(w, side, settlement)
+  return handIn(w, side, settlement, form)
 }
 
+/** Property fees of owners' rooms mostly go to a property company. With the owner only a line of their own settles them. */
+const isOthers = (side: Side, { type }: Doc) => side === 'owner' && type === billTypes.property
+
 /** What its lines pay of the contract's bills is no longer open, nor is the rest where that is let off. */
-function handIn(w: World, side: Side, { id, contractId, feeItemList = [], letOff }: ContractBill): Doc {
+function handIn(
+  w: World,
+  side: Side,
+  { id, contractId, feeItemList = [], letOff }: ContractBill,
+  { letOffAmount }: Form,
+): Doc {
   const { bill } = sides[side]
   claimNoMore(w, side, contractId)
   const open = billsOf(w, side, contractId)
@@ -122,7 +132,11 @@ function handIn(w: World, side: Side, { id, contractId, feeItemList = [], letOff
     .map((doc) => ({ doc, amount: amounts(w, billOf(w, doc.id)).open }))
     .filter(({ amount }) => amount > 0)
   const paid = paidBy(w, side, feeItemList, open)
-  const ended = open.map(({ doc, amount }) => [doc.id, letOff ? amount : paid.get(doc.id)!] as const)
+  const ended = open.map(
+    ({ doc, amount }) => [doc.id, letOff && !isOthers(side, doc) ? amount : paid.get(doc.id)!] as const,
+  )
+  const off = minus(sum(ended.map(([, amount]) => amount)), sum(paid.values()))
+  if (given(letOffAmount) && off > round(letOffAmount)) refuse('账单已有变动，请核对后重试')
   const covers = Object.fromEntries(ended.filter(([, amount]) => amount > 0))
   w.put(bill, id, { covers, coveredOn: w.today })
   return submit(w, bill, id)
@@ -145,15 +159,22 @@ export function effects(w: World, side: Side, settlement: Doc) {
   }
 }
 
-/** What is open on a contract that ends, and what was paid for later, by subject. */
+/** What is open on a contract that ends, what was paid for later, and `others`, of which nothing is to be settled. */
 function restsOf(w: World, side: Side, contract: Contract) {
   const rests = billsOf(w, side, contract.id)
-    .filter(({ type, waived }) => type !== billTypes.settlement && type !== billTypes.deposit && !waived)
-    .map((doc) => ({ doc, rest: minus(owedOf(w, side, contract, doc).amount, registeredOn(w, doc)) }))
-  const open = rests.filter(({ rest }) => rest > 0).map(({ doc, rest }) => ({ doc, amount: rest }))
+    .filter(({ type }) => type !== billTypes.settlement && type !== billTypes.deposit)
+    .map((doc) => ({
+      doc,
+      amount: doc.waived ? 0 : minus(owedOf(w, side, contract, doc).amount, registeredOn(w, doc)),
+    }))
+  const isOpen = ({ doc, amount }: Open) => amount > 0 && !isOthers(side, doc)
   // a charge that was paid stands
-  const ahead = rests.filter(({ doc, rest }) => rest < 0 && doc.type !== billTypes.late)
-  return { open, ahead: ahead.map(({ doc, rest }) => ({ doc, amount: -rest })) }
+  const ahead = rests.filter(({ doc, amount }) => amount < 0 && doc.type !== billTypes.late)
+  return {
+    open: rests.filter(isOpen),
+    ahead: ahead.map(({ doc, amount }) => ({ doc, amount: -amount })),
+    others: rests.filter((one) => !isOpen(one)).map(({ doc, amount }) => ({ doc, amount: Math.max(0, amount) })),
+  }
 }
 const registeredOn = (w: World, doc: Doc) => amounts(w, { doc, real: 0 }).raised
 
@@ -163,7 +184,7 @@ const registeredOn = (w: World, doc: Doc) => amounts(w, { doc, real: 0 }).raised
  * or was paid too much.
  */
 export function proposal(w: World, side: Side, contract: Contract, keeps?: number) {
-  const { open, ahead } = restsOf(w, side, contract)
+  const { open, ahead, others } = restsOf(w, side, contract)
   const held = depositOf(w, side, contract.id)
   const kept = keptFor(open, keeps ?? sum([held, ...ahead.map(({ amount }) => amount)]))
   const nameOf = (subject: unknown): string => subjectOf(w, subject)!.name
@@ -185,6 +206,10 @@ export function proposal(w: World, side: Side, contract: Contract, keeps?: numbe
       due: amount,
       amount,
     })),
+    /** a line for one of these is for something new, beyond what is due there */
+    others: bySubject(w, side, others)
+      .filter(({ subject }) => !open.some(({ doc }) => subjectOfBill(w, side, doc) === subject))
+      .map(({ subject, amount: due }) => ({ id: subject!, name: nameOf(subject), due })),
   }
 }
 

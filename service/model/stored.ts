@@ -102,7 +102,8 @@ export interface ContractBill extends Stored, Approved {
 }
 
 /** What only the service says of a contract, and works out anew for each answer. */
-type WorkedOut = 'billFormList' | 'statusDesc' | 'adviceTag' | 'renewalFault' | 'doorsLeft' | 'letOn' | 'houseNames'
+type WorkedOut =
+  'billFormList' | 'statusDesc' | 'adviceTag' | 'renewalFault' | 'dueAgain' | 'doorsLeft' | 'letOn' | 'houseNames'
 type Terms = Omit<RentAgreement & RentContract, keyof Stored | WorkedOut>
 type Parties = ReturnType<typeof companyFields> & ReturnType<typeof ownerFields> & ReturnType<typeof tenantFields>
 

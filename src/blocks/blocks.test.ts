@@ -25,7 +25,7 @@ function requests<T>() {
     })
   return { open, send }
 }
-type Page = { data: number[]; recordCount?: number }
+type Page = { data: number[]; recordCount?: number; recordAmount?: number; recordIncome?: number }
 
 test('a list goes on at the bottom, asks again for a page that failed, and ends when all is there', async () => {
   const { open, send } = requests<Page>()
@@ -90,18 +90,22 @@ test('rows outlive a refresh that fails or takes long, and no question that they
   const { open, send } = requests<Page>()
   const list = usePagedList<number>(send, { name: '东城' })
   const seen = () => [...list.rows.value, `${list.total.value}`, list.failed.value && 'failed'].filter(Boolean)
+  const sums = () => [list.amount.value, list.income.value]
   void list.reload()
-  await open[0]!.answer({ data: [1, 2] })
+  await open[0]!.answer({ data: [1, 2], recordAmount: 5, recordIncome: 3 })
   void list.refresh()
   await vi.advanceTimersByTimeAsync(1000)
   await open[1]!.fail()
-  expect(seen()).toEqual([1, 2, '2', 'failed'])
+  expect([seen(), sums()]).toEqual([
+    [1, 2, '2', 'failed'],
+    [5, 3],
+  ])
 
   void list.reload({ name: '西城' })
   await vi.advanceTimersByTimeAsync(300)
   expect(seen()).toEqual([1, 2, '2'])
   await vi.advanceTimersByTimeAsync(300)
-  expect(seen()).toEqual(['0'])
+  expect([seen(), sums()]).toEqual([['0'], [undefined, undefined]])
   await open[2]!.answer({ data: [3] })
   void list.reload({ name: '东城' })
   await open[3]!.fail()

@@ -3,7 +3,8 @@ import { useSubmit, type Submission } from './useSubmit'
 
 /** `BatchAudit` and `BatchPay` */
 interface Dialog {
-  close(): void
+  /** `again`: it has been closed over the user's head, and keeps its input for the next time */
+  close(again?: boolean): void
   /** what the indicator says meanwhile */
   sending: string
 }
@@ -25,7 +26,7 @@ export function useDecision() {
     submit<A>({
       loading: dialog?.sending,
       accepted: () => dialog?.close(),
-      refused: async () => (await refused?.()) && dialog?.close(),
+      refused: async () => (await refused?.()) && dialog?.close(true),
       pause: 0,
       ...form,
     })

@@ -20,7 +20,7 @@ export function useListPage<Row, Query extends object = Record<string, any>>(
       return ask(...args)
     }
   const list = { ...paged, reload: anew(paged.reload), refresh: anew(paged.refresh), update: anew(paged.update) }
-  offer({ initData: list.update })
+  offer({ initData: () => list.update() })
   on('show', () => known !== sent && list.update())
   on('pullDown', () => list.reload())
   on('bottom', () => list.more())

@@ -40,8 +40,8 @@ export interface PagedList<Row, Query extends object = Record<string, any>> {
   reload(patch?: Partial<Query>): Promise<void>
   /** Fetches all that is shown anew, so that the user keeps their place. */
   refresh(): Promise<void>
-  /** The same while the user is still at work here: what is ticked and typed stays too. */
-  update(): Promise<void>
+  /** The same while the user is still at work here: what is ticked and typed stays too, unless its row is `done` with. */
+  update(done?: readonly unknown[]): Promise<void>
   /** Asks once more for what failed. */
   again(): unknown
   more(): Promise<void>
@@ -80,7 +80,10 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     total.value = count
     begun.value++
   }
-  const { ask, ...asking } = useAsking(() => rows.value.length && begin([]))
+  const { ask, ...asking } = useAsking(() => {
+    amount.value = income.value = undefined
+    if (rows.value.length) begin([])
+  })
 
   const { busy } = asking
 
@@ -132,7 +135,10 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
       return fetchAnew(1, true)
     },
     refresh: () => fetchAnew(rows.value.length ? asked.pageNo : 1, true),
-    update: () => fetchAnew(rows.value.length ? asked.pageNo : 1, false),
+    update(done = []) {
+      for (const id of done) changes.delete(String(id))
+      return fetchAnew(rows.value.length ? asked.pageNo : 1, false)
+    },
     async more() {
       if (finished.value || busy.value || !rows.value.length) return
       const before = counted

@@ -11,7 +11,8 @@ const first = 30
 export function usePortions<Row>(all: () => readonly Row[]) {
   const count = ref(first)
   usePage().on('bottom', () => {
-    if (count.value < all().length) count.value *= 2
+    // the next rows of a list may only be on their way: the page says that it has come to its end no second time
+    if (count.value <= all().length) count.value *= 2
   })
   return {
     shown: computed(() => all().slice(0, count.value)),

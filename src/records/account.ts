@@ -15,6 +15,7 @@ export type Right =
   | 'keepsBase'
   | 'keepsOwners'
   | 'keepsPayees'
+  | 'seesPapers'
   | 'locksContracts'
   | 'keepsWords'
   | 'keepsStaff'

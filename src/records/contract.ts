@@ -124,6 +124,8 @@ export interface Contract extends Terms {
   depositPaid?: number
   /** the day on which it was ended before its time */
   abortDate?: string
+  /** what is due by today again if it goes on after all */
+  dueAgain?: number
   fkCompanyId?: string
   fkCompanyName?: string
   /** 1: begun from a room, which is fixed then */

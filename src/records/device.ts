@@ -59,6 +59,30 @@ export interface TenantDays {
   name: string
   start: string
   end: string
+  /** when they leave, once that is known: not because their lease runs out */
+  leaves: string
+}
+
+/** What the forms propose has seconds, and what people pick has none. */
+export const isPicked = (time = '') => time.length === 'YYYY-MM-DD HH:mm'.length
+const toMinute = (time: string) => time.slice(0, 'YYYY-MM-DD HH:mm'.length)
+/** Whether an end was left as it was proposed, also by somebody who has looked at it. */
+export const isProposed = ({ end }: TenantDays, until: string) => Boolean(end) && toMinute(end) === toMinute(until)
+
+/**
+ * For whom of those who have a room something opens it at some times; nobody's are those that somebody picked and that
+ * reach beyond their days, such as the painter's when they have left. A beginning that was left as it was waits for those
+ * in whose days the end lies.
+ */
+export function whoseTimes<Days extends TenantDays>(tenants: readonly Days[], start = '', end = ''): Days | undefined {
+  const livingOn = (time: string) =>
+    tenants.findLast(({ start: from, leaves }) => toMinute(from) <= toMinute(time) && (!leaves || end <= leaves))
+  return (
+    tenants.find((one) => isProposed(one, end)) ??
+    livingOn(start) ??
+    (isPicked(start) ? undefined : livingOn(end)) ??
+    (isPicked(end) ? undefined : tenants.findLast(({ start: from }) => from <= end))
+  )
 }
 
 /** what stands in place of all that only the platform of a device's maker knows */

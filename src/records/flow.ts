@@ -20,6 +20,8 @@ export interface FlowRow {
   createTime?: string
   /** 0 as long as somebody has to check it */
   finalAuditFlag?: number
+  /** what the bank kept of a transfer, and is taken back with it alone */
+  isFee?: boolean
 }
 
 /** The page that shows money on a bill outside contracts. */

@@ -28,6 +28,8 @@ export interface SettlementLine {
 export interface SettlementBegun {
   inItem: SettlementLine[]
   outItem: SettlementLine[]
+  /** subjects of the contract's bills under which it proposes nothing: what is settled there beyond `due` is new */
+  others?: SettlementLine[]
   /** what of the deposit was never paid */
   missing?: number
   /** what else there is to know, to be read as it is */

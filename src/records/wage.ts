@@ -93,7 +93,7 @@ export const staffGroups = [
 ] as const
 
 /** One person's line on the sheet of a month. */
-export interface RentWageBillEmp extends Partial<WageTotals> {
+export interface RentWageBillEmp extends Partial<WageTotals>, Seen {
   id?: string
   fkWageBillId?: string
   objPersonId: string

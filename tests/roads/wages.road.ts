@@ -99,8 +99,10 @@ test('wages for three are signed, approved and paid; what one was refused is cor
 
   const cashier = await phone('pagesC/batch/salary/batchPay', 'admin')
   await cashier.tap(month)
-  await cashier.page.getByRole('checkbox', { name: /周敏/ }).tap()
+  const left = cashier.page.getByRole('checkbox', { name: /周敏/ })
+  await left.tap()
   await pay(cashier)
+  await left.tap()
   for (const text of ['审 核', '驳回', '确认提交', '确定']) await cashier.tap(text)
   expect(await cashier.screen()).toMatch(/周敏（管理类）[^]*未付款/)
 

@@ -72,8 +72,10 @@ test('a member changes no team, and nobody but the operator reaches across teams
 })
 
 test('a company moves into another team with its contracts, bills and money; what both use is there twice', async () => {
-  const { ask, answer, w, id, signIn } = await openService('operator')
+  const { ask, answer, w, id, signIn, does } = await openService('operator')
   const [company, target] = [id('company.main'), id('team.second')]
+  const years = { fkCompanyId: company, lines: Array<string>(6).fill('x'.repeat(15_000)) } // more than one may write at once
+  does(() => Array.from({ length: 250 }, () => w.add('RentNote', years)))
   const there = w.root.of(target)
   // the lease changes sides, the rent that was received for it does not
   const ids = w.need('RentAgreement', id('lease.main')).housingFormList.map(({ fkHousingId }) => fkHousingId)

@@ -7,7 +7,6 @@ import { refuse, type World } from '../../kernel/world'
 import { billPaid } from '../../model/bills'
 import { may } from '../../model/people'
 import { weekday } from '../../model/period'
-import { seenOf } from '../../model/seen'
 import type { Payment } from '../../model/stored'
 
 /** Payments on contracts' bills by what is known of them, as the tabs ask. What is over need not be looked at any more. */
@@ -25,7 +24,7 @@ function row(w: World, payment: Payment) {
   const billTime = payment.cashDate || payment.payDate || due
   return {
     id: payment.id,
-    seen: seenOf(w, payment.id),
+    seen: payment.revision, // whoever gives an opinion has read the others'
     billName: doc.billName,
     billAmount: payment.planAmount,
     objPersonName: person.name,

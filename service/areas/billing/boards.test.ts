@@ -109,7 +109,7 @@ test('nobody collects what somebody else has just collected', async () => {
   expect(second.answer(newfunctionApi.saveRentAgreementBillPayNew, one).code).toBe(200)
   // what is left would do, but whoever collects does not know that others have begun
   const late = first.answer(newfunctionApi.saveRentAgreementBillPayNew, rest)
-  expect(late.msg).toMatch(/^[^、]+的.+账单刚有新的登记，请核对后重试$/)
+  expect(late.msg).toMatch(/^[^、]+的.+账单刚有变动，请核对后重试$/)
   expect(total(receivable(first).filter(({ id }) => bills.some((bill) => bill.id === id)))).toBe(total(bills) - 100)
 })
 

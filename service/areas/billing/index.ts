@@ -41,7 +41,7 @@ serveTo(handlesBills, leaseApi, {
 })
 
 serveTo(handlesBills, newfunctionApi, {
-  editRentAgreementBill: ({ id }, w) => waive(w, 'lease', id),
+  editRentAgreementBill: ({ id, totalAmountSurplus }, w) => waive(w, 'lease', id, totalAmountSurplus),
 })
 serveTo((w) => handlesBills(w) || keepsLoans(w), newfunctionApi, {
   /** Only what others pay; all else is taken back together with what was approved for it. */

@@ -1,4 +1,5 @@
 import { billTypes } from '../../../src/records/billPlan'
+import { minus } from '../../../src/utils/money'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { paymentCourse } from '../../model/approvals'
@@ -49,9 +50,17 @@ function settled(w: World, billId: unknown) {
   const settlement = settled && settlementOf(w, 'lease', masterId)
   if (!settlement) return []
   const { id, coveredOn: payDate, createName, createTime } = settlement
-  const row = { id: `${id}-${billId}`, payDate, createName, createTime, memo: '结算账单' }
-  const amounts = { payAmount: settled.amount, planAmount: 0, commission: 0, auditList: [] }
-  return [{ ...row, ...amounts, dedBillTag: 1, cancelTag: 1, finalAuditFlag: settled.agreed ? 1 : 0 }]
+  const row = { payDate, createName, createTime, memo: '结算账单', dedBillTag: 1, cancelTag: 1 }
+  const amounts = { planAmount: 0, commission: 0, auditList: [] }
+  return [minus(settled.amount, settled.paid), settled.paid]
+    .map((payAmount, finalAuditFlag) => ({
+      ...row,
+      ...amounts,
+      id: `${id}-${billId}-${finalAuditFlag}`,
+      payAmount,
+      finalAuditFlag,
+    }))
+    .filter(({ payAmount }) => payAmount)
 }
 
 /** All that counts on a bill, the latest first. */

@@ -121,14 +121,16 @@ const decideEach =
   }
 
 const lines = ({ fkCollectId, operaType, ...query }: Body, w: World, stages: Stage[]) => {
-  const { id } = w.need('RentCollect', fkCollectId)
+  const { id, status } = w.need('RentCollect', fkCollectId)
   const all = linesOf(w, id)
-  const seen = seenOf(w, id) // whoever decides on some of its lines has seen what else stands on it
   const waiting = stages.map((stage) => all.filter((line) => line.stage === stage)).find((some) => some.length)
+  const stage = waiting?.[0]!.stage
+  // an agreed sheet is put forward line by line; else whoever decides on it has seen all that stands on it
+  const whole = (stage !== 'held' || status !== states.agreed) && seenOf(w, id, stage)
   return page(
     waiting ?? all,
     query,
-    (line) => ({ ...lineRow(w, line, operaType), seen }),
+    (line) => ({ ...lineRow(w, line, operaType), seen: whole || seenOf(w, line.id) }),
     ({ planAmount: amount }) => ({ amount, direction: 2 }),
   )
 }

@@ -83,7 +83,7 @@ export function sheetRow(w: World, row: Waiting) {
   const audit = w.by('Decision', 'docId', doc.id).findLast(({ status }) => status === 3)
   return {
     ...show('RentCollect', doc, w),
-    seen: seenOf(w, doc.id),
+    seen: seenOf(w, doc.id, counted[0]?.stage),
     amount,
     accountNews: [...new Set(counted.map((line) => accountNews(w, billOf(w, line.billId), line)))].join('\n').trim(),
     billNum: counted.length,

@@ -32,7 +32,7 @@ const lockAll = (side: Side) => (body: Body, w: World) => {
   if (!ids.length) refuse('请至少选择一项')
   const gone = ids.filter((id) => w.need(sides[side].kind, id).status !== contractStates.draft)
   if (gone.length) refuseHandled(w, gone)
-  for (const id of ids) sign(w, side, id)
+  sign(w, side, ids)
 }
 
 for (const [dataType, side] of [

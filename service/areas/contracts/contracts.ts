@@ -11,7 +11,7 @@ import { billRow } from '../../model/billRow'
 import * as model from '../../model/contracts'
 import { lastDay, sides, settlementOf } from '../../model/contractBills'
 import { renewalFault } from '../../model/contractRooms'
-import { end, goOn } from '../../model/endings'
+import { dueAgain, end, goOn } from '../../model/endings'
 import { leftOpen } from '../../model/doors'
 import { letsRooms, seesDeals, teamOf } from '../../model/people'
 import { correctable, depositOf } from '../../model/refunds'
@@ -64,6 +64,7 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
     depositPaid: depositOf(w, side, contract.id),
     adviceTag: unsettled(w, side, contract) ? 2 : 1,
     renewalFault: renewalFault(w, side, contract),
+    ...(contract.abortDate && { dueAgain: dueAgain(w, side, contract) }),
     doorsLeft: side === 'lease' && contract.status === contractStates.locked ? leftOpen(w, contract) : '',
     ...(side === 'owner' && { letOn: letOn(w, contract) }),
     billFormList: bills,

@@ -80,13 +80,17 @@ function deal(w: World, side: Side, contract: Contract) {
 }
 export type Deal = ReturnType<typeof deal>
 
-/** From now on the contract is in force, and says for good what was signed. */
-export function sign(w: World, side: Side, id: unknown) {
-  const draft = w.need(sides[side].kind, id)
-  if (side === 'lease') tellKeepers(w, draft, '已锁定', openBefore(w, draft))
-  lock(w, side, draft.id)
-  w.put(sides[side].kind, draft.id, parties(w, side, draft))
-  w.add('Signing', { contractId: draft.id, ...deal(w, side, draft) })
+/** From now on the contracts are in force, and say for good what was signed. */
+export function sign(w: World, side: Side, ids: readonly string[]) {
+  const drafts = ids.map((id) => w.need(sides[side].kind, id))
+  // before the first is locked: after each of them, who lives where would have to be found out anew
+  const open = drafts.map((draft) => (side === 'lease' ? openBefore(w, draft) : ''))
+  for (const [index, draft] of drafts.entries()) {
+    tellKeepers(w, draft, '已锁定', open[index]!)
+    lock(w, side, draft.id)
+    w.put(sides[side].kind, draft.id, parties(w, side, draft))
+    w.add('Signing', { contractId: draft.id, ...deal(w, side, draft) })
+  }
 }
 
 /** Who signed for what; of a draft, who would. */

@@ -2,6 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { roomSize } from '../../../src/records/contract'
+import { minus } from '../../../src/utils/money'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
@@ -29,10 +30,11 @@ const part = ({ cashDate, createTime, closes, stage, payAmount, planAmount, picP
 function settledPart(w: World, { masterId, settled }: Bill) {
   const settlement = settled && settlementOf(w, 'owner', masterId)
   if (!settlement) return []
-  const { coveredOn: payDate } = settlement
+  const row = { payDate: settlement.coveredOn, payStatus: 1, memo: '结算账单' }
   return [
-    { payDate, payStatus: 1, underWay: settled.agreed ? '' : '审核中', payAmount: settled.amount, memo: '结算账单' },
-  ]
+    { ...row, underWay: '', payAmount: settled.paid },
+    { ...row, underWay: settled.agreed ? '待付款' : '审核中', payAmount: minus(settled.amount, settled.paid) },
+  ].filter(({ payAmount }) => payAmount)
 }
 
 /** The levels that decided on the sheet by which a payment was asked for. */
@@ -71,4 +73,6 @@ serveTo(seesDeals, leaseApi, {
     return { ...payment, payDate: payment.payDate || payment.createTime.slice(0, 10), ...levels(w, payment) }
   },
 })
-serveTo(handlesBills, newfunctionApi, { editRentContractBill: ({ id }, w) => waive(w, 'owner', id) })
+serveTo(handlesBills, newfunctionApi, {
+  editRentContractBill: ({ id, totalAmountSurplus }, w) => waive(w, 'owner', id, totalAmountSurplus),
+})

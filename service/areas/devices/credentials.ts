@@ -32,14 +32,14 @@ function credentials(kind: Access, { search, unique, read }: Credential) {
 
   function checked(w: World, device: Doc, body: Body) {
     const fields = read(body)
-    const { phone, endtime, endTime: until = endtime } = fields
-    checkTimes(w, fields.startTime, until)
+    const { phone, startTime: start, endtime, endTime: until = endtime } = fields
+    checkTimes(w, start, until)
     const all = accesses(w, device, kind)
     const [field, name] = unique ?? []
     const same = (row: Doc) => row[field!] === fields[field!] && row.id !== String(body.id)
     if (field && all.some(same)) refuse(`该${name}已存在`)
     const before = all.find(({ id }) => id === String(body.id))
-    return { ...fields, ...causeOf(w, device, { phone, until }, before) }
+    return { ...fields, ...causeOf(w, device, { phone, start, until }, before) }
   }
 
   return {

@@ -6,7 +6,7 @@ import { isSwitchedOff } from '../../../src/records/device'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { accesses, causeOf, causeOfTaking, daysAt, hasBegun } from '../../model/causes'
+import { accesses, causeOf, causeOfTaking, daysAt, hasBegun, homeOf } from '../../model/causes'
 import { canBeTaken } from '../../model/doors'
 import { tellAdmins } from '../../model/people'
 import {
@@ -81,7 +81,7 @@ function decide(w: World, device: Doc, body: Body) {
   if (key.fkDeviceId !== device.id) refuse('记录不存在或已删除')
   const person = kind === 'DoorKey' && { phone: body.phone, status: body.isAudit ? granted : asked }
   const before = key.status === asked ? undefined : accesses(w, device, kind).find(({ id }) => id === key.id)
-  const cause = causeOf(w, device, { phone: body.phone, until: body.endtime }, before)
+  const cause = causeOf(w, device, { phone: body.phone, start: body.starttime, until: body.endtime }, before)
   w.put(kind, key.id, { ...termsOf(w, body), ...person, ...cause })
   return said(body.isAudit ? '钥匙已通过审核' : '钥匙已保存')
 }
@@ -113,7 +113,7 @@ serveTo(asKeeper, deviceApi, {
   keycreate(body, w) {
     const device = online(w, body)
     const key = secret()
-    const cause = { ...causeOf(w, device, { until: body.endtime }), sentBy: w.member!.id }
+    const cause = { ...causeOf(w, device, { start: body.starttime, until: body.endtime }), sentBy: w.member!.id }
     w.add('SharedKey', { ...termsOf(w, body), ...cause, fkDeviceId: device.id, digest: digest(key), takers: [] })
     return said('钥匙已生成', key)
   },
@@ -165,11 +165,14 @@ function takeKey(w: World, there: Records, device: Doc, key: unknown) {
   if (takers.includes(w.user.id)) return // also when that key was taken away again
   if (!canBeTaken(shared)) refuse('钥匙已被领取')
   if (!accesses(there, device, 'SharedKey').some((good) => good.id === id)) refuse('钥匙已过期')
-  there.put('SharedKey', id, { takers: [...takers, w.user.id] })
   const { name, phone } = w.user
+  const tenant = homeOf(there, device, phone)
+  const sharedWith: string[] = tenant ? [...(shared.sharedWith ?? []), tenant] : shared.sharedWith
+  there.put('SharedKey', id, { takers: [...takers, w.user.id], sharedWith })
+  if (tenant) for (const taken of there.by('DoorKey', 'takenFrom', id)) there.put('DoorKey', taken.id, { sharedWith })
   const status = isAudit ? granted : asked
   const cause = causeOfTaking(there, device, phone, shared)
-  const terms = { starttime, endtime, isManager, openNum, notes, isAudit, ...cause }
+  const terms = { starttime, endtime, isManager, openNum, notes, isAudit, takenFrom: id, sharedWith, ...cause }
   there.add('DoorKey', { ...terms, name, owner: name, phone, status, fkDeviceId: device.id })
   if (!isAudit) tellAsked(there, device, name)
 }
@@ -224,7 +227,7 @@ serve(accessApplyApi, {
     const owner = String(name || w.user.name)
     const { phone } = w.user
     const days = daysFor(w, there, device)
-    const cause = causeOf(there, device, { phone, until: days.endtime })
+    const cause = causeOf(there, device, { phone, start: days.starttime, until: days.endtime })
     const terms = { ...days, ...cause, isShare: false, isManager: false, isAudit: false, shareNum: 0, openNum: 0 }
     there.add('DoorKey', { ...terms, name: owner, owner, phone, notes: memo, status: asked, fkDeviceId: device.id })
     tellAsked(there, device, owner)

@@ -6,7 +6,7 @@ import { asked, billPaid, isHidden } from '../../model/bills'
 import { workRow } from '../../model/desks'
 import type { Stage } from '../../model/payments'
 import { paymentWork } from '../../model/pending'
-import { seesMoney } from '../../model/people'
+import { may, seesMoney } from '../../model/people'
 
 /** How far money has come: it is still to be moved, has moved, and was checked. */
 const stages: Record<string, Stage[]> = { 41: ['audit', 'book'], 42: ['review'], 43: ['done'] }
@@ -39,5 +39,5 @@ serveTo(seesMoney, leaseBaseApi, {
   getPageListRentOtherFlow: list('RentOtherBill'),
   getPageListRentNovationFlow: list('RentNovationBill'),
   getPageListRentLendFlow: list('RentLendBill'),
-  getPageListRentWageFlow: list('RentWageBillEmp'),
 })
+serveTo((w) => seesMoney(w) || may(w, '发工资'), leaseBaseApi, { getPageListRentWageFlow: list('RentWageBillEmp') })

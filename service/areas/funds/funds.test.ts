@@ -47,6 +47,15 @@ test('a transfer moves both balances as soon as it is submitted, and never more 
   expect([dataList[0]!.flowId, dataList[0]!.staticAmountVal]).toEqual([draft.id, 105])
   expect(today()).toMatchObject(totals)
   expect(today().dataList.map(({ typeDesc }) => typeDesc)).not.toContain('划转')
+  // its fee stands among what was paid, and opens it, but can't be taken back alone
+  const [paid] = ask(appApi.getAllFlowStaticByMonth, {
+    startTime: w.today,
+    endTime: w.today,
+    inOutType: 2,
+  }) as FlowDay[]
+  const fee = paid!.dataList.find(({ isFee }) => isFee)!
+  expect([fee.fromFlowTableName, fee.staticAmountVal, fee.linkUrl]).toEqual(['内部转账', 5, dataList[0]!.linkUrl])
+  expect(answer(workOvertimeApi.delOhterFlow, { reqId: fee.flowId, note: '重复' }).msg).toBe('流水不存在或已删除')
   ask(workOvertimeApi.delOhterFlow, { reqId: draft.id, note: '转错账户' })
   expect(held()).toEqual(before)
 

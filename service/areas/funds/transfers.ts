@@ -39,7 +39,7 @@ billKind(
   {
     due: ({ financeTime }) => financeTime,
     page: ({ id }) => `/pagesB/tranDeposit/detail?id=${id}`,
-    flow: { name: '内部转账', page: ({ id }) => `/pagesB/tranDeposit/detail?id=${id}` },
+    flow: { name: '内部转账', page: ({ billId }) => `/pagesB/tranDeposit/detail?id=${billId}` },
     masters: () => [],
   },
 )

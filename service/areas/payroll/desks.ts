@@ -130,12 +130,11 @@ function detail(w: World, sheet: Doc) {
   if (seesAll(w, sheet)) {
     const isOpen = shown.status === states.draft || shown.status === states.rejected
     const empList = lines
-      .map((line) => ({ ...show(lineKind, line, w), ...accountOf(w, line) }))
+      .map((line): Doc => ({ ...show(lineKind, line, w), ...accountOf(w, line), seen: seenOf(w, line.id, 'book') }))
       .map((line) => (isOpen && !line.payTag ? { ...line, empFeeList: itemsOf(w, line) } : line))
     const recallable = mayRecall(w, sheetKind, sheet)
     return {
       ...shown,
-      seen: seenOf(w, sheet.id),
       empList,
       recallable,
       auditList: sheetCourse(w, sheet),

@@ -32,10 +32,13 @@ const isBegun = (w: World, bill: Bill) => isPending(bill) || Boolean(bill.settle
 
 /** The next step of a bill; nothing once it has been through everything. */
 function nextStep(w: World, bill: Bill) {
+  const { settled } = bill
   // also with the settlement that pays it
-  if (isPending(bill) || bill.settled?.agreed === false) return '待审批'
+  if (isPending(bill) || settled?.agreed === false) return '待审批'
   const { waits } = progressOf(w, bill)
-  return waits ? waitsFor[waits] : amounts(w, bill).open > 0 ? '待发起' : undefined
+  if (waits) return waitsFor[waits]
+  if (settled && settled.paid < settled.amount) return waitsFor.book
+  return amounts(w, bill).open > 0 ? '待发起' : undefined
 }
 
 /** What was approved as one is shown as one: wages as their whole sheet. */

@@ -64,6 +64,7 @@ export function flowRow(w: World, flow: Flow) {
     mome: payment.memo ?? '',
     fkCompanyName: w.get('RentCompany', bill.companyId)?.name ?? '',
     finalAuditFlag: Number(final),
+    ...(bill.kind === 'RentTransfer' && { isFee: true }),
   }
 }
 

@@ -71,7 +71,7 @@ serveTo(seesMoney, appApi, {
       const { received: inTotal, paid: outTotal, left: surTotal } = balanceOf(rows)
       const shown = narrowed(query) ? rows : rows.slice(0, most)
       // a transfer goes with its fee
-      const own = shown.filter(({ id }) => !moved.some((transfer) => transfer.id === id))
+      const own = shown.filter(({ bill }) => !moved.some(({ id }) => id === bill.doc.id))
       const dataList = [...moved.map((transfer) => transferRow(w, transfer)), ...own.map((flow) => flowRow(w, flow))]
       return { time, inTotal, outTotal, surTotal, dataList, sizeModel: Number(shown.length < rows.length) }
     })

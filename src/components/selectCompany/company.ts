@@ -11,15 +11,17 @@ export const noCompany: Company = { id: '', name: '请选择所属公司' }
 export const running = { state: 1, title: '选择公司' }
 export const ofAll = { ...running, stopped: 1 }
 
-/** The team's own companies that are running; none where they don't arrive. */
-const ownCompanies = <C>() =>
-  leaseApi.listFiliale<C[]>({ pageNo: 1, pageSize: 100, type: 1, status: 1 }).then(
+type Asked = typeof running & { stopped?: number }
+
+/** The team's own companies; none where they don't arrive. */
+const ownCompanies = <C>({ stopped }: Asked = running) =>
+  leaseApi.listFiliale<C[]>({ pageNo: 1, pageSize: 100, type: 1, ...(!stopped && { status: 1 }) }).then(
     ({ data }) => data ?? [],
     () => [],
   )
-/** Where there is only one company there is nothing to choose. */
-export async function onlyCompany(): Promise<Company | undefined> {
-  const [only, ...others] = await ownCompanies<Company>()
+/** Where there is only one company there is nothing to choose. At a desk the money of stopped ones waits, too: `ofAll`. */
+export async function onlyCompany(asked?: Asked): Promise<Company | undefined> {
+  const [only, ...others] = await ownCompanies<Company>(asked)
   return others.length ? undefined : only
 }
 /** A new record belongs to it. `choose` is what the form does with a company that the user has chosen. */

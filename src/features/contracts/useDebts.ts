@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import type { Side } from '@/records/billPlan'
 import type { SettlementBegun, SettlementLine } from '@/records/settlement'
-import { decimal, minus, showAmount, sum } from '@/utils/money'
+import { decimal, minus, round, showAmount, sum } from '@/utils/money'
 import type { FeeLine } from './useFeeLines'
 
 interface Form {
@@ -9,6 +9,9 @@ interface Form {
   outFeeItemList: FeeLine[]
   letOff?: boolean
 }
+
+/** Lines for the form, in which people type: what was proposed is compared with that. */
+const copies = (lines: readonly SettlementLine[]): FeeLine[] => lines.map((line) => ({ ...line }))
 
 /** What was typed stands; lines that nobody has touched follow what the service proposes, and come and go with it. */
 function follow(lines: readonly FeeLine[], before: readonly SettlementLine[], now: readonly SettlementLine[]) {
@@ -21,14 +24,30 @@ function follow(lines: readonly FeeLine[], before: readonly SettlementLine[], no
     ...lines
       .filter((line) => of(now, line) || !untouched(line))
       .map((line) => ({ ...line, due: of(now, line)?.due, ...(untouched(line) && { amount: of(now, line)?.amount }) })),
-    ...now.filter((line) => !of(before, line) && !of(lines, line)),
+    ...copies(now.filter((line) => !of(before, line) && !of(lines, line))),
   ]
 }
 
 /** by whose contract ends: what is open, to go on, to forget, and what was paid too much */
 const words = {
-  lease: { open: '未收', due: '仍需收取', off: '不再收取', ahead: '多收', kept: '不退还', letOff: '免收其余欠款' },
-  owner: { open: '未付', due: '仍需支付', off: '不再支付', ahead: '多付', kept: '不收回', letOff: '免付其余欠款' },
+  lease: {
+    open: '未收',
+    due: '仍需收取',
+    off: '不再收取',
+    ahead: '多收',
+    kept: '不退还',
+    letOff: '免收其余欠款',
+    awaited: (amount: string) => `租客还需支付${amount}元，审核后在“租客结算付款”中收取。`,
+  },
+  owner: {
+    open: '未付',
+    due: '仍需支付',
+    off: '不再支付',
+    ahead: '多付',
+    kept: '不收回',
+    letOff: '免付其余欠款',
+    awaited: (amount: string) => `还需支付业主${amount}元，审核后在“业主结算付款”中支付。`,
+  },
 }
 
 /** What a contract's bills know of what both sides owe each other, beside the lines that somebody settles. */
@@ -38,13 +57,12 @@ export function useDebts(side: Side, form: Form) {
   const [due, back] = side === 'lease' ? (['in', 'out'] as const) : (['out', 'in'] as const)
 
   /** The subjects of one side with what their bills know, and what is settled under each. */
-  const settled = (list: typeof due) =>
-    known.value[`${list}Item`]
-      .filter((line) => line.due)
-      .map(({ id, name, due }) => {
-        const { amount } = form[`${list}FeeItemList`].find((line) => line.id === id) ?? {}
-        return { name, due, left: Math.max(0, minus(due, amount)), more: Math.max(0, minus(amount, due)) }
-      })
+  const settled = (list: typeof due, lines = known.value[`${list}Item`].filter((line) => line.due)) =>
+    lines.map(({ id, name, due }) => {
+      const amount = round(form[`${list}FeeItemList`].find((line) => line.id === id)?.amount)
+      return { name, due, left: Math.max(0, minus(due, amount)), more: Math.max(0, minus(amount, due)) }
+    })
+  const total = (list: typeof due) => sum(form[`${list}FeeItemList`].map(({ amount }) => round(amount)))
   const left = computed(() => sum(settled(due).map((line) => line.left)))
 
   return {
@@ -71,18 +89,22 @@ export function useDebts(side: Side, form: Form) {
       known.value = begun
       const stands = (lines: readonly FeeLine[], proposed: readonly SettlementLine[]) => [
         ...lines.map((line) => ({ ...line, due: proposed.find(({ id }) => id === line.id)?.due })),
-        ...proposed.filter(({ id, due }) => due && !lines.some((line) => line.id === id)),
+        ...copies(proposed.filter(({ id, due }) => due && !lines.some((line) => line.id === id))),
       ]
       form.inFeeItemList = stands(form.inFeeItemList, begun.inItem)
       form.outFeeItemList = stands(form.outFeeItemList, begun.outItem)
     },
     /** What whoever settles should know before: what is still owed, let go or new. */
     consequences() {
-      const { missing = 0, besides } = known.value
+      const { missing = 0, others = [], besides } = known.value
+      const awaited = minus(total(due), total(back))
       const kept = sum(settled(back).map((line) => line.left))
       return [
         left.value && `欠款${showAmount(left.value)}元${form.letOff ? word.off : word.due}。`,
-        ...settled(due).map(({ name, more }) => more && `${name}多出${showAmount(more)}元。`),
+        ...[...settled(due), ...settled(due, others)].map(
+          ({ name, more }) => more && `${name}多出${showAmount(more)}元。`,
+        ),
+        awaited > 0 && word.awaited(showAmount(awaited)),
         missing && `押金${showAmount(missing)}元${word.open}，${word.off}。`,
         kept && `${word.ahead}的${showAmount(kept)}元${word.kept}。`,
         besides,

@@ -18,8 +18,9 @@ export interface Settlement extends Fees {
   feeFormList: FeeLine[]
   /** what the team receives; less than 0 is what it pays */
   realAmount: number
-  /** what the lines leave open is owed no longer */
+  /** what the lines leave open is owed no longer, and how much that is */
   letOff: boolean
+  letOffAmount: number
 }
 
 /** The lines of a stored settlement, called by their subjects, as those are that are added. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { extraBillApi } from '@/api/extraBillApi'
+import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { surfaces } from '@/shell/feedback'
@@ -46,6 +47,23 @@ test.each(queues)('%s', async (link, asked, list, button, nothing, answer, endpo
   expect(sent.ids).toHaveLength(1)
   expect({ ...sent.objPayFlow, ...sent }.seen).toEqual([expect.any(String)])
   expect(app.screen()).not.toContain(first)
+})
+
+test('a queue can be read to its end, which is what 全选 ticks', async () => {
+  const app = await openApp('pagesC/batch/finance/batchAudit')
+  const rows = Array.from({ length: 40 }, (_, index) => ({
+    id: String(index),
+    objPersonName: `第${index}位`,
+    amount: 1,
+  }))
+  app.answer(leaseBaseApi.getPageListRentOtherBill, ({ pageNo, pageSize }) => ({
+    data: rows.slice((pageNo - 1) * pageSize, pageNo * pageSize),
+    recordCount: rows.length,
+  }))
+  await app.pullDown()
+  await app.bottom()
+  await app.tap('全选')
+  expect(app.screen()).toMatch(/已选择40条[^]*第39位[^]*没有更多了/)
 })
 
 test('a look at a detail costs no ticks and no typed amounts, also after other decisions', async () => {
@@ -108,18 +126,71 @@ test('what was decided on, though its answer was lost, is done by the next tap',
   expect(app.screen()).toContain(`总共${Number(/\d+/.exec(count)) - 1}条`)
 })
 
+test('what was agreed to in part waits with its rest, unticked, and what is ticked meanwhile stays so', async () => {
+  const app = await openApp('pagesD/auditBill/otherIndex', { type: '2' })
+  const { getPageListRentOtherBill: list } = extraBillApi
+  const open = Number(/本次审核：\s*(\S+)/.exec(app.screen())![1])
+  await app.tap('账单金额')
+  await app.type('请输入', '1')
+  app.answer(list, (query) => {
+    app.answer(list)
+    document.querySelectorAll<HTMLElement>('.paged-list .card')[1]!.click()
+    return list(query)
+  })
+  for (const text of ['审 核', ...audit]) await app.tap(text)
+  expect(app.screen()).toMatch(new RegExp(`已选择1条[^]*本次审核：\\s*${open - 1}\\s`))
+  expect(app.screen()).not.toContain('已选金额：￥1.00')
+})
+
+test('what was filled in for a payment is there again for the same row once it has changed, and for no other', async () => {
+  const app = await openApp('pagesC/batch/finance/batchPay')
+  const { root, sample } = app.service
+  for (const text of company) await app.tap(text)
+  const fill = async () => {
+    await app.tap('账单金额')
+    await app.tap('批量付款')
+  }
+  await fill()
+  await app.tap('驳回')
+  await app.type('备注', '缺发票')
+  const { data } = await leaseBaseApi.getPageListRentOtherFlow(app.request(leaseBaseApi.getPageListRentOtherFlow))
+  const w = root.of(sample('team.main'))
+  root.store.transaction(() => w.put('Payment', data[0].id, { planAmount: 1, payAmount: 1 }))
+  for (const text of ['确认提交', '确定']) await app.tap(text)
+  expect(surfaces.toast?.text).toContain('已被修改')
+  expect(app.screen()).toMatch(/已选择0条/)
+
+  await app.tap('全选')
+  await app.tap('批量付款')
+  expect(app.screen()).not.toContain('缺发票')
+  await app.back()
+  await app.tap('全选')
+  await fill()
+  expect(app.screen()).toContain('缺发票')
+})
+
 test('a team with one company pays without choosing it, also after the list was pulled down', async () => {
   const app = await openApp('pages/index/index')
   const { root, sample } = app.service
   const w = root.of(sample('team.main'))
   const others = w.by('RentCompany', 'type', 1).filter(({ id }) => id !== sample('company.main'))
-  root.store.transaction(() => others.forEach(({ id }) => w.put('RentCompany', id, { status: 0 })))
+  const change = (fields: object) =>
+    root.store.transaction(() => others.forEach(({ id }) => w.put('RentCompany', id, fields)))
+  change({ type: 2 })
   await app.open('/pagesC/batch/finance/batchPay')
   await app.pullDown()
   expect(app.screen()).toContain('上海恒居房屋租赁有限公司')
   await app.tap('全选')
   await app.tap('批量付款')
   expect(app.screen()).toContain('确认提交')
+
+  // what stopped ones still have to pay waits at the desks, and only forms are done with them
+  change({ type: 1, status: 0 })
+  await app.open('/pagesC/batch/finance/batchPay')
+  expect(app.request(leaseBaseApi.getPageListRentOtherFlow).fkCompanyId).toBeNull()
+  const stopped = { fkCompanyId: others[0]!.id, fkCompanyName: others[0]!.name }
+  await app.open('/pagesC/bill/rentBill/rentBill', stopped)
+  expect(app.request(leaseApi.getSelListRentContractBillPayOther)).toMatchObject(stopped)
   const forms = ['pagesD/rentHouse/addOwnerHouse', 'pagesC/noHouseBill/pay/add', 'pagesB/tranDeposit/add']
   forms.push(
     'pagesB/manager/fundAccountManager/add',

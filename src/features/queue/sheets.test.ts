@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
 const audit = ['确认审核', '确定']
@@ -120,4 +121,22 @@ test('only ticked lines are put forward', async () => {
     { billId: expect.any(String), auditAmount: expect.any(Number), enableAmount: expect.any(Number) },
   ])
   expect(app.path).toBe('pagesD/gather/send/index')
+})
+
+test('what a colleague has put forward of a sheet goes, and all else stays ticked for the next tap', async () => {
+  const app = await openSheet('pagesD/gather/send/index', {}, '待审核')
+  const { saveBatchBillAuditCollectLast: send } = leaseApi
+  const lines = () => app.request(send).collectList[0].itemList
+  await app.tap('全选')
+  app.answer(send, { code: 500, msg: '系统繁忙' })
+  for (const text of ['审 核', '确认提交', '确定']) await app.tap(text)
+  app.answer(send)
+  const { collectList, ...decision } = app.request(send)
+  const [first, ...others] = lines()
+  await send({ ...decision, seen: [], collectList: [{ ...collectList[0], itemList: [first] }] })
+
+  for (const text of ['确认提交', '确定']) await app.tap(text)
+  expect(surfaces.toast?.text).toContain('已被')
+  for (const text of ['确认提交', '确定']) await app.tap(text)
+  expect([surfaces.toast?.text, lines()]).toEqual(['审核成功', others])
 })

@@ -146,6 +146,16 @@ test('a lock gets its codes one after another, and the phone keeps none of them'
   expect([surfaces.toast?.text, app.request(deviceApi.pwdclrVtwo)]).toEqual(['暂无密码信息', undefined])
 })
 
+test('a code without an end reads so in the list, and has none in the form', async () => {
+  const app = await openApp('pages/index/index')
+  const device_sn = 'MJ20260311'
+  await deviceApi.pwdaddVtwo({ device_sn, pwd: '1001', start_time: '2026-12-22 09:00', end_time: '' })
+  await app.open('/pagesA/mindDevice/wmj/lockPwdList', { sn: device_sn })
+  expect(app.screen()).toMatch(/1001\s+有效时间：2026-12-22 09:00\s+~ 长期/)
+  await app.tap('设备密码：1001')
+  expect(app.screen()).not.toContain('长期')
+})
+
 test('where the next tenant is known, a key is for one of the two, and has their days', async () => {
   const app = await openApp('pages/index/index')
   const { data: room } = await leaseApi.detailHouse({ reqId: app.service.sample('room.vacant') })
@@ -158,7 +168,9 @@ test('where the next tenant is known, a key is for one of the two, and has their
     await signLease({ fkCompanyId, housingFormList, fkTenantId: begDate, fkTenantName, begDate, endDate })
   await app.open('/pagesA/mindDevice/wmj/shareKey', { sn: 'MJ20260301' })
   expect(app.screen()).toMatch(/孟晚[^]*2027-01-31 23:59:59/)
-  for (const text of ['孟晚', '谢云', '生成钥匙', '确定']) await app.tap(text)
+  for (const text of ['开始时间', '确认', '结束时间', '02月', '确认']) await app.tap(text)
+  expect(app.screen()).not.toMatch(/孟晚|谢云/) // from the days of one into those of the other
+  for (const text of ['租客', '谢云', '生成钥匙', '确定']) await app.tap(text)
   expect(app.request(deviceApi.keycreate)).toMatchObject({
     starttime: '2027-02-01 00:00:00',
     endtime: '2027-12-31 23:59:59',

@@ -49,7 +49,17 @@ test('a collection is received, or its booking kept as a draft', async () => {
   for (const text of ['资金账户', '__', '存为草稿', '确定']) await app.tap(text)
   expect(app.request(leaseBaseApi.updateRentFlowAccount)).toMatchObject({ id, status: 1, flowHousingFormList: [{}] })
 
+  // a company that was chosen stays when the service refuses
+  const other = app.service.root
+    .of(app.service.sample('team.main'))
+    .need('RentCompany', app.service.sample('company.second'))
+  for (const text of ['请选择资金账户', '__', '所属公司', other.name]) await app.tap(text)
+  app.answer(leaseBaseApi.receiveRentFlow, { code: 500, msg: '系统繁忙' })
+  for (const text of ['审 核', '确定']) await app.tap(text)
+  app.answer(leaseBaseApi.receiveRentFlow)
+  expect(app.screen()).toMatch(new RegExp(`所属公司\\s*${other.name}`))
+
   for (const text of ['资金账户', '__', '审 核', '确定']) await app.tap(text)
-  expect(app.request(leaseBaseApi.receiveRentFlow)).toMatchObject({ status: '3', ids: [id] })
+  expect(app.request(leaseBaseApi.receiveRentFlow)).toMatchObject({ status: '3', ids: [id], fkCompanyId: other.id })
   expect(app.screen()).toContain(`总共${count - 1}条`)
 })

@@ -164,8 +164,14 @@ test('a bill is applied for in parts, never beyond what is open', async () => {
   await app.tap('确定')
   expect([app.path, surfaces.toast?.text]).toEqual([
     'pagesB/delegateContarct/payRecord',
-    '该账单刚有新的登记，请核对后重试',
+    '该账单刚有变动，请核对后重试',
   ])
+  await newfunctionApi.saveContractBillPayPart({ ...sheet, childList: [child] })
+  await app.tap('免付款')
+  await app.tap('确定')
+  const { totalAmountSurplus } = app.request(newfunctionApi.editRentContractBill)
+  const { data: now } = await leaseBaseApi.getDetailRentContractBill({ reqId: bill.id })
+  expect([now.payStatus, now.totalAmountSurplus]).toEqual([1, totalAmountSurplus - 100])
 })
 
 test('an application for the rent of many rooms is named after the first of them', () => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
+import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
@@ -30,6 +31,19 @@ test('an owner is added with a bank account and changed from their own page', as
   await app.tap('确定')
   expect(app.request(leaseApi.updateOwner)).toMatchObject({ name: '"海棠"&苑 #3', bankNo: '6214000011112222' })
   expect(app.screen()).toMatch(/招商银行[^]*6214000011112222/)
+})
+
+test.each([
+  ['pagesB/ownerManager/add', 'owner.main'],
+  ['pagesB/rentManager/add', 'tenant.main'],
+])('%s asks nobody for what they may not read', async (path, sample) => {
+  const app = await openApp(path)
+  const confided = /证件号码|通讯地址|银行/
+  stored.houseUserInfo = { ...stored.houseUserInfo!, rights: ['letsRooms'] }
+  expect(app.screen()).toMatch(confided)
+  await app.open(`/${path}`, { id: app.service.sample(sample) })
+  expect(app.screen()).toMatch(/联系电话/)
+  expect(app.screen()).not.toMatch(confided)
 })
 
 test('who deletes an owner while choosing one goes on choosing', async () => {

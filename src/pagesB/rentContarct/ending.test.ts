@@ -72,11 +72,42 @@ test('a lease ends with its settlement; where only that has failed, it ends on t
 
   // the notice was taken back
   await app.tap('撤销终止')
-  expect(app.screen()).toContain('合约将恢复到终止前的状态，结算账单一并撤销，是否继续？')
+  const again = '截至今天有38,000.00元账单重新到期'
+  expect(app.screen()).toContain(`合约将恢复到终止前的状态，结算账单一并撤销，${again}，是否继续？`)
   await app.tap('确定')
   const stays = await app.read()
   expect([app.path, stays.status, stays.abortDate]).toEqual(['pagesB/rentContarct/index', 2, ''])
   expect(stays.billFormList!.filter(({ type }) => type === 4)).toEqual([])
+})
+
+test('what was typed stands when the day is chosen after it', async () => {
+  const app = await openLease({ paid: 6000 })
+  await app.tap('终止')
+  await app.type('水费', '58.5')
+  await app.type('电费', '236.4')
+  await app.tap('结算日期')
+  const days = [...document.querySelectorAll('.van-picker-column')].at(-1)!.querySelectorAll('li')
+  ;[...days].find(({ textContent }) => textContent!.startsWith('20'))!.click()
+  await app.wait(1000)
+  await app.tap('确认')
+  expect(app.screen()).toMatch(/水费\s+58.5\s[^]*电费\s+236.4\s[^]*结算日期\s+2026-12-20/)
+})
+
+test('whoever settles reads what the tenant still has to pay, and what has been paid since', async () => {
+  const app = await openLease({ paid: 6000 })
+  await app.tap('终止')
+  await app.type('租金收入', '9000')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('租客还需支付3,000.00元，审核后在“租客结算付款”中收取。确认提交?')
+  await app.tap('确定')
+  const { billFormList = [] } = await app.read()
+  const { id } = billFormList.find(({ type }) => type === 4)!
+  await newfunctionApi.otherBillCancel({ reqId: id })
+  for (const { id: fkAgreementBillId, totalAmountReal: planAmount } of billFormList.filter(({ type }) => type === 2))
+    await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount, payDate: '2026-12-22' })
+  await app.open('/pagesC/rentHouse/clearRent/add', { id, returnType: 1 })
+  await app.tap('提 交')
+  expect(app.screen()).toContain('租金收入多出9,000.00元。')
 })
 
 test('whoever withdraws before moving in owes nothing, and gets the deposit back', async () => {

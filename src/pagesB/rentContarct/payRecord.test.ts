@@ -69,10 +69,7 @@ test('who comes second finds what was typed, and the money is not collected twic
   await collect(app, '9000', '全部收款')
   await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId: id, payDate: '2026-12-22', planAmount: 500 })
   await app.tap('确定')
-  expect([app.path, surfaces.toast?.text]).toEqual([
-    'pagesB/rentContarct/payRecord',
-    '该账单刚有新的登记，请核对后重试',
-  ])
+  expect([app.path, surfaces.toast?.text]).toEqual(['pagesB/rentContarct/payRecord', '该账单刚有变动，请核对后重试'])
   expect(app.screen()).toMatch(/未发起金额\s+￥8,500.00[^]*客户支付金额\s+9000/)
 })
 
@@ -93,6 +90,21 @@ test('money that has arrived, though its answer was lost, is not registered agai
   expect(app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
 })
 
+test('no more is let off than the page has shown', async () => {
+  const app = await start()
+  const { id, open } = await openRegister(app)
+  const money = { fkAgreementBillId: id, payDate: '2026-12-22', planAmount: 8930 }
+  await leaseApi.saveRentAgreementBillPayNew(money)
+  await open()
+  await app.tap('免收款')
+  expect(app.screen()).toContain('确认免收未发起的70.00元吗?')
+  const { data: receipts } = await leaseApi.listAccountRentPay({ fkAgreementBillId: id })
+  await newfunctionApi.agreementBillPayCancel({ reqId: receipts[0].id })
+  await app.tap('确定')
+  expect(surfaces.toast?.text).toBe('该账单刚有变动，请核对后重试')
+  expect(app.screen()).toMatch(/未发起金额\s+￥9,000.00/)
+})
+
 test('a bill that comes to nothing is waived', async () => {
   const app = await start()
   const bill = await openRegister(app, { freeMonthNum: '90' })
@@ -100,7 +112,7 @@ test('a bill that comes to nothing is waived', async () => {
   await app.tap('免收款')
   await app.tap('确定')
   expect([app.request(newfunctionApi.editRentAgreementBill), app.path]).toEqual([
-    { id: bill.id },
+    { id: bill.id, totalAmountSurplus: 0 },
     'pagesB/select/selectBank',
   ])
   expect((await leaseBaseApi.getDetailRentAgreementBill({ reqId: bill.id })).data.payStatus).toBe(-1)

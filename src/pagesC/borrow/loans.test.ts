@@ -122,6 +122,24 @@ test('what was typed about a payment stays until the service has taken it', asyn
   expect(app.screen()).toMatch(/提前还款账单\n?[^]*待审核/)
 })
 
+test('a payment shows what others have changed on its bill, and is sent by the next tap', async () => {
+  const app = await openApp('pagesC/borrow/borrow')
+  const { root, sample } = app.service
+  const id = sample('loan.taken')
+  await app.open('/pagesC/borrow/detail', { id, type: 1, showOpt: 2 })
+  await app.tap('去支付')
+  await app.type('备注', '按合约')
+  const w = root.of(sample('team.main'))
+  const bills = w.by('RentLendBill', 'lendId', id)
+  root.store.transaction(() => bills.forEach((bill) => w.put('RentLendBill', bill.id, { interest: 12.34 })))
+
+  for (const text of ['确认支付', '确定']) await app.tap(text)
+  expect(app.screen()).toMatch(/账单利息：\s*￥12.34[^]*按合约/)
+  for (const text of ['确认支付', '确定']) await app.tap(text)
+  expect(surfaces.toast?.text).toBe('操作成功')
+  expect(app.request(leaseBaseApi.updateRentLendBillPayCreateDate)).toMatchObject({ interest: 12.34 })
+})
+
 test('a collection says what of it is principal and what interest, and is registered once', async () => {
   const app = await openApp('pagesC/borrow/borrow')
   const { data } = await leaseBaseApi.getDetailRentLend({ reqId: app.service.sample('loan.given') })

@@ -62,6 +62,23 @@ test('a signature goes with the amounts that it was given for', async () => {
   expect(app.screen()).toMatch(/4,000.00[^]*去签名/)
 })
 
+test('whoever was left out of a payment stays so when it is refused', async () => {
+  const app = await openApp('pages/index/index')
+  const { data } = await leaseBaseApi.getPageListRentWageBill({ queryType: 21 })
+  await app.open('pagesC/salary/salaryDetail', { id: data[0].id, checkStatus: 1 })
+  const pay = () => app.request(leaseBaseApi.payRentWageFlow).ids.length
+  app.answer(leaseBaseApi.payRentWageFlow, { code: 500, msg: '系统繁忙' })
+  for (const text of ['审 核', '驳回', '确认提交', '确定']) await app.tap(text)
+  const all = pay()
+  await app.back()
+  await app.tap('收款账户')
+  for (let tries = 0; tries < 2; tries++) {
+    for (const text of ['审 核', '驳回', '确认提交', '确定']) await app.tap(text)
+    expect(pay()).toBe(all - 1)
+    await app.back()
+  }
+})
+
 test('whoever has wages of the month from another company is named before they get more', async () => {
   const app = await openApp('pages/index/index')
   const { data: sheets } = await leaseBaseApi.getPageListRentWageBill<RentWageBill[]>({ status: 5, queryType: 10 })

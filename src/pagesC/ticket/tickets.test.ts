@@ -63,7 +63,10 @@ test('what is left of the quarter follows both amounts; to agree needs a picture
   await app.type('季度开发总额', '300000')
   await app.tap('审 核')
   expect(surfaces.toast?.text).toBe('请上传开票截图')
+  app.answer(workOvertimeApi.auditRentInvoiceApply, { code: 500, msg: '单据已被修改' })
   for (const text of ['驳回', '审 核', '确定']) await app.tap(text)
+  app.answer(workOvertimeApi.auditRentInvoiceApply)
+  for (const text of ['审 核', '确定']) await app.tap(text)
   expect([app.path, app.request(workOvertimeApi.auditRentInvoiceApply)]).toEqual([
     'pagesC/batch/ticket/batchAudit',
     expect.objectContaining({ status: '4', finalUsingAmount: '100000' }),
@@ -100,6 +103,20 @@ test.each([
   const app = await openApp('pagesC/ticket/add')
   const { housingFormList } = await signLease(terms)
   await app.type('数量(月)', typed)
+  await app.tap('添加房号')
+  await app.type('房 号', housingFormList[0]!.fkHousingName)
+  await app.tap('添 加')
+  expect(app.screen()).toMatch(taken)
+})
+
+test.each([
+  ['5', /单价\(元\)\s*3000[^]*2026-10-01\s*-\s*2026-12-31/],
+  ['15', /单价\(元\)\s*3500[^]*2027-01-01\s*-\s*2027-03-31/],
+])('an invoice goes on with the renewed lease once that is due, here %s days ahead', async (payConfigValDay, taken) => {
+  const app = await openApp('pagesC/ticket/add')
+  const { id, housingFormList } = await signLease()
+  const next = { begDate: '2027-01-01', endDate: '2027-12-31', priceIssue: '3500', payConfigValDay }
+  await signLease({ ...next, housingFormList, reletAgreementId: id })
   await app.tap('添加房号')
   await app.type('房 号', housingFormList[0]!.fkHousingName)
   await app.tap('添 加')

@@ -4,6 +4,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { shortName, type RentHousing } from '@/records/room'
 import { surfaces } from '@/shell/feedback'
+import { showAmount } from '@/utils/money'
 import { openApp } from '../../../../tests/app'
 import { signLease } from '../../../../tests/lease'
 
@@ -158,3 +159,28 @@ test('on single bills each gets its own amount, never more than is open', async 
     { planAmount: 12.5, payAmount: 12.1 },
   ])
 })
+
+test.each([
+  ['pagesD/bill/receiveBill/receiveBill', ['账单备注', '确认收款']],
+  [board, ['批量收款', '东城1208 第1期租金账单', '确认收款', '部分收款']],
+])(
+  'whoever comes second with a collection reads what is open by now, and the next tap sends it: %s',
+  async (page, taps) => {
+    const app = await openApp(page)
+    const { saveRentAgreementBillPayNew: save } = newfunctionApi
+    for (const text of taps) await app.tap(text)
+    if (page === board) await app.type('客户支付金额', '10')
+    app.answer(save, { code: 500, msg: '系统繁忙' })
+    for (const text of ['确认提交', '确定']) await app.tap(text)
+    app.answer(save)
+    const [{ id, totalAmountSurplus: open }] = app.request(save).formList
+    const part = { planAmount: 1, commission: 0, payDate: '2026-12-22', payStatus: 1 }
+    await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId: id, ...part })
+
+    for (const text of ['确认提交', '确定']) await app.tap(text)
+    expect(surfaces.toast?.text).toContain('请核对后重试')
+    expect(app.screen()).toMatch(new RegExp(`￥${showAmount(open - 1)}[^]*确认提交`))
+    for (const text of ['确认提交', '确定']) await app.tap(text)
+    expect([surfaces.toast?.text, app.request(save).formList[0].totalAmountSurplus]).toEqual(['操作成功', open - 1])
+  },
+)
