@@ -6,6 +6,15 @@ import { stored } from '@/platform/storage'
 import { callOn, top } from '@/shell/stack'
 import { openApp } from '../../tests/app'
 
+// first, since the forms of an earlier run are read once
+test('a form that was open while the app was updated keeps what was typed', async () => {
+  const app = await openApp('pagesA/stockManager/stockManager')
+  const key = JSON.stringify(['2026-12-22', sampleLogins.admin.phone, 'pagesA/stockManager/add', {}])
+  localStorage.setItem('typed', JSON.stringify({ [key]: { form: { name: '滨江仓' }, begun: { name: '' } } }))
+  await app.open('/pagesA/stockManager/add')
+  expect(app.screen()).toContain('滨江仓')
+})
+
 test.each([
   ['admin', '滨江仓'],
   ['member', '请输入仓库名称'],
