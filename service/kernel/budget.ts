@@ -3,10 +3,20 @@ import { refuse } from './world'
 const kB = 1000
 const limits = { time: 3000, record: 100 * kB, request: 20_000 * kB, day: 50_000 * kB }
 
-/** The milliseconds that this process has worked. On a busy machine more time goes by, which is nobody's fault. */
+let forgiven = 0
+/**
+ * The milliseconds that this process has worked for those who ask. On a busy machine more time goes by, which is nobody's
+ * fault.
+ */
 export function worked() {
   const { user, system } = process.cpuUsage()
-  return (user + system) / 1000
+  return (user + system) / 1000 - forgiven
+}
+/** Work that had to be done for somebody, whoever came first. */
+export function forgive(work: () => void) {
+  const before = worked()
+  work()
+  forgiven += worked() - before
 }
 
 /** What one request may take: while it is answered, everybody else waits, and what it leaves is read by others. */
@@ -25,12 +35,6 @@ export class Budget {
     const left = limits.time - (worked() - this.begun)
     if (left <= 0) refuse('处理时间过长，请减少内容后重试')
     this.next = performance.now() + left
-  }
-  /** Work that had to be done for somebody, whoever came first. */
-  forgive(work: () => void) {
-    const before = worked()
-    work()
-    this.begun += worked() - before
   }
   write(size: number) {
     this.written += size

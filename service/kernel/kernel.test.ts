@@ -9,7 +9,7 @@ import { loginApi } from '../../src/api/loginApi'
 import { mobileApi } from '../../src/api/mobileApi'
 import { createService, type Service } from './app'
 import { areas } from './areas'
-import { worked } from './budget'
+import { forgive, worked } from './budget'
 import { add, detail, edit, kind, list, remove, select } from './kind'
 import { sampleImage } from '../../tests/sample'
 import { sampleLogins, samplePassword } from './sample'
@@ -423,14 +423,21 @@ test('while a login is checked, others are answered', async () => {
 test('what takes somebody long waits for its like, and keeps neither others nor what else they ask for', async () => {
   const inTurn = turns()
   const order: string[] = []
+  const work = (time: number) => {
+    for (const end = worked() + time; worked() < end;);
+  }
   const ask = (who: string, question: string, time = 0) =>
     inTurn(who, question, () => {
-      for (const end = worked() + time; worked() < end;);
+      work(time)
       order.push(`${who} ${question}`)
     })
   const long = ask('甲', 'report', 400)
   await Promise.all([long, ask('甲', 'report'), ask('甲', 'list'), pause(10).then(() => ask('乙', 'report'))])
   expect(order).toEqual(['甲 report', '乙 report', '甲 list', '甲 report'])
+  // who comes first in the morning has asked for nothing long
+  await inTurn('丙', 'home', () => forgive(() => work(400)))
+  await Promise.all([ask('丙', 'list'), pause(10).then(() => ask('乙', 'list'))])
+  expect(order.slice(4)).toEqual(['丙 list', '乙 list'])
 })
 
 test('requests are refused when they are larger than a few pictures', async () => {
