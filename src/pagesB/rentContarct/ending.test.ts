@@ -194,3 +194,18 @@ test('a renewal goes on from the day after, with the tenant who is chosen, and w
     expect.stringMatching(/^房源\S+已在其他合约中/),
   ])
 })
+
+test('a day that was chosen for the first bill of a renewal stays when it begins later, and so does a number of days', async () => {
+  const app = await openLease()
+  await app.tap('续租')
+  const choose = async (row: string, month: string) => {
+    for (const part of [row, month, '确认']) await app.tap(part)
+  }
+  const bills = () => /账单起始日\s+起租日，后\s*(\d+)\s*天\s+首期账单日\s+(\S+)/.exec(app.screen())?.slice(1)
+  await choose('首期账单日', '03月')
+  await choose('开始日期', '02月')
+  expect(bills()).toEqual(['28', '2027-03-01'])
+  await app.type('账单起始日', '15')
+  await choose('开始日期', '01月')
+  expect(bills()).toEqual(['15', '2027-01-16'])
+})
