@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import type { Kinds } from '../model/stored'
-import { Allowances, forgive, type Budget } from './budget'
+import { Allowances, Budget, forgive } from './budget'
 import { Group } from './group'
 
 /** Whatever a record holds besides, it has these. Documents are replaced, never changed in place. */
@@ -188,9 +188,10 @@ export class Store {
     })
   }
 
-  /** From here on the request under way takes what it takes: it can't be split. */
-  unbound() {
+  /** Does what can't be split: it takes what it takes, and nobody waits for it once it is done. */
+  unbound(work: () => void) {
     this.budget = undefined
+    forgive(work)
   }
 
   /** All of it or nothing, in the file and in memory. */
