@@ -22,7 +22,8 @@ serveTo(keepsOwners, newfunctionApi, {
     if (owner.id === contract.fkOwnerId) refuse('新业主与原业主相同')
     for (const { id } of billsOf(w, 'owner', contract.id)) {
       const bill = billOf(w, id)
-      const { raised, open } = amounts(w, bill)
+      // what a settlement pays goes to whoever is settled with
+      const { raised, open } = amounts(w, { ...bill, settled: undefined })
       if (!raised) continue
       const payments = w.by('Payment', 'billId', id)
       const underWay = payments.filter((payment) => !isDrafted(w, payment))
