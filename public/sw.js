@@ -11,6 +11,11 @@ const keys = new Map()
 for (const [pack, names] of Object.entries(packs))
   for (const name of names) keys.set(addressOf(name).pathname, new URL(`${name}?${pack}`, location.origin).href)
 const keyOf = (name) => keys.get(addressOf(name).pathname)
+/**
+ * Under its folder each version has a list of its addresses and their keys: a page that was open before an update goes on
+ * with the files that it began with.
+ */
+const list = addressOf('').href
 
 const cacheName = 'files'
 const opened = caches.open(cacheName)
@@ -40,21 +45,43 @@ async function fetchNew() {
       await cache.put(keyOf(name), new Response(texts[name], { headers: { 'content-type': type } }))
     }
   }
+  await cache.put(list, new Response(JSON.stringify([...keys])))
 }
 
-async function removeOld() {
-  const current = new Set(keys.values())
+const keysIn = async (list) => new Map(await (await (await opened).match(list))?.json())
+async function keptFor(pathname) {
+  const key = keys.get(pathname) ?? (await keysIn(pathname.replace(/[^/]+$/, ''))).get(pathname)
+  return key && (await opened).match(key, { ignoreVary: true })
+}
+
+async function removeOld(former = '') {
+  const current = new Set([list, ...keys.values(), former, ...(await keysIn(former)).values()])
   for (const key of await keptKeys()) if (!current.has(key)) await (await opened).delete(key)
   for (const name of await caches.keys()) if (name !== cacheName) await caches.delete(name)
 }
 
-addEventListener('install', (event) => event.waitUntil(fetchNew().then(() => skipWaiting())))
-addEventListener('activate', (event) => event.waitUntil(removeOld().then(() => clients.claim())))
+async function install() {
+  try {
+    await fetchNew()
+  } catch (error) {
+    // no room for both
+    if (error.name !== 'QuotaExceededError') throw error
+    await removeOld()
+    await fetchNew()
+  }
+  await skipWaiting()
+}
+async function activate() {
+  await clients.claim()
+  await removeOld((await keptKeys()).findLast((key) => key.endsWith('/') && key !== list))
+}
+
+addEventListener('install', (event) => event.waitUntil(install()))
+addEventListener('activate', (event) => event.waitUntil(activate()))
 addEventListener('fetch', (event) => {
   const { method, url } = event.request
   const { origin, pathname } = new URL(url)
-  const key = origin === location.origin && keys.get(pathname)
-  if (!key || method !== 'GET') return
-  const kept = opened.then((cache) => cache.match(key, { ignoreVary: true }))
-  event.respondWith(kept.then((answer) => answer ?? fetch(event.request)))
+  const known = keys.has(pathname) || pathname.startsWith('/assets/')
+  if (!known || origin !== location.origin || method !== 'GET') return
+  event.respondWith(keptFor(pathname).then((answer) => answer ?? fetch(event.request)))
 })

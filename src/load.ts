@@ -1,7 +1,7 @@
 import type { Component } from 'vue'
 import { isOutdated, renewed, startAnew } from './platform/worker'
 import { ask } from './shell/dialog'
-import { top } from './shell/stack'
+import { Gone } from './shell/stack'
 
 const files = import.meta.glob<{ default: Component }>('./pages*/**/*.vue')
 
@@ -20,13 +20,24 @@ export function loadToShow(path: string) {
       await Promise.resolve() // the page is on top then: a question on one that closes would end with it
       if (renewed && !asked && (await askToRenew())) return startAnew()
       return file().catch(async (error) => {
-        const waits = top.value?.info.path === path
-        if (waits && (await isOutdated()) && (await askToRenew())) return startAnew()
-        throw error
+        throw (await isGone()) ? new Gone(path) : error
       })
     })
   )
 }
+
+let looking: Promise<boolean> | undefined
+/** Whether a newer version has taken the place of what could not be fetched; the user has been asked to change to it. */
+function isGone() {
+  looking ??= (async () => {
+    const gone = await isOutdated()
+    if (gone && (await askToRenew())) await startAnew()
+    return gone
+  })().finally(() => (looking = undefined))
+  return looking
+}
+// also what an open page fetches only when it is used, such as its scanner
+addEventListener('vite:preloadError', isGone)
 
 let asked = false
 function askToRenew() {

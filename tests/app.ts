@@ -61,6 +61,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
   const sent: Sent[] = []
   const replaced = new Map<string, Given>()
   let waiting = 0
+  let silent = false
 
   async function travel(input: RequestInfo | URL, init?: RequestInit) {
     const request = new Request(new URL(String(input), 'http://localhost'), init as RequestInit)
@@ -72,6 +73,10 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
     const body = text ? JSON.parse(text) : Object.fromEntries(fields)
     sent.push({ name: names.get(key) ?? path, method: request.method as Sent['method'], path, body })
     const given = replaced.get(key)
+    if (silent) {
+      await service.fetch(request)
+      throw new TypeError('the line was lost')
+    }
     if (given === undefined) return service.fetch(request)
     const answer = typeof given === 'function' ? await given(body) : given
     return new Response(typeof answer === 'string' ? answer : JSON.stringify({ code: 200, ...answer }))
@@ -125,6 +130,12 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
     answer(endpoint: Pick<Endpoint, 'method' | 'path'>, given?: Given) {
       if (given === undefined) replaced.delete(address(endpoint))
       else replaced.set(address(endpoint), given)
+    },
+    /** What `run` sends arrives, but no answer does. */
+    async unanswered(run: () => Promise<void>) {
+      silent = true
+      await run()
+      silent = false
     },
     settle,
     wait,

@@ -48,17 +48,22 @@ export function endForgotten(root: Records) {
   for (const session of root.all('Session')) if (forgotten(root, session)) root.remove('Session', session.id)
 }
 
+/** In the team chosen with this login, or in another one when the user is no longer in it. */
+function workIn(root: Records, { userId, fkEnterpriseId }: Doc) {
+  for (const team of [fkEnterpriseId, ...root.by('Membership', 'fkUserId', userId).map((entry) => entry.team)]) {
+    const member = team && root.of(team).by('EnterpriseEmp', 'fkUserId', userId)[0]
+    if (member && inUse(member)) return { team, member }
+  }
+}
+
 export function worldOf(root: Records, token: string | undefined): World | undefined {
   const session = sessionOf(root, token)
   const user = session && root.get('User', session.userId)
   if (!user) return
-  // the team chosen with this login, or another one when the user is no longer in it
-  for (const team of [
-    session.fkEnterpriseId,
-    ...root.by('Membership', 'fkUserId', user.id).map((entry) => entry.team),
-  ]) {
-    const member = team && root.of(team).by('EnterpriseEmp', 'fkUserId', user.id)[0]
-    if (member && inUse(member)) return new World(root, user, member, team, session.id)
-  }
-  return new World(root, user, undefined, undefined, session.id)
+  const { member, team } = workIn(root, session) ?? {}
+  return new World(root, user, member, team, session.id)
 }
+
+/** The logins with which a user works in this team. */
+export const sessionsIn = (root: Records, userId: string, team: string) =>
+  root.by('Session', 'userId', userId).filter((session) => workIn(root, session)?.team === team)

@@ -144,7 +144,7 @@ test.for(cases)('a tenant who %s gets in on their days, at each door, and so do 
   for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
   giveCode(codes.old, '2026-12-25 23:59:59')
   const got = [22, 23, 24, 25, 26, 27, 28, 29].filter((day) => {
-    w.clock.set(`2026-12-${day}`)
+    w.clock.set(`2026-12-${day} 10:00`)
     steps[day]?.(w.need('RentAgreement', lease.id))
     const who = inside()
     expect(who, `on the ${day}th`).toEqual(who.length ? waysOf('old') : [])

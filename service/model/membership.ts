@@ -1,5 +1,5 @@
 import { inUse } from '../kernel/kind'
-import { signOut } from '../kernel/session'
+import { sessionsIn } from '../kernel/session'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
 import { endKeys, keepKeys } from './doors'
@@ -16,16 +16,17 @@ function admit(root: Records, team: string, user: Doc) {
 }
 
 /**
- * The login no longer leads there. True if the user has to sign in anew: in the team where they go on, they would save
- * what still stands on their screen. Who has no other team can save nothing, and any team could keep signing them out.
+ * The login no longer leads there. Wherever the user has the team open they sign in anew: in the one where they go on, they
+ * would save what still stands on their screen. Only `here` the app knows that they go on. Who has no other team can save
+ * nothing, and any team could keep signing them out.
  */
-function shutOut(root: Records, team: string, userId: string): boolean {
+function shutOut(root: Records, team: string, userId: string, here?: string) {
+  const open = sessionsIn(root, userId, team).filter(({ id }) => id !== here)
   for (const link of root.by('Membership', 'fkUserId', userId))
     if (link.team === team) root.remove('Membership', link.id)
-  if (root.get('User', userId)?.fkEnterpriseId !== team) return false
   const [next] = teamsOf(root, userId)
-  root.put('User', userId, { fkEnterpriseId: next?.id ?? '' })
-  return Boolean(next)
+  if (next) for (const { id } of open) root.remove('Session', id)
+  if (root.get('User', userId)?.fkEnterpriseId === team) root.put('User', userId, { fkEnterpriseId: next?.id ?? '' })
 }
 
 /** Whoever comes back takes up their former record, which their work names, but not what they were allowed. */
@@ -54,32 +55,29 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
   return member
 }
 
-/** The record stays, since others name it, and waits for its owner to come back. What they had as a member ends. */
-export function leave(root: Records, team: string, member: Doc) {
+/**
+ * The record stays, since others name it, and waits for its owner to come back. What they had as a member ends. Who leaves
+ * by themselves does so `here`, with this login.
+ */
+export function dismiss(root: Records, team: string, member: Doc, here?: string) {
   const there = root.of(team)
   endKeys(there, member)
+  shutOut(root, team, member.fkUserId, here)
   there.put('EnterpriseEmp', member.id, { status: 0, leaveDate: root.today, fkUserId: '', adminFlag: 0 })
-  return shutOut(root, team, member.fkUserId)
-}
-
-/** Whoever was at work there and goes on in another team signs in anew. Nobody else notices. */
-export function dismiss(root: Records, team: string, member: Doc) {
-  if (leave(root, team, member)) signOut(root, member.fkUserId)
 }
 
 /** From now on the member is whoever has another number. Keys go with the membership. */
 export function changeLogin(w: World, member: Doc, heir: Doc) {
   keepKeys(w, member, heir.phone)
+  shutOut(w.root, w.team, member.fkUserId)
   w.put('EnterpriseEmp', member.id, { fkUserId: heir.id })
-  if (shutOut(w.root, w.team, member.fkUserId)) signOut(w.root, member.fkUserId)
   admit(w.root, w.team, heir)
 }
 
 /** Everybody is out, and whoever waited to be let in is refused. */
-export function dissolve(root: Records, team: string, founder: Doc) {
+export function dissolve(root: Records, team: string, here?: string) {
   const there = root.of(team)
-  for (const member of there.all('EnterpriseEmp').filter(inUse))
-    (member.fkUserId === founder.id ? leave : dismiss)(root, team, member)
+  for (const member of there.all('EnterpriseEmp').filter(inUse)) dismiss(root, team, member, here)
   for (const { id } of there.by('AuditApply', 'status', 1)) there.put('AuditApply', id, { status: -1 })
   root.put('Enterprise', team, { status: 0 })
 }

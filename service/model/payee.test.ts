@@ -33,7 +33,7 @@ test('money goes to the account of whoever gets it, as it is now, and keeps the 
   changeBank(buyer.id, '333')
   expect([paid, open].map(bankOf)).toEqual(['111', '222'])
   const bankOn = (reqId: string) => ask(leaseBaseApi.getDetailRentContractBill, { reqId }).fkOwnerBankNo
-  expect([bill, other].map((one) => bankOn(one!.doc.id))).toEqual(['222', '333'])
+  expect([bill, other].map((one) => bankOn(one!.doc.id))).toEqual(['333', '333']) // as the page names the buyer
   const former = { ...w.need('RentOwner', bill!.person.id), status: 0 }
   for (const { id } of w.by('RentHousing', 'tenantOwnerId', former.id))
     does(() => w.put('RentHousing', id, { tenantOwnerId: '' }))

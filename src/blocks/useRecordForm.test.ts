@@ -58,3 +58,41 @@ test('a new record whose answer was lost is not saved twice without a word once 
   await app.tap('提 交')
   expect(app.screen()).toContain('可能已经保存')
 })
+
+test.each([
+  ['继续提交', 1],
+  ['重新填写', 2],
+])('a new record got no answer, and its form is opened again: after %s there are %i', async (choice, times) => {
+  const app = await openApp('pagesA/stockManager/stockManager')
+  const add = async () => {
+    for (const text of ['提 交', '确定']) await app.tap(text)
+  }
+  await app.tap('新增仓库')
+  await app.type('名称', '滨江仓')
+  await app.unanswered(add)
+  await app.back()
+  // the back key goes on with it, and leaves it for later
+  await app.tap('新增仓库')
+  await app.back()
+  expect(app.screen()).toContain('滨江仓')
+  await app.back()
+
+  await app.tap('新增仓库')
+  await app.tap(choice)
+  if (times === 2) await app.type('名称', '滨江仓')
+  await add()
+  expect(app.path).toBe('pagesA/stockManager/stockManager')
+  expect(app.screen().match(/滨江仓/g)).toHaveLength(times)
+})
+
+test('a draft that got no answer is not handed in beside itself without a word', async () => {
+  const app = await openApp('pagesC/noHouseBill/pay/add')
+  for (const text of ['所属公司', '上海恒居房屋租赁有限公司', '账单对象', '吴桐', '账单科目', '办公用品'])
+    await app.tap(text)
+  await app.type('支付金额', '43.21')
+  await app.unanswered(async () => {
+    for (const text of ['存为草稿', '确定']) await app.tap(text)
+  })
+  await app.tap('保存提交')
+  expect(app.screen()).toContain('可能已经保存')
+})

@@ -21,13 +21,16 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
   editTitle?: string,
   load?: (query: { reqId?: string }) => Promise<Answer>,
 ) {
+  /** in answer to which question: a draft is not what is handed in */
+  type Tried = { form: T; ask: unknown }
   const { query, back, below, setTitle } = usePage()
   const submit = useSubmit()
   const begin = (stored?: Stored) => (typeof fresh === 'function' ? fresh(stored) : ((stored ?? fresh ?? {}) as T))
   const opened = parseRecord<Stored & object>(query.str)
   const first = { ...begin(opened), ...(!opened && query.keyword && { name: query.keyword }) }
-  const typed = useTyped((): { form: T; begun: T; tried?: T } | undefined =>
-    saved ? undefined : { form, begun, tried },
+  const typed = useTyped(
+    (): { form: T; begun: T; tried?: Tried } | undefined => (saved ? undefined : { form, begun, tried }),
+    (): boolean => Boolean(tried && !form.id && !saved),
   )
   const form = reactive({ ...first, ...typed?.form }) as T
   /** the record as others have left it: what differs from it was typed here */
@@ -41,7 +44,7 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
   function take(record: Stored) {
     const now = begin(record)
     // what has arrived without an answer is the user's own
-    const others = clashes(tried ?? form, begun, now)
+    const others = clashes(tried?.form ?? form, begun, now)
     theirs = clashes(form, begun, now).filter((text) => others.includes(text))
     Object.assign(form, mergeTyped(form, begun, now))
     begun = plainCopy(now)
@@ -61,9 +64,9 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
     return theirs
   }
   /** Whoever closes the app while it is on its way never learns whether it has arrived. */
-  async function remember<A>(send: () => Promise<A>) {
+  async function remember<A>(ask: unknown, send: () => Promise<A>) {
     const [before, former] = [lost, tried]
-    tried = plainCopy(form) as T
+    tried = plainCopy({ form, ask }) as Tried
     try {
       return await send()
     } finally {
@@ -71,13 +74,15 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
     }
   }
   /** What is sent again just as it was is recognised; a new record that was changed since would be there twice. */
-  const mayBeThere = () => tried && !form.id && JSON.stringify(tried) !== JSON.stringify(form)
+  const mayBeThere = (ask: unknown) => tried && !form.id && JSON.stringify(tried) !== JSON.stringify({ form, ask })
   const save = <A extends Answer>(submission: Submission<A>) =>
     submit({
       overtaken,
       ...submission,
-      ...(mayBeThere() && { ask: '上次提交没有收到回复，可能已经保存，请先返回列表核对。仍要再提交一份吗？' }),
-      send: (text) => remember(() => submission.send(text)),
+      ...(mayBeThere(submission.ask) && {
+        ask: '上次提交没有收到回复，可能已经保存，请先返回列表核对。仍要再提交一份吗？',
+      }),
+      send: (text) => remember(submission.ask, () => submission.send(text)),
     })
 
   return {

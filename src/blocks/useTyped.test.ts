@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
 import { sampleLogins, samplePassword } from '../../service/kernel/sample'
+import { changeTeam } from '@/features/account/session'
 import { stored } from '@/platform/storage'
 import { callOn, top } from '@/shell/stack'
 import { openApp } from '../../tests/app'
@@ -26,6 +27,24 @@ test.each([
     expect(app.screen()).toContain(shown)
     await app.back()
   }
+})
+
+test('what was typed and got no answer in one team is nothing to another one', async () => {
+  const app = await openApp('pagesA/stockManager/stockManager')
+  const add = async () => {
+    await app.type('名称', '滨江仓')
+    for (const text of ['提 交', '确定']) await app.tap(text)
+  }
+  await app.tap('新增仓库')
+  await app.unanswered(add)
+  await app.back()
+  await mobileApi.changeEnterprise({ id: app.service.sample('team.second') })
+  await changeTeam()
+  await app.pullDown()
+  await app.tap('新增仓库')
+  expect(app.screen()).toContain('请输入仓库名称')
+  await add()
+  expect(app.screen()).toContain('滨江仓')
 })
 
 const company = { id: '7', name: '恒居短租' }

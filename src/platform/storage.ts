@@ -1,5 +1,13 @@
 import type { CurrentUser, EnterpriseEmpTips, LoginAnswer } from '@/records/account'
 
+/** A form that is kept, and under which numbers it was sent without an answer. */
+export interface TypedForm {
+  record: object
+  numbers: Record<string, string>
+  /** by its user, before the answer came */
+  closed?: boolean
+}
+
 /** What stays on the phone between runs: the login, who it belongs to, and which service was chosen. */
 interface Stored {
   mobileInfo?: LoginAnswer
@@ -10,8 +18,8 @@ interface Stored {
   privateAddress?: { ip: string; port: string }
   houseUserInfo?: CurrentUser
   rentUserInfo?: EnterpriseEmpTips
-  /** forms that were open when the phone put the app aside */
-  typed?: Record<string, object | undefined>
+  /** forms that were open when the phone put the app aside, or got no answer */
+  typed?: Record<string, TypedForm | undefined>
   /** numbers of what was submitted and got no answer */
   unanswered?: Record<string, string>
   rentAppVersionInfo?: { version: string }

@@ -23,6 +23,7 @@ export interface RentDepartment extends ContactDepartment {
 }
 export interface ContactPerson {
   id: string
+  revision?: string
   name: string
   mobile: string
   /** 1 marks a shareholder */

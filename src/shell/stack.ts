@@ -99,6 +99,9 @@ function make(path: string, query: object, below?: Opened, results?: Calls): Ope
   return page
 }
 
+/** A page's code is not there, and the user has been told why. */
+export class Gone extends Error {}
+
 async function show(page: Opened, load: NonNullable<ReturnType<Setup['load']>>) {
   try {
     const view = markRaw((await load()).default)
@@ -107,8 +110,11 @@ async function show(page: Opened, load: NonNullable<ReturnType<Setup['load']>>) 
   } catch (error) {
     console.error(error)
     if (!isOpen(page)) return
-    if (page === top.value) toast('连接超时，请检查您的网络。')
+    const told = error instanceof Gone
+    if (page === top.value && !told) toast('连接超时，请检查您的网络。')
     if (page.below) close(page)
+    else if (told && isTab(page))
+      tabPages.splice(tabPages.indexOf(page), 1) // its tab asks for it again
     else setTimeout(() => isOpen(page) && void show(page, load), 3000) // there is nothing to go back to
   }
 }

@@ -78,7 +78,7 @@ test('what got no answer keeps its number in the next run of the app, as long as
     return { settle, number: await once(() => Promise.resolve(numbered('水费')!.number)) }
   }
   const { number } = await next()
-  stored.typed = { form: { name: '水费' } }
+  stored.typed = { form: { record: { name: '水费' }, numbers: {} } }
   ;(await next()).settle()
   expect((await next()).number).toBe(number)
   delete stored.typed

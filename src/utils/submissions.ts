@@ -53,7 +53,8 @@ export async function once<T>(send: () => Promise<T>): Promise<T> {
 /** What is sent gets its number here, if it belongs to a submission. */
 export function numbered(question: string): Sent | undefined {
   if (!submitting.includes(top.value)) return
-  const key = digest(question)
+  // the same words in another team are another submission
+  const key = digest(`${stored.houseUserInfo?.enterpriseId} ${question}`)
   // phones in the same network load the app over plain http, where there is no `randomUUID`
   const fresh = () => [Date.now(), ...crypto.getRandomValues(new Uint32Array(2))].join('-')
   const sent = { number: numbers.get(key)?.number ?? fresh(), page: top.value, secret: /passw|pwd/i.test(question) }
@@ -62,12 +63,30 @@ export function numbered(question: string): Sent | undefined {
   return sent
 }
 
+const sentFrom = (page?: Opened) => [...numbers].filter(([, sent]) => page && sent.page === page && !sent.secret)
+
+/** They are kept with what is typed on the page. */
+export const numbersOf = (page?: Opened) =>
+  Object.fromEntries(sentFrom(page).map(([question, { number }]) => [question, number]))
+
+/** The page's form is open again, */
+export function useNumbers(own: Record<string, string>, page?: Opened) {
+  for (const [question, number] of Object.entries(own)) numbers.set(question, { number, page })
+  keep()
+}
+/** or what is sent from now on is meant anew. */
+export function forgetNumbers(page?: Opened) {
+  for (const [question] of sentFrom(page)) numbers.delete(question)
+  keep()
+}
+
 /**
  * All of a submission has succeeded. Who sends the same from now on means it, also what got no answer on a page that is
- * closed: lists show by now what had arrived. An earlier run of the app has left no page, but perhaps a form to go on with.
+ * closed: lists show by now what had arrived. An earlier run of the app has left no page, but perhaps a form to go on with;
+ * one that its user had closed brings its numbers along.
  */
 export function settle() {
-  const begun = Object.values(stored.typed ?? {}).some(Boolean)
+  const begun = Object.values(stored.typed ?? {}).some((form) => form && !form.closed)
   for (const [question, { page, succeeded }] of numbers)
     if (succeeded || (page ? !isOpen(page) : !begun)) numbers.delete(question)
   keep()

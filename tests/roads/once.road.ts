@@ -9,7 +9,7 @@ async function lineTo(port: number) {
     const service = connect(port, 'localhost')
     let submits = false
     phone.on('data', (data) => {
-      submits = line.bad && data.includes('?once=')
+      submits ||= line.bad && data.includes('?once=')
       service.write(data)
     })
     service.on('data', (data) => {
@@ -29,7 +29,7 @@ async function lineTo(port: number) {
   return line
 }
 
-test('money is transferred once, though the line breaks, the browser repeats it and the app begins anew', async () => {
+test('money is transferred once, though the line breaks, the browser repeats it, its form is closed and the app begins anew', async () => {
   const { server, openPhone } = await openRoad()
   const line = await lineTo(server.port)
   const app = await openPhone('pagesB/tranDeposit/tranDeposit', 'admin', line.url)
@@ -50,6 +50,7 @@ test('money is transferred once, though the line breaks, the browser repeats it 
   expect(line.broken).toBeGreaterThan(1)
   expect(transfers()).toBe(1)
 
+  await tapAll(app, '返回', '记一笔', '继续提交')
   await page.reload()
   line.bad = false
   await tapAll(app, '保存提交', '确定')

@@ -51,32 +51,50 @@ test("a team's private server is its address and port; what is uploaded there is
   await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(1)
 })
 
-test('who has the app open is asked to change to a new version, and keeps what was typed', async () => {
+test('who has the app open may change to a new version when they like, and keeps what was typed', async () => {
   const dist = mkdtempSync(join(tmpdir(), 'marbeck-'))
   onTestFinished(() => rmSync(dist, { recursive: true }))
   cpSync(inject('dist'), dist, { recursive: true })
-  const { page, tap, type, at, settle } = await openRoad('pagesB/rentContarct/add', 'admin', { keeps: true, dist })
+  const app = await openRoad('pagesB/rentContarct/add', 'admin', { keeps: true, dist })
+  const { page, tap, type, at, settle, server } = app
   const deposit = page.getByLabel('押金（元）')
   await type('押金（元）', '6000')
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
 
-  // the next version: all files lie in another folder, and only the page that starts them has changed
-  const [, folder = ''] = /assets\/(\w+)/.exec(readFileSync(join(dist, 'index.html'), 'utf8'))!
-  renameSync(join(dist, 'assets', folder), join(dist, 'assets/next'))
-  for (const name of ['index.html', 'sw.js']) {
-    const text = readFileSync(join(dist, name), 'utf8')
-    writeFileSync(join(dist, name), text.replaceAll(folder, 'next').replace(/"\w+":\["\/"\]/, '"new":["/"]'))
+  /** All files lie in another folder, and only the page that starts them has changed. */
+  async function update(version: string) {
+    const [, folder = ''] = /assets\/(\w+)/.exec(readFileSync(join(dist, 'index.html'), 'utf8'))!
+    renameSync(join(dist, 'assets', folder), join(dist, 'assets', version))
+    for (const name of ['index.html', 'sw.js']) {
+      const text = readFileSync(join(dist, name), 'utf8')
+      writeFileSync(join(dist, name), text.replaceAll(folder, version).replace(/"\w+":\["\/"\]/, `"${version}":["/"]`))
+    }
+    await page.evaluate(async () => {
+      const changed = new Promise((done) => (navigator.serviceWorker.oncontrollerchange = done))
+      dispatchEvent(new Event('visibilitychange')) // the user comes back to the app
+      await changed
+    })
+    await settle()
   }
-  await page.evaluate(async () => {
-    const changed = new Promise((done) => (navigator.serviceWorker.oncontrollerchange = done))
-    dispatchEvent(new Event('visibilitychange')) // the user comes back to the app
-    await changed
-  })
-  await settle()
-  await tap('出租方')
-  await tap('确定')
+  const runs = (version: string) => page.locator(`script[src^="/assets/${version}/"]`).count()
+
+  await update('second')
+  await tapAll(app, '出租方', '取消')
   await at('pagesB/select/selectSonCompany')
-  expect(await page.locator('script[src^="/assets/next/"]').count()).toBe(1)
+  expect(await runs('second')).toBe(0)
+  await tap('返回')
+  await page.reload()
+  await settle()
+  expect(await runs('second')).toBe(1)
+
+  // the phone has no room for two versions
+  const devtools = await page.context().newCDPSession(page)
+  const used = await page.evaluate(async () => (await navigator.storage.estimate()).usage!)
+  await devtools.send('Storage.overrideQuotaForOrigin', { origin: server.url, quotaSize: used })
+  await update('third')
+  await tapAll(app, '出租方', '确定')
+  await at('pagesB/select/selectSonCompany')
+  expect(await runs('third')).toBe(1)
   await tap('返回')
   expect(await deposit.inputValue()).toBe('6000')
 })

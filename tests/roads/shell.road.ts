@@ -57,16 +57,28 @@ test('links followed in a web page leave the way back as it was', async () => {
   await app.at('pages/profile/profile')
 })
 
-test('an app that was updated on its server meanwhile starts anew on the page that was to open', async () => {
-  const { page, tap, at } = await openRoad('pages/profile/profile', 'admin')
-  await page.route('**/assets/**', (route) => route.fulfill({ status: 404 }))
-  await page.route('**/', (route) =>
-    route.fulfill({ contentType: 'text/html', body: '<script src="/new.js"></script>' }),
-  )
-  await tap('关于我们')
-  await page.getByText('系统已更新，是否重新加载?').waitFor()
-  await page.unrouteAll()
-  await tap('确定')
-  await at('pagesD/contactUs/aboutUs')
-  await page.getByText('资质证书').waitFor()
-})
+test.each([
+  ['pages/profile/profile', '关于我们', 'pagesD/contactUs/aboutUs', '资质证书'],
+  ['pagesB/buildManager/add', '定位', 'pagesB/buildManager/add', '楼盘信息'],
+])(
+  '%s of an app that was updated on its server meanwhile: who taps %s may start anew',
+  async (path, text, next, shown) => {
+    const { page, tap, at, screen } = await openRoad(path, 'admin')
+    await page.route('**/assets/**', (route) => route.fulfill({ status: 404 }))
+    await page.route('**/', (route) =>
+      route.fulfill({ contentType: 'text/html', body: '<script src="/new.js"></script>' }),
+    )
+    const question = page.getByText('系统已更新，是否重新加载?')
+    await tap(text)
+    await question.waitFor()
+    await tap('取消')
+    await at(path)
+    expect(await screen()).not.toMatch(/系统已更新|连接超时/)
+    await tap(text)
+    await question.waitFor()
+    await page.unrouteAll()
+    await tap('确定')
+    await at(next)
+    await page.getByText(shown).waitFor()
+  },
+)

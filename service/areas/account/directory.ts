@@ -32,7 +32,7 @@ serveTo(asOperator, enterpriseApi, {
     w.root.put('Enterprise', team(w, id).id, { online: Number(online) === 1 ? 1 : 0 })
   },
   deleteCompanyMaintain({ id }, w) {
-    if (inUse(team(w, id))) dissolve(w.root, String(id), w.user)
+    if (inUse(team(w, id))) dissolve(w.root, String(id), w.session)
     w.root.put('Enterprise', id, { deleted: true })
   },
   /** Until the operator has chosen, a team has them all. */

@@ -37,7 +37,9 @@ test('who leaves is asked about what they look after, administrators are told, a
   const leave = (confirmRemove = '') => answer(mobileApi.contactCancel, { id: w.team, confirmRemove })
   const question = leave().data.retId
   expect(question).toMatch(/^您名下还有\d+份业主合约.*，尚未办理离职交接，是否继续\?$/)
+  const elsewhere = signIn('member') // on another phone the team is open, too
   expect([leave(question).data.retId, leave(question).msg]).toEqual(['-1', '您已不在该团队，请刷新查看'])
+  expect(elsewhere.answer(appApi.getMessage).code).toBe(555)
   expect(teamsOf(w.root, w.user.id)).toHaveLength(1)
   expect(signIn('admin').ask(appApi.getMessage)[0].messagesList[0].message).toMatch(/已退出团队，名下还有\d+份业主合约/)
 })

@@ -8,7 +8,7 @@ import { serve } from '../../kernel/serve'
 import { sendCode, useCode } from '../../kernel/codes'
 import { refuse, type World } from '../../kernel/world'
 import { leftBehind } from '../../model/keepers'
-import { dissolve, leave } from '../../model/membership'
+import { dismiss, dissolve } from '../../model/membership'
 import { existingTeam, isAdmin, teamOf, tellAdmins } from '../../model/people'
 
 /** What a one-time code is good for: removing a team, or leaving one's own. */
@@ -34,7 +34,7 @@ serve(mobileApi, {
     if (team.fkUserId === w.user.id) {
       if (smdCode === undefined) refuse('您是团队创建者，请在首页的团队列表中退出')
       spend(w, '20', smdCode)
-      dissolve(w.root, team.id, w.user)
+      dissolve(w.root, team.id, w.session)
       return { retId: '-1' }
     }
     const open = leftBehind(w, w.member!)
@@ -44,7 +44,7 @@ serve(mobileApi, {
     ].filter(Boolean)
     const question = `${faults.join('；')}，是否继续?`
     if (faults.length && confirmRemove !== question) return { retId: question }
-    leave(w.root, team.id, w.member!)
+    dismiss(w.root, team.id, w.member!, w.session)
     const { id: member, name } = w.member!
     const message = `${name}已退出团队${open && `，名下还有${open}，请办理离职交接`}`
     tellAdmins(w, { header: '退出团队', message, sourceUrl: `/pagesA/empManage/detail?id=${member}` })
@@ -75,6 +75,6 @@ serve(appApi, {
     const team = existingTeam(w.root, id)
     if (team.fkUserId !== w.user.id) refuse('只有团队创建者可以删除团队')
     spend(w, '10', smdCode)
-    dissolve(w.root, team.id, w.user)
+    dissolve(w.root, team.id, w.session)
   },
 })

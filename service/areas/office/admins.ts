@@ -5,7 +5,8 @@ import { refuse } from '../../kernel/world'
 import { adminsOf, asAdmin, teamOf } from '../../model/people'
 
 serve(newfunctionApi, {
-  adminList: (query, w) => page(adminsOf(w), query, ({ id, name, mobile }) => ({ id, name, mobile })),
+  adminList: (query, w) =>
+    page(adminsOf(w), query, ({ id, revision, name, mobile }) => ({ id, revision, name, mobile })),
 })
 serveTo(asAdmin, newfunctionApi, {
   addAdmin({ id }, w) {

@@ -52,7 +52,13 @@ serve(appApi, {
   },
   getDepartmentUserList({ id }, w) {
     const { team } = departmentOf(w, id)
-    return peopleIn(team, id).map(({ id, name, mobile, departmentId }) => ({ id, name, mobile, departmentId }))
+    return peopleIn(team, id).map(({ id, revision, name, mobile, departmentId }) => ({
+      id,
+      revision,
+      name,
+      mobile,
+      departmentId,
+    }))
   },
   addDepartmentUser: ({ compPerson, rentDepartment }, w) => putInto(w, rentDepartment?.id, [compPerson?.id]),
   dAddUserListOrUserAddD: ({ departmentId, userIdList }, w) => putInto(w, departmentId, userIdList),

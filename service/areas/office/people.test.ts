@@ -7,7 +7,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { openService } from '../../../tests/service'
-import { signIn, worldOf } from '../../kernel/session'
+import { enterTeam, signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { dismiss, join } from '../../model/membership'
 import { everything, functionsOf } from '../../model/people'
@@ -109,8 +109,12 @@ test('only who was at work in a team, and goes on in another, is signed out', as
   }
   expect(signedIn()).toEqual([true, true, true, true, true])
   does(() => join(root, colleague, busy.fkEnterpriseId))
+  // on a second phone the colleague has gone on in the other team before
+  const second = { user: colleague, token: does(() => signIn(root, colleague)) }
+  does(() => enterTeam(worldOf(root, second.token)!, busy.fkEnterpriseId))
+  people.push(second)
   does(() => dismiss(root, w.team, w.need('EnterpriseEmp', id('staff.leasing'))))
-  expect(signedIn()).toEqual([true, true, true, true, false])
+  expect(signedIn()).toEqual([true, true, true, true, false, true])
 })
 
 test('a department is left by one or given up for all, also in another team of the user', async () => {

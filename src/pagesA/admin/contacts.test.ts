@@ -13,6 +13,7 @@ test('a department is changed from its own page, and the way back leads to the c
   expect(app.request(appApi.deleteDepartmentUser)).toEqual({
     compPerson: { id: expect.any(String) },
     rentDepartment: { id: expect.any(String) },
+    revision: expect.any(String),
   })
   await app.tap('添加人员')
   await app.tap('吴桐')

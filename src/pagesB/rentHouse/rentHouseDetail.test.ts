@@ -51,6 +51,20 @@ test('a tenant leaves, and the page offers the room at once', async () => {
   expect(app.screen()).toContain('租客信息')
 })
 
+test('a tenant who left without an answer, and came back, can leave again', async () => {
+  const app = await openApp('pagesB/manager/rentHouseManager/index')
+  await app.open('/pagesB/rentHouse/rentHouseDetail', { id: app.service.sample('room.let'), optState: 2 })
+  const turn = async (state: string) => {
+    for (const text of ['状态', state, '确定']) await app.tap(text)
+  }
+  await app.unanswered(() => turn('退 租'))
+  await app.pullDown()
+  await turn('出 租')
+  expect(app.screen()).toContain('租客信息')
+  await turn('退 租')
+  expect(app.screen()).not.toContain('租客信息')
+})
+
 test('who only looks can change nothing but the devices, and an owner’s room has none', async () => {
   const app = await openApp('pagesB/manager/rentHouseManager/index')
   const { sample } = app.service

@@ -7,7 +7,9 @@ import { getNowDate } from '@/utils/common'
 import { decimal } from '@/utils/money'
 import { succeeded } from '@/utils/succeeded'
 
-type Lease = Pick<RentAgreement, 'id' | 'periodVal' | 'periodUnit' | 'fkTenantName'> & { houseNames?: string }
+type Lease = Pick<RentAgreement, 'id' | 'begDate' | 'periodVal' | 'periodUnit' | 'fkTenantName'> & {
+  houseNames?: string
+}
 
 const isNow = ({ billDate, payDateCreate, payStatus }: ContractBill) =>
   [billDate, payDateCreate].some((day) => day <= getNowDate()) || payStatus > 0
@@ -16,11 +18,11 @@ const isNow = ({ billDate, payDateCreate, payStatus }: ContractBill) =>
  * What is paid at once and for which days, as the rent bills say it: the rent may have risen, or be less for free days.
  * Most pay ahead, and ask for the invoice then.
  */
-function currentPeriod(bills: ContractBill[], endDate: string) {
+function currentPeriod(bills: ContractBill[], endDate: string, isFirst: boolean) {
   const rents = bills
     .filter(({ type }) => Number(type) === billTypes.rent)
     .sort((a, b) => a.billDate.localeCompare(b.billDate))
-  const at = Math.max(0, rents.findLastIndex(isNow))
+  const at = Math.max(isFirst ? 0 : -1, rents.findLastIndex(isNow))
   const bill = rents[at]
   if (!bill) return
   const next = rents[at + 1]
@@ -33,8 +35,8 @@ function currentPeriod(bills: ContractBill[], endDate: string) {
 }
 
 /**
- * What the lease of a tenant, or of the rooms that are named, says of its invoice, where there is just one by that name
- * and it is paid by months.
+ * What the lease of a tenant, or of the rooms that are named, says of its invoice, where there is just one by that name,
+ * or one that was renewed, and it is paid by months.
  */
 export async function leasedBy(name = ''): Promise<Partial<RentInvoiceApply> | undefined> {
   const rooms = name.split(/[、,，]/)
@@ -46,11 +48,14 @@ export async function leasedBy(name = ''): Promise<Partial<RentInvoiceApply> | u
       const leased = houseNames.split(',')
       return fkTenantName === name || rooms.every((room) => leased.includes(room))
     })
-  const [lease] = leases
-  if (!lease || leases.length > 1 || Number(lease.periodUnit) !== 1 || !(Number(lease.periodVal) > 0)) return
-  const stored = await succeeded(leaseApi.detailRentAgreement<RentAgreement>({ reqId: lease.id }))
-  if (!stored) return
-  const { billFormList = [], abortDate, endDate } = stored.data
-  const period = currentPeriod(billFormList, abortDate || endDate)
-  return period && { fkHousingName: lease.houseNames, ...period }
+    .sort((a, b) => b.begDate.localeCompare(a.begDate))
+  if (new Set(leases.map(({ fkTenantName, houseNames }) => `${fkTenantName} ${houseNames}`)).size > 1) return
+  for (const lease of leases) {
+    if (Number(lease.periodUnit) !== 1 || !(Number(lease.periodVal) > 0)) return
+    const stored = await succeeded(leaseApi.detailRentAgreement<RentAgreement>({ reqId: lease.id }))
+    if (!stored) return
+    const { billFormList = [], abortDate, endDate } = stored.data
+    const period = currentPeriod(billFormList, abortDate || endDate, lease === leases.at(-1))
+    if (period) return { fkHousingName: lease.houseNames, ...period }
+  }
 }

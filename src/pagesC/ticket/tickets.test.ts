@@ -109,6 +109,20 @@ test.each([
   expect(app.screen()).toMatch(taken)
 })
 
+test.each([
+  ['5', /单价\(元\)\s*3000[^]*2026-10-01\s*-\s*2026-12-31/],
+  ['15', /单价\(元\)\s*3500[^]*2027-01-01\s*-\s*2027-03-31/],
+])('an invoice goes on with the renewed lease once that is due, here %s days ahead', async (payConfigValDay, taken) => {
+  const app = await openApp('pagesC/ticket/add')
+  const { id, housingFormList } = await signLease()
+  const next = { begDate: '2027-01-01', endDate: '2027-12-31', priceIssue: '3500', payConfigValDay }
+  await signLease({ ...next, housingFormList, reletAgreementId: id })
+  await app.tap('添加房号')
+  await app.type('房 号', housingFormList[0]!.fkHousingName)
+  await app.tap('添 加')
+  expect(app.screen()).toMatch(taken)
+})
+
 test('another buyer or room brings its own lease, and leaves what was typed', async () => {
   const app = await openApp('pagesC/ticket/add')
   const rooms: string[] = []
