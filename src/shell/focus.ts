@@ -15,6 +15,17 @@ export function touch({ target }: Event) {
 
 export const focusOn = (element?: HTMLElement | null) => element?.focus({ preventScroll: true })
 
+/**
+ * The browser lays a page out before it gives the focus to it, so it does that when the page has been drawn and need not be
+ * laid out once more. What has taken the focus meanwhile keeps it.
+ */
+export function focusOnceDrawn(element: () => HTMLElement | null | undefined) {
+  const before = document.activeElement
+  requestAnimationFrame(() =>
+    setTimeout(() => [before, document.body].includes(document.activeElement) && focusOn(element())),
+  )
+}
+
 /** The way back to what is touched now. It doesn't open the keyboard again, and tells whether it still leads anywhere. */
 export function wayBack() {
   const from = touched
