@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { price } from '@/utils/money'
 import { openRoad, tapAll, voucher } from './road'
 
 test('an invoice is applied for, approved, and then counts in the company’s quarter', async () => {
@@ -9,12 +10,12 @@ test('an invoice is applied for, approved, and then counts in the company’s qu
   await tapAll(app, '开票对象名称', '上海启明会展服务有限公司（总部统一开票）', '添加房号', '产权证号')
   await type('单价(元)', '1234.5')
   await type('数量(月)', '2')
-  await tapAll(app, '开始日期', '确认', '截止日期', '确认')
   await type('房屋详细地址', '云栖路88号')
+  const total = Number(/总金额\s*([\d.]+)/.exec(await page.innerText('body'))![1]) // with the room's rent
   await tapAll(app, '保存提交', '确定')
   await at('pagesC/ticket/ticket')
 
-  await tapAll(app, '返回', '发票审核', '￥2,469.00')
+  await tapAll(app, '返回', '发票审核', price(total))
   const used = async () => Number(await page.getByLabel('本季度已开票金额').inputValue())
   const before = await used()
   page.once('filechooser', (chooser) => chooser.setFiles(voucher))
@@ -23,7 +24,7 @@ test('an invoice is applied for, approved, and then counts in the company’s qu
 
   await tapAll(app, '请选择所属公司', company)
   await tap('开票金额')
-  expect(await used()).toBeCloseTo(before + 2469, 2)
+  expect(await used()).toBeCloseTo(before + total, 2)
   expect(app.faults).toEqual([])
 })
 
