@@ -6,7 +6,7 @@ import { loading, surfaces, toast, toastSuccess } from './feedback'
 import { readLink, writeLink } from './links'
 import { usePage, type Page } from './page'
 import PageStack from './PageStack.vue'
-import { backKey, relaunch, stack, startStack, switchTab } from './stack'
+import { backKey, Gone, relaunch, stack, startStack, switchTab } from './stack'
 
 enableAutoUnmount(afterEach)
 
@@ -28,6 +28,7 @@ const views: Record<string, Component> = {
   'tab/one': page(({ on }) => on('show', () => seen.push('show one'))),
   'tab/two': page(),
   'tab/late': page(),
+  'tab/gone': page(),
   'a/list': page(({ offer }) =>
     offer({ initData: () => seen.push('reload'), selectBankResult: (row) => seen.push(`offer ${row}`) }),
   ),
@@ -37,7 +38,7 @@ const views: Record<string, Component> = {
 
 const top = () => stack.at(-1)!.info.path
 let view: VueWrapper
-let offline = false
+let offline: boolean | Gone = false
 
 beforeEach(async () => {
   seen.length = 0
@@ -45,9 +46,9 @@ beforeEach(async () => {
   const info = (path: string) => ({ path, title: path, pullDown: true, bare: false })
   startStack({
     pages: new Map([...Object.keys(views), 'a/unwritten'].map((path) => [path, info(path)])),
-    tabs: [{ path: 'tab/one' }, { path: 'tab/two' }, { path: 'tab/late' }],
+    tabs: [{ path: 'tab/one' }, { path: 'tab/two' }, { path: 'tab/late' }, { path: 'tab/gone' }],
     entry: 'tab/one',
-    load: (path) => views[path] && (async () => (offline ? Promise.reject('offline') : { default: views[path]! })),
+    load: (path) => views[path] && (async () => (offline ? Promise.reject(offline) : { default: views[path]! })),
   })
   relaunch('tab/one')
   view = mount(PageStack, { props: { tabs: [] } })
@@ -87,6 +88,20 @@ test('a tab whose code does not arrive is there as soon as the phone is on the l
   await vi.advanceTimersByTimeAsync(3000)
   vi.useRealTimers()
   expect(at['tab/late']).toBeDefined()
+})
+
+test('a tab whose code is gone since an update asks for it again when it is tapped again', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  await view.setProps({ tabs: [{ text: '工作台', path: 'tab/gone', icon: 'i' }] })
+  const tap = async () => {
+    await view.get('nav button').trigger('click')
+    await flushPromises()
+  }
+  offline = new Gone()
+  await tap()
+  offline = false
+  await tap()
+  expect(at['tab/gone']).toBeDefined()
 })
 
 test('a selection is handed over once, to the function given at opening or else to the page below', async () => {
