@@ -76,6 +76,14 @@ const cases: [what: string, happens: (team: Team) => unknown, told: string | { h
     '陈嘉禾',
   ],
   [
+    'rents of two owners fall due',
+    ({ member, w }) => {
+      w.clock.set('2026-12-23')
+      member.ask(appApi.getMessage)
+    },
+    '林晓 欧阳若兰', // who look after these contracts
+  ],
+  [
     'somebody leaves the team',
     ({ member, w }) => {
       const leave = (confirmRemove = '') => member.ask(mobileApi.contactCancel, { id: w.team, confirmRemove }).retId

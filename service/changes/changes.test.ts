@@ -269,11 +269,14 @@ test('whoever has a lease or a reservation is in the list of tenants, and hand-o
     {},
     {
       RentTenant: { 1: { status: 0 }, 2: { status: 0 }, 3: { status: 0 } },
-      RentAgreement: { 11: { fkTenantId: '1' } },
+      RentAgreement: { 11: { fkTenantId: '1', fkDefEmpId: '32', handedBy: ['33'] } },
       PredetermineHome: { 21: { fkTenantId: '2', status: 2 }, 22: { fkTenantId: '3', status: 1 } },
-      EnterpriseEmp: { 31: { heirId: '32', handedRoles: { own: ['7'] } } },
+      EnterpriseEmp: {
+        31: { heirId: '32', handedRoles: { own: ['7'] } },
+        33: { heirId: '', handedRoles: { own: ['7'] } }, // who was back already
+      },
     },
   )
-  expect(now('EnterpriseEmp', 31)?.handedRoles).toEqual({ to: '32', own: ['7'] })
+  for (const id of [31, 33]) expect(now('EnterpriseEmp', id)?.handedRoles).toEqual({ to: '32', own: ['7'] })
   expect([1, 2, 3].map((id) => now('RentTenant', id)?.status)).toEqual([1, 1, 0])
 })

@@ -1,5 +1,6 @@
 import { addDays } from '../../src/records/term'
 import { areas, loadAreas } from './areas'
+import { forgive } from './budget'
 import { update } from './changes'
 import { Clock } from './clock'
 import { Files } from './files'
@@ -86,7 +87,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
     try {
       const fault = misshapen(body)
       if (fault) refuse(fault)
-      if (world) beginDay(world)
+      if (world) forgive(() => beginDay(world))
       const work = () => {
         const changed = world && changedSince(body, world)
         const result = answering.handler(body, answering.open ? root : world, from)

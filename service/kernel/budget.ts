@@ -9,11 +9,24 @@ export function worked() {
   return (user + system) / 1000
 }
 
+let forgiven = 0
+/** The same without what was forgiven. */
+export const spent = () => worked() - forgiven
+/** Work that had to be done for somebody, whoever came first. */
+export function forgive(work: () => void) {
+  const before = spent()
+  try {
+    work()
+  } finally {
+    forgiven += spent() - before
+  }
+}
+
 /** What one request may take: while it is answered, everybody else waits, and what it leaves is read by others. */
 export class Budget {
   /** how many characters it has written */
   written = 0
-  private begun = worked()
+  private begun = spent()
   private next = performance.now() + limits.time
 
   /** `left`: how many characters may still be written */
@@ -22,15 +35,9 @@ export class Budget {
   /** Whoever reads and writes looks at it, often. */
   look() {
     if (performance.now() < this.next) return
-    const left = limits.time - (worked() - this.begun)
+    const left = limits.time - (spent() - this.begun)
     if (left <= 0) refuse('处理时间过长，请减少内容后重试')
     this.next = performance.now() + left
-  }
-  /** Work that had to be done for somebody, whoever came first. */
-  forgive(work: () => void) {
-    const before = worked()
-    work()
-    this.begun += worked() - before
   }
   write(size: number) {
     this.written += size

@@ -98,7 +98,10 @@ export function http(
       const answered = answer(endpoint, body, token, from, once)
       return { answered, text: JSON.stringify(answered), delivery: deliverCodes(root) }
     }
-    const { answered, text, delivery } = await inTurn(askerOf(worldOf(root, token), from), endpoint, work, prepare)
+    const hasLeft = () => !once && c.req.raw.signal.aborted // what was submitted is done all the same
+    const done = await inTurn(askerOf(worldOf(root, token), from), endpoint, work, prepare, hasLeft)
+    if (!done) return c.body(null)
+    const { answered, text, delivery } = done
     const unsent = await delivery // others in the same office don't wait for it
     if (unsent) return c.json(failed(unsent))
     if (typeof answered === 'string') return c.text(answered)

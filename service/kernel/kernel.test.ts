@@ -420,17 +420,43 @@ test('while a login is checked, others are answered', async () => {
   expect(order).toEqual(['list', 'login'])
 })
 
+const work = (time: number) => {
+  for (const end = worked() + time; worked() < end;);
+}
+
 test('what takes somebody long waits for its like, and keeps neither others nor what else they ask for', async () => {
   const inTurn = turns()
   const order: string[] = []
   const ask = (who: string, question: string, time = 0) =>
     inTurn(who, question, () => {
-      for (const end = worked() + time; worked() < end;);
+      work(time)
       order.push(`${who} ${question}`)
     })
   const long = ask('甲', 'report', 400)
-  await Promise.all([long, ask('甲', 'report'), ask('甲', 'list'), pause(10).then(() => ask('乙', 'report'))])
+  const hasLeft = () => true
+  const left = inTurn('甲', 'report', () => order.push('for nobody'), undefined, hasLeft)
+  await Promise.all([long, left, ask('甲', 'report'), ask('甲', 'list'), pause(10).then(() => ask('乙', 'report'))])
   expect(order).toEqual(['甲 report', '乙 report', '甲 list', '甲 report'])
+})
+
+test('whoever comes first on a day does not wait for what it begins with', async () => {
+  areas.push({ name: 'test', menu: [], after: [], daily: () => work(400) })
+  onTestFinished(() => void areas.pop())
+  await call(towers.list)
+  const order: string[] = []
+  await Promise.all([
+    call(towers.list).then(() => order.push('the same again')),
+    call(towers.detail).then(() => order.push('something else')),
+  ])
+  expect(order).toEqual(['the same again', 'something else'])
+})
+
+test('whoever does what cannot be split does not wait for it afterwards', async () => {
+  const inTurn = turns()
+  const order: string[] = []
+  await inTurn('甲', 'move', () => service.root.store.unbound(() => work(400)))
+  await Promise.all(['move', 'list'].map((question) => inTurn('甲', question, () => order.push(question))))
+  expect(order).toEqual(['move', 'list'])
 })
 
 test('requests are refused when they are larger than a few pictures', async () => {

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import type { Kinds } from '../model/stored'
-import { Allowances, Budget } from './budget'
+import { Allowances, Budget, forgive } from './budget'
 import { Group } from './group'
 
 /** Whatever a record holds besides, it has these. Documents are replaced, never changed in place. */
@@ -123,12 +123,10 @@ export class Store {
     const known = this.groups.get(team)?.get(kind)
     if (known) return known
     if (!this.groups.has(team)) this.groups.set(team, new Map())
-    const load = () => {
+    forgive(() => {
       const rows = this.file.read.all(team, kind) as string[]
       this.groups.get(team)!.set(kind, new Group(rows.map((json) => JSON.parse(json) as Doc)))
-    }
-    if (this.budget) this.budget.forgive(load)
-    else load()
+    })
     return this.groups.get(team)!.get(kind)!
   }
 
@@ -190,9 +188,10 @@ export class Store {
     })
   }
 
-  /** From here on the request under way takes what it takes: it can't be split. */
-  unbound() {
+  /** Does what can't be split: it takes what it takes, and nobody waits for it once it is done. */
+  unbound(work: () => void) {
     this.budget = undefined
+    forgive(work)
   }
 
   /** All of it or nothing, in the file and in memory. */

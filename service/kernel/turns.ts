@@ -1,5 +1,5 @@
 import { setImmediate as others, setTimeout as pause } from 'node:timers/promises'
-import { worked } from './budget'
+import { spent } from './budget'
 
 /** milliseconds of work; few pages ask for anything that takes longer, with years of records */
 const short = 200
@@ -47,17 +47,23 @@ export function turns() {
     for (const one of [who, name]) known.set(one, now + remembered)
   }
 
-  /** `prepare` keeps nobody waiting. */
-  return async function inTurn<T>(who: string, question: string, work: () => T, prepare?: () => Promise<void>) {
+  /** `prepare` keeps nobody waiting. Of what waits long, nothing is done for those who have left. */
+  return async function inTurn<T>(
+    who: string,
+    question: string,
+    work: () => T,
+    prepare?: () => Promise<void>,
+    hasLeft = () => false,
+  ): Promise<T | undefined> {
     const name = `${who} ${question}`
     async function run() {
       await prepare?.()
-      const [begun, before] = [performance.now(), worked()]
+      const [begun, before] = [performance.now(), spent()]
       try {
         return work()
       } finally {
         // on a busy machine more time goes by, and other threads work as well
-        const took = Math.min(performance.now() - begun, worked() - before)
+        const took = Math.min(performance.now() - begun, spent() - before)
         if (took > short) remember(who, name, took)
       }
     }
@@ -66,6 +72,6 @@ export function turns() {
       return { answered: await (takesLong(who) ? shared('new', run) : run()) }
     })
     // of each person one waits among those of all
-    return own ? own.answered : oneByOne(`${who} long`, () => shared('long', run))
+    return own ? own.answered : oneByOne(`${who} long`, async () => (hasLeft() ? undefined : shared('long', run)))
   }
 }

@@ -1,5 +1,6 @@
 import { billTypes, billNames, type Side } from '../../src/records/billPlan'
 import { contractStates, type ContractBill } from '../../src/records/contract'
+import { sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { amounts, billOf, billRules, type Bill } from './bills'
@@ -8,6 +9,7 @@ import { mayRecall } from './payments'
 import { depositOf } from './refunds'
 import { roomNames } from './rooms'
 import { effects } from './settlements'
+import { isDrafted } from './sheets'
 import type { Contract } from './stored'
 
 /** by the direction of the money, which a settlement may turn */
@@ -30,6 +32,7 @@ export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): 
     periodValCount: bill.periodNum,
     payStatus: payStatus as ContractBill['payStatus'],
     totalAmountPay: raised,
+    totalAmountDraft: sum(payments.filter((payment) => isDrafted(w, payment)).map(({ planAmount }) => planAmount)),
     totalAmountSurplus: open,
     auditAmount: paid,
     auditStatus: final ? 1 : 0,

@@ -224,7 +224,7 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
   const contract = w.need(sides[side].kind, bill.masterId)
   if (contract.status !== draft) refuse('合约已锁定，请团队创建者解锁后调整账单')
   if (!(Number(real) >= 0)) refuse('请填写确认金额')
-  const now = { totalAmountReal: round(real), totalMemo, restWaived: 0, waivedOf: undefined }
+  const now = { totalAmountReal: round(real), totalMemo, waived: false, restWaived: 0, waivedOf: undefined }
   const adjusted = w.put(sides[side].bill, bill.doc.id, now)
   const terms = termsOf(side, contract, [adjusted])
   if (Object.keys(terms).length) w.put(sides[side].kind, contract.id, terms)

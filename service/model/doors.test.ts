@@ -229,13 +229,14 @@ test('times that somebody picked stand, whoever leaves, comes or stays', () => {
   }
   giveCode('1001', '2026-12-25 12:00', '2026-12-25 09:00') // a craftsman, on the last day of the lease
   giveCode('1002', '2030-01-01 12:00') // their child
+  giveCode('1006', '2026-12-27 12:00', '2026-12-26 09:00') // the cleaner, before anybody has entered that they leave
   ends(lease, '2026-12-25')
   giveCode('1003', '2026-12-28 12:00', '2026-12-26 17:22') // the painter, when they have left
   giveCode('1004', '2026-12-28 18:00', '2026-12-23 10:00') // who shows the room, before and after
   const next = nextLease()
   giveCode('1005', '2027-12-26 23:59') // of the next tenant, with the day from the wheel
   expect([codesOn('2026-12-25 11:00:00'), codesOn('2026-12-25 13:00:00')]).toEqual(['1001,1002,1004', '1002,1004'])
-  expect([codesOn('2026-12-26 18:00:00'), codesOn('2026-12-28 13:00:00')]).toEqual(['1003,1004,1005', '1004,1005'])
+  expect([codesOn('2026-12-26 18:00:00'), codesOn('2026-12-28 13:00:00')]).toEqual(['1003,1004,1005,1006', '1004,1005'])
   sign(tenants.next, '2027-12-27', '2028-12-26', { reletAgreementId: next.id })
   expect(codesOn('2028-06-01 22:00:00')).toBe('1005')
 })

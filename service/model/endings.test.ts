@@ -312,11 +312,15 @@ test.each(['lease', 'owner'] as const)('whoever lets the contract of the %s go o
   expect([again > 9000, due() - before]).toEqual([true, again])
 })
 
-test('a rent that was waived is owed no more', () => {
-  const [rent] = begin('lease').bills(2)
+test('a rent that was waived is owed no more, unless its amount is confirmed anew', () => {
+  const { id, bills } = begin('lease')
+  const [rent] = bills(2)
   does(() => waive(w, 'lease', rent!.id))
   const { counts } = billOf(w, rent!.id)
   expect([claim(rent!), open(rent!), counts, amounts(w, billOf(w, rent!.id)).payStatus]).toEqual([0, 0, false, -1])
+  does(() => unlock(w, 'lease', id))
+  does(() => adjust(w, 'lease', rent!.id, { totalAmountReal: 2500 }))
+  expect(claim(rent!)).toBe(2500)
 })
 
 test('of a bill that was paid in part the rest is waived', () => {

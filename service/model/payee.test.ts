@@ -33,7 +33,7 @@ test('money goes to the account of whoever gets it, as it is now, and keeps the 
   changeBank(buyer.id, '333')
   expect([paid, open].map(bankOf)).toEqual(['111', '222'])
   const bankOn = (reqId: string) => ask(leaseBaseApi.getDetailRentContractBill, { reqId }).fkOwnerBankNo
-  expect([bill, other].map((one) => bankOn(one!.doc.id))).toEqual(['222', '333'])
+  expect([bill, other].map((one) => bankOn(one!.doc.id))).toEqual(['333', '333']) // as the page names the buyer
   const former = { ...w.need('RentOwner', bill!.person.id), status: 0 }
   for (const { id } of w.by('RentHousing', 'tenantOwnerId', former.id))
     does(() => w.put('RentHousing', id, { tenantOwnerId: '' }))
@@ -76,6 +76,24 @@ test.each([
   if (!kept) ask(newfunctionApi.saveContractBillPayPart, { operaType: 3, fkCollectId: id })
   save(kept ? { fkCollectId: id } : {})
   expect([named(), billOf(w, rent.doc.id).person.name]).toEqual([buyer.name, buyer.name])
+})
+
+test('a rent that a settlement was to pay is the buyer’s when the contract goes on after all', async () => {
+  const { ask, w } = await openService()
+  const abortDate = '2027-01-31'
+  const rent = bills(w, { endTime: abortDate }, ['RentContractBill']).find(
+    (bill) => bill.doc.type === 2 && bill.doc.billDate < abortDate && !amounts(w, bill).raised,
+  )!
+  const id = rent.masterId
+  ask(leaseApi.abortRentContract, { id, abortDate, abortDateRent: abortDate, abortDateProperty: abortDate })
+  const { outItem } = ask(newfunctionApi.defaultItem, { type: 2, id })
+  const outFeeItemList = outItem.map((line: { due: number }) => ({ ...line, amount: line.due }))
+  ask(newfunctionApi.createRentContractBillAbort, { id, abortDate, outFeeItemList })
+  expect(amounts(w, billOf(w, rent.doc.id)).open).toBe(0)
+  const buyer = w.all('RentOwner').find((owner) => owner.id !== rent.person.id)!
+  ask(newfunctionApi.transferOwner, { contractId: id, ownerId: buyer.id })
+  ask(leaseApi.updateRentContractStatus, { reqId: id, status: 2 })
+  expect([amounts(w, billOf(w, rent.doc.id)).open, billOf(w, rent.doc.id).person.id]).toEqual([rent.real, buyer.id])
 })
 
 test('whoever only lets rooms changes no account, and whoever pays hears that one has changed since it was agreed to', async () => {

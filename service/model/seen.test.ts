@@ -66,3 +66,24 @@ test('a draft is not locked with other bills than were seen', async () => {
   w.put('RentAgreementBill', bill.id, { totalAmountReal: 1 })
   expect(answer(leaseApi.saveBatchSubmit, { ...batch, ids: [id], seen: [seen] }).msg).toContain('已被修改')
 })
+
+test('where money goes to, and how it has moved, is part of what was seen', async () => {
+  const { w, id, ask, answer, does } = await openService()
+  const money = { status: 3, cashDate: '2026-12-22', fkAccountId: id('account.main') }
+  const decide = (endpoint: Parameters<typeof ask>[0], { id, seen }: { id: string; seen: string }) =>
+    answer(endpoint, { ...money, ids: [id], seen: [seen] }).msg
+
+  const [flow] = ask(leaseBaseApi.getPageListFlow, { code: 913 })
+  does(() => w.put('RentOwner', flow.objPersonId, { bankNo: '6217001' }))
+  expect(decide(leaseBaseApi.payRentFlow, flow)).toContain('已被修改')
+
+  const [moved] = ask(leaseBaseApi.getPageListFlow, { code: 920 })
+  ask(leaseBaseApi.updateRentFlowStatus, { ids: [moved.id], status: 4 })
+  ask(leaseBaseApi.payRentFlow, { ...money, ids: [moved.id], cashDate: '2026-12-21' })
+  expect(decide(leaseBaseApi.updateRentFlowStatus, moved)).toContain('已被修改')
+
+  const [settlement] = ask(leaseBaseApi.getPageListRentBillAbort, { code: 72, queryType: 10 })
+  const { contractId } = w.need('RentAgreementBill', settlement.id)
+  does(() => w.put('RentAgreement', contractId, { fkCompanyId: id('company.second') }))
+  expect(decide(leaseBaseApi.cashRentAgreementBill, settlement)).toContain('已被修改')
+})

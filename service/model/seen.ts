@@ -2,25 +2,39 @@ import { createHash } from 'node:crypto'
 import { compareSeen } from '../kernel/overtaken'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { billsBehind, namesOf } from './approvals'
-import { amounts, billOf, isBill, payeeOf, paymentsUnder } from './bills'
+import { billsBehind, namesOf, states } from './approvals'
+import { amounts, billOf, isBill, payeeOf, paymentsUnder, type Bill } from './bills'
 import { sides } from './contractBills'
+import { payeeAccount } from './payee'
 import type { Stage } from './payments'
 import type { Payment } from './stored'
+
+/** Whose money it is, and where it is to be `sent` the account on which they get it. */
+const whose = (w: World, bill: Bill, sent: boolean, payment?: Payment) => [
+  payeeOf(payment, bill).id,
+  bill.companyId,
+  bill.feeItemId,
+  sent && bill.direction === 2 && payeeAccount(w, bill, payment).bankNo,
+]
 
 /** What is decided of a payment. An opinion on it, a draft of its account, or the rooms that it was for, change nothing of that. */
 function money(w: World, payment: Payment) {
   const { id, planAmount, payAmount, deductionAmount, stage, level, payDate } = payment
+  const { cashDate, fkAccountId, picPaths } = payment
   const bill = billOf(w, payment.billId)
-  const what = [payeeOf(payment, bill).id, bill.companyId, bill.feeItemId, payDate || bill.due]
-  return [id, planAmount, payAmount, deductionAmount, stage, level, ...what]
+  // whoever checks money that has moved checks how it did
+  const moved = cashDate ? [cashDate, fkAccountId, picPaths] : [payDate || bill.due]
+  return [id, planAmount, payAmount, deductionAmount, stage, level, ...whose(w, bill, stage === 'book', payment), moved]
 }
 
-/** What is open of a document, or of each bill of a contract. */
+/** What is open of a document, or of each bill of a contract, and whose it is. */
 function open(w: World, kind: string, doc: Doc) {
   const side = Object.values(sides).find((side) => side.kind === kind)
   const bills: readonly Doc[] = side ? w.by(side.bill, 'contractId', doc.id) : billsBehind(w, doc)
-  return bills.filter(({ id }) => isBill(w.find(id)!.kind)).map(({ id }) => amounts(w, billOf(w, id)).open)
+  return bills
+    .filter(({ id }) => isBill(w.find(id)!.kind))
+    .map(({ id }) => billOf(w, id))
+    .map((bill) => [amounts(w, bill).open, ...whose(w, bill, doc.status === states.agreed)])
 }
 
 /**

@@ -5,6 +5,7 @@ import { refuse, type World } from '../kernel/world'
 import { document, nameOf, processes, states } from './approvals'
 import { amounts, billOf, freed } from './bills'
 import { raise } from './payments'
+import type { Payment } from './stored'
 
 /**
  * A sheet gathers owners' bills so that they are approved and paid as one. Its lines are payments that wait from the
@@ -34,6 +35,10 @@ document('RentCollect', {
 /** what stands on a sheet; what was rejected has left it */
 export const linesOf = (w: World, sheetId: string) =>
   w.by('Payment', 'sheetId', sheetId).filter(({ stage }) => stage !== 'returned')
+
+/** whether it stands on a sheet that nobody has handed in */
+export const isDrafted = (w: World, { stage, sheetId }: Payment) =>
+  stage === 'held' && w.get('RentCollect', sheetId)?.status === states.draft
 
 interface Line {
   billId: string

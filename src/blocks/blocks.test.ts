@@ -56,6 +56,18 @@ test('a list that is refreshed stays as long as it was', async () => {
   expect(list.rows.value).toEqual([1, 20, 3, 4])
 })
 
+test('a list goes on, too, where its bottom was reached while it came anew', async () => {
+  const { open, send } = requests<Page>()
+  const list = usePagedList<number>(send, { pageSize: 2 })
+  void list.reload()
+  await open[0]!.answer({ data: [1, 2], recordCount: 5 })
+  void list.update()
+  void list.more()
+  await open[1]!.answer({ data: [2, 3], recordCount: 4 })
+  await open[2]!.answer({ data: [4, 5], recordCount: 4 })
+  expect(list.rows.value).toEqual([2, 3, 4, 5])
+})
+
 test('no row is left out while others shorten the list, and none is shown twice while they add to it', async () => {
   const all = ['5', '4', '3', '2', '1'].map((id) => ({ id }))
   const load = async ({ pageNo }: { pageNo: number }) => ({

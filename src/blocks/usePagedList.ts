@@ -70,6 +70,8 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
   const finished = ref(false)
   /** the number of rows, where the service says it */
   let counted: unknown
+  /** The page to go on with. The bottom says only once that it was reached, perhaps while others are on their way. */
+  let next = 0
 
   const changes = new Map<string, Partial<Row>>()
   const changed = (row: Row): Row => ({ ...row, ...changes.get(String(idOf(row))) })
@@ -117,7 +119,18 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     if (!busy.value) loaded.value = true
   }
   const fetchAnew = (pages: number, begins: boolean) =>
-    Promise.all([fetchPages(1, pages, begins), beside && runAll([beside], { ...asked, pageNo: 1 })]).then(() => {})
+    Promise.all([fetchPages(1, pages, begins), beside && runAll([beside], { ...asked, pageNo: 1 })]).then(() => {
+      if (asking.answered.value && next > asked.pageNo) void more()
+    })
+  async function more() {
+    if (finished.value || !rows.value.length) return
+    next = asked.pageNo + 1
+    if (busy.value) return
+    const before = counted
+    await fetchPages(next)
+    // of a list that others have made shorter, the next page begins after rows that nobody has seen here
+    if (counted !== before) await fetchAnew(asked.pageNo, false)
+  }
 
   return {
     ...asking,
@@ -132,6 +145,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     noMore: computed(() => rows.value.length > 0 && (end === 'always' || (end === 'auto' && finished.value))),
     reload(patch) {
       Object.assign(asked, patch)
+      next = 0
       return fetchAnew(1, true)
     },
     refresh: () => fetchAnew(rows.value.length ? asked.pageNo : 1, true),
@@ -139,13 +153,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
       for (const id of done) changes.delete(String(id))
       return fetchAnew(rows.value.length ? asked.pageNo : 1, false)
     },
-    async more() {
-      if (finished.value || busy.value || !rows.value.length) return
-      const before = counted
-      await fetchPages(asked.pageNo + 1)
-      // of a list that others have made shorter, the next page begins after rows that nobody has seen here
-      if (counted !== before) await fetchAnew(asked.pageNo, false)
-    },
+    more,
     change(id, fields) {
       changes.set(String(id), { ...changes.get(String(id)), ...fields })
       rows.value = rows.value.map((row) => (String(idOf(row)) === String(id) ? changed(row) : row))

@@ -83,6 +83,8 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   payStatus: -1 | 0 | 1 | 2
   /** initiated for collection or payment */
   totalAmountPay: number
+  /** of that, what stands on a sheet that nobody has handed in */
+  totalAmountDraft?: number
   /** not initiated yet */
   totalAmountSurplus: number
   /** what finance has received or paid */

@@ -76,7 +76,10 @@ export const isProposed = ({ end }: TenantDays, until: string) => Boolean(end) &
  */
 export function whoseTimes<Days extends TenantDays>(tenants: readonly Days[], start = '', end = ''): Days | undefined {
   const livingOn = (time: string) =>
-    tenants.findLast(({ start: from, leaves }) => toMinute(from) <= toMinute(time) && (!leaves || end <= leaves))
+    tenants.findLast(
+      ({ start: from, end: last, leaves }) =>
+        toMinute(from) <= toMinute(time) && (leaves ? end <= leaves : !last || start <= last),
+    )
   return (
     tenants.find((one) => isProposed(one, end)) ??
     livingOn(start) ??

@@ -38,7 +38,7 @@ const views: Record<string, Component> = {
 
 const top = () => stack.at(-1)!.info.path
 let view: VueWrapper
-let offline: boolean | Gone = false
+let offline: unknown = false
 
 beforeEach(async () => {
   seen.length = 0
@@ -46,7 +46,7 @@ beforeEach(async () => {
   const info = (path: string) => ({ path, title: path, pullDown: true, bare: false })
   startStack({
     pages: new Map([...Object.keys(views), 'a/unwritten'].map((path) => [path, info(path)])),
-    tabs: [{ path: 'tab/one' }, { path: 'tab/two' }, { path: 'tab/late' }, { path: 'tab/gone' }],
+    tabs: ['tab/one', 'tab/two', 'tab/late', 'tab/gone'].map((path) => ({ path })),
     entry: 'tab/one',
     load: (path) => views[path] && (async () => (offline ? Promise.reject(offline) : { default: views[path]! })),
   })
@@ -90,18 +90,15 @@ test('a tab whose code does not arrive is there as soon as the phone is on the l
   expect(at['tab/late']).toBeDefined()
 })
 
-test('a tab whose code is gone since an update asks for it again when it is tapped again', async () => {
+test('a tab whose code is gone is asked for again by a tap on it', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  await view.setProps({ tabs: [{ text: '工作台', path: 'tab/gone', icon: 'i' }] })
-  const tap = async () => {
-    await view.get('nav button').trigger('click')
+  await view.setProps({ tabs: [{ path: 'tab/gone', text: '', icon: 'i' }] })
+  for (const fault of [new Gone(), false]) {
+    offline = fault
+    await view.find('nav button').trigger('click')
     await flushPromises()
+    expect([top(), Boolean(at['tab/gone'])]).toEqual(['tab/gone', !fault])
   }
-  offline = new Gone()
-  await tap()
-  offline = false
-  await tap()
-  expect(at['tab/gone']).toBeDefined()
 })
 
 test('a selection is handed over once, to the function given at opening or else to the page below', async () => {

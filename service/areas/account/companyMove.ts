@@ -25,8 +25,7 @@ serveTo(asOperator, workOvertimeApi, {
     if (team.id === w.team) refuse('该公司已在此团队中')
     if (team.fullName !== ddEnterpriseName) refuse('请验证团队名称')
     useCode(w.root, w.user.phone, purpose(team.id), code)
-    w.store.unbound()
-    moveCompany(w.root.of(w.team), company, team)
+    w.store.unbound(() => moveCompany(w.root.of(w.team), company, team))
   },
 })
 

@@ -8,6 +8,7 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { Records, World } from '../../kernel/world'
 import { deliver } from '../../model/builtIn'
+import { isDecorationDeposit } from '../../model/deposits'
 import { logOf, writeLog } from '../../model/log'
 import { keepsBase, may } from '../../model/people'
 import { subjectOf, subjects } from '../../model/subjects'
@@ -69,7 +70,8 @@ const noted =
 /** What was booked as a deposit stays one, whatever its subject is called later. */
 function change(body: Record<string, any>, w: World) {
   const before = w.own('RentFeeItem', body.id)
-  const bookedAs = before.bookedAs ?? (isUsed('RentFeeItem', before, w) ? before.name : undefined)
+  const isBooked = isDecorationDeposit(before) && isUsed('RentFeeItem', before, w)
+  const bookedAs = before.bookedAs ?? (isBooked ? before.name : undefined)
   return edit('RentFeeItem')({ ...body, bookedAs }, w)
 }
 

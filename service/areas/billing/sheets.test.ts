@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workApi } from '../../../src/api/workApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { WorkTask } from '../../../src/records/work'
 import { minus, sum } from '../../../src/utils/money'
 import { openService, type TestService } from '../../../tests/service'
@@ -69,6 +70,16 @@ test('a sheet of bills is adjusted, approved, put forward and paid, and stands a
   expect(minus(held, account())).toBe(minus(amount, 20))
   expect(answer(leaseApi.saveBatchPayAuditCollectFlow, payment).code).not.toBe(200)
   expect(sheetAt(0)).toMatchObject({ amountSend: minus(amount, 20), finalAuditFlag: 1 })
+})
+
+test('what was for a property company that has been deleted meanwhile does not go to the owner', async () => {
+  const { ask, answer } = await openService()
+  const [{ id, payAmount }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 2, dataType: 201 }).data201
+  const keeper = ask(leaseApi.addFiliale, { type: 2, name: '物业' })
+  ask(workOvertimeApi.companyDel, { reqId: keeper.id })
+  const childList = [{ id, newAmount: payAmount, fkCompanyId: keeper.id }]
+  const saved = answer(leaseApi.saveCollectProperty, { summaryName: '物业费', billType: 2, status: 2, childList })
+  expect(saved.msg).toBe('收款对象已删除，请重新选择')
 })
 
 test('what is refused can be gathered again: a whole sheet, or single lines of it', async () => {

@@ -15,6 +15,7 @@ const keepsHouses = 2
 
 /** Who keeps a house may get its property fees in the owners' place. */
 function payeeOf(w: World, companyId: unknown) {
+  if (given(companyId) && !w.find(companyId)) refuse('收款对象已删除，请重新选择')
   const company = w.get('RentCompany', companyId)
   return Number(company?.type) === keepsHouses ? { payeeId: company!.id, payeeName: company!.name as string } : {}
 }

@@ -4,11 +4,11 @@ import { contractName, contractStates, ownerFields, type ContractRoom } from '..
 import { inUse, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
-import { states } from '../../model/approvals'
 import { amounts, billOf, payeeOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
 import { described, handOver } from '../../model/contracts'
 import { keepsOwners, letsRooms, seesDeals } from '../../model/people'
+import { isDrafted } from '../../model/sheets'
 import type { Contract } from '../../model/stored'
 import { ownerRow } from './people'
 
@@ -22,10 +22,11 @@ serveTo(keepsOwners, newfunctionApi, {
     if (owner.id === contract.fkOwnerId) refuse('新业主与原业主相同')
     for (const { id } of billsOf(w, 'owner', contract.id)) {
       const bill = billOf(w, id)
-      const { raised, open } = amounts(w, bill)
+      // what a settlement pays goes to whoever is settled with
+      const { raised, open } = amounts(w, { ...bill, settled: undefined })
       if (!raised) continue
       const payments = w.by('Payment', 'billId', id)
-      const underWay = payments.filter(({ sheetId }) => w.get('RentCollect', sheetId)?.status !== states.draft)
+      const underWay = payments.filter((payment) => !isDrafted(w, payment))
       for (const payment of underWay) w.put('Payment', payment.id, { person: payeeOf(payment, bill) })
       const isWhole = open <= 0 && underWay.length === payments.length
       w.put(sides.owner.bill, id, { person: isWhole ? bill.person : undefined })

@@ -6,7 +6,7 @@ import { minus } from '../../../src/utils/money'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
-import { amounts, billOf, paymentOn, type Bill } from '../../model/bills'
+import { amounts, billOf, payeeOf, paymentOn, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { settlementOf } from '../../model/contractBills'
 import { waive } from '../../model/contracts'
@@ -50,9 +50,9 @@ serveTo(seesDeals, leaseBaseApi, {
     const { housingFormList } = w.need('RentContract', doc.contractId)
     const bill = billOf(w, doc.id)
     const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
-    // what is still to be paid goes to the account of now
-    const payment =
-      payments.find(({ cashDate }) => !cashDate) ?? (amounts(w, bill).open > 0 ? undefined : payments.at(-1))
+    // what is still to be paid goes to the account of now, and that is of whom the bill names
+    const theirs = payments.filter((one) => payeeOf(one, bill).id === bill.person.id)
+    const payment = theirs.find(({ cashDate }) => !cashDate) ?? (amounts(w, bill).open > 0 ? undefined : theirs.at(-1))
     const { accountName, bankName, bankNo } = shownAccount(w, bill, payment)
     return {
       ...namedBill(w, 'owner', bill),

@@ -27,9 +27,9 @@ serveTo(asKeeper, appApi, {
   getCodeSharePicPath(body, w) {
     const device = deviceOf(w, body)
     const link = doorLink(appAddress(), device.sn)
-    if (device.code?.link === link) return new Reply(device.code.path)
+    if (device.qr?.link === link) return new Reply(device.qr.path)
     const path = w.files.save(qrPicture(link), 'door.png')
-    w.put('Device', device.id, { code: { link, path } })
+    w.put('Device', device.id, { qr: { link, path } })
     return new Reply(path)
   },
 })

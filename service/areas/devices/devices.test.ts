@@ -78,6 +78,12 @@ test('a door that is switched off opens for nobody until it is switched on', asy
   expect(tries()).toEqual(['开门成功', '开门成功'])
 })
 
+test('the code of a door is one picture, however often it is asked for', async () => {
+  const { answer } = await openService()
+  const code = () => answer(appApi.getCodeSharePicPath, { sn: 'MJ20260301' })
+  expect(code()).toEqual(code())
+})
+
 test('a room takes no device of another one, and gives back what is not ticked', async () => {
   const { ask, answer, id } = await openService()
   const at = (name: string) => ask(workOvertimeApi.getdeviceByHouseBind, { reqId: id(name) })

@@ -63,7 +63,9 @@ serve(newfunctionApi, {
     for (const each of kept) handAll(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)])
     // who takes over stays, whomever they once handed over to themselves
     w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])], heirId: '' })
-    const handedRoles = { to: heir.id, own: leaving.roleIds, heirs: heir.roleIds }
+    // what goes to the same colleague later adds to that
+    const { own, heirs } = leaving.handedRoles?.to === heir.id ? leaving.handedRoles : { own: [], heirs: heir.roleIds }
+    const handedRoles = { to: heir.id, own: [...own, ...leaving.roleIds], heirs }
     w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id, handedRoles })
   },
 })

@@ -37,7 +37,8 @@ test('who is removed has handed over, and who comes back goes on with their own 
     ])
   const before = state()
   expect(answer(mobileApi.unbindEmp, { id: leaving }).msg).toMatch(/名下还有.*租客.*，请先办理离职交接$/)
-  ask(newfunctionApi.empdataToOtheremp, handOver(leaving, heir))
+  // what comes in after a hand-over needs another one
+  for (let time = 0; time < 2; time++) ask(newfunctionApi.empdataToOtheremp, handOver(leaving, heir))
   ask(mobileApi.unbindEmp, { id: leaving })
   ask(mobileApi.addEmpAccount, { name, mobile })
   expect(w.by('EnterpriseEmp', 'mobile', mobile)).toMatchObject([

@@ -7,7 +7,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { document, processes, states } from '../../model/approvals'
 import { amounts, billKind, billOf } from '../../model/bills'
-import { notify } from '../../model/messages'
+import { tellKeeper } from '../../model/people'
 import { payAgreed } from '../../model/payments'
 import { seesAll } from '../../model/wageRights'
 
@@ -77,13 +77,13 @@ function takeBack(line: Doc, w: World) {
   const { id } = w.put(sheetKind, line.fkWageBillId, { status: states.rejected })
   const clerk = w.by('Decision', 'docId', id).findLast(({ status }) => status === 1)?.empId
   if (!clerk) return
-  const about = { source: 1, header: '工资付款', fkBillId: id, sourceUrl: sheetLink(id) } as const
+  const about = { header: '工资付款', fkBillId: id, sourceUrl: sheetLink(id) }
   // of a sheet that is refused whole one message tells
   const unread = w.by('Message', 'fkBillId', id).filter(({ header, isRead }) => header === about.header && !isRead)
   const names = new Set([...unread.flatMap(({ objPerson }) => objPerson?.split('、') ?? []), line.objPersonName])
   const objPerson = [...names].join('、')
   for (const message of unread) w.remove('Message', message.id)
-  notify(w, clerk, { ...about, objPerson, message: `${objPerson}的工资付款被退回，请修改后重新提交` })
+  tellKeeper(w, clerk, '发工资', { ...about, objPerson, message: `${objPerson}的工资付款被退回，请修改后重新提交` })
 }
 const sheetLink = (id: string) => `/pagesC/salary/salaryDetail?id=${id}`
 

@@ -86,6 +86,11 @@ test('deposits of decorations are the other bills under the subject of that name
   const fresh = ask(appApi.addRentFeeItem, { type: bills[0]!.type, level: 2, parentId, name: '装修押金' })
   ask(appApi.updateRentFeeItem, { ...fresh, name: '施工费' })
   expect(moneyUnder(w, fresh.id)).toBe('ours')
+  // a slip of the pen is put right, also after something was booked
+  const slip = ask(appApi.addRentFeeItem, { type: bills[0]!.type, level: 2, parentId, name: '装修压金' })
+  does(() => w.add('RentTax', { fkFeeItemId: slip.id }))
+  ask(appApi.updateRentFeeItem, { ...slip, name: '装修押金' })
+  expect(moneyUnder(w, slip.id)).toBe('deposit')
   expect(ask(appApi.depositReport, { groupType: 3 })).toMatchObject({ inAmount, outAmount })
   const [{ buildId: fkBuildingId }] = ask(appApi.depositReportGroupByBuilding, { groupType: 3 })
   expect(ask(appApi.depositReportDetail, { groupType: 3, fkBuildingId, keyWord: '没有' })).toEqual([])

@@ -101,20 +101,26 @@ test('a contract ends on its own days and is settled later', async () => {
 test('a contract passes to another owner; what was paid stays with the former one', async () => {
   const app = await openContract('main')
   const before = await app.read()
+  const next = before.billFormList!.find(({ type, payStatus }) => type === 2 && payStatus === 0)!
+  const childList = [{ id: next.id, newAmount: next.totalAmountReal }]
+  await newfunctionApi.saveContractBillPayPart({ summaryName: '草稿', billType: 2, status: 1, childList })
+  await app.pullDown()
   await app.tap('更换业主')
   await app.tap('确认更换')
   expect(surfaces.toast?.text).toBe('请选择业主')
   await app.tap('选择业主')
   await app.tap('朱慧敏')
   await app.tap('确认更换')
-  expect(app.screen()).toMatch(/押金[\d,.]+元已付给原业主，终止时向新业主收回。[^]*确认更换业主\?/)
+  // what stands on a draft goes to the new one
+  const rent = '2026-11-01 ~ 2027-04-30的租金已付给原业主60,480.00元。'
+  expect(app.screen()).toMatch(`押金20,160.00元已付给原业主，终止时向新业主收回。${rent}确认更换业主?`)
   await app.tap('确定')
   const contract = await app.read()
   expect([app.path, contract.name]).toEqual([list, '朱慧敏的合约'])
   const owners = await Promise.all(
-    contract.billFormList!.map(async ({ id, payStatus }) => {
+    contract.billFormList!.map(async ({ id, auditAmount }) => {
       const { data } = await leaseBaseApi.getDetailRentContractBill({ reqId: id })
-      return `${payStatus > 0} ${data.fkTenantNameAgreement}`
+      return `${auditAmount > 0} ${data.fkTenantNameAgreement}`
     }),
   )
   expect(new Set(owners)).toEqual(new Set([`true ${before.fkOwnerName}`, 'false 朱慧敏']))

@@ -80,7 +80,7 @@ test('a lease ends with its settlement; where only that has failed, it ends on t
   expect(stays.billFormList!.filter(({ type }) => type === 4)).toEqual([])
 })
 
-test('what was typed stands when the day is chosen after it', async () => {
+test('what was typed stands when the day is chosen after it, and is handed in with what is due on that day', async () => {
   const app = await openLease({ paid: 6000 })
   await app.tap('终止')
   await app.type('水费', '58.5')
@@ -89,8 +89,13 @@ test('what was typed stands when the day is chosen after it', async () => {
   const days = [...document.querySelectorAll('.van-picker-column')].at(-1)!.querySelectorAll('li')
   ;[...days].find(({ textContent }) => textContent!.startsWith('20'))!.click()
   await app.wait(1000)
+  app.answer(newfunctionApi.defaultItem, { code: 500 })
   await app.tap('确认')
-  expect(app.screen()).toMatch(/水费\s+58.5\s[^]*电费\s+236.4\s[^]*结算日期\s+2026-12-20/)
+  await app.tap('提 交')
+  expect(app.screen()).not.toContain('确认提交')
+  app.answer(newfunctionApi.defaultItem)
+  await app.tap('提 交')
+  expect(app.screen()).toMatch(/￥35,000.00[^]*水费\s+58.5\s[^]*电费\s+236.4\s[^]*结算日期\s+2026-12-20/)
 })
 
 test('whoever settles reads what the tenant still has to pay, and what has been paid since', async () => {
@@ -105,7 +110,10 @@ test('whoever settles reads what the tenant still has to pay, and what has been 
   await newfunctionApi.otherBillCancel({ reqId: id })
   for (const { id: fkAgreementBillId, totalAmountReal: planAmount } of billFormList.filter(({ type }) => type === 2))
     await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount, payDate: '2026-12-22' })
+  app.answer(newfunctionApi.defaultItem, { code: 500 })
   await app.open('/pagesC/rentHouse/clearRent/add', { id, returnType: 1 })
+  app.answer(newfunctionApi.defaultItem)
+  await app.tap('加载失败，点击重试')
   await app.tap('提 交')
   expect(app.screen()).toContain('租金收入多出9,000.00元。')
 })
@@ -193,4 +201,19 @@ test('a renewal goes on from the day after, with the tenant who is chosen, and w
     'pagesB/rentContarct/detail',
     expect.stringMatching(/^房源\S+已在其他合约中/),
   ])
+})
+
+test('a day that was chosen for the first bill of a renewal stays when it begins later, and so does a number of days', async () => {
+  const app = await openLease()
+  await app.tap('续租')
+  const choose = async (row: string, month: string) => {
+    for (const part of [row, month, '确认']) await app.tap(part)
+  }
+  const bills = () => /账单起始日\s+起租日，后\s*(\d+)\s*天\s+首期账单日\s+(\S+)/.exec(app.screen())?.slice(1)
+  await choose('首期账单日', '03月')
+  await choose('开始日期', '02月')
+  expect(bills()).toEqual(['28', '2027-03-01'])
+  await app.type('账单起始日', '15')
+  await choose('开始日期', '01月')
+  expect(bills()).toEqual(['15', '2027-01-16'])
 })
