@@ -83,5 +83,7 @@ addEventListener('fetch', (event) => {
   const { origin, pathname } = new URL(url)
   const known = keys.has(pathname) || pathname.startsWith('/assets/')
   if (!known || origin !== location.origin || method !== 'GET') return
-  event.respondWith(keptFor(pathname).then((answer) => answer ?? fetch(event.request)))
+  // without the catch, a phone whose storage is broken would never see the app again
+  const kept = keptFor(pathname).catch(console.debug)
+  event.respondWith(kept.then((answer) => answer ?? fetch(event.request)))
 })

@@ -18,10 +18,11 @@ export function loadToShow(path: string) {
     file &&
     (async () => {
       await Promise.resolve() // the page is on top then: a question on one that closes would end with it
-      if (renewed && !asked && (await askToRenew())) return startAnew()
-      return file().catch(async (error) => {
+      const view = await file().catch(async (error) => {
         throw (await isGone()) ? new Gone(path) : error
       })
+      if (renewed && !asked && (await askToRenew())) return startAnew()
+      return view
     })
   )
 }

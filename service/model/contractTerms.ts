@@ -59,6 +59,7 @@ export const agreed = [
     reletContractId: true,
     // worked out, kept in a form of its own, or written by what happens to the contract later
     id: false,
+    revision: false,
     status: false,
     depositPaid: false,
     abortDate: false,

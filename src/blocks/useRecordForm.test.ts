@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
+import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../tests/app'
 
@@ -95,4 +96,18 @@ test('a draft that got no answer is not handed in beside itself without a word',
   })
   await app.tap('保存提交')
   expect(app.screen()).toContain('可能已经保存')
+})
+
+test('a new record that was saved at the second attempt is no longer one without an answer', async () => {
+  const app = await openApp('pagesA/admin/userCompany')
+  const save = async () => {
+    for (const text of ['保 存', '确定']) await app.tap(text)
+  }
+  await app.tap('去创建')
+  for (const name of ['团队名称', '团队简称', '负责人']) await app.type(name, '滨江公寓')
+  for (const text of ['所在地区', '江苏省', '苏州市', '姑苏区']) await app.tap(text)
+  await app.unanswered(save)
+  await save()
+  expect(app.path).toBe('pagesA/admin/userCompany')
+  expect(stored.typed).toBeUndefined()
 })

@@ -83,6 +83,10 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
         ask: '上次提交没有收到回复，可能已经保存，请先返回列表核对。仍要再提交一份吗？',
       }),
       send: (text) => remember(submission.ask, () => submission.send(text)),
+      accepted() {
+        tried = undefined // also what got no answer at first
+        submission.accepted?.()
+      },
     })
 
   return {

@@ -119,6 +119,7 @@ export interface Attachment {
 /** What both kinds of contracts share. Forms carry it from page to page and send it whole. */
 export interface Contract extends Terms {
   id?: string
+  revision?: string
   /** one of `contractStates` */
   status?: number
   signDate: string

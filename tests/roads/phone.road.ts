@@ -28,6 +28,12 @@ test('a phone installs the app and starts it without a line; data are there once
     return all.flat().map(({ url }) => new URL(url).pathname)
   })
   expect(kept.filter((path) => /^\/(testapi|files)\//.test(path))).toEqual([])
+
+  // a phone that can't read its storage has the line
+  const [worker] = page.context().serviceWorkers()
+  await worker!.evaluate(() => void (Cache.prototype.match = () => Promise.reject(new Error('broken'))))
+  await page.reload()
+  await at('pages/index/index')
 })
 
 test("a team's private server is its address and port; what is uploaded there is shown", async () => {
@@ -86,12 +92,15 @@ test('who has the app open may change to a new version when they like, and keeps
   await page.reload()
   await settle()
   expect(await runs('second')).toBe(1)
+  await page.waitForTimeout(5000) // until the app listens for updates
 
   // the phone has no room for two versions
   const devtools = await page.context().newCDPSession(page)
   const used = await page.evaluate(async () => (await navigator.storage.estimate()).usage!)
   await devtools.send('Storage.overrideQuotaForOrigin', { origin: server.url, quotaSize: used })
   await update('third')
+  await tapAll(app, '出租方', '取消')
+  await at('pagesB/rentContarct/add')
   await tapAll(app, '出租方', '确定')
   await at('pagesB/select/selectSonCompany')
   expect(await runs('third')).toBe(1)

@@ -77,7 +77,7 @@ test('a contract ends on its own days and is settled later', async () => {
   await app.tap('确定')
   const day = '2026-12-22'
   const dates = { abortDate: day, abortDateRent: day, abortDateProperty: day }
-  expect(app.request(leaseApi.updateRentContractStatus)).toEqual({ reqId: app.id, ...dates, memo: '提前收回' })
+  expect(app.request(leaseApi.updateRentContractStatus)).toMatchObject({ reqId: app.id, ...dates, memo: '提前收回' })
   expect(app.path).toBe(list)
 
   await app.open('/pagesB/delegateContarct/detail', { id: app.id, showOpt: 2 })
@@ -96,6 +96,20 @@ test('a contract ends on its own days and is settled later', async () => {
     realAmount: minus(sum([deposit, given]), 1200),
   })
   expect([app.path, (await app.read()).adviceTag]).toEqual(['pagesB/delegateContarct/detail', 1])
+})
+
+test('a contract that ended without an answer, and goes on, can end again', async () => {
+  const app = await openContract('main')
+  const end = async () => {
+    for (const text of ['终止', '确认终止', '确定']) await app.tap(text)
+  }
+  await app.unanswered(end)
+  await app.back()
+  await app.pullDown()
+  for (const text of ['撤销终止', '确定']) await app.tap(text)
+  await app.open('/pagesB/delegateContarct/detail', { id: app.id, showOpt: 2 })
+  await end()
+  expect([surfaces.toast?.text, (await app.read()).abortDate]).toEqual(['终止成功', '2026-12-22'])
 })
 
 test('a contract passes to another owner; what was paid stays with the former one', async () => {

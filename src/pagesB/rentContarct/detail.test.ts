@@ -59,7 +59,7 @@ test('a draft is locked, unlocked and deleted; the list then shows it', async ()
   await app.tap('解锁')
   expect(app.screen()).toContain('确认解锁合约?')
   await app.tap('确定')
-  expect(app.request(newfunctionApi.editTreaty)).toEqual({ reqId: app.id, type: 1 })
+  expect(app.request(newfunctionApi.editTreaty)).toMatchObject({ reqId: app.id, type: 1 })
   expect([app.path, app.sent.at(-1)!.name]).toEqual(['pagesB/rentContarct/index', 'listRentAgreementNew'])
 
   await app.open('/pagesB/rentContarct/detail', { id: app.id, showOpt: 2 })
@@ -78,6 +78,21 @@ test('whoever locks a contract reads what it will ask for that is past', async (
   await app.type('请输入关键字搜索', `${housingFormList[0]!.fkHousingName}\n`)
   for (const button of ['全选', '批量锁定']) await app.tap(button)
   expect(app.screen()).toMatch(/确认批量锁定合约\?\s*其中5笔账单的计划日期已过，共￥42,000.00，锁定后即为应收/)
+})
+
+test('a lease that was unlocked without an answer, and locked since, is unlocked again', async () => {
+  const app = await openApp('pagesB/rentContarct/index')
+  const { id } = await signLease()
+  await app.open('/pagesB/rentContarct/detail', { id, showOpt: 2 })
+  const unlock = async () => {
+    for (const text of ['解锁', '确定']) await app.tap(text)
+  }
+  await app.unanswered(unlock)
+  await leaseApi.saveBatchSubmit({ operaType: 1, dataType: 101, ids: [id] })
+  await app.pullDown()
+  await unlock()
+  const { data } = await leaseApi.detailRentAgreement({ reqId: id })
+  expect([surfaces.toast?.text, data.status]).toEqual(['解锁成功', 1])
 })
 
 test('only who made the team can unlock', async () => {

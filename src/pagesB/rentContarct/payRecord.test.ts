@@ -90,6 +90,23 @@ test('money that has arrived, though its answer was lost, is not registered agai
   expect(app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
 })
 
+test('money whose answer was lost, and that was taken back, is registered when it is entered again', async () => {
+  const app = await start()
+  const bill = await openRegister(app)
+  const register = async () => {
+    await collect(app, '4000.5', '部分收款')
+    await app.tap('确定')
+  }
+  await app.unanswered(register)
+  await app.back()
+  await app.pullDown()
+  for (const text of ['撤 回', '确定']) await app.tap(text)
+  expect(app.screen()).toMatch(/未发起金额\s+￥9,000.00/)
+  await register()
+  await bill.open()
+  expect(app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
+})
+
 test('no more is let off than the page has shown', async () => {
   const app = await start()
   const { id, open } = await openRegister(app)
