@@ -42,7 +42,7 @@ export function turns() {
     const now = performance.now()
     if (!takesLong(name)) free.new = now + took
     // of all others nine of ten wait for half a second at most
-    free.long = now + Math.max(2 * took, 9 * took - 5000)
+    free.long = now + Math.max(3 * (took - short), 9 * took - 5000)
     for (const [old, until] of known) if (until < now) known.delete(old)
     for (const one of [who, name]) known.set(one, now + remembered)
   }
