@@ -5,6 +5,7 @@ import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { amounts, billOf, billRules, type Bill } from './bills'
 import { sides } from './contractBills'
+import { asMade } from './history'
 import { mayRecall } from './payments'
 import { depositOf } from './refunds'
 import { roomNames } from './rooms'
@@ -66,6 +67,6 @@ export function namedBill(w: World, side: Side, { doc, masterId, person, directi
       ...effects(w, side, doc),
       recallable: mayRecall(w, sides[side].bill, doc),
     }),
-    createName: doc.createName ?? contract.fkDefEmpName,
+    createName: doc.createName ?? asMade(contract).fkDefEmpName,
   }
 }

@@ -24,6 +24,12 @@ test('past months tell of whoever had the rooms, the leases and the people then'
     areas: ask(mobileApi.getStaticHouseSize, { staticYear: 2026, fkCompanyId: main }).dataList.slice(0, 11),
     signings: months.map((yearMonth) => ask(appApi.statisticsCountAndPersonByCompany, { yearMonth })),
     clients: months.map((yearMonth) => ask(appApi.detailForTenant, { yearMonth }).map(({ name }: any) => name)),
+    authors: [
+      ...ask(appApi.detailAllBill, { pageSize: 2000 }).map(({ createBy }: any) => createBy),
+      ...ask(newfunctionApi.getShowPannelStaticAgreementBillNew, { pageSize: 2000 }).dataList.map(
+        ({ createName }: any) => createName,
+      ),
+    ],
     staff: ask(leaseBaseApi.getListEmpByYearMonth, { yearMonthVal: '2026-11', fkCompanyId: main }).length,
   })
   const before = past()

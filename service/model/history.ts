@@ -28,6 +28,9 @@ export function asOf<Of extends Doc | Stored>(doc: Of, day: string): Of {
   return since.length ? Object.assign({}, doc, ...since.toReversed().map(({ fields }) => fields)) : doc
 }
 
+/** A record as it was when it was made. */
+export const asMade = <Of extends Doc>(doc: Of): Of => asOf(doc, dayOf(doc))
+
 /** The day since which a record says what it does in a field. */
 export const saidSince = (doc: Doc, field: string): string =>
   formerOf(doc).findLast(({ fields }) => field in fields)?.until ?? dayOf(doc)

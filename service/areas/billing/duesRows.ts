@@ -7,6 +7,7 @@ import { lastDay, sides } from '../../model/contractBills'
 import type { Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { overdue, type Due } from '../../model/dues'
+import { asMade } from '../../model/history'
 import { roomNames } from '../../model/rooms'
 
 const contractOf = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(masterId)!.doc
@@ -44,7 +45,7 @@ export function periodRow(w: World, side: Side, dues: readonly Due[]) {
     billDate: doc.billDate,
     payDateCreate: first.due,
     amount: sum(dues.map(({ open }) => open)),
-    createName: contract.fkDefEmpName,
+    createName: asMade(contract).fkDefEmpName,
     createTime: doc.createTime,
     fkCompanyId: contract.fkCompanyId,
     fkCompanyName: contract.fkCompanyName,

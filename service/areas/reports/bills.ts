@@ -6,6 +6,7 @@ import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { approvedFor, states } from '../../model/approvals'
 import { amounts, billRules, bills, type Bill } from '../../model/bills'
+import { asMade } from '../../model/history'
 import type { Stage } from '../../model/payments'
 import { seesMoney } from '../../model/people'
 import { roomNames } from '../../model/rooms'
@@ -62,7 +63,7 @@ function row(w: World, found: Bill[]) {
     amount: sum(found.map(({ real }) => real)),
     fkProcessName: step ?? '已完成',
     notes: doc.billMemo ?? doc.memo ?? '',
-    createBy: doc.createName ?? source?.createName ?? source?.fkDefEmpName ?? '',
+    createBy: doc.createName ?? source?.createName ?? (source && asMade(source).fkDefEmpName) ?? '',
     createTime: doc.createTime,
     fkCompanyName: w.get('RentCompany', companyId)?.name ?? '',
     finalAuditFlag: Number(!step),

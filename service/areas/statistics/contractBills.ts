@@ -9,6 +9,7 @@ import { asked } from '../../model/bills'
 import { byQuarter, byRooms, counted, totals, whole, type Counted } from '../../model/counted'
 import { sides } from '../../model/contractBills'
 import { boardDues } from '../../model/dues'
+import { asMade } from '../../model/history'
 import { seesMoney } from '../../model/people'
 import { roomNames } from '../../model/rooms'
 
@@ -109,7 +110,7 @@ serveTo(seesMoney, leaseBaseApi, {
       totalAmountReal: row.unpaid,
       billMemo: row.bill.doc.billMemo,
       finalAuditFlag: row.unpaid ? unpaid : paid,
-      createBy: contractOf(w, row).fkDefEmpName,
+      createBy: asMade(contractOf(w, row)).fkDefEmpName,
       createTime: row.bill.doc.createTime,
     }))
   },
