@@ -43,6 +43,12 @@ test('rents are gathered on the board, of one company at a time', async () => {
     fkCompanyName: company,
   })
   expect(app.screen()).toContain('暂无数据') // all of them stand on the sheet now
+
+  await app.tap('押金')
+  for (const text of ['全选', '确认付款']) await app.tap(text)
+  await app.type('汇总表名称：', '十二月押金')
+  for (const text of ['保存提交', '确定', '汇总记录']) await app.tap(text)
+  expect(app.screen()).toContain('十二月押金')
 })
 
 test('what can be paid is known by its own id, and who pays it by the name of its period', async () => {
