@@ -1,5 +1,5 @@
 import type { AuditStep } from '../../src/records/auditStep'
-import { firstOf } from '../../src/utils/common'
+import { fewRooms, firstOf } from '../../src/utils/common'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf, billRules, isBill, paymentsUnder, type Traits } from './bills'
@@ -201,7 +201,7 @@ function titleOf(w: World, id: unknown) {
 /** 梧桐101-罗秀英的租金账单 */
 export function nameOf(w: World, id: unknown) {
   const { what, whom, rooms } = called(w, id)
-  const whose = [rooms, whom].filter(Boolean).join('-')
+  const whose = [fewRooms(rooms), whom].filter(Boolean).join('-')
   return whose ? `${whose}的${what}` : what
 }
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { leaseApi } from '@/api/leaseApi'
 import { openService } from '../../tests/service'
+import { nameOf } from './approvals'
 
 test('a part that was agreed to is not agreed to once more by who saw the bill before, nor with it anything else', async () => {
   const { w, ask, answer, signIn } = await openService()
@@ -28,6 +29,14 @@ test('of a bill that two people gather only what is open is gathered', async () 
   const gather = () =>
     answer(leaseApi.saveBatchSubmit, { ...batch, summaryName: '租金', childList, ids: [bill.id], status: 1 })
   expect([gather().code, gather().msg]).toEqual([200, expect.stringContaining('刚有变动')])
+})
+
+test('a refusal names the first of many rooms', async () => {
+  const { w, id } = await openService()
+  const housingFormList = w.all('RentHousing').map((room) => ({ fkHousingId: room.id }))
+  w.store.transaction(() => w.put('RentContract', id('contract.main'), { housingFormList }))
+  const [bill] = w.by('RentContractBill', 'contractId', id('contract.main'))
+  expect(nameOf(w, bill!.id)).toMatch(new RegExp(`^.{20,40}等${housingFormList.length}间-.+账单$`))
 })
 
 test('a decision stands as long as nothing has changed of what it is about', async () => {
