@@ -33,7 +33,9 @@ test('of a bill that two people gather only what is open is gathered', async () 
 
 test('a refusal names the first of many rooms', async () => {
   const { w, id } = await openService()
-  const housingFormList = w.all('RentHousing').map((room) => ({ fkHousingId: room.id }))
+  const housingFormList = w
+    .all('RentHousing')
+    .map(({ id }) => ({ id, fkHousingId: id, fkHousingName: '', fkHousingSize: 0 }))
   w.store.transaction(() => w.put('RentContract', id('contract.main'), { housingFormList }))
   const [bill] = w.by('RentContractBill', 'contractId', id('contract.main'))
   expect(nameOf(w, bill!.id)).toMatch(new RegExp(`^.{20,40}等${housingFormList.length}间-.+账单$`))
