@@ -48,7 +48,7 @@ beforeEach(async () => {
 
 test('nothing is collected twice or beyond what is open', () => {
   does(() => raise(w, bill, { planAmount: '600.10', commission: '0.1' }))
-  expect(() => does(() => raise(w, bill, { planAmount: 400 }))).toThrow('超过未发起金额')
+  expect(() => does(() => raise(w, bill, { planAmount: 400 }))).toThrow('租客的单据的金额超过未发起金额（399.9元）')
   for (const planAmount of [0, -5, '', 'abc']) expect(() => does(() => raise(w, bill, { planAmount }))).toThrow()
   does(() => raise(w, bill, { planAmount: 399.9 }))
   expect(state()).toEqual({ raised: 1000, open: 0, paid: 0, payStatus: 2 })

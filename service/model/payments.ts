@@ -10,6 +10,7 @@ import {
   levelsOf,
   mayDecide,
   moneyProcess,
+  nameOf,
   namesOf,
   note,
   refuseHandled,
@@ -69,7 +70,7 @@ function checked(w: World, billId: unknown, fields: Raise) {
   const { open } = amounts(w, bill)
   if (!bill.counts) refuse('该账单尚未生效或已免除，请返回列表查看')
   if (plan < 0 || deduction < 0 || whole <= 0) refuse('请填写正确的金额')
-  if (whole > open) refuse(`金额超过未发起金额${open}元，请核对`)
+  if (whole > open) refuse(`${nameOf(w, billId)}的金额超过未发起金额（${open}元），请核对`)
   if (deduction > 0 && deduction > creditOf(w, fields.deductionBillId, bill.direction)) refuse('剩余抵扣金额不足')
   if (commission < 0 || commission > plan) refuse('手续费不能超过客户支付金额')
   const reason = barred(w, bill) ?? (deduction > 0 ? barred(w, billOf(w, fields.deductionBillId)) : undefined)
