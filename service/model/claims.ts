@@ -75,12 +75,13 @@ for (const name of ['lease', 'owner'] as const) {
       lateFrom: lateFrom(contract, bill),
       masterId: contract.id,
       companyId: contract.fkCompanyId,
-      // what was under way when the owner changed stays with the former one
-      person: bill.person ?? {
-        type: side.personType,
-        id: contract[`${side.person}Id`]!,
-        name: contract[`${side.person}Name`]!,
-      },
+      // what was under way when the owner changed stays with the former one, and with that what a settlement pays
+      person: bill.person ??
+        (claimed.settled && settlementFor(bill, contract, w)?.person) ?? {
+          type: side.personType,
+          id: contract[`${side.person}Id`]!,
+          name: contract[`${side.person}Name`]!,
+        },
       rooms: w.fold(side.kind, 'id', contract.id, roomsOf),
       feeItemId: subjectOfBill(w, name, bill),
       task: tasks[name](bill),
