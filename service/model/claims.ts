@@ -8,6 +8,7 @@ import { states } from './approvals'
 import { billKind, type Bill } from './bills'
 import { dueOf, lessRest, settlementOf, sides, subjectOfBill } from './contractBills'
 import { chargedFor, chargeOf, lateFrom, writeCharges } from './lateness'
+import { noAccount } from './payee'
 import { awaited, correctable, endedBy, reconsider, refundOf, settledWith, unchecked } from './refunds'
 import type { Contract, ContractBill } from './stored'
 
@@ -109,7 +110,7 @@ for (const name of ['lease', 'owner'] as const) {
     moved(bill, w) {
       if (name === 'lease') writeCharges(w, contractOf(bill, w), bill)
       // whoever sold gets what has stayed under way since then, and nothing that is registered anew
-      else if (bill.person) w.put(side.bill, bill.id, { person: undefined })
+      else if (bill.person) w.put(side.bill, bill.id, { person: undefined, ...noAccount })
     },
     freed: (bill, w) => reconsider(w, name, contractOf(bill, w), bill),
   })

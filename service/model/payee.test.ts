@@ -8,6 +8,7 @@ import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { groupBy } from '../../src/utils/groupBy'
 import { openService } from '../../tests/service'
 import { amounts, billOf, billPaid, bills } from './bills'
+import { payeeAccount } from './payee'
 import { move, raise } from './payments'
 
 test('money goes to the account of whoever gets it, as it is now, and keeps the one it went to', async () => {
@@ -92,7 +93,7 @@ test.each([
   ask(leaseApi.abortRentContract, { id, abortDate, abortDateRent: abortDate, abortDateProperty: abortDate })
   const { outItem } = ask(newfunctionApi.defaultItem, { type: 2, id })
   const outFeeItemList = outItem.map((line: { due: number }) => ({ ...line, amount: line.due }))
-  ask(newfunctionApi.createRentContractBillAbort, { id, abortDate, outFeeItemList })
+  ask(newfunctionApi.createRentContractBillAbort, { id, abortDate, outFeeItemList, objPersonAccountNo: '111' })
   const now = () => billOf(w, rent.doc.id)
   expect(amounts(w, now()).open).toBe(0)
   const settlement = { ids: [w.by('RentContractBill', 'contractId', id).at(-1)!.id], status: 3 }
@@ -103,9 +104,12 @@ test.each([
   }
   const buyer = w.all('RentOwner').find((owner) => owner.id !== rent.person.id)!
   ask(newfunctionApi.transferOwner, { contractId: id, ownerId: buyer.id })
+  const account = () => payeeAccount(w, billOf(w, settlement.ids[0])).bankNo
+  expect(account()).toBe(isPaid ? '111' : buyer.bankNo)
   if (isPaid) {
     expect(now().person.id).toBe(rent.person.id) // who has got it
     ask(workOvertimeApi.delOhterFlow, { reqId: w.by('Payment', 'billId', settlement.ids[0])[0]!.id, note: '记错账户' })
+    expect(account()).toBe(buyer.bankNo)
   }
   ask(leaseApi.updateRentContractStatus, { reqId: id, status: 2 })
   expect([amounts(w, now()).open, now().person.id]).toEqual([rent.real, buyer.id])
