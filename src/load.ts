@@ -17,7 +17,6 @@ export function loadToShow(path: string) {
   return (
     file &&
     (async () => {
-      await Promise.resolve() // the page is on top then: a question on one that closes would end with it
       const view = await file().catch(async (error) => {
         throw (await isGone()) ? new Gone(path) : error
       })

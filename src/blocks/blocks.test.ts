@@ -56,15 +56,17 @@ test('a list that is refreshed stays as long as it was', async () => {
   expect(list.rows.value).toEqual([1, 20, 3, 4])
 })
 
-test('a list goes on, too, where its bottom was reached while it came anew', async () => {
+test('a list goes on, too, where its bottom was reached while it came anew, also by a later try', async () => {
   const { open, send } = requests<Page>()
   const list = usePagedList<number>(send, { pageSize: 2 })
   void list.reload()
   await open[0]!.answer({ data: [1, 2], recordCount: 5 })
   void list.update()
   void list.more()
-  await open[1]!.answer({ data: [2, 3], recordCount: 4 })
-  await open[2]!.answer({ data: [4, 5], recordCount: 4 })
+  await open[1]!.fail()
+  void list.again()
+  await open[2]!.answer({ data: [2, 3], recordCount: 4 })
+  await open[3]!.answer({ data: [4, 5], recordCount: 4 })
   expect(list.rows.value).toEqual([2, 3, 4, 5])
 })
 

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
+import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { runAll } from '@/shell/stack'
 import { useAsking } from './useAsking'
@@ -119,9 +119,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     if (!busy.value) loaded.value = true
   }
   const fetchAnew = (pages: number, begins: boolean) =>
-    Promise.all([fetchPages(1, pages, begins), beside && runAll([beside], { ...asked, pageNo: 1 })]).then(() => {
-      if (asking.answered.value && next > asked.pageNo) void more()
-    })
+    Promise.all([fetchPages(1, pages, begins), beside && runAll([beside], { ...asked, pageNo: 1 })]).then(() => {})
   async function more() {
     if (finished.value || !rows.value.length) return
     next = asked.pageNo + 1
@@ -131,6 +129,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     // of a list that others have made shorter, the next page begins after rows that nobody has seen here
     if (counted !== before) await fetchAnew(asked.pageNo, false)
   }
+  watch(asking.answered, (answered) => answered && next > asked.pageNo && void more())
 
   return {
     ...asking,

@@ -74,6 +74,7 @@ test.each([
   await app.back()
   // the back key goes on with it, and leaves it for later
   await app.tap('新增仓库')
+  expect(document.activeElement!.getAttribute('role')).toBe('dialog')
   await app.back()
   expect(app.screen()).toContain('滨江仓')
   await app.back()

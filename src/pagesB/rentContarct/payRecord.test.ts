@@ -100,7 +100,10 @@ test('money whose answer was lost, and that was taken back, is registered when i
   await app.unanswered(register)
   await app.back()
   await app.pullDown()
-  for (const text of ['撤 回', '确定']) await app.tap(text)
+  await app.unanswered(async () => {
+    for (const text of ['撤 回', '确定']) await app.tap(text)
+  })
+  await app.pullDown()
   expect(app.screen()).toMatch(/未发起金额\s+￥9,000.00/)
   await register()
   await bill.open()

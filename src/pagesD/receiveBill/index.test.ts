@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
 test('a lease ends with what its handover comes to', async () => {
   const app = await openApp('pages/workbench/workbench')
   const id = app.service.sample('lease.behind1')
+  app.answer(newfunctionApi.defaultItem, { code: 500 })
   await app.open('/pagesD/receiveBill/index', { id })
   const deposit = Number(app.screen().match(/押金\s+(\d+)/)![1])
   const shown = () =>
@@ -29,6 +31,9 @@ test('a lease ends with what its handover comes to', async () => {
   expect(shown()[1]).toBe(-1620)
 
   await app.tap('提 交')
+  expect(app.screen()).not.toContain('是否确认提交')
+  app.answer(newfunctionApi.defaultItem)
+  for (const text of ['提 交', '提 交']) await app.tap(text)
   expect(app.screen()).toMatch(/未收账单[\d,.]+元由留下的押金抵付，不足部分仍需收取。/)
   await app.tap('确定')
   const { handoverFormList, ...sent } = app.request(leaseApi.abortRentContract)
