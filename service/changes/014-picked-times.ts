@@ -33,7 +33,7 @@ function lastDay(team: Records, { givenTo, fkDeviceId }: Doc): string | undefine
     .at(-1)
 }
 
-function learnTakers(root: Records, team: Records, { id, fkDeviceId, takers, createTime, starttime }: Doc) {
+function learnTakers(root: Records, team: Records, { id, fkDeviceId, takers = [], createTime, starttime }: Doc) {
   const phones: string[] = takers.flatMap((user: string) => root.get('User', user)?.phone ?? [])
   const sharedWith = phones.flatMap((phone) => tenantsWith(team, phone, createTime.slice(0, 10)))
   team.put('SharedKey', id, { sharedWith })

@@ -255,7 +255,7 @@ test('picked times that lie ahead stand, and a link knows which tenants took it'
         75: { ...code, givenTo: '53', startTime: '2098-12-31 08:00' },
         76: { ...code, givenTo: '54', startTime: '2098-12-31 08:00' },
       },
-      SharedKey: { 81: { ...key, takers: ['1', '2'] } },
+      SharedKey: { 81: { ...key, takers: ['1', '2'] }, 82: key },
       DoorKey: { 91: { ...key, phone: '137' }, 92: { ...key, phone: '137', starttime: '2020-02-01 08:00:00' } },
     },
   )
