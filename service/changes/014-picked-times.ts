@@ -22,17 +22,18 @@ export const change: Change = (root, teams) => {
   }
 }
 
-/** The day on which a tenant leaves the room behind a door, if it was chosen. */
-function lastDay(team: Records, { givenTo, fkDeviceId }: Doc) {
+/** The last day on which a tenant has the room behind a door. Whoever stays on after their lease has run out has none. */
+function lastDay(team: Records, { givenTo, fkDeviceId }: Doc): string | undefined {
   const room = team.get('Device', fkDeviceId)?.fkHousingId
   const leases = givenTo ? team.by('RentAgreement', 'fkTenantId', givenTo) : []
-  const ends = leases
+  return leases
     .filter(({ housingFormList }) => housingFormList.some(({ fkHousingId }) => String(fkHousingId) === room))
-    .map(({ abortDate }) => abortDate)
-  return ends.every(Boolean) ? ends.sort().at(-1) : undefined
+    .flatMap(({ abortDate, endDate }) => abortDate || (endDate >= team.today ? endDate : []))
+    .sort()
+    .at(-1)
 }
 
-function learnTakers(root: Records, team: Records, { id, fkDeviceId, takers, createTime, starttime }: Doc) {
+function learnTakers(root: Records, team: Records, { id, fkDeviceId, takers = [], createTime, starttime }: Doc) {
   const phones: string[] = takers.flatMap((user: string) => root.get('User', user)?.phone ?? [])
   const sharedWith = phones.flatMap((phone) => tenantsWith(team, phone, createTime.slice(0, 10)))
   team.put('SharedKey', id, { sharedWith })

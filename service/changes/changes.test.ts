@@ -243,19 +243,24 @@ test('picked times that lie ahead stand, and a link knows which tenants took it'
           housingFormList: [],
         },
         32: { fkTenantId: '52', abortDate: '2098-12-30', housingFormList: [{ fkHousingId: '1' }] },
+        33: { fkTenantId: '53', endDate: '2098-12-30', housingFormList: [{ fkHousingId: '1' }] },
+        34: { fkTenantId: '53', endDate: '2020-12-30', housingFormList: [{ fkHousingId: '1' }] },
+        35: { fkTenantId: '54', endDate: '2020-12-30', housingFormList: [{ fkHousingId: '1' }] }, // and stays on
       },
       LockCode: {
         71: { ...code, givenTo: '52' },
         72: { ...code, givenTo: '52', startTime: '2098-12-31 08:00' },
         73: { ...code, endTime: '2099-01-01 08:00:00' },
         74: { ...code, endTime: '2020-03-01 08:00' },
+        75: { ...code, givenTo: '53', startTime: '2098-12-31 08:00' },
+        76: { ...code, givenTo: '54', startTime: '2098-12-31 08:00' },
       },
-      SharedKey: { 81: { ...key, takers: ['1', '2'] } },
+      SharedKey: { 81: { ...key, takers: ['1', '2'] }, 82: key },
       DoorKey: { 91: { ...key, phone: '137' }, 92: { ...key, phone: '137', starttime: '2020-02-01 08:00:00' } },
     },
   )
   expect([71, 72, 73, 74].map((id) => now('LockCode', id)?.asLong)).toEqual([false, false, true, true])
-  expect([71, 72].map((id) => now('LockCode', id)?.givenTo)).toEqual(['52', ''])
+  expect([71, 72, 75, 76].map((id) => now('LockCode', id)?.givenTo)).toEqual(['52', '', '', '54'])
   expect([now('SharedKey', 81), now('DoorKey', 91), now('DoorKey', 92)].map((one) => one?.sharedWith)).toEqual([
     ['51'],
     ['51'],

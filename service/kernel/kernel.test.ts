@@ -433,7 +433,7 @@ test('what takes somebody long waits for its like, and keeps neither others nor 
       order.push(`${who} ${question}`)
     })
   const long = ask('甲', 'report', 400)
-  const hasLeft = () => true
+  const hasLeft = () => order.length > 1 // while it waits, others are answered
   const left = inTurn('甲', 'report', () => order.push('for nobody'), undefined, hasLeft)
   await Promise.all([long, left, ask('甲', 'report'), ask('甲', 'list'), pause(10).then(() => ask('乙', 'report'))])
   expect(order).toEqual(['甲 report', '乙 report', '甲 list', '甲 report'])

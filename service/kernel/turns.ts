@@ -71,7 +71,10 @@ export function turns() {
       if (takesLong(name)) return
       return { answered: await (takesLong(who) ? shared('new', run) : run()) }
     })
+    if (own) return own.answered
+    const unlessLeft = (run: () => Promise<T | undefined>) => async () => (hasLeft() ? undefined : run())
     // of each person one waits among those of all
-    return own ? own.answered : oneByOne(`${who} long`, async () => (hasLeft() ? undefined : shared('long', run)))
+    const waitsLong = unlessLeft(() => shared('long', unlessLeft(run)))
+    return oneByOne(`${who} long`, waitsLong)
   }
 }

@@ -8,6 +8,7 @@ import { states } from './approvals'
 import { billKind, type Bill } from './bills'
 import { dueOf, lessRest, settlementOf, sides, subjectOfBill } from './contractBills'
 import { chargedFor, chargeOf, lateFrom, writeCharges } from './lateness'
+import { noAccount } from './payee'
 import { awaited, correctable, endedBy, reconsider, refundOf, settledWith, unchecked } from './refunds'
 import type { Contract, ContractBill } from './stored'
 
@@ -75,12 +76,13 @@ for (const name of ['lease', 'owner'] as const) {
       lateFrom: lateFrom(contract, bill),
       masterId: contract.id,
       companyId: contract.fkCompanyId,
-      // what was under way when the owner changed stays with the former one
-      person: bill.person ?? {
-        type: side.personType,
-        id: contract[`${side.person}Id`]!,
-        name: contract[`${side.person}Name`]!,
-      },
+      // what was under way when the owner changed stays with the former one, and with that what a settlement pays
+      person: bill.person ??
+        (claimed.settled && settlementFor(bill, contract, w)?.person) ?? {
+          type: side.personType,
+          id: contract[`${side.person}Id`]!,
+          name: contract[`${side.person}Name`]!,
+        },
       rooms: w.fold(side.kind, 'id', contract.id, roomsOf),
       feeItemId: subjectOfBill(w, name, bill),
       task: tasks[name](bill),
@@ -108,7 +110,7 @@ for (const name of ['lease', 'owner'] as const) {
     moved(bill, w) {
       if (name === 'lease') writeCharges(w, contractOf(bill, w), bill)
       // whoever sold gets what has stayed under way since then, and nothing that is registered anew
-      else if (bill.person) w.put(side.bill, bill.id, { person: undefined })
+      else if (bill.person) w.put(side.bill, bill.id, { person: undefined, ...noAccount })
     },
     freed: (bill, w) => reconsider(w, name, contractOf(bill, w), bill),
   })

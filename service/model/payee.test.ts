@@ -4,9 +4,11 @@ import { leaseApi } from '../../src/api/leaseApi'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { workApi } from '../../src/api/workApi'
+import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { groupBy } from '../../src/utils/groupBy'
 import { openService } from '../../tests/service'
 import { amounts, billOf, billPaid, bills } from './bills'
+import { payeeAccount } from './payee'
 import { move, raise } from './payments'
 
 test('money goes to the account of whoever gets it, as it is now, and keeps the one it went to', async () => {
@@ -78,8 +80,11 @@ test.each([
   expect([named(), billOf(w, rent.doc.id).person.name]).toEqual([buyer.name, buyer.name])
 })
 
-test('a rent that a settlement was to pay is the buyer’s when the contract goes on after all', async () => {
-  const { ask, w } = await openService()
+test.each([
+  ['was to pay', false],
+  ['has paid', true],
+])('a rent that a settlement %s is the buyer’s when the contract goes on after all', async (_, isPaid) => {
+  const { ask, id: marked, w } = await openService()
   const abortDate = '2027-01-31'
   const rent = bills(w, { endTime: abortDate }, ['RentContractBill']).find(
     (bill) => bill.doc.type === 2 && bill.doc.billDate < abortDate && !amounts(w, bill).raised,
@@ -88,12 +93,26 @@ test('a rent that a settlement was to pay is the buyer’s when the contract goe
   ask(leaseApi.abortRentContract, { id, abortDate, abortDateRent: abortDate, abortDateProperty: abortDate })
   const { outItem } = ask(newfunctionApi.defaultItem, { type: 2, id })
   const outFeeItemList = outItem.map((line: { due: number }) => ({ ...line, amount: line.due }))
-  ask(newfunctionApi.createRentContractBillAbort, { id, abortDate, outFeeItemList })
-  expect(amounts(w, billOf(w, rent.doc.id)).open).toBe(0)
+  ask(newfunctionApi.createRentContractBillAbort, { id, abortDate, outFeeItemList, objPersonAccountNo: '111' })
+  const now = () => billOf(w, rent.doc.id)
+  expect(amounts(w, now()).open).toBe(0)
+  const settlement = { ids: [w.by('RentContractBill', 'contractId', id).at(-1)!.id], status: 3 }
+  if (isPaid) {
+    ask(newfunctionApi.auditRentContractBill, settlement)
+    const money = { cashDate: w.today, fkAccountId: marked('account.main') }
+    ask(newfunctionApi.cashRentContractBill, { ...settlement, ...money })
+  }
   const buyer = w.all('RentOwner').find((owner) => owner.id !== rent.person.id)!
   ask(newfunctionApi.transferOwner, { contractId: id, ownerId: buyer.id })
+  const account = () => payeeAccount(w, billOf(w, settlement.ids[0])).bankNo
+  expect(account()).toBe(isPaid ? '111' : buyer.bankNo)
+  if (isPaid) {
+    expect(now().person.id).toBe(rent.person.id) // who has got it
+    ask(workOvertimeApi.delOhterFlow, { reqId: w.by('Payment', 'billId', settlement.ids[0])[0]!.id, note: '记错账户' })
+    expect(account()).toBe(buyer.bankNo)
+  }
   ask(leaseApi.updateRentContractStatus, { reqId: id, status: 2 })
-  expect([amounts(w, billOf(w, rent.doc.id)).open, billOf(w, rent.doc.id).person.id]).toEqual([rent.real, buyer.id])
+  expect([amounts(w, now()).open, now().person.id]).toEqual([rent.real, buyer.id])
 })
 
 test('whoever only lets rooms changes no account, and whoever pays hears that one has changed since it was agreed to', async () => {

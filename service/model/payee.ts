@@ -14,6 +14,13 @@ export interface PayeeAccount {
 }
 export const accountFields = ['accountName', 'bankName', 'bankNo'] as const satisfies (keyof PayeeAccount)[]
 
+/** The one that a settlement names is its counterpart's: whoever buys has another. */
+export const noAccount = {
+  objPersonAccountMemo: undefined,
+  objPersonAccountName: undefined,
+  objPersonAccountNo: undefined,
+}
+
 const payeeRecord = (w: World, bill: Bill, payment?: Payment) =>
   payment?.payeeId ? w.get('RentCompany', payment.payeeId) : w.get('RentOwner', payeeOf(payment, bill).id)
 

@@ -7,6 +7,7 @@ import { refuse } from '../../kernel/world'
 import { amounts, billOf, payeeOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
 import { described, handOver } from '../../model/contracts'
+import { noAccount } from '../../model/payee'
 import { keepsOwners, letsRooms, seesDeals } from '../../model/people'
 import { isDrafted } from '../../model/sheets'
 import type { Contract } from '../../model/stored'
@@ -24,7 +25,10 @@ serveTo(keepsOwners, newfunctionApi, {
       const bill = billOf(w, id)
       // what a settlement pays goes to whoever is settled with
       const { raised, open } = amounts(w, { ...bill, settled: undefined })
-      if (!raised) continue
+      if (!raised) {
+        if (bill.doc.objPersonAccountNo) w.put(sides.owner.bill, id, noAccount)
+        continue
+      }
       const payments = w.by('Payment', 'billId', id)
       const underWay = payments.filter((payment) => !isDrafted(w, payment))
       for (const payment of underWay) w.put('Payment', payment.id, { person: payeeOf(payment, bill) })
