@@ -41,6 +41,7 @@ export function useTyped<T extends object>(
   const page = inject(pageKey)
   const { phone, enterpriseId } = stored.houseUserInfo ?? {}
   const key = JSON.stringify([getNowDate(), phone, enterpriseId, page?.info.path, page?.query])
+  // where the phone's storage was cleared, what was typed is meant to be gone, too
   const typed = stored.typed && left.get(key)?.()
   left.delete(key)
   const now = () => {
