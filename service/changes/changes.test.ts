@@ -20,6 +20,7 @@ import { change as operator } from './011-operator'
 import { change as keys } from './012-keys'
 import { change as pickedTimes } from './014-picked-times'
 import { change as people } from './015-people'
+import { change as operators } from './016-operators'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -284,4 +285,16 @@ test('whoever has a lease or a reservation is in the list of tenants, and hand-o
   )
   for (const id of [31, 33]) expect(now('EnterpriseEmp', id)?.handedRoles).toEqual({ to: '32', own: ['7'] })
   expect([1, 2, 3].map((id) => now('RentTenant', id)?.status)).toEqual([1, 1, 0])
+})
+
+test('nobody rules all teams by a number that the sample made up, and somebody always does', () => {
+  const madeUp = { mobile: '13800138019', name: '许文博' }
+  const entered = { mobile: '13800138019', name: '许工' }
+  const left = (DeviceAdmin: Record<number, object>) => {
+    const now = changed(operators, { DeviceAdmin })
+    return Object.keys(DeviceAdmin).map((id) => now('DeviceAdmin', Number(id))?.name)
+  }
+  expect(left({ 1: { mobile: '13600136000', name: '甲' }, 2: madeUp })).toEqual(['甲', undefined])
+  expect(left({ 1: madeUp })).toEqual(['欧阳若兰'])
+  expect(left({ 1: entered })).toEqual(['许工'])
 })

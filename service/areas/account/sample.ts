@@ -38,7 +38,6 @@ export function fill(sample: Sample) {
   join(root, admin!, second!.id, { roleIds: [everything], joinDate })
   join(root, operator!, main!.id, { roleIds: [everything], joinDate })
   root.add('DeviceAdmin', { mobile: operator!.phone, name: operator!.name })
-  root.add('DeviceAdmin', { mobile: '13800138019', name: '许文博' })
 
   const functionIds = [
     ...(['出租房源', '预定管理', '报事报修', '我的报修', '出租合约', '租客管理', '带看记录'] satisfies FunctionId[]),
