@@ -1,9 +1,9 @@
 /** `npm start`: the built app and its local service on one port. Records are kept in `var/`. */
 import { join } from 'node:path'
-import { sampleImage, sampleLogins } from '../service/kernel/sample'
+import { sampleImage } from '../service/kernel/sample'
 import { CannotStart } from '../service/kernel/store'
 import { checkRecords, startServer } from '../service/main'
-import { ownPassword } from '../service/samplePeople'
+import { printLogins } from '../service/samplePeople'
 import { buildIfOld, root } from './build'
 
 process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
@@ -12,7 +12,7 @@ try {
   const data = join(root, 'var')
   checkRecords(data)
   const dist = await buildIfOld(() => console.log('Building the app …'))
-  const { url, close } = await startServer({
+  const { url, close, service } = await startServer({
     port: Number(process.env.PORT || 3110),
     data,
     dist,
@@ -27,9 +27,7 @@ try {
       process.exit()
     })
   console.log(`\n  ${url}\n`)
-  const password = ownPassword(data)
-  for (const { phone, says } of Object.values(sampleLogins)) console.log(`  ${phone}  ${password}  ${says}`)
-  console.log()
+  printLogins(service.root, data)
 } catch (error) {
   // what this machine refuses, such as a port or a folder, says all in one line
   if (!(error instanceof CannotStart || (error as NodeJS.ErrnoException).code)) throw error

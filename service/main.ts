@@ -12,7 +12,7 @@ import { unfinished } from './kernel/files'
 import { patience } from './kernel/limits'
 import { sampleImage } from './kernel/sample'
 import { CannotStart, Store } from './kernel/store'
-import { changePasswords, endTrials, ownPassword } from './samplePeople'
+import { changePasswords, endTrials, operatorPassword, ownPassword } from './samplePeople'
 import { trial } from './trial'
 
 interface ServerOptions {
@@ -111,7 +111,7 @@ async function open(sample: typeof sampleImage, data?: string): Promise<Service>
   const service = await createService({ db, files: data })
   rmSync(join(data, unfinished), { recursive: true, force: true })
   copyToday(service.root, data)
-  changePasswords(service.root, ownPassword(data))
+  changePasswords(service.root, ownPassword(data), () => operatorPassword(data))
   endTrials(service.root)
   return service
 }

@@ -10,7 +10,7 @@ import { leaseApi } from '../src/api/leaseApi'
 import { sampleImage } from '../tests/sample'
 import { sampleLogins, samplePassword } from './kernel/sample'
 import { startServer } from './main'
-import { ownPassword } from './samplePeople'
+import { operatorPassword, ownPassword } from './samplePeople'
 
 const { phone } = sampleLogins.operator
 
@@ -30,8 +30,8 @@ test('who tries the app reaches no company, and can end nothing but the trial', 
   ]
   const signIn = async (passWord: string) =>
     (await ask('/testapi', loginApi.appLogin, { phone, passWord })).code === 200
-  const known = [samplePassword, ''] // the source names one
-  expect(await Promise.all([...known, ownPassword(data)].map(signIn))).toEqual([false, false, true])
+  const known = [samplePassword, '', ownPassword(data)] // the source names one, and colleagues another
+  expect(await Promise.all([...known, operatorPassword(data)].map(signIn))).toEqual([false, false, false, true])
 
   expect(await codes('')).toEqual([555, 555])
   expect((await ask('/testapi', loginApi.appTestLogin, { phone })).code).not.toBe(200)

@@ -31,7 +31,7 @@ rmSync(folder, { recursive: true, force: true })
 mkdirSync(folder, { recursive: true })
 const db = await sampleImage(dayjs().format('YYYY-MM-DD'))
 const service = await createService({ db, files: folder, room: 200 * MB })
-changePasswords(service.root, makePassword()) // nobody signs in here but by trying the app
+changePasswords(service.root, makePassword(), makePassword) // nobody signs in here but by trying the app
 showCompany(service)
 serve({ fetch: service.app.fetch, port: 0, hostname: '127.0.0.1', serverOptions: patience }, ({ port }) => {
   setPriority(10) // from now on others come first

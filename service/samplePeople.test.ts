@@ -1,0 +1,56 @@
+// @vitest-environment node
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { openService } from '../tests/service'
+import { checkPassword, hashPassword, userOf } from './kernel/passwords'
+import { sampleLogins, samplePassword } from './kernel/sample'
+import { changePasswords, printLogins } from './samplePeople'
+
+const { admin, operator } = sampleLogins
+
+test('the operator has a password that the sample’s other people don’t know, made only when she needs it', async () => {
+  const { w, does } = await openService()
+  const { root } = w
+  const opens = (password: string) =>
+    [admin, operator].map(({ phone }) => checkPassword(password, userOf(root, phone)!.password))
+  const set = (password: string) =>
+    does(() => root.put('User', userOf(root, operator.phone)!.id, { password: hashPassword(password) }))
+  const hers = vi.fn(() => 'hers')
+  for (const old of [samplePassword, '', 'office']) {
+    set(old)
+    changePasswords(root, 'office', hers)
+    expect([opens(old)[1], opens('office'), opens('hers')]).toEqual([false, [true, false], [false, true]])
+  }
+  set('chosen')
+  changePasswords(root, 'office', hers)
+  expect([opens('chosen'), hers.mock.calls.length]).toEqual([[false, true], 3])
+})
+
+test('passwords are printed only where somebody looks, and that of the operator never', async () => {
+  const { w, does } = await openService()
+  const folder = mkdtempSync(join(tmpdir(), 'logins-'))
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {})
+  const { isTTY } = process.stdout
+  onTestFinished(() => {
+    process.stdout.isTTY = isTTY
+    log.mockRestore()
+  })
+  const printed = (looks: boolean) => {
+    process.stdout.isTTY = looks
+    log.mockClear()
+    printLogins(w.root, folder)
+    return log.mock.calls.join('\n')
+  }
+  writeFileSync(join(folder, 'password'), 'office')
+  expect(printed(true)).toMatch(/13800138000 {2}office {2}管理员/)
+  expect(printed(true)).not.toContain(operator.phone) // the records came without her file
+  writeFileSync(join(folder, 'password-operator'), 'hers')
+  expect(printed(true)).toContain('13800138002 平台运营，可停用和删除所有团队，密码见 var/password-operator')
+  expect(printed(true) + printed(false)).not.toContain('hers')
+  expect(printed(false)).toMatch(/13800138000 {2}密码见 var\/password {2}管理员/)
+  expect(printed(false)).not.toContain('office')
+  does(() => w.root.all('DeviceAdmin').forEach(({ id }) => w.root.remove('DeviceAdmin', id)))
+  expect(printed(true)).not.toContain(operator.phone)
+})
