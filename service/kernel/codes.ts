@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import dayjs from 'dayjs'
+import { sampleLogins } from './sample'
 import type { Doc } from './store'
 import { triesOf } from './tries'
 import { refuse, type Records } from './world'
@@ -15,6 +16,16 @@ const office = 50
 const guessed = (root: Records, phone: string, purpose: string) => triesOf(root).get(`${purpose} ${phone}`).count >= 5
 
 /**
+ * The words for a user whose code is printed. Those of the sample's people always are: their numbers were made up, and may
+ * be a stranger's.
+ */
+function printed(phone: string) {
+  const url = process.env.SMS_URL
+  if (url && Object.values(sampleLogins).every((one) => one.phone !== phone)) return
+  return `${url ? '' : '未开通短信，'}验证码显示在服务器上，请向管理员索取`
+}
+
+/**
  * A code for one phone and one purpose, good for ten minutes and one use. Where strangers are guessing, codes get longer,
  * and whoever guesses pauses: a lock would keep out the owner of the phone. In tests the code may always be that in
  * SMS_CODE. `from`: the place that a stranger asks at. It gets fifty codes that nobody uses, then one in five minutes.
@@ -26,7 +37,7 @@ export function sendCode(root: Records, phone: string, purpose: string, from?: s
   const long = guessed(root, phone, purpose)
   const old = codeFor(root, phone, purpose)
   const wait = old && old.long === long ? 60 - dayjs(root.now).diff(old.createTime, 'second') : 0
-  if (wait > 0 && wait <= 60) refuse(`验证码已发送，请查看短信，或在${wait}秒后重新获取`)
+  if (wait > 0 && wait <= 60) refuse(`${printed(phone) ?? '验证码已发送，请查看短信'}，或在${wait}秒后重新获取`)
   if (old) root.remove('Code', old.id)
   const least = long ? 1e7 : 1e5
   const code = process.env.SMS_CODE || String(randomInt(least, least * 10))
@@ -39,22 +50,24 @@ const written: Doc[] = []
 
 /**
  * Gives them to whatever sends messages for the company, at the address in SMS_URL. Without it they are printed where the
- * service runs. Resolves with what the user is told where one was not sent; another can be asked for at once.
+ * service runs, and the user gets a `notice` that says so. `fault`: why one was not sent; another can be asked for at once.
  */
-export async function deliverCodes(root: Records): Promise<string | undefined> {
+export async function deliverCodes(root: Records): Promise<{ fault?: string; notice?: string }> {
+  let notice: string | undefined
   const codes = written.splice(0).filter(({ id }) => root.get('Code', id))
   for (const { id, phone, code } of codes) {
-    const url = process.env.SMS_URL
-    if (!url) {
+    notice = printed(phone)
+    if (notice) {
       if (!process.env.VITEST) console.log(`验证码 ${code} → ${phone}`)
       continue
     }
-    const fault = await post(url, { phone, text: `验证码${code}，10分钟内有效，请勿告诉他人。` })
+    const fault = await post(process.env.SMS_URL!, { phone, text: `验证码${code}，10分钟内有效，请勿告诉他人。` })
     if (!fault) continue
     console.error(`No message to ${phone}: ${fault}`)
     root.store.transaction(() => root.remove('Code', id))
-    return '短信未能发出，请核对手机号后重新获取'
+    return { fault: '短信未能发出，请核对手机号后重新获取' }
   }
+  return { notice }
 }
 
 /** What kept it from being taken. */

@@ -102,8 +102,9 @@ export function http(
     const done = await inTurn(askerOf(worldOf(root, token), from), endpoint, work, prepare, hasLeft)
     if (!done) return c.body(null)
     const { answered, text, delivery } = done
-    const unsent = await delivery // others in the same office don't wait for it
-    if (unsent) return c.json(failed(unsent))
+    const { fault, notice } = await delivery // others in the same office don't wait for it
+    if (fault) return c.json(failed(fault))
+    if (notice) return c.json({ ...(answered as object), notice })
     if (typeof answered === 'string') return c.text(answered)
     if (text.length > mostText) return c.json(failed('数据过多，请缩小查询范围'))
     return c.body(text, 200, { 'content-type': 'application/json' })

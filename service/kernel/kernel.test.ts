@@ -326,6 +326,22 @@ test('codes cannot be guessed, however many are sent, and the owner of the phone
   expect(sent()).toHaveLength(6)
 })
 
+test('a code that is printed is good and the user learns where it is; those of the sample’s people are never sent', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const ask = (phone: string) => call(loginApi.getCode, { phone }, '')
+  const [stranger, operator] = ['13600136000', sampleLogins.operator.phone]
+  const printed = { code: 200, notice: '未开通短信，验证码显示在服务器上，请向管理员索取' }
+  expect([await ask(stranger), await ask(operator)]).toMatchObject([printed, printed])
+  service.clock.set(`${today} 09:02:00`)
+  vi.stubEnv('SMS_URL', 'http://127.0.0.1:1') // where nobody takes any
+  expect([await ask(stranger), await ask(operator)]).toMatchObject([
+    { code: 500, msg: '短信未能发出，请核对手机号后重新获取' },
+    { code: 200, notice: '验证码显示在服务器上，请向管理员索取' },
+  ])
+  expect((await ask(operator)).msg).toMatch(/^验证码显示在服务器上，请向管理员索取，或在\d+秒后重新获取$/)
+})
+
 test('strangers get a few codes for numbers that are not theirs, and people who use them as many as they need', () => {
   const { root, clock } = service
   const does = <T>(run: () => T) => root.store.transaction(run)

@@ -11,7 +11,7 @@ export interface Answer<D = any> {
   recordAmount?: number
   /** what of that comes in, where some of it goes out */
   recordIncome?: number
-  /** what speaks against a contract that is about to be saved */
+  /** what speaks against a contract that is about to be saved, or where a code lies that was not sent */
   notice?: string
 }
 

@@ -13,14 +13,16 @@ import { existingTeam, isAdmin, teamOf, tellAdmins } from '../../model/people'
 
 /** What a one-time code is good for: removing a team, or leaving one's own. */
 const purposes = ['10', '20']
+const checkTrial = ({ user }: World) => user.trial && refuse('试用账号不能解散团队')
 const spend = (w: World, purpose: string, code: unknown) => {
-  if (w.user.trial) refuse('试用账号不能解散团队')
+  checkTrial(w)
   useCode(w.root, w.user.phone, `team ${purpose}`, code)
 }
 
 serve(newfunctionApi, {
   getCode({ applyType }, w) {
     if (!purposes.includes(String(applyType))) refuse('验证码类型不正确')
+    checkTrial(w)
     sendCode(w.root, w.user.phone, `team ${applyType}`)
   },
 })

@@ -126,6 +126,7 @@ test('an account is made with a code, which can be had once a minute, and then s
   await app.tap('注册账号')
   await app.type('请输入手机号', newPhone)
   await app.tap('获取验证码')
+  expect(app.screen()).toContain('验证码显示在服务器上')
   await app.back()
   await app.tap('注册账号')
   await app.type('请输入手机号', newPhone)

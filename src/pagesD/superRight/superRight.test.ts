@@ -10,6 +10,7 @@ test('a company moves only into a team whose name has been seen', async () => {
   await app.type('团队ID', target)
   await app.tap('查询')
   expect(app.screen()).toContain('云栖商务不动产管理有限公司（试用团队）')
+  expect(app.screen()).toContain('验证码显示在服务器上')
   await app.type('团队ID', `${target}1`)
   await app.tap('提 交')
   expect(app.screen()).toContain('请验证团队名称')
@@ -24,6 +25,21 @@ test('a company moves only into a team whose name has been seen', async () => {
     ddEnterpriseId: target,
   })
   expect(app.screen()).toMatch(/选择公司\s*请选择/)
+})
+
+test('a super administrator appoints another one and steps down', async () => {
+  const app = await openApp('pages/profile/profile', {}, { as: 'operator' })
+  for (const text of ['超管管理', '添加人员']) await app.tap(text)
+  await app.type('姓名', '林晓')
+  await app.type('手机号码', '13800138000')
+  for (const text of ['保 存', '确定']) await app.tap(text)
+  expect(app.screen()).toMatch(/超管列表\(2\)\s*欧阳若兰/)
+  for (const text of ['删除', '确定']) await app.tap(text)
+  expect(app.service.root.all('DeviceAdmin')).toMatchObject([{ mobile: '13800138000' }])
+  expect([app.path, app.screen()]).toEqual([
+    'pages/profile/profile',
+    expect.not.stringMatching(/超管管理|没有操作权限/),
+  ])
 })
 
 test('a deleted flow leaves its day, its bill is open again and the log says why', async () => {
