@@ -90,6 +90,22 @@ test('another number on an account lets in whoever has it, and nobody’s own lo
   expect(w.root.by('Membership', 'fkUserId', fkUserId)).toEqual([])
 })
 
+test('what teams write to the operator is read by nobody who takes her place in a team', async () => {
+  const { w, ask, answer, does, signIn } = await openService()
+  const operator = signIn('operator')
+  const { id, name, mobile } = operator.w.member!
+  ask(mobileApi.addFeedback, { feedbackContent: '账目有误' })
+  const feedback = () => w.by('Message', 'toId', id).filter(({ header }) => header === '意见反馈').length
+  const give = () => answer(mobileApi.editEmpAccount, { id, name, mobile: '13600000000' }).msg
+  expect(give()).toBe('超级管理员的手机号不能修改')
+  expect(answer(mobileApi.editEmpAccount, { id, name: '欧阳', mobile }).code).toBe(200)
+  does(() => dismiss(w.root, w.team, w.need('EnterpriseEmp', id)))
+  expect([give(), feedback()]).toEqual(['超级管理员的手机号不能修改', 1])
+  const [{ id: appointed }] = w.root.by('DeviceAdmin', 'mobile', mobile) as [Doc]
+  does(() => w.root.remove('DeviceAdmin', appointed))
+  expect([give(), feedback()]).toEqual(['操作成功', 0])
+})
+
 test('only who was at work in a team, and goes on in another, is signed out', async () => {
   const { w, ask, does, id } = await openService()
   const { root, clock } = w
