@@ -1,5 +1,6 @@
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
+import { isOperator } from './people'
 
 /** Where messages come from. What waits for somebody is told by sources of its own, see the inbox. */
 export const sources = { 1: '团队消息', 2: '审批消息' } as const
@@ -28,4 +29,9 @@ export function forget(w: Records, fkBillId: string) {
 const newestFirst = (messages: readonly Doc[]) =>
   messages.toReversed().sort((a, b) => b.createTime.localeCompare(a.createTime))
 
-export const messagesOf = (w: World): Doc[] => w.fold('Message', 'toId', w.member?.id, newestFirst)
+/** All teams write to the operators. Whoever takes the place of a former one in a team reads nothing of that. */
+export const feedback = '意见反馈'
+const ofTeam = (messages: readonly Doc[]) => newestFirst(messages).filter(({ header }) => header !== feedback)
+
+export const messagesOf = (w: World): Doc[] =>
+  w.fold('Message', 'toId', w.member?.id, isOperator(w) ? newestFirst : ofTeam)

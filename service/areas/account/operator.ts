@@ -6,6 +6,7 @@ import type { AppVersion } from '../../../src/records/operator'
 import { page } from '../../kernel/kind'
 import { serve, serveOpen, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
+import { feedback } from '../../model/messages'
 import { asOperator, isOperator, teamOf, tellOperators } from '../../model/people'
 
 serveOpen(appApi, {
@@ -27,9 +28,9 @@ serve(mobileApi, {
     if (!feedbackContent) refuse('请输入留言内容')
     w.root.add('Feedback', { feedbackContent, feedbackImg, fkUserId: w.user.id })
     const message = `${feedbackContent}（${[w.member?.name ?? w.user.name, w.user.phone, teamOf(w)?.fullName].filter(Boolean).join('，')}）`
-    const pictures = new URLSearchParams({ str: JSON.stringify(feedbackImg), optState: '3', title: '意见反馈' })
+    const pictures = new URLSearchParams({ str: JSON.stringify(feedbackImg), optState: '3', title: feedback })
     const sourceUrl = feedbackImg && `/pagesB/rentHouse/addImage?${pictures}`
-    tellOperators(w.root, { header: '意见反馈', message, sourceUrl })
+    tellOperators(w.root, { header: feedback, message, sourceUrl })
   },
   /** Messages are sent by the messaging platform, which no service here speaks to. */
   listTempleteMsg: () => [],

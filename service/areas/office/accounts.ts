@@ -44,13 +44,6 @@ const account = (member: Doc): EmployeeAccount => ({
   statusDesc: inUse(member) ? '生效' : '失效',
 })
 
-/** Feedback of all teams lies with the record of an operator. Nobody who takes that up reads it, not even later. */
-function leaveFeedback(w: World, { id, mobile }: Doc) {
-  if (w.root.by('DeviceAdmin', 'mobile', mobile).length) refuse('超级管理员的手机号不能修改')
-  for (const { id: message, header } of w.by('Message', 'toId', id))
-    if (header === '意见反馈') w.remove('Message', message)
-}
-
 serve(mobileApi, {
   /** Also those of people who left, which open nothing any more. */
   listEmp(query, w) {
@@ -64,7 +57,8 @@ serveTo(asAdmin, mobileApi, {
   editEmpAccount({ id, name, mobile }, w) {
     if (!name) refuse('请输入姓名')
     const member = w.need('EnterpriseEmp', id)
-    if (member.mobile !== String(mobile)) leaveFeedback(w, member)
+    if (member.mobile !== String(mobile) && w.root.by('DeviceAdmin', 'mobile', member.mobile).length)
+      refuse('超级管理员的手机号不能修改')
     w.put('EnterpriseEmp', id, { name, mobile: String(mobile) })
     if (!inUse(member) || member.mobile === String(mobile)) return
     if (member.fkUserId === teamOf(w)?.fkUserId) refuse('团队创建者的手机号不能修改')

@@ -10,6 +10,7 @@ import { openService } from '../../../tests/service'
 import { enterTeam, signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { dismiss, join } from '../../model/membership'
+import { messagesOf } from '../../model/messages'
 import { everything, functionsOf } from '../../model/people'
 
 test('whoever is accepted sees the functions of their roles, as long as there are such roles', async () => {
@@ -95,15 +96,15 @@ test('what teams write to the operator is read by nobody who takes her place in 
   const operator = signIn('operator')
   const { id, name, mobile } = operator.w.member!
   ask(mobileApi.addFeedback, { feedbackContent: '账目有误' })
-  const feedback = () => w.by('Message', 'toId', id).filter(({ header }) => header === '意见反馈').length
+  const read = () => messagesOf(operator.w).filter(({ header }) => header === '意见反馈').length
   const give = () => answer(mobileApi.editEmpAccount, { id, name, mobile: '13600000000' }).msg
   expect(give()).toBe('超级管理员的手机号不能修改')
   expect(answer(mobileApi.editEmpAccount, { id, name: '欧阳', mobile }).code).toBe(200)
   does(() => dismiss(w.root, w.team, w.need('EnterpriseEmp', id)))
-  expect([give(), feedback()]).toEqual(['超级管理员的手机号不能修改', 1])
+  expect([give(), read()]).toEqual(['超级管理员的手机号不能修改', 1])
   const [{ id: appointed }] = w.root.by('DeviceAdmin', 'mobile', mobile) as [Doc]
   does(() => w.root.remove('DeviceAdmin', appointed))
-  expect([give(), feedback()]).toEqual(['操作成功', 0])
+  expect([give(), read()]).toEqual(['操作成功', 0])
 })
 
 test('only who was at work in a team, and goes on in another, is signed out', async () => {
