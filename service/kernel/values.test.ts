@@ -65,6 +65,7 @@ test.each([
   { fullName: { a: 1 } },
   { memo: [{ a: 1 }] },
   { ids: 'a' },
+  { showTel: false },
   { billFormList: { a: 1 } },
   { billFormList: [null] },
   { rentDepartment: { name: {} } },

@@ -23,12 +23,16 @@ const mostRows = 6000
 
 const isRecord = (value: unknown) => typeof value === 'object' && !Array.isArray(value)
 
-/** What no form sends and nothing that answers is prepared for, however deep it lies: records in place of texts and lists. */
+/**
+ * What no form sends and nothing that answers is prepared for, however deep it lies: records in place of texts and lists,
+ * and switches in place of texts, since a stored 'false' would count as true.
+ */
 export function misshapen(sent: object): string | undefined {
   if (Array.isArray(sent) && sent.length > mostRows) return '一次提交的内容过多，请分批提交'
   for (const [key, value] of Object.entries(sent)) {
     if (value === null ? Array.isArray(sent) : list.test(key) && value && !Array.isArray(value)) return wrongShape
-    if (isText(key) && [value].flat().some((part) => part && isRecord(part))) return wrongShape
+    if (isText(key) && [value].flat().some((part) => typeof part === 'boolean' || (part && isRecord(part))))
+      return wrongShape
     // pictures come as text
     if (typeof value === 'string' && value.length > longest && key !== 'baseCode') return tooLong(longest)
     const fault = value && typeof value === 'object' && misshapen(value)

@@ -26,7 +26,7 @@ export function roomFault(
   for (const { fkHousingId, fkHousingName } of housingFormList as ContractRoom[]) {
     const room = w.get('RentHousing', fkHousingId)
     // until the day on which it was given up there was one
-    if (room && !inUse(room) && !(room.removedOn >= to)) return `房源${fkHousingName}已删除`
+    if (room && !inUse(room) && !((room.removedOn ?? '') >= to)) return `房源${fkHousingName}已删除`
     if (kind === 'RentAgreement' && room?.fkCompanyId !== String(fkCompanyId)) return `房源${fkHousingName}不属于出租方`
     for (const other of naming(w, kind, fkHousingId)) {
       const [begin, end] = termOf(other)

@@ -249,8 +249,8 @@ test('what is agreed on once is the amount that was confirmed on its bill', () =
 test('a lease says what speaks against it before it is signed, and what was paid beforehand', () => {
   const room = w
     .by('RentHousing', 'type', 2)
-    .find(({ sizesFormList = [] }) => sizesFormList.some(({ ownerHousingId }: Doc) => ownerHousingId))!
-  const owned = room.sizesFormList[0].ownerHousingId
+    .find(({ sizesFormList = [] }) => sizesFormList.some(({ ownerHousingId }) => ownerHousingId))!
+  const owned = room.sizesFormList![0]!.ownerHousingId
   for (const { id, housingFormList } of w.all('RentContract'))
     if (housingFormList.some(({ fkHousingId }) => fkHousingId === owned))
       does(() => w.put('RentContract', id, { endDate: '2027-03-01' }))

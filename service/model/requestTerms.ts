@@ -9,7 +9,7 @@ export interface Requests {
 type Field = { [Kind in keyof Requests]: keyof Requests[Kind] }[keyof Requests]
 
 /** What their forms say. */
-export const said = fieldsOf<Field>({
+export const formFields = fieldsOf<Field>({
   billDate: true,
   novationDate: true,
   inOutDate: true,

@@ -8,7 +8,7 @@ import { amounts, billKind, billOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
 import { payAgreed, withdraw } from './payments'
 import { queue, type Queue, type Rows } from './pending'
-import { account, said, type Requests } from './requestTerms'
+import { account, formFields, type Requests } from './requestTerms'
 import { shortName } from './rooms'
 import type { RequestedBill } from './stored'
 
@@ -100,7 +100,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
 
   /** What may be kept as a draft may still lack a company; nobody can pay from none. */
   function checked(w: World, form: Form) {
-    const bill = pick(form, said)
+    const bill = pick(form, formFields)
     const { applyAmount, otherAmount } = bill
     if (!bill.objPersonId) refuse('请选择账单对象')
     if (!bill.fkFeeItemId) refuse('请选择账单科目')

@@ -211,7 +211,7 @@ export const roomsOn = (w: Records, day: string, query: Record<string, any>): Do
     .filter((room) => existed(room, day))
     .map((room) => asOf(room, day))
     .filter((room) =>
-      ['fkCompanyId', 'fkBuildingId'].every((key) => !given(query[key]) || room[key] === String(query[key])),
+      (['fkCompanyId', 'fkBuildingId'] as const).every((key) => !given(query[key]) || room[key] === String(query[key])),
     )
 
 export const areaOf = (rooms: readonly Doc[]) => sum(rooms.map(({ houseSize }) => houseSize))

@@ -1,5 +1,7 @@
+import type { RentBuilding } from '../../src/records/building'
 import type { companyFields, ownerFields, RentAgreement, RentContract, tenantFields } from '../../src/records/contract'
 import type { RentNovationBill, RentOtherBill } from '../../src/records/otherBill'
+import type { RentHousing } from '../../src/records/room'
 import type { SettlementFeeLine } from '../../src/records/settlement'
 import type { Stored } from '../kernel/store'
 import type { Level } from './approvals'
@@ -119,7 +121,7 @@ export interface Contract extends Stored, Partial<Parties>, Terms {
   remindedWith?: string
   /** the states of its rooms before it and after it */
   roomsBefore?: Record<string, number>
-  roomsLeft?: Record<string, number>
+  roomsLeft?: Record<string, number | undefined>
   /** when a tenant left a room before the end, and who were tenants before */
   vacated?: Record<string, string>
   formerTenants?: string[]
@@ -197,6 +199,20 @@ export interface Comparison extends Stored {
   picPaths?: string
 }
 
+export interface Building extends Stored, Omit<RentBuilding, keyof Stored> {}
+
+/** An owner's room, or one for letting. */
+export interface Room extends Stored, Omit<RentHousing, keyof Stored> {
+  type: 1 | 2
+  agreementStatus: number
+  fkBuildingId: string
+  fkCompanyId: string
+  houseNo: string
+  /** the day from which on it has stood empty, and the one on which it was given up */
+  vacantSince: string
+  removedOn?: string
+}
+
 /** Kinds of records whose fields the compiler knows. Others hold whatever is written into them. */
 export interface Kinds extends Record<keyof Requests, RequestedBill> {
   Payment: Payment
@@ -206,6 +222,8 @@ export interface Kinds extends Record<keyof Requests, RequestedBill> {
   RentContract: Contract
   RentCollect: Sheet
   RentAccount: Account
+  RentBuilding: Building
+  RentHousing: Room
   RentTransfer: Transfer
   RentReconcile: Comparison
 }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
 import { sampleLogins, samplePassword } from '../../service/kernel/sample'
 import { changeTeam } from '@/features/account/session'
@@ -68,14 +68,4 @@ test.each([
   stored.mobileInfo = login
   await app.open(page, query)
   expect(app.screen()).toContain(company.name)
-})
-
-test('a form that was open while the app was updated keeps what was typed', async () => {
-  vi.resetModules()
-  const { openApp } = await import('../../tests/app')
-  const app = await openApp('pagesA/stockManager/stockManager')
-  const key = JSON.stringify(['2026-12-22', sampleLogins.admin.phone, 'pagesA/stockManager/add', {}])
-  localStorage.setItem('typed', JSON.stringify({ [key]: { form: { name: '滨江仓' }, begun: { name: '' } } }))
-  await app.open('/pagesA/stockManager/add')
-  expect(app.screen()).toContain('滨江仓')
 })

@@ -10,15 +10,8 @@ import { forgetNumbers, numbersOf, useNumbers } from '@/utils/submissions'
 type Keep = () => TypedForm | undefined
 const open = new Map<string, Keep>()
 
-/** Older versions kept the record alone, and not in which team it was typed. */
-function renew([key, form]: [string, TypedForm | undefined]): [string, Keep] {
-  if (!form || form.numbers) return [key, () => form]
-  const [day, phone, ...page] = JSON.parse(key)
-  const renewed = JSON.stringify([day, phone, stored.houseUserInfo?.enterpriseId, ...page])
-  return [renewed, () => ({ record: form, numbers: {} })]
-}
 /** of an earlier run of the app, of a login that has ended, or closed before its answer came */
-const left = new Map(Object.entries(stored.typed ?? {}).map(renew))
+const left = new Map(Object.entries(stored.typed ?? {}).map(([key, form]): [string, Keep] => [key, () => form]))
 
 function keep() {
   const today = [...left].filter(([key]) => key.startsWith(`["${getNowDate()}`))

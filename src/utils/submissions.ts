@@ -65,16 +65,19 @@ export function numbered(question: string): Sent | undefined {
 
 const sentFrom = (page?: Opened) => [...numbers].filter(([, sent]) => page && sent.page === page && !sent.secret)
 
-/** They are kept with what is typed on the page. */
+/**
+ * They are kept with what is typed on the page, also once that is closed: a form may send what has changed by then, such
+ * as the account's balance, so that the same transfer typed again is another text, and would be paid twice.
+ */
 export const numbersOf = (page?: Opened) =>
   Object.fromEntries(sentFrom(page).map(([question, { number }]) => [question, number]))
 
-/** The page's form is open again, */
+/** The page's form is open again, and goes on with the numbers that were kept with it. */
 export function useNumbers(own: Record<string, string>, page?: Opened) {
   for (const [question, number] of Object.entries(own)) numbers.set(question, { number, page })
   keep()
 }
-/** or what is sent from now on is meant anew. */
+/** Whatever is sent from this page from now on is meant anew. */
 export function forgetNumbers(page?: Opened) {
   for (const [question] of sentFrom(page)) numbers.delete(question)
   keep()

@@ -1,4 +1,5 @@
 import { billTypes } from '../../../src/records/billPlan'
+import { collectionWays } from '../../../src/records/collection'
 import { minus } from '../../../src/utils/money'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -6,8 +7,6 @@ import { paymentCourse } from '../../model/approvals'
 import { billOf } from '../../model/bills'
 import { settlementOf } from '../../model/contractBills'
 import type { Payment } from '../../model/stored'
-
-const methods: Record<string, string> = { 0: '扫码', 1: '转账' }
 
 /** A bill on which tenants' money can be registered. Settlements are received at a desk of their own. */
 export function collectable(w: World, id: unknown) {
@@ -23,7 +22,7 @@ export function record(w: World, payment: Payment) {
     // the words "全部" and "部分" follow the money
     payStatus: payment.closes ? 2 : 1,
     img: payment.picPaths,
-    payMethodDesc: methods[payment.payMethod!] ?? '',
+    payMethodDesc: collectionWays.find(({ value }) => value === String(payment.payMethod))?.name ?? '',
     finalAuditFlag: payment.stage === 'done' ? 1 : 0,
     // what an earlier settlement has paid moved no money
     cancelTag: payment.cashDate && payment.payAmount ? 1 : 0,

@@ -6,7 +6,18 @@ import { given } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { Reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { asKeeper, deviceOf, isPlayed, obeyed, online, openDoor, reached, rowsOf, said, writeRecord } from './platform'
+import {
+  asKeeper,
+  deviceOf,
+  isPlayed,
+  obeyed,
+  online,
+  openDoor,
+  reached,
+  rowsOf,
+  answerWith,
+  writeRecord,
+} from './platform'
 
 type Body = Record<string, any>
 
@@ -60,7 +71,7 @@ serveTo(asKeeper, deviceApi, {
     const pwd = String(randomInt(10_000, 100_000))
     w.put('Device', device.id, { activation: pwd })
     writeRecord(w, device, w.member!.name, '获取激活密码')
-    return said('操作成功', { data: { pwd } })
+    return answerWith('操作成功', { data: { pwd } })
   },
   lockActivation(body, w) {
     const device = reached(w, body)

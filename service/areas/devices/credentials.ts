@@ -5,7 +5,7 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { accesses, causeOf, type Access } from '../../model/causes'
-import { asKeeper, checkTimes, deviceOf, online, rowsOf, said, cardNumber } from './platform'
+import { asKeeper, checkTimes, deviceOf, online, rowsOf, answerWith, cardNumber } from './platform'
 
 type Body = Record<string, any>
 
@@ -50,12 +50,12 @@ function credentials(kind: Access, { search, unique, read }: Credential) {
     add(body: Body, w: World) {
       const device = online(w, body)
       w.add(kind, { ...checked(w, device, { ...body, id: '' }), fkDeviceId: device.id })
-      return said('添加成功')
+      return answerWith('添加成功')
     },
     edit(body: Body, w: World) {
       const device = online(w, body)
       w.put(kind, one(w, device, body).id, checked(w, device, body))
-      return said('保存成功')
+      return answerWith('保存成功')
     },
     remove(body: Body, w: World) {
       w.remove(kind, one(w, online(w, body), body).id)

@@ -19,7 +19,7 @@ import {
   online,
   openDoor,
   rowsOf,
-  said,
+  answerWith,
 } from './platform'
 
 type Body = Record<string, any>
@@ -54,7 +54,7 @@ function keepCard(
   const fields = { cardsn: cardNumber(cardsn), startTime, endtime, notes, ...holder }
   if (known) w.put('DoorCard', known.id, fields)
   else w.add('DoorCard', { ...fields, fkDeviceId: device.id })
-  return said('门卡已保存')
+  return answerWith('门卡已保存')
 }
 
 /** Keys that were sent stand among the others until they are taken: as long as they can be, they can be taken back. */
@@ -83,7 +83,7 @@ function decide(w: World, device: Doc, body: Body) {
   const before = key.status === asked ? undefined : accesses(w, device, kind).find(({ id }) => id === key.id)
   const cause = causeOf(w, device, { phone: body.phone, start: body.starttime, until: body.endtime }, before)
   w.put(kind, key.id, { ...termsOf(w, body), ...person, ...cause })
-  return said(body.isAudit ? '钥匙已通过审核' : '钥匙已保存')
+  return answerWith(body.isAudit ? '钥匙已通过审核' : '钥匙已保存')
 }
 
 serveTo(asKeeper, deviceApi, {
@@ -104,7 +104,7 @@ serveTo(asKeeper, deviceApi, {
     if (body.distance === undefined) return body.cardsn ? keepCard(w, device, body) : decide(w, device, body)
     const { distance, lockName, isShare, isManager, isManager1, isManage2 } = body
     w.put('Device', device.id, { settings: { distance, lockName, isShare, isManager, isManager1, isManage2 } })
-    return said('参数设置成功')
+    return answerWith('参数设置成功')
   },
   delcard({ cardsn, ...body }, w) {
     w.remove('DoorCard', cardOf(w, online(w, body), cardsn)?.id ?? refuse('门卡不存在或已删除'))
@@ -115,7 +115,7 @@ serveTo(asKeeper, deviceApi, {
     const key = secret()
     const cause = { ...causeOf(w, device, { start: body.starttime, until: body.endtime }), sentBy: w.member!.id }
     w.add('SharedKey', { ...termsOf(w, body), ...cause, fkDeviceId: device.id, digest: digest(key), takers: [] })
-    return said('钥匙已生成', key)
+    return answerWith('钥匙已生成', key)
   },
 })
 
@@ -231,6 +231,6 @@ serve(accessApplyApi, {
     const terms = { ...days, ...cause, isShare: false, isManager: false, isAudit: false, shareNum: 0, openNum: 0 }
     there.add('DoorKey', { ...terms, name: owner, owner, phone, notes: memo, status: asked, fkDeviceId: device.id })
     tellAsked(there, device, owner)
-    return said('申请已提交，请等待审核')
+    return answerWith('申请已提交，请等待审核')
   },
 })

@@ -35,10 +35,10 @@ export const isPlayed = (w: Records) => w.of('').by('SampleKey', 'value', w.team
 export const reached = (w: World, body: Body): Doc => (isPlayed(w) ? online(w, body) : refuse(notReached))
 
 /** What a platform says is read by the user. */
-export const said = (msg: string, data: unknown = null) => reply(data, { msg })
+export const answerWith = (msg: string, data: unknown = null) => reply(data, { msg })
 
 /** A device has done what it was told. Nobody knows what became of it since, so it is told again if somebody asks again. */
-export const obeyed = (msg: string) => new Reply(said(msg).body, true)
+export const obeyed = (msg: string) => new Reply(answerWith(msg).body, true)
 
 /** The rows of a device, the newest first; its platform calls their number `total`. */
 export const rowsOf = (device: Doc, rows: readonly Doc[], query: Body) =>

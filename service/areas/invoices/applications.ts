@@ -69,7 +69,7 @@ function invoiced(w: World, fkCompanyId: string) {
 }
 
 /** What the form says of an invoice; what it comes to is counted here. */
-const said = fieldsOf<keyof RentInvoiceApply>({
+const formFields = fieldsOf<keyof RentInvoiceApply>({
   fkCompanyId: true,
   type: true,
   companyName: true,
@@ -110,7 +110,7 @@ const said = fieldsOf<keyof RentInvoiceApply>({
 })
 
 function checked(w: World, form: Body) {
-  const fields = pick(form, said)
+  const fields = pick(form, formFields)
   const type = invoiceTypes.find(({ id }) => id === Number(fields.type))?.id ?? refuse('请选择发票类型')
   w.need('RentCompany', fields.fkCompanyId, '请选择所属公司')
   if (!fields.companyName) refuse('请填写开票对象')

@@ -47,7 +47,7 @@ const needed = {
   lastSettleInTime: '请选择最晚入驻日期',
 }
 /** What the form says. Rooms and client have rules of their own. */
-const said = fieldsOf<keyof PredetermineHome>({
+const formFields = fieldsOf<keyof PredetermineHome>({
   predetermineName: true,
   phone: true,
   ccName: true,
@@ -111,7 +111,7 @@ function clientOf(w: World, form: Record<string, any>, before?: Reservation): Do
 function terms(w: World, form: Record<string, any>, before?: Reservation) {
   for (const [key, text] of Object.entries(needed)) if (!given(form[key])) refuse(text)
   for (const [key, name] of Object.entries(amounts)) if (!(Number(form[key]) >= 0)) refuse(`请输入正确的${name}`)
-  const fields = Object.fromEntries(said.map((key) => [key, form[key]]))
+  const fields = Object.fromEntries(formFields.map((key) => [key, form[key]]))
   return { ...fields, fkTenantId: clientOf(w, form, before).id }
 }
 

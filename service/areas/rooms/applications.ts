@@ -57,7 +57,7 @@ document(name, {
 
 /** Whether the room is still one of which this can be asked. */
 const fits = (w: World, { fkHousingId, applyAgreementStatus }: Doc) =>
-  wanted[applyAgreementStatus]!.from.includes(w.get('RentHousing', fkHousingId)?.agreementStatus)
+  wanted[applyAgreementStatus]!.from.some((state) => state === w.get('RentHousing', fkHousingId)?.agreementStatus)
 
 /** Others may have let the room anew, or asked for the same, since its page was opened. */
 function checkRoom(w: World, doc: Doc) {

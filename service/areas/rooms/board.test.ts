@@ -73,6 +73,6 @@ test('rooms move to another company with their contracts, owners’ rooms, and a
   const [first, second] = w.by('RentHousing', 'houseNo', '201A').concat(w.by('RentHousing', 'houseNo', '201B'))
   expect(move([first!.id])).toMatch(/^房源\S+201B与所选房源在同一合约中，请一起转让$/)
   expect(move([first!.id, second!.id])).toBe('操作成功')
-  const [behind] = first!.sizesFormList
-  expect(w.need('RentHousing', behind.ownerHousingId).fkCompanyId).toBe(to)
+  const [behind] = first!.sizesFormList!
+  expect(w.need('RentHousing', behind!.ownerHousingId).fkCompanyId).toBe(to)
 })

@@ -1,7 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { roomKinds, roomState, type RoomFloor, type RoomShare } from '../../../src/records/room'
+import { roomKinds, roomState, type RentHousing, type RoomFloor, type RoomShare } from '../../../src/records/room'
 import { decimal, minus, sum } from '../../../src/utils/money'
 import { given, inUse } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
@@ -12,8 +12,37 @@ import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
 import { areaLeft, held, roomInUse, roomName } from '../../model/rooms'
 
-/** What people say of a room, and what the log calls it. Forms send much else, some of it copied from another room. */
-const columns: Record<string, string> = {
+/** Fields that no form says: the service works them out, other endpoints write them, or they show a choice that was made. */
+type Besides =
+  | 'id'
+  | 'revision'
+  | 'type'
+  | 'status'
+  | 'agreementStatus'
+  | 'agreementContractStatus'
+  | 'dayByCacancy'
+  | 'simpleName'
+  | 'houseName'
+  | 'firstImg'
+  | `${'source' | 'status' | 'agreementStatus' | 'agreementContractStatus' | 'decoration'}Desc`
+  | `${'fkBuilding' | 'fkCompany' | 'tenantOwner' | 'fkDict'}Name`
+  | 'sizesFormList'
+  | 'sourceModelList'
+  | 'batchAddFlag'
+  | 'housingNum'
+  | 'layerFormList'
+  | 'layerTotalNum'
+  | 'floorRoom'
+  | 'floorRoomName'
+  | 'selectUseFloor'
+  | 'quickUseFloor'
+  | 'totalHouse'
+  | 'showAllRoom'
+  | 'showHouseName'
+  | 'showHouseSize'
+
+/** Forms say this of a room, and the log calls it so. They send much else, some of it copied from another room. */
+const columns: Record<Exclude<keyof RentHousing, Besides>, string> = {
   source: '房源来源',
   fkBuildingId: '所属楼盘',
   address: '楼盘地址',
@@ -56,7 +85,7 @@ const columns: Record<string, string> = {
   treatmentFee: '垃圾处理费',
   gasFee: '燃气费',
 }
-const numbers = ['houseSize', 'refPrice']
+const numbers = ['houseSize', 'refPrice'] as const
 /** What reports of past months go by stays as it was then. */
 const toldOfPast = ['fkCompanyId', 'fkBuildingId', 'houseSize']
 const logged: Record<string, string> = { ...columns, sizesFormList: '包租房源' }

@@ -21,7 +21,7 @@ serveTo(letsRooms, leaseApi, {
     const room = roomInUse(w, houseId)
     const lease = room.type === roomKinds.forLetting ? contractOf(w, room) : undefined
     const neverLeft = room.agreementStatus === vacant && lease?.status === contractStates.locked
-    if (!neverLeft && ![sublet, ending].includes(room.agreementStatus))
+    if (!neverLeft && ![sublet, ending].some((state) => state === room.agreementStatus))
       refuse('只有转租、不续租或合约未终止的房源可以设为出租')
     setVacated(w, houseId, false)
     setRoomStatus(w, houseId, rented, '设为出租')

@@ -133,7 +133,7 @@ serveTo(seesMoney, leaseBaseApi, {
     const rows = owners(w, { ...query, billType: billTypes.property })
     return {
       ...feeTotals(`${query.billYear}年`, rows),
-      list: byRooms(rows, (room) => w.get('RentHousing', room)?.fkBuildingId).map(({ key, rows }) => ({
+      list: byRooms(rows, (room) => w.get('RentHousing', room)?.fkBuildingId ?? '').map(({ key, rows }) => ({
         staticDateStr: w.get('RentBuilding', key)?.name ?? '',
         fkBuildingId: key,
         ...feeSums(rows),

@@ -53,7 +53,7 @@ test('money that was paid for no room stands with those that it was divided over
   const [fkBuildId, other] = rooms.map(({ fkBuildingId }) => fkBuildingId)
   const costs = (query: object = {}) => {
     const { retListThree } = ask(workOvertimeApi.getNovationBillAll, { yearMonth: 2026, queryType: 10, ...query })
-    const of = (id: string) => {
+    const of = (id?: string) => {
       const name = w.get('RentBuilding', id)?.name ?? '未关联房源'
       return retListThree.find(({ build }: Row) => build === name)?.amount ?? 0
     }

@@ -1,10 +1,10 @@
 import type { Answer } from '@/api/endpoints'
 import { useSubmit, type Submission } from '@/blocks/useSubmit'
-import { said } from './said'
+import { answerText } from './answerText'
 
 /** Tells a device to do something, and the user what it answered: `command('开门中', () => …)`. */
 export function useCommand() {
   const submit = useSubmit()
   return <A extends Answer>(loading: string, send: Submission<A>['send'], more?: Partial<Submission<A>>) =>
-    submit<A>({ loading, send, toast: said, pause: 0, ...more })
+    submit<A>({ loading, send, toast: answerText, pause: 0, ...more })
 }

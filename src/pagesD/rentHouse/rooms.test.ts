@@ -93,7 +93,7 @@ test('pictures that arrive together are all stored', async () => {
   await app.tap('上 传')
   await app.choose(...['a.png', 'b.png'].map((name) => new File(['x'], name, { type: 'image/png' })))
   const room = app.service.root.of(app.service.sample('team.main')).get('RentHousing', id)!
-  expect(room.topImg.split(',')).toHaveLength(5)
+  expect(room.topImg!.split(',')).toHaveLength(5)
   await app.tap('返 回')
   expect(app.title).toBe('编辑房源')
 })

@@ -1,4 +1,4 @@
 import type { Answer } from '@/api/endpoints'
 
 /** What a device answers to a command, for the message of its success. */
-export const said = ({ msg }: Answer) => msg || '操作成功'
+export const answerText = ({ msg }: Answer) => msg || '操作成功'
