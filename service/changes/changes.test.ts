@@ -21,6 +21,7 @@ import { change as keys } from './012-keys'
 import { change as pickedTimes } from './014-picked-times'
 import { change as people } from './015-people'
 import { change as operators } from './016-operators'
+import { change as renewedKeys } from './017-renewed-keys'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -297,4 +298,41 @@ test('nobody rules all teams by a number that the sample made up, and somebody a
   expect(left({ 1: { mobile: '13600136000', name: '甲' }, 2: madeUp })).toEqual(['甲', undefined])
   expect(left({ 1: madeUp })).toEqual(['欧阳若兰'])
   expect(left({ 1: entered })).toEqual(['许工'])
+})
+
+test('what was given to whoever renewed under another name is theirs, and what others had before is not', () => {
+  const lease = (fkTenantId: string, begDate: string, fields: object = {}, room = '1') => {
+    return { fkTenantId, begDate, status: 2, housingFormList: [{ fkHousingId: room }], ...fields }
+  }
+  const given = (givenTo: string, day: string, fields: object = {}) => {
+    return { fkDeviceId: '11', givenTo, createTime: `${day} 09:00:00`, ...fields }
+  }
+  const now = changed(
+    renewedKeys,
+    {},
+    {
+      Device: { 11: { fkHousingId: '1' }, 12: { fkHousingId: '2' }, 13: {} },
+      RentAgreement: {
+        31: lease('51', '2026-01-01', { abortDate: '2026-03-31' }),
+        32: lease('52', '2026-04-01', { reletAgreementId: '31', abortDate: '2026-06-30' }),
+        33: lease('53', '2026-07-01', { reletAgreementId: '32' }),
+        34: lease('54', '2026-08-01', { reletAgreementId: '33', status: 1 }),
+        35: lease('51', '2026-01-01', { abortDate: '2026-03-31' }, '2'),
+        36: lease('55', '2026-04-01', {}, '2'),
+      },
+      LockCode: {
+        71: given('51', '2026-03-31'),
+        72: given('51', '2026-04-01'),
+        73: given('51', '2026-08-01'),
+        74: given('', '2026-08-01'),
+        75: given('21', '2026-08-01'), // a colleague
+        76: given('51', '2026-05-01', { fkDeviceId: '12' }), // a stranger has come after them
+        77: given('51', '2026-05-01', { fkDeviceId: '13' }),
+      },
+      DoorKey: { 81: given('51', '2026-08-01', { givenOn: '2026-02-01 09:00:00' }) }, // taken of a link
+    },
+  )
+  const owners = [71, 72, 73, 74, 75, 76, 77].map((id) => now('LockCode', id)?.givenTo)
+  expect(owners).toEqual(['51', '52', '53', '', '21', '51', '51'])
+  expect(now('DoorKey', 81)?.givenTo).toBe('51')
 })

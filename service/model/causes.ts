@@ -162,7 +162,11 @@ function reasonOf(
   const keys = phone && !givenTo ? w.by('DoorKey', 'phone', phone) : []
   const others = keys.flatMap((key) => {
     const door = w.get('Device', key.fkDeviceId)
-    return key.status && key.givenTo && door && roomBehind(w, door) ? termOf(w, device, { ...key, phone: '' }) : []
+    if (!key.status || !key.givenTo || !door || !roomBehind(w, door)) return []
+    const term = termOf(w, device, { ...key, phone: '', starttime: '' })
+    // who is let in for some hours doesn't live there: the tenant's leaving doesn't cut these short
+    const isCutShort = !term.until || (term.until < key.endtime && !(term.until < key.starttime))
+    return key.asLong || isCutShort ? term : []
   })
   const own = latest([...terms, ...others.filter(since)]) ?? none
   if (own) return own

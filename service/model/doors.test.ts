@@ -63,8 +63,8 @@ function sign(tel: string, begDate: string, endDate: string, fields = {}, draft 
 const ends = (lease: Doc, abortDate: string) => does(() => end(w, 'lease', lease.id, { abortDate }))
 
 /** Somebody asks for a key, and gets it as it is proposed. */
-function giveKey(sn: string, phone: string, until = '2027-12-22 09:00:00') {
-  const days = { starttime: w.now, endtime: until }
+function giveKey(sn: string, phone: string, until = '2027-12-22 09:00:00', starttime = w.now) {
+  const days = { starttime, endtime: until }
   does(() => w.add('DoorKey', { name: phone, phone, status: 0, ...days, fkDeviceId: device(sn).id }))
   const [row] = service.ask(deviceApi.applyList, { sn, username: phone })
   service.ask(deviceApi.addcard, { ...row, isAudit: true })
@@ -239,6 +239,21 @@ test('times that somebody picked stand, whoever leaves, comes or stays', () => {
   expect([codesOn('2026-12-26 18:00:00'), codesOn('2026-12-28 13:00:00')]).toEqual(['1003,1004,1005,1006', '1004,1005'])
   sign(tenants.next, '2027-12-27', '2028-12-26', { reletAgreementId: next.id })
   expect(codesOn('2028-06-01 22:00:00')).toBe('1005')
+})
+
+test('who is let into a home for some hours keeps their key to the gate, and who lives there does not', () => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  const cleaner = '13700000000'
+  for (const phone of [cleaner, flatmates.old]) giveKey(gate, phone)
+  giveKey(door, flatmates.old, '2030-01-01 12:00')
+  giveKey(door, cleaner, '2026-12-22 12:00')
+  giveKey(door, cleaner, '2026-12-24 12:00', '2026-12-24 09:00')
+  ends(lease, '2026-12-23')
+  const [old, gates] = [flatmates.old, [`gate ${flatmates.old}`, `gate ${cleaner}`]]
+  w.clock.set('2026-12-23 10:00')
+  expect(inside()).toEqual([old, ...gates])
+  w.clock.set('2026-12-24 10:00')
+  expect(inside()).toEqual([`gate ${cleaner}`])
 })
 
 test('who locks a renewal reads what was given for the days after the tenant, and whose keys end', () => {

@@ -9,7 +9,8 @@ import { groupBy } from '../../src/utils/groupBy'
 import { openService } from '../../tests/service'
 import { amounts, billOf, billPaid, bills } from './bills'
 import { payeeAccount } from './payee'
-import { move, raise } from './payments'
+import { move, raise, type Stage } from './payments'
+import type { Payment } from './stored'
 
 test('money goes to the account of whoever gets it, as it is now, and keeps the one it went to', async () => {
   const { answer, ask, id, w, does } = await openService()
@@ -113,6 +114,36 @@ test.each([
   }
   ask(leaseApi.updateRentContractStatus, { reqId: id, status: 2 })
   expect([amounts(w, now()).open, now().person.id]).toEqual([rent.real, buyer.id])
+})
+
+test('of a settlement, what is on its way goes to the seller’s account, and what is on a draft to the buyer’s', async () => {
+  const { ask, id: marked, w, does } = await openService()
+  const abortDate = '2027-01-31'
+  const contract = w.by('RentContract', 'status', 2).find(({ abortDate }) => !abortDate)!
+  const { id, fkOwnerId: seller } = contract
+  ask(leaseApi.abortRentContract, { id, abortDate, abortDateRent: abortDate, abortDateProperty: abortDate })
+  const water = { id: '2', name: '水费', amount: 50000 }
+  ask(newfunctionApi.createRentContractBillAbort, { id, abortDate, outFeeItemList: [water], objPersonAccountNo: '111' })
+  const settlement = w.by('RentContractBill', 'contractId', id).at(-1)!.id
+  ask(newfunctionApi.auditRentContractBill, { ids: [settlement], status: 3 })
+  const pay = (status: number) => {
+    const childList = [{ id: settlement, newAmount: 100 }]
+    ask(newfunctionApi.saveContractBillPayPart, { summaryName: '结算', billType: 4, status, childList })
+    return w.by('Payment', 'billId', settlement).at(-1)!
+  }
+  const [draft, paid, withdrawn] = [1, 2, 2].map(pay) as [Payment, Payment, Payment]
+  const moves = (stage: Stage, agree = true) =>
+    does(() => move(w, stage, [paid.id], { agree, cashDate: w.today, fkAccountId: marked('account.main') }))
+  for (const stage of ['held', 'audit', 'book'] as const) moves(stage)
+
+  const buyer = w.all('RentOwner').find((owner) => owner.id !== seller)!
+  ask(newfunctionApi.transferOwner, { contractId: id, ownerId: buyer.id })
+  const accounts = () =>
+    [draft, paid, withdrawn].map((one) => payeeAccount(w, billOf(w, settlement), w.need('Payment', one.id)).bankNo)
+  expect(accounts()).toEqual([buyer.bankNo, '111', '111'])
+  moves('review', false)
+  ask(newfunctionApi.collectPayCancel, { reqId: withdrawn.sheetId })
+  expect(accounts()).toEqual([buyer.bankNo, '111', buyer.bankNo])
 })
 
 test('whoever only lets rooms changes no account, and whoever pays hears that one has changed since it was agreed to', async () => {

@@ -20,6 +20,11 @@ export const noAccount = {
   objPersonAccountName: undefined,
   objPersonAccountNo: undefined,
 }
+/** A settlement says itself where its money goes, and what was on its way when an owner sold still goes there. */
+export function namedAccount({ doc }: Bill, payment?: Payment): PayeeAccount | undefined {
+  const { objPersonAccountName: accountName, objPersonAccountMemo: bankName, objPersonAccountNo: bankNo } = doc
+  return payment?.person?.account ?? (bankNo ? { accountName, bankName, bankNo } : undefined)
+}
 
 const payeeRecord = (w: World, bill: Bill, payment?: Payment) =>
   payment?.payeeId ? w.get('RentCompany', payment.payeeId) : w.get('RentOwner', payeeOf(payment, bill).id)
@@ -37,11 +42,8 @@ function staffAccount(w: World, { doc }: Bill): PayeeAccount {
 export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAccount {
   const kept = payment?.payeeAccount
   if (bill.kind === 'RentWageBillEmp') return kept?.bankNo === undefined ? staffAccount(w, bill) : kept
-  if (kept) return kept
-  // a settlement says itself where its money goes
-  const { objPersonAccountName, objPersonAccountMemo, objPersonAccountNo } = bill.doc
-  if (objPersonAccountNo)
-    return { accountName: objPersonAccountName, bankName: objPersonAccountMemo, bankNo: objPersonAccountNo }
+  const named = kept ?? namedAccount(bill, payment)
+  if (named) return named
   const payee = payeeRecord(w, bill, payment)
   return { accountName: payee?.accountName, bankName: payee?.bankName, bankNo: payee?.bankNo }
 }
@@ -78,7 +80,7 @@ function agreement(w: World, billId: string, payment?: Payment): string | undefi
 
 /** What whoever pays has to know: money on an owner's bill no longer goes to the account that was agreed to. */
 export function accountNews(w: World, bill: Bill, payment?: Payment): string {
-  if (bill.kind !== 'RentContractBill' || bill.direction !== 2 || payment?.cashDate || bill.doc.objPersonAccountNo)
+  if (bill.kind !== 'RentContractBill' || bill.direction !== 2 || payment?.cashDate || namedAccount(bill, payment))
     return ''
   const payee = seesPayees(w) && payeeRecord(w, bill, payment)
   const changes = payee ? accountChanges(w, payee.id) : []

@@ -50,7 +50,7 @@ export interface Payment extends Stored, Opinions {
   payeeName?: string
   payeeAccount?: PayeeAccount
   /** where they are others than its bill names by now */
-  person?: Bill['person']
+  person?: Bill['person'] & { account?: PayeeAccount }
   rooms?: string[]
   /** on a sheet: what it was gathered with, and why somebody set another amount */
   gatheredAmount?: number

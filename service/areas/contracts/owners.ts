@@ -7,7 +7,7 @@ import { refuse } from '../../kernel/world'
 import { amounts, billOf, payeeOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
 import { described, handOver } from '../../model/contracts'
-import { noAccount } from '../../model/payee'
+import { namedAccount, noAccount } from '../../model/payee'
 import { keepsOwners, letsRooms, seesDeals } from '../../model/people'
 import { isDrafted } from '../../model/sheets'
 import type { Contract } from '../../model/stored'
@@ -31,9 +31,12 @@ serveTo(keepsOwners, newfunctionApi, {
       }
       const payments = w.by('Payment', 'billId', id)
       const underWay = payments.filter((payment) => !isDrafted(w, payment))
-      for (const payment of underWay) w.put('Payment', payment.id, { person: payeeOf(payment, bill) })
+      for (const payment of underWay) {
+        const account = namedAccount(bill, payment)
+        w.put('Payment', payment.id, { person: { ...payeeOf(payment, bill), account } })
+      }
       const isWhole = open <= 0 && underWay.length === payments.length
-      w.put(sides.owner.bill, id, { person: isWhole ? bill.person : undefined })
+      w.put(sides.owner.bill, id, isWhole ? { person: bill.person } : { person: undefined, ...noAccount })
     }
     for (const { fkHousingId } of contract.housingFormList as ContractRoom[])
       w.put('RentHousing', fkHousingId, { tenantOwnerId: owner.id })

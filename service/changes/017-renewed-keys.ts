@@ -1,0 +1,53 @@
+import { listIn } from '../../src/utils/groupBy'
+import { each, type Change } from '../kernel/changes'
+import { every } from '../kernel/group'
+import type { Doc } from '../kernel/store'
+import type { Records } from '../kernel/world'
+
+/**
+ * Where somebody renewed under another name, what was given to them named the tenant before, and opens no more since that
+ * one has left. It goes to whoever had the lease when it was given.
+ */
+export const change: Change = (_, teams) => {
+  for (const team of teams)
+    for (const kind of ['DoorKey', 'SharedKey', 'LockCode', 'DoorCard', 'Fingerprint', 'Face'])
+      each(team, kind, ({ fkDeviceId, givenTo, createTime, givenOn = createTime }) => {
+        const room = givenTo && team.get('Device', fkDeviceId)?.fkHousingId
+        if (!room) return
+        // what was taken of a link is as old as that
+        const day = (givenOn < createTime ? givenOn : createTime).slice(0, 10)
+        const stays = staysIn(team, room).map((leases) => leases.filter(({ begDate }) => begDate <= day))
+        const [lease, ...earlier] = stays.findLast(({ length }) => length)?.toReversed() ?? []
+        const isOthers = lease?.fkTenantId !== givenTo && earlier.some((one) => namesOf(one).includes(givenTo))
+        return isOthers ? { givenTo: lease!.fkTenantId } : undefined
+      })
+}
+
+const namesOf = ({ fkTenantId, formerTenants = [], fkTenantName: name, fkTenantTel, fkTenantIdno }: Doc): string[] => [
+  fkTenantId,
+  ...formerTenants,
+  ...[fkTenantTel, fkTenantIdno].flatMap((number) => (name && number ? `${name} ${number}` : [])),
+]
+
+/** The leases of a room in their order, together where the tenants were taken for the same. */
+function staysIn(team: Records, room: string) {
+  const stays: Doc[][] = []
+  for (const lease of team.fold('RentAgreement', every, '', byRoom).get(room) ?? []) {
+    const names = namesOf(lease)
+    const isSame = (one: Doc) => one.id === lease.reletAgreementId || namesOf(one).some((name) => names.includes(name))
+    if (stays.at(-1)?.some(isSame)) stays.at(-1)!.push(lease)
+    else stays.push([lease])
+  }
+  return stays
+}
+
+const draft = 1
+function byRoom(leases: readonly Doc[]) {
+  const naming = new Map<string, Doc[]>()
+  const begun = leases.filter(
+    ({ status, begDate, abortDate }) => status !== draft && (!abortDate || abortDate >= begDate),
+  )
+  for (const lease of begun.toSorted((a, b) => (a.begDate < b.begDate ? -1 : 1)))
+    for (const { fkHousingId } of lease.housingFormList) listIn(naming, String(fkHousingId)).push(lease)
+  return naming
+}
