@@ -178,6 +178,21 @@ test('tabs keep living until a relaunch and are shown again', async () => {
   expect(stack).toHaveLength(1)
 })
 
+test('a page fades in over the one that it was opened from, and no other page fades', async () => {
+  const fading = () => view.findAll('.beneath, .entering').map((page) => page.get('h1').text())
+  await openAll('a/list')
+  expect(fading()).toEqual(['tab/one', 'a/list'])
+  await view.get('.entering').trigger('animationend')
+  expect(fading()).toEqual([])
+  for (const go of [backKey, () => at['a/form']!.replace('./picker'), () => switchTab('tab/two')]) {
+    await openAll('/a/form')
+    expect(fading()).toContain('a/form')
+    go()
+    await flushPromises()
+    expect(fading()).toEqual([])
+  }
+})
+
 test('query values arrive as the text they were, whatever they hold', async () => {
   const row = { name: '&#%"=?+/中', size: 0 }
   at['tab/one']!.open('/a/list', { id: 19, str: row, title: 'A&B', none: undefined, nil: null })
