@@ -4,7 +4,8 @@ import { cors } from 'hono/cors'
 import { getPath as pathOf } from 'hono/utils/url'
 import { loginApi } from '../../src/api/loginApi'
 import { deliverCodes } from './codes'
-import { isForm, limit, mostText, unwieldy } from './limits'
+import { readForm, receive } from './form'
+import { limit, mostText, unwieldy } from './limits'
 import { prepareLogin } from './passwords'
 import { sender } from './sender'
 import { address, answers, failed } from './serve'
@@ -47,13 +48,11 @@ export function http(
     const w = worldOf(root, token)
     if (!w) return c.json(expired)
     try {
-      if (!isForm(c.req.header('content-type'), await c.req.arrayBuffer())) return c.json(failed('没有收到文件'))
-      const { file, ...fields } = await c.req.parseBody()
-      if (!(file instanceof File)) return c.json(failed('没有收到文件'))
+      const { file, fields } = readForm(c.req.header('content-type'), await receive(c)) ?? {}
+      if (!file) return c.json(failed('没有收到文件'))
       const only = ({ uploadPic: 'picture', uploadTemplate: 'document' } as const)[c.req.param('kind') ?? '']
-      const bytes = new Uint8Array(await file.arrayBuffer())
       root.files.begin(askerOf(w, sender(c)), root.today) // others have written meanwhile
-      const path = root.files.save(bytes, file.name, only)
+      const path = root.files.save(file.bytes, file.name, only)
       const endpoint = `POST ${c.req.path.slice('/testapi'.length)}`
       if (!answers.has(endpoint)) return c.json({ code: 200, msg: path })
       const answered = answer(endpoint, { ...fields, path }, token, sender(c)) as { code: number }
