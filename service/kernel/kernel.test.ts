@@ -79,6 +79,7 @@ async function upload(name: string, text = '%PDF', token = admin) {
 }
 
 beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {}) // whoever guesses is named
   service = await createService({ db: await sampleImage(today), files, today })
   admin = await login(sampleLogins.admin)
 })
@@ -352,6 +353,7 @@ test('wrong passwords make their sender pause, and nobody else', async () => {
     }
   for (let guess = 0; guess < 10; guess++) expect(login('a', 'wrong').msg).toContain('手机号或密码错误')
   expect([login('a').msg, login('b').code]).toEqual([expect.stringContaining('请5分钟后再试'), 200])
+  expect(vi.mocked(console.warn).mock.calls).toEqual([[expect.stringContaining(`{"from":"a","phone":"${phone}"}`)]])
   service.clock.set(`${today} 09:06:00`)
   expect(login('a').code).toBe(200)
 })
