@@ -74,7 +74,7 @@ export function http(
       'content-type': type,
       ...(file && { 'accept-ranges': 'bytes', 'content-length': String(part ? part.end + 1 - part.start : file.size) }),
       ...(part && { 'content-range': `bytes ${part.start}-${part.end}/${file.size}` }),
-      'cache-control': `max-age=86400${part ? ', no-transform' : ''}`, // a part that is compressed fits to no other
+      'cache-control': `private, max-age=86400${part ? ', no-transform' : ''}`, // a part that is compressed fits to no other
       'x-content-type-options': 'nosniff',
       // nobody makes a call out of a sandbox, and only the service writes pages
       'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'${type.startsWith('text/html') ? '' : '; sandbox'}`,
