@@ -52,7 +52,8 @@ export function http(
       if (!file) return c.json(failed('没有收到文件'))
       const only = ({ uploadPic: 'picture', uploadTemplate: 'document' } as const)[c.req.param('kind') ?? '']
       root.files.begin(askerOf(w, sender(c)), root.today) // others have written meanwhile
-      const path = root.files.save(file.bytes, file.name, only)
+      const path = root.files.save(file.bytes, file.name, only, false)
+      await root.files.keep(path)
       const endpoint = `POST ${c.req.path.slice('/testapi'.length)}`
       if (!answers.has(endpoint)) return c.json({ code: 200, msg: path })
       const answered = answer(endpoint, { ...fields, path }, token, sender(c)) as { code: number }

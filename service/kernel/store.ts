@@ -1,9 +1,9 @@
 import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
-import { open as openFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import type { Kinds } from '../model/stored'
 import { Allowances, Budget, forgive } from './budget'
+import { flush } from './files'
 import { Group } from './group'
 
 /** Whatever a record holds besides, it has these. Documents are replaced, never changed in place. */
@@ -51,14 +51,6 @@ const damaged = (file: unknown) =>
 const isWhole = (db: Database.Database) =>
   Boolean(db.prepare("SELECT 1 FROM sqlite_master WHERE name = 'doc'").get()) &&
   db.pragma('quick_check(1)', { simple: true }) === 'ok'
-
-/** Only saves time: whatever fails here, the database says itself. */
-async function flush(path: string) {
-  try {
-    const file = await openFile(path, 'r+')
-    await file.datasync().finally(() => file.close())
-  } catch {}
-}
 
 function open(file: string | Buffer) {
   const isNew = typeof file !== 'string' || !existsSync(file)
@@ -263,10 +255,11 @@ export class Store {
     if (!made) return
     const pages = 100
     let flushed: boolean | undefined
+    const over = () => void (flushed = true) // what fails the database says itself
     function progress({ remainingPages }: Database.BackupMetadata) {
       if (remainingPages > pages || flushed) return pages
       // the last step waits until all lies on the disk: a slow one would keep everybody waiting for seconds
-      if (flushed === undefined) void flush(made!).finally(() => (flushed = true))
+      if (flushed === undefined) void flush(made!).then(over, over)
       flushed = false
       return 0
     }
