@@ -32,7 +32,7 @@ const limits = {
 const together = { person: 3 * most, large: 400 * kB * kB, all: 500 * kB * kB }
 /** a signature, which comes as text */
 const isPicture = /\/uploadPicByBase$/
-/** Nothing else is read piece by piece, by somebody who looks at its size. */
+/** Whoever answers these looks at the size while it comes. */
 const isUpload = /^POST \/testapi\/api\/(upload\/upload(Pic|File)|newfunction\/uploadTemplate)$/
 
 /** Looks at who asks before it reads what they send. */

@@ -20,7 +20,7 @@ export function triesOf({ store }: Records) {
     wrong(key: string, now: string, from: string | undefined, phone: string) {
       this.add(key, now)
       // a stranger typed the number, and could add lines of their own
-      if (this.paused(key, now)) console.warn(`Guessing, and paused: ${JSON.stringify({ from, phone })}`)
+      if (this.paused(key, now)) console.warn(`Paused for guessing: ${JSON.stringify({ from, phone })}`)
     },
     takeBack(key: string) {
       const { count, last } = this.get(key)
