@@ -137,10 +137,10 @@ test('work without end is given up, and leaves nothing', async () => {
   }
 })
 
-test('addresses that nobody answers are soon told, once and short', async () => {
+test('addresses that nobody answers are soon told, once, short and in one line', async () => {
   const w = await openService()
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const path = `/${'a'.repeat(15_500)}`
+  const path = `/\n${'a'.repeat(15_500)}`
   expect(work(() => many(300, () => w.answer({ method: 'POST', path } as Endpoint<any>)))).toBeLessThan(500)
-  expect(warn.mock.calls.flat().join().length).toBeLessThan(200)
+  expect(warn.mock.calls).toEqual([[expect.stringMatching(/^.{10,200}$/)]])
 })

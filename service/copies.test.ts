@@ -1,10 +1,11 @@
 // @vitest-environment node
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { setImmediate as others } from 'node:timers/promises'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { sampleImage } from '../tests/sample'
-import { copyToday } from './copies'
+import { copyLatest, copyToday } from './copies'
 import { createService } from './kernel/app'
 
 const today = '2026-12-20'
@@ -33,6 +34,32 @@ test('one can go back to how the records were when each of the last days began',
   const before = await open(join(files, 'copies', copies[0]!))
   expect(before.root.all('Tower').map(({ name }) => name)).toEqual(['30', '31', '20', '21', '22'])
   before.close()
+})
+
+test('the latest records are copied while people write, and a copy that is not finished replaces none', async () => {
+  const { files, db, open } = await openFile()
+  const { root, close } = await open(db)
+  const copies = join(files, 'copies')
+  mkdirSync(copies)
+  writeFileSync(join(copies, 'unfinished-steps'), 'half a copy')
+  let over = false
+  void copyLatest(root, files).finally(() => (over = true))
+  for (let no = 1; !over; no++, await others()) root.store.transaction(() => root.add('Tower', { no }))
+  const latest = join(copies, 'latest.db')
+  const whole = readFileSync(latest)
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const broken = copyLatest(root, files)
+  while (!existsSync(join(copies, 'unfinished-steps'))) await others()
+  close()
+  await broken
+  expect(log).toHaveBeenCalledOnce()
+  expect([readdirSync(copies), readFileSync(latest).equals(whole)]).toEqual([['latest.db'], true])
+
+  const copied = await open(latest)
+  const towers = copied.root.all('Tower').map(({ no }) => no as number)
+  expect(towers.length).toBeGreaterThan(0)
+  expect(towers).toEqual(towers.map((_, at) => at + 1))
+  copied.close()
 })
 
 test('records that are damaged or gone are named, and nothing is made of them', async () => {

@@ -11,7 +11,7 @@ export function copyToday({ store, today }: Records, data: string) {
   const folder = join(data, 'copies')
   if (existsSync(join(folder, `${today}.db`))) return
   try {
-    if (!hasSpace(data, statSync(join(data, 'marbeck.db')).size)) throw new Error('the disk is full')
+    checkSpace(data)
     store.copy(`${today}.db`)
     const all = readdirSync(folder).filter((name) => /^\d/.test(name))
     const isLater = (name: string) => name > `${today}.db` // made while the clock ran ahead
@@ -20,4 +20,18 @@ export function copyToday({ store, today }: Records, data: string) {
   } catch (error) {
     console.error('The records of today could not be copied:', error)
   }
+}
+
+/** Keeps the records as they are now, for whatever backs up the machine: those in use nobody else can read. */
+export async function copyLatest({ store }: Records, data: string) {
+  try {
+    checkSpace(data)
+    await store.copyInSteps('latest.db')
+  } catch (error) {
+    console.error('The latest records could not be copied:', error)
+  }
+}
+
+function checkSpace(data: string) {
+  if (!hasSpace(data, statSync(join(data, 'marbeck.db')).size)) throw new Error('the disk is full')
 }

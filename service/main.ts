@@ -6,7 +6,7 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import dayjs from 'dayjs'
 import type { Context } from 'hono'
 import { etag } from 'hono/etag'
-import { copyToday } from './copies'
+import { copyLatest, copyToday } from './copies'
 import { createService, type Service } from './kernel/app'
 import { unfinished } from './kernel/files'
 import { patience } from './kernel/limits'
@@ -70,7 +70,12 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
     })
   })
   const used = (server.address() as { port: number }).port
-  const copying = data && setInterval(() => copyToday(service.root, data), 60 * 60_000)
+  const copying =
+    data &&
+    setInterval(() => {
+      copyToday(service.root, data)
+      void copyLatest(service.root, data)
+    }, 60 * 60_000)
   return {
     service,
     trial: strangers,

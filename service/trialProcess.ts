@@ -1,5 +1,5 @@
 /** The service for people who try the app: the sample's records in memory, and an end before it needs too much of that. */
-import { mkdirSync, rmSync } from 'node:fs'
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { setPriority } from 'node:os'
 import { serve } from '@hono/node-server'
 import dayjs from 'dayjs'
@@ -25,6 +25,9 @@ function showCompany({ root, sample }: Service) {
 }
 
 process.on('disconnect', () => process.exit())
+try {
+  writeFileSync('/proc/self/oom_score_adj', '1000') // where memory runs out, Linux ends the trial and not the company's service
+} catch {} // elsewhere nobody can say so
 
 const [folder = ''] = process.argv.slice(2)
 rmSync(folder, { recursive: true, force: true })

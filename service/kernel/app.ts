@@ -65,7 +65,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
     const name = endpoint.slice(0, 100)
     if (unknown.has(name) || unknown.size === 1000) return
     unknown.add(name)
-    console.warn(`${name} is not answered`)
+    console.warn(`${JSON.stringify(name)} is not answered`) // else they could add lines of their own
   }
 
   /**

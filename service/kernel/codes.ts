@@ -96,7 +96,7 @@ export function useCode(root: Records, phone: string, purpose: string, code: unk
   if (!sent || !fresh) refuse('验证码错误或已过期')
   if (!sent.long && guessed(root, phone, purpose)) refuse('验证码错误次数过多，请重新获取')
   if (sent.code !== String(code ?? '').trim()) {
-    tries.add(own, root.now)
+    tries.wrong(own, root.now, from, phone)
     if (from !== undefined) tries.add(key, root.now)
     refuse('验证码错误或已过期')
   }

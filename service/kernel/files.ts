@@ -10,6 +10,7 @@ import {
   statfsSync,
   writeFileSync,
 } from 'node:fs'
+import { open } from 'node:fs/promises'
 import { dirname, extname, join, normalize, sep } from 'node:path'
 import { Readable } from 'node:stream'
 import { drawIcon } from './icons'
@@ -51,6 +52,12 @@ function spaceIn(folder: string) {
 export const hasSpace = (folder: string, size: number) => spaceIn(folder) >= size
 /** What a person leaves in a day is at most this part of the space that is still free: there is always some for others. */
 const share = 1 / 4
+
+/** Resolves when all of a file lies on the disk. */
+export async function flush(path: string) {
+  const file = await open(path, 'r+')
+  await file.datasync().finally(() => file.close())
+}
 
 /** Where files lie until they are written: what is found there when a service starts is left of one that was stopped. */
 export const unfinished = 'unfinished'
@@ -102,8 +109,8 @@ export class Files {
     return spaceIn(this.folder)
   }
 
-  /** The path under which the file is found again. Names are the service's own. */
-  save(bytes: Uint8Array, name: string, only?: keyof typeof groups) {
+  /** The path under which the file is found again. Names are the service's own. Who doesn't `wait` has to `keep` it. */
+  save(bytes: Uint8Array, name: string, only?: keyof typeof groups, wait = true) {
     const type = extname(name).toLowerCase()
     if (only === 'document' && !groups.document.includes(type)) refuse('请上传Word或PDF文档')
     if (!types[type] || (only && !groups[only].includes(type))) refuse('不支持的文件类型')
@@ -111,8 +118,18 @@ export class Files {
     if (groups.document.includes(type) && !documents.test(Buffer.from(bytes.subarray(0, 4)).toString('latin1')))
       refuse('该文件不是Word或PDF文档')
     const path = `upload/${randomUUID()}${type}`
-    this.write({ [path]: bytes })
+    this.write({ [path]: bytes }, wait)
     return path
+  }
+
+  /** Waits for the disk while others are answered: a slow one takes a second for a film. */
+  async keep(path: string) {
+    try {
+      await flush(join(this.folder, path))
+    } catch (error) {
+      this.remove(path)
+      throw error
+    }
   }
 
   /** One document in several formats. Their path is the same but for the ending; `name` is what the user sees. */
@@ -124,7 +141,7 @@ export class Files {
   }
 
   /** All of them or none: what is left of half would take the last space. */
-  private write(files: Record<string, Uint8Array>) {
+  private write(files: Record<string, Uint8Array>, wait = true) {
     const folder = join(this.folder, dirname(Object.keys(files)[0]!))
     for (const one of [folder, join(this.folder, unfinished)]) mkdirSync(one, { recursive: true })
     const size = Object.values(files).reduce((sum, { length }) => sum + length, 0)
@@ -137,7 +154,7 @@ export class Files {
       for (const [path, bytes] of Object.entries(files)) {
         // whole or not at all, also when the machine stops meanwhile
         const made = join(this.folder, unfinished, randomUUID())
-        writeFileSync(made, bytes, { flush: true })
+        writeFileSync(made, bytes, { flush: wait })
         renameSync(made, join(this.folder, path))
         this.written.set(path, bytes.length)
       }

@@ -4,7 +4,8 @@ import { cors } from 'hono/cors'
 import { getPath as pathOf } from 'hono/utils/url'
 import { loginApi } from '../../src/api/loginApi'
 import { deliverCodes } from './codes'
-import { isForm, limit, mostText, unwieldy } from './limits'
+import { readForm, receive } from './form'
+import { limit, mostText, unwieldy } from './limits'
 import { prepareLogin } from './passwords'
 import { sender } from './sender'
 import { address, answers, failed } from './serve'
@@ -47,13 +48,12 @@ export function http(
     const w = worldOf(root, token)
     if (!w) return c.json(expired)
     try {
-      if (!isForm(c.req.header('content-type'), await c.req.arrayBuffer())) return c.json(failed('没有收到文件'))
-      const { file, ...fields } = await c.req.parseBody()
-      if (!(file instanceof File)) return c.json(failed('没有收到文件'))
+      const { file, fields } = readForm(c.req.header('content-type'), await receive(c)) ?? {}
+      if (!file) return c.json(failed('没有收到文件'))
       const only = ({ uploadPic: 'picture', uploadTemplate: 'document' } as const)[c.req.param('kind') ?? '']
-      const bytes = new Uint8Array(await file.arrayBuffer())
       root.files.begin(askerOf(w, sender(c)), root.today) // others have written meanwhile
-      const path = root.files.save(bytes, file.name, only)
+      const path = root.files.save(file.bytes, file.name, only, false)
+      await root.files.keep(path)
       const endpoint = `POST ${c.req.path.slice('/testapi'.length)}`
       if (!answers.has(endpoint)) return c.json({ code: 200, msg: path })
       const answered = answer(endpoint, { ...fields, path }, token, sender(c)) as { code: number }
@@ -75,7 +75,7 @@ export function http(
       'content-type': type,
       ...(file && { 'accept-ranges': 'bytes', 'content-length': String(part ? part.end + 1 - part.start : file.size) }),
       ...(part && { 'content-range': `bytes ${part.start}-${part.end}/${file.size}` }),
-      'cache-control': `max-age=86400${part ? ', no-transform' : ''}`, // a part that is compressed fits to no other
+      'cache-control': `private, max-age=86400${part ? ', no-transform' : ''}`, // a part that is compressed fits to no other
       'x-content-type-options': 'nosniff',
       // nobody makes a call out of a sandbox, and only the service writes pages
       'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'${type.startsWith('text/html') ? '' : '; sandbox'}`,

@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
@@ -79,6 +79,7 @@ async function upload(name: string, text = '%PDF', token = admin) {
 }
 
 beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {}) // whoever guesses is named
   service = await createService({ db: await sampleImage(today), files, today })
   admin = await login(sampleLogins.admin)
 })
@@ -368,6 +369,7 @@ test('wrong passwords make their sender pause, and nobody else', async () => {
     }
   for (let guess = 0; guess < 10; guess++) expect(login('a', 'wrong').msg).toContain('手机号或密码错误')
   expect([login('a').msg, login('b').code]).toEqual([expect.stringContaining('请5分钟后再试'), 200])
+  expect(vi.mocked(console.warn).mock.calls).toEqual([[expect.stringContaining(`{"from":"a","phone":"${phone}"}`)]])
   service.clock.set(`${today} 09:06:00`)
   expect(login('a').code).toBe(200)
 })
@@ -479,7 +481,8 @@ test('requests are refused when they are larger than a few pictures', async () =
   const parts = (many: number) => Array<string>(many).fill('A'.repeat(15_000))
   expect((await call(towers.add, { name: '一号楼', parts: parts(6) })).code).toBe(200)
   expect((await call(towers.add, { name: '二号楼', parts: parts(7) })).msg).toContain('内容过多')
-  expect((await call(towers.add, { name: '三号楼', parts: parts(300) })).msg).toContain('内容过大')
+  for (const endpoint of [towers.add, { path: '/test/uploadFile' }])
+    expect((await call(endpoint, { name: '三号楼', parts: parts(300) })).msg).toContain('内容过大')
 })
 
 test('nobody keeps the service busy with what no form sends', async () => {
@@ -493,6 +496,62 @@ test('nobody keeps the service busy with what no form sends', async () => {
   }
   const text = { name: '一号楼', address: '\\"[[{'.repeat(1000) }
   expect((await call(towers.add, text)).data).toMatchObject(text)
+})
+
+test('films leave room for vouchers and for work, however many people send them, until they have come or are given up', async () => {
+  const [member, operator] = [await login(sampleLogins.member), await login(sampleLogins.operator)]
+  const MB = 1024 * 1024
+  const full = { code: 500, msg: '正在上传的内容过多，请稍后再试' }
+  /** A request on its way: of what it announces nothing has come yet. */
+  function begin(token: string, headers: Record<string, string>, path = '/api/upload/uploadFile') {
+    let line!: ReadableStreamDefaultController
+    const body = new ReadableStream({ start: (sent) => void (line = sent) })
+    const init = { method: 'POST', body, duplex: 'half', headers: { token, ...headers } }
+    const answer = service.fetch(new Request(`http://x/testapi${path}`, init as RequestInit))
+    const said = answer.then((one) => one.json() as Promise<{ code: number; msg: string }>)
+    return { said, end: () => line.close(), breakOff: () => line.error(new Error('aborted')) }
+  }
+  const film = { 'content-length': String(100 * MB) }
+  const untold = { 'transfer-encoding': 'chunked' }
+  const films = [begin(admin, film), begin(admin, untold), begin(member, film), begin(member, untold)]
+  for (const size of [film, untold]) expect(await begin(operator, size).said).toEqual(full)
+  const voucher = begin(operator, { 'content-length': String(3 * MB) })
+  voucher.end()
+  expect((await voucher.said).msg).toBe('没有收到文件')
+
+  const forms = Array.from({ length: 25 }, () => begin(operator, untold, towers.list.path))
+  expect(await begin(member, untold, towers.list.path).said).toEqual(full)
+  expect((await call(towers.list, {}, member)).code).toBe(200)
+
+  films.forEach((one, at) => (at % 2 ? one.end() : one.breakOff()))
+  forms.forEach((one) => one.end())
+  expect((await Promise.all([...films, ...forms].map(({ said }) => said))).length).toBe(29)
+  const again = [admin, admin, member, member].map((token) => begin(token, film))
+  expect(await begin(operator, film).said).toEqual(full)
+  again.forEach((one) => one.end())
+  expect((await Promise.all(again.map(({ said }) => said))).map(({ msg }) => msg)).toEqual(
+    Array(4).fill('没有收到文件'),
+  )
+})
+
+test('an upload is stored byte for byte, however its sender writes the form; half of one is refused', async () => {
+  const bytes = Buffer.from('%PDF\r\n\r\nx--b1\r\n--b12\r\n--b1\n\xff\r\n', 'latin1')
+  const field = '--b1\r\nContent-Disposition: form-data; name="user"\r\n\r\ntest\r\n'
+  async function send(type: string, says: string, most?: number) {
+    const head = `${field}--b1\r\nContent-Disposition: form-data; ${says}\r\nContent-Type: application/pdf\r\n\r\n`
+    const body = Buffer.concat([Buffer.from(head), bytes, Buffer.from(`\r\n${field}--b1--\r\n`)]).subarray(0, most)
+    const init = { method: 'POST', body, headers: { token: admin, 'content-type': `multipart/form-data; ${type}` } }
+    const answer = await service.fetch(new Request('http://x/testapi/api/upload/uploadFile', init))
+    return ((await answer.json()) as { msg: string }).msg
+  }
+  for (const [type, says] of [
+    ['boundary=b1', 'name="file"; filename="合约 %22甲%22.pdf"'],
+    ['boundary="b1"; charset=utf-8', 'name="file"; filename="a\\"; name=\\"b.pdf"'],
+    ['charset=utf-8; boundary=b1', `filename="=?utf-8?B?5ZCI?="; filename*=UTF-8''%E5%90%88.pdf; name=file`],
+  ] as const)
+    expect(readFileSync(join(files, await send(type, says))).equals(bytes), says).toBe(true)
+  expect(await send('boundary=b1', 'name="file"; filename="a.pdf"', -10)).toBe('没有收到文件')
+  expect(await send('boundary=b1', 'filename="a.pdf"')).toBe('没有收到文件')
 })
 
 test('a request that is broken off writes nothing into the log', async () => {

@@ -10,45 +10,56 @@ import type { Records } from './world'
 const kB = 1024
 /** No list has to be longer. */
 export const mostText = 20 * kB * kB
-const tooLarge = failed('内容过大，请减少图片后重试')
-const atMost = (maxSize: number, answer: object = tooLarge) => bodyLimit({ maxSize, onError: (c) => c.json(answer) })
+export const tooLarge = '内容过大，请减少图片后重试'
+const atMost = (maxSize: number, answer: object = failed(tooLarge)) =>
+  bodyLimit({ maxSize, onError: (c) => c.json(answer) })
 
 /** How long requests may take to arrive. Left to itself, Node ends them after five minutes. */
 export const patience = { requestTimeout: uploadTime(most) }
 
 /** what a login needs, and most forms */
 const little = 16 * kB
+const sizes = { file: most, picture: mostText, record: 4 * kB * kB }
 const limits = {
-  file: atMost(most),
-  picture: atMost(mostText),
-  record: atMost(4 * kB * kB),
+  picture: atMost(sizes.picture),
+  record: atMost(sizes.record),
   stranger: atMost(little, expired),
 }
+/**
+ * How much may be on its way at the same time: what each person sends, what is larger than a small picture, and all but
+ * the shortest forms. So films leave room for vouchers, and nothing keeps people from their work.
+ */
+const together = { person: 3 * most, large: 400 * kB * kB, all: 500 * kB * kB }
 /** a signature, which comes as text */
 const isPicture = /\/uploadPicByBase$/
-const isUpload = /\/upload(Pic|File|Template)$/
+/** Whoever answers these looks at the size while it comes. */
+const isUpload = /^POST \/testapi\/api\/(upload\/upload(Pic|File)|newfunction\/uploadTemplate)$/
 
 /** Looks at who asks before it reads what they send. */
 export function limit(root: Records): MiddlewareHandler {
-  /** of each, how much is being sent: all of it lies in the memory until it has come whole */
+  /** how much is being sent, of each person, of what is large and of all: it lies in the memory until it has come whole */
   const coming = new Map<string, number>()
   return async (c, next) => {
     const w = worldOf(root, c.req.header('token'))
     if (!w) return limits.stranger(c, next)
-    const size = sizeOf(c)
-    const uploads = isUpload.test(c.req.path)
+    const { method, path } = c.req
+    const kind = isUpload.test(`${method} ${path}`) ? 'file' : isPicture.test(path) ? 'picture' : 'record'
+    const size = Math.min(sizeOf(c), sizes[kind])
 
-    const id = askerOf(w, sender(c))
-    const others = coming.get(id) ?? 0
-    const all = others + Math.min(size, most)
-    if (others && all > 3 * most) return c.json(failed('正在上传的内容过多，请稍后再试'))
-    coming.set(id, all)
+    const counts = [{ name: askerOf(w, sender(c)), most: together.person }]
+    if (size > little) counts.push({ name: 'all', most: together.all })
+    if (size > 5 * kB * kB) counts.push({ name: 'large', most: together.large })
+    const count = (name: string) => coming.get(name) ?? 0
+    if (counts.some(({ name, most }) => count(name) + size > most))
+      return c.json(failed('正在上传的内容过多，请稍后再试'))
+    for (const { name } of counts) coming.set(name, count(name) + size)
     try {
-      return await limits[uploads ? 'file' : isPicture.test(c.req.path) ? 'picture' : 'record'](c, next)
+      return await (kind === 'file' ? next() : limits[kind](c, next))
     } finally {
-      const left = coming.get(id)! - (all - others)
-      if (left) coming.set(id, left)
-      else coming.delete(id)
+      for (const { name } of counts) {
+        if (count(name) > size) coming.set(name, count(name) - size)
+        else coming.delete(name)
+      }
     }
   }
 }
@@ -56,16 +67,6 @@ export function limit(root: Records): MiddlewareHandler {
 /** What a request sends, as far as that is told before. */
 const sizeOf = ({ req }: Context) =>
   req.header('transfer-encoding') ? Infinity : Number(req.header('content-length') ?? 0)
-
-/** A file and what a form says of it. Taking apart millions of fields would keep everybody waiting. */
-export function isForm(type = '', sent: ArrayBuffer) {
-  const [, border] = /^multipart\/form-data\b.*?;\s*boundary="?([^";]+)/i.exec(type) ?? []
-  if (!border) return false
-  const body = Buffer.from(sent)
-  let parts = 0
-  for (let at = body.indexOf(border); at >= 0 && parts <= 50; at = body.indexOf(border, at + border.length)) parts++
-  return parts <= 50
-}
 
 /** how deep a request lies, how much stands in it, and how much of that in one record */
 const wieldy = { depth: 30, parts: 200_000, fields: 1000 }

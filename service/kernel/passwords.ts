@@ -46,6 +46,6 @@ export function tryPassword(root: Records, user: Doc | undefined, password: unkn
   if (counts.paused(key, root.now)) refuse('密码错误次数过多，请5分钟后再试，或通过“忘记密码”重新设置')
   const right = checkPassword(password, user?.password)
   if (right) counts.forget(key)
-  else counts.add(key, root.now)
+  else counts.wrong(key, root.now, from, user?.phone ?? String(phone).slice(0, 20))
   return right
 }

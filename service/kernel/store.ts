@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import type { Kinds } from '../model/stored'
 import { Allowances, Budget, forgive } from './budget'
+import { flush } from './files'
 import { Group } from './group'
 
 /** Whatever a record holds besides, it has these. Documents are replaced, never changed in place. */
@@ -243,13 +244,35 @@ export class Store {
 
   /** All records as they are now in a file of their own, whole or not at all, beside the one that is in use. */
   copy(name: string) {
-    if (typeof this.path !== 'string' || this.path === ':memory:') return
-    const folder = join(dirname(this.path), 'copies')
-    const made = join(folder, 'unfinished')
-    mkdirSync(folder, { recursive: true })
-    for (const left of [made, `${made}-journal`]) rmSync(left, { force: true })
+    const made = this.beginCopy('unfinished')
+    if (!made) return
     this.file.db.prepare('VACUUM INTO ?').run(made)
-    renameSync(made, join(folder, name))
+    renameSync(made, join(dirname(made), name))
+  }
+  /** The same in steps, between which others are answered. It fails when the service ends meanwhile. */
+  async copyInSteps(name: string) {
+    const made = this.beginCopy('unfinished-steps')
+    if (!made) return
+    const pages = 100
+    let flushed: boolean | undefined
+    const over = () => void (flushed = true) // what fails the database says itself
+    function progress({ remainingPages }: Database.BackupMetadata) {
+      if (remainingPages > pages || flushed) return pages
+      // the last step waits until all lies on the disk: a slow one would keep everybody waiting for seconds
+      if (flushed === undefined) void flush(made!).then(over, over)
+      flushed = false
+      return 0
+    }
+    await this.file.db.backup(made, { progress })
+    renameSync(made, join(dirname(made), name))
+  }
+  /** Where a copy lies until it is whole. Records that are in no file have none. */
+  private beginCopy(name: string) {
+    if (typeof this.path !== 'string' || this.path === ':memory:') return
+    const made = join(dirname(this.path), 'copies', name)
+    mkdirSync(dirname(made), { recursive: true })
+    for (const left of [made, `${made}-journal`]) rmSync(left, { force: true })
+    return made
   }
 
   /** What the submission with this number was answered with, if it has arrived before. */

@@ -16,6 +16,12 @@ export function triesOf({ store }: Records) {
       return count >= most && dayjs(now).diff(last, 'minute') < 5
     },
     add: (key: string, last: string) => counts.set(key, { count: (counts.get(key)?.count ?? 0) + 1, last }),
+    /** Counts a wrong password or code, and says so where it makes its sender pause. */
+    wrong(key: string, now: string, from: string | undefined, phone: string) {
+      this.add(key, now)
+      // a stranger typed the number, and could add lines of their own
+      if (this.paused(key, now)) console.warn(`Paused for guessing: ${JSON.stringify({ from, phone })}`)
+    },
     takeBack(key: string) {
       const { count, last } = this.get(key)
       if (count > 1) counts.set(key, { count: count - 1, last })
