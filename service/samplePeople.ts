@@ -50,8 +50,9 @@ export function printLogins(root: Records, folder: string) {
   console.log('  示例账号，仅供试用；正式使用请注册自己的手机号后再创建团队')
   for (const { phone, says } of Object.values(colleagues)) console.log(`  ${phone}  ${password}  ${says}`)
   const rules = root.by('DeviceAdmin', 'mobile', operator.phone).length && existsSync(join(folder, operatorFile))
+  const isHers = rules && checkPassword(operatorPassword(folder), userOf(root, operator.phone)?.password)
   const does = `可停用和删除所有团队，密码见 var/${operatorFile}，请勿告诉他人`
-  if (rules) console.log(`\n  ${operator.phone} ${operator.says}，${does}`)
+  if (isHers) console.log(`\n  ${operator.phone} ${operator.says}，${does}`)
   console.log()
 }
 

@@ -19,7 +19,7 @@ const guessed = (root: Records, phone: string, purpose: string) => triesOf(root)
  * The words for a user whose code is printed. Those of the sample's people always are: their numbers were made up, and may
  * be a stranger's.
  */
-function printed(phone: string) {
+export function printed(phone: string) {
   const url = process.env.SMS_URL
   if (url && Object.values(sampleLogins).every((one) => one.phone !== phone)) return
   return `${url ? '' : '未开通短信，'}验证码显示在服务器上，请向管理员索取`

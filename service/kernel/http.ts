@@ -2,6 +2,7 @@ import { Hono, type Context } from 'hono'
 import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
 import { getPath as pathOf } from 'hono/utils/url'
+import type { Answer } from '../../src/api/endpoints'
 import { loginApi } from '../../src/api/loginApi'
 import { deliverCodes } from './codes'
 import { readForm, receive } from './form'
@@ -102,8 +103,8 @@ export function http(
     const done = await inTurn(askerOf(worldOf(root, token), from), endpoint, work, prepare, hasLeft)
     if (!done) return c.body(null)
     const { answered, text, delivery } = done
-    const { fault, notice } = await delivery // others in the same office don't wait for it
-    if (fault) return c.json(failed(fault))
+    const { fault, notice = fault } = await delivery // others in the same office don't wait for it
+    if (fault && !(answered as Answer).data) return c.json(failed(fault)) // a record arrives without its code, too
     if (notice) return c.json({ ...(answered as object), notice })
     if (typeof answered === 'string') return c.text(answered)
     if (text.length > mostText) return c.json(failed('数据过多，请缩小查询范围'))

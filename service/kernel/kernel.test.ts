@@ -31,6 +31,7 @@ const towers = endpoints({
   edit: '/test/edit',
   remove: '/test/remove',
   fail: '/test/fail',
+  look: '/test/look',
 })
 
 kind('Tower', { search: ['name', 'address'], filters: ['type'], own: ['rooms'], usedBy: { Flat: 'fkTowerId' } })
@@ -42,6 +43,10 @@ serve(towers, {
   add: add('Tower'),
   edit: edit('Tower'),
   remove: remove('Tower'),
+  look({ phone }, w) {
+    sendCode(w.root, phone, 'look')
+    return { phone }
+  },
   fail: (_, w) => {
     w.add('Tower', { name: 'half done' })
     w.files.save(Buffer.from('%PDF'), 'half done.pdf')
@@ -341,6 +346,8 @@ test('a code that is printed is good and the user learns where it is; those of t
     { code: 200, notice: '验证码显示在服务器上，请向管理员索取' },
   ])
   expect((await ask(operator)).msg).toMatch(/^验证码显示在服务器上，请向管理员索取，或在\d+秒后重新获取$/)
+  const record = { code: 200, data: { phone: stranger }, notice: '短信未能发出，请核对手机号后重新获取' }
+  expect(await call(towers.look, { phone: stranger })).toMatchObject(record)
 })
 
 test('strangers get a few codes for numbers that are not theirs, and people who use them as many as they need', () => {

@@ -3,7 +3,7 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { minus, sum } from '../../../src/utils/money'
 import { inUse } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
-import { sendCode, useCode } from '../../kernel/codes'
+import { printed, sendCode, useCode } from '../../kernel/codes'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { balance, neverCompared, opening } from '../../model/balance'
@@ -11,11 +11,15 @@ import { asOperator, existingTeam } from '../../model/people'
 
 const purpose = (team: string) => `company move ${team}`
 
-/** Whoever looks at a team in order to move a company there gets the code for it, which is good for ten minutes. */
+/**
+ * Whoever looks at a team in order to move a company there gets the code for it, which is good for ten minutes, and reads
+ * each time where it was printed.
+ */
 export function sendMoveCode(w: World, team: Doc) {
   if (team.id === w.team) return
   const sent = w.root.by('Code', 'phone', w.user.phone).find((code) => code.purpose === purpose(team.id))
   if (!sent || dayjs(w.now).diff(sent.createTime, 'minute') >= 10) sendCode(w.root, w.user.phone, purpose(team.id))
+  return printed(w.user.phone)
 }
 
 serveTo(asOperator, workOvertimeApi, {

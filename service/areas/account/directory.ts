@@ -3,6 +3,7 @@ import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { DeviceAdmin, GrantedFunction, TeamOverview } from '../../../src/records/operator'
 import { inUse, page } from '../../kernel/kind'
+import { userOf } from '../../kernel/passwords'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { wrongShape } from '../../kernel/values'
@@ -67,10 +68,11 @@ serveTo(asOperator, deviceAdminApi, {
     if (!name) refuse('请填写姓名')
     w.root.put('DeviceAdmin', id, { name })
   },
+  /** One of those who stay has an account: nobody signs in with a number that was mistyped. */
   deviceAdminDel({ id }, w) {
     w.root.need('DeviceAdmin', id)
     w.root.remove('DeviceAdmin', String(id))
-    if (!w.root.all('DeviceAdmin').length) refuse('至少需要一名超级管理员')
+    if (!admins(w).some(({ mobile }) => userOf(w.root, mobile)?.password)) refuse('至少需要一名已注册的超级管理员')
   },
 })
 

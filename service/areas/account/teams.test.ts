@@ -95,6 +95,7 @@ test('a company moves into another team with its contracts, bills and money; wha
   const keptBy = keeper(w, lease!)
 
   const { fullName: ddEnterpriseName } = ask(mobileApi.enterpriseDetail, { id: target })
+  expect(answer(mobileApi.enterpriseDetail, { id: target }).notice).toContain('验证码显示在服务器上') // still
   const { code } = w.root.all('Code').at(-1)!
   const move = { fkCompanyId: company, ddEnterpriseId: target, ddEnterpriseName }
   expect(answer(workOvertimeApi.dataToEnt, { ...move, code: '1' }).msg).toBe('验证码错误或已过期')

@@ -94,9 +94,8 @@ serve(mobileApi, {
   /** The operator also looks at teams of others, to move companies into them. */
   enterpriseDetail({ id }, w) {
     const team = existingTeam(w.root, id)
-    if (isOperator(w)) sendMoveCode(w, team)
-    else worldIn(w, team.id)
-    return { ...shown(team), fkAreaName: team.fkAreaId }
+    const notice = isOperator(w) ? sendMoveCode(w, team) : void worldIn(w, team.id)
+    return reply({ ...shown(team), fkAreaName: team.fkAreaId }, { notice })
   },
   enterpriseDetailupdate(sent, w) {
     w.root.put('Enterprise', asAdmin(worldIn(w, existingTeam(w.root, sent.id).id)).team, founding(sent))

@@ -29,13 +29,19 @@ test('a company moves only into a team whose name has been seen', async () => {
 
 test('a super administrator appoints another one and steps down', async () => {
   const app = await openApp('pages/profile/profile', {}, { as: 'operator' })
-  for (const text of ['超管管理', '添加人员']) await app.tap(text)
-  await app.type('姓名', '林晓')
-  await app.type('手机号码', '13800138000')
-  for (const text of ['保 存', '确定']) await app.tap(text)
-  expect(app.screen()).toMatch(/超管列表\(2\)\s*欧阳若兰/)
+  await app.tap('超管管理')
+  const appoint = async (name: string, phone: string) => {
+    await app.tap('添加人员')
+    await app.type('姓名', name)
+    await app.type('手机号码', phone)
+    for (const text of ['保 存', '确定']) await app.tap(text)
+  }
+  await appoint('林小', '13600138000') // a number without an account
   for (const text of ['删除', '确定']) await app.tap(text)
-  expect(app.service.root.all('DeviceAdmin')).toMatchObject([{ mobile: '13800138000' }])
+  expect(app.screen()).toMatch(/超管列表\(2\)\s*欧阳若兰[^]*至少需要一名已注册的超级管理员/)
+  await appoint('林晓', '13800138000')
+  for (const text of ['删除', '确定']) await app.tap(text)
+  expect(app.service.root.all('DeviceAdmin')).toMatchObject([{ mobile: '13600138000' }, { mobile: '13800138000' }])
   expect([app.path, app.screen()]).toEqual([
     'pages/profile/profile',
     expect.not.stringMatching(/超管管理|没有操作权限/),
