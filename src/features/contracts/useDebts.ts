@@ -34,19 +34,19 @@ const words = {
     open: '未收',
     due: '仍需收取',
     off: '不再收取',
-    ahead: '多收',
+    ahead: '预收',
     kept: '不退还',
     letOff: '免收其余欠款',
-    awaited: (amount: string) => `租客还需支付${amount}元，审核后在“租客结算付款”中收取。`,
+    awaited: (amount: string) => `租客还需支付${amount}元，审核后在“租客结算收付款”中收取。`,
   },
   owner: {
     open: '未付',
     due: '仍需支付',
     off: '不再支付',
-    ahead: '多付',
+    ahead: '预付',
     kept: '不收回',
     letOff: '免付其余欠款',
-    awaited: (amount: string) => `还需支付业主${amount}元，审核后在“业主结算付款”中支付。`,
+    awaited: (amount: string) => `还需支付业主${amount}元，审核后在“业主结算收付款”中支付。`,
   },
 }
 
@@ -74,7 +74,7 @@ export function useDebts(side: Side, form: Form) {
     rests: computed(() =>
       [
         [`${word.open}账单`, sum(settled(due).map((line) => line.due))] as const,
-        [`${word.ahead}账单`, sum(settled(back).map((line) => line.due))] as const,
+        [`${word.ahead}款`, sum(settled(back).map((line) => line.due))] as const,
       ].filter(([, amount], index) => !index || amount),
     ),
     /** takes what the service proposes, at first or for another day */
@@ -102,7 +102,7 @@ export function useDebts(side: Side, form: Form) {
       return [
         left.value && `欠款${showAmount(left.value)}元${form.letOff ? word.off : word.due}。`,
         ...[...settled(due), ...settled(due, others)].map(
-          ({ name, more }) => more && `${name}多出${showAmount(more)}元。`,
+          ({ name, more }) => more && `${name}比${word.open}账单多${showAmount(more)}元。`,
         ),
         awaited > 0 && word.awaited(showAmount(awaited)),
         missing && `押金${showAmount(missing)}元${word.open}，${word.off}。`,
