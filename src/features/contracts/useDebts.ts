@@ -58,7 +58,7 @@ export function useDebts(side: Side, form: Form) {
 
   /** The subjects of one side with what their bills know, and what is settled under each. */
   const settled = (list: typeof due, lines = known.value[`${list}Item`].filter((line) => line.due)) =>
-    lines.map(({ id, name, due }) => {
+    lines.map(({ id, name, due = 0 }) => {
       const amount = round(form[`${list}FeeItemList`].find((line) => line.id === id)?.amount)
       return { name, due, left: Math.max(0, minus(due, amount)), more: Math.max(0, minus(amount, due)) }
     })
@@ -99,11 +99,15 @@ export function useDebts(side: Side, form: Form) {
       const { missing = 0, others = [], besides } = known.value
       const awaited = minus(total(due), total(back))
       const kept = sum(settled(back).map((line) => line.left))
+      // what goes back of a bill stays as it was typed when the end is put off, and less or nothing was paid ahead
+      const isBilled = ({ id }: FeeLine) => [...known.value[`${due}Item`], ...others].some((line) => line.id === id)
+      const refunds = form[`${back}FeeItemList`].filter(isBilled)
+      const beyond = (lines: ReturnType<typeof settled>, what: string) =>
+        lines.map(({ name, more }) => more && `${name}比${what}多${showAmount(more)}元。`)
       return [
         left.value && `欠款${showAmount(left.value)}元${form.letOff ? word.off : word.due}。`,
-        ...[...settled(due), ...settled(due, others)].map(
-          ({ name, more }) => more && `${name}比${word.open}账单多${showAmount(more)}元。`,
-        ),
+        ...beyond([...settled(due), ...settled(due, others)], `${word.open}账单`),
+        ...beyond(settled(back, refunds), `${word.ahead}款`),
         awaited > 0 && word.awaited(showAmount(awaited)),
         missing && `押金${showAmount(missing)}元${word.open}，${word.off}。`,
         kept && `${word.ahead}的${showAmount(kept)}元${word.kept}。`,

@@ -118,6 +118,23 @@ test('whoever settles reads what the tenant still has to pay, and what has been 
   expect(app.screen()).toContain('租金收入比未收账单多9,000.00元。')
 })
 
+test('a refund that was typed is compared with what was paid ahead, also when the end is put off', async () => {
+  const app = await openLease({ paid: 2500, deposit: '2500' })
+  for (const { id: fkAgreementBillId, type, totalAmountReal: planAmount } of app.lease.billFormList!)
+    if (type === 2) await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount, payDate: '2026-12-22' })
+  await app.tap('终止')
+  await app.type('租金收入（退还）', '1000')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('租金收入（退还）比预收款多200.00元。确认提交?')
+  await app.tap('取消')
+  await app.tap('结算日期')
+  const days = [...document.querySelectorAll('.van-picker-column')].at(-1)!.querySelectorAll('li')
+  ;[...days].find(({ textContent }) => textContent!.startsWith('31'))!.click()
+  await app.wait(1000)
+  for (const text of ['确认', '提 交']) await app.tap(text)
+  expect(app.screen()).toContain('租金收入（退还）比预收款多1,000.00元。确认提交?')
+})
+
 test('whoever withdraws before moving in owes nothing, and gets the deposit back', async () => {
   const app = await openLease({ paid: 2500, begDate: '2027-01-10', endDate: '2028-01-09', commAmount: 700 })
   await app.tap('终止')
