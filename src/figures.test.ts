@@ -26,7 +26,7 @@ const pages: [path: string, shows: string, record?: string][] = [
   ['pagesC/borrow/detail', '未还 {totalAmountUn} 借款 {applyAmount} ，应还 {totalAmount} … 借入本金 {planAmount} 已收金额 {totalAmountPay} 未收金额 {totalAmountPayUn} … 应付本金 {planAmount} 应付利息 {interest} 应付总额 {amountReal} 实付本金 {planAmountSubmit} 实付利息 {interestSubmit} 实付总额 {amountSubmit}', 'RentLend'],
   ['pagesC/flow/ortherFlow', '{type=1} 收入 {amount}'],
   ['pagesC/flow/ortherFlow', '{type=2} 支出 {amount}'],
-  ['pagesC/rentHouse/clearRent/detail', '押金 {deposit} 总支出 {totalAmountReal} … 抵付账单 {paidDebts} 不再收取 {letOffDebts} 仍需收取 {leftDebts} 已发起金额 {totalAmountPay} 未发起金额 {totalAmountSurplus}', 'settlement.lease.pending'],
+  ['pagesC/rentHouse/clearRent/detail', '押金 {deposit} 总支出 {totalAmountReal} … 抵扣账单 {paidDebts} 不再收取 {letOffDebts} 仍需收取 {leftDebts} 已发起金额 {totalAmountPay} 未发起金额 {totalAmountSurplus}', 'settlement.lease.pending'],
   ['pagesC/rentHouse/returnReceiveBill/returnReceiveBill', '客户支付金额 {planAmount} 手续费 {commission} 实际到账金额 {payAmount}'],
   ['pagesC/salary/salaryCharts', '税前所得 {comMoney} 月均 {avgMoney} 到手 {realMoney} 五险一金 {wxyjMoney} 个税 {gsMoney}'],
   ['pagesC/statistics/borrow/index', '本： {totalAmountPlan} 应： {totalAmountTotal} 已： {totalAmountOk} 未： {totalAmountUn} … 本： {amountPlan} 应： {amountTotal} 已： {amountOk} 未： {mountUn}'],

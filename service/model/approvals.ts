@@ -21,17 +21,17 @@ export interface Level {
 
 /** Processes as the team sets them up. Pages and stored levels name them by their ids. */
 export const processes = {
-  payment: { id: 102, name: '付款申请', memo: '合约以外的付款，提交后由谁审批' },
-  otherIncome: { id: 101, name: '其他收款', memo: '合约以外的收款，提交后由谁审批' },
-  decoration: { id: 103, name: '装修账单', memo: '房源装修的费用，提交后由谁审批' },
-  sheet: { id: 104, name: '批量汇总单', memo: '汇总在一起的合约账单，付款前由谁审批' },
-  settlement: { id: 105, name: '退租结算', memo: '合约终止后的结算单由谁审批' },
-  wages: { id: 106, name: '工资账单', memo: '每月的工资单由谁审批' },
-  loan: { id: 107, name: '借贷账单', memo: '借出的款项由谁审批' },
+  payment: { id: 102, name: '付款申请', memo: '合约以外的付款，提交后由谁审核' },
+  otherIncome: { id: 101, name: '其他收款', memo: '合约以外的收款，提交后由谁审核' },
+  decoration: { id: 103, name: '装修账单', memo: '房源装修的费用，提交后由谁审核' },
+  sheet: { id: 104, name: '批量汇总单', memo: '汇总在一起的合约账单，付款前由谁审核' },
+  settlement: { id: 105, name: '退租结算', memo: '合约终止后的结算账单由谁审核' },
+  wages: { id: 106, name: '工资账单', memo: '每月的工资单由谁审核' },
+  loan: { id: 107, name: '借贷账单', memo: '借出的款项由谁审核' },
   moneyOut: { id: 108, name: '付款流水', memo: '款项付出前由谁审核，由谁付款记账，付款后由谁复核' },
   moneyIn: { id: 109, name: '收款流水', memo: '款项由谁确认收款记账，收款后由谁复核' },
-  roomState: { id: 110, name: '房态申请', memo: '房源转租、不续租的申请由谁审批' },
-  invoice: { id: 111, name: '开票申请', memo: '发票申请由谁审批' },
+  roomState: { id: 110, name: '房态申请', memo: '房源转租、不续租的申请由谁审核' },
+  invoice: { id: 111, name: '开票申请', memo: '发票申请由谁审核' },
 }
 export type Process = (typeof processes)[keyof typeof processes]
 
@@ -98,8 +98,8 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
     notify(w, id, { source: 2, header, message, fkBillId: about, objPerson: known(w, about)?.person.name, money })
   }
   const isNews = entry.status === 4 || (entry.status === 3 && entry.desk !== 'review')
-  if (about && isNews && asker && asker !== w.member?.id) tell(asker, '审批结果', '您提交的')
-  for (const id of (about && level?.ccIds) || []) if (id !== asker && id !== w.member?.id) tell(id, '审批抄送', '')
+  if (about && isNews && asker && asker !== w.member?.id) tell(asker, '审核结果', '您提交的')
+  for (const id of (about && level?.ccIds) || []) if (id !== asker && id !== w.member?.id) tell(id, '审核抄送', '')
   return w.add('Decision', { ...entry, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
 }
 
@@ -257,7 +257,7 @@ function nextStep(w: World, { empIds }: Level, whoever: string, waitsFor?: strin
 }
 
 /** Who does a step of which a process names nobody. */
-const others = { audit: '有审核权限的人员', book: '有收付款权限的人员', review: '有复核权限的人员' }
+const others = { audit: '有审核权限的同事', book: '有收付款权限的同事', review: '有复核权限的同事' }
 
 /** The step that a payment waits for. */
 function stepOf(w: World, { type, stage, levels, level }: Payment, whoever = others): AuditStep[] {

@@ -270,17 +270,17 @@ test('a lease says what speaks against it before it is signed, and what was paid
   expect(plan('2027-12-31').notice).toContain('2027-03-01到期')
   expect(plan('2027-02-28').notice).toBe('')
   expect(plan('2027-02-28').data[0]).toMatchObject({ type: 1, billMemo: expect.stringContaining('已收定金 1,000.00') })
-  expect(plan('2027-02-28', form.id).data[0].billMemo).toMatch(/^[^，]+，原合约押金 [\d,.]+ 结算后可抵扣$/)
+  expect(plan('2027-02-28', form.id).data[0].billMemo).toMatch(/^[^，]+，上一份合约押金 [\d,.]+ 结算后可抵扣$/)
 
   const owner = ask(leaseApi.detailRentContract, { reqId: service.id('contract.main') })
   const [deposit] = ask(leaseApi.createPrevBill, { ...owner, id: '', reletContractId: owner.id })
-  expect(deposit.billMemo).toMatch(/，原合约押金 [\d,.]+ 结算时收回$/)
+  expect(deposit.billMemo).toMatch(/，上一份合约押金 [\d,.]+ 结算时收回$/)
 })
 
 test.each([
   ['0', ''],
   ['273', ''],
-  ['292', '账单起始日2026-10-20不是一期的第一天，以后各期会从这天算起；当期从2026-10-01开始'],
+  ['292', '账单起始日2026-10-20不是某期的开始日期，以后各期将从这天重新计算，如按原周期请改为2026-10-01'],
   ['365', '账单起始日晚于合约结束日期，不会生成租金账单'],
 ])(
   'the plan of a lease that runs already says what its first bill after %s days leads to',

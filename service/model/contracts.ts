@@ -247,7 +247,7 @@ export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
   const isForDays = type !== billTypes.late && type !== billTypes.deposit
   // what is under way or paid stands, a charge grows no more, and an end that left less to claim may be taken back
   if (raised || (isForDays && 'totalAmountAgreed' in bill.doc)) {
-    if (open <= 0) refuse(`该账单没有未${bill.direction === 1 ? '收' : '付'}金额`)
+    if (open <= 0) refuse(`该账单已没有可免${bill.direction === 1 ? '收' : '付'}的金额`)
     const { amount: claimed } = agreedOf(side, w.need(kind, bill.masterId), stored)
     return void w.put(billKind, stored.id, {
       restWaived: sum([restWaived ?? 0, open]),

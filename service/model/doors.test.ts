@@ -374,7 +374,7 @@ test('only what cannot end by itself is named before a lease ends or a device is
   does(() => w.add('DoorCard', { cardsn: 'A1', endtime: '2027-05-05 12:00:00', fkDeviceId: device(door).id }))
   expect(doorsLeft()).toMatch(/门禁”的1张门卡在租客离开后仍能/) // nobody knows whose it is
   does(() => w.put('Device', device(lockSerial).id, { status: 0, nonc: 0 }))
-  expect(doorsLeft()).toContain('门锁”的常开状态、1个密码在租客离开后')
+  expect(doorsLeft()).toMatch(/门锁”的1个密码在租客离开后[^。]*。“[^”]*门锁”处于常开状态/)
   const renewal = renews(w.need('RentAgreement', id), tenants.old)
   const [code] = service.ask(deviceApi.pwdListVtwo, { device_sn: lockSerial })
   expect(code.endTime).toBe('2026-12-25 23:59:59') // as the lock was told

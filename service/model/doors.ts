@@ -42,8 +42,8 @@ const counted = (w: Records, device: Doc, some: readonly Access[], meant = (_key
 export const enrolled = (w: Records, device: Doc) => counted(w, device, credentials)
 
 const warning = (device: Doc, known: string, why = '不会自动失效，请到设备中处理') => {
-  const ways = [isHeldOpen(device) && '常开状态', known].filter(Boolean).join('、')
-  return ways && `“${device.name || device.sn}”的${ways}${why}。`
+  const name = `“${device.name || device.sn}”`
+  return (known && `${name}的${known}${why}。`) + (isHeldOpen(device) ? `${name}处于常开状态，请到设备中处理。` : '')
 }
 
 /** What goes on opening a device that serves its room no more. */
@@ -52,7 +52,7 @@ export const staysOpen = (w: Records, device: Doc) =>
 
 /** What opened a gate, or was given before a lock hung anywhere, opens the room that the device comes to. */
 export const opensAlready = (w: Records, device: Doc) =>
-  warning(device, counted(w, device, kinds), '在关联后能打开该房源，不需要的请到设备中删除')
+  warning(device, counted(w, device, kinds), '在关联后也能打开该房源的门，不需要的请到设备中删除')
 
 export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none'))
 

@@ -329,7 +329,7 @@ test('of a bill that was paid in part the rest is waived', () => {
   const payment = pay(rent!, 2900)
   does(() => waive(w, 'lease', rent!.id))
   expect([claim(rent!), open(rent!)]).toEqual([2900, 0])
-  expect(() => waive(w, 'lease', rent!.id)).toThrow('没有未收金额')
+  expect(() => waive(w, 'lease', rent!.id)).toThrow('没有可免收的金额')
   does(() => erase(w, payment))
   expect(open(rent!)).toBe(2900)
 })
@@ -343,7 +343,7 @@ test.each(['lease', 'owner'] as const)(
     expect(open(rent!)).toBe(3000)
     does(() => waive(w, side, rent!.id))
     expect(open(rent!)).toBe(0)
-    expect(() => waive(w, side, rent!.id)).toThrow(/没有未.金额/)
+    expect(() => waive(w, side, rent!.id)).toThrow(/没有可免.的金额/)
     const detail = side === 'lease' ? leaseApi.detailRentAgreement : leaseApi.detailRentContract
     const shown = service.ask(detail, { reqId: id }).billFormList.find((bill: Doc) => bill.id === rent!.id)
     expect(shown.payStatus).toBe(-1)
@@ -385,7 +385,7 @@ test('rent for later that was taken back is neither owed nor given back, until i
   expect([open(january), proposed()]).toEqual([3000, owed])
   expect(begun().besides).toContain('3,000.00元')
   const right = pay(january, 3000)
-  expect(proposed()).toEqual([...owed, '退回租金收入 3000'])
+  expect(proposed()).toEqual([...owed, '租金收入（退还） 3000'])
   does(() => erase(w, right))
   does(() => resettle(w, 'lease', settlement.id, { abortDate: today }))
   expect([open(january), begun().besides]).toEqual([0, ''])
@@ -425,15 +425,15 @@ test('whoever settles with a tenant who has renewed reads what the other lease h
   pay(first.bills(1)[0]!, 6000)
   const next = begin('lease', { housingFormList, reletAgreementId: first.id, deposit: 0, garbagePrice: 0 })
   const read = (contractId: string) => besides(w, 'lease', w.need('RentAgreement', contractId))
-  const behind = '原合约还有36,300.00元未收。'
-  expect(read(next.id)).toBe(`${behind}原合约还有6,000.00元待结算，可用来抵扣欠款。`)
-  expect(read(first.id)).toBe('后续合约有3,000.00元未收，可用本次结算抵扣。')
+  const behind = '上一份合约还有36,300.00元未收。'
+  expect(read(next.id)).toBe(`${behind}上一份合约还有6,000.00元未退还租客，可用来抵扣欠款。`)
+  expect(read(first.id)).toBe('下一份合约有3,000.00元未收，可用本次结算款抵扣。')
   first.finish(today)
   const settlement = first.settle()
   does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
   for (const { id } of w.by('Payment', 'billId', first.bills(1)[0]!.id)) check(id)
   register(next.bills(2)[0]!, 0, { deductionAmount: 3000, deductionBillId: settlement.id })
-  expect([read(next.id), read(first.id)]).toEqual([`${behind}原合约还有3,000.00元待结算，可用来抵扣欠款。`, ''])
+  expect([read(next.id), read(first.id)]).toEqual([`${behind}上一份合约还有3,000.00元未退还租客，可用来抵扣欠款。`, ''])
 })
 
 test('a lease whose settlement has paid for the next one is no draft any more', () => {
@@ -470,7 +470,7 @@ test('a settlement is corrected to no less than others have used of it, and is n
   expect(does(() => raise(w, id, { planAmount: 200 }))).toMatchObject({ type: 2, closes: false })
   does(() => w.put('RentAgreementBill', id, { status: states.rejected }))
   for (const wrong of [form(0, 199), form(300, 0)])
-    expect(() => does(() => resettle(w, 'lease', id, wrong))).toThrow('已使用200.00元')
+    expect(() => does(() => resettle(w, 'lease', id, wrong))).toThrow('已发起收付或抵扣200.00元')
   does(() => resettle(w, 'lease', id, form(0, 200)))
 })
 

@@ -3,7 +3,7 @@ import type { Records, World } from '../kernel/world'
 import { isOperator } from './people'
 
 /** Where messages come from. What waits for somebody is told by sources of its own, see the inbox. */
-export const sources = { 1: '团队消息', 2: '审批消息' } as const
+export const sources = { 1: '团队消息', 2: '审核消息' } as const
 
 export interface News {
   source: keyof typeof sources

@@ -169,7 +169,7 @@ test('whoever only lets rooms changes no account, and whoever pays hears that on
   expect(agent.answer(leaseApi.addOwner, { name: '新业主', tel: '13912345679', bankNo: '666' }).code).toBe(200)
 
   ask(leaseApi.updateOwner, { ...owner(), bankNo: '222' })
-  expect(waits().accountNews).toMatch(/审批后有变更.* 111”改为“.* 222”/)
+  expect(waits().accountNews).toMatch(/审核后有变更.* 111”改为“.* 222”/)
   expect(ask(leaseApi.detailOwner, { reqId: owner().id }).accountChanges).toMatchObject([
     { createName: w.member!.name, notes: expect.stringMatching(/ 111”改为“.* 222”/) },
     { notes: expect.stringContaining(` ${bankNo}”改为`) },

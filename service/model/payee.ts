@@ -88,5 +88,5 @@ export function accountNews(w: World, bill: Bill, payment?: Payment): string {
   const later = changes.filter(({ id }) => since && id > since)
   const last = later[0]
   if (!payee || !last || later.at(-1)!.before === inWords(payee)) return ''
-  return `${payee.name}的收款账户在审批后有变更，请核实：${last.createTime.slice(0, 16)}，${last.createName}将${last.notes}`
+  return `${payee.name}的收款账户在审核后有变更，请核实：${last.createTime.slice(0, 16)}，${last.createName}将${last.notes}`
 }

@@ -104,7 +104,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     const { applyAmount, otherAmount } = bill
     if (!bill.objPersonId) refuse('请选择账单对象')
     if (!bill.fkFeeItemId) refuse('请选择账单科目')
-    if (!(Number(applyAmount) > 0)) refuse('请正确填写金额，大于零')
+    if (!(Number(applyAmount) > 0)) refuse('请填写大于0的金额')
     if (Number(otherAmount) < 0 || Number(otherAmount) > Number(applyAmount)) refuse('手续费不能大于账单金额')
     if (given(bill.fkHousingId)) w.need('RentHousing', bill.fkHousingId, '房源不存在或已删除')
     if (Number(form.status) === states.pending && !w.get('RentCompany', bill.fkCompanyId)) refuse('请选择所属公司')

@@ -107,11 +107,11 @@ export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   const { kind, bill } = sides[side]
   const before = w.need(bill, id)
   if (before.type !== billTypes.settlement) refuse('该账单不是结算账单')
-  if (!correctable(before)) refuse('结算已提交，如需更正请先撤回')
+  if (!correctable(before)) refuse('结算账单已提交，如需更正请先撤回')
   const settlement = w.put(bill, id, settlementFields(w, side, w.need(kind, before.contractId), form))
   const { raised, open } = amounts(w, billOf(w, id))
   if (raised && (open < 0 || settlement.direction !== before.direction))
-    refuse(`该结算已使用${showAmount(raised)}元，不能改为更少`)
+    refuse(`结算款已发起收付或抵扣${showAmount(raised)}元，结算金额不能更低`)
   return handIn(w, side, settlement, form)
 }
 
@@ -202,7 +202,7 @@ export function proposal(w: World, side: Side, contract: Contract, keeps?: numbe
     })),
     ahead: bySubject(w, side, ahead).map(({ subject, amount }) => ({
       id: subject!,
-      name: `退回${nameOf(subject)}`,
+      name: `${nameOf(subject)}（退还）`,
       due: amount,
       amount,
     })),
@@ -222,8 +222,10 @@ export function lapses(w: World, side: Side, contract: Contract): string {
       return minus(open, Math.max(0, minus(owedOf(w, side, contract, doc).amount, raised)))
     })
   const amount = sum(waiting.filter((amount) => amount > 0))
-  const [money, back] = side === 'lease' ? ['收款', '退还'] : ['付款', '收回']
-  return amount ? `有${showAmount(amount)}元${money}被撤回或删除；如需重新登记并${back}，请在提交前登记。` : ''
+  const [money, moved, back] = side === 'lease' ? ['收款', '收到', '退还'] : ['付款', '付出', '收回']
+  return amount
+    ? `有${showAmount(amount)}元${money}记录已被撤回或删除。如确已${moved}，请先重新登记再提交结算，否则不会${back}。`
+    : ''
 }
 
 /** What of an earlier contract is still to be given back: by its settlement, or once it has one. */
@@ -256,9 +258,9 @@ export function besides(w: World, side: Side, contract: Contract): string {
   const behind = open(dueOn(w, side, before).filter(({ doc }) => doc.type !== billTypes.deposit))
   const owed = side === 'lease' ? open(dueOn(w, side, next)) : 0
   return [
-    behind && `原合约还有${showAmount(behind)}元${side === 'lease' ? '未收' : '未付'}。`,
-    held && `原合约还有${showAmount(held)}元待结算${side === 'lease' ? '，可用来抵扣欠款' : ''}。`,
-    owed && `后续合约有${showAmount(owed)}元未收，可用本次结算抵扣。`,
+    behind && `上一份合约还有${showAmount(behind)}元${side === 'lease' ? '未收' : '未付'}。`,
+    held && `上一份合约还有${showAmount(held)}元${side === 'lease' ? '未退还租客，可用来抵扣欠款' : '业主未退还'}。`,
+    owed && `下一份合约有${showAmount(owed)}元未收，可用本次结算款抵扣。`,
   ]
     .filter(Boolean)
     .join('')

@@ -111,9 +111,12 @@ export interface DoorSettings {
 /** Whoever comes by walks in: a lock that was told not to close. */
 export const isHeldOpen = ({ nonc }: Record<string, any>) => String(nonc) === '0'
 export const isSwitchedOff = ({ settings }: AccessDevice) => settings?.isManage2 === false
+/** how a meter was turned, by `switchState`: water has a valve */
+export const turned = ({ typeId }: MeterDevice) =>
+  Number(typeId) === deviceTypes.water ? (['已关阀', '已开阀'] as const) : (['已断闸', '已合闸'] as const)
 /** what is not as one expects of a door or a meter, in a word */
 export const deviceState = (device: AccessDevice & MeterDevice) =>
-  isHeldOpen(device) ? '常开' : isSwitchedOff(device) ? '已停用' : device.switchState === 0 ? '已断闸' : ''
+  isHeldOpen(device) ? '常开' : isSwitchedOff(device) ? '已停用' : device.switchState === 0 ? turned(device)[0] : ''
 
 /** what is typed on a door to open it */
 export const doorCode = { most: 10, pattern: /^\d{4,10}$/, fault: '密码应为4至10位数字' }

@@ -31,7 +31,7 @@ export interface AttendPlace {
   lat: number | ''
   attendRange: string | number
 }
-export const needsPlace = '请重新选择考勤位置，并点“使用当前位置”，才能按范围打卡'
+export const needsPlace = '请重新选择考勤位置并点“使用当前位置”，否则无法判断考勤范围'
 
 /** Somebody was at work, as the list shows it. */
 export interface Attendance {

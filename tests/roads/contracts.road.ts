@@ -41,7 +41,7 @@ test('a lease is renewed; then the tenant moves instead, and gets the deposit ba
 
   await tapAll(app, '返回', '返回', '租客结算审核', `￥${back}`, '批量审核', '确认审核', '确定')
   expect(await screen()).not.toContain('白露')
-  await tapAll(app, '返回', '租客结算付款', '东城109-白露', '收支日期', '确认', '收款账户', '恒居租赁基本户')
+  await tapAll(app, '返回', '租客结算收付款', '东城109-白露', '收支日期', '确认', '收款账户', '恒居租赁基本户')
   page.once('filechooser', (chooser) => chooser.setFiles(voucher))
   await tapAll(app, '添加图片', '审 核', '确定')
   await at('pagesC/batch/houseClear/batchPay')

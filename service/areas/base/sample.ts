@@ -39,7 +39,7 @@ const firms = [
     address: '上海市徐汇区梧桐路200弄6号',
     accounts: [
       { key: 'account.second', name: '恒居商务一般户', accountBank: '招商银行', opening: 932000 },
-      { name: '恒居商务押金专户（只进不出，年底与财务部逐笔核对）', accountBank: '农业银行', opening: 96000 },
+      { name: '恒居商务押金专户', accountBank: '农业银行', opening: 96000 },
     ],
   },
   { key: 'company.closed', type: 1, name: '上海恒居短租管理有限公司', simpleName: '恒居短租', status: 0, accounts: [] },
@@ -78,7 +78,7 @@ const notices: [title: string, content: string, type: string, daysAgo: number, t
   ['冬季用电安全检查', '各楼盘管家请于本周五前完成公共区域用电检查，并在报修登记中留档。', '公司通知', 64],
   ['年终聚餐报名', '地点：东城国际广场四楼宴会厅。可携带一位家属，请向行政人事部报名。', '活动安排', 9],
   [
-    '关于调整“水电费&物业费”代收流程的通知 #2',
+    '关于调整水电费、物业费代收流程的通知',
     '自下月起水电费按表计收取，物业费优惠 5%，明细请在账单备注中写明。',
     '制度更新',
     3,

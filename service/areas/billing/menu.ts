@@ -57,9 +57,9 @@ export const menu = [
     ['租金记账', 'BankCard', 'pagesD/gather/pay/indexPay?queryType=70&billType=2&title=租金记账'],
     ['押金记账', 'Strongbox', 'pagesD/gather/pay/indexPay?queryType=70&billType=1&title=押金记账'],
     ['物业费记账', 'Calculator', 'pagesD/gather/pay/indexPay?queryType=70&billType=3&title=物业费记账'],
-    ['结算单记账', 'Balance', 'pagesD/gather/pay/indexPay?queryType=70&billType=4&title=结算单记账'],
-    ['租客结算付款', 'BackOne', payTenant],
-    ['业主结算付款', 'PaperMoney', payOwner],
+    ['结算单记账', 'Balance', 'pagesD/gather/pay/indexPay?queryType=70&billType=4&title=结算单记账', '结算账单记账'],
+    ['租客结算付款', 'BackOne', payTenant, '租客结算收付款'],
+    ['业主结算付款', 'PaperMoney', payOwner, '业主结算收付款'],
   ]),
   ...group('复核', [
     ['系统流水复核', 'CheckCorrect', 'pagesB/batch/batchPayment?code=920&title=系统流水复核'],

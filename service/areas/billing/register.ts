@@ -12,7 +12,7 @@ import type { Payment } from '../../model/stored'
 export function collectable(w: World, id: unknown) {
   const bill = billOf(w, id)
   if (bill.kind !== 'RentAgreementBill') refuse('该账单不可登记')
-  return bill.doc.type === billTypes.settlement ? refuse('结算账单请在租客结算付款中处理') : bill
+  return bill.doc.type === billTypes.settlement ? refuse('结算账单请在“租客结算收付款”中处理') : bill
 }
 
 /** A payment as the registers of a bill show it. */

@@ -65,7 +65,7 @@ function cash(side: Side) {
         w.put('Payment', payment.id, { stage: 'book', level })
         move(w, 'book', [payment.id], decision)
       } else {
-        if (raised) refuse('该结算已部分处理，不能驳回')
+        if (raised) refuse('该结算账单已部分处理，不能驳回')
         note(w, { docId: id, status: 4, memo: decision.memo, desk: 'book' })
         w.put(kind, id, { status: states.rejected })
       }

@@ -22,8 +22,10 @@ function withPaid(w: World, side: Side, reservation: unknown, before: string) {
   const then = side === 'lease' ? '结算后可抵扣' : '结算时收回'
   const said =
     (earnest > 0 ? `，已收定金 ${showAmount(earnest)}` : '') +
-    (held > 0 ? `，原合约押金 ${showAmount(held)} ${then}` : '') +
-    (side === 'lease' && settlement && billOf(w, settlement.id).direction === 2 ? '，原合约结算款审核后可抵扣' : '')
+    (held > 0 ? `，上一份合约押金 ${showAmount(held)} ${then}` : '') +
+    (side === 'lease' && settlement && billOf(w, settlement.id).direction === 2
+      ? '，上一份合约的结算款审核后可抵扣'
+      : '')
   return (bill: Record<string, any>) =>
     Number(bill.type) === billTypes.deposit ? { ...bill, billMemo: `${bill.billMemo}${said}` } : bill
 }
@@ -43,7 +45,8 @@ const firstRent = (bills: readonly Record<string, any>[]): string | undefined =>
 
 /** All rent was paid elsewhere, or so the day says from which on there are bills. */
 function nothingAsked(bills: readonly Record<string, any>[]) {
-  if (!bills.length) return '没有账单的合约不能保存，请将账单起始日改到最后一期，锁定后按实际日期登记'
+  if (!bills.length)
+    return '账单起始日太晚，没有生成账单，合约不能保存，请改为最后一期的开始日期，该期已收付的在锁定后登记'
   return !firstRent(bills) && '账单起始日晚于合约结束日期，不会生成租金账单'
 }
 
@@ -53,7 +56,9 @@ function betweenPeriods(w: World, side: Side, terms: Terms, bills: readonly Reco
   if (!first || terms.begDate >= w.today) return false
   const periods = planBills(side, { ...terms, begDateAfterDayNum: 0 }, 0, first)
   const underWay = firstRent(periods.toReversed())
-  return underWay !== first && `账单起始日${first}不是一期的第一天，以后各期会从这天算起；当期从${underWay}开始`
+  return (
+    underWay !== first && `账单起始日${first}不是某期的开始日期，以后各期将从这天重新计算，如按原周期请改为${underWay}`
+  )
 }
 
 /** The bills that follow from a form's terms, as they would be saved. Nothing is stored. */

@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
+import { turned } from '../../../src/records/device'
 import { doorLink } from '../../../src/records/doorLink'
 import { given } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
@@ -112,9 +113,8 @@ serveTo(asKeeper, deviceApi, {
     const measured = on ? { voltage: 221.4, currents: 3.2, power: 708.5 } : { voltage: 0, currents: 0, power: 0 }
     return { data: { factory: '恒测仪表', battery, networkState: status, switchState, ...measured } }
   },
-  ammeterSwitch: (body, w) =>
-    command(body.aswitch === 'ON' ? '已合闸' : '已断闸', ({ aswitch }) => ({ switchState: Number(aswitch === 'ON') }))(
-      body,
-      w,
-    ),
+  ammeterSwitch(body, w) {
+    const switchState = body.aswitch === 'ON' ? 1 : 0
+    return command(turned(deviceOf(w, body))[switchState], () => ({ switchState }))(body, w)
+  },
 })

@@ -31,7 +31,7 @@ const contacts: [objectType: 1 | 2, name: string, tel: string][] = [
 const entries: [daysAgo: number, type: 1 | 2, contact: number, amount: string, memo: string][] = [
   [33, 2, 0, '320', '上门更换厨房龙头，现金垫付'],
   [18, 1, 3, '1500', '客户介绍费'],
-  [9, 2, 4, '86.5', '楼道张贴材料 50% 分摊 & 胶带'],
+  [9, 2, 4, '86.5', '楼道张贴材料'],
   [2, 2, 1, '45', ''],
 ]
 

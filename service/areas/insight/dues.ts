@@ -26,12 +26,12 @@ serveTo(handlesBills, newfunctionApi, {
       shoundInAllNum: receive.all,
       shoundInNotNum: receive.late,
       shoundInMemo:
-        '截止本月应收包括未逾期和已逾期的账单。过了计划收款日期（合约锁定更晚的，为锁定日期）和合约的逾期判断天数仍未收款的，算逾期',
+        '截止本月应收包括未逾期和已逾期的账单。从计划收款日期起（合约锁定更晚的，从锁定日期起），超过合约约定的逾期判断天数仍未收款的，为逾期。',
       amountShoundOut: pay.amount,
       shoundOutAllNum: pay.all,
       shoundOutNotNum: pay.late,
       shoundOutMemo:
-        '截止本月应付包括未逾期和已逾期的账单。过了计划付款日期（合约锁定更晚的，为锁定日期）仍未付款的，算逾期',
+        '截止本月应付包括未逾期和已逾期的账单。过了计划付款日期（合约锁定更晚的，为锁定日期）仍未付款的，为逾期。',
     }
   },
 })

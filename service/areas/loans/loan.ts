@@ -194,7 +194,7 @@ export function rebalance(w: World, { id, lendId }: Doc) {
     else w.remove(lendBill, other.id)
     over = minus(over, part)
   }
-  if (over) refuse(over > 0 ? '本金不能超过剩余本金' : '后面没有账单可以补上少付的本金，请按原本金填写')
+  if (over) refuse(over > 0 ? '本金不能超过剩余本金' : '后面已没有可调整的期数，本期本金不能少于原计划金额')
 }
 
 /** The principal that an early repayment would start from, under both names by which bills carry it. */

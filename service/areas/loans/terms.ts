@@ -122,7 +122,7 @@ function end({ reqId, note }: Record<string, any>, w: World) {
   if (stateOf(w, loan) !== loanStates.locked) refuse('该合约不在执行中，不能终止')
   const moving = w.by('Payment', 'masterId', loan.id).some(({ stage }) => stage === 'audit' || stage === 'book')
   const bills = billsOf(w, loan.id)
-  if (moving || bills.some(({ status }) => status === states.pending)) refuse('有款项正在审批或收付中，请处理后再终止')
+  if (moving || bills.some(({ status }) => status === states.pending)) refuse('有款项正在审核或收付中，请处理后再终止')
   for (const doc of bills) {
     const bill = billOf(w, doc.id)
     const { raised, open } = amounts(w, bill)

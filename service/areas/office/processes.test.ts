@@ -60,7 +60,7 @@ test('a bill passes the people whom its process named when it was handed in', as
   expect(member.answer(leaseBaseApi.auditRentOtherBill, agree).msg).toContain('已被处理')
   admin.ask(leaseBaseApi.auditRentOtherBill, agree)
   expect(admin.w.by('Payment', 'billId', id)).toMatchObject([{ stage: 'book', planAmount: 300 }])
-  expect(admin.w.by('Message', 'toId', admin.id('staff.finance')).at(-1)?.header).toBe('审批抄送')
+  expect(admin.w.by('Message', 'toId', admin.id('staff.finance')).at(-1)?.header).toBe('审核抄送')
 
   const versions: RentProcess[] = admin.ask(appApi.rentProcessList, { id: '102' })
   expect(versions.slice(0, 2).map(({ status, totalLevel }) => [status, totalLevel])).toEqual([

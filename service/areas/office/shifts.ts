@@ -66,7 +66,7 @@ function judge(
   const { lat, lng, attendRange } = placeOf(w)
   const away = lat && lng && Number(attendRange) ? Math.round(distance(here, { lat, lng })) : 0
   const reason =
-    (away > Number(attendRange) && `距考勤位置${away}米，超出考勤范围${attendRange}米`) ||
+    (away > Number(attendRange) && `距考勤位置${away}米，不在${attendRange}米的考勤范围内`) ||
     (all.length && !begins && !ends && '不在打卡时间范围内')
   if (reason) return { attendTypeDesc, resultTypeDesc: '无效', reason }
   const late = begins && begins.late! > Number(begins.shift.onLate)

@@ -264,7 +264,7 @@ test('wages whose payment is approved first are paid by the next one alone, and 
   expect([rows(member.ask, 20), rows(ask, 21)]).toMatchObject([[], [{ id, totalAmount: 14100 }]])
   ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [id] })
   expect([read().status, rows(ask, 21)]).toEqual([5, []])
-  const copies = w.by('Message', 'toId', approver).filter(({ header }) => header === '审批抄送')
+  const copies = w.by('Message', 'toId', approver).filter(({ header }) => header === '审核抄送')
   expect(copies.map(({ message }) => message)).toEqual(['林晓完成了2026年12月工资的付款'])
 })
 

@@ -35,7 +35,7 @@ const isBegun = (w: World, bill: Bill) => isPending(bill) || Boolean(bill.settle
 function nextStep(w: World, bill: Bill) {
   const { settled } = bill
   // also with the settlement that pays it
-  if (isPending(bill) || settled?.agreed === false) return '待审批'
+  if (isPending(bill) || settled?.agreed === false) return '待审核'
   const { waits } = progressOf(w, bill)
   if (waits) return waitsFor[waits]
   if (settled && settled.paid < settled.amount) return waitsFor.book

@@ -94,7 +94,7 @@ serveTo(seesMoney, leaseBaseApi, {
       item(2, expense!, w),
       { showItemName: '盈余', showItemVal: surplusTotal },
       { showItemName: `税金（收入的${rate}%）`, showItemVal: tax },
-      ...(paidTaxes ? [{ showItemName: '已付税费（税后盈余按税金计算，不再扣除）', showItemVal: paidTaxes }] : []),
+      ...(paidTaxes ? [{ showItemName: '加回：已付税费（支出中已扣除）', showItemVal: paidTaxes }] : []),
       { showItemName: '税后盈余', showItemVal: minus(sum([surplusTotal, paidTaxes]), tax) },
     ]
     return { ...business(w, query), inTotal, outTotal, surplusTotal, showList: rows.length ? showList : [] }

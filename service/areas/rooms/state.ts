@@ -39,7 +39,7 @@ serveTo(letsRooms, newfunctionApi, {
     if (contractOf(w, room)) refuse('房源已签约，合约终止后才能删除')
     if (room.agreementStatus === reserved) refuse('房源已被预定，取消预定后才能删除')
     const [taker] = takersOf(w, room)
-    if (taker) refuse(`出租房源${shortName(w, taker.room)}使用了该房源，请先删除或调整该出租房源`)
+    if (taker) refuse(`该房源已用于出租房源${shortName(w, taker.room)}，请先删除或调整后者`)
     for (const device of devicesIn(w, room.id)) freeDevice(w, device)
     writeLog(w, 'room', '删除房源', room.id)
     w.put('RentHousing', room.id, { status: 0, removedOn: w.today })

@@ -6,6 +6,6 @@ import { showAmount } from '@/utils/money'
 /** What a contract's end costs, for whoever is about to choose the day: a wrong year would be a lot. */
 export function forgone(side: Side, contract: Contract, ends: Ends) {
   const amount = lost(side, contract, ends)
-  const [open, claimed] = side === 'lease' ? ['未收', '收取'] : ['未付', '支付']
-  return amount ? `终止后，${open}账单中有${showAmount(amount)}元不再${claimed}。` : ''
+  const [moved, claimed] = side === 'lease' ? ['收款', '收取'] : ['付款', '支付']
+  return amount ? `终止日期之后尚未${moved}的账单共${showAmount(amount)}元，不再${claimed}。` : ''
 }

@@ -34,19 +34,19 @@ const words = {
     open: '未收',
     due: '仍需收取',
     off: '不再收取',
-    ahead: '多收',
+    ahead: '预收',
     kept: '不退还',
     letOff: '免收其余欠款',
-    awaited: (amount: string) => `租客还需支付${amount}元，审核后在“租客结算付款”中收取。`,
+    awaited: (amount: string) => `租客还需支付${amount}元，审核后在“租客结算收付款”中收取。`,
   },
   owner: {
     open: '未付',
     due: '仍需支付',
     off: '不再支付',
-    ahead: '多付',
+    ahead: '预付',
     kept: '不收回',
     letOff: '免付其余欠款',
-    awaited: (amount: string) => `还需支付业主${amount}元，审核后在“业主结算付款”中支付。`,
+    awaited: (amount: string) => `还需支付业主${amount}元，审核后在“业主结算收付款”中支付。`,
   },
 }
 
@@ -58,7 +58,7 @@ export function useDebts(side: Side, form: Form) {
 
   /** The subjects of one side with what their bills know, and what is settled under each. */
   const settled = (list: typeof due, lines = known.value[`${list}Item`].filter((line) => line.due)) =>
-    lines.map(({ id, name, due }) => {
+    lines.map(({ id, name, due = 0 }) => {
       const amount = round(form[`${list}FeeItemList`].find((line) => line.id === id)?.amount)
       return { name, due, left: Math.max(0, minus(due, amount)), more: Math.max(0, minus(amount, due)) }
     })
@@ -74,7 +74,7 @@ export function useDebts(side: Side, form: Form) {
     rests: computed(() =>
       [
         [`${word.open}账单`, sum(settled(due).map((line) => line.due))] as const,
-        [`${word.ahead}账单`, sum(settled(back).map((line) => line.due))] as const,
+        [`${word.ahead}款`, sum(settled(back).map((line) => line.due))] as const,
       ].filter(([, amount], index) => !index || amount),
     ),
     /** takes what the service proposes, at first or for another day */
@@ -99,11 +99,15 @@ export function useDebts(side: Side, form: Form) {
       const { missing = 0, others = [], besides } = known.value
       const awaited = minus(total(due), total(back))
       const kept = sum(settled(back).map((line) => line.left))
+      // what goes back of a bill stays as it was typed when the end is put off, and less or nothing was paid ahead
+      const isBilled = ({ id }: FeeLine) => [...known.value[`${due}Item`], ...others].some((line) => line.id === id)
+      const refunds = form[`${back}FeeItemList`].filter(isBilled)
+      const beyond = (lines: ReturnType<typeof settled>, what: string) =>
+        lines.map(({ name, more }) => more && `${name}比${what}多${showAmount(more)}元。`)
       return [
         left.value && `欠款${showAmount(left.value)}元${form.letOff ? word.off : word.due}。`,
-        ...[...settled(due), ...settled(due, others)].map(
-          ({ name, more }) => more && `${name}多出${showAmount(more)}元。`,
-        ),
+        ...beyond([...settled(due), ...settled(due, others)], `${word.open}账单`),
+        ...beyond(settled(back, refunds), `${word.ahead}款`),
         awaited > 0 && word.awaited(showAmount(awaited)),
         missing && `押金${showAmount(missing)}元${word.open}，${word.off}。`,
         kept && `${word.ahead}的${showAmount(kept)}元${word.kept}。`,

@@ -40,12 +40,12 @@ test('pending payments opened from their message are grouped anew and lead on wi
 })
 
 test('a message is read by opening it; all of a source are read or deleted after a question', async () => {
-  const app = await openApp('pagesD/manager/message/detail', { source: 2, title: '审批消息' })
-  const unread = () => app.screen().match(/审批结果\s*未读/g)?.length ?? 0
+  const app = await openApp('pagesD/manager/message/detail', { source: 2, title: '审核消息' })
+  const unread = () => app.screen().match(/审核结果\s*未读/g)?.length ?? 0
   expect(app.request(appApi.getMessage)).toEqual({ pageNo: 1, pageSize: 50, source: '2', isRead: null })
   const before = unread()
   expect(before).toBeGreaterThan(1)
-  await app.tap('审批结果')
+  await app.tap('审核结果')
   await app.tap('去查看')
   expect(app.screen()).toContain('沪东办公家具厂')
   expect(app.path).not.toContain('essage')

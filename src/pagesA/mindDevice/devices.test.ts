@@ -69,19 +69,24 @@ test('a counter lists what it counts', async () => {
   expect(app.request(leaseApi.getOptionListRentHousingByDevice)).toMatchObject({ fkBuildingId: buildId })
 })
 
-test('a touch on a meter’s switch asks before it cuts the power', async () => {
+test.each([
+  ['101电表', 'DB20260300', '停电', '断闸'],
+  ['101水表', 'SB20260300', '停水', '关阀'],
+])('a touch on the switch of %s asks before it cuts it off', async (name, device, without, off) => {
   const app = await openApp('pagesA/mindDevice/index')
-  await app.tap('101电表')
+  await app.tap(name)
   const touch = () => {
     document.querySelector<HTMLElement>('[role=switch]')!.click()
     return app.settle()
   }
   await touch()
+  expect(app.screen()).toContain(`将${without}，是否确认${off}？`)
   await app.tap('取消')
   expect(app.request(deviceApi.ammeterSwitch)).toBeUndefined()
   await touch()
   await app.tap('确定')
-  expect(app.request(deviceApi.ammeterSwitch)).toEqual({ device: 'DB20260300', aswitch: 'OFF' })
+  expect(app.request(deviceApi.ammeterSwitch)).toEqual({ device, aswitch: 'OFF' })
+  expect(surfaces.toast?.text).toBe(`已${off}`)
   await touch()
   expect(app.request(deviceApi.ammeterSwitch).aswitch).toBe('ON')
 })
@@ -191,7 +196,7 @@ test('a room keeps the devices that a search hides, and loses none while they ar
   await app.type('请输入关键字搜索', '园区\n')
   await app.tap('园区北门')
   await app.tap('确认选择')
-  expect(app.screen()).toContain('“园区北门”的1张门卡在关联后能打开该房源')
+  expect(app.screen()).toContain('“园区北门”的1张门卡在关联后也能打开该房源的门')
   await app.tap('确定')
   const { deviceIds, deviceType } = app.request(workOvertimeApi.deviceBindHousing)
   expect([deviceType, deviceIds.length]).toEqual([3, 2])

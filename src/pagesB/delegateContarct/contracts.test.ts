@@ -84,7 +84,7 @@ test('a contract ends on its own days and is settled later', async () => {
   await app.tap('结算')
   const { deposit } = await app.read()
   // the owner gives back what was paid for later
-  const [, ahead] = /多付账单\s+￥([\d,.]+)/.exec(app.screen())!
+  const [, ahead] = /预付款\s+￥([\d,.]+)/.exec(app.screen())!
   const given = Number(ahead!.replaceAll(',', ''))
   await app.type('业主租金', '1200')
   await app.tap('提 交')

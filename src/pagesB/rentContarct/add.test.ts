@@ -207,7 +207,7 @@ test('the amount of a single bill of a draft is adjusted', async () => {
   await app.type('确认金额：', '5000')
   await app.type('备注：', '老客户')
   await app.tap('确认调整')
-  expect(app.screen()).toContain('押金登记收款后，终止时才能退还') // nothing else goes back then
+  expect(app.screen()).toContain('终止时可退还的押金也会减少') // nothing else goes back then
   await app.tap('确定')
   expect(app.request(leaseApi.updateRentAgreementBillAmount)).toEqual({
     fkAgreementBillId: billFormList![0]!.id,

@@ -77,7 +77,7 @@ test('whoever locks a contract reads what it will ask for that is past', async (
   const { housingFormList } = await signLease({ draft: true })
   await app.type('请输入关键字搜索', `${housingFormList[0]!.fkHousingName}\n`)
   for (const button of ['全选', '批量锁定']) await app.tap(button)
-  expect(app.screen()).toMatch(/确认批量锁定合约\?\s*其中5笔账单的计划日期已过，共￥42,000.00，锁定后即为应收/)
+  expect(app.screen()).toMatch(/确认批量锁定合约\?\s*其中5笔账单已过计划日期，共￥42,000.00，锁定后将计入应收/)
 })
 
 test('a lease that was unlocked without an answer, and locked since, is unlocked again', async () => {

@@ -72,7 +72,7 @@ test('a lease ends with its settlement; where only that has failed, it ends on t
 
   // the notice was taken back
   await app.tap('撤销终止')
-  const again = '截至今天有38,000.00元账单重新到期'
+  const again = '终止时取消的账单随之恢复，其中38,000.00元已到期'
   expect(app.screen()).toContain(`合约将恢复到终止前的状态，结算账单一并撤销，${again}，是否继续？`)
   await app.tap('确定')
   const stays = await app.read()
@@ -103,7 +103,7 @@ test('whoever settles reads what the tenant still has to pay, and what has been 
   await app.tap('终止')
   await app.type('租金收入', '9000')
   await app.tap('提 交')
-  expect(app.screen()).toContain('租客还需支付3,000.00元，审核后在“租客结算付款”中收取。确认提交?')
+  expect(app.screen()).toContain('租客还需支付3,000.00元，审核后在“租客结算收付款”中收取。确认提交?')
   await app.tap('确定')
   const { billFormList = [] } = await app.read()
   const { id } = billFormList.find(({ type }) => type === 4)!
@@ -115,7 +115,24 @@ test('whoever settles reads what the tenant still has to pay, and what has been 
   app.answer(newfunctionApi.defaultItem)
   await app.tap('加载失败，点击重试')
   await app.tap('提 交')
-  expect(app.screen()).toContain('租金收入多出9,000.00元。')
+  expect(app.screen()).toContain('租金收入比未收账单多9,000.00元。')
+})
+
+test('a refund that was typed is compared with what was paid ahead, also when the end is put off', async () => {
+  const app = await openLease({ paid: 2500, deposit: '2500' })
+  for (const { id: fkAgreementBillId, type, totalAmountReal: planAmount } of app.lease.billFormList!)
+    if (type === 2) await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount, payDate: '2026-12-22' })
+  await app.tap('终止')
+  await app.type('租金收入（退还）', '1000')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('租金收入（退还）比预收款多200.00元。确认提交?')
+  await app.tap('取消')
+  await app.tap('结算日期')
+  const days = [...document.querySelectorAll('.van-picker-column')].at(-1)!.querySelectorAll('li')
+  ;[...days].find(({ textContent }) => textContent!.startsWith('31'))!.click()
+  await app.wait(1000)
+  for (const text of ['确认', '提 交']) await app.tap(text)
+  expect(app.screen()).toContain('租金收入（退还）比预收款多1,000.00元。确认提交?')
 })
 
 test('whoever withdraws before moving in owes nothing, and gets the deposit back', async () => {

@@ -34,7 +34,7 @@ test('a lease ends with what its handover comes to', async () => {
   expect(app.screen()).not.toContain('是否确认提交')
   app.answer(newfunctionApi.defaultItem)
   for (const text of ['提 交', '提 交']) await app.tap(text)
-  expect(app.screen()).toMatch(/未收账单[\d,.]+元由留下的押金抵付，不足部分仍需收取。/)
+  expect(app.screen()).toMatch(/未收账单[\d,.]+元从扣留的押金中抵扣，不足部分仍需收取。/)
   await app.tap('确定')
   const { handoverFormList, ...sent } = app.request(leaseApi.abortRentContract)
   expect(sent).toMatchObject({ id, depositAmount: '1500', realAmount: -1620, damagesInAmount: `${deposit - 1500}.00` })
