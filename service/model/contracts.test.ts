@@ -277,6 +277,16 @@ test('a lease says what speaks against it before it is signed, and what was paid
   expect(deposit.billMemo).toMatch(/，上一份合约押金 [\d,.]+ 结算时收回$/)
 })
 
+test('the plan says that drafts have to be locked, as long as the team has never locked any contract', () => {
+  const form = { ...ask(leaseApi.detailRentContract, { reqId: service.id('contract.main') }), id: '' }
+  const notice = () => service.answer(leaseApi.createPrevBill, form).notice
+  const drafts = (kind: string) => w.all(kind).forEach(({ id }) => w.put(kind, id, { status: 1 }))
+  does(() => drafts('RentContract'))
+  expect(notice()).not.toContain('锁定后才能收付款')
+  does(() => drafts('RentAgreement'))
+  expect(notice()).toContain('提交后为草稿，锁定后才能收付款')
+})
+
 test.each([
   ['0', ''],
   ['273', ''],

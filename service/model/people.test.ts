@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import type { Endpoint } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { mobileApi } from '@/api/mobileApi'
 import { openService } from '../../tests/service'
 import type { MenuRow } from '../kernel/areas'
 import { answers } from '../kernel/serve'
@@ -156,6 +157,11 @@ it('lets whoever keeps projects change and delete them', async () => {
   const { id } = ask(leaseApi.addProject, project)
   const codes = [answer(leaseApi.updateProject, { ...project, id }), answer(leaseApi.deleteProject, { reqId: id })]
   expect(codes.map(({ code }) => code)).toEqual([200, 200])
+})
+
+it('shows contacts to whoever registers what they receive and pay themselves', async () => {
+  const { ask } = await openWith('收支登记')
+  expect(ask(mobileApi.listContact)).not.toEqual([])
 })
 
 it('shows those who pay wages what was paid', async () => {

@@ -45,7 +45,7 @@ export function useTyped<T extends object>(
 
   let dropped = false
   async function offerNew() {
-    const content = '上次提交没有收到回复，可能已经保存。原样继续提交不会重复。'
+    const content = '上次提交没有收到回复，可能已经保存。原样继续提交不会重复；已撤回的请重新填写。'
     if (!(await ask({ content, cancelText: '继续提交', confirmText: '重新填写' }))) return
     dropped = true
     forgetNumbers(page)

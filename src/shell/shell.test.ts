@@ -90,14 +90,14 @@ test('a tab whose code does not arrive is there as soon as the phone is on the l
   expect(at['tab/late']).toBeDefined()
 })
 
-test('a tab whose code is gone is asked for again by a tap on it', async () => {
+test('whoever taps a tab whose code is gone stays where they are, and may tap it again', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   await view.setProps({ tabs: [{ path: 'tab/gone', text: '', icon: 'i' }] })
   for (const fault of [new Gone(), false]) {
     offline = fault
     await view.find('nav button').trigger('click')
     await flushPromises()
-    expect([top(), Boolean(at['tab/gone'])]).toEqual(['tab/gone', !fault])
+    expect([top(), Boolean(at['tab/gone'])]).toEqual([fault ? 'tab/one' : 'tab/gone', !fault])
   }
 })
 

@@ -49,6 +49,8 @@ const views = new Map<string, Component>()
 export const stack = shallowReactive<Opened[]>([])
 /** tab pages live until a relaunch, also while another tab stands at the bottom */
 const tabPages = shallowReactive<Opened[]>([])
+/** the last page from which the user changed to another tab */
+let left: Opened | undefined
 export const opened = computed(() => [...new Set([...tabPages, ...stack])])
 export const top = computed(() => stack.at(-1))
 
@@ -113,9 +115,10 @@ async function show(page: Opened, load: NonNullable<ReturnType<Setup['load']>>) 
     const told = error instanceof Gone
     if (page === top.value && !told) toast('连接超时，请检查您的网络。')
     if (page.below) close(page)
-    else if (told && isTab(page))
+    else if (told && isTab(page)) {
       tabPages.splice(tabPages.indexOf(page), 1) // its tab asks for it again
-    else setTimeout(() => isOpen(page) && void show(page, load), 3000) // there is nothing to go back to
+      if (page === top.value && left && isOpen(left)) stack.splice(0, Infinity, left)
+    } else setTimeout(() => isOpen(page) && void show(page, load), 3000) // there is nothing to go back to
   }
 }
 
@@ -148,6 +151,7 @@ export function switchTab(path: string) {
   const page = alive ?? make(path, {})
   if (!page) return
   if (!alive) tabPages.push(page)
+  if (stack[0]?.view) left = stack[0]
   stack.splice(0, Infinity, page)
 }
 

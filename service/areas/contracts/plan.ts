@@ -1,6 +1,6 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { billTypes, planBills, type Side, type Terms } from '../../../src/records/billPlan'
-import { roomSize, type ContractRoom } from '../../../src/records/contract'
+import { contractStates, roomSize, type ContractRoom } from '../../../src/records/contract'
 import { showAmount } from '../../../src/utils/money'
 import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
@@ -61,6 +61,10 @@ function betweenPeriods(w: World, side: Side, terms: Terms, bills: readonly Reco
   )
 }
 
+/** A new team looks for the first bills where money is collected and paid, and finds none. */
+const neverLocked = (w: World) =>
+  Object.values(sides).every(({ kind }) => w.all(kind).every(({ status }) => status === contractStates.draft))
+
 /** The bills that follow from a form's terms, as they would be saved. Nothing is stored. */
 const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const terms = form as Terms
@@ -76,6 +80,7 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
     terms.endDate < w.today && `合约已于${terms.endDate}到期`,
     nothingAsked(bills),
     !former && betweenPeriods(w, side, terms, bills),
+    neverLocked(w) && '提交后为草稿，锁定后才能收付款',
   ]
   return reply(bills.map(withPaid(w, side, reservation, former)), {
     notice: warnings.filter(Boolean).join('；'),

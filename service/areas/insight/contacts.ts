@@ -1,7 +1,7 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import { add, edit, kind, list, remove } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
-import { keepsClients, seesDeals } from '../../model/people'
+import { keepsClients, may, seesDeals } from '../../model/people'
 
 /** People and parties with whom staff keep in touch. */
 const name = 'Contact'
@@ -11,7 +11,7 @@ kind(name, {
   check: (contact) => !contact.name && '请输入名称',
 })
 
-serveTo(seesDeals, mobileApi, {
+serveTo((w) => seesDeals(w) || may(w, '收支登记'), mobileApi, {
   listContact: list(name),
   listContactEmp: list(name),
 })

@@ -249,7 +249,9 @@ test('who leaves hands over to a colleague, after a question', async () => {
   const initData = vi.fn()
   const heir = { id: '1', name: '周敏', mobile: '13800138001', fkEnterpriseEmpId: '11' }
   const leaving = { id: '2', name: '林晓', fkEmpId: '12', phone: '13800138002' }
-  const app = await pick('pagesD/select/empList', leaving, [heir], mobileApi.listMobileEmp, { initData })
+  const rows = [{ ...heir, id: '2', name: '林晓', fkEnterpriseEmpId: '12' }, heir]
+  const app = await pick('pagesD/select/empList', leaving, rows, mobileApi.listMobileEmp, { initData })
+  expect(app.screen()).not.toContain('林晓')
   app.answer(newfunctionApi.empdataToOtheremp, {})
   await app.tap('提 交')
   expect(surfaces.toast?.text).toBe('请选择人员')

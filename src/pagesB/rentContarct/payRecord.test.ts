@@ -61,6 +61,7 @@ test('a bill is collected in parts, never beyond what is open, and a part is wit
   await app.tap('撤 回')
   await app.tap('确定')
   expect(app.screen()).toMatch(/未发起金额\s+￥1,000.00/)
+  expect(bill.initData).toHaveBeenCalledTimes(3) // the lease below shows each change
 })
 
 test('who comes second finds what was typed, and the money is not collected twice', async () => {

@@ -51,6 +51,14 @@ test('the list asks for what its chips say, and for no buyer as long as none is 
   expect(app.screen()).toContain('申请记录(2)')
 })
 
+test('an application that is withdrawn is shown where it lies now, among the drafts', async () => {
+  const app = await openApp('pagesC/ticket/ticket')
+  const count = () => Number(/申请记录\((\d+)\)/.exec(app.screen())![1])
+  const drafts = count()
+  for (const text of ['待审', '合计金额', '撤回', '确定']) await app.tap(text)
+  expect([app.request(workOvertimeApi.getListRentInvoiceApplyByMY).status, count()]).toEqual([1, drafts + 1])
+})
+
 test('what is left of the quarter follows both amounts; to agree needs a picture, to reject nothing', async () => {
   const app = await openApp('pagesC/batch/ticket/batchAudit')
   await app.tap('开票金额')

@@ -4,6 +4,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { shortName, type RentHousing } from '@/records/room'
 import { surfaces } from '@/shell/feedback'
+import { readLink } from '@/shell/links'
 import { showAmount } from '@/utils/money'
 import { openApp } from '../../../../tests/app'
 import { signLease } from '../../../../tests/lease'
@@ -184,3 +185,34 @@ test.each([
     expect([surfaces.toast?.text, app.request(save).formList[0].totalAmountSurplus]).toEqual(['操作成功', open - 1])
   },
 )
+
+const lost = () => Promise.reject(new TypeError('the line was lost'))
+test.each([
+  [
+    'pagesD/bill/receiveBill/receiveBill',
+    leaseBaseApi.getShowPannelStaticAgreementBillNew,
+    ['客户支付金额=10', '账单备注', '确认收款', '确认提交', '确定'],
+  ],
+  [
+    'pagesB/batch/batchGather?dataType=220',
+    leaseApi.getPageListBatchOperaData,
+    ['调整金额', '调整金额：=10', '确认调整', '账单名称', '批量汇总', '汇总表名称：=退租', '保存提交', '确定'],
+  ],
+])('a part that got no answer is not ticked to be sent again once the line is back: %s', async (link, list, steps) => {
+  const { path, query } = readLink(link)
+  const app = await openApp(path, query)
+  async function send() {
+    for (const step of steps) {
+      const [name = '', text] = step.split('=')
+      await (text ? app.type(name, text) : app.tap(name))
+    }
+  }
+  app.answer(list, lost)
+  await send()
+  await app.unanswered(send)
+  app.answer(list)
+  dispatchEvent(new Event('online'))
+  await app.wait(1000)
+  await app.tap(steps.find((step) => /^(确认收款|批量汇总)$/.test(step))!)
+  expect(surfaces.toast?.text).toContain('请至少选择一项')
+})
