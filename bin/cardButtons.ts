@@ -1,6 +1,7 @@
 import {
   createSimpleExpression,
   NodeTypes,
+  processExpression,
   type ElementNode,
   type NodeTransform,
   type TemplateChildNode,
@@ -28,25 +29,33 @@ const hasRole = ({ props }: ElementNode) =>
   props.some((one) => (one.type === NodeTypes.DIRECTIVE ? one.arg?.loc.source : one.name) === 'role')
 
 /**
- * A card that takes a tap: `<div class="card" @click="…"><h3>…</h3>…</div>`. For ears and for keys its title is the
- * button, since the card may hold others. What has no title is one itself. Where the card is a whole component, those
- * who use it decide whether it takes taps.
+ * A card that takes a tap: `<div class="card" @click="…"><h3>…</h3>…</div>`. It has `data-tap`, so that it answers the
+ * finger. For ears and for keys its title is the button, since the card may hold others. What has no title is one itself.
+ * Where the card is a whole component, those who use it decide whether it takes taps.
  */
-export const cardButtons: NodeTransform = (node, { parent }) => {
+export const cardButtons: NodeTransform = (node, context) => {
   if (node.type !== NodeTypes.ELEMENT || !/^[a-z]/.test(node.tag) || control.test(node.tag)) return
-  const when = takesTaps(node) ? '' : parent?.type === NodeTypes.ROOT && isCard(node) ? '$attrs.onClick && ' : undefined
-  if (when === undefined || hasRole(node)) return
+  const when = takesTaps(node)
+    ? ''
+    : context.parent?.type === NodeTypes.ROOT && isCard(node)
+      ? '$attrs.onClick && '
+      : undefined
+  if (when === undefined) return
+  const bind = ({ props }: ElementNode, name: string, value: string) =>
+    props.push({
+      type: NodeTypes.DIRECTIVE,
+      name: 'bind',
+      arg: createSimpleExpression(name, true),
+      exp: processExpression(createSimpleExpression(when + value), context),
+      modifiers: [],
+      loc: node.loc,
+    })
+  bind(node, 'data-tap', `''`)
+  if (hasRole(node)) return
   const inside = within(node)
   if (inside.some(({ tag }) => named.test(tag))) return
   const title = inside.find(({ tag }) => /^h\d$/.test(tag))
   if (!title && (when || inside.some(({ tag }) => control.test(tag) || tag === 'slot'))) return
-  for (const [name, value] of Object.entries({ role: `'button'`, tabindex: '0' }))
-    (title ?? node).props.push({
-      type: NodeTypes.DIRECTIVE,
-      name: 'bind',
-      arg: createSimpleExpression(name, true),
-      exp: createSimpleExpression(when + value),
-      modifiers: [],
-      loc: node.loc,
-    })
+  bind(title ?? node, 'role', `'button'`)
+  bind(title ?? node, 'tabindex', `'0'`)
 }

@@ -19,7 +19,6 @@ function palette(box: HTMLElement) {
   const style = getComputedStyle(box)
   const colour = (name: string) => style.getPropertyValue(`--${name}`).trim()
   return {
-    series: tints.map((tint) => tint.replace(/^var\(--(\w+)\)$/, (_, name) => colour(name))).filter(Boolean),
     text: colour('text-2'),
     line: colour('line'),
     font: style.fontFamily,
@@ -55,7 +54,7 @@ export function draw(box: HTMLElement, pick: (index: number) => void) {
       chart.setOption(
         {
           animation: false, // the lines would wait for it behind a mask, and iPhones don't always end it
-          color: colours.series,
+          color: tints,
           textStyle: { fontFamily: colours.font, color: colours.text },
           ...(round ? slices(figures, colours) : axes(figures, colours)),
         } satisfies Option,

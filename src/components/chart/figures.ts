@@ -10,7 +10,8 @@ export interface Figures {
   unit?: string
 }
 
-/** in the order in which lines and slices take them */
-export const tints = ['blue', 'green', 'orange', 'violet']
-  .map((name) => `var(--${name})`)
-  .concat('#e0a800', '#12b5c4', '#d6568c', '#8a94a3')
+/**
+ * In the order in which lines and slices take them: lighter than the tones of words, yet 3 : 1 to the card. Neighbours are
+ * told apart by those who see red and green alike, too.
+ */
+export const tints = ['#1498f0', '#2ba57a', '#ee6c0a', '#7054d6', '#db6dac', '#0f6480', '#8a9a1a', '#646b78']
