@@ -40,7 +40,8 @@ export async function buildIfOld(begins?: () => void) {
 /** In a process of its own, since the settings of a test would make another app of it. */
 export async function build(folder: string) {
   const env = { ...process.env, NODE_ENV: 'production', VITEST: '' }
-  await promisify(execFile)(process.execPath, ['--import', 'tsx', import.meta.filename, folder], { cwd: root, env })
+  const options = ['--import', './bin/parent.js', '--import', 'tsx']
+  await promisify(execFile)(process.execPath, [...options, import.meta.filename, folder], { cwd: root, env })
 }
 
 if (process.argv[1] === import.meta.filename) {

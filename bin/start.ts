@@ -21,11 +21,8 @@ try {
       return sampleImage(today)
     },
   })
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
-    process.on(signal, () => {
-      close()
-      process.exit()
-    })
+  process.on('exit', close)
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => process.exit())
   console.log(`\n  ${url}\n`)
   const password = ownPassword(data)
   for (const { phone, says } of Object.values(sampleLogins)) console.log(`  ${phone}  ${password}  ${says}`)
