@@ -7,6 +7,8 @@ import { pack } from './pack'
 
 export const root = join(import.meta.dirname, '..')
 const dist = join(root, 'dist')
+/** as it was before `npm start` has read `.env.local`: a build reads that by itself */
+const environment = { ...process.env }
 
 const sources = [
   'src',
@@ -39,7 +41,7 @@ export async function buildIfOld(begins?: () => void) {
 
 /** In a process of its own, since the settings of a test would make another app of it. */
 export async function build(folder: string) {
-  const env = { ...process.env, NODE_ENV: 'production', VITEST: '' }
+  const env = { ...environment, NODE_ENV: 'production', VITEST: '' }
   const options = ['--import', './bin/parent.js', '--import', 'tsx']
   await promisify(execFile)(process.execPath, [...options, import.meta.filename, folder], { cwd: root, env })
 }

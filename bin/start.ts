@@ -1,11 +1,15 @@
 /** `npm start`: the built app and its local service on one port. Records are kept in `var/`. */
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { sampleImage, sampleLogins } from '../service/kernel/sample'
 import { CannotStart } from '../service/kernel/store'
 import { checkRecords, startServer } from '../service/main'
 import { ownPassword } from '../service/samplePeople'
 import { buildIfOld, root } from './build'
+import { addressForPhones } from './phones'
 
+const settings = join(root, '.env.local')
+if (existsSync(settings)) process.loadEnvFile(settings)
 process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
 for (const log of [process.stdout, process.stderr]) log.on('error', () => {}) // people work on while nobody can read it
 try {
@@ -23,6 +27,8 @@ try {
   })
   process.on('exit', close)
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => process.exit())
+  const phones = (process.env.APP_URL ||= await addressForPhones(url))
+  if (phones) console.log(`\n  ${phones}  手机用此地址打开`)
   console.log(`\n  ${url}\n`)
   const password = ownPassword(data)
   for (const { phone, says } of Object.values(sampleLogins)) console.log(`  ${phone}  ${password}  ${says}`)
