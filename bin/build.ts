@@ -24,9 +24,9 @@ const sources = [
 /** The time of the newest change in a file or anywhere below a folder. */
 function newest(path: string): number {
   if (!existsSync(path)) return 0
-  const { mtimeMs } = statSync(path)
+  const { mtimeMs, ctimeMs } = statSync(path) // what comes out of an archive keeps the first
   const inside = statSync(path).isDirectory() ? readdirSync(path) : []
-  return Math.max(mtimeMs, ...inside.map((name) => newest(join(path, name))))
+  return Math.max(mtimeMs, ctimeMs, ...inside.map((name) => newest(join(path, name))))
 }
 
 /** Builds the app unless `dist/` is newer than everything it is made of. */
