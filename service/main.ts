@@ -59,6 +59,7 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   const strangers = data ? trial(join(data, 'trial')) : undefined
   const answer = getRequestListener(service.app.fetch)
   const host = process.env.HOST || '127.0.0.1'
+  const named = ['127.0.0.1', '0.0.0.0', '::'].includes(host) ? 'localhost' : isIPv6(host) ? `[${host}]` : host
   const server = await new Promise<Server>((resolve, reject) => {
     const started = createServer(patience, (incoming, response) => {
       if (strangers && incoming.url!.startsWith('/trial/')) void strangers.answer(incoming, response)
@@ -72,7 +73,6 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
     })
   })
   const used = (server.address() as { port: number }).port
-  const named = ['127.0.0.1', '0.0.0.0', '::'].includes(host) ? 'localhost' : isIPv6(host) ? `[${host}]` : host
   const copying = data && setInterval(() => copyToday(service.root, data), 60 * 60_000)
   return {
     service,
