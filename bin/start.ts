@@ -10,6 +10,7 @@ import { addressForPhones } from './phones'
 
 const settings = join(root, '.env.local')
 if (existsSync(settings)) process.loadEnvFile(settings)
+process.env.HOST ||= '127.0.0.1' // an empty one would let everybody in
 process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
 for (const log of [process.stdout, process.stderr]) log.on('error', () => {}) // people work on while nobody can read it
 try {

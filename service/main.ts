@@ -58,14 +58,14 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   service.app.use('*', serveStatic({ root: dist, onFound }))
   const strangers = data ? trial(join(data, 'trial')) : undefined
   const answer = getRequestListener(service.app.fetch)
-  const host = process.env.HOST || '127.0.0.1'
+  const host = process.env.HOST ?? '127.0.0.1'
   const named = ['127.0.0.1', '0.0.0.0', '::'].includes(host) ? 'localhost' : isIPv6(host) ? `[${host}]` : host
   const server = await new Promise<Server>((resolve, reject) => {
     const started = createServer(patience, (incoming, response) => {
       if (strangers && incoming.url!.startsWith('/trial/')) void strangers.answer(incoming, response)
       else void answer(incoming, response)
     })
-    started.listen(port, host, () => resolve(started))
+    started.listen(port, process.env.HOST ?? '127.0.0.1', () => resolve(started))
     started.on('error', (error: NodeJS.ErrnoException) => {
       service.close()
       const taken = error.code === 'EADDRINUSE'
