@@ -7,6 +7,8 @@ import { pack } from './pack'
 
 export const root = join(import.meta.dirname, '..')
 const dist = join(root, 'dist')
+/** as it was before `npm start` has read `.env.local`: a build reads that by itself */
+const environment = { ...process.env }
 
 const sources = [
   'src',
@@ -22,9 +24,9 @@ const sources = [
 /** The time of the newest change in a file or anywhere below a folder. */
 function newest(path: string): number {
   if (!existsSync(path)) return 0
-  const { mtimeMs } = statSync(path)
+  const { mtimeMs, ctimeMs } = statSync(path) // what comes out of an archive keeps the first
   const inside = statSync(path).isDirectory() ? readdirSync(path) : []
-  return Math.max(mtimeMs, ...inside.map((name) => newest(join(path, name))))
+  return Math.max(mtimeMs, ctimeMs, ...inside.map((name) => newest(join(path, name))))
 }
 
 /** Builds the app unless `dist/` is newer than everything it is made of. */
@@ -39,8 +41,9 @@ export async function buildIfOld(begins?: () => void) {
 
 /** In a process of its own, since the settings of a test would make another app of it. */
 export async function build(folder: string) {
-  const env = { ...process.env, NODE_ENV: 'production', VITEST: '' }
-  await promisify(execFile)(process.execPath, ['--import', 'tsx', import.meta.filename, folder], { cwd: root, env })
+  const env = { ...environment, NODE_ENV: 'production', VITEST: '' }
+  const options = ['--import', './bin/parent.js', '--import', 'tsx']
+  await promisify(execFile)(process.execPath, [...options, import.meta.filename, folder], { cwd: root, env })
 }
 
 if (process.argv[1] === import.meta.filename) {

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
-import { basename, join } from 'node:path'
+import { basename, join, sep } from 'node:path'
 import { groupBy } from '../src/utils/groupBy.ts'
 
 /** where a build puts the files of the app, until they are known by what they hold */
@@ -26,7 +26,7 @@ export function pack(dist: string) {
     .filter((file) => file.isFile() && !/^(sw\.js|.*\.webmanifest)$/.test(file.name))
     .map((file) => join(file.parentPath, file.name).slice(dist.length + 1))
     .sort()
-    .map((path) => ({ name: nameOf(path), bytes: readFileSync(join(dist, path)) }))
+    .map((path) => ({ name: nameOf(path.replaceAll(sep, '/')), bytes: readFileSync(join(dist, path)) }))
   const folder = `assets/${hash(files.map(({ bytes }) => bytes))}/`
   renameSync(join(dist, unnamed), join(dist, folder))
   const index = files.find(({ name }) => name === '/')!

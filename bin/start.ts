@@ -1,11 +1,16 @@
 /** `npm start`: the built app and its local service on one port. Records are kept in `var/`. */
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { sampleImage } from '../service/kernel/sample'
 import { CannotStart } from '../service/kernel/store'
 import { checkRecords, startServer } from '../service/main'
 import { printLogins } from '../service/samplePeople'
 import { buildIfOld, root } from './build'
+import { addressForPhones } from './phones'
 
+const settings = join(root, '.env.local')
+if (existsSync(settings)) process.loadEnvFile(settings)
+process.env.HOST ||= '127.0.0.1' // an empty one would let everybody in
 process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
 for (const log of [process.stdout, process.stderr]) log.on('error', () => {}) // people work on while nobody can read it
 try {
@@ -21,11 +26,10 @@ try {
       return sampleImage(today)
     },
   })
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
-    process.on(signal, () => {
-      close()
-      process.exit()
-    })
+  process.on('exit', close)
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => process.exit())
+  const phones = (process.env.APP_URL ||= await addressForPhones(url))
+  if (phones) console.log(`\n  ${phones}  手机用此地址打开`)
   console.log(`\n  ${url}\n`)
   printLogins(service.root, data)
 } catch (error) {

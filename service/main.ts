@@ -1,5 +1,6 @@
 import { chmodSync, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
+import { isIPv6 } from 'node:net'
 import { dirname, join } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
@@ -57,6 +58,8 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   service.app.use('*', serveStatic({ root: dist, onFound }))
   const strangers = data ? trial(join(data, 'trial')) : undefined
   const answer = getRequestListener(service.app.fetch)
+  const host = process.env.HOST ?? '127.0.0.1'
+  const named = ['127.0.0.1', '0.0.0.0', '::'].includes(host) ? 'localhost' : isIPv6(host) ? `[${host}]` : host
   const server = await new Promise<Server>((resolve, reject) => {
     const started = createServer(patience, (incoming, response) => {
       if (strangers && incoming.url!.startsWith('/trial/')) void strangers.answer(incoming, response)
@@ -66,7 +69,7 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
     started.on('error', (error: NodeJS.ErrnoException) => {
       service.close()
       const taken = error.code === 'EADDRINUSE'
-      reject(taken ? new CannotStart(`Port ${port} is in use. Choose another: PORT=${port + 1} npm start`) : error)
+      reject(taken ? new CannotStart(`Port ${port} is in use. Choose another in .env.local: PORT=${port + 1}`) : error)
     })
   })
   const used = (server.address() as { port: number }).port
@@ -80,7 +83,7 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
     service,
     trial: strangers,
     port: used,
-    url: `http://localhost:${used}`,
+    url: `http://${named}:${used}`,
     close() {
       clearInterval(copying)
       server.closeAllConnections()

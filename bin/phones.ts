@@ -1,0 +1,25 @@
+import { createSocket } from 'node:dgram'
+import { once } from 'node:events'
+import { networkInterfaces } from 'node:os'
+
+/** Of several addresses, such as those of Docker or a VPN, the one by which this machine reaches others. */
+async function ownAddress() {
+  const socket = createSocket('udp4')
+  try {
+    socket.connect(9, '203.0.113.1') // chooses the way there, and sends nothing
+    await once(socket, 'connect')
+    return socket.address().address
+  } catch {
+    const all = Object.values(networkInterfaces()).flatMap((some = []) => some)
+    return all.find(({ family, internal }) => family === 'IPv4' && !internal)?.address
+  } finally {
+    socket.close()
+  }
+}
+
+/** Where phones in the same network reach the service that has this address here, if `HOST` lets them in. */
+export async function addressForPhones(url: string) {
+  if (!['0.0.0.0', '::'].includes(process.env.HOST!)) return /\/(localhost|127\.|\[::1\])/.test(url) ? '' : url
+  const own = await ownAddress()
+  return own ? url.replace('localhost', own) : ''
+}
