@@ -30,7 +30,7 @@ try {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => process.exit())
   const phones = (process.env.APP_URL ||= await addressForPhones(url))
   if (phones) console.log(`\n  ${phones}  手机用此地址打开`)
-  console.log(`\n  ${url}\n`)
+  console.log(phones === url ? '' : `\n  ${url}\n`)
   printLogins(service.root, data)
 } catch (error) {
   // what this machine refuses, such as a port or a folder, says all in one line

@@ -1,8 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 
-process.env.TZ ??= 'Asia/Shanghai' // the phones of the roads are there, and the service must know the same day
-
 export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('../../src', import.meta.url)) } },
   root: fileURLToPath(new URL('.', import.meta.url)),
