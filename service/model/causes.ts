@@ -166,7 +166,8 @@ function reasonOf(
     const term = termOf(w, device, { ...key, phone: '', starttime: '' })
     // who is let in for some hours doesn't live there: the tenant's leaving doesn't cut these short
     const isCutShort = !term.until || (term.until < key.endtime && !(term.until < key.starttime))
-    return key.asLong || isCutShort ? term : []
+    // nor do they shorten the key to the gate, which is good at least as long as that to the room
+    return key.asLong || isCutShort || term.until > (endtime || endless) ? term : []
   })
   const own = latest([...terms, ...others.filter(since)]) ?? none
   if (own) return own

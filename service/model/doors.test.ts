@@ -248,6 +248,9 @@ test('who is let into a home for some hours keeps their key to the gate, and who
   giveKey(door, flatmates.old, '2030-01-01 12:00')
   giveKey(door, cleaner, '2026-12-22 12:00')
   giveKey(door, cleaner, '2026-12-24 12:00', '2026-12-24 09:00')
+  w.clock.set('2028-01-05 10:00') // a key to the gate is proposed for a year
+  expect(inside()).toEqual([flatmates.old, `gate ${flatmates.old}`])
+  w.clock.set('2026-12-22 10:00')
   ends(lease, '2026-12-23')
   const [old, gates] = [flatmates.old, [`gate ${flatmates.old}`, `gate ${cleaner}`]]
   w.clock.set('2026-12-23 10:00')

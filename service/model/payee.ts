@@ -1,4 +1,4 @@
-import { edit } from '../kernel/kind'
+import { edit, kind } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { payeeOf, type Bill } from './bills'
@@ -13,6 +13,8 @@ export interface PayeeAccount {
   bankNo?: string
 }
 export const accountFields = ['accountName', 'bankName', 'bankNo'] as const satisfies (keyof PayeeAccount)[]
+
+kind('Payment', { closed: [['person', 'payeeAccount'], seesPayees] })
 
 /** The one that a settlement names is its counterpart's: whoever buys has another. */
 export const noAccount = {

@@ -104,6 +104,7 @@ it.each(strangers.map((functions) => ({ functions })))(
     expect(papers.length).toBeGreaterThan(50)
     const of = (kind: string) => w.all(kind).at(-1)!.id
     const ids = [...people, 'RentContract', 'RentContractBill', 'RentAgreement', 'RentHousing'].map(of)
+    ids.push(w.all('Payment').findLast(({ payeeAccount }) => payeeAccount?.bankNo)!.id)
     const told = endpoints.filter(([name, endpoint]) => {
       const { open = true } = answers.get(`${endpoint.method} ${endpoint.path}`) ?? {}
       if (open || !(reads.test(name) || readsToo.includes(name))) return false

@@ -3,6 +3,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { roomSize } from '../../../src/records/contract'
 import { minus } from '../../../src/utils/money'
+import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
@@ -70,7 +71,8 @@ serveTo(seesDeals, leaseBaseApi, {
 serveTo(seesDeals, leaseApi, {
   getDetailRentContractBillPay({ reqId }, w) {
     const payment = paymentOn(w, ['RentContractBill'], reqId)
-    return { ...payment, payDate: payment.payDate || payment.createTime.slice(0, 10), ...levels(w, payment) }
+    const payDate = payment.payDate || payment.createTime.slice(0, 10)
+    return { ...show('Payment', payment, w), payDate, ...levels(w, payment) }
   },
 })
 serveTo(handlesBills, newfunctionApi, {
