@@ -93,10 +93,15 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   }
 }
 
-/** Refuses records that another service works with, and damaged ones, before anything is built for them. */
+/**
+ * Refuses records that another service works with, and damaged ones, before anything is built for them. Where only copies
+ * are left, as on a new machine, a sample in their place would soon be copied over the latest.
+ */
 export function checkRecords(data: string) {
   const db = join(data, 'marbeck.db')
   if (existsSync(db)) new Store(db).close()
+  else if (existsSync(join(data, 'copies')))
+    throw new CannotStart(`${db} is missing. README.md tells how to go back to a copy of the records.`)
 }
 
 async function open(sample: typeof sampleImage, data?: string): Promise<Service> {
