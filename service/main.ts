@@ -121,7 +121,9 @@ async function open(sample: typeof sampleImage, data?: string): Promise<Service>
     }
   }
   const service = await createService({ db, files: data })
-  rmSync(join(data, unfinished), { recursive: true, force: true })
+  // half a copy may take the space without which there is no other
+  for (const left of [unfinished, 'copies/unfinished', 'copies/unfinished-steps'])
+    rmSync(join(data, left), { recursive: true, force: true })
   copyToday(service.root, data)
   changePasswords(service.root, ownPassword(data), () => operatorPassword(data))
   endTrials(service.root)
