@@ -7,6 +7,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { sampleImage } from '../tests/sample'
 import { copyLatest, copyToday } from './copies'
 import { createService } from './kernel/app'
+import { checkRecords } from './main'
 
 const today = '2026-12-20'
 
@@ -63,11 +64,15 @@ test('the latest records are copied while people write, and a copy that is not f
 })
 
 test('records that are damaged or gone are named, and nothing is made of them', async () => {
-  const { db, open } = await openFile()
+  const { files, db, open } = await openFile()
   const whole = readFileSync(db)
   for (const left of [whole.subarray(0, 0), whole.subarray(0, whole.length / 2), Buffer.alloc(whole.length, 'x')]) {
     writeFileSync(db, left)
     await expect(open(db)).rejects.toThrow(/marbeck\.db is damaged or empty/)
     expect(readFileSync(db).equals(left)).toBe(true)
   }
+  rmSync(db)
+  checkRecords(files) // nothing was there before
+  mkdirSync(join(files, 'copies'))
+  expect(() => checkRecords(files)).toThrow(/marbeck\.db is missing/)
 })

@@ -65,6 +65,8 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
       if (strangers && incoming.url!.startsWith('/trial/')) void strangers.answer(incoming, response)
       else void answer(incoming, response)
     })
+    // a phone whose line is lost takes no leave, and its film would keep out those of others for half an hour
+    started.timeout = 2 * 60_000
     started.listen(port, process.env.HOST ?? '127.0.0.1', () => resolve(started))
     started.on('error', (error: NodeJS.ErrnoException) => {
       service.close()
@@ -94,10 +96,15 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   }
 }
 
-/** Refuses records that another service works with, and damaged ones, before anything is built for them. */
+/**
+ * Refuses records that another service works with, and damaged ones, before anything is built for them. Where only copies
+ * are left, as on a new machine, a sample in their place would soon be copied over the latest.
+ */
 export function checkRecords(data: string) {
   const db = join(data, 'marbeck.db')
   if (existsSync(db)) new Store(db).close()
+  else if (existsSync(join(data, 'copies')))
+    throw new CannotStart(`${db} is missing. README.md tells how to go back to a copy of the records.`)
 }
 
 async function open(sample: typeof sampleImage, data?: string): Promise<Service> {
@@ -117,7 +124,9 @@ async function open(sample: typeof sampleImage, data?: string): Promise<Service>
     }
   }
   const service = await createService({ db, files: data })
-  rmSync(join(data, unfinished), { recursive: true, force: true })
+  // half a copy may take the space without which there is no other
+  for (const left of [unfinished, 'copies/unfinished', 'copies/unfinished-steps'])
+    rmSync(join(data, left), { recursive: true, force: true })
   copyToday(service.root, data)
   changePasswords(service.root, ownPassword(data), () => operatorPassword(data))
   endTrials(service.root)

@@ -68,7 +68,9 @@ export function trial(folder: string) {
       if (response.destroyed) return // they have left while it began, and nobody would end what is handed over
       const { method, url: path, headers } = incoming
       const from = senderOf(incoming.socket, [headers['x-forwarded-for']].flat().join())
-      const onward = request({ port, method, path, headers: { ...headers, 'x-forwarded-for': from } }, (answered) => {
+      // each on a line of its own: one that a refused film was sent on is cut off, and whoever came next on it signed out
+      const options = { port, method, path, headers: { ...headers, 'x-forwarded-for': from }, agent: false }
+      const onward = request(options, (answered) => {
         response.writeHead(answered.statusCode!, answered.headers)
         answered.on('error', gone).pipe(response)
       })

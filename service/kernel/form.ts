@@ -24,36 +24,26 @@ const mostHead = 16 * 1024
 
 /** What a form says, and its file as it lies in what was sent; nothing where that is no form, or not all of it. */
 export function readForm(type = '', sent: Buffer) {
-  const [, name] = /^multipart\/form-data\b.*?;\s*boundary="?([^";]+)/i.exec(type) ?? []
+  const [, name] = /^multipart\/form-data\b.*?;\s*boundary="?([^";\s]+)/i.exec(type) ?? []
   if (!name || name.length > 70) return // no border is longer, and looking for one that is takes minutes
-  const border = `--${name.trim()}`
+  const border = `\r\n--${name}`
   const form: { file?: { name: string; bytes: Buffer }; fields: Record<string, string> } = { fields: {} }
-  const textAt = (from: number, to: number) => sent.toString('latin1', Math.max(0, from), to)
-  let begin = 0
-  for (let at = sent.indexOf(border), seen = 0; at >= 0 && seen <= mostParts; seen++) {
-    const end = at + border.length
-    const next = textAt(end, end + 2)
-    // else it is part of a file
-    if ((!at || textAt(at - 2, at) === '\r\n') && ['\r\n', '--'].includes(next)) {
-      if (begin) add(sent.subarray(begin, at - 2))
-      if (next === '--') return form
-      begin = end + 2
-    }
-    at = sent.indexOf(border, end)
+  let begin = border.length - 2 // nothing stands before the first
+  for (let parts = 0; parts <= mostParts; parts++) {
+    if (sent.toString('latin1', begin, begin + 2) === '--') return form
+    const end = sent.indexOf(border, begin)
+    if (end < 0) return
+    add(sent.subarray(begin, end))
+    begin = end + border.length
   }
 
+  /** Browsers write all heads alike. A quote in a name is no quote there, but `%22`. */
   function add(part: Buffer) {
-    const head = Math.max(0, part.subarray(0, mostHead).indexOf('\r\n\r\n'))
-    const [says = ''] = /^content-disposition:.*/im.exec(part.toString('utf8', 0, head)) ?? []
-    const said = Object.fromEntries(
-      [...says.matchAll(/;\s*([\w*]+)=(?:"((?:\\.|[^"\\])*)"|([^;]*))/g)].map(([, key, quoted, bare]) => [
-        key,
-        quoted ?? bare!.trim(),
-      ]),
-    )
+    const head = part.subarray(0, mostHead).indexOf('\r\n\r\n')
+    const says = /^content-disposition: form-data; name="(.*?)"(?:; filename="(.*)")?/im
+    const [, name, fileName] = says.exec(part.toString('utf8', 0, head)) ?? []
     const bytes = part.subarray(head + 4)
-    const name = said['filename*'] ?? said.filename
-    if (name === undefined && said.name) form.fields[said.name] = bytes.toString()
-    else if (said.name === 'file') form.file = { name: name!, bytes }
+    if (name && fileName === undefined) form.fields[name] = bytes.toString()
+    else if (name === 'file') form.file = { name: fileName!, bytes }
   }
 }
