@@ -427,7 +427,7 @@ test('whoever settles with a tenant who has renewed reads what the other lease h
   const read = (contractId: string) => besides(w, 'lease', w.need('RentAgreement', contractId))
   const behind = '上一份合约还有36,300.00元未收。'
   expect(read(next.id)).toBe(`${behind}上一份合约还有6,000.00元未退还租客，可用来抵扣欠款。`)
-  expect(read(first.id)).toBe('下一份合约有3,000.00元未收，可用本次结算款抵扣。')
+  expect(read(first.id)).toBe('下一份合约有3,000.00元未收，本次结算有退款的，可用来抵扣。')
   first.finish(today)
   const settlement = first.settle()
   does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))

@@ -224,7 +224,7 @@ export function lapses(w: World, side: Side, contract: Contract): string {
   const amount = sum(waiting.filter((amount) => amount > 0))
   const [money, moved, back] = side === 'lease' ? ['收款', '收到', '退还'] : ['付款', '付出', '收回']
   return amount
-    ? `有${showAmount(amount)}元${money}记录已被撤回或删除。如确已${moved}，请先重新登记再提交结算，否则不会${back}。`
+    ? `已被撤回或删除的${money}中，有${showAmount(amount)}元是预${money}。如确已${moved}，请先重新登记再提交结算，否则不会${back}。`
     : ''
 }
 
@@ -260,7 +260,7 @@ export function besides(w: World, side: Side, contract: Contract): string {
   return [
     behind && `上一份合约还有${showAmount(behind)}元${side === 'lease' ? '未收' : '未付'}。`,
     held && `上一份合约还有${showAmount(held)}元${side === 'lease' ? '未退还租客，可用来抵扣欠款' : '业主未退还'}。`,
-    owed && `下一份合约有${showAmount(owed)}元未收，可用本次结算款抵扣。`,
+    owed && `下一份合约有${showAmount(owed)}元未收，本次结算有退款的，可用来抵扣。`,
   ]
     .filter(Boolean)
     .join('')

@@ -4,7 +4,7 @@ import { fault } from '@/shell/fault'
 import { loading, toast, toastSuccess } from '@/shell/feedback'
 import { callOn, top } from '@/shell/stack'
 import { lost } from '@/utils/request'
-import { once, settle } from '@/utils/submissions'
+import { once, succeededOn, settle } from '@/utils/submissions'
 import { succeeded } from '@/utils/succeeded'
 
 export interface Submission<A extends Answer> {
@@ -52,6 +52,7 @@ export function useSubmit() {
       const question = typeof form.ask === 'function' ? await form.ask() : form.ask
       const text = question ? await answerTo(question) : ''
       if (text === undefined) return
+      const page = top.value
       const before = lost
       const sending = once(() => form.send(text))
       const answer = await succeeded(loading(form.loading ?? '提交中', sending), async (record) => {
@@ -65,11 +66,13 @@ export function useSubmit() {
         if (lost === before) void form.refused?.()
         return
       }
+      settle()
       form.accepted?.()
       const done = typeof form.toast === 'function' ? form.toast(answer) : (form.toast ?? '操作成功')
       if (done) toastSuccess(done)
+      succeededOn.add(page)
       await new Promise((resolve) => setTimeout(resolve, form.pause ?? 500))
-      settle()
+      succeededOn.delete(page)
       return answer
     } finally {
       busy = false

@@ -83,6 +83,9 @@ export function forgetNumbers(page?: Opened) {
   keep()
 }
 
+/** the pages that show a success, and go on after it: what was typed there is stored, and nobody needs it again */
+export const succeededOn = new Set<Opened | undefined>()
+
 /**
  * All of a submission has succeeded. Who sends the same from now on means it, also what got no answer on a page that is
  * closed: lists show by now what had arrived. An earlier run of the app has left no page, but perhaps a form to go on with;

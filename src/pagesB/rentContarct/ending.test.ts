@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { stored } from '@/platform/storage'
 import type { RentAgreement } from '@/records/contract'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
@@ -233,4 +234,17 @@ test('a day that was chosen for the first bill of a renewal stays when it begins
   await app.type('账单起始日', '15')
   await choose('开始日期', '01月')
   expect(bills()).toEqual(['15', '2027-01-16'])
+})
+
+test('whoever closes the app right after a settlement may send the same once more later', async () => {
+  const app = await openLease({ paid: 4000 })
+  await app.tap('终止')
+  await app.tap('提 交')
+  vi.advanceTimersByTime(1)
+  ;[...document.querySelectorAll<HTMLElement>('[role=dialog] button')].at(-1)!.click()
+  await app.settle()
+  expect(app.screen()).toContain('操作成功')
+  vi.spyOn(document, 'hidden', 'get').mockReturnValueOnce(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  expect(JSON.stringify([stored.typed, stored.unanswered])).toBe('[{},null]')
 })

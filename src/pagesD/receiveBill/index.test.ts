@@ -52,3 +52,12 @@ test('a lease also ends when nobody owes anything', async () => {
   await app.tap('确定')
   expect([surfaces.toast?.text, app.path]).toEqual(['操作成功', 'pages/workbench/workbench'])
 })
+
+test('whoever gives back the whole deposit, and rent that nobody paid ahead, reads so before', async () => {
+  const app = await openApp('pages/workbench/workbench')
+  await app.open('/pagesD/receiveBill/index', { id: app.service.sample('lease.behind1') })
+  await app.type('退押金支出', app.screen().match(/押金\s+(\d+)/)![1]!)
+  await app.type('退租金支出', '100')
+  await app.tap('提 交')
+  expect(app.screen()).toMatch(/未收账单[\d,.]+元仍需收取。退租金支出比预收款多100.00元。/)
+})
