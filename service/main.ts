@@ -65,7 +65,7 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
       if (strangers && incoming.url!.startsWith('/trial/')) void strangers.answer(incoming, response)
       else void answer(incoming, response)
     })
-    started.listen(port, process.env.HOST ?? '127.0.0.1', () => resolve(started))
+    started.listen(port, host, () => resolve(started))
     started.on('error', (error: NodeJS.ErrnoException) => {
       service.close()
       const taken = error.code === 'EADDRINUSE'
