@@ -61,10 +61,10 @@ const pages = readdirSync(new URL('src', import.meta.url), { recursive: true, en
  * file of 20 kB, in place of one for every second page.
  */
 const groups = [
-  { name: 'app', test: /src\/(start\.ts|App\.vue)/, priority: 3 },
-  { name: 'login', test: /src\/pagesA\/login\/appLogin\.vue/, priority: 2 },
+  { name: 'app', test: /src[\\/](start\.ts|App\.vue)/, priority: 3 },
+  { name: 'login', test: /src[\\/]pagesA[\\/]login[\\/]appLogin\.vue/, priority: 2 },
   { name: 'shared', test: /src|node_modules/, priority: 1, minShareCount: Math.ceil(pages / 16) },
-  { name: 'styles', test: /type=style|\.css|\/style\//, priority: 0 },
+  { name: 'styles', test: /type=style|\.css|[\\/]style[\\/]/, priority: 0 },
 ].map((group) => ({ ...group, minSize: 0 }))
 
 export default defineConfig({

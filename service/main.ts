@@ -67,7 +67,7 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
     })
     // a phone whose line is lost takes no leave, and its film would keep out those of others for half an hour
     started.timeout = 2 * 60_000
-    started.listen(port, process.env.HOST ?? '127.0.0.1', () => resolve(started))
+    started.listen(port, host, () => resolve(started))
     started.on('error', (error: NodeJS.ErrnoException) => {
       service.close()
       const taken = error.code === 'EADDRINUSE'
