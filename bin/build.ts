@@ -15,6 +15,7 @@ const sources = [
   'public',
   'index.html',
   'vite.config.ts',
+  'bin/cardButtons.ts',
   'bin/pack.ts',
   'package-lock.json',
   '.env',
