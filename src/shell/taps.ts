@@ -38,6 +38,7 @@ export function useTaps() {
     ['mousedown', tap], // which gives a field the focus
     ['click', tap],
     ['keydown', press],
+    ['touchstart', () => {}], // iPhones show what is pressed only where somebody hears of touches
   ] as [string, EventListener][]
   onMounted(() => heard.forEach(([type, hear]) => addEventListener(type, hear, true)))
   onUnmounted(() => heard.forEach(([type, hear]) => removeEventListener(type, hear, true)))
