@@ -65,6 +65,8 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
       if (strangers && incoming.url!.startsWith('/trial/')) void strangers.answer(incoming, response)
       else void answer(incoming, response)
     })
+    // no app waits so long: a line that is silent is lost, and what was coming on it keeps no others from uploading
+    started.timeout = 2 * 60_000
     started.listen(port, process.env.HOST ?? '127.0.0.1', () => resolve(started))
     started.on('error', (error: NodeJS.ErrnoException) => {
       service.close()
