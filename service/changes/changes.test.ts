@@ -292,11 +292,12 @@ test('nobody rules all teams by a number that the sample made up, and somebody a
   const madeUp = { mobile: '13800138019', name: '许文博' }
   const entered = { mobile: '13800138019', name: '许工' }
   const left = (DeviceAdmin: Record<number, object>) => {
-    const now = changed(operators, { DeviceAdmin })
+    const now = changed(operators, { DeviceAdmin, User: { 9: { phone: '13600136000', password: 'x' } } })
     return Object.keys(DeviceAdmin).map((id) => now('DeviceAdmin', Number(id))?.name)
   }
   expect(left({ 1: { mobile: '13600136000', name: '甲' }, 2: madeUp })).toEqual(['甲', undefined])
   expect(left({ 1: madeUp })).toEqual(['欧阳若兰'])
+  expect(left({ 1: { mobile: '13600136001', name: '乙' }, 2: madeUp })).toEqual(['乙', '欧阳若兰']) // nobody has that number
   expect(left({ 1: entered })).toEqual(['许工'])
 })
 
