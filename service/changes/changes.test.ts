@@ -22,6 +22,7 @@ import { change as pickedTimes } from './014-picked-times'
 import { change as people } from './015-people'
 import { change as operators } from './016-operators'
 import { change as renewedKeys } from './017-renewed-keys'
+import { change as sellersAccounts } from './018-sellers-accounts'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -336,4 +337,23 @@ test('what was given to whoever renewed under another name is theirs, and what o
   const owners = [71, 72, 73, 74, 75, 76, 77].map((id) => now('LockCode', id)?.givenTo)
   expect(owners).toEqual(['51', '52', '53', '', '21', '51', '51'])
   expect(now('DoorKey', 81)?.givenTo).toBe('51')
+})
+
+test('the rest of a settlement goes no more to the account of whoever sold, and what was on its way still does', () => {
+  const bill = { contractId: '1', objPersonAccountNo: '111' }
+  const now = changed(
+    sellersAccounts,
+    {},
+    {
+      RentContractBill: { 11: bill, 12: { ...bill, person: { id: '5' } }, 13: bill, 14: { ...bill, contractId: '2' } },
+      Payment: { 21: { billId: '11', person: { id: '5' } }, 22: { billId: '11' } },
+      OwnerChange: { 31: { contractId: '1' } },
+      Decision: { 29: { docId: '11', status: 1 }, 32: { docId: '13', status: 1 } }, // the buyer has handed in the second
+    },
+  )
+  expect([11, 12, 13, 14].map((id) => now('RentContractBill', id)?.objPersonAccountNo)).toEqual([
+    undefined,
+    ...['111', '111', '111'],
+  ])
+  expect([21, 22].map((id) => now('Payment', id)?.person?.account?.bankNo)).toEqual(['111', undefined])
 })
