@@ -1,13 +1,15 @@
 import type { Change } from '../kernel/changes'
+import type { Doc } from '../kernel/store'
 
 const [stranger, operator] = ['13800138019', { mobile: '13800138002', name: '欧阳若兰' }]
 
 /** The sample let whoever registers a certain number rule all teams. */
 export const change: Change = (root) => {
-  const appointed = root.all('DeviceAdmin')
+  const hasAccount = ({ mobile }: Doc) => root.by('User', 'phone', mobile).some(({ password }) => password)
+  const others = root.all('DeviceAdmin').filter(({ mobile }) => mobile !== stranger)
   for (const { id, name } of root.by('DeviceAdmin', 'mobile', stranger)) {
     if (name !== '许文博') continue // somebody entered it on purpose
-    if (appointed.length > 1) root.remove('DeviceAdmin', id)
+    if (others.some(hasAccount)) root.remove('DeviceAdmin', id)
     else root.put('DeviceAdmin', id, operator) // or nobody could appoint anybody any more
   }
 }

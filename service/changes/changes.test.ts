@@ -22,6 +22,7 @@ import { change as pickedTimes } from './014-picked-times'
 import { change as people } from './015-people'
 import { change as operators } from './016-operators'
 import { change as renewedKeys } from './017-renewed-keys'
+import { change as sellersAccounts } from './018-sellers-accounts'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -292,11 +293,12 @@ test('nobody rules all teams by a number that the sample made up, and somebody a
   const madeUp = { mobile: '13800138019', name: '许文博' }
   const entered = { mobile: '13800138019', name: '许工' }
   const left = (DeviceAdmin: Record<number, object>) => {
-    const now = changed(operators, { DeviceAdmin })
+    const now = changed(operators, { DeviceAdmin, User: { 9: { phone: '13600136000', password: 'x' } } })
     return Object.keys(DeviceAdmin).map((id) => now('DeviceAdmin', Number(id))?.name)
   }
   expect(left({ 1: { mobile: '13600136000', name: '甲' }, 2: madeUp })).toEqual(['甲', undefined])
   expect(left({ 1: madeUp })).toEqual(['欧阳若兰'])
+  expect(left({ 1: { mobile: '13600136001', name: '乙' }, 2: madeUp })).toEqual(['乙', '欧阳若兰']) // nobody has that number
   expect(left({ 1: entered })).toEqual(['许工'])
 })
 
@@ -335,4 +337,23 @@ test('what was given to whoever renewed under another name is theirs, and what o
   const owners = [71, 72, 73, 74, 75, 76, 77].map((id) => now('LockCode', id)?.givenTo)
   expect(owners).toEqual(['51', '52', '53', '', '21', '51', '51'])
   expect(now('DoorKey', 81)?.givenTo).toBe('51')
+})
+
+test('the rest of a settlement goes no more to the account of whoever sold, and what was on its way still does', () => {
+  const bill = { contractId: '1', objPersonAccountNo: '111' }
+  const now = changed(
+    sellersAccounts,
+    {},
+    {
+      RentContractBill: { 11: bill, 12: { ...bill, person: { id: '5' } }, 13: bill, 14: { ...bill, contractId: '2' } },
+      Payment: { 21: { billId: '11', person: { id: '5' } }, 22: { billId: '11' } },
+      OwnerChange: { 31: { contractId: '1' } },
+      Decision: { 29: { docId: '11', status: 1 }, 32: { docId: '13', status: 1 } }, // the buyer has handed in the second
+    },
+  )
+  expect([11, 12, 13, 14].map((id) => now('RentContractBill', id)?.objPersonAccountNo)).toEqual([
+    undefined,
+    ...['111', '111', '111'],
+  ])
+  expect([21, 22].map((id) => now('Payment', id)?.person?.account?.bankNo)).toEqual(['111', undefined])
 })

@@ -167,9 +167,12 @@ function reasonOf(
     // who is let in for some hours doesn't live there: the tenant's leaving doesn't cut these short
     const isCutShort = !term.until || (term.until < key.endtime && !(term.until < key.starttime))
     // nor do they shorten the key to the gate, which is good at least as long as that to the room
-    return key.asLong || isCutShort || term.until > (endtime || endless) ? term : []
+    const lives = key.asLong || isCutShort || term.until > (endtime || endless)
+    return since(term) ? { ...term, lives } : []
   })
-  const own = latest([...terms, ...others.filter(since)]) ?? none
+  // whoever has lived in one home still gets through the gate to others
+  if (others.some(({ lives }) => lives)) terms.push(...others)
+  const own = latest(terms) ?? none
   if (own) return own
   // who took a link that tenants have taken, too, gets in as long as the last of them, and no longer than it said
   const shared = latest((sharedWith as string[]).flatMap((tenant) => staysOf(w, tenant)))

@@ -259,6 +259,23 @@ test('who is let into a home for some hours keeps their key to the gate, and who
   expect(inside()).toEqual([`gate ${cleaner}`])
 })
 
+test('whoever helps in two homes gets through the gate to the second after the first tenant has left', () => {
+  const isSecond = (one: Doc) => one.id !== room.id && one.fkCompanyId === room.fkCompanyId && !one.agreementStatus
+  const second = w.by('RentHousing', 'type', 2).find(isSecond)!.id
+  does(() => w.put('Device', device(lockSerial).id, { fkHousingId: second }))
+  const lease = sign(tenants.old, '2026-12-01', '2027-12-25')
+  sign(tenants.next, '2026-12-01', '2027-12-25', { housingFormList: [{ fkHousingId: second }] })
+  const helper = '13700000000'
+  giveKey(gate, helper)
+  giveKey(door, helper, '2027-06-01 12:00')
+  giveKey(lockSerial, helper, '2027-03-01 12:00')
+  ends(lease, '2026-12-30')
+  w.clock.set('2027-01-02 10:00')
+  expect(inside()).toEqual([`gate ${helper}`])
+  w.clock.set('2027-03-02 10:00')
+  expect(inside()).toEqual([])
+})
+
 test('who locks a renewal reads what was given for the days after the tenant, and whose keys end', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   giveKey(door, flatmates.old, '2026-12-25 23:59:59')
