@@ -1,5 +1,5 @@
 /** `npm start`: the built app and its local service on one port. Records are kept in `var/`. */
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { sampleImage } from '../service/kernel/sample'
 import { CannotStart } from '../service/kernel/store'
@@ -8,12 +8,25 @@ import { printLogins } from '../service/samplePeople'
 import { buildIfOld, root } from './build'
 import { addressForPhones } from './phones'
 
-const settings = join(root, '.env.local')
-if (existsSync(settings)) process.loadEnvFile(settings)
-process.env.HOST ||= '127.0.0.1' // an empty one would let everybody in
-process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
+/** Mistakes are said: nobody would find out why phones get no message, or why codes on doors lead nowhere. */
+function readSettings() {
+  const file = join(root, '.env.local')
+  if (existsSync(file)) {
+    // PowerShell and old Notepads write signs before or between the letters, so that lines would count as none
+    if (/\0|^\uFEFF/.test(readFileSync(file, 'utf8'))) throw new CannotStart(`Save ${file} as UTF-8, without BOM.`)
+    process.loadEnvFile(file)
+  }
+  for (const name of ['APP_URL', 'SMS_URL']) {
+    const url = process.env[name]
+    if (url && !/^https?:\/\//.test(url)) throw new CannotStart(`${name} has to begin with http:// or https://: ${url}`)
+  }
+  process.env.HOST ||= '127.0.0.1' // an empty one would let everybody in
+  process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
+}
+
 for (const log of [process.stdout, process.stderr]) log.on('error', () => {}) // people work on while nobody can read it
 try {
+  readSettings()
   const data = join(root, 'var')
   checkRecords(data)
   const dist = await buildIfOld(() => console.log('Building the app …'))
