@@ -186,6 +186,16 @@ test.each([
   },
 )
 
+test('who gathers some bills finds the others as they have adjusted them', async () => {
+  const app = await openApp('pagesB/batch/batchGather', { dataType: '220' })
+  await app.tap('调整金额')
+  await app.type('调整金额：', '10')
+  for (const text of ['确认调整', '滨江403-钟灵', '批量汇总']) await app.tap(text)
+  await app.type('汇总表名称：', '退租')
+  for (const text of ['保存提交', '确定']) await app.tap(text)
+  expect([surfaces.toast?.text, app.screen()]).toEqual(['汇总成功', expect.stringContaining('调整金额：￥10.00')])
+})
+
 const lost = () => Promise.reject(new TypeError('the line was lost'))
 test.each([
   [
