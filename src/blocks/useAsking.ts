@@ -1,5 +1,7 @@
-import { computed, onScopeDispose, ref, watch } from 'vue'
+import { computed, inject, onScopeDispose, ref, watch } from 'vue'
+import { pageKey } from '@/shell/page'
 import { lineBack } from '@/utils/line'
+import { numbersOf } from '@/utils/submissions'
 
 /** How long what is shown may stay under another question, in ms. A quick answer takes its place without a flash. */
 const patience = 400
@@ -19,7 +21,10 @@ export function useAsking(forget: () => void) {
     forget()
   }
 
-  watch(lineBack, () => state.value === 'failed' && again())
+  const page = inject(pageKey, undefined)
+  /** Something was sent from here, and may have arrived: what is shown stays, so that the next tap sends just the same. */
+  const stays = () => answered !== undefined && Object.keys(numbersOf(page)).length > 0
+  watch(lineBack, () => state.value === 'failed' && !stays() && again())
   onScopeDispose(() => newest++, true) // nothing arrives for a page that is closed
 
   /**

@@ -2,7 +2,6 @@ import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { runAll } from '@/shell/stack'
 import { useAsking } from './useAsking'
-import { sent } from './useSubmit'
 
 /** Endpoint functions fit as they are; for odd answers a page gives a function of its own. */
 export type Load<Row> = (
@@ -90,7 +89,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
 
   const { busy } = asking
 
-  async function fetchPages(first: number, last = first, begins = () => false) {
+  async function fetchPages(first: number, last = first, begins = false) {
     fetching.value = first
     const numbers = Array.from({ length: last - first + 1 }, (_, index) => first + index)
     const question = { ...asked, pageNo: 0 }
@@ -106,7 +105,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
           const count = Number(counted || all.length)
           amount.value = answer?.recordAmount
           income.value = answer?.recordIncome
-          if (begins()) begin(all, count)
+          if (begins) begin(all, count)
           else [rows.value, total.value] = [changes.size ? all.map(changed) : all, count]
           asked.pageNo = last
           // all loaded pages count, since a list of several pages has an end too;
@@ -119,12 +118,8 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     }
     if (!busy.value) loaded.value = true
   }
-  async function fetchAnew(pages: number, begins: boolean) {
-    const before = sent
-    // What was sent since then may have arrived without an answer: still ticked, it would be sent again as something new.
-    const anew = () => begins || sent !== before
-    await Promise.all([fetchPages(1, pages, anew), beside && runAll([beside], { ...asked, pageNo: 1 })])
-  }
+  const fetchAnew = (pages: number, begins: boolean) =>
+    Promise.all([fetchPages(1, pages, begins), beside && runAll([beside], { ...asked, pageNo: 1 })]).then(() => {})
   async function more() {
     if (finished.value || !rows.value.length) return
     next = asked.pageNo + 1
