@@ -1,4 +1,4 @@
-import { computed, inject, onScopeDispose, ref, watch } from 'vue'
+import { computed, hasInjectionContext, inject, onScopeDispose, ref, watch } from 'vue'
 import { pageKey } from '@/shell/page'
 import { lineBack } from '@/utils/line'
 import { numbersOf } from '@/utils/submissions'
@@ -21,8 +21,8 @@ export function useAsking(forget: () => void) {
     forget()
   }
 
-  const page = inject(pageKey, undefined)
-  /** Something was sent from here, and may have arrived: what is shown stays, so that the next tap sends just the same. */
+  const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
+  /** The page stays as it is while something that it has sent may have arrived: the next tap then sends just the same. */
   const stays = () => answered !== undefined && Object.keys(numbersOf(page)).length > 0
   watch(lineBack, () => state.value === 'failed' && !stays() && again())
   onScopeDispose(() => newest++, true) // nothing arrives for a page that is closed
