@@ -78,12 +78,15 @@ test('money that has arrived, though its answer was lost, is not registered agai
   const app = await start()
   const bill = await openRegister(app)
   await collect(app, '4000.5', '部分收款')
+  await app.unanswered(app.pullDown)
   app.answer(leaseApi.saveRentAgreementBillPayNew, async (form) => {
     app.answer(leaseApi.saveRentAgreementBillPayNew)
     await leaseApi.saveRentAgreementBillPayNew(form)
     throw new TypeError('the line was lost')
   })
   await app.tap('确定')
+  dispatchEvent(new Event('online')) // what could not be read before isn't read now: the next tap sends just the same
+  await app.wait(1000)
   expect(app.screen()).toMatch(/未发起金额\s+￥9,000.00[^]*客户支付金额\s+4000.5/)
   await app.tap('确认提交')
   await app.tap('确定')

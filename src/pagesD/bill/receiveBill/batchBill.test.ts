@@ -4,6 +4,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { shortName, type RentHousing } from '@/records/room'
 import { surfaces } from '@/shell/feedback'
+import { callOn, top } from '@/shell/stack'
 import { readLink } from '@/shell/links'
 import { showAmount } from '@/utils/money'
 import { openApp } from '../../../../tests/app'
@@ -186,33 +187,42 @@ test.each([
   },
 )
 
-const lost = () => Promise.reject(new TypeError('the line was lost'))
+test('who gathers some bills finds the others as they have adjusted them', async () => {
+  const app = await openApp('pagesB/batch/batchGather', { dataType: '220' })
+  await app.tap('调整金额')
+  await app.type('调整金额：', '10')
+  for (const text of ['确认调整', '滨江403-钟灵', '批量汇总']) await app.tap(text)
+  await app.type('汇总表名称：', '退租')
+  for (const text of ['保存提交', '确定']) await app.tap(text)
+  expect([surfaces.toast?.text, app.screen()]).toEqual(['汇总成功', expect.stringContaining('调整金额：￥10.00')])
+})
+
 test.each([
-  [
-    'pagesD/bill/receiveBill/receiveBill',
-    leaseBaseApi.getShowPannelStaticAgreementBillNew,
-    ['客户支付金额=10', '账单备注', '确认收款', '确认提交', '确定'],
-  ],
+  ['pagesD/bill/receiveBill/receiveBill', ['客户支付金额=10', '账单备注', '确认收款', '确认提交', '确定']],
   [
     'pagesB/batch/batchGather?dataType=220',
-    leaseApi.getPageListBatchOperaData,
     ['调整金额', '调整金额：=10', '确认调整', '账单名称', '批量汇总', '汇总表名称：=退租', '保存提交', '确定'],
   ],
-])('a part that got no answer is not ticked to be sent again once the line is back: %s', async (link, list, steps) => {
-  const { path, query } = readLink(link)
-  const app = await openApp(path, query)
-  async function send() {
-    for (const step of steps) {
-      const [name = '', text] = step.split('=')
-      await (text ? app.type(name, text) : app.tap(name))
-    }
-  }
-  app.answer(list, lost)
-  await send()
-  await app.unanswered(send)
-  app.answer(list)
-  dispatchEvent(new Event('online'))
-  await app.wait(1000)
-  await app.tap(steps.find((step) => /^(确认收款|批量汇总)$/.test(step))!)
-  expect(surfaces.toast?.text).toContain('请至少选择一项')
-})
+])(
+  'a part that got no answer is registered once, also where the page was read without one: %s',
+  async (link, steps) => {
+    const { path, query } = readLink(link)
+    const app = await openApp(path, query)
+    const parts = () => app.service.root.of(app.service.sample('team.main')).all('Payment').length
+    const before = parts()
+    await app.unanswered(async () => {
+      void callOn(top.value!, 'initData')
+      await app.wait(0)
+    })
+    await app.unanswered(async () => {
+      for (const step of steps) {
+        const [name = '', text] = step.split('=')
+        await (text ? app.type(name, text) : app.tap(name))
+      }
+    })
+    dispatchEvent(new Event('online'))
+    await app.wait(1000)
+    for (const step of steps.slice(-2)) await app.tap(step)
+    expect([surfaces.toast?.success, parts()]).toEqual([true, before + 1])
+  },
+)
