@@ -6,6 +6,8 @@ interface Sent {
   /** the page that it was sent from; of an earlier run of the app nobody knows it */
   page?: Opened
   succeeded?: boolean
+  /** got no answer, and may have arrived all the same */
+  lost?: boolean
   /** holds a password: what tells it from others would tell the password too */
   secret?: boolean
 }
@@ -57,7 +59,8 @@ export function numbered(question: string): Sent | undefined {
   const key = digest(`${stored.houseUserInfo?.enterpriseId} ${question}`)
   // phones in the same network load the app over plain http, where there is no `randomUUID`
   const fresh = () => [Date.now(), ...crypto.getRandomValues(new Uint32Array(2))].join('-')
-  const sent = { number: numbers.get(key)?.number ?? fresh(), page: top.value, secret: /passw|pwd/i.test(question) }
+  const known: Sent = numbers.get(key) ?? { number: fresh() }
+  const sent = Object.assign(known, { page: top.value, secret: /passw|pwd/i.test(question), succeeded: false })
   numbers.set(key, sent)
   keep()
   return sent
@@ -72,9 +75,12 @@ const sentFrom = (page?: Opened) => [...numbers].filter(([, sent]) => page && se
 export const numbersOf = (page?: Opened) =>
   Object.fromEntries(sentFrom(page).map(([question, { number }]) => [question, number]))
 
+/** Whether something that was sent from this page may have arrived though nobody knows. */
+export const mayHaveArrived = (page?: Opened) => sentFrom(page).some(([, { lost }]) => lost)
+
 /** The page's form is open again, and goes on with the numbers that were kept with it. */
 export function useNumbers(own: Record<string, string>, page?: Opened) {
-  for (const [question, number] of Object.entries(own)) numbers.set(question, { number, page })
+  for (const [question, number] of Object.entries(own)) numbers.set(question, { number, page, lost: true })
   keep()
 }
 /** Whatever is sent from this page from now on is meant anew. */
