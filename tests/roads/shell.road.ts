@@ -17,6 +17,26 @@ test('the next rows of a list are asked for once when the line is down', async (
   expect(asked).toBe(1)
 })
 
+test.each([
+  ['pages/workbench/workbench', '.function-grid button'],
+  ['pagesD/myAgenda/auditIndex', '.van-cell--clickable'],
+])('whoever comes back to %s on a slow line stands where they were', async (path, entry) => {
+  const { page, settle, at } = await openRoad(path, 'admin')
+  const place = await page.locator('.body').elementHandle()
+  await page.locator(`.body ${entry}`).last().tap()
+  const left = await place!.evaluate((body) => body.scrollTop)
+  await settle()
+  await page.route('**/testapi/**', async (route) => {
+    await page.waitForTimeout(600)
+    await route.continue()
+  })
+  await page.goBack()
+  await at(path)
+  expect(left).toBeGreaterThan(100)
+  const jumped = left - (await place!.evaluate((body) => body.scrollTop))
+  expect(jumped).toBeLessThan(20) // the last card's margin
+})
+
 test('what fails to load is neither counted nor called empty, in the letters of the app', async () => {
   const { page, tap } = await openRoad('pages/workbench/workbench', 'admin')
   await page.route('**/testapi/**', (route) => route.abort())

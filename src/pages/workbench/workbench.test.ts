@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { pages } from '@/pages'
@@ -57,6 +57,20 @@ test('a function opens its page with its own query, or says that there is none y
   expect([app.path, app.screen()]).toEqual([workbench, expect.stringContaining('开发中')])
   await app.tap('说明')
   expect(top.value).toMatchObject({ info: { path: 'pages/wxEmpLogin/web-view' }, query: { url: 'a&b' } })
+})
+
+test('tiles stay while the menu is asked for anew, unless that fails', async () => {
+  const app = await openApp(workbench)
+  let fail: (() => void) | undefined
+  app.answer(mobileApi.listRoleFunction, () => new Promise((resolve) => (fail = () => resolve({ code: 500 }))))
+  const pulled = app.pullDown()
+  while (!fail) await new Promise((resolve) => setImmediate(resolve))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(app.screen()).toContain('出租合约')
+  fail()
+  await pulled
+  expect(app.screen()).not.toContain('出租合约')
+  expect(app.screen()).toContain('加载失败，点击重试')
 })
 
 test('one month never shows the amounts of the other, whichever answer comes last', async () => {
