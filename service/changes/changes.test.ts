@@ -346,14 +346,23 @@ test('the rest of a settlement goes no more to the account of whoever sold, and 
     {},
     {
       RentContractBill: { 11: bill, 12: { ...bill, person: { id: '5' } }, 13: bill, 14: { ...bill, contractId: '2' } },
-      Payment: { 21: { billId: '11', person: { id: '5' } }, 22: { billId: '11' } },
+      Payment: {
+        21: { billId: '11', person: { id: '5' } },
+        22: { billId: '11' },
+        33: { billId: '11', person: { id: '6' } }, // on its way to the buyer, who has sold since
+      },
       OwnerChange: { 31: { contractId: '1' } },
-      Decision: { 29: { docId: '11', status: 1 }, 32: { docId: '13', status: 1 } }, // the buyer has handed in the second
+      Decision: {
+        29: { docId: '11', status: 1 },
+        32: { docId: '13', status: 1 }, // the buyer has handed in the second
+        34: { docId: '11', status: 1, paymentId: '33' },
+      },
     },
   )
   expect([11, 12, 13, 14].map((id) => now('RentContractBill', id)?.objPersonAccountNo)).toEqual([
     undefined,
     ...['111', '111', '111'],
   ])
-  expect([21, 22].map((id) => now('Payment', id)?.person?.account?.bankNo)).toEqual(['111', undefined])
+  const accounts = [21, 22, 33].map((id) => now('Payment', id)?.person?.account?.bankNo)
+  expect(accounts).toEqual(['111', undefined, undefined])
 })
