@@ -168,7 +168,8 @@ function reasonOf(
     const isCutShort = !term.until || (term.until < key.endtime && !(term.until < key.starttime))
     // nor do they shorten the key to the gate, which is good at least as long as that to the room
     const lives = key.asLong || isCutShort || term.until > (endtime || endless)
-    return since(term) ? { ...term, lives } : []
+    const hasBegun = lives || !(key.starttime > w.now)
+    return since(term) && hasBegun ? { ...term, lives } : []
   })
   // whoever has lived in one home still gets through the gate to others
   if (others.some(({ lives }) => lives)) terms.push(...others)

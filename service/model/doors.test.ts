@@ -269,6 +269,9 @@ test('whoever helps in two homes gets through the gate to the second after the f
   giveKey(gate, helper)
   giveKey(door, helper, '2027-06-01 12:00')
   giveKey(lockSerial, helper, '2027-03-01 12:00')
+  giveKey(gate, flatmates.old)
+  giveKey(door, flatmates.old, '2030-01-01 12:00')
+  giveKey(lockSerial, flatmates.old, '2027-02-01 12:00', '2027-02-01 11:00') // for an hour, and not before
   ends(lease, '2026-12-30')
   w.clock.set('2027-01-02 10:00')
   expect(inside()).toEqual([`gate ${helper}`])
