@@ -19,6 +19,7 @@ export function collectable(w: World, id: unknown) {
 export function record(w: World, payment: Payment) {
   return {
     ...payment,
+    payeeAccount: undefined, // many may read the register, but few the accounts
     // the words "全部" and "部分" follow the money
     payStatus: payment.closes ? 2 : 1,
     img: payment.picPaths,
