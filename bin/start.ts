@@ -20,7 +20,6 @@ function readSettings() {
     const url = process.env[name]
     if (url && !/^https?:\/\//.test(url)) throw new CannotStart(`${name} has to begin with http:// or https://: ${url}`)
   }
-  process.env.HOST ||= '127.0.0.1' // an empty one would let everybody in
   process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
 }
 

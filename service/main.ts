@@ -58,7 +58,7 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   service.app.use('*', serveStatic({ root: dist, onFound }))
   const strangers = data ? trial(join(data, 'trial')) : undefined
   const answer = getRequestListener(service.app.fetch)
-  const host = process.env.HOST ?? '127.0.0.1'
+  const host = process.env.HOST || '127.0.0.1' // an empty one would let everybody in
   const named = ['127.0.0.1', '0.0.0.0', '::'].includes(host) ? 'localhost' : isIPv6(host) ? `[${host}]` : host
   const server = await new Promise<Server>((resolve, reject) => {
     const started = createServer(patience, (incoming, response) => {
