@@ -66,13 +66,13 @@ export function useSubmit() {
         if (lost === before) void form.refused?.()
         return
       }
-      settle()
       form.accepted?.()
       const done = typeof form.toast === 'function' ? form.toast(answer) : (form.toast ?? '操作成功')
       if (done) toastSuccess(done)
       succeededOn.add(page)
       await new Promise((resolve) => setTimeout(resolve, form.pause ?? 500))
       succeededOn.delete(page)
+      settle() // not before: until then the app may end, and come back to the page that has sent it
       return answer
     } finally {
       busy = false

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
+import { stored } from '@/platform/storage'
 import type { RentLendBill } from '@/records/loan'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
@@ -61,7 +62,14 @@ test('a loan is planned by what was filled in, and saved only once its plan was 
   expect(app.request(leaseBaseApi.addRentLend)).toBeUndefined()
   expect(app.screen()).toContain('￥5,000.00')
   await app.tap('提 交')
-  await app.tap('确定')
+  vi.advanceTimersByTime(1)
+  ;[...document.querySelectorAll<HTMLElement>('[role=dialog] button')].at(-1)!.click()
+  await app.settle()
+  expect(app.screen()).toContain('操作成功')
+  expect(stored.unanswered).toBeDefined() // if the app ends now, it comes back to this page, and must not save another one
+  await vi.advanceTimersByTimeAsync(500)
+  await app.settle()
+  expect(stored.unanswered).toBeUndefined()
   expect(app.request(leaseBaseApi.addRentLend).lendBillItemList).toHaveLength(2)
   expect(app.path).toBe('pagesC/borrow/borrow')
 
