@@ -1,6 +1,7 @@
 import { computed, hasInjectionContext, inject, onScopeDispose, ref, watch } from 'vue'
 import { pageKey } from '@/shell/page'
 import { lineBack } from '@/utils/line'
+import { lost } from '@/utils/request'
 import { mayHaveArrived } from '@/utils/submissions'
 
 /** How long what is shown may stay under another question, in ms. A quick answer takes its place without a flash. */
@@ -15,6 +16,8 @@ export function useAsking(forget: () => void) {
   const state = ref<'new' | 'busy' | 'answered' | 'failed'>('new')
   let newest = 0
   let answered: string | undefined
+  /** how many answers were lost when what is shown was asked for */
+  let before = 0
   let again = (): unknown => undefined
   const drop = () => {
     answered = undefined
@@ -23,7 +26,7 @@ export function useAsking(forget: () => void) {
 
   const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
   /** The page stays as it is while something that it has sent may have arrived: the next tap then sends just the same. */
-  const stays = () => answered !== undefined && mayHaveArrived(page)
+  const stays = () => answered !== undefined && mayHaveArrived(page, before)
   watch(lineBack, () => state.value === 'failed' && !stays() && again())
   onScopeDispose(() => newest++, true) // nothing arrives for a page that is closed
 
@@ -35,6 +38,7 @@ export function useAsking(forget: () => void) {
     again = () => ask(question, send, take)
     const turn = ++newest
     const isNewest = () => turn === newest
+    const lostByNow = lost
     const key = JSON.stringify(question)
     const shownIsOther = key === undefined || (answered !== undefined && answered !== key)
     const dropOther = () => isNewest() && shownIsOther && drop()
@@ -52,6 +56,7 @@ export function useAsking(forget: () => void) {
       if (answer === undefined || !isNewest()) return
       take(answer)
       answered = key
+      before = lostByNow
       if (isNewest()) state.value = 'answered' // whoever takes it may have asked on
       return answer
     } catch (error) {

@@ -39,13 +39,13 @@ export async function request({ url, method, data, responseType }: Call): Promis
   } catch (error) {
     console.debug(url, error)
     lost++
-    if (sent) sent.lost = true
+    if (sent) sent.lost = lost
     lineLost()
     return fail('连接超时，请检查您的网络。')
   }
   if (status !== 200) {
     lost++
-    if (sent) sent.lost = true
+    if (sent) sent.lost = lost
     return fail(`[${status}] 系统处理失败`)
   }
   const { code, msg } = (body ?? {}) as Partial<Answer>

@@ -6,8 +6,8 @@ interface Sent {
   /** the page that it was sent from; of an earlier run of the app nobody knows it */
   page?: Opened
   succeeded?: boolean
-  /** got no answer, and may have arrived all the same */
-  lost?: boolean
+  /** got no answer, and may have arrived all the same: how many answers were lost by then */
+  lost?: number
   /** holds a password: what tells it from others would tell the password too */
   secret?: boolean
 }
@@ -75,12 +75,13 @@ const sentFrom = (page?: Opened) => [...numbers].filter(([, sent]) => page && se
 export const numbersOf = (page?: Opened) =>
   Object.fromEntries(sentFrom(page).map(([question, { number }]) => [question, number]))
 
-/** Whether something that was sent from this page may have arrived though nobody knows. */
-export const mayHaveArrived = (page?: Opened) => sentFrom(page).some(([, { lost }]) => lost)
+/** Whether something that was sent from this page may have arrived, and nothing that has loaded since would tell. */
+export const mayHaveArrived = (page: Opened | undefined, before: number) =>
+  sentFrom(page).some(([, { lost = 0 }]) => lost > before)
 
 /** The page's form is open again, and goes on with the numbers that were kept with it. */
 export function useNumbers(own: Record<string, string>, page?: Opened) {
-  for (const [question, number] of Object.entries(own)) numbers.set(question, { number, page, lost: true })
+  for (const [question, number] of Object.entries(own)) numbers.set(question, { number, page, lost: Infinity })
   keep()
 }
 /** Whatever is sent from this page from now on is meant anew. */

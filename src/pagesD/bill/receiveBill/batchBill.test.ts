@@ -226,3 +226,22 @@ test.each([
     expect([surfaces.toast?.success, parts()]).toEqual([true, before + 1])
   },
 )
+
+test('a list that has loaded since an answer was lost reads itself anew with the line', async () => {
+  const app = await openApp('pagesD/bill/receiveBill/receiveBill')
+  const reload = async () => {
+    void callOn(top.value!, 'initData')
+    await app.wait(0)
+  }
+  await app.unanswered(async () => {
+    await app.type('客户支付金额', '10')
+    for (const text of ['账单备注', '确认收款', '确认提交', '确定']) await app.tap(text)
+  })
+  await reload()
+  await app.unanswered(reload)
+  const { name } = app.sent.at(-1)!
+  const asked = app.sent.length
+  dispatchEvent(new Event('online'))
+  await app.wait(1000)
+  expect(app.sent.slice(asked).map((one) => one.name)).toContain(name)
+})
