@@ -31,6 +31,8 @@ export interface Submission<A extends Answer> {
   toast?: string | ((answer: A) => string)
   /** how long the success can be read before the page goes on, in milliseconds */
   pause?: number
+  /** The page was opened with what it sends: when the app ends right after the success, it comes back to that. */
+  comesBack?: boolean
 }
 
 /** How often anything was sent. Also what failed may have arrived, or tells of a record that others have changed. */
@@ -66,13 +68,14 @@ export function useSubmit() {
         if (lost === before) void form.refused?.()
         return
       }
+      if (!form.comesBack) settle()
       form.accepted?.()
       const done = typeof form.toast === 'function' ? form.toast(answer) : (form.toast ?? '操作成功')
       if (done) toastSuccess(done)
       succeededOn.add(page)
       await new Promise((resolve) => setTimeout(resolve, form.pause ?? 500))
       succeededOn.delete(page)
-      settle() // not before: until then the app may end, and come back to the page that has sent it
+      if (form.comesBack) settle()
       return answer
     } finally {
       busy = false

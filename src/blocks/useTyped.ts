@@ -5,7 +5,7 @@ import { pageKey } from '@/shell/page'
 import { replace } from '@/shell/stack'
 import { getNowDate } from '@/utils/common'
 import { plainCopy } from '@/utils/plainCopy'
-import { forgetNumbers, numbersOf, settle, succeededOn, useNumbers } from '@/utils/submissions'
+import { forgetNumbers, numbersOf, succeededOn, useNumbers } from '@/utils/submissions'
 
 type Keep = () => TypedForm | undefined
 const open = new Map<string, Keep>()
@@ -38,8 +38,7 @@ export function useTyped<T extends object>(
   const typed = stored.typed && left.get(key)?.()
   left.delete(key)
   const now = () => {
-    if (succeededOn.has(page)) return void settle() // it comes back empty, and what is typed there is meant anew
-    const record = form()
+    const record = succeededOn.has(page) ? undefined : form()
     return record && { record, numbers: numbersOf(page) }
   }
   open.set(key, now)
