@@ -43,6 +43,45 @@ function queues(step: Queue['step'], at: Places, rows: Rows) {
   queue({ step, at: at.expense, rows: only(2) })
 }
 
+const money = (w: World, { id }: Pick<Doc, 'id'>) => amounts(w, billOf(w, id))
+
+/** What may be kept as a draft may still lack a company; nobody can pay from none. */
+function checked(w: World, form: Form) {
+  const bill = pick(form, formFields)
+  const { applyAmount, otherAmount } = bill
+  if (!bill.objPersonId) refuse('请选择账单对象')
+  if (!bill.fkFeeItemId) refuse('请选择账单科目')
+  if (!(Number(applyAmount) > 0)) refuse('请填写大于0的金额')
+  if (Number(otherAmount) < 0 || Number(otherAmount) > Number(applyAmount)) refuse('手续费不能大于账单金额')
+  if (given(bill.fkHousingId)) w.need('RentHousing', bill.fkHousingId, '房源不存在或已删除')
+  if (Number(form.status) === states.pending && !w.get('RentCompany', bill.fkCompanyId)) refuse('请选择所属公司')
+  const [amount, fee] = [round(applyAmount), round(otherAmount)]
+  return { ...bill, applyAmount: amount, otherAmount: fee, realAmount: minus(amount, fee) }
+}
+
+/** What has been cut down to what was agreed to before needs no approval any more. */
+function handIn(w: World, name: keyof Requests, form: Form, bill: RequestedBill) {
+  if (Number(form.status) !== states.pending) return
+  if (bill.applyAmount > money(w, bill).raised) submit(w, name, bill.id)
+  else w.put(name, bill.id, { status: states.agreed })
+}
+
+/**
+ * Each line of the form becomes a bill of its own, which is handed in with `status` 2. A form whose colleague has no
+ * function for it comes from an area that has checked who may ask.
+ */
+export function addRequests(w: World, name: keyof Requests, { feeFormList = [], ...head }: Form) {
+  if (!feeFormList.length) refuse('请至少添加一项明细')
+  if (feeFormList.length > 200) refuse('一次最多添加200项明细')
+  return (feeFormList as Form[]).map((line) => {
+    const fields = checked(w, { ...head, ...line, status: head.status })
+    const type = Number(head.type ?? 2)
+    const bill = w.add(name, { ...fields, type, status: states.draft, createName: w.member?.name })
+    handIn(w, name, head, bill)
+    return bill
+  })
+}
+
 /**
  * Money that is asked for outside contracts: a form makes bills of it, which are approved, paid and checked. `type` says
  * whether a bill brings money (1) or costs it (2).
@@ -69,7 +108,6 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
   )
   document(name, { process, agreed: payAgreed })
 
-  const money = (w: World, { id }: Pick<Doc, 'id'>) => amounts(w, billOf(w, id))
   const among = (w: World, query: Form) =>
     w
       .all(name)
@@ -98,31 +136,11 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     },
   })
 
-  /** What may be kept as a draft may still lack a company; nobody can pay from none. */
-  function checked(w: World, form: Form) {
-    const bill = pick(form, formFields)
-    const { applyAmount, otherAmount } = bill
-    if (!bill.objPersonId) refuse('请选择账单对象')
-    if (!bill.fkFeeItemId) refuse('请选择账单科目')
-    if (!(Number(applyAmount) > 0)) refuse('请填写大于0的金额')
-    if (Number(otherAmount) < 0 || Number(otherAmount) > Number(applyAmount)) refuse('手续费不能大于账单金额')
-    if (given(bill.fkHousingId)) w.need('RentHousing', bill.fkHousingId, '房源不存在或已删除')
-    if (Number(form.status) === states.pending && !w.get('RentCompany', bill.fkCompanyId)) refuse('请选择所属公司')
-    const [amount, fee] = [round(applyAmount), round(otherAmount)]
-    return { ...bill, applyAmount: amount, otherAmount: fee, realAmount: minus(amount, fee) }
-  }
   const editable = (w: World, id: unknown) => {
     const bill = w.need(name, id)
     if (bill.status !== states.draft && bill.status !== states.rejected) refuse('该单据已提交，请先撤回')
     return bill
   }
-  /** What has been cut down to what was agreed to before needs no approval any more. */
-  function handIn(w: World, form: Form, bill: RequestedBill) {
-    if (Number(form.status) !== states.pending) return
-    if (bill.applyAmount > money(w, bill).raised) submit(w, name, bill.id)
-    else w.put(name, bill.id, { status: states.agreed })
-  }
-
   /** where bills are approved, and their payments approved, moved and checked */
   const desks: Record<DeskName, Desk> = {
     audits: documentDesk(name, { more: ({ amount }) => ({ sendAmountEnable: amount, flowAmountEnable: amount }) }),
@@ -135,23 +153,14 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
   return {
     ...desks,
 
-    /** Each line of the form becomes a bill of its own. */
-    add({ feeFormList = [], ...head }: Form, w: World) {
-      if (!feeFormList.length) refuse('请至少添加一项明细')
-      if (feeFormList.length > 200) refuse('一次最多添加200项明细')
-      for (const line of feeFormList as Form[]) {
-        const fields = checked(w, { ...head, ...line, status: head.status })
-        const type = Number(head.type ?? 2)
-        handIn(w, head, w.add(name, { ...fields, type, status: states.draft, createName: w.member?.name }))
-      }
-    },
+    add: (form: Form, w: World) => void addRequests(w, name, form),
     edit(form: Form, w: World) {
       const bill = editable(w, form.id)
       const fields = checked(w, { ...bill, ...form })
       const { raised } = money(w, bill)
       if (fields.applyAmount < raised) refuse('金额不能小于已审金额')
       // what is partly paid is no draft any more
-      handIn(w, form, w.put(name, bill.id, { ...fields, status: raised ? bill.status : states.draft }))
+      handIn(w, name, form, w.put(name, bill.id, { ...fields, status: raised ? bill.status : states.draft }))
     },
     remove({ reqId }: Form, w: World) {
       const bill = editable(w, reqId)
