@@ -6,7 +6,7 @@ export interface LoginAnswer {
   phone?: string
 }
 
-/** What only some of a team may do, by the service's names for them. */
+/** Rights that only some members of a team have, by the service's names. */
 export type Right =
   | 'letsRooms'
   | 'mends'
@@ -34,7 +34,7 @@ export interface CurrentUser {
   rights?: Right[]
 }
 
-/** Their employee card in the current team. */
+/** The signed-in user's employee card in the current team. */
 export interface EnterpriseEmpTips {
   name: string
   tips: string
@@ -48,15 +48,15 @@ export interface EnterpriseEmpTips {
   enterpriseCreate: number
 }
 
-/** Their link to a team; without `fkEnterpriseId` they belong to none. */
+/** The signed-in user's link to a team; empty `fkEnterpriseId` if they belong to none. */
 export interface TeamRelation {
   fkEnterpriseId: string
   fkEnterpriseName: string
   fkEnterpriseEmpId: string
   topImg: string
-  /** 1: made the team, so that leaving it dissolves it */
+  /** 1: the user founded the team, which is dissolved when they leave */
   isCreate: number
-  /** 0: still has the first password */
+  /** 0: the user still has their initial password */
   pwdInit: number
   applyStatus: number
 }
@@ -68,7 +68,7 @@ export interface EnterpriseFunction {
   name: string
   icon: string
   wxUrl: string
-  /** opened where there is no `wxUrl`, for the current month and under `childName` or `typeName` */
+  /** opened if `wxUrl` is empty, for the current month, with `childName` or `typeName` as title */
   url?: string
   childName?: string
 }
@@ -79,7 +79,7 @@ export interface FunctionGroup {
   functionList: EnterpriseFunction[]
 }
 
-/** What an account has left, where one is chosen to pay from. */
+/** An account with its balance, in lists to choose the paying account from. */
 export interface AccountBalance {
   id?: string
   fkAccountId: string

@@ -1,17 +1,17 @@
-/** What a period brought: clients, or follow-ups of a kind. `type` names the list behind it. */
+/** The number of new clients, or of follow-ups of a kind, in a period. `type` selects the list behind it. */
 export interface AnalysisFigure {
   type: number
   typeDesc: string
   count?: number
 }
-/** How often somebody showed rooms. */
+/** The number of viewings of a member. */
 export interface ViewingRank {
   name: string
   count?: number
   fkEnterpriseEmpId?: string
 }
 
-/** What somebody signed and collected. */
+/** The leases that a member signed, and the amount collected. */
 export interface SigningRank {
   personName: string
   count?: number
@@ -24,7 +24,7 @@ export interface CompanySignings {
   amount?: number | string
   list?: SigningRank[]
 }
-/** A lease behind these figures. */
+/** A lease in the list behind the signing figures. */
 export interface SignedLease {
   id: string
   /** 1: renews an earlier one */
@@ -36,7 +36,7 @@ export interface SignedLease {
   createName?: string
   createTime?: string
 }
-/** Money behind them; `id` is that of its bill. */
+/** A collected amount in the list behind the signing figures; `id` is that of its bill. */
 export interface Collected {
   id: string
   houseName?: string

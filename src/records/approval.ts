@@ -1,9 +1,9 @@
 import type { Amount } from '@/utils/money'
 
-/** Something that the user has decided. Two names are spelled as the service has them. */
+/** A decision of the user. `fkObjpersonName` and `huoseName` are the service's spelling. */
 export interface ApprovalRecord {
   id: string
-  /** the page of what it was about, with its query */
+  /** the page of the decided record, with its query */
   linkUrl: string
   name?: string
   auditName?: string
@@ -18,5 +18,5 @@ export interface ApprovalRecord {
   curAuditStatusDesc: string
 }
 
-/** What their lists are asked for; the service takes no notice of the month. */
+/** The query of lists of decisions; the service ignores the month. */
 export const approvalQuery = { fkCompanyName: '所属公司', groupType: '1', billYearMonth: '2023-05' }

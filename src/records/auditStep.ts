@@ -8,6 +8,6 @@ export interface AuditStep {
   curAuditMemo?: string | null
   /** 1: the submitter's own entry */
   applicantTag?: number | string | null
-  /** what it waits for, where that is no approval */
+  /** the next step, if that is no approval */
   waitsFor?: string
 }

@@ -6,12 +6,12 @@ interface AccountBalances {
   surplusAmountVal: Amount
 }
 export type BalancePart = 'in' | 'out' | 'creditor'
-/** What a company has in its accounts, what it owes and is owed, and what it has earned in the year. */
+/** A company's account balances, debts, claims, and profit of the year. */
 type CompanyBalances = { fkCompanyName: string; surplusAmountVal: Amount } & {
   [part in `${BalancePart}FeeTitle`]: string
 } & { [part in `${BalancePart}AmountVal`]: Amount } & { [part in `${BalancePart}FeeList`]: AccountBalances[] }
 
-/** The same for all companies together. */
+/** The balances of all companies together. */
 export interface Balances {
   inAmountVal: Amount
   surplusAmountVal: Amount
@@ -23,7 +23,7 @@ export interface Balances {
   retList: CompanyBalances[]
 }
 
-/** What there was at the end of a month. */
+/** Balances, debts and claims at the end of a month. */
 export interface MonthBalances {
   time: string
   cash: Amount
@@ -40,7 +40,7 @@ interface ProfitItem {
   showItemVal: Amount
   showItemChild?: { oneFeeId: string; oneFeeName: string; oneAmounts: Amount }[]
 }
-/** What a company has earned in a period, item by item; a subject's amount leads to its flows. */
+/** A company's profit in a period, item by item; a subject's amount leads to its flows. */
 export interface Profit {
   startDate: string
   houseNum: number

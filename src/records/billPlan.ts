@@ -1,4 +1,4 @@
-/** From the terms of a contract to its bills. */
+/** Makes a contract's bills from its terms. */
 import Big from 'big.js'
 import { getDiffDays } from '@/utils/common'
 import { decimal, round, type Amount } from '@/utils/money'
@@ -6,7 +6,7 @@ import { addDays, addTermMonths, hasFreeTime, hasIncrease, isDay } from './term'
 
 export type Side = 'lease' | 'owner'
 
-/** When bills are to be paid: some days from their date, or a fixed day some months from it. */
+/** The rule for due dates: some days from the bill's date, or a fixed day some months from it. */
 export interface PayRule {
   payConfigType?: Amount
   payConfigValDayType?: Amount
@@ -16,7 +16,7 @@ export interface PayRule {
   payConfigFixedDay?: Amount
 }
 
-/** What a contract says about money and time. Forms send numbers as they were typed. */
+/** A contract's terms on money and time. Forms send numbers as they were typed. */
 export interface Terms extends PayRule {
   begDate: string
   endDate: string
@@ -82,7 +82,7 @@ interface Period {
 
 const number = (value: Amount) => decimal(value).toNumber()
 
-/** Days as bills count them, from one to the one before another. */
+/** The number of billed days from `from` to the day before `until`. */
 function billedDays(from: string, to: string, daily: boolean) {
   if (from >= to) return 0
   if (daily) return getDiffDays(from, to)!
@@ -92,16 +92,16 @@ function billedDays(from: string, to: string, daily: boolean) {
 }
 
 /**
- * The term is cut into slices of a month, or of a day for daily cycles, always counted from the start so that no month
- * drifts. A bill is some slices. Free days are eaten from the front; increases come with a new year of the contract.
- * Slices end with the day `last`; what was agreed on for the length of the term holds all the same.
+ * Cuts the term into slices of a month, or of a day for daily cycles, always counted from the start so that no month
+ * drifts. A bill covers some slices. Free days are used up from the front; increases come with a new year of the
+ * contract. The slices end on the day `last`, but `hasFreeTime` and `hasIncrease` go by the whole term.
  */
 function periods(side: Side, terms: Terms, last: string): Period[] {
   const size = Math.abs(Math.trunc(number(terms.periodVal))) // 0: the whole term is one bill
   const daily = number(terms.periodUnit) === 2
   const step = daily ? addDays : addTermMonths
   const start = addDays(terms.begDate, number(terms.begDateAfterDayNum))
-  if (![start, last].every(isDay)) return [] // counting from no day would never end
+  if (![start, last].every(isDay)) return [] // without a valid day the loop would never end
 
   let price = decimal(terms.priceIssue)
   let free = hasFreeTime(terms) ? number(terms.freeMonthNum) * (side === 'owner' ? 30 : 1) : 0
@@ -112,7 +112,7 @@ function periods(side: Side, terms: Terms, last: string): Period[] {
       year++
       price = priceIn(year, terms)
       if (side === 'owner' && hasFreeTime(terms)) free += number(terms.preYearMonthNum) * 30
-      // free days run from the beginning of the contract, or of its year, also where bills begin later
+      // free days run from the beginning of the contract, or of its year, even if bills begin later
       const next = addTermMonths(terms.begDate, 12 * year)
       free = Math.max(0, free - billedDays(newYear, next < start ? next : start, daily))
       newYear = next
@@ -128,7 +128,7 @@ function periods(side: Side, terms: Terms, last: string): Period[] {
     period.end = whole ? end : last
     period.rent = period.rent.plus(price.times(days - spared).div(daily ? 1 : 30))
   }
-  // paid once: what was agreed on is the amount itself, however long the term
+  // a single payment is the agreed amount itself, however long the term
   if (side === 'lease' && size === 0 && number(terms.periodUnit) === 0 && found[0]) {
     const length = (end: string) => getDiffDays(start, end)! + 1
     found[0].rent = decimal(terms.priceIssue).times(length(last)).div(length(terms.endDate))
@@ -136,7 +136,7 @@ function periods(side: Side, terms: Terms, last: string): Period[] {
   return found
 }
 
-/** What a month or a day costs in a year of the contract, of which the first is 1. */
+/** The price of a month or a day in a year of the contract; the first year is 1. */
 function priceIn(year: number, terms: Terms) {
   const from = number(terms.increaseStartYearNum) || 2
   const every = Math.trunc(number(terms.increaseIntervalYearNum))
@@ -146,9 +146,9 @@ function priceIn(year: number, terms: Terms) {
   return price
 }
 
-/** The rent as it stands on a day. */
+/** The rent that applies on a day. */
 export function rentOn(day: string, terms: Terms): number {
-  // what is paid at once does not rise
+  // a single payment has no increases
   if (number(terms.periodUnit) === 0) return number(terms.priceIssue)
   let year = 1
   while (addTermMonths(terms.begDate, 12 * year) <= day) year++
@@ -161,7 +161,7 @@ const raised = (price: Big, { increaseConfigType, increaseConfigAmount, increase
     : price.times(decimal(increaseConfigPercentage).div(100).plus(1))
   ).round(2)
 
-/** A day of the month some months later, or that month's last where it is shorter. */
+/** A day of the month some months later, or the last day of a shorter month. */
 export function dayOfMonth(date: string, months: number, day: number) {
   const month = addTermMonths(`${date.slice(0, 7)}-01`, months)
   const last = addDays(addTermMonths(month, 1), -1)
@@ -169,22 +169,22 @@ export function dayOfMonth(date: string, months: number, day: number) {
   return found < last ? found : last
 }
 
-/** When a bill of this date is to be paid by its rule. */
+/** The due date of a bill by its payment rule. */
 export function payDay(date: string, terms: PayRule) {
   const signed = (size: Amount, direction: Amount) => number(size) * (number(direction) === 1 ? -1 : 1)
   if (number(terms.payConfigType) !== 2) return addDays(date, signed(terms.payConfigValDay, terms.payConfigValDayType))
   return dayOfMonth(date, signed(terms.payConfigValMonth, terms.payConfigValMonthType), number(terms.payConfigFixedDay))
 }
 
-/** Nobody pays for a contract that is not signed yet. Only what was for days before that may have been due then. */
+/** The due date, but not before the signing, unless the bill itself is dated earlier. */
 function plannedDay(date: string, terms: Terms) {
   const [day, signed] = [payDay(date, terms), terms.signDate || '']
   return date >= signed && day < signed ? signed : day
 }
 
 /**
- * All bills that follow from the terms; `area` is that of the rooms, in square metres. With a day, they are for the time
- * until then alone.
+ * All bills that follow from the terms, or only those for the time up to `until`. `area` is that of the rooms, in
+ * square metres.
  */
 export function planBills(side: Side, terms: Terms, area: Amount, until = terms.endDate): PlannedBill[] {
   const bill = (type: PlannedBill['type'], date: string, amount: Big, memo: string, no = 0): PlannedBill => ({

@@ -1,8 +1,8 @@
-/** The house or estate that rooms lie in. What it charges is proposed for its new rooms. */
+/** A building or estate with rooms. Its rates are presets for new rooms. */
 export interface RentBuilding {
   id?: string
   name: string
-  /** begins the numbers of its rooms */
+  /** prefix of its rooms' numbers */
   simpleName: string
   /** the district's code and name */
   areaName?: string
@@ -17,7 +17,7 @@ export interface RentBuilding {
   /** 0: deleted */
   status?: number
   source?: number
-  /** owners' rooms, and devices */
+  /** number of owners' rooms, and of devices */
   houseNum?: number
   deviceNum?: number
 }

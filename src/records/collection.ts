@@ -3,7 +3,7 @@ import type { Amount } from '@/utils/money'
 import type { AuditStep } from './auditStep'
 import type { ContractBill } from './contract'
 
-/** A lease's bill as its register of collections shows it. */
+/** A lease's bill as the page for registering payments shows it. */
 export interface LeaseBill extends ContractBill {
   houseNamesAgreement?: string
   fkTenantNameAgreement?: string
@@ -14,15 +14,15 @@ export interface LeaseBill extends ContractBill {
   /** 1: a settlement in the tenant's favour may be used up on it */
   hasDeduction?: number
   deductionBillId?: string
-  /** what is left of that settlement */
+  /** the unused amount of that settlement */
   deductionAmount?: number
 }
 
-/** Money that a tenant has paid on a bill, or a part of it that an earlier settlement has covered. */
+/** A tenant's payment on a bill, or a part of the bill that an earlier settlement has covered. */
 export interface RentAgreementBillPay {
   id: string
   payDate: string
-  /** what the tenant paid, what the channel kept of it, and what arrived */
+  /** the amount paid, the channel's fee, and the amount received */
   planAmount: Amount
   commission: Amount
   payAmount: Amount
@@ -42,7 +42,7 @@ export interface RentAgreementBillPay {
   cancelTag: number
 }
 
-/** A collection by itself: whose it is, and what was last decided about it. */
+/** A single collection, with its tenant and the latest decision on it. */
 export interface CollectionDetail extends RentAgreementBillPay, Seen {
   fkAgreementBillId: string
   fkTenantName?: string
@@ -54,7 +54,7 @@ export interface CollectionDetail extends RentAgreementBillPay, Seen {
   deptAuditMemo?: string
 }
 
-/** whether a bill is paid by it as a whole */
+/** choices for whether a collection pays the whole bill */
 export const collectedParts = [
   { name: '全部收款', value: '2' },
   { name: '部分收款', value: '1' },

@@ -22,11 +22,11 @@ export interface RentCompany {
   /** 1: proposed where a company is to be chosen */
   defaultTag?: 0 | 1
   accountItems?: RentAccount[]
-  /** who has changed its account, the latest first */
+  /** changes of its bank account, the latest first */
   accountChanges?: LogEntry[]
 }
 
-/** An account of a company, through which money flows. */
+/** A company's account. */
 export interface RentAccount {
   id?: string
   type: 1

@@ -14,7 +14,7 @@ export interface ContractRoom {
 export const roomNames = (rooms: readonly ContractRoom[]) => rooms.map((room) => room.fkHousingName).join(',')
 export const roomSize = (rooms: readonly ContractRoom[]) => sum(rooms.map((room) => room.fkHousingSize))
 
-/** What a contract keeps of the company, as it is on the day of signing. */
+/** The company's data that a contract stores, as of the day of signing. */
 export const companyFields = (company: Partial<RentCompany>) => ({
   fkCompanyId: company.id,
   fkCompanyName: company.name,
@@ -28,7 +28,7 @@ export const companyFields = (company: Partial<RentCompany>) => ({
   fkCompanyInvoiceEmail: company.invoiceEmail,
 })
 
-/** An owner as lists give them, who call papers and bank account as contracts do. */
+/** An owner in lists, where papers and bank account have the same field names as in contracts. */
 export interface OwnerRow {
   id: string
   name: string
@@ -59,7 +59,7 @@ export const tenantFields = (tenant: RentTenant) => ({
   fkTenantIdno: tenant.idno,
   fkTenantAddress: tenant.address,
 })
-/** A contract is called by its counterpart, whoever that is now. */
+/** A contract's name, made of its counterpart's current name. */
 export const contractName = (counterpart?: string) => `${counterpart}的合约`
 
 /** A bill of a contract. Owner contracts have the same amounts under the same names. */
@@ -71,41 +71,41 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   type: number
   typeDesc: string
   totalMemo?: string
-  /** of a settlement, as documents have it: 1 draft, 2 pending, 3 agreed, 4 rejected */
+  /** of a settlement: 1 draft, 2 pending, 3 agreed, 4 rejected */
   status?: number
-  /** of a settlement: 2 where it is paid to the counterpart */
+  /** of a settlement: 2 if it is paid to the counterpart */
   direction?: number
-  /** what it claimed before the contract's end made it less */
+  /** the amount before the end of the contract reduced it */
   totalAmountAgreed?: number
-  /** asked for beyond what the contract claims, since money on it was taken back or refused */
+  /** the amount to claim at least, after a payment was withdrawn or refused */
   reopened?: number
   /** -1 waived, 0 nothing initiated, 1 a part, 2 all of it */
   payStatus: -1 | 0 | 1 | 2
   /** initiated for collection or payment */
   totalAmountPay: number
-  /** of that, what stands on a sheet that nobody has handed in */
+  /** the part of it on a sheet that is still a draft */
   totalAmountDraft?: number
   /** not initiated yet */
   totalAmountSurplus: number
-  /** what finance has received or paid */
+  /** received or paid, as booked by finance */
   auditAmount: number
   auditStatus: number
   auditStatusDesc: string
   /** 1: money may be registered on it */
   showBtnFlag: number
-  /** what is open of it need not be paid, if somebody says so */
+  /** true if the open amount may be waived */
   waivable?: boolean
-  /** whoever asks has handed it in, and may take it back */
+  /** true if the user submitted it and may withdraw it */
   recallable?: boolean
 }
 
-/** Subjects of what goes back when a contract ends: to the tenant, and from the owner. */
+/** Subjects of deposits that are returned when a contract ends: to the tenant, and by the owner. */
 export const deposits = { paid: '1405441409755575301', received: '1405441409755574600' }
 
-/** A draft's bills can still change; once it is locked they are collected or paid. */
+/** A draft's bills can still change; those of a locked contract are collected or paid. */
 export const contractStates = { draft: 1, locked: 2, ended: 3 } as const
 
-/** A contract is in force until its last day has come. */
+/** The state of a contract that ends on this day: it stays locked up to the day before. */
 export const stateEndedOn = (day: string) => (day > getNowDate() ? contractStates.locked : contractStates.ended)
 
 /** The papers that belong to a contract: pictures and one document, as stored paths. */
@@ -116,22 +116,22 @@ export interface Attachment {
   attachPdfName?: string
 }
 
-/** What both kinds of contracts share. Forms carry it from page to page and send it whole. */
+/** Fields of leases and owner contracts. Forms hand the whole record from page to page, and send all of it. */
 export interface Contract extends Terms {
   id?: string
   revision?: string
   /** one of `contractStates` */
   status?: number
   signDate: string
-  /** what was paid of the deposit */
+  /** the paid part of the deposit */
   depositPaid?: number
-  /** the day on which it was ended before its time */
+  /** the last day, if the contract was ended early */
   abortDate?: string
-  /** what is due by today again if it goes on after all */
+  /** the amount that is due again today if the early end is revoked */
   dueAgain?: number
   fkCompanyId?: string
   fkCompanyName?: string
-  /** 1: begun from a room, which is fixed then */
+  /** 1: created from a room, which can't be changed */
   isSelect?: number
   housingFormList: ContractRoom[]
   showHouseName?: string
@@ -142,16 +142,16 @@ export interface Contract extends Terms {
   memo?: string
   name?: string
   statusDesc?: string
-  /** its rooms as one text, and what they measure together */
+  /** its rooms as one text, and their total area */
   houseNames?: string
   houseSizes?: number
   billFormList?: ContractBill[]
   attachFormList?: Attachment[]
   /** 2: ended, and its settlement may be registered */
   adviceTag?: number
-  /** why nothing can follow it in its rooms */
+  /** the reason why it can't be renewed */
   renewalFault?: string
-  /** what will still open the doors of its rooms when it is over */
+  /** a warning about keys, cards and codes that stay valid after its end */
   doorsLeft?: string
 }
 
@@ -163,7 +163,7 @@ export interface RentAgreement extends Contract {
   /** the lease that this one renews, or replaces after a change of rooms */
   reletAgreementId?: string
   replaceAgreementId?: string
-  /** the reservation that it comes from, with its earnest money */
+  /** the reservation that it was made from, with its earnest money */
   fkPredId?: string
   dosTag?: number
   dospitAmount?: Amount
@@ -179,22 +179,22 @@ export interface RentContract extends Contract {
   fkOwnerId?: string
   fkOwnerName?: string
   fkOwnerTel?: string
-  /** 1: payments are called to mind, some days ahead at an hour of the day */
+  /** 1: send reminders of payments, some days ahead at an hour of the day */
   callConfigType?: string
   callConfigValDay?: string
   callConfigValHour?: string
   reletContractId?: string
-  /** where rent and property fees stop on other days than the contract, and why it ended */
+  /** the last days of rent and property fees, if they differ from the contract's, and the reason for the end */
   abortDateRent?: string
   abortDateProperty?: string
   abortMemo?: string
-  /** 1: it has passed to another owner */
+  /** 1: transferred to another owner */
   replaceOwnerTag?: number
-  /** who lives in its rooms, and until when */
+  /** tenants of its rooms, with the end of their leases */
   letOn?: { room: string; tenant: string; until: string }[]
 }
 
-/** A contract as the lists behind figures show it. */
+/** A contract in the lists behind figures. */
 export interface SignedContract {
   id: string
   name: string
@@ -206,7 +206,7 @@ export interface SignedContract {
   signDate: string
 }
 
-/** A contract in a list, with how far its bills have come. */
+/** A contract in a list, with the progress of its bills. */
 export interface ContractRow {
   id: string
   houseNames: string
@@ -215,12 +215,12 @@ export interface ContractRow {
   periodUnit?: number | string | null
   begDate: string
   endDate: string
-  /** the day on which it ends before its time */
+  /** the last day, if the contract ends early */
   abortDate?: string
   signDate: string
   status: number
   curEmpName?: string
-  /** who looks after it, by the one name or the other */
+  /** the responsible member, under either name */
   fkDefEmpName?: string
   fkEnterpriseEmpName?: string
   centum: number

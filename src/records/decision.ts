@@ -1,18 +1,18 @@
-/** What someone decides on a step of an approval: "3" agree, "4" reject. */
+/** A decision on a step of an approval: "3" agree, "4" reject. */
 export interface Decision {
-  /** the number 3 as long as nobody has touched the preset choice */
+  /** the number 3 until the user touches the preset choice */
   status: 3 | '3' | '4'
   memo: string
-  /** what the rows stood for when they were decided on: the service refuses what has changed since */
+  /** the `seen` values of the decided rows: the service refuses the decision if one has changed since */
   seen?: string[]
 }
 
-/** Rows that are decided on say what they stand for. */
+/** Fields of rows that the user decides on. */
 export interface Seen {
   seen?: string
-  /** what whoever pays has to know: the account has changed since it was agreed to */
+  /** a warning for the cashier: the payee's account has changed since the approval */
   accountNews?: string
-  /** the day on which the money has moved, as whoever registered it says */
+  /** the day of the payment, as registered */
   paidOn?: string
 }
 export const seenIn = (rows: readonly Seen[]) => rows.flatMap(({ seen }) => seen ?? [])

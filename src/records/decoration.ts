@@ -1,6 +1,6 @@
 import type { Amount } from '@/utils/money'
 
-/** How a room was renovated. The plan, the budget and the acceptance are pictures. */
+/** A renovation of a room. The plan, the budget and the acceptance are pictures. */
 export interface RentHousingRenovation {
   id?: string
   status: number

@@ -4,7 +4,7 @@ import type { Amount } from '@/utils/money'
 export const deviceTypes = { electricity: 1, water: 2, access: 3 } as const
 export const deviceTypeNames: Record<number, string> = { 1: '电表', 2: '水表', 3: '门禁' }
 
-/** by `type`: what opens a door, and the speaker that stands beside it */
+/** by `type`: devices that open a door, and the speaker beside them */
 export const accessTypes = { controller: 1, face: 2, lock: 3, wifiLock: 4, speaker: 5 } as const
 export const accessTypeNames: Record<number, string> = {
   1: '4g扫码',
@@ -14,25 +14,25 @@ export const accessTypeNames: Record<number, string> = {
   5: '云喇叭',
 }
 
-/** Some lists call the serial `sn` or `device`, others `deviceId`. */
+/** Some lists call the serial number `sn` or `device`, others `deviceId`. */
 interface Device {
   id: string
   typeId?: number
   typeName?: string
   deviceName?: string
   deviceId?: string
-  /** what it is worth, in yuan */
+  /** value in yuan */
   money?: Amount
   /** 1 online, 0 offline */
   status?: number | string
   networkState?: number
   /** strength of its signal */
   rssi?: number
-  /** nobody knows how it is, and no command gets to it */
+  /** true if the device isn't connected: its state is unknown and commands don't reach it */
   unreached?: boolean
-  /** what goes on opening the door when the device is taken from its room */
+  /** a warning about keys and cards that still open the door after the device is removed from its room */
   staysOpen?: string
-  /** what opens it before it has a room, and will open that */
+  /** a warning about keys, cards and codes issued before it had a room, which will open that room */
   opensAlready?: string
   /** the room that it is bound to */
   fkHousingId?: string
@@ -42,37 +42,40 @@ export interface AccessDevice extends Device {
   name?: string
   sn?: string
   type?: number | string
-  /** 3: it knows faces */
+  /** 3: recognises faces */
   source?: number
-  /** how it was opened last */
+  /** the latest opening */
   openLog?: string
   /** of a lock: 0 stays open, 1 closes by itself */
   nonc?: number | string
   settings?: DoorSettings
-  /** what it knows people by, and a new one in its place would not */
+  /** enrolled cards, codes and faces, which a replacement device would lack */
   enrolled?: string
-  /** of its room, for those who give keys */
+  /** tenants of its room, for members who issue keys */
   tenants?: TenantDays[]
 }
-/** Who has a room, or will, and the days that are theirs: empty where they have begun, or nothing ends them yet. */
+/**
+ * A current or future tenant of a room, with the first and last day. A day is empty if the lease has begun, or has no
+ * known end.
+ */
 export interface TenantDays {
   name: string
   start: string
   end: string
-  /** when they leave, once that is known: not because their lease runs out */
+  /** the day on which they move out, if that is known; the end of the lease alone doesn't count */
   leaves: string
 }
 
-/** What the forms propose has seconds, and what people pick has none. */
+/** Whether a user picked this time: preset times have seconds, picked ones don't. */
 export const isPicked = (time = '') => time.length === 'YYYY-MM-DD HH:mm'.length
 const toMinute = (time: string) => time.slice(0, 'YYYY-MM-DD HH:mm'.length)
-/** Whether an end was left as it was proposed, also by somebody who has looked at it. */
+/** Whether an end equals the preset one, even if the user has opened the picker. */
 export const isProposed = ({ end }: TenantDays, until: string) => Boolean(end) && toMinute(end) === toMinute(until)
 
 /**
- * For whom of those who have a room something opens it at some times; nobody's are those that somebody picked and that
- * reach beyond their days, such as the painter's when they have left. A beginning that was left as it was waits for those
- * in whose days the end lies.
+ * The tenant whose key, card or code is valid at these times. A picked term that reaches beyond a tenant's days belongs
+ * to none of them, such as the painter's after they have moved out. If the beginning is a preset one, the tenant at the
+ * end of the term counts.
  */
 export function whoseTimes<Days extends TenantDays>(tenants: readonly Days[], start = '', end = ''): Days | undefined {
   const livingOn = (time: string) =>
@@ -88,37 +91,37 @@ export function whoseTimes<Days extends TenantDays>(tenants: readonly Days[], st
   )
 }
 
-/** what stands in place of all that only the platform of a device's maker knows */
+/** shown in place of data that only the manufacturer's platform has */
 export const notReached = '设备平台未接入'
 
-/** A serial is the same however it was typed. */
+/** The serial number in one spelling, however it was typed. */
 export const serialOf = ({ sn }: Record<string, any>) =>
   String(sn ?? '')
     .trim()
     .toUpperCase()
 
-/** What is set where a controller is configured, under the names of its platform. */
+/** The settings of a controller, under the names of its platform. */
 export interface DoorSettings {
   distance?: number | string
   lockName?: string
   isShare?: boolean
   isManager?: boolean
   isManager1?: boolean
-  /** whether it works at all, which it does until somebody says otherwise */
+  /** false: switched off */
   isManage2?: boolean
 }
 
-/** Whoever comes by walks in: a lock that was told not to close. */
+/** Whether a lock is set to stay open. */
 export const isHeldOpen = ({ nonc }: Record<string, any>) => String(nonc) === '0'
 export const isSwitchedOff = ({ settings }: AccessDevice) => settings?.isManage2 === false
-/** how a meter was turned, by `switchState`: water has a valve */
+/** names of `switchState` 0 and 1: a water meter has a valve */
 export const turned = ({ typeId }: MeterDevice) =>
   Number(typeId) === deviceTypes.water ? (['已关阀', '已开阀'] as const) : (['已断闸', '已合闸'] as const)
-/** what is not as one expects of a door or a meter, in a word */
+/** an unusual state of a door or meter in a word, such as "stays open" */
 export const deviceState = (device: AccessDevice & MeterDevice) =>
   isHeldOpen(device) ? '常开' : isSwitchedOff(device) ? '已停用' : device.switchState === 0 ? turned(device)[0] : ''
 
-/** what is typed on a door to open it */
+/** the format of door codes */
 export const doorCode = { most: 10, pattern: /^\d{4,10}$/, fault: '密码应为4至10位数字' }
 
 export interface MeterDevice extends Device {
@@ -130,15 +133,15 @@ export interface MeterDevice extends Device {
   battery?: string
   /** paid in advance, in yuan */
   balance?: Amount
-  /** 0: nothing flows */
+  /** 0: switched off */
   switchState?: number
 }
 
-/** A meter's reading as its own counter shows it, 001286.45, and what it counts. */
+/** A meter's reading in the format of its counter, 001286.45, and its unit. */
 export const reading = (digits?: string | null) => (digits?.slice(1) ? digits : '00000000').replace(/(?=..$)/, '.')
 export const meterUnit = ({ typeId }: MeterDevice) => (Number(typeId) === deviceTypes.electricity ? 'kwh' : '吨')
 
-/** What a meter tells when it is asked. */
+/** A meter's answer to a query. */
 export interface MeterState {
   factory?: string
   voltage?: Amount
@@ -157,7 +160,7 @@ export interface DeviceGroup {
   itmeListBuild?: { buildName?: string; dataList: (AccessDevice & MeterDevice)[] }[]
 }
 
-/** Somebody's key to a door, asked for (`status` 0) or given (1). */
+/** A person's key to a door, requested (`status` 0) or issued (1). */
 export interface DoorKey {
   id: string
   sn: string
@@ -168,13 +171,13 @@ export interface DoorKey {
   endtime?: string
   isShare?: boolean
   isManager?: boolean
-  /** how often it may be handed on, and used; 0 is without limit */
+  /** how often it may be shared, and used; 0 is unlimited */
   shareNum?: Amount
   openNum?: Amount
   isAudit?: boolean
   notes?: string
   status?: number
-  /** It was sent, and nobody has taken it yet, or others still may. */
+  /** true if it was sent, and others may still accept it */
   isSent?: boolean
 }
 

@@ -1,14 +1,14 @@
-/** Where the words for a notice, or for somebody outside the team, are asked for. */
+/** The dictionaries of words for notices, and for people outside the team. */
 export const noticeWords = { typeId: 7, myFieldName: 'notice', myTableName: 'notice' }
 export const peopleWords = { typeId: 8, myFieldName: 'rentPeople', myTableName: 'rentPeople' }
 
-/** A word that a team lets its forms choose from. */
+/** A word of the team's own that forms offer. */
 export interface RentDict {
   id?: string
   dictName?: string
-  /** the dictionary it stands in */
+  /** the dictionary to which it belongs */
   typeId?: number | string
-  /** the field of the records that hold it */
+  /** the field that stores it */
   myFieldName?: string
   status?: 0 | 1
 }

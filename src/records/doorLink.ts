@@ -7,7 +7,7 @@ export function doorLink(app: string, sn: string, key?: string) {
   return `${app}/#/pagesA/wmj/login?q=${encodeURIComponent(door)}`
 }
 
-/** What such a code says, which may arrive encoded once more. One that is damaged names no door. */
+/** Reads a door's code, which may arrive URL-encoded a second time. A damaged code gives an empty `sn`. */
 export function readDoor(link = ''): { sn: string; key?: string } {
   let text = link
   try {

@@ -1,6 +1,6 @@
 import type { LeaseBill } from './collection'
 
-/** What is to be received and to be paid up to a month's end, ready to be read. */
+/** Amounts to receive and to pay up to a month's end, formatted for display. */
 export interface DueSummary {
   amountShoundIn: string
   shoundInAllNum: number
@@ -13,16 +13,16 @@ export interface DueSummary {
   shoundOutMemo: string
 }
 
-/** A bill that is due, with whose it is. */
+/** A bill that is due, with its counterpart. */
 export interface DueBill extends LeaseBill {
-  /** may not be collected with others */
+  /** true if it can't be collected together with others */
   disabled?: boolean
-  /** on owners' contracts: what a sheet names the bill by */
+  /** on owner contracts: the id by which a sheet names the bill */
   fkContractBillPayId?: string
   fkContractId?: string
 }
 
-/** The dues of one period of a contract. */
+/** The bills of one period of a contract. */
 export interface DuePeriod {
   id: string
   fkAgreementId?: string
@@ -32,7 +32,7 @@ export interface DuePeriod {
   perionNum?: number
   billDate: string
   payDateCreate: string
-  /** what is open of it */
+  /** the open amount */
   amount?: number
   createName?: string
   createTime?: string
@@ -45,7 +45,7 @@ export interface DuePeriod {
   itemList: DueBill[]
 }
 
-/** What has moved this month, and what is open. */
+/** The amount paid this month, and the open amount. */
 export interface DueTotals {
   totalYS?: number
   totalNot?: number

@@ -1,7 +1,7 @@
-/** A member of a team, as its administrators keep them. */
+/** A member of a team, as administrators see them. */
 export interface EnterpriseEmp {
   id: string
-  /** what names them on contracts, leases and tasks */
+  /** the id that contracts, leases and tasks refer to */
   fkEnterpriseEmpId: string
   name: string
   mobile: string
@@ -16,7 +16,7 @@ export interface EnterpriseEmp {
   nation?: string
   education?: string
   birth?: string
-  /** of their ID card */
+  /** number of their identity card */
   sysCode?: string
   /** 1 regular or management, 2 sales, else other */
   empTag?: number
@@ -30,7 +30,7 @@ export interface EnterpriseEmp {
   roleIds?: string[]
   roleNames?: string
   joinDate?: string
-  /** bank, branch and number of the account that wages go to */
+  /** bank, branch and number of the account for wages */
   accountName?: string
   accountMemo?: string
   accountNo?: string
@@ -55,12 +55,12 @@ export const employeePictures = {
 } as const
 export type EmployeePictures = keyof typeof employeePictures
 
-/** what `empTag` says of them in a list; all others are 其他 */
+/** names of `empTag` in lists; all others are 其他 */
 export const staffTypes: Record<number, string> = { 1: '管理类', 2: '销售类' }
 
 export const sexes = ['女', '男', '未知'] as const
 
-/** How somebody signs in to the team. */
+/** A member's login to the team. */
 export interface EmployeeAccount {
   id: string
   name: string

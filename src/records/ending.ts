@@ -1,9 +1,9 @@
-/** What a contract still claims once it ends before its time. */
+/** Computes the amounts due after a contract ends early. */
 import { decimal, minus, round, sum, type Amount } from '@/utils/money'
 import { billTypes, planBills, type PlannedBill, type Side, type Terms } from './billPlan'
 import { roomSize, type ContractBill, type ContractRoom } from './contract'
 
-/** The last days that are paid for. Rent and property fees may stop on days of their own. */
+/** The last days that are paid for. Rent and property fees may have last days of their own. */
 export interface Ends {
   abortDate?: string
   abortDateRent?: string
@@ -19,11 +19,11 @@ const keyOf = ({ type, periodNum, billDate }: Planned) => `${type} ${periodNum} 
 
 export interface Claim {
   amount: number
-  /** the days that it is for, where these are not all of the bill's */
+  /** the days that the amount covers, if these are not all of the bill's */
   memo?: string
 }
 
-/** Tells what a bill claims for the time until the contract's end, of the amount that was agreed on for all its days. */
+/** Returns a function that reduces a bill's agreed amount to the time until the contract's end. */
 export function untilEnd(side: Side, contract: Ending, ends: Ends = contract) {
   const area = roomSize(contract.housingFormList) || 1
   const plans = new Map<string, Map<string, PlannedBill>>()
@@ -35,12 +35,13 @@ export function untilEnd(side: Side, contract: Ending, ends: Ends = contract) {
     return made
   }
   return (bill: Planned, agreed: Amount): Claim => {
-    // it never began, and nobody owes a deposit or a fee for it
+    // the contract never began, so not even a deposit or a fee is due
     if (ends.abortDate && ends.abortDate < contract.begDate) return { amount: 0 }
     const end = endOf(bill.type, ends)
     if (!end || end >= contract.endDate) return { amount: round(agreed) }
     const [whole, left] = [contract.endDate, end].map((day) => plan(day).get(keyOf(bill)))
-    // what people have planned in a way of their own is due as a whole, from its day on
+    // a bill that the plan doesn't know, since somebody entered it by hand, is due as a whole if it is dated up to the
+    // end
     if (!whole) return { amount: bill.billDate <= end ? round(agreed) : 0 }
     if (!left) return { amount: 0 }
     const share = whole.totalAmountAble ? decimal(left.totalAmountAble).div(whole.totalAmountAble) : 1
@@ -49,7 +50,7 @@ export function untilEnd(side: Side, contract: Ending, ends: Ends = contract) {
   }
 }
 
-/** What bills that nobody has paid lose if a contract ends on these days. */
+/** The sum by which open bills shrink if the contract ends on these days. */
 export function lost(side: Side, contract: Ending & { billFormList?: ContractBill[] }, ends: Ends) {
   const until = untilEnd(side, contract, ends)
   const planned = (contract.billFormList ?? []).filter(

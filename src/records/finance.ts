@@ -1,4 +1,4 @@
-/** invalid, valid, and in the archive for good */
+/** an archived record can't be changed any more */
 export const financeState = { invalid: 0, valid: 1, archived: 2 } as const
 
 export const directions = [
@@ -10,7 +10,7 @@ export const parties = [
   { value: 2, name: '团队' },
 ] as const
 
-/** What somebody has received or paid themselves, outside all books. */
+/** A private note of money received or paid, which is part of no company's books. */
 export interface Finance {
   id?: string
   /** one of `directions` */

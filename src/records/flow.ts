@@ -1,9 +1,9 @@
-/** Money that has moved, as the registers and reports list it. */
+/** A flow, money that has moved, in registers and reports. */
 export interface FlowRow {
   flowId: string
-  /** the page that shows it, where there is one */
+  /** the page that shows it, if there is one */
   linkUrl?: string
-  /** which kind of bill it was paid on; 6 gathers several flows */
+  /** the kind of bill that it paid; 6 sums up several flows */
   fromFlowTableCode?: number | string
   fromFlowTableName: string
   /** 收入 or 支出, or 划转 between accounts */
@@ -18,9 +18,9 @@ export interface FlowRow {
   fkCompanyName?: string
   createName?: string
   createTime?: string
-  /** 0 as long as somebody has to check it */
+  /** 0: not checked yet */
   finalAuditFlag?: number
-  /** what the bank kept of a transfer, and is taken back with it alone */
+  /** true for the bank's fee of a transfer, which is deleted with the transfer */
   isFee?: boolean
 }
 
@@ -37,11 +37,11 @@ export interface FlowDay {
   outTotal?: number
   surTotal?: number
   dataList: FlowRow[]
-  /** 1: there are more than these */
+  /** 1: the day has more flows than `dataList` */
   sizeModel?: number
 }
 
-/** What a list of flows is narrowed to, by the keys under which the service knows it. */
+/** Filters of a list of flows, by the service's names. */
 export interface FlowFilter {
   startTime?: string
   endTime?: string
@@ -52,7 +52,7 @@ export interface FlowFilter {
   inOutType?: string
 }
 
-/** A flow behind the figure of a subject, with the page that shows it. */
+/** A flow in the list behind a subject's total, with the page that shows it. */
 export interface SubjectFlow {
   id: string
   appUrl: string

@@ -1,4 +1,4 @@
-/** What was done to win or keep a counterpart, or to get their money. */
+/** A follow-up: a contact with a tenant or owner, to win or keep them or to collect money. */
 export interface RentFollow {
   id?: string
   /** one of `followStyle` */
@@ -12,7 +12,7 @@ export interface RentFollow {
   objPersonId?: string
   objPersonName?: string
   housingIdList?: FollowedRoom[] | null
-  /** all their names */
+  /** the names of all rooms */
   followHousingName?: string
   content?: string
   /** pictures and videos, joined by commas */
@@ -20,11 +20,11 @@ export interface RentFollow {
   videoPaths?: string
   createName?: string
   createTime?: string
-  /** the open bills of the room that the tenant was reminded of */
+  /** the open bills that the tenant was reminded of */
   billList?: DunnedBill[] | null
   /** 0 nothing paid, 1 a part, 2 all */
   payStatus?: number
-  /** where it was about one bill only: that bill, with whose it is */
+  /** if it was about a single bill: that bill and its tenant */
   fkAgreementBillId?: string
   fkAgreementBillName?: string
   houseNamesAgreement?: string
@@ -43,7 +43,7 @@ export interface DunnedBill {
 
 export const followStyle = { viewing: 1, dunning: 2, online: 3, offline: 4, oneBill: 5 } as const
 
-/** How people keep in touch with a counterpart. */
+/** Ways to keep in touch with a counterpart. */
 export const manners = [
   { id: followStyle.viewing, name: '带看跟进' },
   { id: followStyle.online, name: '线上沟通' },
@@ -56,14 +56,14 @@ export interface FollowDay {
   list: RentFollow[]
 }
 
-/** How a day of a calendar tells of one. */
+/** A follow-up or contract in the calendar. */
 export interface FollowEntry {
   id: string
   /** as `followStyle`; 5 is a lease and 6 an owner's contract */
   type: number
   typeDesc?: string
   houseName?: string
-  /** whom it was about */
+  /** the person concerned */
   empName?: string
   content?: string
   createName?: string

@@ -18,7 +18,7 @@ export const invoiceStates = [
   { id: invoiceState.rejected, name: '驳回' },
 ] as const
 
-/** Somebody who has had invoices before. */
+/** A recipient of earlier invoices. */
 export interface InvoiceUser {
   id?: string
   companyName: string
@@ -26,14 +26,14 @@ export interface InvoiceUser {
   email?: string
 }
 
-/** A room as it stands on an invoice. */
+/** A room as printed on an invoice. */
 export interface PrintedRoom {
   name?: string
   fkHousingName: string
   certificateNo?: string
 }
 
-/** Asks that a company issues an invoice for the rent and property fees of a time. */
+/** An application for an invoice over the rent and property fees of a period. */
 export interface RentInvoiceApply extends Seen {
   id?: string
   status?: number
@@ -42,7 +42,7 @@ export interface RentInvoiceApply extends Seen {
   fkCompanyName?: string
   type?: number
   typeDesc?: string
-  /** whom the invoice is made out to */
+  /** the invoice's recipient */
   companyName?: string
   companyTaxCode?: string
   email?: string
@@ -56,7 +56,7 @@ export interface RentInvoiceApply extends Seen {
   totalAmount?: Amount
   begDate?: string
   endDate?: string
-  /** as it is to be printed: no record of a room */
+  /** the room's name as printed, not the name of a stored room */
   fkHousingName?: string
   certificateNo?: string
   picPaths?: string
@@ -67,7 +67,7 @@ export interface RentInvoiceApply extends Seen {
   cancelTag?: number
   /** invoiced in this quarter so far */
   accumulate?: Amount
-  /** 1: the approval's figures and pictures are there */
+  /** 1: the approver has added figures and pictures */
   finalAuditFlag?: number
   finalTotalAmount?: Amount
   finalUsingAmount?: Amount

@@ -2,7 +2,7 @@ import type { Amount } from '@/utils/money'
 import type { AuditStep } from './auditStep'
 import type { LoanBillType, LoanTerms } from './loanPlan'
 
-/** whose money it is */
+/** directions of a loan: taken or given */
 export const loanTypes = [
   { name: '借入', value: '1' },
   { name: '借出', value: '2' },
@@ -11,7 +11,7 @@ export const loanTypes = [
 export const loanStates = { draft: 1, locked: 2, settled: 3, ended: 4 } as const
 export const loanStateNames = ['草稿', '锁定', '已结清', '已终止'] as const
 
-/** How a loan is paid back; the codes count from 1. */
+/** Repayment methods; their codes count from 1. */
 export const repayMethods = ['到期还本还息', '先息后本', '等额本息', '等额本金', '等额本息本金'] as const
 export const methodName = (method: unknown) => repayMethods[Number(method) - 1] ?? '等额本息本金'
 
@@ -19,7 +19,7 @@ export const methodName = (method: unknown) => repayMethods[Number(method) - 1] 
 export interface RentLend extends LoanTerms {
   id?: string
   revision?: string
-  /** the code by which people speak of it */
+  /** the loan's number, for people */
   lendCode?: string
   fkCompanyId?: string
   fkCompanyName?: string
@@ -42,9 +42,9 @@ export interface RentLend extends LoanTerms {
   memo?: string
   status?: Amount
   statusDesc?: string
-  /** why it was ended */
+  /** the reason for its end */
   statusRemark?: string
-  /** due in all, of it settled, and open: principal and interest, then each alone */
+  /** total, settled and open amounts: principal and interest together, then each alone */
   totalAmount?: number
   totalAmountOk?: number
   totalAmountUn?: number
@@ -53,7 +53,7 @@ export interface RentLend extends LoanTerms {
   interest?: number
   interestOk?: number
   interestUn?: number
-  /** what has been paid out and not back */
+  /** principal paid out and not repaid yet */
   principalOwed?: number
   lendBillItemList?: RentLendBill[]
 }
@@ -61,7 +61,7 @@ export interface RentLend extends LoanTerms {
 export interface RentLendBill {
   revision?: string
   id: string
-  /** 6: paid to the team before time */
+  /** 6: early repayment to the team */
   type: LoanBillType | 6
   typeDesc?: string
   curMonthVal?: number
@@ -70,7 +70,7 @@ export interface RentLendBill {
   interest: number
   amountAble: number
   amountReal: number
-  /** what was put forward or has arrived: principal, interest, penalty, all of it */
+  /** submitted or received: principal, interest, penalty, total */
   planAmountSubmit?: number
   interestSubmit?: number
   damagesSubmit?: number
@@ -85,20 +85,20 @@ export interface RentLendBill {
   /** 1 open, 2 waits for approval, 3 agreed, 4 returned */
   status?: Amount
   statusDesc?: string
-  /** whether the user may take back what was handed in */
+  /** true if the user may withdraw the submission */
   recallable?: boolean
-  /** 1: something can be done with it */
+  /** 1: the user can act on it */
   showBtnFlag?: Amount
-  /** 1: somebody has checked that its money moved */
+  /** 1: its payment has been checked */
   financeStatus?: Amount
   financeStatusDesc?: string
   /** collected, and still to be collected */
   totalAmountPay?: number
-  /** what of it, or of what was put forward, has not moved yet */
+  /** the part, or submitted part, that has not been booked yet */
   amountNotBooked?: number
   totalAmountPayUn?: number
   repayMethod?: Amount
-  /** principal that is still owed, and from which an early repayment starts */
+  /** open principal, on which an early repayment is based */
   surplusAmount?: number
   upSurplusAmount?: number
   lendCode?: string
@@ -117,14 +117,14 @@ export interface RentLendBill {
   memo?: string
 }
 
-/** Money that has come in on a bill. */
+/** A payment received on a loan's bill. */
 export interface RentLendBillPay {
   id: string
   fkLendBillId?: string
   payDate: string
   /** 1 a part of the bill, 2 all of it */
   payStatus?: Amount
-  /** what was paid, what the channel kept of it, and what arrived: principal and interest */
+  /** the amount paid, the channel's fee, and the amount received, with its principal and interest */
   planAmount: Amount
   commission: Amount
   payAmount: number
@@ -132,9 +132,9 @@ export interface RentLendBillPay {
   payAmountInterest?: Amount
   img?: string
   memo?: string
-  /** 1: it has arrived */
+  /** 1: received */
   auditStatus?: Amount
-  /** whether the user may take it back */
+  /** true if the user may withdraw it */
   recallable?: boolean
   deptAuditTime?: string
   deptAuditName?: string
@@ -144,7 +144,7 @@ export interface RentLendBillPay {
   houseNames?: string
 }
 
-/** Money that moves, or is to move, on a loan's bill. */
+/** A payment on a loan's bill, booked or still to be booked. */
 export interface RentLendFlow {
   id: string
   /** 1 income, 2 expense */
@@ -170,7 +170,7 @@ export interface RentLendFlow {
   memo?: string
 }
 
-/** An early repayment, as it is asked for. */
+/** The form of an early repayment. */
 export interface EarlyRepayment {
   fkLendBillId: string
   surplusAmount?: number
@@ -178,7 +178,7 @@ export interface EarlyRepayment {
   /** "1" all that is owed, "2" a part */
   repayType: string
   repayAmount: Amount
-  /** the instalments over which the rest is spread */
+  /** number of instalments for the remaining principal */
   surplusMonth: Amount
   repayInterest: Amount
   repayDamages: Amount

@@ -1,4 +1,4 @@
-/** From the terms of a loan to its bills. */
+/** Makes a loan's bills from its terms. */
 import Big from 'big.js'
 import dayjs from 'dayjs'
 import { dateSetMonth } from '@/utils/common'
@@ -6,7 +6,7 @@ import { decimal, minus, round, sum, type Amount } from '@/utils/money'
 import { dayOfMonth, payDay, type PayRule } from './billPlan'
 import { addDays } from './term'
 
-/** What is agreed on money and time. Forms send numbers as they were typed. */
+/** A loan's terms. Forms send numbers as they were typed. */
 export interface LoanTerms extends PayRule {
   /** 1 borrowed, 2 lent */
   type?: Amount
@@ -32,11 +32,11 @@ export const loanBillNames = {
 } as const
 export type LoanBillType = keyof typeof loanBillNames
 
-/** A part of a loan that is paid back by its plan, whoever has lent it. */
+/** Whether a bill is a planned instalment, of a taken or a given loan. */
 export const isRepayment = ({ type }: Record<string, unknown>) =>
   type === loanBillTypes.repayment || type === loanBillTypes.collection
 
-/** Where money comes in it is collected; where it goes out the bill is approved first. */
+/** Whether a bill is income, which is collected; bills that cost money need an approval first. */
 export const comesIn = ({ type }: Record<string, any>) =>
   Number(type) === loanBillTypes.taken || Number(type) === loanBillTypes.collection
 
@@ -48,7 +48,7 @@ export interface PlannedLoanBill {
   /** principal */
   planAmount: number
   interest: number
-  /** what was computed, and what is to be paid after adjustments */
+  /** the computed amount, and the amount due after adjustments */
   amountAble: number
   amountReal: number
   billDate: string
@@ -64,13 +64,13 @@ export const instalments = ({ monthVal }: Pick<LoanTerms, 'monthVal'>) => Math.m
 export const loanEndDate = ({ begDate, monthVal }: Pick<LoanTerms, 'begDate' | 'monthVal'>) =>
   begDate && monthVal ? dateSetMonth(addDays(begDate, -1), whole(monthVal)) : ''
 
-/** What is paid each month so that all instalments are equal, interest included. */
+/** The monthly payment that makes all instalments equal, interest included. */
 function equalInstalment(principal: number, yearly: number, count: number) {
   const rate = yearly / 1200
   return round(rate ? (principal * rate) / -Math.expm1(-count * Math.log1p(rate)) : principal / count)
 }
 
-/** Principal and interest of each instalment. The last one takes what rounding has left of the principal. */
+/** Principal and interest of each instalment. The last one takes the rounding difference of the principal. */
 function parts(terms: LoanTerms): [principal: number, interest: number][] {
   const method = whole(terms.repayMethod)
   const count = instalments(terms)
@@ -92,21 +92,21 @@ function parts(terms: LoanTerms): [principal: number, interest: number][] {
   })
 }
 
-/** The days for which an instalment's interest is, the second one the first that is no longer among them. */
+/** The interest period of an instalment as text; `until` is the first day after it. */
 const interestDays = (from: string, until: string) => `计息期 ${from} ~ ${addDays(until, -1)}`
 function daysOf({ billMemo }: Pick<PlannedLoanBill, 'billMemo'>) {
   const [from, last] = billMemo.match(/\d{4}-\d\d-\d\d/g) ?? []
   return from && last ? ([from, addDays(last, 1)] as const) : undefined
 }
 
-/** Whole months first, and what is left in thirtieths of one. */
+/** The months between two days: whole ones, and the remaining days as thirtieths. */
 function monthsBetween(from: string, until: string) {
   let months = dayjs(until).diff(from, 'month')
   while (dateSetMonth(from, months) > until) months--
   return months + Math.min(1, dayjs(until).diff(dateSetMonth(from, months), 'day') / 30)
 }
 
-/** What of an instalment's interest is for its days before another one, where the principal is paid back then. */
+/** The instalment with its interest up to `day` only, for when the principal is repaid on that day. */
 export function interestBefore<Bill extends Pick<PlannedLoanBill, 'interest' | 'billMemo'>>(bill: Bill, day: string) {
   const [from, until] = daysOf(bill) ?? []
   if (!from || !until || day >= until) return bill
@@ -115,7 +115,7 @@ export function interestBefore<Bill extends Pick<PlannedLoanBill, 'interest' | '
   return { ...bill, interest: round(bill.interest * share), billMemo: interestDays(from, day) }
 }
 
-/** What is paid back, on a day of each following month. `before` instalments have gone ahead of these. */
+/** The instalments, one in each following month. `before` is the number of earlier instalments. */
 export function planInstalments(terms: LoanTerms, before = 0): PlannedLoanBill[] {
   const type = whole(terms.type) === 2 ? 4 : 2
   const all = parts(terms)
@@ -136,7 +136,7 @@ export function planInstalments(terms: LoanTerms, before = 0): PlannedLoanBill[]
         amountAble: amount,
         amountReal: amount,
         billDate,
-        // nobody pays back before the money is there
+        // a repayment isn't due before the loan is paid out
         payDateCreate: due > terms.begDate ? due : terms.begDate,
         billMemo: interestDays(from, dateSetMonth(terms.begDate, month)),
       } as const
@@ -144,7 +144,7 @@ export function planInstalments(terms: LoanTerms, before = 0): PlannedLoanBill[]
     .filter(({ amountReal }) => amountReal > 0)
 }
 
-/** All bills of a new loan: the money that changes hands at first, and how it comes back. */
+/** All bills of a new loan: the payout, then the instalments. */
 export function planLoan(terms: LoanTerms): PlannedLoanBill[] {
   const type = whole(terms.type) === 2 ? 3 : 1
   const amount = round(terms.applyAmount)

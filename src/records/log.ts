@@ -1,4 +1,4 @@
-/** Who did what, and when. */
+/** An entry of a change log. */
 export interface LogEntry {
   id?: string
   createName?: string

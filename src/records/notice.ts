@@ -10,7 +10,7 @@ export interface RentNotice {
   /** stored paths of up to three pictures */
   attachUrl?: string
   status?: 0 | 1
-  /** 1: pinned, and so above the others */
+  /** 1: pinned to the top */
   top?: 0 | 1
   createName?: string
   createTime?: string

@@ -1,4 +1,4 @@
-/** What the operator of the service tells its users. Pictures are stored paths, several joined by commas. */
+/** The operator's contact data and certificates. Pictures are stored paths, several joined by commas. */
 export interface SystemInfo {
   phone?: string
   mail?: string
@@ -19,9 +19,9 @@ export interface SystemInfo {
 export interface AppVersion {
   versionNo: string
   remark?: string
-  /** where the package lies */
+  /** address of the package */
   url: string
-  /** 3: cannot be declined */
+  /** 3: mandatory */
   upgradeType?: number | string
 }
 
@@ -32,13 +32,13 @@ export interface HelpVideo {
   type: number
 }
 
-/** What a user tells the operator. */
+/** A user's feedback to the operator. */
 export interface Feedback {
   feedbackContent: string
   feedbackImg?: string
 }
 
-/** Somebody who may do what concerns all teams. */
+/** An operator, who manages all teams. */
 export interface DeviceAdmin {
   id: string
   adminName: string
@@ -54,7 +54,7 @@ export interface GrantedFunction {
   giveFlag: number
 }
 
-/** A team as the operator sees it among all others. */
+/** A team in the operator's list of all teams. */
 export interface TeamOverview {
   id: string
   fullName: string

@@ -1,11 +1,11 @@
 import type { LogEntry } from './log'
 import type { Counterpart } from './tenant'
 
-/** Whoever lets rooms to one of the team's companies, and the account to which they are paid. */
+/** An owner, who lets rooms to one of the team's companies, with the account to which rent is paid. */
 export interface RentOwner extends Counterpart {
   accountName?: string
   bankName?: string
   bankNo?: string
-  /** who has changed the account, the latest first */
+  /** changes of the account, the latest first */
   accountChanges?: LogEntry[]
 }

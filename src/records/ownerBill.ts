@@ -2,11 +2,11 @@ import type { Amount } from '@/utils/money'
 import type { AuditStep } from './auditStep'
 import type { ContractBill } from './contract'
 
-/** Money that an owner has got on a bill, or is to get. */
+/** A payment to an owner on a bill, paid or still to be paid. */
 interface OwnerPayment {
-  /** on which it was paid, or asked for */
+  /** the day of the payment, or of its request */
   payDate?: string
-  /** what it waits for; empty once it has been paid */
+  /** the next step; empty once it is paid */
   underWay?: string
   /** 1 a part of the bill, 2 the rest of it */
   payStatus: number
@@ -16,7 +16,7 @@ interface OwnerPayment {
   memo?: string
 }
 
-/** An owner's bill as it stands alone, with whom it is for. */
+/** An owner contract's bill on its own page, with its payee. */
 export interface OwnerBill extends ContractBill {
   fkContractBillId?: string
   houseNamesAgreement?: string
@@ -29,7 +29,7 @@ export interface OwnerBill extends ContractBill {
   fkOwnerAccountName?: string
   fkOwnerBankName?: string
   fkOwnerBankNo?: string
-  /** what is put on a sheet to pay it */
+  /** the id that a sheet uses to pay it */
   billPayId?: string
   payItemList?: { id: string; partList?: OwnerPayment[] }[]
   /** of a settlement: 4 rejected */

@@ -3,10 +3,10 @@ export const periods = { month: 1, quarter: 2, year: 3, upToNow: 4 } as const
 
 /** A figure of the panel, with the list that it counts or sums up. */
 export interface PanelTile {
-  /** a group begins with it, called `name` */
+  /** true for the first of a group, whose title is `name` */
   titleFlag?: boolean
   name?: string
-  /** a line begins with it */
+  /** true for the first of a line */
   breakFlag?: boolean
   /** 1 a count, 2 an amount */
   showType: 1 | 2
@@ -14,13 +14,13 @@ export interface PanelTile {
   staticAmountVal?: string | number
   childName: string
   typeName?: string
-  /** a whole link */
+  /** the complete link */
   wxUrl?: string
-  /** a link that is told the period and what it shows */
+  /** a link to which the period and the figure's name are added */
   url?: string
 }
 
-/** What waits for the user in one step of the work. */
+/** The user's pending work of one step. */
 export interface AgendaGroup {
   name: string
   childList: { childName: string; staticNumVal: number; url?: string }[]

@@ -1,14 +1,14 @@
-/** Where somebody gets their money. */
+/** The account of a payee. */
 export interface Payee {
   objPersonAccountMemo?: string
   objPersonAccountName?: string
   objPersonAccountNo?: string
 }
 
-/** The keyboard for an account's number: those of payment apps have letters too. */
+/** The keyboard for an account number: numbers of payment apps may have letters. */
 export const keyboardFor = (bank?: string | null) => (bank?.includes('银行') ? 'numeric' : undefined)
 
-/** The same as lines of a record. */
+/** The payee's account as rows of a detail page. */
 export const payeeFacts = (payee: Payee) =>
   [
     ['开户行', payee.objPersonAccountMemo],

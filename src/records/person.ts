@@ -1,4 +1,4 @@
-/** One thing that a team keeps about a member. The service says what there is, and whether the member may change it. */
+/** A field of a member's file. The service says which fields there are, and whether the member may change them. */
 export interface PersonInfoItem {
   code: string
   name: string
@@ -23,7 +23,7 @@ const numbered = (names: string, from: number): Choice[] =>
   names.split(' ').map((name, index) => ({ name, val: index + from }))
 const named = (names: string): Choice[] => names.split(' ').map((name) => ({ name, val: name }))
 
-/** What can be chosen where an item is a choice. */
+/** The options of fields of the type `select`. */
 export const choices: Record<string, Choice[]> = {
   sex: numbered('女 男 未设置', 0),
   documentType: numbered('居民身份证 护照 港澳居民来往内地通行证 台湾居民来往大陆通行证 外国人永久居留身份证 其他', 1),

@@ -1,6 +1,6 @@
 /** An approval process of the team, or one version of it. */
 export interface RentProcess {
-  /** in the list of processes the process, in its history the version */
+  /** id of the process, or in its history of the version */
   id: string
   fkProcessId?: string
   name: string
@@ -9,14 +9,14 @@ export interface RentProcess {
   /** 1: in force */
   status: number | string
   totalLevel?: number
-  /** the version whose levels it has */
+  /** the version with its levels */
   fkProcessBillId?: string
   ddEnterpriseId?: string
   ddEnterpriseName?: string
   createTime?: string
 }
 
-/** One level of a process: who decides, and who is told. */
+/** One level of a process, with its approver and the people to notify. */
 export interface RentProcessObj {
   levelNum?: number
   levelName: string
@@ -26,12 +26,12 @@ export interface RentProcessObj {
   objccId?: string[]
   objccName?: string[]
   objccNameShow?: string
-  /** 1: here the money is booked */
+  /** 1: this level books the money */
   flowFlag?: number
   isFlag?: boolean
   ddEnterpriseId?: string
   ddEnterpriseName?: string
 }
 
-/** In the processes of payments one level books the money. */
+/** Whether one level of this process books money, as in those for payments. */
 export const books = (processId: unknown) => ['108', '109'].includes(String(processId))

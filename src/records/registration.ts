@@ -1,4 +1,4 @@
-/** What somebody has asked for or complained about, in one or more rooms. */
+/** A tenant's request or complaint about one or more rooms. */
 export interface Registration {
   id?: string
   revision?: string
@@ -15,7 +15,7 @@ export interface Registration {
   objPersonId?: string
   objPersonName?: string
   objPersonType?: string
-  /** who wrote it down */
+  /** the member who entered it */
   createName?: string
 }
 

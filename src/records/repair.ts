@@ -1,6 +1,6 @@
 import type { Amount } from '@/utils/money'
 
-/** How far a repair report has come, in the order in which it is handled. */
+/** The states of a repair report, in the order in which it is handled. */
 export const repairStates = [
   { id: 1, name: '未处理' },
   { id: 2, name: '处理中' },
@@ -8,13 +8,13 @@ export const repairStates = [
 ] as const
 export const repairState = { raised: 1, assigned: 2, done: 0 } as const
 
-/** A kind of repair; the team keeps the list. */
+/** A kind of repair, from the team's own list. */
 export interface RentWarrantyCategory {
   id: string
   name: string
 }
 
-/** A fault that somebody has reported, or a repair that the staff keep a record of. */
+/** A reported fault, or the staff's record of a repair. */
 export interface RentRepairReport {
   id?: string
   fkHousingId?: string
@@ -23,7 +23,7 @@ export interface RentRepairReport {
   fkCompanyName?: string
   /** one of `repairStates` */
   status?: number
-  /** who reported it */
+  /** the person who reported it */
   name?: string
   phone?: string
   faultDescription?: string
@@ -35,7 +35,7 @@ export interface RentRepairReport {
   /** pictures of the bill */
   maintenanceDetail?: string | null
   moneyTotal?: Amount
-  /** of records */
+  /** only for records of the staff */
   type?: string
   warrantyCategoryName?: string
   rentWarrantyCategoryList?: (RentWarrantyCategory & { money?: Amount })[]

@@ -1,7 +1,7 @@
-/** The id of the role that has every function of its team; it comes with the service, as it is. */
+/** The id of the built-in role with all functions of its team. */
 export const everything = '1619294126525792260'
 
-/** Opens functions of the menu to the people who have it. */
+/** A role, which gives its members functions of the menu. */
 export interface Role {
   id: string
   name: string
@@ -14,7 +14,7 @@ export interface Role {
   functionList: RoleFunctions[]
 }
 
-/** One group of the menu, with what a role opens of it and what not. */
+/** One group of the menu, with the functions that a role has and those that it lacks. */
 export interface RoleFunctions {
   typeName: string
   dataList: { fkFunctionName: string; pitchTag: number }[]

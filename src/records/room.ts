@@ -1,4 +1,4 @@
-/** Whether a room is let, by its `agreementStatus`: in a word, and in the colour that goes with it everywhere. */
+/** The letting states of a room, by `agreementStatus`: name and colour. */
 export const roomStates = [
   { word: '空置', tone: 'green' },
   { word: '出租', tone: 'blue' },
@@ -8,7 +8,7 @@ export const roomStates = [
 ] as const
 export const roomState = { vacant: 0, let: 1, reserved: 2, sublet: 3, ending: 4 } as const
 
-/** Owners' rooms come with a contract of their owner; those for letting are one's own, or made of owners' rooms. */
+/** An owner's room comes with an owner contract; a room for letting is the team's own, or made of owners' rooms. */
 export const roomKinds = { owned: 1, forLetting: 2 } as const
 export const roomSources = [
   { id: '1', name: '自营' },
@@ -24,7 +24,7 @@ export const decorations = [
 ]
 export const orientations = ['正东', '正南', '正西', '正北', '东北', '东南', '西北', '西南']
 
-/** What stands in a room. */
+/** An item of a room's inventory. */
 export interface RoomGoods {
   fkGoodsId: string
   fkGoodsName: string
@@ -32,17 +32,17 @@ export interface RoomGoods {
   fkGoodsPrice?: number | string
 }
 
-/** What a room for letting takes of an owner's room. */
+/** The area that a room for letting takes of an owner's room. */
 export interface RoomShare {
   ownerHousingId: string
   id: string
   fkHousingName: string
-  /** what the owner's room has left */
+  /** free area of the owner's room */
   ownerSize?: number | string
   tenantSize: number | string
 }
 
-/** The numbers of one floor that a batch makes rooms of. */
+/** The room numbers of one floor, for creating rooms in a batch. */
 export interface RoomFloor {
   layerNo: string
   houseNoList: string[]
@@ -60,7 +60,7 @@ export interface RentHousing {
   /** a place in `roomStates` */
   agreementStatus?: number
   agreementStatusDesc?: string
-  /** days without a tenant */
+  /** days of vacancy */
   dayByCacancy?: number
   /** 0: no contract names the room */
   agreementContractStatus?: number
@@ -88,7 +88,7 @@ export interface RentHousing {
   layerTotal?: string
   noPrefix?: string
   houseNo?: string
-  /** what lists call it: 东城1202 */
+  /** the short name in lists: 东城1202 */
   simpleName?: string
   /** the whole name, from the building to the number */
   houseName?: string
@@ -135,7 +135,7 @@ export interface RentHousing {
   housingNum?: number
   layerFormList?: RoomFloor[]
 
-  /** what the forms show of a choice: 每楼8间, 共24间, the numbers and the whole area of owners' rooms */
+  /** texts in forms: 每楼8间, 共24间, the numbers and the total area of owners' rooms */
   layerTotalNum?: number
   floorRoom?: number
   floorRoomName?: string
@@ -147,7 +147,7 @@ export interface RentHousing {
   showHouseSize?: string
 }
 
-/** What lists and contracts call a room, as the service says it; one that is only planned goes by its number. */
+/** A room's short name as the service gives it; a planned room has only its number. */
 export const shortName = ({
   simpleName,
   noPrefix,

@@ -1,6 +1,6 @@
 import type { AuditStep } from './auditStep'
 
-/** Asks that a room which is let may seek another tenant. */
+/** An application to offer a let room to other tenants. */
 export interface RentHousingBill {
   revision?: string
   id?: string
@@ -17,11 +17,11 @@ export interface RentHousingBill {
   /** 1 draft, 2 pending, 3 agreed, 4 rejected */
   status?: number
   statusDesc?: string
-  /** why it was rejected */
+  /** the reason for its rejection */
   finalMemo?: string
   createName?: string
   createTime?: string
   auditList?: AuditStep[]
-  /** whoever asks has handed it in, and may take it back */
+  /** true if the user submitted it and may withdraw it */
   recallable?: boolean
 }

@@ -1,6 +1,6 @@
 import type { RentHousing } from './room'
 
-/** How a board puts rooms together. */
+/** The ways to group rooms on a board. */
 export const groupings = [
   { id: 20, name: '按楼盘' },
   { id: 10, name: '按楼层' },
@@ -9,13 +9,13 @@ export const groupings = [
 /** A room on a board. */
 export interface BoardRoom extends RentHousing {
   id: string
-  /** of the lease that runs */
+  /** last day of the current lease */
   leaseEndDate?: string
-  /** faults that nobody has repaired yet */
+  /** number of open repair reports */
   repairNum?: number
 }
 
-/** The rooms of a building or a floor, with the first few of them. */
+/** A building or floor on the board, with its first few rooms. */
 export interface RoomGroup {
   buildId: string
   buildUnitNameLayerNo?: string

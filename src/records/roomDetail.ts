@@ -2,7 +2,7 @@ import type { Amount } from '@/utils/money'
 import type { PredetermineHome } from './reservation'
 import type { RentHousing } from './room'
 
-/** The other side of a room's contract, with its terms. */
+/** The counterpart of a room's contract, with its terms. */
 export interface RoomParty {
   id: string
   name?: string
@@ -24,6 +24,6 @@ export interface RoomDetail extends RentHousing {
   /** of an owner's room: the company that rents it */
   tenant?: RoomParty | null
   predetermine?: PredetermineHome | null
-  /** what will still open its doors when everybody has left */
+  /** a warning about keys, cards and codes that stay valid after everybody has moved out */
   doorsLeft?: string
 }

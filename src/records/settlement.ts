@@ -3,36 +3,36 @@ import type { AuditStep } from './auditStep'
 import type { Amount } from '@/utils/money'
 import type { LeaseBill } from './collection'
 
-/** A line of a settlement: what the team gets or pays under one subject. */
+/** A line of a settlement: income or expense under one subject. */
 export interface SettlementFeeLine {
   fkFeeItemId: string
   fkFeeItemName?: string
   /** 1 income, 2 expense */
   fkFeeItemType: number | string
   realAmount?: number
-  /** what of it pays open bills of the contract */
+  /** the part that pays open bills of the contract */
   pays?: number
   memo?: string
 }
 
-/** A subject, with the amount that is settled under it. */
+/** A subject in the form of a settlement, with its amount. */
 export interface SettlementLine {
   id: string
   name: string
   amount?: Amount
-  /** all that is open under it on the contract's bills, or that was paid too much there */
+  /** the open amount of the contract's bills under this subject, or the amount overpaid there */
   due?: number
 }
 
-/** What a settlement begins with: its usual lines, and what the contract's bills know. */
+/** The presets of a new settlement: its usual lines, and figures of the contract's bills. */
 export interface SettlementBegun {
   inItem: SettlementLine[]
   outItem: SettlementLine[]
-  /** subjects of the contract's bills under which it proposes nothing: what is settled there beyond `due` is new */
+  /** other subjects of the contract's bills, without a preset amount; an amount beyond `due` is a new charge */
   others?: SettlementLine[]
-  /** what of the deposit was never paid */
+  /** the unpaid part of the deposit */
   missing?: number
-  /** what else there is to know, to be read as it is */
+  /** a further note for the user, as text */
   besides?: string
 }
 
@@ -40,23 +40,23 @@ export interface SettlementBegun {
 export interface RentBillAbort extends LeaseBill, Seen {
   contractId?: string
   deposit?: number | string
-  /** what was paid of it, and may go back */
+  /** the paid part of the deposit, which may be returned */
   depositPaid?: number
-  /** what its amount is called: 收入 or 支出 */
+  /** the name of its direction: 收入 or 支出 */
   fkFeeItemTypeDesc?: string
   feeItemList?: SettlementFeeLine[]
-  /** what it pays of the contract's other bills, what of them is owed no longer, and what still is */
+  /** the amounts of the contract's other bills that it pays, waives and leaves open */
   paidDebts?: number
   letOffDebts?: number
   leftDebts?: number
-  /** what is to be settled on the contract before this one or after it, to be read as it is */
+  /** a note on the settlement of the previous or next contract, as text */
   besides?: string
-  /** what its lines left open is owed no longer */
+  /** true if the amount that its lines leave open is waived */
   letOff?: boolean
   auditItemList?: AuditStep[]
   picPaths?: string
   videoPaths?: string
-  /** where the money is to go: bank, holder and number */
+  /** the payee's bank, account holder and account number */
   objPersonAccountMemo?: string
   objPersonAccountName?: string
   objPersonAccountNo?: string

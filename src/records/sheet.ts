@@ -1,18 +1,18 @@
 import type { Seen } from './decision'
 import type { Amount } from '@/utils/money'
 
-/** A sheet on which bills are gathered, so that they are approved and paid as one. */
+/** A collective sheet: several bills that are approved and paid as one. */
 export interface RentCollect {
   id: string
   name: string
-  /** what is to be paid now, and the bills behind it */
+  /** the amount to be paid now, and the number of bills */
   amount: number
   billNum: number
   /** paid so far */
   amountSend?: number
-  /** 1: nothing is left to put forward */
+  /** 1: all bills have been submitted */
   finalAuditFlag?: 0 | 1
-  /** what its approval has come to */
+  /** the approved amount */
   deptAuditAmount?: number
   deptAuditTime?: string
   deptAuditName?: string
@@ -32,13 +32,13 @@ export interface RentCollectBill extends Seen {
   objPersonName: string
   houseNames: string
   billName: string
-  /** of the whole bill, and of what the sheet asks for */
+  /** the bill's whole amount, and the amount on the sheet */
   amountPlan: number
   amount: number
-  /** the most that it could ask for */
+  /** the largest amount that the sheet may pay */
   flowAmountEnable: number
   oldAmount?: Amount
-  /** what somebody set in its place; 0 is an amount too */
+  /** the corrected amount; 0 counts as an amount */
   newAmount?: Amount
   newMemo?: string
   deptAuditAmount?: Amount
@@ -46,7 +46,7 @@ export interface RentCollectBill extends Seen {
   memo?: string
 }
 
-/** The contract behind a line, to look at. */
+/** The page of the contract behind a line. */
 export const contractBillRoutes = ({ fromBillTable, fromBillMasterId }: RentCollectBill) =>
   [
     fromBillTable === 'contractBillPay' ? '/pagesB/delegateContarct/detail' : '/pagesB/rentContarct/detail',

@@ -1,11 +1,11 @@
-/** Working hours, and when checking in counts for them. Times are hours and minutes, as in 09:00. */
+/** A shift: its working hours and the times in which checking in counts. Times have the format 09:00. */
 export interface Shift {
   id?: string
   name: string
   /** codes of its days, joined by commas; 0 is Monday */
   weekSn: string
   onTime: string
-  /** minutes that nobody minds */
+  /** tolerated minutes of delay */
   onLate: string | number
   onRangeBegin: string
   onRangeEnd: string
@@ -23,7 +23,7 @@ export const minutes = (time: string) => {
 
 export const weekdays = ['星期一', '星期二', '星期三', '星期四', '星期五', '星期六', '星期天'] as const
 
-/** Where people check in, and how many metres around it count. */
+/** The place for checking in, with its radius in metres. */
 export interface AttendPlace {
   address: string
   name: string
@@ -33,14 +33,14 @@ export interface AttendPlace {
 }
 export const needsPlace = '请重新选择考勤位置并点“使用当前位置”，否则无法判断考勤范围'
 
-/** Somebody was at work, as the list shows it. */
+/** A check-in or check-out in the list. */
 export interface Attendance {
   id: string
   attendTime: string
   weekName: string
   attendTypeDesc: string
   resultTypeDesc: string
-  /** why it does not count */
+  /** the reason if it doesn't count */
   reason?: string
   address: string
   ddEnterpriseName: string

@@ -1,4 +1,4 @@
-/** What a team shows of itself: a text on its culture, a picture or a product. */
+/** An entry of a team's public profile: a text on its culture, a picture or a product. */
 export interface ShowcaseEntry {
   id?: string
   cultureName?: string
@@ -9,7 +9,7 @@ export interface ShowcaseEntry {
   picPath?: string
   /** up to three, joined by commas */
   productImg?: string
-  /** the largest is shown first */
+  /** sort order, the largest first */
   weight?: number | string
   status?: number | string
   fkEnterpriseName?: string

@@ -8,7 +8,7 @@ export interface Stock {
   name: string
   memo: string
 }
-/** How much of a product lies in a warehouse, came in and went out. */
+/** A product's quantity in a warehouse, with arrivals and departures. */
 export interface StockProduct {
   id?: string
   fkStockName: string

@@ -1,4 +1,4 @@
-/** What money is for, in a tree of three levels. */
+/** A subject of the books (科目), in a tree of three levels. */
 export interface RentFeeItem {
   id?: string
   name?: string
@@ -14,7 +14,7 @@ export interface RentFeeItem {
   weight?: number | string
   status?: number | string
   isUse?: number | string
-  /** 1: belongs to the system, which alone changes it */
+  /** 1: built in, can't be changed */
   flag?: number | string
   child?: RentFeeItem[]
   moduleList?: unknown

@@ -1,18 +1,18 @@
 import type { Seen } from './decision'
 import type { AuditStep } from './auditStep'
 
-/** What one room has of a flow, and for which subjects. */
+/** A room's share of a flow, by subject. */
 interface FlowRoom {
   fkHousingName: string
   amount: number
   flowHousingItemFormList?: { fkFeeItemId: string; fkFeeItemName: string; amount: number }[]
 }
 
-/** The collection or payment that made a flow, with who approved it. */
+/** The collection or payment behind a flow, with its approvals. */
 export interface PayItem {
   payDate?: string
   payAmount?: number
-  /** what the channel kept */
+  /** the channel's fee */
   commission?: number
   img?: string
   memo?: string
@@ -26,7 +26,7 @@ export interface PayItem {
   leaderAuditMemo?: string
 }
 
-/** Money on a contract's bill, from the moment it is registered. */
+/** A payment on a contract's bill, from its registration on. */
 export interface RentFlow extends Seen {
   id: string
   /** 1 received, 2 paid */
@@ -41,7 +41,7 @@ export interface RentFlow extends Seen {
   memo?: string
   amount: number
   flowHousingList?: FlowRoom[]
-  /** 1: with the course of its bill's approval */
+  /** 1: has the approval history of its bill */
   billType?: number
   agreementBillAuditList?: AuditStep[]
   /** 1 a collection from a tenant, 2 a payment to an owner */

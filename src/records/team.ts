@@ -8,7 +8,7 @@ export interface Enterprise {
   registerDate?: string
   chargePeople?: string
   mobile?: string
-  /** the district: by its code in the form of a team, by its name in that of the team's profile */
+  /** the district: a code in the team's form, a name in its profile */
   fkAreaName?: string
   fkAreaId?: string
   province?: string
@@ -23,7 +23,7 @@ export interface Enterprise {
   code?: string
   fkClassId?: string
   fkClassName?: string
-  /** what its business is */
+  /** its line of business */
   remark?: string
   /** 1 in use, 0 stopped */
   status?: number
@@ -36,17 +36,17 @@ export interface TeamRow {
   fkEnterpriseId: string
   fkEnterpriseName: string
   simpleName?: string
-  /** how many people belong to it */
+  /** number of members */
   number?: number
   createName?: string
   createTime?: string
-  /** 1: the user made it */
+  /** 1: founded by the user */
   isCreate?: number
-  /** what the user may do there */
+  /** the user's rights there */
   rights?: Right[]
 }
 
-/** Somebody's wish to join a team; an administrator of that team decides. */
+/** A request to join a team, on which an administrator of that team decides. */
 export interface AuditApply {
   fkEnterpriseId: string
   fkEnterpriseName: string
@@ -55,11 +55,11 @@ export interface AuditApply {
   /** 1 waiting, 2 accepted, -1 refused */
   status: number
   statusDesc: string
-  /** why it was decided so */
+  /** the reason for the decision */
   auditMemo?: string
 }
 
-/** The current team as its members see it. */
+/** The current team's profile for its members. */
 export interface TeamInfo {
   enterpriseId: string
   fullName: string
@@ -71,17 +71,17 @@ export interface TeamInfo {
   address: string
   addressDetail: string
   logo: string
-  /** 1: the user made it */
+  /** 1: founded by the user */
   isCreate: number
 }
 
-/** The QR picture that leads into a team, and for how many seconds it does. */
+/** The QR code for joining a team, with its validity in seconds. */
 export interface JoinCode {
   imgUrl: string
   ttl?: number
 }
 
-/** The same wish as the team's administrators see it, with what came of it. */
+/** A request to join as the team's administrators see it, with its outcome. */
 export interface JoinApplication extends Pick<AuditApply, 'fkEnterpriseName' | 'fkEnterpriseEmpName' | 'applyTime'> {
   id: string
   mobile: string

@@ -1,6 +1,6 @@
 import type { RentFollow } from './follow'
 
-/** Who a counterpart is, and the paper that tells so. */
+/** A counterpart's identity and its document. */
 export interface Identity {
   /** 1 a person, all else a company */
   properties?: number | string
@@ -9,12 +9,12 @@ export interface Identity {
   address?: string
 }
 
-/** Whoever is on the other side of contracts. */
+/** The counterpart of a contract: a tenant or an owner. */
 export interface Counterpart extends Identity {
   id?: string
   name: string
   tel?: string
-  /** who looks after them */
+  /** the responsible member */
   fkEnterpriseEmpId?: string
   fkEnterpriseEmpName?: string
   /** 0: deleted */
@@ -22,11 +22,11 @@ export interface Counterpart extends Identity {
   followList?: RentFollow[]
 }
 
-/** Whoever rents rooms, or may rent some. */
+/** A tenant, or somebody who may become one. */
 export interface RentTenant extends Counterpart {
-  /** what they are looking for */
+  /** their requirements */
   memo?: string
-  /** words of the team's own, with their names */
+  /** ids and names of the team's own words */
   source?: number | string
   sourceDesc?: string
   sector?: number | string

@@ -1,4 +1,4 @@
-/** Terms of contracts, counted on the calendar. The app shows them, the service makes bills of them. */
+/** Calendar arithmetic for contract terms, which the app shows and the service makes bills of. */
 import dayjs, { type ConfigType } from 'dayjs'
 import { formatDate, getDayDate, getDiffDays, isBlank } from '@/utils/common'
 
@@ -7,14 +7,14 @@ const at = (year: number, month: number, day: number) => dayjs(new Date(year, mo
 
 export const isDay = (text: unknown): text is string => typeof text === 'string' && /^\d{4}-\d\d-\d\d$/.test(text)
 
-/** The same day some months later. Where a month has no such day, the next month's first takes its place. */
+/** The same day some months later. If that month is too short, the first of the following one. */
 export function addTermMonths(date: string, months: number) {
   const [year, month, day] = ymd(date)
   const length = new Date(year, month + months, 0).getDate()
   return day <= length ? at(year, month + months, day) : at(year, month + months + 1, 1)
 }
 
-/** The last day of the month in which a day lies; "2026-02" will do. */
+/** The last day of a date's month; "2026-02" works, too. */
 export const monthEnd = (day: ConfigType) => formatDate(dayjs(day).endOf('month'))
 
 export const addDays = (date: string, days: number) => getDayDate(days, date)
@@ -28,17 +28,17 @@ interface Term {
 }
 const termDays = ({ begDate, endDate }: Term) => getDiffDays(begDate, endDate) ?? 0
 
-/** Rent-free time is agreed on for about a year or more, increases for about two. */
+/** Only terms of about a year or more have rent-free time, and only those of about two years have increases. */
 export const hasFreeTime = (term: Term) => termDays(term) > 360
 export const hasIncrease = (term: Term) => termDays(term) > 700
 
 const cycles: Record<string, string> = { 0: '一次性付', 1: '月付', 3: '季付', 6: '半年付', 12: '年付' }
 
-/** The name of a stored payment cycle, which is a number of months; a custom one and one of days have none. */
+/** The name of a stored payment cycle in months; empty for unusual cycles and those in days. */
 export const cycleName = ({ periodVal, periodUnit }: { periodVal?: unknown; periodUnit?: unknown }) =>
   Number(periodUnit) === 2 || isBlank(periodVal) ? '' : (cycles[Number(periodVal)] ?? '')
 
-/** The same in words, whichever cycle it is: 日付, 每2个月付. */
+/** The name of any payment cycle: 日付, 每2个月付. */
 export function cycleWords(cycle: { periodVal?: unknown; periodUnit?: unknown }) {
   const count = Math.abs(Number(cycle.periodVal))
   if (Number(cycle.periodUnit) === 2) return count === 1 ? '日付' : `每${count}日付`

@@ -1,6 +1,6 @@
 import type { Amount } from '@/utils/money'
 
-/** Forms send `submitted`. That moves both balances, after which there is nothing left to check. */
+/** Forms send `submitted`, which changes both balances at once; nothing is left to check after that. */
 export const transferState = { draft: 1, submitted: 2, checked: 3 } as const
 export const transferStates = [
   { id: transferState.draft, name: '草稿' },
@@ -9,7 +9,7 @@ export const transferStates = [
 ] as const
 export const hasMoved = ({ status }: Record<string, any>) => Number(status) !== transferState.draft
 
-/** Money that a company moves between two of its own accounts. */
+/** A transfer between two accounts of a company. */
 export interface RentTransfer {
   id?: string
   /** one of `transferStates` */
@@ -18,21 +18,21 @@ export interface RentTransfer {
   financeTime?: string
   fkCompanyId?: string
   fkCompanyName?: string
-  /** the company once more, as the service gives it */
+  /** like `fkCompanyId` and `fkCompanyName`, as the service answers them */
   fromFkCompanyId?: string
   fromFkCompanyName?: string
   fromFkAccountId?: string
   fromFkAccountName?: string
-  /** what the paying account holds */
+  /** balance of the paying account */
   fromFkAccountAmount?: Amount
-  /** whether nobody has said yet what its bank shows */
+  /** true if the account has never been compared with its bank */
   neverCompared?: boolean
   toFkAccountId?: string
   toFkAccountName?: string
   transferAmount?: Amount
-  /** what the bank keeps */
+  /** the bank's fee */
   commit?: Amount
-  /** what arrives */
+  /** the amount received */
   amount?: Amount
   picPaths?: string
   memo?: string

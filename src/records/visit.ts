@@ -1,4 +1,4 @@
-/** Somebody whom staff keep in touch with. */
+/** A contact of the staff. */
 export interface Contact {
   id?: string
   /** 1 a person, 2 a team */
@@ -9,7 +9,7 @@ export interface Contact {
   picPaths?: string
 }
 
-/** With whom somebody met or spoke, and what about. */
+/** A meeting or conversation with a contact. */
 export interface Visit {
   id?: string
   /** 1 a person, 2 a team */
@@ -17,7 +17,7 @@ export interface Visit {
   fkContactId?: string
   fkContactName: string
   fkContactTel?: string
-  /** how long it took */
+  /** duration in minutes */
   useMinute?: string
   content: string
   /** pictures, joined by commas */
@@ -26,14 +26,14 @@ export interface Visit {
   weekName?: string
   /** one of `visitState` */
   status?: number
-  /** the team that it was made for */
+  /** the team on whose behalf it took place */
   ddEnterpriseName?: string
   createName?: string
 }
 
 export const visitState = { invalid: 0, valid: 1, archived: 2 } as const
 
-/** Whom contacts and visits are about. */
+/** The kinds of contacts. */
 export const parties = [
   { name: '个人', value: '1' },
   { name: '团队', value: '2' },

@@ -2,16 +2,16 @@ import type { Seen } from './decision'
 import { minus, round, sum, type Amount } from '../utils/money'
 import type { AuditStep } from './auditStep'
 
-/** What a line of wages is made of. */
+/** An item of a person's wages. */
 export interface WageFeeItem {
   fkFeeItemId: string
   fkFeeItemName: string
   amount: Amount
-  /** 1: typed for each person; 0: the service fills it in */
+  /** 1: typed for each person; 0: filled in by the service */
   inputFlag: 0 | 1
   /** 1 income, 2 deduction, 3 a total of a statement */
   usingFlag: 1 | 2 | 3
-  /** income: 1 goes to the person, 2 is paid for them by the company */
+  /** of income: 1 paid to the person, 2 paid by the company on their behalf */
   usingFlagStatus?: 1 | 2
 }
 
@@ -34,12 +34,12 @@ const totals = {
 } as const
 type WageTotals = Record<keyof typeof totals, number>
 
-/** the totals of a line in the order in which they are read */
+/** the totals of a line in display order */
 export const wageTotalNames = Object.entries(totals) as [keyof WageTotals, string][]
 
 /**
- * What a person's month comes to: what the company spends and what reaches the person, in total and as far as it is paid
- * with this sheet. What the service fills in is not.
+ * A person's totals for a month: the company's cost and the person's pay, each in full and as paid with this sheet,
+ * which leaves out the items that the service fills in.
  */
 export function wageTotals({ income, deductions }: WageSides): WageTotals {
   const deducted = sum(deductions.map(({ amount }) => amount))
@@ -76,17 +76,17 @@ const blank = (usingFlag: 1 | 2) => (standard: Standard, index: number) => ({
   ...(standard[2] && { usingFlagStatus: standard[2] }),
 })
 
-/** The items that every team has, without amounts: what a form shows until it knows the ids under which they are kept. */
+/** The standard items without amounts, which a form shows until it has loaded the team's own ids. */
 export const standardItems = (): WageSides => ({
   income: income.map(blank(1)),
   deductions: deductions.map(blank(2)),
 })
 
-/** social insurance and housing fund, as far as the person pays them, and the tax */
+/** the person's own part of social insurance and housing fund, and their tax */
 export const insurance = ['个人社保', '个人公积金']
 export const incomeTax = '个税'
 
-/** Both kinds of staff have items of their own, which stand below a subject. */
+/** The two kinds of staff. Each has wage items of its own, below its subject. */
 export const staffGroups = [
   { empTag: 1, name: '管理类人员', staff: '管理人员', subject: '管理人员工资', subjectId: '1405441409755575809' },
   { empTag: 2, name: '销售类人员', staff: '销售人员', subject: '销售人员工资', subjectId: '1405441409755575908' },
@@ -104,7 +104,7 @@ export interface RentWageBillEmp extends Partial<WageTotals>, Seen {
   /** of the identity card */
   sysCode?: string
   departmentName?: string
-  /** bank, branch and number of the account that the wages go to, for whoever pays them */
+  /** bank, branch and number of the account for wages, for members who pay them */
   accountName?: string
   accountMemo?: string
   accountNo?: string
@@ -120,15 +120,15 @@ export interface RentWageBillEmp extends Partial<WageTotals>, Seen {
   /** 0 can be changed, 1 waits to be paid, 2 paid */
   payTag?: 0 | 1 | 2
   empFeeList?: WageFeeItem[]
-  /** what is sent */
+  /** like `empFeeList`, in what the form sends */
   empFeeFormList?: WageFeeItem[]
   timeShow?: string
 }
 
-/** What a company pays its people for a month. */
+/** A company's wage sheet of a month. */
 export interface RentWageBill extends Seen {
   id?: string
-  /** where payments are approved: the sheet that they follow from */
+  /** in lists of payments to approve: the id of their sheet */
   fkWageBillId?: string
   fkCompanyId?: string
   fkCompanyName?: string
@@ -141,15 +141,15 @@ export interface RentWageBill extends Seen {
   totalAmount?: number
   empList: RentWageBillEmp[]
   auditList?: AuditStep[]
-  /** other sheets of the month that have been paid, with whom */
+  /** paid sheets of the same month, with their people */
   paidList?: { id: string; empList: Pick<RentWageBillEmp, 'objPersonId' | 'objPersonName'>[] }[]
-  /** whoever asks has handed it in, and may take it back */
+  /** true if the user submitted it and may withdraw it */
   recallable?: boolean
-  /** what shareholders get for the month, where that is known */
+  /** the shareholders' payouts of the month, if there are any */
   payoutList?: (RentWageBillEmp & RentWage)[]
 }
 
-/** What was paid to one person. */
+/** A paid wage. */
 export interface RentWageFlow {
   id: string
   flowTime?: string
@@ -157,13 +157,13 @@ export interface RentWageFlow {
   amount?: number
   memo?: string
   feeItemList?: Pick<WageFeeItem, 'fkFeeItemName' | 'amount'>[]
-  /** the sheet that it came from */
+  /** its wage sheet */
   fromBillId?: string
   fkAccountName?: string
   picPaths?: string
 }
 
-/** One person's month, as they sign it. */
+/** A person's wage statement of a month, which they confirm. */
 export interface WageStatement {
   empName: string
   yearMonth: string
@@ -173,16 +173,16 @@ export interface WageStatement {
   itemList: WageFeeItem[]
 }
 
-/** An item with the amount that new lines begin with. */
+/** A wage item with its preset amount. */
 export interface WageItemStandard {
   id?: string
   name?: string
   defaultVal?: Amount
-  /** 2: the team's own, which it may rename and delete */
+  /** 2: the team's own, can be renamed and deleted */
   flag?: number
 }
 
-/** Money that is paid to several people at once. */
+/** A payment to several people at once. */
 export interface RentWage {
   id?: string
   financeTime?: string
@@ -199,12 +199,12 @@ export interface RentWage {
   amount?: Amount
 }
 
-/** What somebody got in a year, and the years before. */
+/** A person's wages of a year, and of the years before. */
 export interface WageYear {
-  /** before anything was deducted, and into their hands */
+  /** gross and net pay */
   comMoney?: number
   realMoney?: number
-  /** a month, on average */
+  /** monthly average */
   avgMoney?: number
   wxyjMoney?: number
   gsMoney?: number
@@ -212,7 +212,7 @@ export interface WageYear {
   lastYearWage?: number[]
   fiveYearWage?: number[]
   dataList?: { time: string; data: Pick<RentWageBillEmp, 'objPersonName' | 'amountEmpReal' | 'fkWageBillId'>[] }[]
-  /** 1: may ask for others, too */
+  /** 1: the user may see the wages of others */
   othersFlag?: 0 | 1
 }
 

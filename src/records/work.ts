@@ -1,4 +1,4 @@
-/** A kind of work that waits for the user; each has a tab in the messages. */
+/** A kind of pending work; each has a tab in the messages. */
 export interface WorkItem {
   /** 10 all, 11 to approve, 12 to pay or receive, 13 messages */
   itemCode: string
@@ -6,7 +6,7 @@ export interface WorkItem {
   staticCount: number
 }
 
-/** What a task is about. */
+/** The topics of tasks. */
 export const taskTypes = {
   tenant: '101',
   owner: '102',
@@ -21,7 +21,7 @@ export const taskTypes = {
   other: '111',
 } as const
 
-/** What waits in one queue. */
+/** The pending work of one queue. */
 export interface WorkTask {
   itemName: string
   staticCount: number
@@ -30,7 +30,7 @@ export interface WorkTask {
   itemType?: string
 }
 
-/** Pending work summed up, one row for each page that handles some of it. */
+/** Pending work, summed up in one row for each page that handles it. */
 export interface WorkGroup {
   /** 1 money that comes in, 2 money that goes out */
   groupOne: number
@@ -72,13 +72,13 @@ export interface Message {
   id: string
   header?: string
   message?: string
-  /** whom it concerns, and how much */
+  /** the person concerned, and the amount */
   objPerson?: string
   money?: number | string | null
   isRead: 0 | 1
   createName?: string
   createTime: string
-  /** the page that it is about */
+  /** the page of the record concerned */
   sourceUrl?: string
 }
 /** The messages of one day. */
