@@ -1,8 +1,8 @@
 import { sum, type Amount } from '../../src/utils/money'
-import { builtIn, once, refuse, type World } from './world'
+import { builtIn, refuse, type World } from './world'
 import { reply } from './serve'
 import { wrongShape } from './values'
-import type { Doc, DocOf } from './store'
+import type { Doc, DocOf, Stored } from './store'
 
 interface Kind<Of = Doc> {
   /** where the search text is looked for */
@@ -15,8 +15,8 @@ interface Kind<Of = Doc> {
   check?(doc: Of, w: World): string | undefined | false
   /** laid over the record whenever it is read */
   view?(doc: Of, w: World): object
-  /** fields that are not for everybody, and whether they are for who asks */
-  closed?: [fields: string[], mayRead: (w: World) => boolean]
+  /** confidential fields, and whether the user may read them, in all records of the kind or in this one */
+  closed?: [fields: string[], mayRead: (w: World, doc: Of) => boolean]
   /** kinds that name this one, or '*' for all, with the field or fields: then it cannot be deleted */
   usedBy?: Record<string, string | string[]>
   /** Records with `status` 0 are only out of use, and listed unless others are asked for; else they count as deleted. */
@@ -25,14 +25,30 @@ interface Kind<Of = Doc> {
   builtIn?: boolean
 }
 
-const kinds = new Map<string, Kind & { hidden?: (w: World) => object }>()
+const kinds = new Map<string, Kind>()
 const of = (name: string) => kinds.get(name) ?? {}
 
 export function kind<Name extends string>(name: Name, rules: Kind<DocOf<Name>>) {
-  const [fields = [], mayRead = () => true] = rules.closed ?? []
-  const none = Object.fromEntries(fields.map((field) => [field, undefined]))
-  kinds.set(name, { ...(rules as Kind), hidden: once((w) => (mayRead(w) ? {} : none)) })
+  kinds.set(name, rules as Kind)
   if (rules.builtIn) builtIn.add(name)
+}
+
+/** The confidential fields of a record that the user may not read, each as `undefined`. */
+function hidden(name: string, doc: Doc, w: World): Record<string, undefined> {
+  const [fields, mayRead] = of(name).closed ?? []
+  return !fields || mayRead!(w, doc) ? {} : Object.fromEntries(fields.map((field) => [field, undefined]))
+}
+
+/** A stored record, or a row made of one, without what the user may not read. For answers that `show` doesn't make. */
+export const readable = <Row extends Stored>(w: World, row: Row): Row => ({
+  ...row,
+  ...hidden(w.store.place(row.id)?.kind ?? '', row, w),
+})
+
+/** What a form says of a stored record. It shows as empty what its user may not read, and must not empty that. */
+export function changeable<Fields extends object>(w: World, before: Stored, form: Fields): Partial<Fields> {
+  const closed = hidden(w.store.place(before.id)?.kind ?? '', before, w)
+  return Object.fromEntries(Object.entries(form).filter(([key]) => !(key in closed))) as Partial<Fields>
 }
 
 /** Forms that were never filled in send these. */
@@ -98,9 +114,8 @@ function names(doc: Doc, w: World) {
 }
 
 export const show = (name: string, doc: Doc, w: World): Doc => {
-  const { hidden, view } = of(name)
-  const whole = { ...doc, ...names(doc, w), ...hidden?.(w) }
-  return { ...whole, ...view?.(whole, w) }
+  const whole = { ...doc, ...names(doc, w), ...hidden(name, doc, w) }
+  return { ...whole, ...of(name).view?.(whole, w) }
 }
 
 /** The records of a kind that a query asks for, newest first, as they are stored. */
@@ -133,18 +148,16 @@ function newestFirst(a: Doc, b: Doc) {
 export const idOf = (body: Record<string, any>) => body.id ?? body.reqId ?? body.retId
 
 function save(name: string, body: Record<string, any>, w: World, before?: Doc) {
-  const { own = [], hidden } = of(name)
-  const closed = hidden?.(w) ?? {}
-  // what somebody may not read their form shows as empty
-  const isSaid = (key: string) => !own.includes(key) && !(before && key in closed)
-  const fields = Object.fromEntries(Object.entries(body).filter(([key]) => isSaid(key)))
+  const { own = [] } = of(name)
+  const form = before ? changeable(w, before, body) : body
+  const fields = Object.fromEntries(Object.entries(form).filter(([key]) => !own.includes(key)))
   const removed = !inUse(fields) && !of(name).showAll
   if (before && !inUse(before) && !of(name).showAll) refuse('记录不存在或已删除')
   if (before && removed && inUse(before)) checkUnused(name, before, w)
   const fault = of(name).check?.({ ...before, ...fields } as Doc, w)
   if (fault) refuse(fault)
   const saved = before ? w.put(name, before.id, fields) : w.add(name, { status: 1, ...fields })
-  return { ...saved, ...closed }
+  return readable(w, saved)
 }
 
 /** The plain endpoints of a kind. */

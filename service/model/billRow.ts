@@ -1,6 +1,7 @@
 import { billTypes, billNames, type Side } from '../../src/records/billPlan'
 import { contractStates, type ContractBill } from '../../src/records/contract'
 import { sum } from '../../src/utils/money'
+import { readable } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { amounts, billOf, billRules, type Bill } from './bills'
@@ -27,7 +28,7 @@ export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): 
   const payments = (['billId', 'deductionBillId'] as const).flatMap((field) => w.by('Payment', field, id))
   const final = payStatus === 2 && paid >= raised && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
-    ...(bill as Doc & ContractBill),
+    ...(readable(w, bill) as Doc & ContractBill),
     linkUrl: billRules(known.kind).page(bill),
     typeDesc: billNames[bill.type as keyof typeof billNames],
     periodValCount: bill.periodNum,

@@ -5,7 +5,7 @@ import { roomState } from '../../src/records/room'
 import { addDays, addTermMonths, isDay } from '../../src/records/term'
 import { firstOf, getDiffDays } from '../../src/utils/common'
 import { amount, round, sum } from '../../src/utils/money'
-import { given, pick, searchText } from '../kernel/kind'
+import { given, kind, pick, readable, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
@@ -24,6 +24,8 @@ import './claims'
 const { draft, locked, ended } = contractStates
 
 const { open: waiting, signed: usedUp } = reservationState
+
+for (const side of Object.values(sides)) kind(side.kind, { closed: [[...confided, 'attachFormList'], seesPapers] })
 
 /** With what was returned on it; nobody has to correct that any more. */
 export function dropBill(w: World, side: Side, { id }: ContractBill) {
@@ -352,14 +354,6 @@ export function keeperOf(w: World, { fkDefEmpId, fkDefEmpName }: Contract) {
   const name = w.get('EnterpriseEmp', fkDefEmpId)?.name ?? fkDefEmpName
   return { fkDefEmpName: name, fkEnterpriseEmpName: name }
 }
-
-/** A contract without what its counterpart has confided to the team, for those whom that doesn't concern. */
-export const readable = (w: World, contract: Contract): Contract =>
-  seesPapers(w)
-    ? contract
-    : (Object.fromEntries(
-        Object.entries(contract).filter(([field]) => !confided.includes(field)),
-      ) as unknown as Contract)
 
 /** What pages want to know of a contract besides its terms. */
 export const described = (w: World, contract: Contract) => ({

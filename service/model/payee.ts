@@ -3,7 +3,7 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { payeeOf, type Bill } from './bills'
 import { logOf, writeLog } from './log'
-import { seesPayees } from './people'
+import { seesPayees, seesRefunds } from './people'
 import type { Payment } from './stored'
 
 /** Where somebody gets their money. */
@@ -14,14 +14,20 @@ export interface PayeeAccount {
 }
 export const accountFields = ['accountName', 'bankName', 'bankNo'] as const satisfies (keyof PayeeAccount)[]
 
-kind('Payment', { closed: [['person', 'payeeAccount'], seesPayees] })
-
 /** The one that a settlement names is its counterpart's: whoever buys has another. */
 export const noAccount = {
   objPersonAccountMemo: undefined,
   objPersonAccountName: undefined,
   objPersonAccountNo: undefined,
 }
+
+/** Who reads on which account money on a contract's bill goes. */
+const readers = { RentAgreementBill: seesRefunds, RentContractBill: seesPayees }
+for (const [bill, mayRead] of Object.entries(readers))
+  kind(bill, { closed: [[...Object.keys(noAccount), 'person'], mayRead] })
+// answers have the account from the bill, or from `shownAccount`
+kind('Payment', { closed: [['person', 'payeeAccount'], () => false] })
+
 /** A settlement says itself where its money goes, and what was on its way when an owner sold still goes there. */
 export function namedAccount({ doc }: Bill, payment?: Payment): PayeeAccount | undefined {
   const { objPersonAccountName: accountName, objPersonAccountMemo: bankName, objPersonAccountNo: bankNo } = doc
@@ -52,7 +58,7 @@ export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAcco
 
 /** The same for whoever reads it. */
 export const shownAccount = (w: World, bill: Bill, payment?: Payment): PayeeAccount =>
-  seesPayees(w) ? payeeAccount(w, bill, payment) : {}
+  readers[bill.kind as keyof typeof readers](w) ? payeeAccount(w, bill, payment) : {}
 
 const inWords = (payee: Doc) => accountFields.flatMap((field) => payee[field] || []).join(' ') || '未填写'
 

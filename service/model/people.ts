@@ -227,6 +227,15 @@ export const seesPayees = once(
     isTold(w),
 )
 
+/** Who reads on which account a tenant gets back money: also those who correct, approve, pay and check settlements. */
+export const seesRefunds = once(
+  (w) =>
+    seesPapers(w) ||
+    may(w, '租客结算修改', '租客结算审核', '租客结算付款', '租客结算复核', '租客结算汇总') ||
+    decidesSome(w) ||
+    isTold(w),
+)
+
 /** Who sees what the companies have, earn and spend. */
 export const seesMoney = (w: World) =>
   worksIn(w, '账单与资金', '流水', '财务报表', '经营统计', ...desks) || may(w, '删除流水')

@@ -1,6 +1,6 @@
 import { taskTypes } from '../../src/records/work'
 import { minus, round } from '../../src/utils/money'
-import { given, kind, page, pick, searchText, show } from '../kernel/kind'
+import { given, kind, page, pick, readable, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { course, document, states, submit, type Process } from './approvals'
@@ -200,7 +200,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     flow({ reqId }: Form, w: World) {
       const row = paymentRow(w, reqId)
       const bill = w.need(name, row.fromBillId)
-      return { ...pick(bill, account), ...row }
+      return { ...pick(readable(w, bill), account), ...row }
     },
   }
 }

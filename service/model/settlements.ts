@@ -1,6 +1,6 @@
 import { minus, round, showAmount, sum, type Amount } from '../../src/utils/money'
 import { billTypes, type Side } from '../../src/records/billPlan'
-import { given } from '../kernel/kind'
+import { given, changeable } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
@@ -108,7 +108,8 @@ export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   const before = w.need(bill, id)
   if (before.type !== billTypes.settlement) refuse('该账单不是结算账单')
   if (!correctable(before)) refuse('结算账单已提交，如需更正请先撤回')
-  const settlement = w.put(bill, id, settlementFields(w, side, w.need(kind, before.contractId), form))
+  const said = settlementFields(w, side, w.need(kind, before.contractId), form)
+  const settlement = w.put(bill, id, changeable(w, before, said))
   const { raised, open } = amounts(w, billOf(w, id))
   if (raised && (open < 0 || settlement.direction !== before.direction))
     refuse(`结算款已发起收付或抵扣${showAmount(raised)}元，结算金额不能更低`)

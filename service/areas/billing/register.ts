@@ -1,6 +1,7 @@
 import { billTypes } from '../../../src/records/billPlan'
 import { collectionWays } from '../../../src/records/collection'
 import { minus } from '../../../src/utils/money'
+import { readable } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { paymentCourse } from '../../model/approvals'
@@ -18,8 +19,7 @@ export function collectable(w: World, id: unknown) {
 /** A payment as the registers of a bill show it. */
 export function record(w: World, payment: Payment) {
   return {
-    ...payment,
-    payeeAccount: undefined, // many may read the register, but few the accounts
+    ...readable(w, payment),
     // the words "全部" and "部分" follow the money
     payStatus: payment.closes ? 2 : 1,
     img: payment.picPaths,

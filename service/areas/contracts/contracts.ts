@@ -3,7 +3,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
 import { contractStates, type ContractRoom, type ContractRow } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
-import { inUse, onPage } from '../../kernel/kind'
+import { inUse, onPage, readable } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -32,7 +32,7 @@ const groups = (side: Side, rows: string) => (query: Record<string, any>, w: Wor
 }
 
 const row = (w: World, side: Side, contract: Contract): ContractRow => ({
-  ...(model.readable(w, contract) as Contract & ContractRow),
+  ...(readable(w, contract) as Contract & ContractRow),
   ...model.keeperOf(w, contract),
   houseNames: roomNames(w, contract.housingFormList),
   ...model.progress(w, side, contract),
@@ -59,8 +59,7 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   const contract = w.need(sides[side].kind, body.reqId)
   const bills = model.claiming(w, side, contract.id).map(({ doc }) => billRow(w, contract, doc))
   return {
-    attachFormList: [],
-    ...model.described(w, upToDate(w, side, contract)),
+    ...model.described(w, { attachFormList: [], ...upToDate(w, side, contract) }),
     depositPaid: depositOf(w, side, contract.id),
     adviceTag: unsettled(w, side, contract) ? 2 : 1,
     renewalFault: renewalFault(w, side, contract),

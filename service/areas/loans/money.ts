@@ -1,7 +1,7 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { comesIn, loanBillTypes, loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
 import { round, sum } from '../../../src/utils/money'
-import { page, show } from '../../kernel/kind'
+import { page, readable, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, paymentOn } from '../../model/bills'
@@ -74,7 +74,7 @@ function collected(
 /** A collection with whose it is, and what was last decided about it. */
 function collection(w: World, payment: Payment) {
   return {
-    ...payment,
+    ...readable(w, payment),
     fkLendBillId: payment.billId,
     payStatus: payment.closes ? 2 : 1,
     img: payment.picPaths,

@@ -6,22 +6,12 @@ import { employeePictures, sexes, type EnterpriseEmp } from '../../../src/record
 import { given, inUse, kind, page, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
-import { refuse, type World } from '../../kernel/world'
+import { once, refuse, type World } from '../../kernel/world'
 import { asOf, passOn } from '../../model/history'
 import { leftBehind } from '../../model/keepers'
 import { dismiss } from '../../model/membership'
 import { asAdmin, asEntitled, may, roleNames, teamOf, worldWith } from '../../model/people'
 import { keepManaged } from './roles'
-
-/** One id names a member, whatever a page calls it. */
-kind('EnterpriseEmp', {
-  search: ['name', 'mobile'],
-  view: (member) => ({
-    fkEnterpriseEmpId: member.id,
-    fkPersonId: member.id,
-    statusDesc: inUse(member) ? '在职' : '离职',
-  }),
-})
 
 /** What administrators keep on a member's card. All else of it has a place of its own. */
 const onCard =
@@ -31,23 +21,33 @@ const onCard =
 const pictures = Object.keys(employeePictures)
 const confidential = 'documentType sysCode politic marriage homeAddress accountName accountMemo accountNo'.split(' ')
 
-/** Members as the user may see them: papers and accounts are for themselves and for those who keep or pay them. */
-function shownTo(w: World) {
-  const whole = may(w, '人员管理', '股东管理')
-  return (member: Doc): Doc => {
-    const shown = show('EnterpriseEmp', member, w)
-    if (whole || member.id === w.member?.id) return shown
-    const hidden = confidential.filter((field) => shown[field]).map((field) => [field, '保密'])
-    return { ...shown, ...Object.fromEntries(hidden), ...Object.fromEntries(pictures.map((field) => [field, ''])) }
-  }
+const seesCards = once((w) => may(w, '人员管理', '股东管理'))
+
+/** Papers and accounts are for the members themselves, and for those who keep or pay them. All others read 保密. */
+function closedTo(w: World, member: Doc) {
+  if (seesCards(w) || member.id === w.member?.id) return {}
+  const hidden = confidential.filter((field) => member[field]).map((field) => [field, '保密'])
+  return { ...Object.fromEntries(hidden), ...Object.fromEntries(pictures.map((field) => [field, ''])) }
 }
+
+/** One id names a member, whatever a page calls it. */
+kind('EnterpriseEmp', {
+  search: ['name', 'mobile'],
+  view: (member, w) => ({
+    fkEnterpriseEmpId: member.id,
+    fkPersonId: member.id,
+    statusDesc: inUse(member) ? '在职' : '离职',
+    ...closedTo(w, member),
+  }),
+})
+const shown = (w: World) => (member: Doc) => show('EnterpriseEmp', member, w)
 
 serve(mobileApi, {
   /** Administrators first: where only a part of a long list can be chosen from, they are in it. */
   listMobileEmp(query, w) {
     const staff = select('EnterpriseEmp', query, w)
     const [admins, others] = [true, false].map((admin) => staff.filter((one) => Boolean(one.adminFlag) === admin))
-    return page([...admins!, ...others!], query, shownTo(w))
+    return page([...admins!, ...others!], query, shown(w))
   },
   listInnerMobileEmp: (query, w) =>
     page(select('EnterpriseEmp', query, w), query, ({ id, name, mobile }) => ({ id, name, mobile })),
@@ -67,7 +67,7 @@ serve(mobileApi, {
 serve(roleShiftApi, {
   getDetailEmp({ reqId }, w) {
     const team = worldWith(w, reqId)
-    const member = shownTo(team)(team.need('EnterpriseEmp', reqId)) as Doc & EnterpriseEmp
+    const member = show('EnterpriseEmp', team.need('EnterpriseEmp', reqId), team) as Doc & EnterpriseEmp
     return {
       ...member,
       ...Object.fromEntries(pictures.map((field) => [field, member[field] ? member[field].split(',') : []])),
@@ -105,7 +105,7 @@ serve(leaseBaseApi, {
         })
         .filter((member) => !given(fkCompanyId) || [first!, last!].some((day) => worksFor(asOf(member, day)))),
       query,
-      shownTo(w),
+      shown(w),
     )
   },
 })

@@ -3,6 +3,7 @@ import type { Answer } from '@/api/endpoints'
 import { loginApi } from '@/api/loginApi'
 import { readLink } from '@/shell/links'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
+import type { Doc } from '../../../service/kernel/store'
 import { pageOf } from '../../../service/model/approvals'
 import { allFunctions } from '../../../service/model/people'
 import { openApp, type Sent } from '../../../tests/app'
@@ -39,9 +40,10 @@ async function openFor() {
     while (app.path !== workbench) await app.back()
     return [...refused, ...hidden.map((number) => `${path}: ${number}`)]
   }
-  const papers = ['RentOwner', 'RentTenant'].flatMap((kind) =>
-    records.all(kind).flatMap(({ idno, bankNo }) => [idno, bankNo].filter(Boolean) as string[]),
+  const numbers = ['RentOwner', 'RentTenant', 'RentAgreementBill', 'RentContractBill'].flatMap((kind) =>
+    records.all(kind).flatMap(({ idno, bankNo, objPersonAccountNo }: Doc) => [idno, bankNo, objPersonAccountNo]),
   )
+  const papers = [...new Set<string>(numbers)].filter(Boolean)
   return { app, world, records, role, member: member!, compare }
 }
 
