@@ -46,13 +46,14 @@ function follow() {
 }
 
 /**
- * A web page within a page has left entries of its own. Passing one of those tells nobody, so after a while of silence
- * the rest is gone anew. A phone that is busy may be late: it is silent only when it has time for several ticks.
+ * Goes back in the history, and again if nothing happens for two seconds: a web page within a page leaves entries of its
+ * own, and passing one of those raises no event. The time is counted in ticks, since a busy phone may be late. Too short a
+ * wait would take a slow step for none, and the second one would close another page.
  */
 function travel(steps: number) {
   let ticks = 0
   travelling = setInterval(() => {
-    if (++ticks < 4) return
+    if (++ticks < 20) return
     arrive()
     follow()
   }, 100)

@@ -66,6 +66,20 @@ test('a second tap in haste takes nothing from the page that the first has opene
   expect(await month()).toBe(shown - 2)
 })
 
+test('one tap on ‹ closes one page, though the browser takes its time over a step back', async () => {
+  const { page, tap, at } = await openRoad('pages/workbench/workbench', 'admin')
+  await page.evaluate(() => {
+    const go = history.go.bind(history)
+    history.go = (steps) => void setTimeout(go, 500, steps)
+  })
+  await tap('出租合约')
+  await tap('新增合约')
+  await tap('返回')
+  await at('pagesB/rentContarct/index')
+  await page.evaluate(() => new Promise((done) => setTimeout(done, 1000))) // a second step would come now
+  await at('pagesB/rentContarct/index')
+})
+
 test('links followed in a web page leave the way back as it was', async () => {
   const app = await openRoad('pages/profile/profile', 'admin')
   await app.tap('关于我们')
