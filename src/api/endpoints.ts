@@ -1,24 +1,27 @@
-/** What the service answers to every request. Pages use `data` only when `code` is 200. */
+/** The service's answer to every request. Pages use `data` only if `code` is 200. */
 export interface Answer<D = any> {
   code?: number | string
   msg?: string
   data: D
-  /** rows of a list over all its pages */
+  /** the number of rows on all pages of a list */
   recordCount?: number
-  /** what the platforms of the devices call the same */
+  /** like `recordCount`, in answers of device platforms */
   total?: number
-  /** what all of them come to, where the list is about money */
+  /** the total amount of all rows, if the list is about money */
   recordAmount?: number
-  /** what of that comes in, where some of it goes out */
+  /** the income in `recordAmount`, if some rows are expenses */
   recordIncome?: number
-  /** what speaks against a contract that is about to be saved, or where a code lies that was not sent */
+  /** a warning about a contract that is to be saved, or where to find a code that was not sent */
   notice?: string
 }
 
-/** The answer to a form whose record others have changed meanwhile: nothing was saved, and `data` is what they made of it. */
+/**
+ * The `code` of a conflict: others have changed the record meanwhile. Nothing was saved, and `data` is the current
+ * record.
+ */
 export const overtakenCode = 409
 
-/** How long a file of so many bytes may take: a minute, and for a film the time that it takes at 50 KB a second. */
+/** The time limit in milliseconds for sending a file: a minute, and the time that it takes at 50 KB a second. */
 export const uploadTime = (size: number) => 60_000 + Math.round(size / 50)
 
 export interface Call {
@@ -28,13 +31,13 @@ export interface Call {
   responseType?: 'arraybuffer'
 }
 
-/** A path is posted to unless it says otherwise; one that ends with "/" takes the argument as its last segment. */
+/** A plain path means POST; a path that ends with "/" gets the argument as its last segment. */
 type Route = string | { get: string } | { delete: string } | { bytes: string }
 type PathOf<R> = R extends string ? R : R[keyof R]
 type Takes<R> = PathOf<R> extends `${string}/` ? string | number : object
 type Gives<R, D> = R extends { bytes: string } ? ArrayBuffer : Answer<D>
 
-/** A path with the type of its answer. It holds for the page that reads the answer, and for the service that gives it. */
+/** A path with the type of its answer, for the page that reads it and the service that gives it. */
 export type Typed<D> = string & { readonly gives: D }
 export const gives = <D>(path: string) => path as Typed<D>
 
@@ -46,7 +49,7 @@ export type Endpoint<R = Route> = Ask<R> & { readonly method: Call['method']; re
 
 let send = (call: Call): Promise<unknown> => Promise.reject(new Error(`no sender for ${call.url}`))
 
-/** The catalogue knows nothing of screens or networks: whoever starts it says how a call travels. */
+/** Sets the function that sends requests, so that this module needs neither network nor screen. */
 export function sendWith(sender: typeof send) {
   send = sender
 }

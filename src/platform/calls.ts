@@ -1,7 +1,7 @@
-/** A landline with its extension behind a hyphen, or whatever number comes first. */
+/** A landline number before the hyphen of its extension, else the first number in the text. */
 const first = /0\d{2,3}[\s-]?\d{7,8}(?=-\d+\b)|\+?\d[\d\s-]*/
 
-/** Opens the phone's dialler with the number, without an extension or a remark behind it. */
+/** Opens the phone's dialler with the number, without an extension or remark after it. */
 export function call(phone: string | null | undefined) {
   // the 0 in +49 (0)30 is for callers in that country
   const text = (phone ?? '').normalize('NFKC').replace(/(\+\d+ *)\(0\)|[()]/g, '$1')

@@ -10,8 +10,8 @@ const wave = (x: number, length: number, height: number) => height * sin((x * PI
 const ripple = (x: number) => (2 / 3) * (wave(x, 1 / 6, 20) + wave(x, 1 / 2, 20))
 
 /**
- * Maps in China are drawn on GCJ-02, which lies up to 700 m beside what satellites measure (WGS-84). The shift is a
- * fixed function of the place; outside the country there is none.
+ * Converts a satellite position (WGS-84) to GCJ-02, the grid of maps in China, which is up to 700 m off. The offset is
+ * a fixed function of the position; outside the country there is none.
  */
 export function toChinaGrid({ lat, lng }: Position): Position {
   if (lng < 72.004 || lng > 137.8347 || lat < 0.8293 || lat > 55.8271) return { lat, lng }

@@ -1,4 +1,4 @@
-/** Tells whether the text is on the clipboard now. */
+/** Copies a text, and returns whether that worked. */
 export async function copy(text: string | number): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(String(text))
@@ -8,7 +8,7 @@ export async function copy(text: string | number): Promise<boolean> {
   }
 }
 
-/** Private servers without a certificate: there, browsers offer no clipboard but still copy what is selected. */
+/** Copies by selecting the text, since browsers offer no clipboard API over plain http, as on private servers. */
 function copySelected(text: string) {
   const field = document.createElement('textarea')
   field.value = text

@@ -9,5 +9,8 @@ export const platform = /android/i.test(agent)
     ? 'ios'
     : 'web'
 
-/** An app that was installed from its address is renewed from there: a package would only be another app beside it. */
+/**
+ * Whether the phone may install an app package. An app that was installed from the browser updates itself; a package
+ * would be a second app beside it.
+ */
 export const takesPackages = () => platform === 'android' && !matchMedia('(display-mode: standalone)').matches

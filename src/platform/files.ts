@@ -1,4 +1,7 @@
-/** Call it straight from a tap: browsers open no chooser otherwise. Cancelling gives an empty list. */
+/**
+ * Opens the file chooser. Call it directly in a tap's handler, or browsers refuse. Returns an empty list if the user
+ * cancels.
+ */
 export function choose(accept: string, several = false): Promise<File[]> {
   return new Promise((resolve) => {
     const input = document.createElement('input')
@@ -12,7 +15,7 @@ export function choose(accept: string, several = false): Promise<File[]> {
     }
     input.addEventListener('change', () => end([...(input.files ?? [])]))
     input.addEventListener('cancel', () => end([]))
-    // Older browsers don't tell that nothing was chosen. Whoever touches the page again has closed the chooser.
+    // Older browsers have no `cancel` event: the next touch of the page means that the chooser was closed.
     const returned = () => addEventListener('pointerdown', () => end([]), { signal })
     addEventListener('focus', returned, { once: true, signal })
     document.body.append(input)
@@ -22,12 +25,12 @@ export function choose(accept: string, several = false): Promise<File[]> {
 
 export const chooseFile = async () => (await choose(''))[0]
 
-/** The server answered, but not with the file. */
+/** Thrown when the server answers without the file. */
 export class NoFile extends Error {}
 
 const patience = 60_000
 
-/** `progress` hears whole percents, unless the server doesn't tell the size. */
+/** Downloads a file. `progress` gets whole percents, if the server says the size. */
 export async function download(address: string, progress?: (percent: number) => void): Promise<File> {
   const silence = new AbortController()
   let timer = setTimeout(() => silence.abort(), patience)
@@ -61,9 +64,9 @@ function nameOf(address: string) {
 }
 
 /**
- * Hands a picture or a video to the phone's share sheet, which offers the album. It opens only after a tap: `tap` gets
- * another one where the last is long ago. Without such a sheet the file lies among the downloads, which the user must be
- * told: then true.
+ * Opens the phone's share sheet with a picture or video, for saving it to the album. Browsers allow that only shortly
+ * after a tap: if the last one is too old, `tap` asks for another. Returns true if there is no share sheet: the file
+ * was downloaded then, and the user has to be told.
  */
 export async function saveToAlbum(file: File, tap: () => Promise<boolean>): Promise<boolean> {
   const files = [file]
@@ -73,14 +76,14 @@ export async function saveToAlbum(file: File, tap: () => Promise<boolean>): Prom
   }
   if (navigator.userActivation?.isActive !== false || (await tap()))
     await navigator.share({ files }).catch((error: Error) => {
-      if (error.name !== 'AbortError') throw error // the user has closed it
+      if (error.name !== 'AbortError') throw error // the user closed the sheet
     })
   return false
 }
 
 /**
- * Opens a document or an app package with what the phone has for it. A browser shows a PDF at its address, but only after
- * a tap: `tap` gets another one where the last is long ago. It keeps anything else for the phone to open.
+ * Opens a document or an app package. A browser shows a PDF at its address, but only shortly after a tap: if the last
+ * one is too old, `tap` asks for another. All other files are downloaded, for the phone to open.
  */
 export async function openFile(file: File, address?: string, tap = async () => true) {
   if (!address || file.type !== 'application/pdf') keep(file)

@@ -1,5 +1,5 @@
 /**
- * A page's `layer`: what covers the whole screen hands over how it is closed, so that the back key closes it before the
- * page, and gets back what takes it off again.
+ * The type of a page's `layer`: registers how to close a full-screen view, so that the back key closes it before the
+ * page. Returns a function that unregisters it.
  */
 export type Layer = (close: () => void) => () => void

@@ -1,11 +1,11 @@
-/** What the messaging platform hands over when its user agrees: the phone number, encrypted for the service. */
+/** A phone number that the messaging platform gives with the user's consent, encrypted for the service. */
 interface PhoneNumber {
   encryptedData: string
   iv: string
 }
 
-/** Only the messaging platform can ask for it; elsewhere there is no answer. */
+/** Asks for the user's phone number. Undefined, since only the messaging platform can give it. */
 export const askPhoneNumber = async (): Promise<PhoneNumber | undefined> => undefined
 
-/** Asks to be allowed to send messages made from these templates, and gives those that the user accepted. */
+/** Asks for permission to send messages of these templates, and returns the accepted ones. */
 export const askMessages = async (_templates: string[]): Promise<string[]> => []

@@ -1,4 +1,7 @@
-/** What phones of before 2023 lack, an iPhone 7 for good. Still older ones read in `index.html` that the app needs a newer one. */
+/**
+ * Polyfills for phones older than 2023, such as the iPhone 7. `index.html` tells users of still older ones that the app
+ * needs a newer phone.
+ */
 AbortSignal.timeout ??= (time) => {
   const over = new AbortController()
   setTimeout(() => over.abort(new DOMException('The time is up.', 'TimeoutError')), time)

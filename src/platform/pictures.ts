@@ -1,10 +1,10 @@
 import { choose } from './files'
 import type { Layer } from './layer'
 
-// Android offers its camera only where something else than pictures may be chosen too.
+// Android offers its camera only if other files than pictures are accepted, too.
 const camera = 'android/camera'
 
-/** From the album or the camera. At most so many, whatever the chooser allowed. */
+/** Opens the album or the camera. Returns at most `most` pictures, even if the chooser allowed more. */
 export async function choosePictures(most = 9): Promise<File[]> {
   const files = await choose(`image/*,${camera}`, most > 1)
   return files.filter(({ type }) => type.startsWith('image/')).slice(0, most)
@@ -21,8 +21,8 @@ const smallEnough = 300_000
 let last: Promise<unknown> = Promise.resolve()
 
 /**
- * Makes a photo small enough to be sent. One after another: a few large ones opened at once are more than a phone can
- * hold.
+ * Makes a photo small enough for sending. Photos are shrunk one after the other, since a phone lacks the memory to open
+ * several large ones at once.
  */
 export function compress(file: File): Promise<File> {
   const small = last.then(() => shrink(file))
@@ -30,7 +30,7 @@ export function compress(file: File): Promise<File> {
   return small
 }
 
-/** Turns a photo upright and shrinks it. What the browser cannot read goes as it is. */
+/** Turns a photo upright and shrinks it. Returns the file unchanged if the browser can't read it. */
 async function shrink(file: File): Promise<File> {
   if (file.size <= smallEnough || file.type === 'image/gif') return file
   try {
@@ -40,7 +40,7 @@ async function shrink(file: File): Promise<File> {
     canvas.width = Math.round(photo.width * scale)
     canvas.height = Math.round(photo.height * scale)
     const pen = canvas.getContext('2d')!
-    pen.fillStyle = '#fff' // what was transparent would turn black
+    pen.fillStyle = '#fff' // transparent areas would turn black
     pen.fillRect(0, 0, canvas.width, canvas.height)
     pen.imageSmoothingQuality = 'high'
     pen.drawImage(photo, 0, 0, canvas.width, canvas.height)
@@ -53,7 +53,7 @@ async function shrink(file: File): Promise<File> {
   }
 }
 
-/** Shows pictures on the whole screen, the one at `start` first. */
+/** Shows pictures full-screen, beginning with the one at `start`. */
 export async function previewPictures(addresses: string[], start: number, layer: Layer) {
   const [{ showImagePreview }] = await Promise.all([
     import('vant/es/image-preview'),

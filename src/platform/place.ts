@@ -3,26 +3,26 @@ import { platform } from './device'
 import type { Layer } from './layer'
 import { openView } from './view'
 
-/** Latitude and longitude on the grid that all maps in China use. */
+/** Latitude and longitude in GCJ-02, the grid of all maps in China. */
 export interface Position {
   lat: number
   lng: number
 }
 
-/** What the map hands over when the user picks a place. One that was only typed may have no coordinates. */
+/** A place that the user picked. A typed place may lack coordinates. */
 export interface Place extends Partial<Position> {
   name: string
   address: string
 }
 
-/** No page can open the phone's settings, so the user is told where they are. */
+/** Tells the user where to allow positioning, since a web page can't open the phone's settings. */
 export function whereToAllow() {
   if (!window.isSecureContext) return '手机只允许以 https 地址打开的应用定位，请联系管理员'
   if (platform === 'ios') return '请在手机的“设置 - 隐私与安全性 - 定位服务 - Safari浏览器网站”中允许定位'
   return '请在浏览器的“网站设置 - 位置信息”中允许本应用，并在手机设置中允许浏览器使用位置信息'
 }
 
-/** The message is fit to be shown. */
+/** Thrown when the position is unknown. Its message is meant for the user. */
 class NoPosition extends Error {
   constructor(
     /** the user, or the phone's settings, forbid it */
@@ -32,7 +32,7 @@ class NoPosition extends Error {
   }
 }
 
-/** False where the user, or the phone's settings, have forbidden it. Otherwise the phone asks when it has to. */
+/** Returns false if the user or the phone's settings forbid positioning. Otherwise the phone asks when needed. */
 export async function mayLocate() {
   const permission = await navigator.permissions?.query({ name: 'geolocation' }).catch(() => undefined)
   return permission?.state !== 'denied'
@@ -40,7 +40,7 @@ export async function mayLocate() {
 
 export function currentPosition(): Promise<Position> {
   return new Promise((resolve, reject) => {
-    // absent where the app was loaded without a certificate, which also counts as forbidden
+    // missing over plain http, which counts as forbidden
     if (!navigator.geolocation) return reject(new NoPosition(true))
     navigator.geolocation.getCurrentPosition(
       ({ coords }) => resolve(toChinaGrid({ lat: coords.latitude, lng: coords.longitude })),
@@ -50,7 +50,7 @@ export function currentPosition(): Promise<Position> {
   })
 }
 
-/** Lets the user pick a place; undefined when they change their mind. `addressOf` names what only has coordinates. */
+/** Lets the user pick a place; undefined if they cancel. `addressOf` finds the address of a position. */
 export async function choosePlace(
   layer: Layer,
   addressOf: (position: Position) => Promise<string>,
@@ -59,7 +59,7 @@ export async function choosePlace(
   return openView(PlaceView, layer, { addressOf })
 }
 
-/** Shows a place, and the way into the phone's own maps. */
+/** Shows a place, with a link to the phone's own maps. */
 export async function showPlace(layer: Layer, place: Omit<Place, 'name'>) {
   const { default: PlaceView } = await import('./PlaceView.vue')
   await openView(PlaceView, layer, { place })

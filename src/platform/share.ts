@@ -1,6 +1,8 @@
 import { copy } from './clipboard'
 
-/** Opens the phone's share sheet. Where there is none the link is copied, which the user must be told: then true. */
+/**
+ * Opens the phone's share sheet. Returns true if there is none: the link was copied then, and the user has to be told.
+ */
 export async function share(title: string, url: string, text?: string): Promise<boolean> {
   try {
     await navigator.share({ title, text, url })

@@ -1,7 +1,7 @@
 import { createApp, nextTick, type Component } from 'vue'
 import type { Layer } from './layer'
 
-/** Covers the whole screen until the view emits `end`, with what it was opened for, or the back key ends it. */
+/** Opens a full-screen view. Returns the result with which it emits `end`, or undefined if the back key closes it. */
 export function openView<T>(view: Component, layer: Layer, props: object = {}): Promise<T | undefined> {
   return new Promise((resolve) => {
     const place = document.body.appendChild(document.createElement('div'))
@@ -14,7 +14,7 @@ export function openView<T>(view: Component, layer: Layer, props: object = {}): 
     const leave = layer(end)
     const app = createApp(view, { ...props, onEnd: end })
     app.mount(place)
-    // whoever hears the app, or has only keys, is where the focus is
+    // users of screen readers and keyboards need the focus in the dialog
     const dialog = place.querySelector<HTMLElement>('[role=dialog]')
     dialog?.setAttribute('tabindex', '-1')
     void nextTick(() => dialog?.focus())

@@ -1,7 +1,7 @@
-/** Whether the phone has got a newer version than the one that runs. */
+/** Whether the phone has fetched a newer version than the running one. */
 export let renewed = false
 
-/** Comes when nobody has touched the app for a while. */
+/** Resolves when nobody has touched the app for four seconds. */
 const quiet = () =>
   new Promise<void>((done) => {
     const wait = () => setTimeout(end, 4000)
@@ -18,24 +18,27 @@ const quiet = () =>
   })
 
 /**
- * Has the phone fetch the whole app, so that it starts without a line and every page opens at once. What a new version
- * changes comes the same way, and is there at the next start.
+ * Lets the service worker fetch the whole app, so that it starts offline and every page opens at once. Updates come the
+ * same way, and take effect at the next start.
  */
 export async function keepApp() {
   const { serviceWorker } = navigator
-  if (!import.meta.env.PROD || !serviceWorker) return // absent where the app was loaded without a certificate
-  await quiet() // fetching would make the next page wait
+  if (!import.meta.env.PROD || !serviceWorker) return // missing over plain http
+  await quiet() // fetching now would delay the next page
   serviceWorker.addEventListener('controllerchange', async () => (renewed = await isOutdated()))
   try {
     const kept = await serviceWorker.register('/sw.js')
-    // whoever never closes the app hears of a new version on coming back to it
+    // phones that never close the app look for an update when it is shown again
     addEventListener('visibilitychange', () => document.hidden || kept.update().catch(console.debug))
   } catch (error) {
     console.debug('worker', error)
   }
 }
 
-/** The page that is given now, by the phone or by the server, starts another script than this one did. */
+/**
+ * Whether the server, or the phone's cache, now has another version than the running one, as the script in `index.html`
+ * tells.
+ */
 export async function isOutdated() {
   const own = document.querySelector<HTMLScriptElement>('script[type=module][src]')
   if (!own) return false
@@ -47,9 +50,11 @@ export async function isOutdated() {
   }
 }
 
-/** Goes on with the version that the server has now, instead of waiting until the phone has fetched all of it. */
+/**
+ * Restarts the app with the server's version at once, without waiting until the service worker has fetched all of it.
+ */
 export async function startNewest() {
-  // without a line, only what was kept can start
+  // offline, only the cached version can start
   const { ok } = await fetch('/', { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(15_000) })
   if (!ok) throw new Error('the server does not give the app')
   for (const name of (await globalThis.caches?.keys()) ?? [])
@@ -57,7 +62,7 @@ export async function startNewest() {
   return startAnew()
 }
 
-/** Never ends, since any step through the history would stop it. */
+/** Reloads the app. The promise never resolves, since a step in the history would stop the reload. */
 export function startAnew() {
   location.reload()
   return new Promise<never>(() => {})

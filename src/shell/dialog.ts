@@ -7,9 +7,9 @@ export interface Question {
   confirmText?: string
   cancelText?: string
   confirmColor?: string
-  /** false: one button, nothing to decide */
+  /** false: only the confirming button */
   showCancel?: boolean
-  /** lets the user type a text, which is the answer */
+  /** lets the user type an answer */
   editable?: boolean
   placeholderText?: string
 }
@@ -19,10 +19,10 @@ export interface Dialog extends Question {
   end(confirmed: boolean): void
 }
 
-/** The open questions; the last one is seen. */
+/** The open questions; only the last one is visible. */
 export const dialogs = reactive<Dialog[]>([])
 
-/** What was typed, if anything could be; nothing when the user changed their mind. */
+/** Asks a question. Returns the typed text, or undefined if the user cancels. */
 export function answerTo(question: string | Question): Promise<string | undefined> {
   return new Promise((resolve) => {
     const entry: Dialog = reactive({
@@ -44,5 +44,5 @@ export function answerTo(question: string | Question): Promise<string | undefine
   })
 }
 
-/** Leaving a question by the back key or beside it is never a yes. */
+/** Asks for a confirmation. Closing the question by the back key or a tap beside it means no. */
 export const ask = async (question: string | Question) => (await answerTo(question)) !== undefined

@@ -1,6 +1,6 @@
 import { toast } from './feedback'
 
-/** What is wrong with a form: the message, and the way to the row that it names. */
+/** Shows what is wrong with a form, and scrolls to the row that the message names. */
 export function fault(text: string) {
   toast(text)
   const row = rowNamed(text)
@@ -11,8 +11,8 @@ export function fault(text: string) {
 const seen = (element: Element) => !element.closest('[style*="display: none"]')
 
 /**
- * Title and message name a thing alike, or nearly so: 物业管理费, "请填写物业费". Among rows of one name it is the one
- * that is empty. A row that is called otherwise says so in `data-fault`.
+ * Finds the row whose title or placeholder shares the longest text with the message, such as 物业管理费 for "请填写物业费". If
+ * several have the same, it takes an empty one. Other rows name themselves with `data-fault`.
  */
 function rowNamed(text: string) {
   const subject = text.replace(/请?(先|再)?(选择|输入|填写|上传|添加)/g, '')

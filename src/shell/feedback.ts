@@ -1,13 +1,16 @@
 import { reactive } from 'vue'
 import { top } from './stack'
 
-/** A message and running tasks never take each other's place. A task is shown on the page that began it. */
+/**
+ * The message and the running tasks on the screen, which never replace each other. A task is visible on the page that
+ * began it.
+ */
 export const surfaces = reactive({
   toast: undefined as { text: string; success: boolean } | undefined,
   tasks: [] as { text: string; mask: boolean; page?: number }[],
 })
 
-/** how long each sign takes to read, in milliseconds */
+/** reading time of each character, in milliseconds */
 const reading = 200
 
 let timer: ReturnType<typeof setTimeout>
@@ -20,16 +23,19 @@ function show(text: string, success: boolean, least = 2000) {
   timer = setTimeout(() => (surfaces.toast = undefined), Math.max(least, text.length * reading))
 }
 
-/** What a page complains of goes with it. A success is still read on the next page, and so is why the user came there. */
+/**
+ * Hides the message when the page changes. Successes stay, and so do messages of the last 300 ms, since they tell why
+ * the page has changed.
+ */
 export function changePage() {
   if (!surfaces.toast?.success && Date.now() - shown > 300) surfaces.toast = undefined
 }
 
-/** `least`: how long it stands, in milliseconds, however short it is */
+/** `least`: the shortest time on the screen, in milliseconds */
 export const toast = (text: string, least?: number) => show(text, false, least)
 export const toastSuccess = (text: string) => show(text, true)
 
-/** Shows an indicator as long as its own task runs. */
+/** Shows an indicator while the task runs. */
 export async function loading<T>(text: string, task: Promise<T>, mask = true): Promise<T> {
   const entry = reactive({ text, mask, page: top.value?.key })
   surfaces.tasks.push(entry)

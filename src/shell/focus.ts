@@ -1,11 +1,11 @@
 /**
- * Who hears the app, or has only keys, is where the focus is. It goes to a page, a question or a sheet that comes, and
- * back to what was touched last before that.
+ * Moves the focus for users of screen readers and keyboards: to a new page, question or sheet, and after that back to
+ * the control that was touched last.
  */
 export let touched: HTMLElement | null = null
 export const control = 'button, a, summary, input, textarea, [tabindex]'
 
-/** A card is touched anywhere; its title stands for it. */
+/** Remembers the touched control. For a card, that is the button in its title. */
 export function touch({ target }: Event) {
   if (target instanceof Element) {
     touched =
@@ -16,8 +16,8 @@ export function touch({ target }: Event) {
 export const focusOn = (element?: HTMLElement | null) => element?.focus({ preventScroll: true })
 
 /**
- * The browser lays a page out before it gives the focus to it, so it does that when the page has been drawn and need not be
- * laid out once more. What has taken the focus meanwhile keeps it.
+ * Focuses an element once the page has been drawn: focusing earlier would cost a second layout. If something else has
+ * taken the focus meanwhile, it keeps it.
  */
 export function focusOnceDrawn(element: () => HTMLElement | null | undefined) {
   const before = document.activeElement
@@ -26,7 +26,10 @@ export function focusOnceDrawn(element: () => HTMLElement | null | undefined) {
   )
 }
 
-/** The way back to what is touched now. It doesn't open the keyboard again, and tells whether it still leads anywhere. */
+/**
+ * Returns a function that focuses the control that is touched now, without opening the keyboard. It returns false if
+ * that control is gone.
+ */
 export function wayBack() {
   const from = touched
   return () => {
@@ -39,7 +42,7 @@ export function wayBack() {
 export const nameOf = (element?: Element | null) =>
   (element?.getAttribute('aria-label') ?? element?.textContent ?? '').trim()
 
-/** Whatever calls itself a button works like one without a finger too. */
+/** Lets Enter and space activate elements with the role of a button, checkbox, radio or switch. */
 export function press(event: KeyboardEvent) {
   const { target, key } = event
   if (!(target instanceof HTMLElement) || !['Enter', ' '].includes(key)) return

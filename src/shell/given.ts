@@ -23,7 +23,7 @@ interface Named {
 
 type Colleague = Partial<EnterpriseEmp> & { name: string }
 
-/** What pages hand to each other: the name under which it arrives, and what it is. */
+/** The names and types of all values that pages hand to each other. */
 export interface Given {
   // choices
   accountResult: { phone: string; passWord: string }
@@ -64,26 +64,26 @@ export interface Given {
   setPictures: { field: EmployeePictures; paths: string[] }
   signatureResult: string
 
-  // what a page below is asked to do
+  // calls to a page below
   commonUpdateMethod: Partial<RentHousing>
-  /** the state that a contract has come to */
+  /** the contract's new state */
   contractStatus: number
   getContactList: void
   getList: void
   getSmartList: void
   getUserInfo: void
   getWaterElGaps: void
-  /** load again */
+  /** reload */
   initData: void
-  /** whether a line may be added */
+  /** asks whether a line may be added */
   repeatData: unknown
-  /** under which tabs of its list stands what was saved */
+  /** the tabs of the list under which the saved record is found */
   savedAs: { status?: number; collectQueryStatus?: number; type?: number }
   takeStored: void
-  /** whose line of a wage sheet was saved */
+  /** the member whose line of a wage sheet was saved */
   updateData: string
 }
 
-/** One of several forms: whoever opens a page knows which of them it gives, and takes it as that. */
+/** For a name with several types: the opener knows which one the page gives, and may accept only that. */
 type Taken<Form> = (Form extends unknown ? (form: Form) => void : never) extends (form: infer All) => void ? All : never
 export type Calls = { [Name in keyof Given]?: (given: Taken<Given[Name]>) => unknown }

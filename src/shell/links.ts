@@ -1,4 +1,4 @@
-/** A page with its query as text: addresses, and the ready links that the service sends. */
+/** Converts between pages with a query and links, as in the address bar and in answers of the service. */
 
 const decode = (text: string) => {
   try {
@@ -8,7 +8,7 @@ const decode = (text: string) => {
   }
 }
 
-/** Some links carry "&key=value" without any "?". An outside address names no page and so opens none. */
+/** Splits a link into path and query. Some links have "&key=value" without a "?". External addresses match no page. */
 export function readLink(link: string) {
   const [, path = '', rest = ''] = link.match(/^([^?&]*)[?&]?([^]*)$/) ?? []
   const pairs = rest.split('&').filter((pair) => pair.includes('='))
@@ -23,7 +23,10 @@ export function readLink(link: string) {
   }
 }
 
-/** Ids and codes may stand in an address; names, phone and identity numbers and whole records may not. */
+/**
+ * Whether a value may appear in the address bar: ids and codes may; names, phone and identity numbers and whole records
+ * may not.
+ */
 const isCode = (value: string) => /^[\w,.:-]{0,40}$/.test(value) && !/^(1\d{10}|\d{17}[\dX])$/.test(value)
 
 export function writeLink(path: string, query: Record<string, string>) {

@@ -7,27 +7,30 @@ import { back, callOn, down, give, open, replace, runAll, top, type Opened, type
 export interface Page {
   query: Record<string, string>
   open(path: string, query?: object, results?: Calls): void
-  /** Opens a ready link of the service; `extra` is laid over its query. */
+  /** Opens a link from the service; `extra` overrides values of its query. */
   openLink(link: string | null | undefined, extra?: object): void
   /** Opens a page in place of this one. */
   replace(path: string, query?: object): void
-  /** Closes n pages, or all above the page with this path; `call` runs there first. */
+  /** Closes a number of pages, or all above the page with this path; before that, calls `call` there. */
   back(to?: number | string, call?: keyof Given): void
-  /** Calls what a page below offers, and gives its answer. */
+  /** Calls a function that a page below offers, and returns its result. */
   below<Name extends keyof Given>(name: Name, argument?: Given[Name], depth?: number): unknown
   /** Hands a selection to the page below, once, and goes back. */
   give<Name extends keyof Given>(name: Name, result: Given[Name]): void
-  /** What pages above may call. */
+  /** Sets the functions that pages above may call. */
   offer(calls: Calls): void
   on(event: PageEvent, run: (detail?: any) => unknown): void
-  /** An open popup: the back key closes it before the page. The answer takes it off again, and leads back to what was touched. */
+  /**
+   * Registers an open popup, which the back key closes before the page. Returns a function that unregisters it and
+   * moves the focus back.
+   */
   layer(close: () => void): () => void
   /** The title bar's text, unless the page was opened with one. */
   setTitle(text: string): void
 }
 
 export const pageKey: InjectionKey<Opened> = Symbol('page')
-/** where the bars at a page's bottom go */
+/** the element for the bars at a page's bottom */
 export const footerKey: InjectionKey<Readonly<Ref<HTMLElement | null>>> = Symbol('footer')
 
 export function usePage(): Page {
@@ -53,7 +56,7 @@ export function usePage(): Page {
     on(event, run) {
       const set = page.listeners.get(event) ?? new Set()
       page.listeners.set(event, set)
-      // a page is shown for the first time when it is there to be seen
+      // the first `show` comes once the page is mounted
       onMounted(() => {
         set.add(run)
         if (event === 'show' && top.value === page) void runAll([run])

@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 
-/** How far the disc must come down for a reload, and where it stays while that runs. */
+/** The distance in pixels from which a pull reloads, and at which the disc stays meanwhile. */
 const enough = 64
 
-/** Whether the finger is on a list within the page that has a way of its own to go. */
+/** Whether the touched element lies in a scrolled list of its own. */
 function onList(event: TouchEvent) {
   for (let at = event.target as Element; at !== event.currentTarget; at = at.parentElement!) {
     if (at.scrollTop > 0) return true
@@ -12,8 +12,8 @@ function onList(event: TouchEvent) {
 }
 
 /**
- * Pulling a page down past its top: a disc follows the finger and turns until the reload has ended. A page that is
- * `covered` by a popup stays as it is.
+ * Pull to refresh: a disc follows the finger and turns until `reload` has ended. A page `covered` by a popup can't be
+ * pulled.
  */
 export function usePull(reload: () => Promise<unknown>, covered: () => boolean) {
   const distance = ref(0)
@@ -21,7 +21,7 @@ export function usePull(reload: () => Promise<unknown>, covered: () => boolean) 
   let from: { x: number; y: number } | undefined
 
   function start(event: TouchEvent) {
-    if (event.touches.length > 1) return cancel() // two fingers enlarge the page
+    if (event.touches.length > 1) return cancel() // two fingers zoom the page
     const body = event.currentTarget as HTMLElement
     const touch = event.touches[0]!
     const free = body.scrollTop <= 0 && !busy.value && !covered() && !onList(event)
@@ -31,7 +31,7 @@ export function usePull(reload: () => Promise<unknown>, covered: () => boolean) 
     if (!from) return
     const touch = event.touches[0]!
     const down = touch.clientY - from.y
-    // sideways or upwards: this gesture belongs to the content
+    // sideways or upwards, the gesture belongs to the content
     if (!distance.value && (down < 8 || Math.abs(touch.clientX - from.x) > down)) {
       if (Math.abs(touch.clientX - from.x) + Math.abs(down) > 8) from = undefined
       return
@@ -40,7 +40,7 @@ export function usePull(reload: () => Promise<unknown>, covered: () => boolean) 
     distance.value = Math.min(down / 2, enough * 1.4)
   }
   function cancel() {
-    if (!from) return // a touch during a reload leaves the disc where it is
+    if (!from) return // a touch during a reload doesn't move the disc
     from = undefined
     distance.value = 0
   }
@@ -60,7 +60,7 @@ export function usePull(reload: () => Promise<unknown>, covered: () => boolean) 
       transform: `translate(-50%, ${distance.value - 44}px) rotate(${distance.value * 4}deg)`,
       opacity: Math.min(1, distance.value / 30),
     })),
-    // passive, so that scrolling never waits for them
+    // passive, so that they never delay scrolling
     touches: { touchstartPassive: start, touchmovePassive: move, touchend: end, touchcancel: cancel },
   }
 }

@@ -4,28 +4,28 @@ import type { Calls, Given } from './given'
 
 export type PageEvent = 'show' | 'hide' | 'pullDown' | 'bottom' | 'scroll' | 'tabTap'
 
-/** What the page framework knows of a page before it opens it. The path is also where its file lies, below `src`. */
+/** The settings of a page. `path` is also the path of its file below `src`. */
 export interface PageInfo {
   path: string
   title: string
-  /** can be pulled down to refresh */
+  /** has pull to refresh */
   pullDown: boolean
   /** draws its own title bar */
   bare: boolean
-  /** keeps its title, whatever its opener would call it */
+  /** keeps its title, even if its opener passes another one */
   named?: boolean
-  /** colour of the title bar, where it is not the common one */
+  /** colour of the title bar, if not the usual one */
   bar?: string
 }
 
-/** A page that is open. It stays mounted while others cover it. */
+/** An open page. It stays mounted while others cover it. */
 export interface Opened {
   key: number
   info: PageInfo
   query: Record<string, string>
   title: string
   view?: Component
-  /** the page that it was opened from, kept when it closes: a save may finish after that */
+  /** the page from which it was opened; still needed after closing, since a save may finish later */
   below?: Opened
   results?: Calls
   given: boolean
@@ -45,11 +45,11 @@ let setup: Setup
 let nextKey = 1
 const views = new Map<string, Component>()
 
-/** from the bottom to the page that the user sees */
+/** from the bottom to the visible page */
 export const stack = shallowReactive<Opened[]>([])
-/** tab pages live until a relaunch, also while another tab stands at the bottom */
+/** tab pages stay until a relaunch, even while another tab is shown */
 const tabPages = shallowReactive<Opened[]>([])
-/** the last page from which the user changed to another tab */
+/** the page from which the user last changed to another tab */
 let left: Opened | undefined
 export const opened = computed(() => [...new Set([...tabPages, ...stack])])
 export const top = computed(() => stack.at(-1))
@@ -61,7 +61,7 @@ export function startStack(options: Setup) {
 export const isTab = (page: Opened) => setup.tabs.some((tab) => tab.path === page.info.path)
 export const isOpen = (page: Opened) => stack.includes(page) || tabPages.includes(page)
 
-/** Texts pass as they are, records as JSON; what is not there is left out. */
+/** Makes a query of text: records become JSON, missing values are left out. */
 function toQuery(values: object = {}): Record<string, string> {
   return Object.fromEntries(
     Object.entries(values)
@@ -70,7 +70,7 @@ function toQuery(values: object = {}): Record<string, string> {
   )
 }
 
-/** "./add" and "../x/y" count from the directory of the page that opens them. */
+/** Resolves paths such as "./add" and "../x/y" against the page that opens them. */
 export function resolve(path: string, from?: Opened) {
   if (!path.startsWith('.')) return path.replace(/^\/+/, '')
   return new URL(path, `file:///${from?.info.path ?? ''}`).pathname.slice(1)
@@ -101,7 +101,7 @@ function make(path: string, query: object, below?: Opened, results?: Calls): Ope
   return page
 }
 
-/** A page's code is not there, and the user has been told why. */
+/** Thrown when a page's code can't be loaded, after the user was told why. */
 export class Gone extends Error {}
 
 async function show(page: Opened, load: NonNullable<ReturnType<Setup['load']>>) {
@@ -116,9 +116,9 @@ async function show(page: Opened, load: NonNullable<ReturnType<Setup['load']>>) 
     if (page === top.value && !told) toast('连接超时，请检查您的网络。')
     if (page.below) close(page)
     else if (told && isTab(page)) {
-      tabPages.splice(tabPages.indexOf(page), 1) // its tab asks for it again
+      tabPages.splice(tabPages.indexOf(page), 1) // a tap on its tab loads it again
       if (page === top.value && left && isOpen(left)) stack.splice(0, Infinity, left)
-    } else setTimeout(() => isOpen(page) && void show(page, load), 3000) // there is nothing to go back to
+    } else setTimeout(() => isOpen(page) && void show(page, load), 3000) // there is no page to go back to, so try again
   }
 }
 
@@ -136,7 +136,7 @@ export function replace(from: Opened, path: string, query: object = {}) {
   if (page) stack.splice(-1, 1, page)
 }
 
-/** Closes every open page and starts anew with this one. */
+/** Closes all pages and opens this one. */
 export function relaunch(path: string, query: object = {}) {
   path = resolve(path)
   const page = make(path, query)
@@ -155,12 +155,12 @@ export function switchTab(path: string) {
   stack.splice(0, Infinity, page)
 }
 
-/** Tabs that the user does not see begin anew when they are opened again. */
+/** Closes hidden tab pages, so that they load afresh when they are opened again. */
 export function renewTabs() {
   tabPages.splice(0, Infinity, ...tabPages.filter((page) => stack.includes(page)))
 }
 
-/** Opens the pages of an earlier run again, from the bottom. */
+/** Reopens the pages of an earlier run, from the bottom. */
 export function restore(pages: { path: string; query: object }[]) {
   const [first, ...others] = pages
   if (!first) return
@@ -168,7 +168,7 @@ export function restore(pages: { path: string; query: object }[]) {
   for (const { path, query } of others) open(top.value, path, query)
 }
 
-/** Closes a page together with what lies above it. */
+/** Closes a page and all above it. */
 export function close(page: Opened) {
   const at = stack.indexOf(page)
   if (at > 0) stack.splice(at)
@@ -179,13 +179,13 @@ export function back(from: Opened, to: number | string = 1, call?: keyof Given) 
   const target = typeof to === 'number' ? down(from, to) : (find(from, resolve(to, from)) ?? from.below)
   if (call && target) callOn(target, call)
   if (!stack.includes(from)) return closeBetween(from, target)
-  // fewer pages lie below than are to close: a tab stays, any other page gives way to the start
+  // not enough pages lie below: a tab stays, any other page is replaced by the entry page
   if (!target) return close((isTab(stack[0]!) && stack[1]) || stack[0]!)
   const above = stack[stack.indexOf(target) + 1]
   if (stack.includes(target) && above) close(above)
 }
 
-/** Whoever leaves a page while it saves stands on one that it would have closed as well. */
+/** If the user has left the page before its save finished, closes the pages between it and the target. */
 function closeBetween(gone: Opened, target?: Opened) {
   let lowest: Opened | undefined
   for (let page = gone.below; page && page !== target; page = page.below) if (stack.includes(page)) lowest = page
@@ -206,14 +206,16 @@ function find(from: Opened, path: string) {
 
 type Take = ((given: unknown) => unknown) | undefined
 
-/** A page that is gone, or offers no such thing, is passed over. The page's own offer comes before its components'. */
+/**
+ * Calls a function that a page offers, if it is open and offers it. The page's own offer comes before its components'.
+ */
 export function callOn<Name extends keyof Given>(page: Opened, name: Name, argument?: Given[Name]) {
   if (!isOpen(page)) return
   const offer = [...page.offers].find((calls) => name in calls)
   return (offer?.[name] as Take)?.(argument)
 }
 
-/** One selection, however often it is tapped. */
+/** Hands a selection to the page below and closes this page. Further taps are ignored. */
 export function give<Name extends keyof Given>(from: Opened, name: Name, result: Given[Name]) {
   if (from.given || !isOpen(from)) return
   from.given = true
@@ -223,7 +225,7 @@ export function give<Name extends keyof Given>(from: Opened, name: Name, result:
   back(from)
 }
 
-/** The phone's back key: popups first, then the page. Tells whether there was anything to close. */
+/** Handles the phone's back key: closes the top popup, else the page. Returns false if there is nothing to close. */
 export function backKey() {
   const page = top.value
   const layer = page && [...page.layers].at(-1)
@@ -238,10 +240,10 @@ export function backKey() {
 export const emit = (page: Opened, event: PageEvent, detail?: unknown) =>
   runAll([...(page.listeners.get(event) ?? [])], detail)
 
-/** Settles when all have done their part, whether it went well or not. */
+/** Runs all listeners, and resolves when all have ended, even if some fail. */
 export async function runAll(listeners: ((detail?: any) => unknown)[], detail?: unknown) {
   for (const result of await Promise.allSettled(listeners.map(async (run) => run(detail)))) {
-    // a text has been shown to the user; anything else is a fault of ours and must not go unseen
+    // a text was already shown to the user; anything else is a bug and must be reported
     if (result.status === 'rejected' && typeof result.reason !== 'string') reportError(result.reason)
   }
 }

@@ -2,14 +2,16 @@ import { onMounted, onUnmounted, watch } from 'vue'
 import { control, press, touch } from './focus'
 import { top } from './stack'
 
-/** How long the second tap of a hasty finger may take, in milliseconds, and how far from the first one it may land. */
+/**
+ * The longest time in milliseconds between the taps of an accidental double tap, and the largest distance in pixels.
+ */
 const haste = 400
 const reach = 40
 
 /**
- * Many people tap twice. The second tap falls on whatever the first one has brought beneath the finger: a page, a question,
- * a sheet, what lay below one that has closed, or what stands where a button was. Nobody has read that yet, so it isn't
- * meant. What stays takes every tap: keys, steps and ticks are as quick as the finger.
+ * Ignores the second tap of an accidental double tap if it hits something that the first one has brought: a new page,
+ * question or sheet, what lay below a closed one, or what took the place of a button. Elements that stay take every
+ * tap, so keys, steppers and ticks work at any speed.
  */
 export function useTaps() {
   let last = { x: Infinity, y: Infinity, time: 0, on: document.documentElement as Element }
@@ -17,7 +19,7 @@ export function useTaps() {
   watch(
     () => [top.value?.view, top.value, ...(top.value?.layers ?? [])],
     () => (changed = performance.now()),
-    { flush: 'post' }, // a slow phone shows it late
+    { flush: 'post' }, // counts from when the change is on the screen, which may be late on slow phones
   )
 
   function tap(event: MouseEvent) {
@@ -35,10 +37,10 @@ export function useTaps() {
     }
   }
   const heard = [
-    ['mousedown', tap], // which gives a field the focus
+    ['mousedown', tap], // focuses fields
     ['click', tap],
     ['keydown', press],
-    ['touchstart', () => {}], // iPhones show what is pressed only where somebody hears of touches
+    ['touchstart', () => {}], // iPhones show the pressed state only if there is a listener for touches
   ] as [string, EventListener][]
   onMounted(() => heard.forEach(([type, hear]) => addEventListener(type, hear, true)))
   onUnmounted(() => heard.forEach(([type, hear]) => removeEventListener(type, hear, true)))
