@@ -6,7 +6,7 @@ const weekdays = ['星期天', '星期一', '星期二', '星期三', '星期四
 
 const write = (moment: dayjs.Dayjs, form: string) => (moment.isValid() ? moment.format(form) : '')
 
-/** 2024-03-05; empty for what is no date. */
+/** 2024-03-05; empty for an invalid date. */
 export const formatDate = (time: ConfigType) => write(dayjs(time ?? null), 'YYYY-MM-DD')
 
 /** Today, or with kind 2 the current month. */
@@ -14,7 +14,7 @@ export const getNowDate = (kind?: number | string) => write(dayjs(), Number(kind
 
 export const getNowFormatTime = () => write(dayjs(), 'YYYY-MM-DD HH:mm:ss')
 
-/** For a heading: with kind 1 the day alone, otherwise with the time. */
+/** The current time for headings; with kind 1 only the day. */
 export function getNowTime(kind?: number) {
   const now = dayjs()
   return write(now, kind === 1 ? 'YYYY/MM/DD\t' : 'YYYY年MM月DD日\tHH:mm:ss\t') + weekdays[now.day()]
@@ -23,14 +23,14 @@ export function getNowTime(kind?: number) {
 /** The day n days after the given one, or after today. */
 export const getDayDate = (days: number, date?: string | null) => formatDate(dayjs(date || undefined).add(days, 'day'))
 
-/** Days between two dates, whichever comes first; undefined where one is missing. */
+/** The number of days between two dates in any order; undefined if one is missing. */
 export function getDiffDays(a?: string | null, b?: string | null) {
   // dates without a time are read as UTC, where every day has 24 hours
   const days = Math.abs(Date.parse(formatDate(a)) - Date.parse(formatDate(b))) / 86_400_000
   return Number.isNaN(days) ? undefined : days
 }
 
-/** The same day some months later, or that month's last day where it is shorter. */
+/** The same day some months later, or the last day of a shorter month. */
 export const dateSetMonth = (date: ConfigType, months: number | string) =>
   formatDate(dayjs(date ?? null).add(Math.trunc(Number(months)), 'month'))
 
@@ -39,14 +39,14 @@ export const monthStartToNow = () => [formatDate(dayjs().startOf('month')), getN
 /** The first of the seven days that end today. */
 export const beforeWeekDate = () => getDayDate(-6)
 
-/** The checks answer with what is wrong, or with an empty text. */
+/** Checks return an error message, or an empty text. */
 export const checkPhone = (text: Amount) => (/^1[3-9]\d{9}$/.test(String(text)) ? '' : '手机号格式不正确')
 
-/** Any number that can be called: a mobile one, or a landline or one abroad, perhaps with an extension. */
+/** Accepts mobile, landline and foreign numbers, with or without an extension. */
 export const checkTel = (text: Amount) =>
   /^(1[3-9]\d{9}|(?!1)\+?\d{7,18}((转|分机)\d+)?)$/.test(String(text).replace(/[\s()（）-]/g, '')) ? '' : checkPhone('')
 
-/** 138****5678; a number that is no mobile's is shown as it is. */
+/** 138****5678; other numbers than mobile ones stay unchanged. */
 export const geHiddenTel = (text: Amount) => String(text ?? '').replace(/^(\d{3})\d{4}(\d{4})$/, '$1****$2')
 
 /** The total of one field over all rows. */
@@ -55,24 +55,24 @@ export const calcCommonAmount = <Field extends string>(
   field: Field,
 ) => round(sum((rows ?? []).map((row) => row[field])))
 
-/** Two decimals, the others cut off. */
+/** Formats with two decimals, without rounding. */
 export const tranTwoFixedTime = (value: Amount) => decimal(value).round(2, Big.roundDown).toNumber().toFixed(2)
 
-/** The rooms of a contract as a card names them: what fills two lines, then 等138间. */
+/** A contract's rooms as text for cards: as many as fill two lines, then 等138间. */
 export function fewRooms(names?: string | null, signs = 36) {
   const all = names ?? ''
   const end = all.lastIndexOf(',', signs)
   return end > 0 && all.length > signs + 8 ? `${all.slice(0, end)}等${all.split(',').length}间` : all
 }
 
-/** Whether nothing was filled in. A 0 is an answer. */
+/** Whether a field is empty; 0 is a value. */
 export const isBlank = (value: unknown) => value === undefined || value === null || value === ''
 
-/** The first of many, and how many they are: nobody reads hundreds of names in a message. */
+/** The names of the first few, followed by the total number, since nobody reads hundreds of names in a message. */
 export const firstOf = <T>(all: readonly T[], name: (one: T) => string, counted = '项', most = 10) =>
   all.slice(0, most).map(name).join('、') + (all.length > most ? `等${all.length}${counted}` : '')
 
-/** 东城709-张三, or what there is of it */
+/** 东城709-张三, without missing parts */
 export const joined = (...names: unknown[]) =>
   names
     .filter(Boolean)

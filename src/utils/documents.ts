@@ -6,11 +6,11 @@ import type { Uploaded } from './upload'
 
 export const openDocument = (file: File, address: string) =>
   openFile(file, address, () => {
-    surfaces.toast = undefined // the question says itself that the file is there
+    surfaces.toast = undefined // the question replaces the message
     return ask('文档已下载，是否打开?')
   })
 
-/** Shows a stored document with what the phone has for it, under the name that the user knows. */
+/** Opens a stored document with the phone's own viewer, under the given file name. */
 export async function showDocument(path: string, name?: string) {
   const address = fileAddress(path)
   try {
@@ -22,7 +22,10 @@ export async function showDocument(path: string, name?: string) {
   }
 }
 
-/** Lets the user choose any file and stores it. Gives its name and its path, or nothing; what went wrong has been told. */
+/**
+ * Lets the user choose a file and uploads it. Returns its name and path, or nothing after a failure, which the user was
+ * told.
+ */
 export async function storeDocument(upload: (file: File) => Promise<Uploaded>) {
   const file = await chooseFile()
   if (!file) return

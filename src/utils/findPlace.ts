@@ -3,13 +3,13 @@ import { mayLocate } from '@/platform/place'
 import { loading, toast } from '@/shell/feedback'
 import { locate, pickPlace } from './geocoder'
 
-/** A place on the map, if the user may and wants to pick one. */
+/** Lets the user pick a place, if positioning is allowed. */
 export async function findPlace(layer: Layer) {
   if (await mayLocate()) return pickPlace(layer)
   toast('获取位置失败！')
 }
 
-/** The same with the district that it lies in, as far as that can be told. */
+/** Lets the user pick a place, and adds its district if that can be found. */
 export async function findDistrict(layer: Layer) {
   const place = await findPlace(layer)
   if (!place) return

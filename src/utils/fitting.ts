@@ -1,18 +1,18 @@
 import { toast } from '@/shell/feedback'
 
-/** Numbers that are copied from elsewhere come with gaps, mobile ones with the country too. */
+/** Removes spaces and hyphens from pasted numbers, and the country code from mobile ones. */
 const compact = (text: string) =>
   /^[\d\sX+-]+$/i.test(text) ? text.replace(/[\s-]/g, '').replace(/^\+?86(?=1\d{10}$)/, '') : text.trim()
 
-/** Some keyboards write digits as wide as letters. */
+/** Normalises a phone number, whose digits some keyboards type in full width. */
 export function telOf(typed: string) {
   const text = typed.normalize('NFKC')
   return /^1\d{10}$/.test(compact(text)) ? compact(text) : text
 }
 
 /**
- * What a field for so many signs makes of a text that is typed or pasted. One that is too long is not taken, and the
- * user is told: a number that was cut is another number. What is stored and longer can still be corrected.
+ * The text of a field with at most `most` characters after typing or pasting. A longer text is refused with a message,
+ * since a truncated number would be a wrong one. A stored text that is too long can still be edited.
  */
 export function fitting(typed: string, before: string, most = Infinity): string {
   const text = typed.length > most ? compact(typed) : typed

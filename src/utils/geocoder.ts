@@ -3,7 +3,7 @@ import { choosePlace, type Position } from '@/platform/place'
 import { config } from './config'
 import { fetchJson } from './fetchJson'
 
-/** Where coordinates lie: as an address, and in which district if that is known. */
+/** The address of a position, with its district if that is known. */
 interface Located {
   address: string
   address_component?: { province: string; city: string; district: string }
@@ -23,5 +23,5 @@ export async function locate({ lat, lng }: Position): Promise<Located> {
   return result
 }
 
-/** Lets the user pick a place; nothing when they change their mind. */
+/** Lets the user pick a place; undefined if they cancel. */
 export const pickPlace = (layer: Layer) => choosePlace(layer, async (position) => (await locate(position)).address)

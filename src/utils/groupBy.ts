@@ -1,4 +1,4 @@
-/** Of lists that are kept by a key, the one to add to. */
+/** Returns the list with this key, and creates it if it is missing. */
 export function listIn<Key, Row>(lists: Map<Key, Row[]>, key: Key): Row[] {
   const known = lists.get(key)
   if (known) return known
@@ -7,7 +7,7 @@ export function listIn<Key, Row>(lists: Map<Key, Row[]>, key: Key): Row[] {
   return list
 }
 
-/** Rows with the same key together, in the order in which each key first occurs. */
+/** Groups rows by key, in the order in which the keys first occur. */
 export function groupBy<Row>(rows: readonly Row[], key: (row: Row) => unknown): Row[][] {
   const groups = new Map<unknown, Row[]>()
   for (const row of rows) listIn(groups, key(row)).push(row)

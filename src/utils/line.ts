@@ -1,13 +1,13 @@
 import { ref } from 'vue'
 import { config } from './config'
 
-/** Grows whenever the service can be reached again after a request did not get there. */
+/** Increases each time the service is reachable again after a failed request. */
 export const lineBack = ref(0)
 
 let knocking: ReturnType<typeof setTimeout> | undefined
 let backAt = 0
 
-/** A line that has just come back and is lost anew is asked after less often. */
+/** Waits longer if the connection was lost again within a minute. */
 const pause = () => (Date.now() - backAt < 60_000 ? 30_000 : 3000)
 
 export function lineLost() {
@@ -27,5 +27,5 @@ async function knock() {
   backAt = Date.now()
   lineBack.value++
 }
-// the phone often knows first
+// the phone often notices first
 addEventListener('online', knock)

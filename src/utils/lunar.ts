@@ -1,6 +1,6 @@
 const lunar = new Intl.DateTimeFormat('zh-CN-u-ca-chinese', { month: 'long', day: 'numeric' })
 
-/** The day as the lunar calendar counts it, such as 十四 or 廿三; its first day is called by the month. */
+/** The day in the lunar calendar, such as 十四 or 廿三; the first day of a month gives the month's name. */
 export function lunarDay(date: string) {
   const parts = lunar.formatToParts(new Date(`${date}T12:00:00`))
   const part = (type: string) => parts.find((one) => one.type === type)?.value ?? ''

@@ -1,4 +1,7 @@
-/** Forms turn figures into text and back, and leave out what is empty. A revision only looks like a figure. */
+/**
+ * Makes values comparable: forms turn numbers into text and back, and leave out empty fields. A revision is text even
+ * if it looks like a number.
+ */
 const text = (value: unknown) =>
   JSON.stringify([value], (key, part) => {
     if (part === null || part === '') return undefined
@@ -11,7 +14,7 @@ const sameRows = (lists: any[]) =>
   lists.every((list) => Array.isArray(list) && list.length === lists[0].length) &&
   lists[0].every((row: any, index: number) => lists.every((list) => list[index]?.id === row?.id))
 
-/** Goes down to single fields, also of lines, as long as both have the same ones. */
+/** Merges field by field, and row by row if all versions have the same rows. */
 function merge(mine: any, begun: any, now: any, clash: (theirs: unknown) => void): any {
   if (text(mine) === text(begun)) return now === undefined ? mine : now
   if ([begun, mine].some((known) => text(now) === text(known))) return mine
@@ -26,11 +29,11 @@ function merge(mine: any, begun: any, now: any, clash: (theirs: unknown) => void
   return Object.fromEntries(keys.map((key) => [key, merge(mine[key], begun[key], now[key], known(key))]))
 }
 
-/** The record as it is `now`, with all that the user has changed in it since the form had `begun`. */
+/** Returns the record `now` with the user's changes since the form had `begun`. */
 export const mergeTyped = <T extends object>(form: T, begun: object, now: object): T =>
   merge(form, begun, now, () => {})
 
-/** What others have written where the user has written something else. */
+/** Values that others have saved in fields that the user has changed, too. */
 export function clashes(form: object, begun: object, now: object): string[] {
   const theirs: unknown[] = []
   merge(form, begun, now, (value) => theirs.push(value))

@@ -8,21 +8,24 @@ function read(value: Amount) {
   if (!text || text.length > 60) return undefined
   try {
     const number = new Big(text)
-    return Math.abs(number.e) > 30 ? undefined : number // "1e999999" has a million digits as soon as it is counted with
+    return Math.abs(number.e) > 30 ? undefined : number // calculating with "1e999999" would take a million digits
   } catch {
     return undefined
   }
 }
 
-/** The amount as it may be sent. What is no number counts as not filled in. */
+/** The amount as text for sending; undefined if it is no number. */
 export const amount = (value: Amount) => read(value)?.toFixed()
 
-/** For everything beyond sums: `decimal(area).times(price)`. What is empty or no number counts 0. */
+/** For calculations beyond sums: `decimal(area).times(price)`. Empty or invalid values count as 0. */
 export const decimal = (value: Amount) => read(value) ?? new Big(0)
 
 const typed = /^-?\d+(\.\d+)?$/
 
-/** Nearly all amounts are whole cents, which are counted much faster than decimals. */
+/**
+ * The amount in cents, or undefined if it has fractions of a cent. Calculating with whole cents is much faster than
+ * with decimals.
+ */
 function cents(value: Amount) {
   const number = typeof value === 'number' || typed.test(String(value)) ? Number(value) : decimal(value).toNumber()
   const whole = Math.round(number * 100)
@@ -57,7 +60,7 @@ export const showAmount = (value: Amount) =>
 /** 6800 → "￥6,800.00" */
 export const price = (value: Amount) => `￥${showAmount(value)}`
 
-/** What some rows come to, with its name. What comes in is never added to what goes out. */
+/** Labelled totals of rows: a single one, or income and expenses apart. */
 export const sums = (name: string, amount: Amount, income?: Amount): [name: string, text: string][] =>
   income === undefined
     ? [[`${name}金额`, price(amount)]]

@@ -6,7 +6,7 @@ function parse(text: string | undefined): unknown {
   }
 }
 
-/** A record that arrived as text, as in a page's query. What is none counts as not there. */
+/** Parses a record from text, as in a page's query; undefined if it is invalid. */
 export function parseRecord<T extends object>(text: string | undefined): T | undefined {
   const value = parse(text)
   return value && typeof value === 'object' ? (value as T) : undefined
@@ -17,7 +17,7 @@ export function parseRows<T extends object>(text: string | undefined): T[] {
   return Array.isArray(rows) ? rows : []
 }
 
-/** A text that arrived in quotes, as records do. */
+/** Parses a text that was sent as JSON, in quotes. */
 export function parseText(text: string | undefined): string {
   const value = parse(text)
   return typeof value === 'string' ? value : ''

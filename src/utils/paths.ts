@@ -1,9 +1,9 @@
 import { config } from './config'
 
-/** The stored files of a field, which holds their paths joined by commas. */
+/** Splits a field of stored paths, which are joined by commas. */
 export const splitPaths = (text?: string | null) => (text ? text.split(',') : [])
 
 export const fileAddress = (path: string) => config.res_img_url + path
 
-/** The same with Chinese names encoded, as strips of pictures and players take it. */
+/** Like `fileAddress`, but with Chinese names encoded, as pictures and players need it. */
 export const encodedAddress = (path: string) => fileAddress(/[\u4e00-\u9fa5]/.test(path) ? encodeURI(path) : path)

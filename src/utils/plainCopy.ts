@@ -1,2 +1,2 @@
-/** The record as it stands now, without what makes a form react to it. */
+/** A deep copy of a record, without Vue's reactivity. */
 export const plainCopy = <T>(record: T): T => JSON.parse(JSON.stringify(record))

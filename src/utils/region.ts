@@ -5,7 +5,7 @@ export interface Region {
   child?: Region[]
 }
 
-/** All provinces with their cities and districts. The table is large and comes when a page asks for it. */
+/** All provinces with their cities and districts. The large table is loaded on the first call. */
 export async function regions(): Promise<Region[]> {
   const { useCascaderAreaData } = await import('@vant/area-data')
   type Option = ReturnType<typeof useCascaderAreaData>[number]
@@ -17,7 +17,7 @@ export async function regions(): Promise<Region[]> {
   return useCascaderAreaData().map(region)
 }
 
-/** From the province down to the region with this code; empty where there is none. */
+/** The path from the province to the region with this code; empty if there is none. */
 export function regionPath(table: Region[], code: string | number | null | undefined): Region[] {
   for (const region of table) {
     if (region.code === String(code)) return [region]

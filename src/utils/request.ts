@@ -9,16 +9,16 @@ import { numbered } from './submissions'
 
 const patience = 60_000
 
-/** Who sends: asked for at every request, since the login may have changed. */
+/** Headers with the token, made anew for each request, since the login may have changed. */
 export function tokenHeaders(): Record<string, string> {
   const token = stored.mobileInfo?.token
   return token ? { token, Authorization: `Bearer ${token}` } : {}
 }
 
-/** How many answers were lost so far. */
+/** The number of lost answers so far. */
 export let lost = 0
 
-/** Resolves with the whole answer, or rejects with a text that the user has seen already. */
+/** Resolves with the whole answer, or rejects with a message that the user has already seen. */
 export async function request({ url, method, data, responseType }: Call): Promise<unknown> {
   const headers = tokenHeaders()
   const get = method === 'GET'
@@ -69,7 +69,7 @@ function fail(text: string): never {
   throw text
 }
 
-/** Some endpoints answer a bare path in place of a record. */
+/** Parses an answer; some endpoints send a plain path instead of JSON. */
 function parse(text: string): unknown {
   try {
     return JSON.parse(text)
@@ -85,7 +85,7 @@ function queryText(data: object) {
 
 let expiring = false
 
-/** Ends a login that the service no longer knows, once, and only if the user has not signed in anew meanwhile. */
+/** Signs the user out after the service has rejected the token, unless they have signed in again meanwhile. */
 function expire(token?: string) {
   if (expiring || token !== stored.mobileInfo?.token) return
   expiring = true
@@ -93,7 +93,7 @@ function expire(token?: string) {
   delete stored.freeInter
   setTimeout(() => {
     expiring = false
-    // who is typing a password there already is left alone
+    // don't interrupt users who are already on the login page
     if (!stored.mobileInfo?.token && stack[0]?.info.path !== loginPage) relaunch(loginPage)
   }, 2000)
 }

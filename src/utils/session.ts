@@ -5,20 +5,20 @@ import { replace, top } from '@/shell/stack'
 
 export const signedIn = () => Boolean(stored.mobileInfo?.token)
 
-/** For features that need a login: without one, the login page takes the place of the page that asks. */
+/** Returns whether the user is signed in; if not, opens the login page in place of the current one. */
 export function isLogin() {
   if (signedIn()) return true
   if (top.value) replace(top.value, loginPage)
   return false
 }
 
-/** What the service would refuse is not offered. */
+/** Whether the user has a right. Pages don't offer actions that the service would refuse. */
 export const may = (right: Right) => stored.houseUserInfo?.rights?.includes(right) ?? true
 
-/** The same in the team that a page was opened for, which may be another one of the user's: its `rights` go with the page. */
+/** Like `may`, but in the team for which a page was opened, whose `rights` are in the page's query. */
 export const mayIn = (rights: string | undefined, right: Right) => rights?.split(',').includes(right) ?? may(right)
 
-/** Administrators and the person in charge may change who looks after a record. */
+/** Whether the user may change the responsible member of a record: administrators and that member may. */
 export function hasManagerOwnRight(empId?: string | number | null) {
   const user = stored.houseUserInfo
   if (!user) return false

@@ -1,8 +1,8 @@
 import { overtakenCode, type Answer } from '@/api/endpoints'
 
 /**
- * The answer of a request that succeeded; nothing for one that failed, which has told the user why. `overtaken` gets the
- * record as it is now, if others have changed it since the form that was sent began with it.
+ * The answer of a successful request; undefined after a failure, which the user was told. If others have changed the
+ * record since the form began, `overtaken` gets the current one.
  */
 export async function succeeded<A extends Answer>(
   request: Promise<A>,
@@ -13,6 +13,6 @@ export async function succeeded<A extends Answer>(
     if (Number(answer.code) === 200) return answer
     if (Number(answer.code) === overtakenCode) await overtaken?.(answer.data)
   } catch (error) {
-    if (typeof error !== 'string') throw error // a fault of the app, and no text for the user
+    if (typeof error !== 'string') throw error // a bug, not a message for the user
   }
 }

@@ -4,7 +4,10 @@ import { compress } from '@/platform/pictures'
 import { config } from './config'
 import { tokenHeaders } from './request'
 
-/** With `code` 200, `msg` is the path under which the file is stored, else what is wrong. None: it did not get through. */
+/**
+ * With `code` 200, `msg` is the path of the stored file, else an error message. Undefined if the file didn't reach the
+ * service.
+ */
 export type Uploaded = Partial<Answer> | undefined
 
 async function send(path: string, file: File, fields: Record<string, string>): Promise<Uploaded> {
@@ -24,11 +27,11 @@ async function send(path: string, file: File, fields: Record<string, string>): P
   }
 }
 
-/** `small`: the service may shrink it further. `fields` go with the picture. */
+/** Uploads a picture. `small` lets the service shrink it further; `fields` are sent along. */
 export const uploadPicture = async (file: File, small: boolean, fields: Record<string, string> = {}) =>
   send(`/api/upload/uploadPic${small ? '?isCompressed=true' : ''}`, await compress(file), fields)
 
-/** A team's own form of a contract; `fields` say whose and for which side. */
+/** Uploads a team's own contract template; `fields` say for which company and side. */
 export const uploadTemplate = (file: File, fields: Record<string, string>) =>
   send(workOvertimeApi.uploadTemplate.path, file, fields)
 

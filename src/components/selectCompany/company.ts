@@ -4,27 +4,30 @@ import { usePage } from '@/shell/page'
 
 export type Company = Partial<RentCompany> & { id: string; name: string }
 
-/** what takes the place of a company that was cleared */
+/** the value after a company was cleared */
 export const noCompany: Company = { id: '', name: '请选择所属公司' }
 
-/** Forms offer the companies that are running; reports and lists also tell of those that were stopped. */
+/** Forms offer the running companies only; reports and lists include stopped ones. */
 export const running = { state: 1, title: '选择公司' }
 export const ofAll = { ...running, stopped: 1 }
 
 type Asked = typeof running & { stopped?: number }
 
-/** The team's own companies; none where they don't arrive. */
+/** Loads the team's own companies; returns none if that fails. */
 const ownCompanies = <C>({ stopped }: Asked = running) =>
   leaseApi.listFiliale<C[]>({ pageNo: 1, pageSize: 100, type: 1, ...(!stopped && { status: 1 }) }).then(
     ({ data }) => data ?? [],
     () => [],
   )
-/** Where there is only one company there is nothing to choose. At a desk the money of stopped ones waits, too: `ofAll`. */
+/**
+ * The team's only company, since there is nothing to choose then. In queues, pass `ofAll`: the money of stopped
+ * companies waits there, too.
+ */
 export async function onlyCompany(asked?: Asked): Promise<Company | undefined> {
   const [only, ...others] = await ownCompanies<Company>(asked)
   return others.length ? undefined : only
 }
-/** A new record belongs to it. `choose` is what the form does with a company that the user has chosen. */
+/** Sets the team's only company on a new record. `choose` is the form's own handler of a chosen company. */
 export async function presetCompany(
   form: { id?: string; fkCompanyId?: string; fkCompanyName?: string },
   choose = ({ id, name }: Company): unknown => Object.assign(form, { fkCompanyId: id, fkCompanyName: name }),
@@ -32,13 +35,13 @@ export async function presetCompany(
   const only = !form.id && !form.fkCompanyId && (await onlyCompany())
   if (only && !form.fkCompanyId) choose(only)
 }
-/** The company that new contracts begin with: the team's default one, or the only one. */
+/** The company of new contracts: the team's default one, or the only one. */
 export async function usualCompany(): Promise<RentCompany | undefined> {
   const companies = await ownCompanies<RentCompany>()
   return companies.find(({ defaultTag }) => Number(defaultTag) === 1 || companies.length === 1)
 }
 
-/** The choice arrives at the page, as `selectCompanyResult`. */
+/** Opens the selection page, which hands the choice over as `selectCompanyResult`. */
 export function useCompanyPicker(asks: object = ofAll) {
   const { open } = usePage()
   return () => open('/pagesB/select/selectSonCompany', asks)

@@ -9,8 +9,8 @@ export function partsOf(time: ConfigType) {
 }
 
 /**
- * What each column offers, and what it stands on: the chosen value, or the nearest that the month and the limits allow. A
- * limit holds in a column while all columns before it stand on that limit.
+ * The options of each column, and its position: the chosen value, or the nearest that the month and the limits allow. A
+ * limit holds in a column only if all columns before it stand on that limit.
  */
 export function wheel(chosen: number[], earliest: number, latest: number) {
   const from = partsOf(earliest)

@@ -5,7 +5,7 @@ export interface Subject {
   type?: number
   parentId?: string
   parentName?: string
-  /** 1: made by the system */
+  /** 1: built in */
   flag?: number | string | null
   child?: Subject[] | null
   childThree?: Subject[] | null

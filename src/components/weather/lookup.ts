@@ -3,7 +3,9 @@ import { config } from '@/utils/config'
 import { fetchJson } from '@/utils/fetchJson'
 import { locate } from '@/utils/geocoder'
 
-/** Where the weather comes from, and with which keys. What a build leaves out is answered by the app's own service. */
+/**
+ * Addresses and keys of the weather providers. Those that the build doesn't set are answered by the app's own service.
+ */
 const env = import.meta.env
 const own = (path: string) => `${config.commom_api_url}/weather/${path}`
 
@@ -36,20 +38,20 @@ export interface Forecast {
   tips: { observe: string[] }
 }
 
-/** The weather where the phone is; the provider finds the place by itself. */
+/** The weather at the phone's location, which the provider finds by itself. */
 export const currentWeather = () =>
   fetchJson<{ weather: string; city: string; temperature: string | number }>(env.VITE_WEATHER_NOW_URL || own('now'), {
     key: env.VITE_WEATHER_KEY ?? '',
     secret: env.VITE_WEATHER_SECRET ?? '',
   })
 
-/** Undefined where the map provider doesn't know the district. */
+/** The district of a position; undefined if the map provider doesn't know it. */
 export async function placeAt(position: Position): Promise<Place | undefined> {
   const { address_component: known } = await locate(position)
   return known && { province: known.province, city: known.city, county: known.district }
 }
 
-/** Undefined where the provider knows nothing of the place. */
+/** The forecast for a district; undefined if the provider doesn't know it. */
 export async function forecastFor(place: Place): Promise<Forecast | undefined> {
   const { data } = await fetchJson<{ data?: Forecast }>(env.VITE_FORECAST_URL || own('forecast'), {
     source: 'xw',

@@ -1,4 +1,4 @@
-/** What the weather provider may say, by the picture that shows it. */
+/** The weather provider's phrases, by the picture that shows them. */
 const phrases = {
   sun: '晴 平静 热',
   cloud: '少云 晴间多云 多云 阴',
@@ -17,7 +17,7 @@ const pictures = new Map(
   Object.entries(phrases).flatMap(([picture, words]) => words.split(' ').map((word) => [word, picture] as const)),
 )
 
-/** The address of the picture for a phrase; undefined for a phrase that nobody foresaw. */
+/** The picture's address for a phrase; undefined if the phrase is unknown. */
 export function phrasePicture(phrase: string) {
   const name = pictures.get(phrase)
   return name && `/weather/${name}.svg`
