@@ -37,6 +37,16 @@ test.each([
   expect(jumped).toBeLessThan(20) // the last card's margin
 })
 
+test('the notice on the home page runs again when the user comes back', async () => {
+  const { page, tap } = await openRoad('pages/index/index', 'admin')
+  const notice = await page.locator('.van-notice-bar__content').elementHandle()
+  const runs = () => page.waitForFunction((text) => text!.getAnimations().length > 0, notice)
+  await runs()
+  await tap('工作台')
+  await tap('首页')
+  await runs()
+})
+
 test('what fails to load is neither counted nor called empty, in the letters of the app', async () => {
   const { page, tap } = await openRoad('pages/workbench/workbench', 'admin')
   await page.route('**/testapi/**', (route) => route.abort())
