@@ -29,6 +29,7 @@ try {
   const data = join(root, 'var')
   checkRecords(data)
   const dist = await buildIfOld(() => console.log('Building the app …'))
+  process.umask(0o077) // else other users of the machine could read copies of var/
   const { url, close, service } = await startServer({
     port: Number(process.env.PORT || 3110),
     data,

@@ -184,6 +184,7 @@ declare module 'vue' {
     PapersRows: typeof import('./features/staff/PapersRows.vue')['default']
     PartRows: typeof import('./features/loans/PartRows.vue')['default']
     PartyRow: typeof import('./features/contracts/PartyRow.vue')['default']
+    PasswordRule: typeof import('./features/account/PasswordRule.vue')['default']
     PayDayRows: typeof import('./features/contracts/PayDayRows.vue')['default']
     PayeeRows: typeof import('./components/payeeRows/payeeRows.vue')['default']
     PayItemCard: typeof import('./features/sheets/PayItemCard.vue')['default']

@@ -12,6 +12,9 @@ const codesTo = (from?: string) => `codes ${from}`
 /** So many colleagues share a line, and may register on the same morning. */
 const office = 50
 
+/** A long code is good for so many wrong tries by others than the IP address that asked for it. */
+const mostGuesses = 100
+
 /** A short code is good as long as few wrong ones were tried for its phone and purpose, whichever codes were sent. */
 const guessed = (root: Records, phone: string, purpose: string) => triesOf(root).get(`${purpose} ${phone}`).count >= 5
 
@@ -41,7 +44,7 @@ export function sendCode(root: Records, phone: string, purpose: string, from?: s
   if (old) root.remove('Code', old.id)
   const least = long ? 1e7 : 1e5
   const code = process.env.SMS_CODE || String(randomInt(least, least * 10))
-  written.push(root.add('Code', { phone, purpose, code, long }))
+  written.push(root.add('Code', { phone, purpose, code, long, from }))
   if (from !== undefined) asked.add(codesTo(from), root.now)
 }
 
@@ -95,13 +98,15 @@ export function useCode(root: Records, phone: string, purpose: string, code: unk
   const fresh = sent && dayjs(root.now).diff(sent.createTime, 'minute') < 10
   if (!sent || !fresh) refuse('验证码错误或已过期')
   if (!sent.long && guessed(root, phone, purpose)) refuse('验证码错误次数过多，请重新获取')
+  if (sent.from !== from && tries.get(sent.id).count >= mostGuesses) refuse('验证码错误次数过多，请重新获取')
   if (sent.code !== String(code ?? '').trim()) {
     tries.wrong(own, root.now, from, phone)
-    if (from !== undefined) tries.add(key, root.now)
+    if (from !== undefined) for (const one of [key, sent.id]) tries.add(one, root.now)
     refuse('验证码错误或已过期')
   }
   tries.forget(own)
   tries.forget(key)
+  tries.forget(sent.id)
   tries.takeBack(codesTo(from))
   root.remove('Code', sent.id)
 }

@@ -2,6 +2,7 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
+import { readFile } from 'node:fs/promises'
 import { setTimeout as pause } from 'node:timers/promises'
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { endpoints } from '../../src/api/endpoints'
@@ -15,6 +16,7 @@ import { sampleImage } from '../../tests/sample'
 import { sampleLogins, samplePassword } from './sample'
 import { serve } from './serve'
 import { sendCode, useCode } from './codes'
+import { prepareLogin } from './passwords'
 import type { Doc } from './store'
 import { turns } from './turns'
 import { wrongShape } from './values'
@@ -332,6 +334,23 @@ test('codes cannot be guessed, however many are sent, and the owner of the phone
   expect(sent()).toHaveLength(6)
 })
 
+test('after a hundred guesses a long code is good only at the address that asked for it', () => {
+  const { root, clock } = service
+  const phone = '13700000009'
+  const does = <T>(run: () => T) => root.store.transaction(run)
+  const get = () => does(() => sendCode(root, phone, 'forget', 'owner'))
+  const use = (code: string, from: string) => does(() => useCode(root, phone, 'forget', code, from))
+  const guess = (from: string) => expect(() => use('0', from)).toThrow('错误或已过期')
+  get()
+  for (let index = 0; index < 5; index++) guess('stranger')
+  clock.set(`${today} 09:02:00`)
+  get()
+  const { code } = root.by('Code', 'phone', phone)[0]!
+  for (let index = 0; index < 100; index++) guess(`stranger ${index}`)
+  expect(() => use(code, 'elsewhere')).toThrow('请重新获取')
+  use(code, 'owner')
+})
+
 test('a code that is printed is good and the user learns where it is; those of the sample’s people are never sent', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   onTestFinished(() => void vi.unstubAllEnvs())
@@ -381,6 +400,28 @@ test('wrong passwords make their sender pause, and nobody else', async () => {
   expect(login('a').code).toBe(200)
 })
 
+test('who tries a password on many accounts pauses, and nobody who has signed in at the same address before', () => {
+  const { member, admin, operator } = sampleLogins
+  const login = (from: string, phone: string, passWord = samplePassword) =>
+    service.answer(`POST ${loginApi.appLogin.path}`, { phone, passWord }, undefined, from) as { msg: string }
+  const paused = expect.stringContaining('请5分钟后再试')
+  login('office', member.phone)
+  for (let index = 10; index < 60; index++) {
+    expect(login('office', `137000000${index}`, '12345678').msg).toContain('手机号或密码错误')
+  }
+  for (const { phone } of [member, admin]) expect(login('office', phone, 'wrong').msg).toEqual(paused)
+  expect([login('office', admin.phone), login('office', member.phone), login('home', admin.phone)]).toMatchObject([
+    { msg: paused },
+    { code: 200 },
+    { code: 200 },
+  ])
+  service.clock.set(`${today} 09:06:00`)
+  login('office', '13700000060', '12345678')
+  expect(login('office', operator.phone).msg).toEqual(paused)
+  service.clock.set(`${today} 09:12:00`)
+  expect(login('office', operator.phone)).toMatchObject({ code: 200 })
+})
+
 test('tries belong to the account, however its number is typed', async () => {
   const { phone } = sampleLogins.admin
   const forms = [phone, `${phone} `, `\t${phone}`, `${phone}\u3000`, [phone], Number(phone)]
@@ -404,6 +445,16 @@ test('of a line with many addresses and ports, all are one', async () => {
     expect(await sign(line(10))).toContain('请5分钟后再试')
   }
   expect(await sign('2001:db8:0:1::7')).toContain('手机号或密码错误')
+})
+
+test('however many people sign in at once, files are read meanwhile', async () => {
+  const order: string[] = []
+  const logins = Array.from({ length: 12 }, async (_, index) => {
+    await prepareLogin(service.root, { phone: '13700000000', passWord: 'x' }, String(index))
+    order.push('login')
+  })
+  await Promise.all([...logins, readFile(import.meta.filename).then(() => order.push('file'))])
+  expect(order.indexOf('file')).toBeLessThan(4)
 })
 
 test('a login ends when its owner signs out, and when nobody has used it for months', async () => {

@@ -21,14 +21,21 @@ export function checkPassword(password: unknown, hash = '') {
 /** the key that was made last, for the check that follows at once */
 let ready: { salt: string; text: string; key: Buffer } | undefined
 
+/** At most two keys are made at a time. Node has four threads, which also read files and compress answers. */
+const lanes: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()]
+function makeKey(text: string, salt: string): Promise<Buffer> {
+  const key = lanes.shift()!.then(() => promisify(scrypt)(text, Buffer.from(salt, 'hex'), 32) as Promise<Buffer>)
+  lanes.push(key.catch(() => {}))
+  return key
+}
+
 /** Making a key takes as long as a hundred requests. Who signs in waits for it alone, and all others go on. */
 export async function prepareLogin(root: Records, { phone, passWord }: Record<string, unknown>, from: string) {
   const user = userOf(root, phone)
   if (triesOf(root).paused(triesAt(from, user, phone), root.now)) return
   const [salt = ''] = (user?.password ?? '').split(':')
   const text = String(passWord ?? '')
-  const key = (await promisify(scrypt)(text, Buffer.from(salt, 'hex'), 32)) as Buffer
-  ready = { salt, text, key }
+  ready = { salt, text, key: await makeKey(text, salt) }
 }
 
 export const userOf = (root: Records, phone: unknown): Doc | undefined => root.by('User', 'phone', phone)[0]
@@ -36,16 +43,36 @@ export const userOf = (root: Records, phone: unknown): Doc | undefined => root.b
 const triesAt = (from: string, user: Doc | undefined, phone: unknown) =>
   [from, user?.id ?? String(phone).slice(0, 20), user?.password].join()
 
+/** How many wrong passwords may come from one IP address in a day, for all accounts together. */
+const mostGuesses = 50
+
 /**
- * Ten wrong passwords, then a pause of five minutes. It holds for the place that they came from, so that nobody locks
- * out the owner of an account, and ends with a new password.
+ * Ten wrong passwords for an account, then a pause of five minutes. It holds for the IP address that they came from, so
+ * that nobody locks out the owner of an account, and ends with a new password.
+ *
+ * An address from which many accounts are tried pauses, too. It may be that of an office, or of a proxy that doesn't say
+ * who asks, so whoever has last signed in there still does. Wrong passwords are answered alike for all accounts, or
+ * strangers would learn who these people are. `phone`: the number that was typed for a login.
  */
 export function tryPassword(root: Records, user: Doc | undefined, password: unknown, from = '', phone?: unknown) {
+  const { now, today } = root
   const counts = triesOf(root)
-  const key = triesAt(from, user, phone)
-  if (counts.paused(key, root.now)) refuse('密码错误次数过多，请5分钟后再试，或通过“忘记密码”重新设置')
+  const pause = () => refuse('密码错误次数过多，请5分钟后再试，或通过“忘记密码”重新设置')
+  const own = triesAt(from, user, phone)
+  if (counts.paused(own, now)) pause()
+  const all = `passwords from ${from} on ${today}`
+  const isLogin = phone !== undefined
+  const isPaused = isLogin && counts.paused(all, now, mostGuesses)
+
   const right = checkPassword(password, user?.password)
-  if (right) counts.forget(key)
-  else counts.wrong(key, root.now, from, user?.phone ?? String(phone).slice(0, 20))
-  return right
+  if (user && right && (!isPaused || user.lastAddress === from)) {
+    counts.forget(own)
+    if (user.lastAddress !== from) root.put('User', user.id, { lastAddress: from })
+    return true
+  }
+  const typed = user?.phone ?? String(phone).slice(0, 20)
+  if (!right) counts.wrong(own, now, from, typed)
+  if (isPaused) pause()
+  if (isLogin) counts.wrong(all, now, from, typed, mostGuesses)
+  return false
 }

@@ -17,10 +17,10 @@ export function triesOf({ store }: Records) {
     },
     add: (key: string, last: string) => counts.set(key, { count: (counts.get(key)?.count ?? 0) + 1, last }),
     /** Counts a wrong password or code, and says so where it makes its sender pause. */
-    wrong(key: string, now: string, from: string | undefined, phone: string) {
+    wrong(key: string, now: string, from: string | undefined, phone: string, most?: number) {
       this.add(key, now)
       // a stranger typed the number, and could add lines of their own
-      if (this.paused(key, now)) console.warn(`Paused for guessing: ${JSON.stringify({ from, phone })}`)
+      if (this.paused(key, now, most)) console.warn(`Paused for guessing: ${JSON.stringify({ from, phone })}`)
     },
     takeBack(key: string) {
       const { count, last } = this.get(key)

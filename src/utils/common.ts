@@ -42,6 +42,12 @@ export const beforeWeekDate = () => getDayDate(-6)
 /** Checks return an error message, or an empty text. */
 export const checkPhone = (text: Amount) => (/^1[3-9]\d{9}$/.test(String(text)) ? '' : '手机号格式不正确')
 
+export const passwordRule = '密码至少8位，不能是手机号、12345678或88888888'
+
+/** Checks a new password. Older ones may be shorter. */
+export const checkNewPassword = (password: string, phone = '') =>
+  password.length < 8 || [phone, '12345678', '88888888'].includes(password) ? passwordRule : ''
+
 /** Accepts mobile, landline and foreign numbers, with or without an extension. */
 export const checkTel = (text: Amount) =>
   /^(1[3-9]\d{9}|(?!1)\+?\d{7,18}((转|分机)\d+)?)$/.test(String(text).replace(/[\s()（）-]/g, '')) ? '' : checkPhone('')

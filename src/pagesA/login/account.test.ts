@@ -3,7 +3,9 @@ import { leaseApi } from '@/api/leaseApi'
 import { loginApi } from '@/api/loginApi'
 import { roleShiftApi } from '@/api/roleShiftApi'
 import { stored } from '@/platform/storage'
+import { surfaces } from '@/shell/feedback'
 import { top } from '@/shell/stack'
+import { passwordRule } from '@/utils/common'
 import { config } from '@/utils/config'
 import { hasManagerOwnRight } from '@/utils/session'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
@@ -137,6 +139,9 @@ test('an account is made with a code, which can be had once a minute, and then s
   expect(codes()).toBe(2)
 
   await app.type('请输入验证码', codeFor(app, newPhone))
+  await app.type('请输入密码', newPhone)
+  await app.tap('立即注册')
+  expect(surfaces.toast?.text).toBe(passwordRule)
   await app.type('请输入密码', 'the first')
   await app.tap('立即注册')
   expect(app.screen()).toContain('请同意服务协议与隐私政策')
@@ -156,22 +161,22 @@ test('a forgotten password is replaced with a code that works once and only for 
   await app.tap('获取验证码')
   const code = codeFor(app, phone)
   await app.type('请输入验证码', code)
-  await app.type('请输入密码', 'second')
-  await app.type('请再次输入密码', 'second!')
+  await app.type('请输入密码', 'the second')
+  await app.type('请再次输入密码', 'the second!')
   await app.tap('立即找回')
   expect(app.screen()).toContain('两次密码输入不一致')
 
-  const reset = { phone, code, passWord: 'second', confirmPwd: 'second' }
+  const reset = { phone, code, passWord: 'the second', confirmPwd: 'the second' }
   const refused = { code: 500, msg: '验证码错误或已过期' }
   const send = (body: object) => app.service.answer(`POST ${loginApi.resetPwd.path}`, body)
   expect(send({ ...reset, phone: sampleLogins.member.phone })).toEqual(refused)
-  await app.type('请再次输入密码', 'second')
+  await app.type('请再次输入密码', 'the second')
   await app.tap('立即找回')
   expect(send(reset)).toEqual(refused)
 
   await app.wait(1000)
   await app.tap('我已阅读并同意')
-  await signIn(app, phone, 'second')
+  await signIn(app, phone, 'the second')
   expect(stored.mobileInfo?.phone).toBe(phone)
 })
 
