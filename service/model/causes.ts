@@ -164,10 +164,9 @@ function reasonOf(
     const door = w.get('Device', key.fkDeviceId)
     if (!key.status || !key.givenTo || !door || !roomBehind(w, door)) return []
     const term = termOf(w, device, { ...key, phone: '', starttime: '' })
-    // who is let in for some hours doesn't live there: the tenant's leaving doesn't cut these short
-    const isCutShort = !term.until || (term.until < key.endtime && !(term.until < key.starttime))
-    // nor do they shorten the key to the gate, which is good at least as long as that to the room
-    const lives = key.asLong || isCutShort || term.until > (endtime || endless)
+    const start: string = key.starttime || key.createTime
+    // whoever is let in for some hours doesn't live there, and keeps the key to the gate when these are over
+    const lives = key.asLong || key.endtime > endOf(addDays(start.slice(0, 10), 1))
     const hasBegun = lives || !(key.starttime > w.now)
     return since(term) && hasBegun ? { ...term, lives } : []
   })

@@ -241,6 +241,23 @@ test('times that somebody picked stand, whoever leaves, comes or stays', () => {
   expect(codesOn('2028-06-01 22:00:00')).toBe('1005')
 })
 
+test.for([
+  ['2026-12-28', '2026-12-26 12:00'], // before they leave
+  ['2026-12-23', '2026-12-30 12:00'], // the end is entered after they have left
+])('a tenant leaves on %s: a cleaner keeps the key to the gate, a guest until %s loses it with the room', (days) => {
+  const [abortDate, until] = days as [string, string]
+  const lease = sign(tenants.old, '2026-12-01', '2027-12-25')
+  const [cleaner, guest] = ['13700000000', flatmates.old]
+  for (const phone of [cleaner, guest]) giveKey(gate, phone)
+  w.clock.set('2026-12-24 10:00')
+  giveKey(door, guest, until)
+  giveKey(door, cleaner, '2026-12-25 01:00', '2026-12-24 22:00')
+  expect(inside()).toEqual([guest, `gate ${guest}`, `gate ${cleaner}`])
+  ends(lease, abortDate)
+  w.clock.set('2026-12-26 13:00')
+  expect(inside()).toEqual([`gate ${cleaner}`])
+})
+
 test('who is let into a home for some hours keeps their key to the gate, and who lives there does not', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   const cleaner = '13700000000'
