@@ -8,6 +8,7 @@ import { defineConfig, type Plugin } from 'vite'
 import { cardButtons } from './bin/cardButtons.ts'
 import { localService } from './bin/localService.ts'
 import { unnamed } from './bin/pack.ts'
+import { limits } from './tests/limits.ts'
 
 const vant = fileURLToPath(new URL('node_modules/vant/es', import.meta.url))
 const vantStyles = readdirSync(vant)
@@ -100,11 +101,10 @@ export default defineConfig({
     },
   },
   test: {
+    ...limits,
     environment: 'happy-dom',
     globalSetup: 'tests/setup.ts',
     setupFiles: 'tests/each.ts',
-    testTimeout: 60_000, // for what hangs; the first ones wait for the sample data
-    hookTimeout: 60_000,
     include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
     isolate: false, // files share what they import: twice as quick, but `vi.mock` would reach the neighbours
     restoreMocks: true,

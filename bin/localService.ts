@@ -1,4 +1,4 @@
-import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
 import dayjs from 'dayjs'
 import { createServerModuleRunner, type Plugin } from 'vite'
@@ -22,7 +22,7 @@ export function localService(): Plugin {
         const sample: typeof import('../service/kernel/sample') = await runner.import('/service/kernel/sample.ts')
         const image = await sample.sampleImage(dayjs().format('YYYY-MM-DD'))
         return {
-          open: (db = image) => createService({ db, files: tmpdir() }),
+          open: (db = image) => createService({ db, files: join(config.cacheDir, 'files') }),
           uses: (file: string) => Boolean(runner.evaluatedModules.getModulesByFile(file)?.size),
         }
       }

@@ -418,13 +418,8 @@ async function work(service: TestService, seed: number, only?: string) {
   expect(store.changes, 'what is sent again after a restart').toBe(changes)
 }
 
-/** a busy machine needs longer than for others */
-const patience = 180_000
-
-test.each(seeds)(
-  'the books balance after every step, in whatever order people work (seed %i)',
-  async (seed) => work(await openService(), seed),
-  patience,
+test.each(seeds)('the books balance after every step, in whatever order people work (seed %i)', async (seed) =>
+  work(await openService(), seed),
 )
 
 /** A contract that has owed everything since September: rent, fees and, on a lease, charges for being late. */
@@ -474,5 +469,4 @@ test.each(seeds.flatMap((seed) => (['lease', 'owner'] as const).map((side) => [s
     const service = await openService()
     await work(service, seed, inArrears(service, side))
   },
-  patience,
 )

@@ -1,8 +1,7 @@
 // @vitest-environment node
 import { mkdtempSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, inject, onTestFinished, test, vi } from 'vitest'
 import { openService } from '../tests/service'
 import { checkPassword, hashPassword, userOf } from './kernel/passwords'
 import { sampleLogins, samplePassword } from './kernel/sample'
@@ -30,7 +29,7 @@ test('the operator has a password that the sample’s other people don’t know,
 
 test('passwords are printed only where somebody looks, and that of the operator never', async () => {
   const { w, does } = await openService()
-  const folder = mkdtempSync(join(tmpdir(), 'logins-'))
+  const folder = mkdtempSync(join(inject('samples'), 'logins-'))
   const log = vi.spyOn(console, 'log').mockImplementation(() => {})
   const { isTTY } = process.stdout
   onTestFinished(() => {

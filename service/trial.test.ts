@@ -1,9 +1,8 @@
 // @vitest-environment node
 import { mkdtempSync, writeFileSync } from 'node:fs'
 import { connect } from 'node:net'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, inject, onTestFinished, test } from 'vitest'
 import type { Endpoint } from '../src/api/endpoints'
 import { loginApi } from '../src/api/loginApi'
 import { leaseApi } from '../src/api/leaseApi'
@@ -15,7 +14,7 @@ import { operatorPassword, ownPassword } from './samplePeople'
 const { phone } = sampleLogins.operator
 
 test('who tries the app reaches no company, and can end nothing but the trial', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'trial-'))
+  const data = mkdtempSync(join(inject('samples'), 'trial-'))
   writeFileSync(join(data, 'password'), '') // of a start that found no space
   const server = await startServer({ data, sample: sampleImage })
   onTestFinished(() => server.close())
@@ -44,10 +43,10 @@ test('who tries the app reaches no company, and can end nothing but the trial', 
   for (const one of leaving) one.write(`POST /trial/testapi/ HTTP/1.1\r\nHost: localhost\r\nContent-Length: 9\r\n\r\n`)
   setTimeout(() => leaving.forEach((one) => one.destroy()), 200)
   const first = await beginning
-  await vi.waitFor(() => expect(lines()).toBeLessThan(before + 10), 20_000) // nothing of theirs is still handed over
+  await expect.poll(lines).toBeLessThan(before + 10) // nothing of theirs is still handed over
   expect(await codes(first)).toEqual([200, 555])
   expect((await ask('/trial/testapi', leaseApi.listBuild, {}, first)).data).not.toEqual([])
   server.trial!.end()
   expect(await codes(first)).toEqual([555, 555])
   expect(await codes(await begin())).toEqual([200, 555])
-}, 240_000) // it begins two trials, which takes long on a busy machine
+})

@@ -87,4 +87,4 @@ test('each figure stands under its own label', async () => {
     expect(app.screen(), path).toMatch(new RegExp(pattern))
     await app.back()
   }
-}, 180_000) // some 50 pages, which are slow where others work too
+})

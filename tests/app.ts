@@ -1,5 +1,4 @@
-import { tmpdir } from 'node:os'
-import { onTestFinished, vi } from 'vitest'
+import { inject, onTestFinished, vi } from 'vitest'
 import type { Answer, Endpoint } from '@/api/endpoints'
 import { stored } from '@/platform/storage'
 import { dialogs } from '@/shell/dialog'
@@ -38,7 +37,7 @@ type Given = Partial<Answer> | string | ((body: any) => Partial<Answer> | string
 const begin = memo(async (today: string, as: Login | null) => {
   const image = await sampleImage(today)
   if (!as) return { image, phone: {} }
-  const service = await createService({ db: image, files: tmpdir(), today })
+  const service = await createService({ db: image, files: inject('samples'), today })
   const phone = await signIn(as, (path, init) => service.fetch(new Request(`http://localhost${path}`, init)))
   return { image: service.image(), phone }
 })
@@ -57,7 +56,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
   Object.assign(stored, phone)
   document.body.innerHTML = '<div id="app"></div>'
 
-  const service = await createService({ db: image, files: tmpdir(), today })
+  const service = await createService({ db: image, files: inject('samples'), today })
   const sent: Sent[] = []
   const replaced = new Map<string, Given>()
   let waiting = 0

@@ -1,4 +1,4 @@
-import { tmpdir } from 'node:os'
+import { inject } from 'vitest'
 import { loginApi } from '@/api/loginApi'
 import type { Answer, Endpoint } from '@/api/endpoints'
 import { createService } from '../service/kernel/app'
@@ -11,7 +11,7 @@ export type TestService = Awaited<ReturnType<typeof openService>>
 
 /** The service with its sample data, and somebody who is signed in and asks it. */
 export async function openService(as: keyof typeof sampleLogins = 'admin', today = '2026-12-22') {
-  let service = await createService({ db: await sampleImage(today), files: tmpdir(), today })
+  let service = await createService({ db: await sampleImage(today), files: inject('samples'), today })
   // what the line doesn't carry, such as a field without a value, isn't there
   const sent = (body: object) => JSON.parse(JSON.stringify(body)) as object
   const send = (endpoint: Asked, body: object, token?: string, once?: string) =>
@@ -34,7 +34,7 @@ export async function openService(as: keyof typeof sampleLogins = 'admin', today
     signIn,
     /** From here on a service answers that has begun anew with what was stored. */
     async restart() {
-      service = await createService({ db: service.image(), files: tmpdir(), today: service.root.today })
+      service = await createService({ db: service.image(), files: inject('samples'), today: service.root.today })
       return service.root.store
     },
   }

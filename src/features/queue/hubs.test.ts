@@ -23,7 +23,7 @@ function counted(screen: string) {
 const sumsOf = (name: string, screen: string) =>
   [...screen.matchAll(new RegExp(`(?<!汇)${name}(金额|收入|支出)：(￥[\\d,.]+)`, 'g'))].map(([, ...sum]) => sum)
 
-test('each queue that a task leads to shows the rows that the task has counted', { timeout: 120_000 }, async () => {
+test('each queue that a task leads to shows the rows that the task has counted', async () => {
   const { ask } = await openService()
   const tasks = ask(workApi.getListShowFunByTask) as WorkTask[]
   const shown = []
@@ -43,7 +43,7 @@ test('each queue that a task leads to shows the rows that the task has counted',
 test.each([
   ['to approve', workApi.getListShowGroupByBillAudit],
   ['to pay', workApi.getListShowGroupByFlowInOut],
-])('each row of the hub of what is %s opens just what it has counted', { timeout: 120_000 }, async (_, hub) => {
+])('each row of the hub of what is %s opens just what it has counted', async (_, hub) => {
   const { ask } = await openService()
   const app = await openApp('pagesD/myAgenda/myAgenda')
   const [rows, pages] = [[] as unknown[], [] as unknown[]]

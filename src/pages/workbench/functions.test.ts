@@ -73,7 +73,7 @@ test('each function, and the first row behind it, is open to whoever has that fu
   }
   expect(app.sent.map(({ name }) => name)).toContain('detailRentAgreement') // rows do open
   expect(missing).toEqual([])
-}, 180_000) // some 160 pages, which are slow where others work too
+})
 
 test('whoever is told of what others decide can read it', async () => {
   const { world, records, member, compare } = await openFor()
@@ -86,4 +86,4 @@ test('whoever is told of what others decide can read it', async () => {
   for (const { id } of records.all('RentProcess')) records.put('RentProcess', id, { levels })
   expect(links.size).toBeGreaterThan(8)
   for (const link of links.values()) expect(await compare(link, () => {})).toEqual([])
-}, 60_000)
+})

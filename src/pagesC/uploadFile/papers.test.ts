@@ -37,7 +37,7 @@ test('each company has its own templates beside the common ones', async () => {
   expect(app.screen()).toContain('确认下载出租合约模板?')
   await app.tap('确定')
   // what is fetched comes in pieces, and its success can be read before the document covers it
-  await vi.waitFor(() => expect(surfaces.toast?.text).toBe('下载成功'))
+  await expect.poll(() => surfaces.toast?.text).toBe('下载成功')
   await app.wait(2000)
   expect(openFile.mock.lastCall![0].name).toBe('出租合约模板.docx')
 
@@ -61,7 +61,7 @@ test('each company has its own templates beside the common ones', async () => {
   // where browsers want another tap for it, the question says that it is there
   openFile.mockImplementationOnce(async (_, __, tap) => void (await tap!()))
   for (const text of ['下载出租合约模板', '确定']) await app.tap(text)
-  await vi.waitFor(() => expect(surfaces.toast?.text).toBe('下载成功'))
+  await expect.poll(() => surfaces.toast?.text).toBe('下载成功')
   await app.wait(2000)
   expect([app.screen().includes('文档已下载，是否打开?'), surfaces.toast]).toEqual([true, undefined])
 })
