@@ -63,7 +63,7 @@ const lists: [endpoint: Endpoint<any>, filters: string, query?: object][] = [
 
 /** What people see of their own, and where the records say whose they are. */
 const own: [endpoint: Endpoint<any>, kind: string, owner: string, query?: object][] = [
-  [mobileApi.listExpense, 'Expense', 'objPersonId'],
+  [mobileApi.listExpense, 'RentOtherBill', 'objPersonId'],
   [mobileApi.listIncome, 'Finance', 'empId'],
   [mobileApi.listAttend, 'Attendance', 'memberId'],
   [workOvertimeApi.getListRentInvoiceApplyByMY, 'RentInvoiceApply', 'createId'],

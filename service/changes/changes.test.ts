@@ -23,6 +23,7 @@ import { change as people } from './015-people'
 import { change as operators } from './016-operators'
 import { change as renewedKeys } from './017-renewed-keys'
 import { change as sellersAccounts } from './018-sellers-accounts'
+import { change as claims } from './019-claims'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -365,4 +366,26 @@ test('the rest of a settlement goes no more to the account of whoever sold, and 
   ])
   const accounts = [21, 22, 33].map((id) => now('Payment', id)?.person?.account?.bankNo)
   expect(accounts).toEqual(['111', undefined, undefined])
+})
+
+test('a claim that waits becomes a payment request, handed in on its day, and no other one asks for money', () => {
+  const claim = { objPersonId: '5', objPersonName: '周敏', applyAmounts: '219.9', applyTime: '2026-12-01 18:20:00' }
+  const old = { ...claim, memo: '抱枕', status: 2, fkCompanyId: '3', createTime: '2026-12-02 09:00:00' }
+  const now = changed(
+    claims,
+    {},
+    {
+      Expense: { 11: old, 12: { ...old, status: 3 }, 13: { ...old, applyAmounts: '0' } },
+      RentProcess: { 21: { processId: 102, levels: [] }, 22: { processId: 102, levels: [{ empIds: ['7'] }] } },
+    },
+  )
+  expect(now('RentOtherBill', 11)).toMatchObject({
+    applyAmount: 219.9,
+    billDate: '2026-12-01',
+    createTime: old.createTime,
+    levels: [{ empIds: ['7'] }],
+    curAuditLevel: 1,
+  })
+  expect([12, 13].map((id) => now('RentOtherBill', id))).toEqual([undefined, undefined])
+  expect([11, 12, 13].map((id) => now('Expense', id))).toEqual([undefined, undefined, undefined])
 })

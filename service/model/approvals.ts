@@ -4,7 +4,7 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf, billRules, isBill, paymentsUnder, type Traits } from './bills'
 import { notify } from './messages'
-import { deputies, worksIn } from './people'
+import { deputies, isAdmin, worksIn } from './people'
 import { roomNames } from './rooms'
 import type { Payment } from './stored'
 import { subjectOf } from './subjects'
@@ -218,6 +218,16 @@ export function submit(w: World, kind: string, id: unknown) {
   const levels = levelsOf(w, documents.get(kind)!.process(doc))
   note(w, { docId: doc.id, status: 1 })
   return w.put(kind, doc.id, { ...askedAnew, levels, fkProcessLevel: levels.length })
+}
+
+/**
+ * Whether the user has handed in a document, last if several have. The colleague who took over from somebody who left has
+ * done so too, and administrators count as everybody.
+ */
+export function isOwn(w: World, { id }: Pick<Doc, 'id'>) {
+  // what was registered on it later was not handed in
+  const asked = w.by('Decision', 'docId', id).findLast(({ status, paymentId }) => status === 1 && !paymentId)
+  return isAdmin(w) || (asked && deputies(w, [asked.empId]).includes(w.member?.id ?? ''))
 }
 
 interface Decided {

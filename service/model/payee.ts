@@ -43,6 +43,13 @@ function staffAccount(w: World, { doc }: Bill): PayeeAccount {
   return { accountName, bankName: accountMemo, bankNo: accountNo }
 }
 
+/** The same for what they claim back, with the bank and its branch as their card calls them. */
+function claimedTo(w: World, { doc }: Bill): PayeeAccount {
+  const { name, accountName, accountMemo, accountNo } = w.get('EnterpriseEmp', doc.objPersonId) ?? ({} as Doc)
+  const bankName = [accountName, accountMemo].filter(Boolean).join(' ')
+  return accountNo ? { accountName: name, bankName, bankNo: accountNo } : {}
+}
+
 /**
  * The account that wages and money on a contract's bill go to: that of whoever gets it, as their record says it now.
  * Money that has moved keeps the one it went to.
@@ -52,6 +59,7 @@ export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAcco
   if (bill.kind === 'RentWageBillEmp') return kept?.bankNo === undefined ? staffAccount(w, bill) : kept
   const named = kept ?? namedAccount(bill, payment)
   if (named) return named
+  if (bill.doc.claimedAt) return claimedTo(w, bill)
   const payee = payeeRecord(w, bill, payment)
   return { accountName: payee?.accountName, bankName: payee?.bankName, bankNo: payee?.bankNo }
 }

@@ -7,6 +7,7 @@ import {
   approvedFor,
   askedAnew,
   billsBehind,
+  isOwn,
   levelsOf,
   mayDecide,
   moneyProcess,
@@ -20,7 +21,6 @@ import {
 } from './approvals'
 import { amounts, barred, billOf, freed, isBill, paymentsUnder, raisedOn, type Bill } from './bills'
 import { payeeAccount } from './payee'
-import { isAdmin } from './people'
 import type { Payment } from './stored'
 
 /**
@@ -301,10 +301,6 @@ function recallFault(w: World, kind: string, doc: Doc) {
     return '该单据已有收付款或抵扣，请先撤回，或请管理员删除流水'
   if (!levels || (status !== states.pending && !isBill(kind))) return '该单据已审核，不能撤回'
 }
-
-/** Whoever has handed it in, last if several have, or an administrator. */
-const isOwn = (w: World, { id }: Doc) =>
-  isAdmin(w) || w.by('Decision', 'docId', id).findLast(({ status }) => status === 1)?.empId === w.member?.id
 
 export const mayRecall = (w: World, kind: string, doc: Doc) => !recallFault(w, kind, doc) && isOwn(w, doc)
 

@@ -163,7 +163,7 @@ const named =
       .filter(({ processId }) => !some.length || some.includes(processId))
       .flatMap(({ levels }) => levels as { empIds: string[]; ccIds?: string[] }[])
       .some((level) => deputies(w, level[as] ?? []).includes(w.member!.id))
-const decidesSome = named('empIds')
+export const decidesSome = named('empIds')
 export const isTold = named('ccIds')
 
 /*

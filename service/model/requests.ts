@@ -1,13 +1,15 @@
 import { taskTypes } from '../../src/records/work'
 import { minus, round } from '../../src/utils/money'
-import { given, kind, page, pick, readable, searchText, show } from '../kernel/kind'
+import { given, kind, page, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import { refuse, type World } from '../kernel/world'
-import { course, document, states, submit, type Process } from './approvals'
+import { once, refuse, type World } from '../kernel/world'
+import { course, document, isOwn, processes, states, submit, type Process } from './approvals'
 import { amounts, billKind, billOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
+import { payeeAccount } from './payee'
 import { payAgreed, withdraw } from './payments'
 import { queue, type Queue, type Rows } from './pending'
+import { decidesSome, worksIn } from './people'
 import { account, formFields, type Requests } from './requestTerms'
 import { shortName } from './rooms'
 import type { RequestedBill } from './stored'
@@ -45,6 +47,22 @@ function queues(step: Queue['step'], at: Places, rows: Rows) {
 
 const money = (w: World, { id }: Pick<Doc, 'id'>) => amounts(w, billOf(w, id))
 
+/** Who approves, pays and checks payment requests. */
+const paysRequests = once(
+  (w) => worksIn(w, '审核', '收付款', '复核') || decidesSome(w, processes.payment.id, processes.moneyOut.id),
+)
+
+/** What a colleague claims back goes to an account that is confidential on their card, and so it is here. */
+const readsAccount = (w: World, bill: RequestedBill) =>
+  !bill.claimedAt || bill.objPersonId === w.member?.id || isOwn(w, bill) || paysRequests(w)
+
+/** The account to which a claim is paid, or was. */
+function claimAccount(w: World, { id }: Doc) {
+  const paid = w.by('Payment', 'billId', id).at(-1)
+  const { accountName, bankName, bankNo } = payeeAccount(w, billOf(w, id), paid)
+  return { objPersonAccountName: accountName, objPersonAccountMemo: bankName, objPersonAccountNo: bankNo }
+}
+
 /** What may be kept as a draft may still lack a company; nobody can pay from none. */
 function checked(w: World, form: Form) {
   const bill = pick(form, formFields)
@@ -68,15 +86,20 @@ function handIn(w: World, name: keyof Requests, form: Form, bill: RequestedBill)
 
 /**
  * Each line of the form becomes a bill of its own, which is handed in with `status` 2. A form whose colleague has no
- * function for it comes from an area that has checked who may ask.
+ * function for it comes from an area that has checked who may ask, and which says in `own` what no form can.
  */
-export function addRequests(w: World, name: keyof Requests, { feeFormList = [], ...head }: Form) {
+export function addRequests(
+  w: World,
+  name: keyof Requests,
+  { feeFormList = [], ...head }: Form,
+  own: Partial<RequestedBill> = {},
+) {
   if (!feeFormList.length) refuse('请至少添加一项明细')
   if (feeFormList.length > 200) refuse('一次最多添加200项明细')
   return (feeFormList as Form[]).map((line) => {
     const fields = checked(w, { ...head, ...line, status: head.status })
     const type = Number(head.type ?? 2)
-    const bill = w.add(name, { ...fields, type, status: states.draft, createName: w.member?.name })
+    const bill = w.add(name, { ...fields, ...own, type, status: states.draft, createName: w.member?.name })
     handIn(w, name, head, bill)
     return bill
   })
@@ -123,6 +146,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     return bill.type === 1 ? states.agreed : states.pending
   }
   kind(name, {
+    closed: [account, readsAccount],
     view(bill, w) {
       const { raised, open, paid } = money(w, bill)
       const agreedTo = { sendAmountOk: raised, sendAmountEnable: open, flowAmountOk: raised, flowAmountEnable: open }
@@ -132,6 +156,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
         status: state(w, bill),
         cancelTag: paid ? 1 : 0,
         ...(room && { fkHousingName: shortName(w, room) }),
+        ...(bill.claimedAt && readsAccount(w, bill) && claimAccount(w, bill)),
       }
     },
   })
@@ -193,14 +218,16 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     },
     /** Where the counterpart got money last. */
     lastAccount({ reqId, fkPeopleId = reqId }: Form, w: World) {
-      const last = w.by(name, 'objPersonId', fkPeopleId).findLast(({ objPersonAccountNo }) => objPersonAccountNo)
+      const last = w
+        .by(name, 'objPersonId', fkPeopleId)
+        .findLast(({ objPersonAccountNo, claimedAt }) => objPersonAccountNo && !claimedAt)
       return last ? pick(last, account) : null
     },
     /** A payment on one of these bills, with the account that its counterpart has. */
     flow({ reqId }: Form, w: World) {
       const row = paymentRow(w, reqId)
       const bill = w.need(name, row.fromBillId)
-      return { ...pick(readable(w, bill), account), ...row }
+      return { ...pick(show(name, bill, w), account), ...row }
     },
   }
 }

@@ -166,6 +166,8 @@ export interface RequestedBill
   objPersonId: string
   objPersonName: string
   reopened?: number
+  /** when a member has spent it, where they claim it back */
+  claimedAt?: string
 }
 type Said = 'type' | 'fkCompanyId' | 'applyAmount' | 'otherAmount' | 'objPersonType' | 'objPersonId' | 'objPersonName'
 

@@ -1,38 +1,53 @@
-import dayjs from 'dayjs'
 import { mobileApi } from '../../../src/api/mobileApi'
-import { claimStates } from '../../../src/records/claim'
-import { amount } from '../../../src/utils/money'
-import { kind, page, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { claimStates, type ExpenseRow } from '../../../src/records/claim'
+import { isDay } from '../../../src/records/term'
+import { page, show } from '../../kernel/kind'
+import { serveTo } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import { refuse } from '../../kernel/world'
+import { states } from '../../model/approvals'
 import { weekday } from '../../model/period'
+import { addRequests } from '../../model/requests'
+import { deliveredSubject } from '../../model/subjects'
 
-const name = 'Expense'
+/** A claim is a payment request to the member who has spent the money. */
+const name = 'RentOtherBill'
 
-kind(name, {
-  view: ({ applyTime }) => ({ endTime: applyTime, weekName: weekday(applyTime) }),
+/** A claim is handled once it is refused, or paid in full. */
+const stateOf = ({ status }: Doc) =>
+  status === states.draft || status === states.pending ? claimStates.pending : claimStates.handled
+
+const row = ({ id, claimedAt, applyAmount, billMemo, ...bill }: Doc): ExpenseRow => ({
+  id,
+  fkCompanyId: bill.fkCompanyId,
+  fkCompanyName: bill.fkCompanyName,
+  objPersonName: bill.objPersonName,
+  applyAmounts: String(applyAmount),
+  applyTime: claimedAt,
+  endTime: claimedAt,
+  weekName: weekday(claimedAt),
+  picPaths: bill.picPaths,
+  memo: billMemo,
 })
 
-serve(mobileApi, {
-  /** A user's own claims: those that wait, unless the handled ones are asked for. */
+serveTo(({ member }) => member, mobileApi, {
+  /** The user's own claims: the pending ones, unless the handled ones are asked for. */
   listExpense({ status, ...query }, w) {
     const state = Number(status) === claimStates.handled ? claimStates.handled : claimStates.pending
-    const found = select(name, { ...query, status: state }, w).filter(({ objPersonId }) => objPersonId === w.member?.id)
-    return page(found, query, (claim) => show(name, claim, w))
+    const claims = w
+      .by(name, 'objPersonId', w.member!.id)
+      .filter(({ claimedAt }) => claimedAt)
+      .map((claim) => show(name, claim, w))
+    return page(claims.filter((claim) => stateOf(claim) === state).reverse(), query, row)
   },
   addExpense({ fkCompanyId, applyAmounts, picPaths, memo, applyTime }, w) {
-    w.need('RentCompany', fkCompanyId, '请选择所属公司')
-    if (!(Number(amount(applyAmounts)) >= 0)) refuse('请输入报修金额')
-    if (!dayjs(applyTime).isValid()) refuse('请选择报销时间')
-    return w.add(name, {
-      fkCompanyId,
-      applyAmounts,
-      picPaths,
-      memo,
-      applyTime,
-      status: claimStates.pending,
-      objPersonId: w.member?.id,
-      objPersonName: w.member?.name,
-    })
+    const billDate = String(applyTime).slice(0, 10)
+    if (!isDay(billDate)) refuse('请选择报销时间')
+    const { id: fkFeeItemId, name: fkFeeItemName } = deliveredSubject(w, '员工报销')
+    const { id: objPersonId, name: objPersonName } = w.member!
+    const payee = { objPersonType: 7, objPersonId, objPersonName }
+    const line = { ...payee, fkFeeItemId, fkFeeItemName, applyAmount: applyAmounts, billMemo: memo, picPaths }
+    const form = { status: states.pending, type: 2, fkCompanyId, billDate, feeFormList: [line] }
+    addRequests(w, name, form, { claimedAt: String(applyTime) })
   },
 })

@@ -1,5 +1,5 @@
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
-import { claimStates } from '../../../src/records/claim'
 import { addDays } from '../../../src/records/term'
 import type { Sample } from '../../kernel/sample'
 
@@ -20,9 +20,14 @@ export function fill(sample: Sample) {
     const day = addDays(today, -daysAgo)
     sample.at(day)
     const claim = { fkCompanyId: company.id, fkCompanyName: company.name, applyAmounts, memo }
-    const { id } = sample.call(mobileApi.addExpense, { ...claim, applyTime: `${day} 18:20:00` })
-    // who handles claims does so at another place
-    if (daysAgo > 30) world.put('Expense', id, { status: claimStates.handled })
+    sample.call(mobileApi.addExpense, { ...claim, applyTime: `${day} 18:20:00` })
+    if (daysAgo < 30) continue
+    const agreed = { status: 3, ids: [world.all('RentOtherBill').at(-1)!.id] }
+    sample.call(leaseBaseApi.auditRentOtherBill, agreed)
+    const cashDate = addDays(day, 2)
+    sample.at(cashDate)
+    sample.call(leaseBaseApi.payRentOtherFlow, { ...agreed, cashDate, fkAccountId: sample.id('account.main') })
+    sample.call(leaseBaseApi.reviewRentOtherFlow, agreed)
   }
   sample.at(today)
 }

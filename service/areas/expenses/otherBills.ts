@@ -2,8 +2,9 @@ import { extraBillApi } from '../../../src/api/extraBillApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { otherFlowPage } from '../../../src/records/flow'
-import { serveTo } from '../../kernel/serve'
-import { processes } from '../../model/approvals'
+import { serve, serveTo } from '../../kernel/serve'
+import { refuse } from '../../kernel/world'
+import { isOwn, processes } from '../../model/approvals'
 import { counted, totals } from '../../model/counted'
 import { byCode, paymentDesk, steps } from '../../model/desks'
 import { linkTo } from '../../model/link'
@@ -39,8 +40,16 @@ serveTo(handlesBills, leaseBaseApi, {
   deleteRentOtherBill: others.remove,
   getObjLastRentOtherBill: others.lastAccount,
 })
+serve(leaseBaseApi, {
+  /** Messages lead those here who have handed it in, or whose claim it is, whatever else they may see. */
+  getDetailRentOtherBill(body, w) {
+    const bill = w.need(name, body.reqId)
+    const isClaimed = bill.claimedAt && bill.objPersonId === w.member?.id
+    if (!isClaimed && !isOwn(w, bill) && !seesDeals(w)) refuse('您没有操作权限')
+    return others.detail(body, w)
+  },
+})
 serveTo(seesDeals, leaseBaseApi, {
-  getDetailRentOtherBill: others.detail,
   getPageListRentOtherBill: byCode('queryType', { 10: others.list, 20: audits.list, 600: audits.list }),
   /** what payment requests have cost, and still will */
   getPageListRentOtherFee(_, w) {

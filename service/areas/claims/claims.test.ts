@@ -1,0 +1,46 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
+import { openService } from '../../../tests/service'
+
+const account = { accountName: '招商银行', accountMemo: '徐家汇支行', accountNo: '6214830011112222' }
+
+test('a claim is a payment request to the account on its member’s card, handled once it is paid or refused', async () => {
+  const { ask, does, id, w, signIn } = await openService()
+  const member = signIn('member')
+  does(() => w.put('EnterpriseEmp', member.w.member!.id, { ...account, roleIds: [] }))
+  const claim = (applyAmounts: string) => {
+    const spent = { fkCompanyId: id('company.main'), applyTime: '2026-12-20 18:30:00' }
+    return member.answer(mobileApi.addExpense, { ...spent, applyAmounts, memo: '打车' })
+  }
+  expect(claim('0').msg).toContain('大于0')
+  claim('680')
+  claim('35.5')
+  const mine = (status: number) =>
+    member.ask(mobileApi.listExpense, { status }).map((row: { applyAmounts: string }) => row.applyAmounts)
+  expect([mine(2), mine(3)]).toEqual([['35.5', '680'], []])
+
+  const [paid, refused] = w.all('RentOtherBill').slice(-2)
+  expect(ask(leaseBaseApi.getPageListRentOtherBill, { queryType: 20 })).toContainEqual(
+    expect.objectContaining({ id: paid!.id, objPersonName: '周敏', fkFeeItemName: '员工报销', billDate: '2026-12-20' }),
+  )
+  ask(leaseBaseApi.auditRentOtherBill, { ids: [paid!.id], status: 3 })
+  ask(leaseBaseApi.auditRentOtherBill, { ids: [refused!.id], status: 4 })
+  expect([mine(2), mine(3)]).toEqual([['680'], ['35.5']])
+  const flow = w.by('Payment', 'billId', paid!.id)[0]!
+  const to = {
+    objPersonAccountMemo: '招商银行 徐家汇支行',
+    objPersonAccountName: '周敏',
+    objPersonAccountNo: account.accountNo,
+  }
+  expect(ask(leaseBaseApi.getDetailRentOtherFlow, { reqId: flow.id })).toMatchObject(to)
+  const money = { ids: [paid!.id], status: 3, cashDate: '2026-12-22', fkAccountId: id('account.main') }
+  ask(leaseBaseApi.payRentOtherFlow, money)
+  expect([mine(2), mine(3)]).toEqual([[], ['35.5', '680']])
+
+  // the money went there, whichever account is on the card by now
+  does(() => w.put('EnterpriseEmp', member.w.member!.id, { accountNo: '1' }))
+  const reqId = paid!.id
+  expect(signIn('member').ask(leaseBaseApi.getDetailRentOtherBill, { reqId })).toMatchObject(to)
+})
