@@ -4,7 +4,7 @@ import { given, page, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { aboutOf, decide, mayDecide, refuseHandled, states, type About } from './approvals'
-import { asked, billOf, isBill, type Bill, type Traits } from './bills'
+import { asked, billOf, isBill, onlyOf, type Bill, type Traits } from './bills'
 import { accountNews } from './payee'
 import { move, type Stage } from './payments'
 import { concerns, documentsOf, paymentsOf, paymentWork, type Rows, type Waiting } from './pending'
@@ -67,13 +67,21 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
 /** A payment by its id, as a desk's list shows it, also when it has left all desks. */
 export const paymentRow = (w: World, id: unknown) => workRow(w, paymentWork(w, w.need('Payment', id)))
 
-/** Links of the hubs narrow a list to what their row has counted: to a day by `groupObjId`, to all else by its own key. */
+/** What `groupObjId` names, by `groupType`. */
+const groupFields = { 1: 'feeItemId', 3: 'date' } as const
+
+/**
+ * Links of the hubs narrow a list to what their row has counted: by `groupObjId` to a day, or to a subject without those
+ * below it, and to all else by its own key.
+ */
 export function narrowed(w: World, query: Body) {
   const wanted = asked(w, { inOutType: query.type, ...query })
-  const day = String(query.groupType) === '3' && given(query.groupObjId) ? query.groupObjId : undefined
+  const field = given(query.groupObjId) && groupFields[query.groupType as 1 | 3]
   const text = given(query.groupText) && String(query.groupText)
   return (row: Traits & { name: string; date: string }) =>
-    wanted(row) && (!day || row.date === day) && (!text || concerns(w, row, text))
+    wanted(row) &&
+    (!field || (row[field] ?? onlyOf('')) === String(query.groupObjId)) &&
+    (!text || concerns(w, row, text))
 }
 
 const newest = (a: Waiting, b: Waiting) => (a.since + a.doc.id < b.since + b.doc.id ? 1 : -1)

@@ -154,10 +154,10 @@ serveTo(handlesInvoices, workOvertimeApi, {
   getPageListRentInvoiceApply: byCode('queryType', {
     10: list(name),
     20({ groupType, groupObjId, ...query }, w) {
-      const ofDay = narrowed(w, { groupType, groupObjId })
+      const wanted = narrowed(w, { groupType, groupObjId })
       const waiting = new Set(
         audits(w)
-          .filter(ofDay)
+          .filter(wanted)
           .map(({ doc }) => doc.id),
       )
       const found = select(name, { ...query, status: invoiceState.pending }, w).filter(({ id }) => waiting.has(id))
