@@ -2,13 +2,17 @@ import { appApi } from '../../../src/api/appApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { reservationState, type PredetermineHome } from '../../../src/records/reservation'
 import { roomState } from '../../../src/records/room'
-import { decimal, showAmount } from '../../../src/utils/money'
+import { decimal, minus, showAmount } from '../../../src/utils/money'
 import { detail, fieldsOf, given, inUse, kind, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { states } from '../../model/approvals'
+import { share } from '../../model/flows'
 import { letsRooms, seesDeals, seesPapers } from '../../model/people'
+import { addRequests } from '../../model/requests'
 import { becomesFree, held, roomInUse, roomNames, setRoomStatus, shortName, takeBack } from '../../model/rooms'
+import { deliveredSubject } from '../../model/subjects'
 
 const { open, cancelled } = reservationState
 const { vacant, let: rented, reserved } = roomState
@@ -179,6 +183,30 @@ serveTo(letsRooms, appApi, {
   },
 })
 
+/** Submits the earnest money that a client loses as other income, divided equally over the rooms like all money. */
+function claimKept(w: World, { housingIds, fkTenantId }: Reservation, amount: number, billDate: string) {
+  const subject = deliveredSubject(w, '违约金收入')
+  const line = {
+    objPersonType: 6,
+    objPersonId: fkTenantId,
+    objPersonName: w.get('RentTenant', fkTenantId)?.name,
+    fkFeeItemId: subject.id,
+    fkFeeItemName: subject.name,
+    billMemo: '客户违约，未退还的定金',
+  }
+  const feeFormList = housingIds
+    .map((id) => w.need('RentHousing', id))
+    .map((room) => ({
+      ...line,
+      fkCompanyId: room.fkCompanyId,
+      fkHousingId: room.id,
+      fkHousingName: shortName(w, room),
+      applyAmount: share(amount, housingIds, (id) => id === room.id),
+    }))
+    .filter(({ applyAmount }) => applyAmount)
+  if (feeFormList.length) addRequests(w, 'RentOtherBill', { type: 1, status: states.pending, billDate, feeFormList })
+}
+
 serveTo(letsRooms, newfunctionApi, {
   /** The client does not come. Of the earnest money no more can go back than was paid. */
   defaultPredetermineHome({ id, cashDate, amount }, w) {
@@ -187,6 +215,8 @@ serveTo(letsRooms, newfunctionApi, {
     const paid = decimal(reservation.collectionMoney)
     if (refund.lt(0) || refund.gt(paid)) refuse(`退还定金不能超过已收的${showAmount(paid.toNumber())}元`)
     release(w, reservation, '客户违约')
-    w.put('PredetermineHome', reservation.id, { status: cancelled, refund: refund.toNumber(), refundDate: cashDate })
+    const refundDate: string = cashDate || w.today
+    w.put('PredetermineHome', reservation.id, { status: cancelled, refund: refund.toNumber(), refundDate })
+    claimKept(w, reservation, minus(paid.toNumber(), refund.toNumber()), refundDate)
   },
 })

@@ -2,9 +2,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService, type TestService } from '../../../tests/service'
-import { holders } from '../../model/rooms'
+import { holders, sharesOf } from '../../model/rooms'
 
 let service: TestService
 beforeEach(async () => (service = await openService()))
@@ -90,6 +91,33 @@ test('after its last day a reservation ends by default, with no more back than w
     expect(answer(newfunctionApi.defaultPredetermineHome, { ...late, amount }).code).toBe(500)
   expect(answer(newfunctionApi.defaultPredetermineHome, { ...late, amount: '100' }).code).toBe(200)
   expect(ask(appApi.selectPredetermineDetails, late).status).toBe(1)
+})
+
+test('earnest money that a client loses is submitted as income of the rooms, of whichever company they are by now', () => {
+  const { ask, id, w } = service
+  const rooms = w.by('RentHousing', 'type', 2).filter((room) => room.agreementStatus === 0 && !sharesOf(room).length)
+  const [first, next] = rooms.filter(({ fkCompanyId }) => fkCompanyId === id('company.main')).map((room) => room.id)
+  const reserve = () => ask(appApi.addPredetermineHome, { ...form(first!, next!), collectionMoney: '1000.01' })
+  const claimed = (end: () => void) => {
+    const before = w.all('RentOtherBill').length
+    end()
+    return w
+      .all('RentOtherBill')
+      .slice(before)
+      .map((bill) => [bill.fkHousingId, bill.fkCompanyId, bill.objPersonId, bill.type, bill.status, bill.applyAmount])
+  }
+  const end = (amount: string) => (reservation: { id: string }) =>
+    ask(newfunctionApi.defaultPredetermineHome, { id: reservation.id, amount })
+
+  expect(claimed(() => ask(appApi.cancelPredetermine, { id: reserve().id }))).toEqual([])
+  expect(claimed(() => end('1000.01')(reserve()))).toEqual([])
+  const reservation = reserve()
+  const sale = { fromFkCompanyId: id('company.main'), toFkCompanyId: id('company.second'), adjustPic: 'a.png' }
+  ask(mobileApi.saveBatchAdjustHouse, { ids: [next], ...sale })
+  expect(claimed(() => end('400')(reservation))).toEqual([
+    [first, id('company.main'), reservation.fkTenantId, 1, 2, 300],
+    [next, id('company.second'), reservation.fkTenantId, 1, 2, 300.01],
+  ])
 })
 
 test('rooms of two companies never come into one lease, which would bill for the wrong one', () => {
