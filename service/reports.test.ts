@@ -218,15 +218,13 @@ test('what is paid is told as paid, and no longer as open', async () => {
 const counted: [kind: string, fields: object, report: Endpoint<any>, figure: string][] = [
   ['RentInvoiceApply', { type: 1, status: 3, invoiceDate: '2026-12-21' }, workOvertimeApi.sticsInvoice, 'amountOrd'],
   ['RentInvoiceApply', { type: 2, status: 3, invoiceDate: '2026-12-21' }, workOvertimeApi.sticsInvoice, 'amountMaj'],
-  ['RentTax', { type: 1, yearMonth: month, payDate: '2026-12-21' }, newfunctionApi.taxStatistics, 'taxOne'],
-  ['RentTax', { type: 2, yearMonth: month }, newfunctionApi.taxStatisticsBill, 'taxTwo'],
   ['RentHousing', { agreementStatus: roomState.vacant }, newfunctionApi.getRentHousingStatic, 'twoNumVal'],
   ['RentHousing', { agreementStatus: roomState.reserved }, newfunctionApi.getRentHousingStatic, 'threeNumVal'],
   ['RentHousing', { agreementStatus: roomState.let }, newfunctionApi.getRentHousingStatic, 'fourNumVal'],
 ]
 const ofAll = /all$|total|quarter|^one/i
 
-test('invoices, taxes and rooms count in the figure of their own kind', async () => {
+test('invoices and rooms count in the figure of their own kind', async () => {
   const { ask, does, w } = await openService()
   for (const [kind, fields, report, figure] of counted) {
     const figures = () => told(ask(report, { billYear: year }))
@@ -360,6 +358,16 @@ test('profit asks what money is, whichever form it came through, and worth moves
     if (keeps) ask(leaseBaseApi.cashRentAgreementBill, { ...moved, ids })
   }
 
+  /** The client of a reservation does not come, and gets all back but this. */
+  const forfeit = (kept: number) => {
+    const reservation = w.need('PredetermineHome', id('reservation.late'))
+    const amount = minus(reservation.collectionMoney as string, kept)
+    ask(newfunctionApi.defaultPredetermineHome, { id: reservation.id, cashDate: w.today, amount })
+    const ids = [w.all('RentOtherBill').at(-1)!.id]
+    ask(leaseBaseApi.auditRentOtherBill, { ...moved, ids })
+    ask(leaseBaseApi.receiveRentOtherFlow, { ...moved, ids })
+  }
+
   const kept = depositOf(w, 'lease', leases[1]!.id)
   const ways: Way[] = [
     ['rent', () => contract('RentAgreementBill', 2), 100],
@@ -372,6 +380,7 @@ test('profit asks what money is, whichever form it came through, and worth moves
     ['a deposit for decoration', () => other(1, own('装修保证金', '停车费', 1)), 0],
     ['what is kept of a deposit', () => settle('提前退租违约金', 200), 200],
     ['a deposit that is kept whole', () => settle('押金收入'), kept],
+    ['what is kept of earnest money', () => forfeit(500), 500],
     ['a loan taken up', () => book(borrowed.first, 12000), 0],
     ['an instalment of it', () => book(borrowed.next, 1120), -120],
     ['a part of it that goes back through a request', () => other(2, '归还借款'), 0],
@@ -418,7 +427,9 @@ test('profit asks what money is, whichever form it came through, and worth moves
   }
   expect(loans(), 'loans that were paid back or let off').toEqual(owed)
 
-  // a rate takes the place of the 1,000 that were paid in taxes
+  // a rate takes the place of the taxes that were paid
+  const { dataList } = ask(newfunctionApi.taxStatistics, { billYear: year })
+  const taxes = sum(dataList.filter(({ month }: Doc) => month.includes('季')).map(({ total }: Doc) => total))
   const { inTotal, surplusTotal, showList } = ask(leaseBaseApi.getPageStaticFeeItemByHolder, { ...query, taxRate: '5' })
-  expect(showList.at(-1).showItemVal).toBe(minus(sum([surplusTotal, 1000]), round(inTotal * 0.05)))
+  expect(showList.at(-1).showItemVal).toBe(minus(sum([surplusTotal, taxes]), round(inTotal * 0.05)))
 })

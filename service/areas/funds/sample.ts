@@ -8,7 +8,7 @@ import type { Sample } from '../../kernel/sample'
 import { balance } from '../../model/balance'
 
 /** What accounts hold is known once all money has moved. */
-export const after = ['base', 'billing', 'claims', 'expenses', 'loans', 'payroll', 'reports']
+export const after = ['base', 'billing', 'claims', 'expenses', 'loans', 'payroll', 'reports', 'statistics']
 
 const voucher = 'upload/bill/voucher.svg'
 

@@ -1,29 +1,53 @@
 import dayjs from 'dayjs'
+import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { round } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
-import { tax } from './taxes'
+import { deliveredSubject } from '../../model/subjects'
 
-export const after = ['base']
+export const after = ['base', 'expenses']
 
-/** What the accountant has declared for two years; the last quarter is not paid yet. */
+const taxes: [subject: string, memo: string, rate: number, months: number][] = [
+  ['增值税及附加', '增值税及附加', 0.034, 1],
+  ['企业所得税', '企业所得税预缴', 0.031, 3],
+  ['税费', '印花税、房产税', 0.012, 3],
+]
+
+/** Taxes of two years, due on the 15th of the month after. The last ones still wait for approval. */
 export function fill(sample: Sample) {
   const { today, world } = sample
-  const lastQuarter = dayjs(today).startOf('month').subtract(dayjs(today).month() % 3, 'month') // prettier-ignore
-  for (let ago = 22; ago > 0; ago--) {
-    const month = dayjs(today).startOf('month').subtract(ago, 'month')
-    const yearMonth = month.format('YYYY-MM')
-    const payDate = month.isBefore(lastQuarter) ? month.add(1, 'month').date(15).format('YYYY-MM-DD') : ''
-    for (const [company, size] of [
-      ['company.main', 1],
-      ['company.second', 0.45],
-    ] as const) {
-      // prettier-ignore
-      const turnover = size * (310_000 + 4_150 * (22 - ago) + 9_700 * (month.month() % 4))
-      const add = (type: number, rate: number) =>
-        world.add(tax, { fkCompanyId: sample.id(company), type, yearMonth, amount: round(turnover * rate), payDate })
-      add(1, 0.056)
-      if (month.month() % 3 === 2) add(2, 0.031)
-      add(3, 0.0045)
-    }
+  const office = sample.call(leaseApi.addCompanyer, { name: '浦东新区税务局', type: 8 })
+  const companies = [
+    ['company.main', 'account.main', 1, 1],
+    ['company.second', 'account.second', 0.45, 3],
+  ] as const
+  for (let ago = 22; ago >= 0; ago--) {
+    const due = dayjs(today).startOf('month').subtract(ago, 'month').date(15)
+    const billDate = due.format('YYYY-MM-DD')
+    for (const [company, account, size, least] of companies)
+      for (const [name, billMemo, rate, months] of taxes) {
+        const period = Math.max(months, least)
+        if (ago && due.month() % period) continue
+        const turnover = size * period * (310_000 + 4_150 * (22 - ago) + 9_700 * (due.month() % 4))
+        const line = {
+          objPersonType: 10,
+          objPersonId: office.id,
+          objPersonName: office.name,
+          fkFeeItemId: deliveredSubject(world, name).id,
+          fkFeeItemName: name,
+          applyAmount: round(turnover * rate),
+          billMemo,
+        }
+        sample.at(ago ? billDate : today)
+        const form = { type: 2, status: 2, billDate, fkCompanyId: sample.id(company), feeFormList: [line] }
+        sample.call(leaseBaseApi.addRentOtherBillNew, form)
+        if (!ago) continue
+        const decision = { ids: [world.all('RentOtherBill').at(-1)!.id], status: 3 }
+        sample.call(leaseBaseApi.auditRentOtherBill, decision)
+        const payment = { ...decision, cashDate: billDate, fkAccountId: sample.id(account) }
+        sample.call(leaseBaseApi.payRentOtherFlow, payment)
+        sample.call(leaseBaseApi.reviewRentOtherFlow, decision)
+      }
   }
+  sample.at(today)
 }

@@ -122,11 +122,20 @@ test('payment requests, invoices that wait, and wages agree with what lies behin
   expect(total(ask(leaseBaseApi.getWageGroupByTimeNotFinal), 'money')).toBe(monthTotal)
 })
 
-test('taxes are either paid or open', () => {
-  const [paid, open]: Row[] = [newfunctionApi.taxStatistics, newfunctionApi.taxStatisticsBill].map((report) =>
-    ask(report, { billYear: year }),
-  )
-  const quarters = ['quarterOne', 'quarterTwo', 'quarterThree', 'quarterFour']
-  const taxes = w.all('RentTax').filter(({ yearMonth }) => yearMonth.startsWith(String(year)))
-  expect(sum([paid, open].flatMap((report) => quarters.map((name) => report![name])))).toBe(total(taxes, 'amount'))
+test('taxes are payment requests, each counted in the column of its subject, as paid or as open', () => {
+  const columns = { 增值税及附加: 'taxOne', 企业所得税: 'taxTwo', 税费: 'taxThree' }
+  for (const fkCompanyId of ['', id('company.second')]) {
+    const months = [newfunctionApi.taxStatistics, newfunctionApi.taxStatisticsBill].flatMap((report) => {
+      const { dataList }: { dataList: Row[] } = ask(report, { fkCompanyId, billYear: year })
+      expect(dataList.length).toBeGreaterThan(0)
+      return dataList.filter(({ month }) => month.endsWith('月'))
+    })
+    const bills = w
+      .all('RentOtherBill')
+      .filter((bill) => bill.billDate?.startsWith(String(year)) && (!fkCompanyId || bill.fkCompanyId === fkCompanyId))
+    for (const [subject, column] of Object.entries(columns)) {
+      const taxes = bills.filter(({ fkFeeItemName }) => fkFeeItemName === subject)
+      expect(total(months, column), subject).toBe(total(taxes, 'applyAmount'))
+    }
+  }
 })

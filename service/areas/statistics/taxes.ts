@@ -1,45 +1,42 @@
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { sum } from '../../../src/utils/money'
-import { given } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { byQuarter, quarterOf } from '../../model/counted'
+import { byQuarter, counted, quarterOf, type Counted } from '../../model/counted'
 import { seesMoney, worksIn } from '../../model/people'
+import { deliveredSubject, subjectOf } from '../../model/subjects'
 
 type Query = Record<string, any>
 
-/** What a company declares for a month: 1 value-added tax with its surcharges, 2 income tax, 3 others. */
-export const tax = 'RentTax'
+/** The subjects that have a column of their own. All else under 税费 stands in the third one. */
+const columns = ['增值税及附加', '企业所得税']
 
-const total = (taxes: readonly Doc[], type?: number) =>
-  sum(taxes.filter((one) => !type || one.type === type).map(({ amount }) => amount))
-const line = (month: string, taxes: readonly Doc[]) => ({
-  month,
-  taxOne: total(taxes, 1),
-  taxTwo: total(taxes, 2),
-  taxThree: total(taxes, 3),
-  total: total(taxes),
-})
+/** Teams may have added a subject of such a name before it was delivered. */
+const columnOf = (w: World, { bill }: Counted) => {
+  const { key, name } = subjectOf(w, bill.feeItemId)!
+  return columns.indexOf(key ?? name)
+}
 
-const monthOf = ({ yearMonth }: Doc) => yearMonth as string
-
-/** The taxes of a year by months and quarters, and the quarters beside those of the year before. */
+/** Taxes of a year by months and quarters, and the quarters beside those of the year before. */
 const report =
-  (paid: boolean) =>
+  (part: 'paid' | 'unpaid') =>
   ({ fkCompanyId, billYear }: Query, w: World) => {
-    const ofYear = (year: number) =>
-      w
-        .all(tax)
-        .filter((one) => monthOf(one).startsWith(String(year)) && Boolean(one.payDate) === paid)
-        .filter((one) => !given(fkCompanyId) || one.fkCompanyId === String(fkCompanyId))
-    const year = ofYear(billYear)
+    const { id: fkFeeItemId } = deliveredSubject(w, '税费')
+    const taxes = (billYear: number) =>
+      counted(w, { fkCompanyId, billYear, fkFeeItemId, inOutType: 2 }).filter((row) => row[part])
+    const total = (rows: readonly Counted[]) => sum(rows.map((row) => row[part]))
+    const line = (month: string, rows: readonly Counted[]) => {
+      const [taxOne, taxTwo, taxThree] = [0, 1, -1].map((at) => total(rows.filter((row) => columnOf(w, row) === at)))
+      return { month, taxOne, taxTwo, taxThree, total: total(rows) }
+    }
+    const dueOf = ({ bill }: Counted) => bill.due
     const names = ['quarterOne', 'quarterTwo', 'quarterThree', 'quarterFour']
-    const quarters = (taxes: readonly Doc[], ending = '') =>
-      names.map((name, index) => [name + ending, total(taxes.filter((one) => quarterOf(monthOf(one)) === index + 1))])
+    const quarters = (rows: readonly Counted[], ending = '') =>
+      names.map((name, at) => [name + ending, total(rows.filter((row) => quarterOf(dueOf(row)) === at + 1))])
+    const year = taxes(billYear)
     return {
-      ...Object.fromEntries([...quarters(year), ...quarters(ofYear(billYear - 1), 'Last')]),
-      dataList: byQuarter(year, monthOf).flatMap(({ name, rows, months }) => [
+      ...Object.fromEntries([...quarters(year), ...quarters(taxes(billYear - 1), 'Last')]),
+      dataList: byQuarter(year, dueOf).flatMap(({ name, rows, months }) => [
         ...months.map(({ month, rows }) => line(`${Number(month.slice(5))}月`, rows)),
         line(name, rows),
       ]),
@@ -47,6 +44,6 @@ const report =
   }
 
 serveTo((w) => worksIn(w, '发票') || seesMoney(w), newfunctionApi, {
-  taxStatistics: report(true),
-  taxStatisticsBill: report(false),
+  taxStatistics: report('paid'),
+  taxStatisticsBill: report('unpaid'),
 })
