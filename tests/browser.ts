@@ -1,5 +1,6 @@
-import { chromium, type Browser, type Locator, type Page } from 'playwright-core'
+import { chromium, type Browser, type BrowserContext, type Locator, type Page } from 'playwright-core'
 import { findChromium } from '../bin/browsers'
+import { limits } from './limits'
 import { signIn, type Login } from './signIn'
 
 function settings() {
@@ -11,8 +12,7 @@ export const openBrowser = () => chromium.launch(settings())
 /** A browser that several processes can use. */
 export const startBrowser = () => chromium.launchServer(settings())
 
-/** Milliseconds until something hangs; a busy machine is only slow. */
-const patience = 60_000
+const patience = limits.expect.poll.timeout
 
 interface Visit {
   /** where the app is served */
@@ -51,22 +51,26 @@ export async function openBrowserApp(
     for (const [key, value] of Object.entries(phone ?? {})) localStorage[key] = JSON.stringify(value)
     sessionStorage.begun = 1
   }, phone)
+  context.setDefaultTimeout(patience)
+  const messages = await hear(context)
   const page = await context.newPage()
-  page.setDefaultTimeout(patience)
-  page.setDefaultNavigationTimeout(30_000)
   const faults = listen(page)
 
   let waiting = 0
   page.on('request', () => waiting++)
   page.on('requestfinished', () => waiting--)
   page.on('requestfailed', () => waiting--)
-  /** Until nothing is loading or moving any more. A busy machine may take long over what has arrived. */
-  async function settle() {
-    const last = Date.now() + 20_000
+  /** Waits until nothing is loading, and the page has dealt with what has arrived. */
+  async function rest() {
+    const last = Date.now() + patience
     for (let quiet = 0; quiet < 3 && Date.now() < last; quiet = waiting ? 0 : quiet + 1) {
       await page.waitForTimeout(30)
       await page.evaluate(() => new Promise((idle) => requestIdleCallback(idle, { timeout: 1000 }))).catch(() => {})
     }
+  }
+  /** Like `rest`, but also waits until nothing moves. */
+  async function settle() {
+    await rest()
     await page.evaluate(async () => {
       const ends = document.getAnimations().filter((one) => one.effect?.getComputedTiming().endTime !== Infinity)
       const over = Promise.allSettled([...ends.map((one) => one.finished), document.fonts.ready])
@@ -82,15 +86,23 @@ export async function openBrowserApp(
     throw error
   }
 
-  /** What stands above others in the app comes later in the document. */
-  async function seen(...ways: Locator[]) {
-    for (const last = Date.now() + patience / 4; Date.now() < last; await page.waitForTimeout(100))
+  /** Looks until something is found, or the page has been at rest for some 15 seconds. A busy machine needs more time. */
+  async function find<T>(what: string, look: () => T | Promise<T>): Promise<NonNullable<T>> {
+    for (let turn = 0; turn < 120; turn++) {
+      const found = await look()
+      if (found) return found
+      await rest()
+    }
+    throw new Error(`"${what}" is not to be seen; the screen shows:\n${await page.innerText('body')}`)
+  }
+  /** Finds the last one by the first of these ways: what stands above others in the app comes later in the document. */
+  const seen = (what: string, ...ways: Locator[]) =>
+    find(what, async () => {
       for (const way of ways) {
         const found = way.filter({ visible: true }).last()
         if (await found.count()) return found
       }
-    throw new Error(`not to be seen here; the screen shows:\n${await page.innerText('body')}`)
-  }
+    })
   let last = { x: 0, y: 0 }
   return {
     page,
@@ -100,12 +112,15 @@ export async function openBrowserApp(
     screen: () => page.innerText('body'),
     /** Waits until this page is on top. */
     async at(path: string) {
-      await page.waitForFunction((start) => location.hash.startsWith(start), `#/${path}`)
+      await find(path, () => new URL(page.url()).hash.startsWith(`#/${path}`))
       await settle()
     },
+    /** Waits until this message has been shown after the last one that was waited for. It may be gone by now. */
+    told: (text: string) =>
+      find(text, () => messages.splice(0, messages.findIndex((message) => message.includes(text)) + 1).length),
     async tap(text: string) {
       const exact = { exact: true }
-      const found = await seen(page.getByText(text, exact), page.getByLabel(text, exact), page.getByText(text))
+      const found = await seen(text, page.getByText(text, exact), page.getByLabel(text, exact), page.getByText(text))
       await found.scrollIntoViewIfNeeded()
       const box = (await found.boundingBox())!
       const place = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
@@ -116,7 +131,7 @@ export async function openBrowserApp(
       await settle()
     },
     async type(name: string, text: string) {
-      await (await seen(page.getByPlaceholder(name), page.getByLabel(name))).fill(text)
+      await (await seen(name, page.getByPlaceholder(name), page.getByLabel(name))).fill(text)
       await settle()
     },
     close: () => context.close(),
@@ -124,6 +139,20 @@ export async function openBrowserApp(
 }
 
 export type BrowserApp = Awaited<ReturnType<typeof openBrowserApp>>
+
+/** Collects the app's messages, which stand for two seconds: a busy machine would look too late. */
+async function hear(context: BrowserContext) {
+  const messages: string[] = []
+  await context.exposeFunction('hear', (message: string) => messages.push(message))
+  await context.addInitScript(() =>
+    new MutationObserver((changes) => {
+      const shown = changes.filter(({ target }) => (target as Element).role === 'alert')
+      for (const { textContent } of shown.flatMap(({ addedNodes }) => [...addedNodes]))
+        if (textContent) (window as any).hear(textContent)
+    }).observe(document, { childList: true, subtree: true }),
+  )
+  return messages
+}
 
 function listen(page: Page) {
   const faults: string[] = []

@@ -125,7 +125,7 @@ test('codes go to whatever sends messages for the company; what it refuses is to
   const phone = await openRoad('pagesA/login/register')
   await phone.type('请输入手机号', '13600136003')
   await phone.tap('获取验证码')
-  expect(await phone.screen()).toContain('短信未能发出')
+  await phone.told('短信未能发出')
   await phone.tap('获取验证码')
   expect(messages.map(({ phone }) => phone)).toEqual(['13600136003', '13600136003'])
   expect(told.mock.calls).toEqual([['No message to 13600136003: 402 ']])

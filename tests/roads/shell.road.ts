@@ -4,7 +4,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { openRoad } from './road'
 
 test('the next rows of a list are asked for once when the line is down', async () => {
-  const { page } = await openRoad('pagesB/rentContarct/index', 'admin')
+  const { page, told } = await openRoad('pagesB/rentContarct/index', 'admin')
   let asked = 0
   await page.route(`**${leaseApi.listRentAgreementNew.path}`, async (route) => {
     asked++
@@ -12,7 +12,7 @@ test('the next rows of a list are asked for once when the line is down', async (
     await route.abort()
   })
   await page.locator('.body').evaluate((body) => body.scrollTo(0, 1e6))
-  await page.getByText('连接超时，请检查您的网络。').waitFor()
+  await told('连接超时，请检查您的网络。')
   await page.waitForTimeout(500)
   expect(asked).toBe(1)
 })
@@ -23,8 +23,11 @@ test.each([
 ])('whoever comes back to %s on a slow line stands where they were', async (path, entry) => {
   const { page, settle, at } = await openRoad(path, 'admin')
   const place = await page.locator('.body').elementHandle()
+  const leaving = place!.evaluate(
+    (body) => new Promise<number>((done) => body.addEventListener('click', () => done(body.scrollTop), true)),
+  )
   await page.locator(`.body ${entry}`).last().tap()
-  const left = await place!.evaluate((body) => body.scrollTop)
+  const left = await leaving // once the page is covered, it stands at 0
   await settle()
   await page.route('**/testapi/**', async (route) => {
     await page.waitForTimeout(600)
