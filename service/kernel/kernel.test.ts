@@ -620,8 +620,8 @@ test('a request that is broken off writes nothing into the log', async () => {
   expect(log).not.toHaveBeenCalled()
 })
 
-test('two answers for one endpoint name both files', () => {
-  expect(() => serve(towers, { list: () => 0 })).toThrow(/kernel\.test\.ts.*kernel\.test\.ts/)
+test('a second answer for one endpoint is refused with its path', () => {
+  expect(() => serve(towers, { list: () => 0 })).toThrow(`${towers.list.path} is answered twice`)
 })
 
 test('ids are never given out twice', async () => {

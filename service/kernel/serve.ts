@@ -30,7 +30,7 @@ type Handlers<M, W> = { [K in keyof M]?: Handler<W, Given<M[K]>> }
 interface Answering {
   handler: Handler<any>
   open: boolean
-  parts: { handler: Handler<any>; file: string; allowed: Allowed }[]
+  parts: { handler: Handler<any>; allowed: Allowed }[]
 }
 
 export const answers = new Map<string, Answering>()
@@ -52,13 +52,12 @@ const fits = ({ codes = {} }: Handler<any>, body: Body) =>
   )
 
 function register(module: object, handlers: object, open: boolean, allowed: Allowed = () => true) {
-  const file = new Error().stack?.split('\n')[3]?.match(/service\/[\w/.-]+/)?.[0] ?? 'service'
   for (const [name, handler] of Object.entries(handlers) as [string, Handler<any>][]) {
     const key = address((module as Record<string, Endpoint>)[name]!)
     const parts = answers.get(key)?.parts ?? []
-    const same = parts.find((part) => JSON.stringify(part.handler.codes) === JSON.stringify(handler.codes))
-    if (same) throw new Error(`${key} is answered twice: in ${same.file} and in ${file}`)
-    parts[handler.codes ? 'unshift' : 'push']({ handler, file, allowed })
+    if (parts.some((part) => JSON.stringify(part.handler.codes) === JSON.stringify(handler.codes)))
+      throw new Error(`${key} is answered twice`)
+    parts[handler.codes ? 'unshift' : 'push']({ handler, allowed })
     const answer = (body: Body, w: unknown, from?: string) => {
       const part = parts.find((one) => fits(one.handler, body))
       if (!part) return refuse('暂不支持该操作')

@@ -3,6 +3,11 @@ import { spent } from './budget'
 
 /** milliseconds of work; few pages ask for anything that takes longer, with years of records */
 const short = 200
+/** the next long work waits for this many times what the last one took beyond `short` */
+const recovery = 3
+/** at most one in `oneIn` other requests may wait for longer than this, in milliseconds, because of long work */
+const longWait = 500
+const oneIn = 10
 /** for so long it is remembered who asked for what does */
 const remembered = 10 * 60_000
 
@@ -41,8 +46,9 @@ export function turns() {
   function remember(who: string, name: string, took: number) {
     const now = performance.now()
     if (!takesLong(name)) free.new = now + took
-    // of all others nine of ten wait for half a second at most
-    free.long = now + Math.max(3 * (took - short), 9 * took - 5000)
+    // requests wait for longer than `longWait` if they come in the first `took - longWait` ms of long work
+    const untilNext = oneIn * (took - longWait)
+    free.long = now + Math.max(recovery * (took - short), untilNext - took)
     for (const [old, until] of known) if (until < now) known.delete(old)
     for (const one of [who, name]) known.set(one, now + remembered)
   }
