@@ -1,33 +1,88 @@
 /** Installs what is missing, of another version or made for another Node: `npm start` and `npm test` need nothing before. */
-import { execSync } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
+import { execFileSync, execSync } from 'node:child_process'
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 
-// who only uses the app needs half of them
-const all = process.env.npm_lifecycle_event !== 'prestart' || existsSync('node_modules/vitest')
+// packages for developers are needed by tests alone, but stay where they are installed
+const isStart = process.env.npm_lifecycle_event === 'prestart'
+const include = !isStart || existsSync('node_modules/vitest') ? 'include' : 'omit'
 
-const packagesOf = (file) => JSON.parse(readFileSync(file, 'utf8')).packages
+const read = (file) => JSON.parse(readFileSync(file, 'utf8'))
 
-async function areHere() {
+/** Whether a folder has all packages. npm 10.8.2 may install none, leave their folders empty and report a success. */
+function isWhole(folder, stdio = 'ignore') {
   try {
-    const here = packagesOf('node_modules/.package-lock.json')
-    for (const [path, { version, dev, optional }] of Object.entries(packagesOf('package-lock.json'))) {
-      if (!path || optional || (dev && !all)) continue
-      if (here[path]?.version !== version || !existsSync(`${path}/package.json`)) return false
+    const here = read(`${folder}/node_modules/.package-lock.json`).packages
+    for (const [path, { version, dev, optional }] of Object.entries(read('package-lock.json').packages)) {
+      if (!path || optional || (dev && isStart)) continue
+      if (here[path]?.version !== version || !existsSync(`${folder}/${path}/package.json`)) return false
     }
-    const { default: Database } = await import('better-sqlite3')
-    new Database(':memory:').close()
+    // in a process of its own, since Windows moves no folder with a file that this one has loaded
+    const load = 'new (require("better-sqlite3"))(":memory:")'
+    execFileSync(process.execPath, ['-e', load], { cwd: folder, stdio })
     return true
   } catch {
     return false
   }
 }
 
-if (!(await areHere())) {
+/** Removes the folder of an installation. If that was killed while new packages took the place of the former, puts those back. */
+function remove(folder) {
+  if (!existsSync('node_modules') && existsSync(`${folder}/former`)) renameSync(`${folder}/former`, 'node_modules')
+  try {
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+  } catch {} // an npm that has outlived its parent still writes there: the next start removes it
+}
+
+/** Whether `node_modules` can be renamed, which a mount can't. */
+function canMove(target) {
+  mkdirSync('node_modules', { recursive: true })
+  try {
+    renameSync('node_modules', target)
+    renameSync(target, 'node_modules')
+    return true
+  } catch {
+    return false
+  }
+}
+
+process.on('uncaughtException', ({ message }) => {
+  console.error(message) // such as that the folder belongs to another user, or that the disk is full
+  process.exit(1)
+})
+
+for (const left of readdirSync('.').filter((name) => name.startsWith('node_modules.'))) remove(left)
+if (!isWhole('.')) {
   console.log('Installing packages …')
+  // in a folder of its own, so that the former packages stay until all new ones are there
+  const folder = mkdtempSync('node_modules.')
+  const cwd = canMove(`${folder}/former`) ? folder : '.'
+  if (cwd === folder) {
+    writeFileSync(`${folder}/package.json`, JSON.stringify({ ...read('package.json'), scripts: {} }))
+    for (const file of ['package-lock.json', '.npmrc']) if (existsSync(file)) copyFileSync(file, `${folder}/${file}`)
+  }
+  let isDone = false
   try {
     // Windows finds npm only through a shell
-    execSync(`npm ci --no-audit --no-fund --${all ? 'include' : 'omit'}=dev`, { stdio: 'inherit' })
-  } catch {
-    process.exit(1) // npm has said why
+    execSync(`npm ci --no-audit --no-fund --${include}=dev`, { cwd, stdio: 'inherit' })
+    isDone = isWhole(cwd, 'inherit')
+  } catch {} // npm has said why
+  if (isDone && cwd === folder) {
+    renameSync('node_modules', `${folder}/former`)
+    renameSync(`${folder}/node_modules`, 'node_modules')
+  }
+  remove(folder)
+  if (!isDone) {
+    console.error('Not all packages could be installed.')
+    process.exit(1)
   }
 }
