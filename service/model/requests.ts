@@ -3,7 +3,7 @@ import { minus, round } from '../../src/utils/money'
 import { given, kind, page, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { once, refuse, type World } from '../kernel/world'
-import { course, document, isOwn, processes, states, submit, type Process } from './approvals'
+import { checkOwn, course, document, isOwn, processes, states, submit, type Process } from './approvals'
 import { amounts, billKind, billOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
 import { payeeAccount } from './payee'
@@ -52,9 +52,10 @@ const paysRequests = once(
   (w) => worksIn(w, '审核', '收付款', '复核') || decidesSome(w, processes.payment.id, processes.moneyOut.id),
 )
 
-/** What a colleague claims back goes to an account that is confidential on their card, and so it is here. */
+/** What a colleague claims back, or a shareholder gets, goes to an account that is confidential elsewhere, and so it is here. */
+const isConfidential = ({ claimedAt, dividendId }: RequestedBill) => Boolean(claimedAt || dividendId)
 const readsAccount = (w: World, bill: RequestedBill) =>
-  !bill.claimedAt || bill.objPersonId === w.member?.id || isOwn(w, bill) || paysRequests(w)
+  !isConfidential(bill) || bill.objPersonId === w.member?.id || isOwn(w, bill) || paysRequests(w)
 
 /** The account to which a claim is paid, or was. */
 function claimAccount(w: World, { id }: Doc) {
@@ -103,6 +104,27 @@ export function addRequests(
     handIn(w, name, head, bill)
     return bill
   })
+}
+
+/** Deletes a request with what was returned on it. */
+function drop(w: World, name: keyof Requests, id: string) {
+  for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
+  w.remove(name, id)
+}
+
+/** Takes back a request of which nothing is paid, and deletes it. */
+export function takeBack(w: World, name: keyof Requests, bill: RequestedBill) {
+  checkOwn(w, bill, '修改')
+  if (bill.status === states.pending || bill.status === states.agreed) withdraw(w, name, bill.id)
+  drop(w, name, bill.id)
+}
+
+/** What another record says of a request, which would no longer be true if the request said something else. */
+function checkOrigin({ claimedAt, dividendId, ...bill }: RequestedBill, fields: Form) {
+  const changed = (...some: (keyof typeof bill)[]) => some.some((key) => String(fields[key]) !== String(bill[key]))
+  if (claimedAt && changed('objPersonId')) refuse('报销的账单对象不能更改')
+  if (dividendId && changed('objPersonId', 'applyAmount', 'fkFeeItemId', 'fkCompanyId'))
+    refuse('分红的对象、金额、科目和公司不能单独更改，请到“投资分红”中修改')
 }
 
 /**
@@ -182,6 +204,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     edit(form: Form, w: World) {
       const bill = editable(w, form.id)
       const fields = checked(w, { ...bill, ...form })
+      checkOrigin(bill, fields)
       const { raised } = money(w, bill)
       if (fields.applyAmount < raised) refuse('金额不能小于已审金额')
       // what is partly paid is no draft any more
@@ -190,9 +213,8 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     remove({ reqId }: Form, w: World) {
       const bill = editable(w, reqId)
       if (money(w, bill).raised) refuse('该单据已有付款，不能删除；如有误请管理员删除流水')
-      // what was returned on it goes with it
-      for (const payment of w.by('Payment', 'billId', bill.id)) w.remove('Payment', payment.id)
-      w.remove(name, bill.id)
+      if (bill.dividendId) refuse('分红不能单独删除，请到“投资分红”中修改')
+      drop(w, name, bill.id)
     },
     cancel: ({ reqId }: Form, w: World) => void withdraw(w, name, reqId),
 
@@ -220,7 +242,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     lastAccount({ reqId, fkPeopleId = reqId }: Form, w: World) {
       const last = w
         .by(name, 'objPersonId', fkPeopleId)
-        .findLast(({ objPersonAccountNo, claimedAt }) => objPersonAccountNo && !claimedAt)
+        .findLast((bill) => bill.objPersonAccountNo && !isConfidential(bill))
       return last ? pick(last, account) : null
     },
     /** A payment on one of these bills, with the account that its counterpart has. */

@@ -168,6 +168,8 @@ export interface RequestedBill
   reopened?: number
   /** when a member has spent it, where they claim it back */
   claimedAt?: string
+  /** the dividend of which a shareholder gets it */
+  dividendId?: string
 }
 type Said = 'type' | 'fkCompanyId' | 'applyAmount' | 'otherAmount' | 'objPersonType' | 'objPersonId' | 'objPersonName'
 

@@ -38,7 +38,7 @@ const loaded: Form[] = [
   ['pagesB/decoration/base/add', 'RentNovationBill', '账单事件', '存为草稿', { billDate: '2026-12-01' }, 1],
   ['pagesA/empManage/empTips', 'EnterpriseEmp', '工 号', '提 交', { nation: '苗族' }],
   ['pagesA/repaireManage/add', 'RentRepairReport', '故障描述', '修改', { maintenancePeople: '王师傅' }],
-  ['pagesB/shareInto/add', 'RentInvest', '备注', '提 交', { financeTime: '2026-12-01' }],
+  ['pagesB/shareInto/add', 'RentInvest', '备注', '提 交', { financeTime: '2026-12-01' }, 1],
   ['pagesC/batch/borrow/returnPay/add', 'RentLendBill', '复核备注', '提 交', { billMemo: '已核对' }, 4],
   ['pagesC/rentHouse/clearRent/add', 'RentAgreementBill', '账户账号', '提 交', { objPersonAccountName: '许诺' }, 4],
   ['pagesB/follow/add', 'RentFollow', '跟进内容', '提 交', { followTime: '2026-12-01 09:00:00' }, 1],
@@ -51,7 +51,7 @@ test.each(all)('%s: two people change a %s, and both changes live', async (page,
   const app = await openApp('pagesB/select/selectBank')
   const own = app.service.world(stored.mobileInfo!.token)!
   const w = kind === 'Enterprise' ? own.root : own
-  const doc = w.all(kind).find((doc) => (status ? doc.status === status : inUse(doc)))!
+  const doc = w.all(kind).find((doc) => (status ? show(kind, doc, own).status === status : inUse(doc)))!
   const isLoaded = loaded.some(([path]) => path === page)
   await app.open(`/${page}`, isLoaded ? { id: doc.id, billDetail: 2 } : { str: show(kind, doc, own) })
   w.store.transaction(() => w.put(kind, doc.id, theirs))

@@ -16,7 +16,7 @@ export function fill(sample: Sample) {
   const { root, world, today } = sample
   const admin = signIn(root, root.need('User', world.user.id))
   const colleague = signIn(root, root.need('User', world.need('EnterpriseEmp', sample.id('staff.finance')).fkUserId))
-  const like = world.by('RentOtherBill', 'type', 2).find(({ claimedAt }) => !claimedAt)!
+  const like = world.by('RentOtherBill', 'fkFeeItemName', '日常维修')[0]!
 
   for (const [daysAgo, applyAmount, billMemo, status, memo] of requests) {
     const billDate = addDays(today, -daysAgo)

@@ -3,8 +3,14 @@ import { distributed, shareOf, type DividendShare, type RentInvest } from '../..
 import { round, sum } from '../../../src/utils/money'
 import { add, detail, edit, kind, list, remove } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { states } from '../../model/approvals'
+import { amounts, billOf } from '../../model/bills'
+import { addRequests, takeBack } from '../../model/requests'
+import { deliveredSubject } from '../../model/subjects'
 import { asShareClerk, asWageClerk } from '../../model/wageRights'
+import { inForce } from './shareholders'
 
 const invest = 'RentInvest'
 const payer = (w: World) => asShareClerk(w, '投资分红')
@@ -19,16 +25,59 @@ const divided = (form: RentInvest) => {
   return { ...form, factAmount, investRollFormList: rows }
 }
 
+/** Shareholders are paid by payment requests, one for each. */
+const name = 'RentOtherBill'
+const partsOf = (w: World, { id }: Pick<Doc, 'id'>) => w.by(name, 'dividendId', id)
+const paidOf = (w: World, { id }: Doc) => amounts(w, billOf(w, id)).paid
+
+/** Asks for what each shareholder gets, in place of what was asked for before. */
+function handIn(w: World, dividend: Doc) {
+  const parts = partsOf(w, dividend)
+  if (parts.some((part) => paidOf(w, part))) refuse('已有股东收到分红，不能再修改；被退回的请到“付款申请”中重新提交')
+  for (const part of parts) takeBack(w, name, part)
+
+  const { id: dividendId, fkCompanyId, financeTime: billDate, memo: billMemo, picPaths, investRollFormList } = dividend
+  const subject = deliveredSubject(w, '股东分红')
+  const holders = inForce(w, fkCompanyId)
+  const feeFormList = (investRollFormList as DividendShare[])
+    .filter(({ amount = 0 }) => amount > 0)
+    .map((share) => {
+      // an account may have been corrected since
+      const { fkRentPeopleId: objPersonId } = share
+      const holder = holders.find(({ fkRentPeopleId }) => fkRentPeopleId === objPersonId) ?? share
+      return {
+        objPersonId,
+        objPersonName: holder.fkPeopleName,
+        objPersonType: holder.objPersonType,
+        objPersonAccountMemo: holder.accountMemo,
+        objPersonAccountName: holder.accountName,
+        objPersonAccountNo: holder.account,
+        fkFeeItemId: subject.id,
+        fkFeeItemName: subject.name,
+        applyAmount: share.amount,
+      }
+    })
+  if (!feeFormList.length) refuse('没有股东可以分到金额，请核对分红金额和“股东管理”中的股份')
+  const form = { status: states.pending, type: 2, fkCompanyId, billDate, billMemo, picPaths, feeFormList }
+  addRequests(w, name, form, { dividendId })
+}
+
 kind(invest, {
+  own: ['status'],
   search: ['fkAccountName', 'fkCompanyName', 'memo'],
   check: ({ fkCompanyId, fkAccountId, financeTime }) =>
     (!fkCompanyId && '请选择所属公司') || (!fkAccountId && '请选择资金账户') || (!financeTime && '请选择账单日期'),
-  view: ({ status, investRollFormList = [] }) => ({
-    amount: sum(investRollFormList.map(({ amount }: DividendShare) => amount)),
-    typeDesc: '投资分红',
-    fkFeeItemName: '股东分红',
-    statusDesc: Number(status) === 1 ? '草稿' : '已分红',
-  }),
+  view({ id, investRollFormList = [] }, w) {
+    const parts = partsOf(w, { id })
+    const isPaid = parts.length > 0 && parts.every((part) => paidOf(w, part) >= part.applyAmount)
+    return {
+      amount: sum(investRollFormList.map(({ amount }: DividendShare) => amount)),
+      typeDesc: '投资分红',
+      fkFeeItemName: '股东分红',
+      status: isPaid ? 2 : 1,
+      statusDesc: isPaid ? '已分红' : '草稿',
+    }
+  },
 })
 
 /** A payout to shareholders. Each of them has one for a company and month. */
@@ -51,8 +100,12 @@ function addPayout(form: Record<string, any>, w: World) {
 serve(leaseApi, {
   listInvest: (query, w) => list(invest)(query, payer(w)),
   detailInvest: (query, w) => detail(invest)(query, payer(w)),
-  addInvest: (form, w) => add(invest)(divided(form), payer(w)),
-  updateInvest: (form, w) => edit(invest)(divided(form), payer(w)),
+  addInvest(form, w) {
+    const dividend = add(invest)(divided(form), payer(w))
+    handIn(w, dividend)
+    return dividend
+  },
+  updateInvest: (form, w) => handIn(w, edit(invest)(divided(form), payer(w))),
 
   addWage: addPayout,
   /** A form that began with a line of the sheet carries that line's id. */

@@ -5,7 +5,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { HolderRatio } from '../../../src/records/dividend'
-import { monthEnd } from '../../../src/records/term'
+import { addDays, monthEnd } from '../../../src/records/term'
 import type { RentWageBill, WageFeeItem, WageItemStandard } from '../../../src/records/wage'
 import { inUse } from '../../kernel/kind'
 import type { Sample } from '../../kernel/sample'
@@ -101,7 +101,7 @@ const dividends: [amount: number, tax: number, daysAgo: number, memo: string][] 
   [88000.5, 17600.1, 12, '三季度滨江公寓项目收益，按股东会决议分配'],
 ]
 
-/** A second version of the shares, and what was paid on them. */
+/** A second version of the shares, and what was paid on them. The last dividend still waits for its approval. */
 function fillDividends(sample: Sample, [main, second]: [string, string]) {
   const company = { companyId: main, companyName: '' }
   const holders = [
@@ -111,11 +111,13 @@ function fillDividends(sample: Sample, [main, second]: [string, string]) {
   ]
   sample.call(appApi.addHolder, holders.map((row) => ({ ...row, ...company }))) // prettier-ignore
   sample.call(appApi.addHolder, [{ peopleId: sample.id('person.holder'), ratio: '100', companyId: second }])
+  const { today, world } = sample
   for (const [totalAmount, rateAmount, daysAgo, memo] of dividends) {
-    const financeTime = dayjs(sample.today).subtract(daysAgo, 'day').format('YYYY-MM-DD')
+    const financeTime = addDays(today, -daysAgo)
+    sample.at(financeTime)
     const held = sample.call<HolderRatio[]>(appApi.getHolderList, company)
     const investRollFormList = held.map((row) => ({ ...row, name: row.fkPeopleName }))
-    sample.call(leaseApi.addInvest, {
+    const { id } = sample.call(leaseApi.addInvest, {
       type: '1',
       houseFlag: 0,
       objPersonName: '',
@@ -130,5 +132,12 @@ function fillDividends(sample: Sample, [main, second]: [string, string]) {
       picPaths: '',
       investRollFormList,
     })
+    if (daysAgo < 30) continue
+    const agreed = decision(3, world.by('RentOtherBill', 'dividendId', id).map((part) => part.id)) // prettier-ignore
+    sample.call(leaseBaseApi.auditRentOtherBill, agreed)
+    const account = { fkAccountId: sample.id('account.main'), cashDate: financeTime }
+    sample.call(leaseBaseApi.payRentOtherFlow, { ...agreed, ...account })
+    sample.call(leaseBaseApi.reviewRentOtherFlow, agreed)
   }
+  sample.at(today)
 }

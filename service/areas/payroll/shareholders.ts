@@ -23,7 +23,7 @@ const rowsOf = (w: World, { id, rows, createTime }: Doc): HolderRatio[] =>
     version: createTime.slice(0, 10),
     createTime,
   }))
-const inForce = (w: World, companyId: unknown) =>
+export const inForce = (w: World, companyId: unknown) =>
   versionsOf(w, companyId)
     .slice(-1)
     .flatMap((version) => rowsOf(w, version))
