@@ -14,6 +14,7 @@ const patience = 400
  */
 export function useAsking(forget: () => void) {
   const state = ref<'new' | 'busy' | 'answered' | 'failed'>('new')
+  const outdated = ref(false)
   let newest = 0
   let answered: string | undefined
   /** how many answers were lost when what is shown was asked for */
@@ -21,6 +22,7 @@ export function useAsking(forget: () => void) {
   let again = (): unknown => undefined
   const drop = () => {
     answered = undefined
+    outdated.value = false
     forget()
   }
 
@@ -49,6 +51,7 @@ export function useAsking(forget: () => void) {
     }
 
     state.value = 'busy'
+    outdated.value = shownIsOther
     const timer = setTimeout(dropOther, patience)
     try {
       const answer = await send()
@@ -56,6 +59,7 @@ export function useAsking(forget: () => void) {
       if (answer === undefined || !isNewest()) return
       take(answer)
       answered = key
+      outdated.value = false
       before = lostByNow
       if (isNewest()) state.value = 'answered' // whoever takes it may have asked on
       return answer
@@ -77,6 +81,8 @@ export function useAsking(forget: () => void) {
       drop()
     },
     busy: computed(() => state.value === 'busy'),
+    /** What is shown answers another query than the newest, whose answer is on its way. */
+    outdated,
     /** The newest question came to nothing: what is not there may exist all the same. */
     failed: computed(() => state.value === 'failed'),
     answered: computed(() => state.value === 'answered'),

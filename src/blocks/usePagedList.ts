@@ -34,6 +34,8 @@ export interface PagedList<Row, Query extends object = Record<string, any>> {
   /** the newest question came to nothing: no rows do not mean that there are none */
   failed: Ref<boolean>
   answered: Ref<boolean>
+  /** the rows answer another query than the newest */
+  outdated: Ref<boolean>
   /** the page on its way, 0 for none */
   fetching: Ref<number>
   query: Query

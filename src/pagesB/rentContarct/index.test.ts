@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { top } from '@/shell/stack'
@@ -35,6 +36,18 @@ test.each(sides)('$page: contracts are listed by state, company and keyword', as
   await app.type('请输入关键字搜索', '没有这个人\n')
   expect(app.request(list)).toMatchObject({ name: '没有这个人' })
   expect(app.screen()).toContain('暂无数据')
+})
+
+test('until the next tab has its rows, those of the former one keep their state and take no tap', async () => {
+  const app = await openApp('pagesB/rentContarct/index')
+  let arrive = () => {}
+  app.answer(leaseApi.listRentAgreementNew, () => new Promise((done) => (arrive = () => done({ data: [] }))))
+  const tapped = app.tap('历史')
+  await flushPromises()
+  const shown = [app.screen().includes('已锁定'), document.querySelector<HTMLElement>('.paged-list')!.inert]
+  arrive()
+  await tapped
+  expect(shown).toEqual([true, true])
 })
 
 test('a list that could not be loaded does not look empty, and is asked for again', async () => {
