@@ -1,5 +1,5 @@
 import type { Seen } from './decision'
-import { minus, round, sum, type Amount } from '../utils/money'
+import { minus, price, round, sum, type Amount } from '../utils/money'
 import type { AuditStep } from './auditStep'
 
 /** An item of a person's wages. */
@@ -49,6 +49,13 @@ export function wageTotals({ income, deductions }: WageSides): WageTotals {
   const own = ({ usingFlagStatus }: WageFeeItem) => Number(usingFlagStatus) === 1
   return { amount: total(), amountReal: total(typed), amountEmp: total(own), amountEmpReal: total(own, typed) }
 }
+
+/**
+ * The note for whoever pays wages: the payment includes the company's own insurance, which the person doesn't get.
+ * `ownAmount` is what they get, for pages that don't show it.
+ */
+export const payNote = (ownAmount?: Amount) =>
+  `“本次实发”含公司承担的社保、公积金等，转给本人的是“本次实得”${ownAmount === undefined ? '' : price(ownAmount)}；缴纳时，只需再登记代扣的个人社保、公积金和个税。`
 
 type Standard = [name: string, inputFlag: 0 | 1, usingFlagStatus?: 1 | 2]
 const income: Standard[] = [
@@ -139,6 +146,8 @@ export interface RentWageBill extends Seen {
   /** 1: every line is confirmed */
   sureTag: 0 | 1
   totalAmount?: number
+  /** in lists of sheets to pay: what the people get of `totalAmount` */
+  ownAmount?: number
   empList: RentWageBillEmp[]
   auditList?: AuditStep[]
   /** paid sheets of the same month, with their people */
@@ -155,6 +164,8 @@ export interface RentWageFlow {
   flowTime?: string
   objPersonName?: string
   amount?: number
+  /** what the person gets of `amount` */
+  ownAmount?: number
   memo?: string
   feeItemList?: Pick<WageFeeItem, 'fkFeeItemName' | 'amount'>[]
   /** its wage sheet */

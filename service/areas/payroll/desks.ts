@@ -19,7 +19,7 @@ import { asWageClerk, seesAll } from '../../model/wageRights'
 import { payoutsOf } from './dividends'
 import { menu } from './menu'
 import { itemsOf, sheetFor, sheetsFor } from './lines'
-import { lineKind, linesOf, paidUp, paymentOf, sheetKind, sheetOf, stateOf } from './sheet'
+import { lineKind, linesOf, ownAmountOf, paidUp, paymentOf, sheetKind, sheetOf, stateOf } from './sheet'
 
 type Body = Record<string, any>
 
@@ -74,6 +74,10 @@ queue({ step: 'book', at: rowOf(menu, '工资支付'), rows: toPay })
 queue({ step: 'review', at: rowOf(menu, '工资复核'), rows: toReview })
 
 const withTotal = ({ amount: totalAmount }: Waiting) => ({ totalAmount })
+const withOwn = (row: Waiting, w: World) => ({
+  ...withTotal(row),
+  ownAmount: sum(row.payments.map(({ billId }) => ownAmountOf(w.need(lineKind, billId)))),
+})
 const toApprove = (row: Waiting) => ({
   ...withTotal(row),
   id: auditId(row),
@@ -151,7 +155,7 @@ serve(leaseBaseApi, {
   getPageListRentWageBill: byCode('queryType', {
     10: list,
     20: deskList(toAudit, toApprove),
-    21: deskList(toPay, withTotal),
+    21: deskList(toPay, withOwn),
   }),
   getDetailRentWageBill: ({ reqId }, w) => detail(w, w.need(sheetKind, reqId, '工资单不存在或已删除')),
   /** A month for which nobody has entered anything yet is an empty draft. */
@@ -180,6 +184,7 @@ serve(leaseBaseApi, {
     const { memo, picPaths } = payment
     return {
       ...paymentRow(w, payment.id),
+      ownAmount: ownAmountOf(line),
       memo,
       picPaths,
       fkAccountName,

@@ -80,6 +80,25 @@ test('a refused payment leaves its line to correct, sign and pay again, while th
   expect([flow.amount, line(1).financeStatus]).toEqual([4800, 1])
 })
 
+test('the desk and the payment tell what the people get of the wages that are paid', async () => {
+  const { ask, items, read, line, confirm, account } = await begin()
+  const insured = (wage: number) =>
+    items(wage).map((item) => (item.fkFeeItemName === '公司社保' ? { ...item, amount: 1200 } : item))
+  // more is deducted from the second than they earn
+  for (const [index, wage] of [8000, 100].entries())
+    ask(leaseBaseApi.editRentWageBillEmp, { id: line(index).id, empFeeFormList: insured(wage) })
+  for (const index of [0, 1, 2]) confirm(index)
+  const { id } = read()
+  ask(leaseBaseApi.saveRentWageBill, { id, status: 2 })
+  ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [id] })
+  const row = () => ask(leaseBaseApi.getPageListRentWageBill, { queryType: 21 }).find((row: any) => row.id === id)
+  expect(row()).toMatchObject({ totalAmount: 14600, ownAmount: 12400 })
+  ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [line(0).id] })
+  expect(row()).toMatchObject({ totalAmount: 5700, ownAmount: 4700 })
+  const [flow] = ask(leaseBaseApi.getPageListRentWageFlow, { queryType: 21, name: '林晓' })
+  expect(ask(leaseBaseApi.getDetailRentWageFlow, { reqId: flow.id })).toMatchObject({ amount: 8900, ownAmount: 7700 })
+})
+
 test('a signature counts for the amounts that its owner was shown before', async () => {
   const { ask, answer, member, items, line } = await begin()
   const { id } = line(1)

@@ -18,6 +18,8 @@ export const lineKind = 'RentWageBillEmp'
 export const linesOf = (w: World, sheetId: unknown) => w.by(lineKind, 'fkWageBillId', sheetId)
 export const sheetOf = (w: World, line: Doc) => w.need(sheetKind, line.fkWageBillId)
 export const totalsOf = (line: Doc) => wageTotals(sidesOf(line.empFeeList))
+/** What a person is transferred: less than is paid for them if the company bears insurance, and never below 0. */
+export const ownAmountOf = (line: Doc) => Math.max(0, totalsOf(line).amountEmpReal)
 const groupOf = ({ empTag }: Doc) => staffGroups.find((group) => group.empTag === Number(empTag))!
 
 const due = ({ yearMonthVal }: Doc) => monthEnd(yearMonthVal)

@@ -1,5 +1,5 @@
 import { leaseBaseApi } from '@/api/leaseBaseApi'
-import type { RentWageBill, RentWageFlow } from '@/records/wage'
+import { payNote, type RentWageBill, type RentWageFlow } from '@/records/wage'
 import { price } from '@/utils/money'
 import { own } from './levels'
 import { idsOf, queueKind } from './queue'
@@ -35,6 +35,10 @@ export const wageAudit = queueKind<Sheet>({
 
 export const wagePay = queueKind<Sheet>({
   ...sheets,
+  lines: (row) => [
+    ...sheets.lines(row),
+    (row.ownAmount ?? row.totalAmount) !== row.totalAmount && ['说明', payNote(row.ownAmount)],
+  ],
   query: { status: 1, queryType: 21 },
   search: { typed: true },
   company: ['请选择所属公司', '请选择所属公司'],
