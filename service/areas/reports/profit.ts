@@ -61,10 +61,11 @@ function byBuilding(w: World, flows: Flow[]) {
   return found.sort((a, b) => b.surplus - a.surplus)
 }
 
-/** Shares of what was earned; what was lost takes as much room. */
+/** Adds the shares of all that was earned. A loss has none. */
 function withRates<Row extends { surplus: number }>(rows: Row[]) {
-  const whole = sum(rows.map(({ surplus }) => Math.abs(surplus)))
-  return rows.map((row) => ({ ...row, rate: percent(Math.abs(row.surplus), whole) }))
+  const earned = (row: Row) => Math.max(0, row.surplus)
+  const whole = sum(rows.map(earned))
+  return rows.map((row) => ({ ...row, rate: percent(earned(row), whole) }))
 }
 
 const byCompany = (w: World, query: Query) =>

@@ -104,6 +104,12 @@ test('operating figures of companies, quarters, months and buildings agree', () 
     ),
   ).toBe(whole.totalMoney)
 
+  for (const { buildList } of ask(leaseBaseApi.getMonthStaticFeeItemByBuildByAll, { yearMonthVal: 2026 }) as Row[]) {
+    const earned = buildList.filter(({ surplus }: Row) => surplus > 0)
+    expect(add(earned, 'rate')).toBeCloseTo(100, 0)
+    expect(add(buildList, 'rate')).toBe(add(earned, 'rate')) // a loss is no share
+  }
+
   const [year, fkCompanyId] = [years.at(-1)!, companies.at(-1)]
   expect(add(year.dataList, 'amountSurplus')).toBe(year.amountSurplus)
   const month = year.dataList[3].dataList[1]

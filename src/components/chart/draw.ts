@@ -5,7 +5,7 @@ import type { BarSeriesOption, LineSeriesOption, PieSeriesOption } from 'echarts
 import type { GridComponentOption, TooltipComponentOption } from 'echarts/components'
 import { LabelLayout } from 'echarts/features'
 import { SVGRenderer } from 'echarts/renderers'
-import { showAmount, type Amount } from '@/utils/money'
+import { round, showAmount, sum, type Amount } from '@/utils/money'
 import { tints, type Figures } from './figures'
 
 use([BarChart, LineChart, PieChart, GridComponent, TooltipComponent, LabelLayout, SVGRenderer])
@@ -111,9 +111,14 @@ function axes({ kind, categories, series, unit = '' }: Figures, { text, line }: 
   }
 }
 
-/** One slice for each category; what is owed takes as much room as what is earned. */
+/**
+ * One slice for each category. A loss takes as much room as an equal profit, but is paler, and its label has the amount.
+ * Percentages are shares of all that was earned.
+ */
 function slices({ kind, categories, series }: Figures, { text }: Colours): Option {
-  const values = series[0]?.values ?? []
+  const values = categories.map((_, index) => Number(series[0]?.values[index]) || 0)
+  const earned = sum(values.filter((amount) => amount > 0))
+  const share = (amount: number) => (amount < 0 ? value(amount) : `${round((100 * amount) / (earned || 1))}%`)
   return {
     tooltip: {
       ...tooltip,
@@ -124,9 +129,19 @@ function slices({ kind, categories, series }: Figures, { text }: Colours): Optio
       {
         type: 'pie',
         radius: kind === 'ring' ? ['38%', '60%'] : '60%',
-        data: categories.map((name, index) => ({ name: String(name), value: Math.abs(Number(values[index]) || 0) })),
+        data: values.map((amount, index) => ({
+          name: String(categories[index]),
+          value: Math.abs(amount),
+          itemStyle: { opacity: amount < 0 ? 0.35 : 1 },
+        })),
         itemStyle: { borderColor: '#fff', borderWidth: 1 },
-        label: { color: text, formatter: '{b}\n{d}%', lineHeight: 16, bleedMargin: 0 },
+        label: {
+          color: text,
+          opacity: 1, // else that of the slice
+          formatter: ({ name, dataIndex }) => `${name}\n${share(values[dataIndex]!)}`,
+          lineHeight: 16,
+          bleedMargin: 0,
+        },
         // a slice at the bottom has its label beside this line, and half of it stands above its end
         labelLine: { length: 14, length2: 2 },
         // of many small slices side by side some can be named, a tap names the others
