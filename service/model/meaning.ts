@@ -74,6 +74,24 @@ function inProportion(parts: Part[], amount: number): Part[] {
 }
 
 /**
+ * Parts that come to an amount. Where all mean the same, they come whole, one after the other and arrears first, so that
+ * reports show what people typed. Otherwise profit would depend on their order.
+ */
+function upTo(parts: Part[], amount: number): Part[] {
+  const isLike = (part: Part) => part.is === parts[0]!.is && part.amount * amount >= 0
+  if (!parts.length || !parts.every(isLike)) return inProportion(parts, amount)
+  const ordered = parts.toSorted((a, b) => Number(!a.subject) - Number(!b.subject))
+  const sizes = new Map<Part, number>()
+  let left = amount
+  for (const part of ordered) {
+    const isWhole = part !== ordered.at(-1) && Math.abs(part.amount) < Math.abs(left)
+    sizes.set(part, isWhole ? part.amount : left)
+    left = minus(left, sizes.get(part))
+  }
+  return parts.map((part) => ({ ...part, amount: sizes.get(part)! }))
+}
+
+/**
  * What a settlement keeps of a deposit has come long before, so it is earned as soon as that is agreed to, whether or not the
  * rest is ever paid. One that leaves nothing to pay has all its parts then.
  */
@@ -85,7 +103,7 @@ export function keptParts(w: World, bill: Bill): Part[] {
   const keeps = parts.filter(({ is, amount }) => is !== 'deposit' && amount * all < 0)
   const amount = Math.min(Math.abs(all), Math.abs(sum(keeps.map((part) => part.amount))))
   const way = Math.sign(all)
-  const kept = amount ? [...inProportion(held, way * amount), ...inProportion(keeps, -way * amount)] : []
+  const kept = amount ? [...upTo(held, way * amount), ...upTo(keeps, -way * amount)] : []
   const of = [...held, ...keeps]
   return parts.map((part) => ({ ...part, amount: kept[of.indexOf(part)]?.amount ?? 0 }))
 }
@@ -102,8 +120,8 @@ export function partsOf(w: World, bill: Bill, amount: number, before = 0): Part[
     .map((part, at) => ({ ...part, amount: minus(part.amount, kept[at]!.amount) }))
     .filter((part) => part.amount)
   const used = signed(bill.direction, before)
-  const earlier = inProportion(parts, used)
-  return inProportion(parts, sum([used, all])).map((part, at) => ({
+  const earlier = upTo(parts, used)
+  return upTo(parts, sum([used, all])).map((part, at) => ({
     ...part,
     amount: minus(part.amount, earlier[at]!.amount),
   }))

@@ -42,12 +42,17 @@ const leases = w
   }))
   .filter(({ lease }) => lease.status === 2 && lease.endDate > w.today)
 
-function settle(lease: Doc, refund: number, kept: number, subject = '7', overpaid = 0) {
+const rent = deliveredSubject(w, '租金收入').id
+
+function settle(lease: Doc, refund: number, kept: number, subject = '7', overpaid = 0, arrears = 0) {
   ask(leaseApi.updateRentAgreementStatus, { reqId: lease.id, abortDate: w.today })
   ask(newfunctionApi.createRentAgreementBillAbort, {
     id: lease.id,
     abortDate: w.today,
-    inFeeItemList: [{ id: subject, name: '提前退租违约金', amount: kept }],
+    inFeeItemList: [
+      { id: subject, name: '提前退租违约金', amount: kept },
+      ...(arrears ? [{ id: rent, name: '租金收入', amount: arrears }] : []),
+    ],
     outFeeItemList: [
       { id: deposits.paid, name: '押金', amount: refund },
       ...(overpaid ? [{ id: '2', name: '水费', amount: overpaid }] : []),
@@ -119,17 +124,31 @@ test('of a tenant who leaves in debt the deposit is earned, whether or not they 
   expect(earned()).toBe(sum([before, deposit, 3000]))
 })
 
-test('rent that is kept of a deposit is earned as rent, once', () => {
+/** A lease with open rent. */
+function inArrears() {
   const open = ({ id }: Doc) => {
     const bills = w
       .by('RentAgreementBill', 'contractId', id)
       .filter(({ type, billDate }) => type === 2 && billDate < '2026-09-01')
     return sum(bills.map((bill) => amounts(w, billOf(w, bill.id)).open))
   }
-  const { lease, deposit } = leases.find(
-    ({ lease }) => !w.need('RentAgreement', lease.id).abortDate && open(lease) > 500,
-  )!
-  const rent = deliveredSubject(w, '租金收入').id
+  return leases.find(({ lease }) => !w.need('RentAgreement', lease.id).abortDate && open(lease) > 500)!
+}
+
+test('a deposit that does not reach pays arrears whole before anything else', () => {
+  const { lease, deposit } = inArrears()
+  const settlement = settle(lease, deposit, sum([deposit, 3000]), '7', 0, 500)
+  const told = earnings(w, {}).filter(({ bill }) => bill.doc.id === settlement)
+  expect(told.map(({ amount, bill }) => [amount, bill.feeItemId === rent]).sort()).toEqual(
+    [
+      [500, true],
+      [minus(deposit, 500), false],
+    ].sort(),
+  )
+})
+
+test('rent that is kept of a deposit is earned as rent, once', () => {
+  const { lease, deposit } = inArrears()
   const before = earned()
   const settlement = settle(lease, deposit, 500, rent)
   ask(leaseBaseApi.cashRentAgreementBill, { ...agreed, ids: [settlement] })
