@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { appApi } from '../src/api/appApi'
+import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import type { CompanySignings } from '../src/records/analysis'
 import { groupBy } from '../src/utils/groupBy'
@@ -24,6 +25,14 @@ function told({ w, ask }: TestService, year: string) {
       for (const { yearMonth, totalAmount } of list) tell(`${typeDesc} ${yearMonth}`, fkCompanyId, totalAmount)
     for (const { yearMonth, usingRate } of ask(appApi.getRentHousingAgreementRate, { yearMonth: year, fkCompanyId }))
       tell(`occupancy ${yearMonth}`, fkCompanyId, usingRate)
+    for (const { time, deposits, placed } of ask(leaseBaseApi.getListFlowGraphByAccount, {
+      account: fkCompanyId,
+      yearMonth: year,
+    })) {
+      const month = monthsOf(year)[parseInt(time) - 1]
+      tell(`deposits owed ${month}`, fkCompanyId, deposits)
+      tell(`deposits placed ${month}`, fkCompanyId, placed)
+    }
   }
   const months = monthsOf(year).filter((month) => month < w.today.slice(0, 7))
   for (const yearMonth of months.slice(-2)) {

@@ -31,6 +31,15 @@ export function asOf<Of extends Doc | Stored>(doc: Of, day: string): Of {
 /** A record as it was when it was made. */
 export const asMade = <Of extends Doc>(doc: Of): Of => asOf(doc, dayOf(doc))
 
+/** All values that a field has had, each with the day since which the record says so. */
+export function courseOf<Of extends Doc, Field extends keyof Of & string>(doc: Of, field: Field) {
+  const former = formerOf(doc).filter(({ fields }) => field in fields)
+  return [...former.map(({ fields }) => fields[field] as Of[Field]), doc[field]].map((value, at) => ({
+    value,
+    since: former[at - 1]?.until ?? '',
+  }))
+}
+
 /** The day since which a record says what it does in a field. */
 export const saidSince = (doc: Doc, field: string): string =>
   formerOf(doc).findLast(({ fields }) => field in fields)?.until ?? dayOf(doc)

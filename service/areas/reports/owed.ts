@@ -1,7 +1,9 @@
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
-import { shared } from '../../kernel/world'
+import { shared, type World } from '../../kernel/world'
 import { billOf } from '../../model/bills'
+import { sides } from '../../model/contractBills'
+import { courseOf } from '../../model/history'
 import { paidBackElsewhere } from '../../model/lending'
 import { isLoan } from '../../model/loans'
 import type { Meaning } from '../../model/meaning'
@@ -14,6 +16,22 @@ export interface Owing {
   is: Meaning
   companyId: string
   moves: { date: string; amount: number }[]
+}
+
+/** When a contract goes to another company, that one owes the deposit from this day on, and the former one until then. */
+function byCompany(w: World, owing: Owing): Owing[] {
+  const { kind, doc } = w.find(owing.id) ?? {}
+  if (!doc || !Object.values(sides).some((side) => side.kind === kind)) return [owing]
+  const owed = (day: string) => sum(owing.moves.filter(({ date }) => date < day).map(({ amount }) => amount))
+  return courseOf(doc, 'fkCompanyId').map(({ value, since }, at, companies) => {
+    const until = companies[at + 1]?.since ?? '9999'
+    const own = owing.moves.filter(({ date }) => date >= since && date < until)
+    const [taken, left] = [
+      { date: since, amount: owed(since) },
+      { date: until, amount: -owed(until) },
+    ]
+    return { ...owing, companyId: value, moves: [taken, ...own, left] }
+  })
 }
 
 /**
@@ -39,13 +57,14 @@ export const owings = shared((w): readonly Owing[] => {
         return [...loans, rest].map((one) => ({ ...one, name: person.name, is, companyId, date: flow.date }))
       }),
   )
-  return groupBy(parts, ({ is, companyId, id }) => `${is} ${companyId} ${id}`).map((moves) => ({
+  const all = groupBy(parts, ({ is, companyId, id }) => `${is} ${companyId} ${id}`).map((moves) => ({
     ...moves[0]!,
     // on the same day a loan comes before it is paid back
     moves: moves.sort(
       (a, b) => a.date.localeCompare(b.date) || (a.is === 'lent' ? a.amount - b.amount : b.amount - a.amount),
     ),
   }))
+  return all.flatMap((owing) => byCompany(w, owing))
 })
 
 /** What is owed at the end of a day. A loan that was paid back without having come was there when the books began. */

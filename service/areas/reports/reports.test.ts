@@ -152,7 +152,13 @@ test('money stays with the company that received it, whatever becomes of the roo
       expect(minus(sum([lastMonthAmount, totalInAmount]), totalOutAmount)).toBe(thisMonthAmount)
       return [totalInAmount, totalOutAmount]
     })
-  const before = statements()
+  const owed = () =>
+    [main, second].map((account) => {
+      const months: Row[] = ask(leaseBaseApi.getListFlowGraphByAccount, { account, yearMonth: 2026 })
+      const [today, ...past] = months.map(({ deposits, placed }) => [deposits, placed]).reverse()
+      return { today, past }
+    })
+  const [before, owedBefore] = [statements(), owed()]
   const lease = w.need('RentAgreement', id('lease.main'))
   const ids = lease.housingFormList.map(({ fkHousingId }: Row) => fkHousingId)
   const transfer = { ids, fromFkCompanyId: main, toFkCompanyId: second, adjustPic: 'a.png' }
@@ -161,6 +167,14 @@ test('money stays with the company that received it, whatever becomes of the roo
   const account = { id: id('account.main'), fkCompanyId: second }
   expect(answer(leaseApi.updateFundAccount, account).msg).toBe('该账户已有资金往来，不能更换所属公司')
   expect(statements()).toEqual(before)
+  const moved = owed()
+  expect(moved.map(({ past }) => past)).toEqual(owedBefore.map(({ past }) => past))
+  expect(moved[0]!.today).not.toEqual(owedBefore[0]!.today)
+  const back = { ...transfer, fromFkCompanyId: second, toFkCompanyId: main }
+  w.clock.set('2027-02-01')
+  expect(answer(mobileApi.saveBatchAdjustHouse, back).msg).toBe('操作成功')
+  expect(owed()).toEqual(moved)
+  w.clock.set('2026-12-22')
 
   const [receipt] = ask(leaseBaseApi.getPageListFlow, { code: 914, fkCompanyId: main })
   const book = (fkCompanyId: unknown) =>
