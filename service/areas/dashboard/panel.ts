@@ -98,10 +98,10 @@ serveTo(seesDeals, leaseApi, {
         count('新签出租合约', signed(w, 'lease', { timeFlag }), {
           wxUrl: `/pagesB/pannel/contract/index?code=102&timeFlag=${timeFlag}`,
         }),
-        count('出租合约到期', ending(w, 'lease', { daysPrev: ahead.lease }), {
+        count(`出租合约${ahead.lease}个月内到期`, ending(w, 'lease', { daysPrev: ahead.lease }), {
           wxUrl: `/pagesB/pannel/remind/rentContract?daysPrev=${ahead.lease}`,
         }),
-        count('业主合约到期', ending(w, 'owner', { daysPrev: ahead.owner }), {
+        count(`业主合约${ahead.owner}个月内到期`, ending(w, 'owner', { daysPrev: ahead.owner }), {
           wxUrl: `/pagesB/pannel/remind/delegateContract?daysPrev=${ahead.owner}`,
         }),
       ]),
