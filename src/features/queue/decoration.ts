@@ -32,6 +32,7 @@ export const decorationAudit = queueKind<RentNovationBill>({
     ...billed(row),
     ['账单日期', row.billDate],
     ['装修房源', row.fkHousingName],
+    ['所属公司', row.fkCompanyName],
   ],
   detail: ({ id }) => billDetail(id, { payStatus: 1 }),
   step: () => ({
@@ -82,6 +83,7 @@ export const decorationPay = queueKind<RentOtherFlow>({
     ['账单金额', price(row.amount)],
     ['装修名目', row.fkFeeItemName],
     ['账单日期', row.flowTime],
+    ['所属公司', row.fkCompanyName],
   ],
   detail: flowDetail(1),
   step: () => ({
@@ -102,6 +104,7 @@ export const decorationReview = queueKind<RentOtherFlow>({
     ['账单金额', price(row.amount)],
     ['账单日期', row.flowTime],
     ['装修房源', fewRooms(row.houseNames)],
+    ['所属公司', row.fkCompanyName],
   ],
   detail: flowDetail(2),
   step: () => ({

@@ -21,6 +21,7 @@ export const otherAudit = queueKind<RentOtherBill>({
     ['账单金额', price(row.applyAmount)],
     Number(row.sendAmountOk) > 0 && ['已审', price(row.sendAmountOk)],
     ['科目名称', row.fkFeeItemName],
+    ['所属公司', row.fkCompanyName],
   ],
   info: (row) => [`创 建 人 ：${row.createName}`, row.billDate],
   detail: ({ type, id }) => billPage(type, id),
@@ -45,6 +46,7 @@ export const otherPay = queueKind<RentOtherFlow>({
     ['账单金额', price(row.amount)],
     ['科目名称', row.fkFeeItemName],
     ['账单日期', row.flowTime],
+    ['所属公司', row.fkCompanyName],
   ],
   info: (row) => [`创 建 人 ：${row.createName}`],
   detail: ({ id }) => ['/pagesC/batch/finance/detail', { id, optState: 1 }],
@@ -72,7 +74,7 @@ export const otherReceive = queueKind<RentOtherFlow>({
   search: { typed: true },
   forgetsCompany: true,
   title: (row) => row.createName,
-  lines: (row) => [...received(row), ['账单日期', row.flowTime]],
+  lines: (row) => [...received(row), ['账单日期', row.flowTime], ['所属公司', row.fkCompanyName]],
   detail: ({ id }) => ['/pagesC/batch/finance/detailReceive', { id, optState: 1 }],
   step: () => ({
     button: '批量收款',
@@ -88,7 +90,7 @@ export const otherReview = queueKind<RentOtherFlow>({
   query: { ...paged, queryType: 21 },
   company: ['所属公司', '请选择所属公司'],
   title: (row) => row.createName,
-  lines: received,
+  lines: (row) => [...received(row), ['所属公司', row.fkCompanyName]],
   detail: ({ type, id }) => otherFlowPage(id, type === 1),
   step: () => ({
     button: '批量审核',
