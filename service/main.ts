@@ -81,6 +81,8 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
       copyToday(service.root, data)
       void copyLatest(service.root, data)
     }, 60 * 60_000)
+  // not at once: a service that fails again and again would do nothing but copy
+  const firstCopy = data && setTimeout(() => void copyLatest(service.root, data), 60_000)
   return {
     service,
     trial: strangers,
@@ -88,6 +90,7 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
     url: `http://${named}:${used}`,
     close() {
       clearInterval(copying)
+      clearTimeout(firstCopy)
       server.closeAllConnections()
       server.close()
       strangers?.end()
