@@ -82,7 +82,8 @@ test('records that are damaged or gone are named, and nothing is made of them', 
     expect(readFileSync(db).equals(left)).toBe(true)
   }
   rmSync(db)
-  checkRecords(files) // nothing was there before
   mkdirSync(join(files, 'copies'))
+  checkRecords(files) // nothing was there before, and the copies have a disk of their own
+  writeFileSync(join(files, 'copies', 'latest.db'), whole)
   expect(() => checkRecords(files)).toThrow(/marbeck\.db is missing/)
 })
