@@ -1,6 +1,6 @@
 /** `npm test`: what goes well is one line, what fails is shown whole. */
 import { spawn } from 'node:child_process'
-import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { installChromium, installWebkit } from './browsers'
 import { buildIfOld, root } from './build'
@@ -26,6 +26,7 @@ function run(command: string, ...args: string[]) {
 }
 
 async function step(name: string, work: () => Promise<Result & { output: string }>) {
+  console.log(`… ${name}`)
   const began = performance.now()
   const { passed, failed, output } = await work().catch((error) => ({ passed: 0, failed: 1, output: String(error) }))
   const seconds = ((performance.now() - began) / 1000).toFixed(1)
@@ -53,6 +54,7 @@ const vitest = (name: string, ...args: string[]) =>
       `--outputFile=${report}`,
       ...args,
     )
+    if (!existsSync(report)) return { passed: 0, failed: 1, output } // it was killed, or has not even begun
     const { numPassedTests: passed, numFailedTests: failed } = JSON.parse(readFileSync(report, 'utf8'))
     // a file that does not even load has no tests that could fail
     return { passed, failed: ok ? failed : Math.max(1, failed), output }

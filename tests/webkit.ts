@@ -3,8 +3,9 @@ import { once } from 'node:events'
 import { createServer, type AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
+import { limits } from './limits'
 
-const patience = 30_000
+const patience = limits.expect.poll.timeout
 
 async function freePort() {
   const server = createServer().listen(0)
@@ -43,7 +44,7 @@ export async function openWebkit(url: string) {
   await until(() => call('/status'))
   const browser = { binary: '/usr/bin/python3', args: [join(import.meta.dirname, 'webkit.py')] }
   const { sessionId } = await call('/session', {
-    capabilities: { alwaysMatch: { 'webkitgtk:browserOptions': browser } },
+    capabilities: { alwaysMatch: { timeouts: { script: patience }, 'webkitgtk:browserOptions': browser } },
   })
   const session = `/session/${sessionId}`
   await call(`${session}/url`, { url })
@@ -70,8 +71,9 @@ export async function openWebkit(url: string) {
     ask,
     until: <Args extends unknown[], T>(look: (...args: Args) => T, ...args: Args) => until(() => ask(look, ...args)),
     async tap(name: string) {
-      await call(`${await element(name)}/click`, {})
-      await pause(500) // a second tap in haste would not count
+      const found = await element(name)
+      await pause(500) // what has just come takes no tap in haste
+      await call(`${found}/click`, {})
     },
     type: async (name: string, text: string) => call(`${await element(name)}/value`, { text }),
     /** a picture of the screen, as an address */

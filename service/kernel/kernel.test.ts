@@ -454,7 +454,7 @@ test('however many people sign in at once, files are read meanwhile', async () =
     order.push('login')
   })
   await Promise.all([...logins, readFile(import.meta.filename).then(() => order.push('file'))])
-  expect(order.indexOf('file')).toBeLessThan(4)
+  expect(order.indexOf('file')).toBeLessThan(8) // with all threads at work on logins it would wait for nine
 })
 
 test('a login ends when its owner signs out, and when nobody has used it for months', async () => {
@@ -548,9 +548,9 @@ test('nobody keeps the service busy with what no form sends', async () => {
   expect((await send(loginApi.appLogin.path, long, '')).code).toBe(555)
   expect((await send(loginApi.appLogin.path, long, 'unknown')).code).toBe(555)
   for (const body of ['['.repeat(4e6), `{"a":${'['.repeat(40)}${']'.repeat(40)}}`, `[${'0,'.repeat(1e6)}0]`]) {
-    const began = performance.now()
+    const began = worked()
     expect((await send(towers.add.path, body)).msg).toBe(wrongShape)
-    expect(performance.now() - began).toBeLessThan(2000)
+    expect(worked() - began).toBeLessThan(2000)
   }
   const text = { name: '一号楼', address: '\\"[[{'.repeat(1000) }
   expect((await call(towers.add, text)).data).toMatchObject(text)

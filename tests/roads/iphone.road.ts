@@ -1,4 +1,3 @@
-import { setTimeout as pause } from 'node:timers/promises'
 import { expect, inject, onTestFinished, test } from 'vitest'
 import { hasWebkit } from '../../bin/browsers'
 import { sampleLogins, samplePassword } from '../../service/kernel/sample'
@@ -27,11 +26,17 @@ test.skipIf(!hasWebkit())('an iPhone signs in, comes back to its place in a list
   })
   await until(() => location.hash.startsWith('#/pagesB/rentContarct/detail'))
   await tap('返回')
+  await until(() => location.hash.startsWith('#/pagesB/rentContarct/index'))
   expect(await ask(place)).toBe(1500)
 
   await ask(() => void (location.hash = '#/pagesC/statistics/capitalAccount/trend'))
   await until(() => document.querySelectorAll('.chart [clip-path] > path').length >= 3)
-  await pause(1500) // a picture makes the engine draw what it has left out, so only the first one tells
+  // a picture makes the engine draw what it has left out, so only the first one tells: once the lines stand, and are drawn
+  await ask(async () => {
+    const began = performance.now()
+    for (let frame = 0; frame < 30 || performance.now() - began < 1500; frame++)
+      await new Promise(requestAnimationFrame)
+  })
   const colours = await ask(
     async (address) => {
       const image = new Image()

@@ -77,8 +77,10 @@ test('who has the app open may change to a new version when they like, and keeps
     }
     await page.evaluate(async () => {
       const changed = new Promise((done) => (navigator.serviceWorker.oncontrollerchange = done))
-      dispatchEvent(new Event('visibilitychange')) // the user comes back to the app
+      // the user comes back to the app, which listens for that some seconds after its start
+      const coming = setInterval(() => dispatchEvent(new Event('visibilitychange')), 500)
       await changed
+      clearInterval(coming)
     })
     await settle()
   }
@@ -92,7 +94,6 @@ test('who has the app open may change to a new version when they like, and keeps
   await page.reload()
   await settle()
   expect(await runs('second')).toBe(1)
-  await page.waitForTimeout(5000) // until the app listens for updates
 
   // the phone has no room for two versions
   const devtools = await page.context().newCDPSession(page)

@@ -1,4 +1,3 @@
-import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { openRoad } from './road'
@@ -6,8 +5,9 @@ import { openRoad } from './road'
 test('the next rows of a list are asked for once when the line is down', async () => {
   const { page, told } = await openRoad('pagesB/rentContarct/index', 'admin')
   let asked = 0
-  await page.route(`**${leaseApi.listRentAgreementNew.path}`, async (route) => {
-    asked++
+  // of the service nothing answers: when the line is back, everything is asked for again
+  await page.route('**/testapi**', async (route) => {
+    if (route.request().url().endsWith(leaseApi.listRentAgreementNew.path)) asked++
     await page.waitForTimeout(50)
     await route.abort()
   })
@@ -59,15 +59,27 @@ test('what fails to load is neither counted nor called empty, in the letters of 
   expect(await page.evaluate(() => getComputedStyle(document.body).fontFamily)).toContain('PingFang SC')
 })
 
-test('a second tap in haste takes nothing from the page that the first has opened; what stays takes every tap', async () => {
-  const { page, settle, openPhone } = await openRoad('pagesB/rentContarct/add', 'admin')
-  async function tapTwice(at: Locator) {
-    const { x, y, width, height } = (await at.boundingBox())!
-    for (const _ of [1, 2]) await at.page().touchscreen.tap(x + width / 2, y + height / 2)
-  }
-  await tapTwice(page.getByLabel('租客方：请选择'))
-  await settle()
-  expect(page.url()).toContain('pagesB/select/selectRenter')
+test('a second tap in haste does nothing on the page that the first has brought; what stays takes every tap', async () => {
+  const { page, tap, at, openPhone } = await openRoad('pages/workbench/workbench', 'admin')
+  await tap('出租合约')
+  await tap('新增合约')
+  // a busy machine is too slow for haste, so the page itself taps again as soon as something else stands there
+  await page
+    .getByLabel('返回')
+    .last()
+    .evaluate((first) => {
+      const { x, y } = first.getBoundingClientRect()
+      const place = { clientX: x + 10, clientY: y + 10 }
+      const looking = new MutationObserver(() => {
+        const second = document.elementFromPoint(place.clientX, place.clientY)!
+        if (first.contains(second)) return
+        looking.disconnect()
+        second.dispatchEvent(new MouseEvent('click', { ...place, detail: 1, bubbles: true, cancelable: true }))
+      })
+      looking.observe(document, { attributes: true, childList: true, subtree: true })
+    })
+  await tap('返回')
+  await at('pagesB/rentContarct/index')
 
   const { page: account } = await openPhone('pagesC/dayAccount/dayAccount', 'admin')
   const month = async () => {
@@ -75,8 +87,9 @@ test('a second tap in haste takes nothing from the page that the first has opene
     return Number(year) * 12 + Number(month)
   }
   const shown = await month()
-  await tapTwice(account.getByLabel('上一个'))
-  expect(await month()).toBe(shown - 2)
+  const { x, y } = (await account.getByLabel('上一个').boundingBox())!
+  await Promise.all([1, 2].map(() => account.touchscreen.tap(x + 10, y + 10)))
+  await expect.poll(month).toBe(shown - 2)
 })
 
 test('one tap on ‹ closes one page, though the browser takes its time over a step back', async () => {
