@@ -27,6 +27,8 @@ export function useLoad<Data, Query = any>(
   return {
     ...asking,
     data,
+    /** there is something to show, also while it is asked for anew */
+    known: computed(() => isThere(data.value)),
     /** asked, and nothing is there */
     empty: computed(() => asking.answered.value && !isThere(data.value)),
     /** Gives what arrived, or nothing when it failed or was asked anew meanwhile. */

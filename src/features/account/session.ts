@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { leaseApi } from '@/api/leaseApi'
 import { loginApi } from '@/api/loginApi'
 import { roleShiftApi } from '@/api/roleShiftApi'
@@ -26,9 +27,13 @@ async function meetPerson() {
   if (card) stored.rentUserInfo = card.data
 }
 
+/** Grows with every change of team, so that a page that stays open can clear what it shows of the former one. */
+export const teamChanges = ref(0)
+
 /** Nothing of the former team stays: neither its amounts on the other tabs nor the user's rights in it. */
 export function forgetTeam() {
   forgetPerson()
+  teamChanges.value++
   renewTabs()
 }
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { changeTeam } from '@/features/account/session'
 import { stored } from '@/platform/storage'
 import { opened, top } from '@/shell/stack'
 import { sampleLogins } from '../../../service/kernel/sample'
@@ -23,6 +24,25 @@ test('each part of the home page has its own answer, and one that fails leaves t
   expect(app.screen()).toMatch(/77\s*总房间数（间）/)
   expect(app.screen()).toContain('收房租')
   expect(app.screen()).toContain('暂无通知')
+})
+
+test('known figures stay while the page is asked anew, and when that fails, unless the team has changed meanwhile', async () => {
+  const app = await openApp('pages/index/index')
+  const figures = () =>
+    app
+      .screen()
+      .match(/出租率\s*(\S+)[^]*?(\d+)\s*总房间数/)
+      ?.slice(1)
+  const known = figures()
+  for (const endpoint of [newfunctionApi.getRentHousingStatic, leaseApi.getRentHousingAgreementRate])
+    app.answer(endpoint, refusal)
+  await app.open('/pagesD/contactUs/aboutUs')
+  await app.back()
+  expect(figures()).toEqual(known)
+  await app.open('/pagesD/contactUs/aboutUs')
+  await changeTeam()
+  await app.back()
+  expect(app.screen()).toMatch(/出租率\s*-[^]*加载失败/)
 })
 
 test('after a change of team nothing of the former one is shown, even if the new answers fail', async () => {

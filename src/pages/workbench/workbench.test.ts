@@ -73,6 +73,16 @@ test('tiles stay while the menu is asked for anew, unless that fails', async () 
   expect(app.screen()).toContain('加载失败，点击重试')
 })
 
+test('known amounts stay when the user comes back and they cannot be loaded anew', async () => {
+  const app = await openApp(workbench)
+  const amount = () => app.screen().match(/应收（元）\s*([\d,.]+)/)![1]
+  const known = amount()
+  app.answer(newfunctionApi.getListStaticAgreementBillData, { code: 500 })
+  await app.tap('出租合约')
+  await app.back()
+  expect([amount(), known === '0.00']).toEqual([known, false])
+})
+
 test('one month never shows the amounts of the other, whichever answer comes last', async () => {
   const app = await openApp(workbench)
   const answers: ((amountShoundIn: string) => void)[] = []
