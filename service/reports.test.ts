@@ -399,6 +399,7 @@ test('profit asks what money is, whichever form it came through, and worth moves
     ['what is paid to shareholders', () => other(2, '股东分红'), 0, -1000],
     ['what is received as one', () => other(1, '投资分红'), 1000],
     ['taxes', () => other(2, '税费'), -1000],
+    ['what a colleague claims back', () => other(2, '员工报销'), -1000],
     ['a transfer', () => transfer(0), 0],
     ['a transfer of which the bank keeps some', () => transfer(5), -5],
   ]

@@ -410,6 +410,12 @@ export function ways(
       const add = next() < 0.5 ? leaseBaseApi.addRentOtherBillNew : leaseBaseApi.addRentNovationBill
       return [add, { ...head, feeFormList }]
     },
+    'claim what was spent': () => {
+      const claim = { applyAmounts: part(3000), applyTime: `${w.today} 09:00:00` }
+      return [mobileApi.addExpense, { ...claim, fkCompanyId: id('company.main') }] as const
+    },
+    'divide a profit': any('RentInvest', leaseApi.addInvest, (before) => ({ ...before, totalAmount: part(9000) })),
+    'divide it anew': any('RentInvest', leaseApi.updateInvest, (before) => ({ ...before, totalAmount: part(9000) })),
     'withdraw a request': any('RentOtherBill', newfunctionApi.otherBillCancel, undefined, at(2, 3)),
     'delete a request': any('RentOtherBill', leaseBaseApi.deleteRentOtherBill, undefined, at(1, 4)),
     'correct a request': any(

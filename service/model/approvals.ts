@@ -230,9 +230,12 @@ export function isOwn(w: World, { id }: Pick<Doc, 'id'>) {
   return isAdmin(w) || (asked && deputies(w, [asked.empId]).includes(w.member?.id ?? ''))
 }
 
-/** A draft that was never handed in is everybody's. `doing` is what only whoever did so may: 修改. */
+/** Whether only somebody else may take back, change or delete it. A draft that was never submitted is everybody's. */
+export const isOfOthers = (w: World, doc: { id: string; levels?: Level[] }) => Boolean(doc.levels) && !isOwn(w, doc)
+
+/** `doing` names what the user is about to do: 修改. */
 export function checkOwn(w: World, doc: { id: string; levels?: Level[] }, doing: string) {
-  if (doc.levels && !isOwn(w, doc)) refuse(`只有提交人或管理员可以${doing}`)
+  if (isOfOthers(w, doc)) refuse(`只有提交人或管理员可以${doing}`)
 }
 
 interface Decided {

@@ -7,6 +7,7 @@ import {
   approvedFor,
   askedAnew,
   billsBehind,
+  checkOwn,
   isOwn,
   levelsOf,
   mayDecide,
@@ -306,7 +307,7 @@ export const mayRecall = (w: World, kind: string, doc: Doc) => !recallFault(w, k
 
 export function recall(w: World, id: unknown) {
   const { kind, doc } = w.find(id) ?? refuse('单据不存在或已删除')
-  if (!isOwn(w, doc)) refuse('只有提交人或管理员可以撤回')
+  checkOwn(w, doc, '撤回')
   const fault = recallFault(w, kind, doc)
   if (fault) refuse(fault)
   return withdraw(w, kind, doc.id)

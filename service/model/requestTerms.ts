@@ -43,6 +43,7 @@ export const formFields = fieldsOf<Field>({
   type: false,
   status: false,
   cancelTag: false,
+  ofOthers: false,
   realAmount: false,
   fkProcessLevel: false,
   curAuditLevel: false,

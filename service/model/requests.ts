@@ -3,11 +3,11 @@ import { minus, round } from '../../src/utils/money'
 import { given, kind, page, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { once, refuse, type World } from '../kernel/world'
-import { checkOwn, course, document, isOwn, processes, states, submit, type Process } from './approvals'
+import { checkOwn, course, document, isOfOthers, isOwn, processes, states, submit, type Process } from './approvals'
 import { amounts, billKind, billOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
 import { payeeAccount } from './payee'
-import { payAgreed, withdraw } from './payments'
+import { mayRecall, payAgreed, withdraw } from './payments'
 import { queue, type Queue, type Rows } from './pending'
 import { decidesSome, worksIn } from './people'
 import { account, formFields, type Requests } from './requestTerms'
@@ -170,21 +170,23 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
   kind(name, {
     closed: [account, readsAccount],
     view(bill, w) {
-      const { raised, open, paid } = money(w, bill)
+      const { raised, open } = money(w, bill)
       const agreedTo = { sendAmountOk: raised, sendAmountEnable: open, flowAmountOk: raised, flowAmountEnable: open }
       const room = w.get('RentHousing', bill.fkHousingId)
       return {
         ...agreedTo,
         status: state(w, bill),
-        cancelTag: paid ? 1 : 0,
+        cancelTag: mayRecall(w, name, bill) ? 0 : 1,
+        ofOthers: isOfOthers(w, bill),
         ...(room && { fkHousingName: shortName(w, room) }),
         ...(bill.claimedAt && readsAccount(w, bill) && claimAccount(w, bill)),
       }
     },
   })
 
-  const editable = (w: World, id: unknown) => {
+  const editable = (w: World, id: unknown, doing: string) => {
     const bill = w.need(name, id)
+    checkOwn(w, bill, doing)
     if (bill.status !== states.draft && bill.status !== states.rejected) refuse('该单据已提交，请先撤回')
     return bill
   }
@@ -202,7 +204,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
 
     add: (form: Form, w: World) => void addRequests(w, name, form),
     edit(form: Form, w: World) {
-      const bill = editable(w, form.id)
+      const bill = editable(w, form.id, '修改')
       const fields = checked(w, { ...bill, ...form })
       checkOrigin(bill, fields)
       const { raised } = money(w, bill)
@@ -211,12 +213,11 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       handIn(w, name, form, w.put(name, bill.id, { ...fields, status: raised ? bill.status : states.draft }))
     },
     remove({ reqId }: Form, w: World) {
-      const bill = editable(w, reqId)
+      const bill = editable(w, reqId, '删除')
       if (money(w, bill).raised) refuse('该单据已有付款，不能删除；如有误请管理员删除流水')
       if (bill.dividendId) refuse('分红不能单独删除，请到“投资分红”中修改')
       drop(w, name, bill.id)
     },
-    cancel: ({ reqId }: Form, w: World) => void withdraw(w, name, reqId),
 
     /** The bills in one state, the newest first. What is agreed to and not paid yet stands with what is pending. */
     list(query: Form, w: World) {

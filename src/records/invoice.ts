@@ -65,6 +65,8 @@ export interface RentInvoiceApply extends Seen {
   createTime?: string
   /** 0: may still be withdrawn */
   cancelTag?: number
+  /** somebody else has submitted it, so that the user can't change it */
+  ofOthers?: boolean
   /** invoiced in this quarter so far */
   accumulate?: Amount
   /** 1: the approver has added figures and pictures */

@@ -44,8 +44,10 @@ export interface StoredBill extends BillLine {
   revision?: string
   /** 1 draft, 2 pending or not all paid, 3 agreed and not received, 4 rejected, 5 paid, 6 received */
   status: number
-  /** 1: some of its money has moved, so that it can no longer be withdrawn */
+  /** 1: the user can't withdraw it, or no longer, since some of its money has moved */
   cancelTag: 0 | 1
+  /** somebody else has submitted it, so that the user can't change or delete it */
+  ofOthers?: boolean
   billDate: string
   fkCompanyId: string
   fkCompanyName: string

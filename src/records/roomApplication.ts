@@ -24,4 +24,6 @@ export interface RentHousingBill {
   auditList?: AuditStep[]
   /** true if the user submitted it and may withdraw it */
   recallable?: boolean
+  /** somebody else has submitted it, so that the user can't change it */
+  ofOthers?: boolean
 }

@@ -66,10 +66,9 @@ serveTo(decides, leaseBaseApi, {
   reviewRentOtherFlow: reviews.decide,
 })
 serveTo(handlesBills, newfunctionApi, { getaccountByotherBill: others.lastAccount })
-/** Also settlements, wages and what is asked for rooms, which those take back who handed them in. */
+/** Also settlements, wages and what is asked for rooms. */
 serveTo((w) => handlesBills(w) || letsRooms(w) || keepsLoans(w) || may(w, '发工资'), newfunctionApi, {
-  otherBillCancel: (body, w) =>
-    handlesBills(w) && w.get(name, body.reqId) ? others.cancel(body, w) : void recall(w, body.reqId),
+  otherBillCancel: ({ reqId }, w) => void recall(w, reqId),
 })
 serveTo(decides, extraBillApi, {
   auditBillOtherNew: audits.decide,

@@ -9,7 +9,7 @@ import { kind, list, onPage, page, pick, fieldsOf, searchText, select, show } fr
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { course, decide, document, processes, submit } from '../../model/approvals'
+import { checkOwn, course, decide, document, isOfOthers, processes, submit } from '../../model/approvals'
 import { byCode, decisionOf, narrowed } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { documentsOf, queue } from '../../model/pending'
@@ -32,12 +32,17 @@ const words: Record<number, string> = {
 kind(name, {
   search: ['companyName', 'fkHousingName', 'certificateNo', 'createName'],
   filters: ['type', 'companyCode'],
-  view: ({ type, status, curAuditLevel }, w) => ({
-    typeDesc: invoiceTypes.find(({ id }) => id === type)?.name,
-    statusDesc: words[status],
-    cancelTag: curAuditLevel > 1 && !isAdmin(w) ? 1 : 0,
-    finalAuditFlag: status === invoiceState.agreed || status === invoiceState.void ? 1 : 0,
-  }),
+  view(doc, w) {
+    const { type, status, curAuditLevel } = doc
+    const ofOthers = isOfOthers(w, doc)
+    return {
+      typeDesc: invoiceTypes.find(({ id }) => id === type)?.name,
+      statusDesc: words[status],
+      ofOthers,
+      cancelTag: ofOthers || (curAuditLevel > 1 && !isAdmin(w)) ? 1 : 0,
+      finalAuditFlag: status === invoiceState.agreed || status === invoiceState.void ? 1 : 0,
+    }
+  },
 })
 
 document(name, {
@@ -96,6 +101,7 @@ const formFields = fieldsOf<keyof RentInvoiceApply>({
   createName: false,
   createTime: false,
   cancelTag: false,
+  ofOthers: false,
   accumulate: false,
   finalAuditFlag: false,
   finalTotalAmount: false,
@@ -165,7 +171,11 @@ serveTo(handlesInvoices, workOvertimeApi, {
     },
   }),
   addRentInvoiceApply: (form, w) => save(w, form),
-  editRentInvoiceApply: (form, w) => save(w, form, at(w, form.id, invoiceState.draft, invoiceState.rejected)),
+  editRentInvoiceApply(form, w) {
+    const before = at(w, form.id, invoiceState.draft, invoiceState.rejected)
+    checkOwn(w, before, '修改')
+    return save(w, form, before)
+  },
   /** Rooms as they were printed on earlier invoices, with the certificate that belongs to them. */
   getLastHouseCode(query, w) {
     const text = searchText(query)
@@ -197,6 +207,7 @@ serveTo(decides, workOvertimeApi, {
 serveTo(handlesInvoices, newfunctionApi, {
   invoiceApplyCancel({ reqId }, w) {
     const doc = at(w, reqId, invoiceState.pending)
+    checkOwn(w, doc, '撤回')
     // whoever is to decide next may be away
     if (doc.curAuditLevel > 1 && !isAdmin(w)) refuse('该申请已在审核中，请联系审核人驳回，或请管理员撤回')
     w.put(name, doc.id, { status: invoiceState.draft })

@@ -5,7 +5,7 @@ import { kind, list, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { document, processes, states, submit, timeline } from '../../model/approvals'
+import { checkOwn, document, isOfOthers, processes, states, submit, timeline } from '../../model/approvals'
 import { decisionOf, documentDesk, idsOf } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { mayRecall } from '../../model/payments'
@@ -32,9 +32,10 @@ const words: Record<number, string> = {
 
 kind(name, {
   search: ['fkHousingName', 'fkCompanyName', 'createName'],
-  view: ({ applyAgreementStatus, status }) => ({
-    applyAgreementStatusDesc: wanted[applyAgreementStatus]?.word,
-    statusDesc: words[status],
+  view: (doc, w) => ({
+    applyAgreementStatusDesc: wanted[doc.applyAgreementStatus]?.word,
+    statusDesc: words[doc.status],
+    ofOthers: isOfOthers(w, doc),
   }),
 })
 
@@ -102,6 +103,7 @@ serveTo(letsRooms, leaseBaseApi, {
   },
   editRentHousingBill({ id, status, ...form }, w) {
     const before = w.need(name, id)
+    checkOwn(w, before, '修改')
     if (before.status !== states.draft && before.status !== states.rejected) refuse('该申请已提交，请先撤回')
     const doc = w.put(name, before.id, { ...fields(w, form), status: states.draft })
     if (Number(status) === states.pending) handIn(w, doc)
