@@ -1,9 +1,9 @@
-import { edit, kind } from '../kernel/kind'
+import { add, edit, given, kind } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { payeeOf, type Bill } from './bills'
 import { logOf, writeLog } from './log'
-import { seesPayees, seesRefunds } from './people'
+import { givesAccounts, seesPayees, seesRefunds } from './people'
 import type { Payment } from './stored'
 
 /** Where somebody gets their money. */
@@ -69,6 +69,15 @@ export const shownAccount = (w: World, bill: Bill, payment?: Payment): PayeeAcco
   readers[bill.kind as keyof typeof readers](w) ? payeeAccount(w, bill, payment) : {}
 
 const inWords = (payee: Doc) => accountFields.flatMap((field) => payee[field] || []).join(' ') || '未填写'
+
+/** Adds somebody who may get money. The name of an account follows that of a company by itself, so only a number was typed. */
+export const addPayee =
+  (kind: string) =>
+  (body: Record<string, any>, w: World): Doc => {
+    if (givesAccounts(w)) return add(kind)(body, w)
+    if (given(body.bankNo) || given(body.account)) refuse('您没有登记收款账户的权限')
+    return add(kind)({ ...body, accountName: undefined, bankName: undefined, accountMemo: undefined }, w)
+  }
 
 /** Changes the record of somebody who gets money. Whoever changes their account must be allowed to, and is written down. */
 export const editPayee =

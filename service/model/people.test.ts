@@ -90,39 +90,6 @@ it.each(['without functions', 'who see all reports and are told of all decisions
   },
 )
 
-/** Their pages show neither identity numbers nor bank accounts, and the last three lead to contracts all the same. */
-const strangers: FunctionId[][] = [[], ['工资审核'], ['带看记录', '流水明细', '发票申请']]
-
-it.each(strangers.map((functions) => ({ functions })))(
-  'tells members nothing that people outside the team have confided to it: $functions',
-  async ({ functions }) => {
-    const { w, does, answer } = await openWith(...functions)
-    const people = ['RentOwner', 'RentTenant', 'PredetermineHome']
-    const papers = people.flatMap((kind) =>
-      w.all(kind).flatMap(({ idno, ccCode, bankNo }) => [idno, ccCode, bankNo].filter(Boolean)),
-    )
-    expect(papers.length).toBeGreaterThan(50)
-    const of = (kind: string) => w.all(kind).at(-1)!.id
-    const ids = [...people, 'RentContract', 'RentContractBill', 'RentAgreement', 'RentHousing'].map(of)
-    ids.push(w.all('Payment').findLast(({ payeeAccount }) => payeeAccount?.bankNo)!.id)
-    const told = endpoints.filter(([name, endpoint]) => {
-      const { open = true } = answers.get(`${endpoint.method} ${endpoint.path}`) ?? {}
-      if (open || !(reads.test(name) || readsToo.includes(name))) return false
-      const said: string[] = []
-      const asked = [{}, ...ids.map((id) => ({ id, reqId: id }))]
-      expect(() =>
-        does(() => {
-          for (const body of asked) said.push(JSON.stringify(answer(endpoint, body)))
-          throw new Error('undone')
-        }),
-      ).toThrow('undone')
-      const amounts = !functions.length && said.some((text) => /"(opening|dosAmount|priceIssue)":/.test(text))
-      return amounts || said.some((text) => papers.some((no) => text.includes(no)))
-    })
-    expect(told.map(([name]) => name)).toEqual([])
-  },
-)
-
 it.each([
   ['RentOwner', leaseApi.updateOwner, ['idno', 'address', 'bankNo']],
   ['RentTenant', leaseApi.updateRenter, ['idno', 'address']],

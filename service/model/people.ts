@@ -205,6 +205,9 @@ export const keepsClients = (w: World) => letsRooms(w) || worksIn(w, '客户') |
 export const keepsPayees = (w: World) =>
   may(w, '业主管理', '交房租', '业主应付', '业主租金汇总', '业主押金汇总', '业主结算汇总')
 
+/** Who may add somebody with a bank account. What others add on the way has none. */
+export const givesAccounts = (w: World) => letsRooms(w) || handlesBills(w) || keepsBase(w) || may(w, '股东管理')
+
 /** Who says whose an owner's contract is. */
 export const keepsOwners = (w: World) => keepsPayees(w) || may(w, '业主合约')
 
@@ -215,6 +218,9 @@ export const seesPapers = once(
     may(w, '出租房源', '业主房源', '预定管理', '新增出租房源', '新增业主房源', '出租合约', '租客管理') ||
     may(w, '批量锁定', '收房租', '租客应收', '客户分析', '统计面板'),
 )
+
+/** Who keeps the papers of contracts: whoever saved them without seeing them would empty them. */
+export const keepsPapers = (w: World) => letsRooms(w) && seesPapers(w)
 
 /** Who reads on which account an owner gets money: also those who approve, book and check payments, or are told of them. */
 export const seesPayees = once(

@@ -9,7 +9,7 @@ import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
 import { payeeAccount } from './payee'
 import { mayRecall, payAgreed, withdraw } from './payments'
 import { queue, type Queue, type Rows } from './pending'
-import { decidesSome, worksIn } from './people'
+import { decidesSome, may } from './people'
 import { account, formFields, type Requests } from './requestTerms'
 import { shortName } from './rooms'
 import type { RequestedBill } from './stored'
@@ -49,7 +49,10 @@ const money = (w: World, { id }: Pick<Doc, 'id'>) => amounts(w, billOf(w, id))
 
 /** Who approves, pays and checks payment requests. */
 const paysRequests = once(
-  (w) => worksIn(w, '审核', '收付款', '复核') || decidesSome(w, processes.payment.id, processes.moneyOut.id),
+  (w) =>
+    may(w, '账单审核', '其他账单审核', '付款申请审核', '付款登记审核') ||
+    may(w, '其他流水付款', '付款申请记账', '其他流水复核') ||
+    decidesSome(w, processes.payment.id, processes.moneyOut.id),
 )
 
 /** What a colleague claims back, or a shareholder gets, goes to an account that is confidential elsewhere, and so it is here. */

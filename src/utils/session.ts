@@ -15,6 +15,9 @@ export function isLogin() {
 /** Whether the user has a right. Pages don't offer actions that the service would refuse. */
 export const may = (right: Right) => stored.houseUserInfo?.rights?.includes(right) ?? true
 
+/** Whether the user may add somebody with a bank account. */
+export const givesAccounts = () => may('letsRooms') || may('handlesBills') || may('keepsBase')
+
 /** Like `may`, but in the team for which a page was opened, whose `rights` are in the page's query. */
 export const mayIn = (rights: string | undefined, right: Right) => rights?.split(',').includes(right) ?? may(right)
 

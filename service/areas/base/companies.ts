@@ -7,7 +7,7 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { balance, begins, neverCompared } from '../../model/balance'
-import { accountChanges, editPayee } from '../../model/payee'
+import { accountChanges, addPayee, editPayee } from '../../model/payee'
 import { keepsBase, may, seesMoney, worksIn, worldIn } from '../../model/people'
 import { counterparts } from './people'
 
@@ -53,7 +53,10 @@ serve(leaseApi, {
     const companies = select('RentCompany', query, w).sort((a, b) => rank(a) - rank(b))
     return page(companies, query, (company) => show('RentCompany', company, w))
   },
-  addFiliale: saveCompany(add('RentCompany')),
+  addFiliale(body, w) {
+    if (Number(body.type) === 1 && !keepsBase(w) && !may(w, '股东管理')) refuse('您没有新增公司的权限')
+    return saveCompany(addPayee('RentCompany'))(body, w)
+  },
   listFundAccount: list('RentAccount'),
   listShowFundAccount: list('RentAccount'),
   /** Whose account a filter means: the team's companies with theirs, or counterparts of one type. */

@@ -1,7 +1,8 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { add, edit, kind, list, page, select, show } from '../../kernel/kind'
+import { edit, kind, list, page, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
+import { addPayee } from '../../model/payee'
 import { keepsBase, may } from '../../model/people'
 
 /** Kinds of people outside the team, in the order in which they are listed. */
@@ -18,6 +19,8 @@ kind('RentPeople', {
   search: ['name', 'mobile'],
   filters: ['type'],
   check: ({ name }) => !name && '请填写人员名称',
+  // shareholders have one
+  closed: [['accountMemo', 'accountName', 'account'], (w) => may(w, '股东管理', '运营公司', '投资分红')],
   view: ({ fkDictId }, w) => ({ fkDictName: w.get('RentDict', fkDictId)?.dictName ?? '' }),
 })
 
@@ -57,7 +60,7 @@ serve(leaseApi, {
       const people = select('RentPeople', { ...query, type }, w).map((person) => show('RentPeople', person, w))
       return people.length ? { type: Number(type), typeName, total: people.length, list: people } : []
     }),
-  addCompanyer: (body, w) => add('RentPeople')(typed(body), w),
+  addCompanyer: (body, w) => addPayee('RentPeople')(typed(body), w),
 })
 serveTo((w) => keepsBase(w) || may(w, '外部联系人'), leaseApi, {
   updateCompanyer: edit('RentPeople'),

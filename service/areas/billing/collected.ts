@@ -1,5 +1,6 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { readable } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { namedBill } from '../../model/billRow'
@@ -55,7 +56,7 @@ serveTo(decides, newfunctionApi, {
     w
       .by('Payment', 'groupId', w.need('RentCollectGroup', id).id)
       .filter(({ stage }) => stage !== 'returned')
-      .map((payment) => ({ bill: namedBill(w, 'lease', billOf(w, payment.billId)), billPay: payment })),
+      .map((payment) => ({ bill: namedBill(w, 'lease', billOf(w, payment.billId)), billPay: readable(w, payment) })),
 })
 
 for (const [name, step, { rows }] of [

@@ -42,6 +42,6 @@ export const listPayable = (query: Body, w: World) =>
 export function gather(body: Body, w: World) {
   idsOf(body)
   // what was open of a bill when it was chosen
-  const childList = (body.childList as Body[]).map((bill) => ({ ...bill, totalAmountSurplus: bill.oldAmount }))
+  const childList = ((body.childList ?? []) as Body[]).map((bill) => ({ ...bill, totalAmountSurplus: bill.oldAmount }))
   saveSheet({ ...body, childList, ...sheetKind(body), operaType: undefined }, w)
 }

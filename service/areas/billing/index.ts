@@ -25,7 +25,7 @@ import './sheets'
 export { chargeOverdue as daily } from '../../model/lateness'
 
 serveTo(seesDeals, leaseApi, {
-  listAccountRentPay: (query, w) => page(register(w, query.fkAgreementBillId), query),
+  listAccountRentPay: (query, w) => page(register(w, w.need('RentAgreementBill', query.fkAgreementBillId).id), query),
 })
 serveTo(handlesBills, leaseApi, {
   saveRentAgreementBillPayNew(form, w) {

@@ -6,7 +6,7 @@ import { contractStates } from '../../../src/records/contract'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
-import { letsRooms, seesDeals } from '../../model/people'
+import { keepsPapers, seesPapers } from '../../model/people'
 import { factsOf } from './document/facts'
 import { pdf } from './document/pdf'
 import { contractText } from './document/text'
@@ -33,5 +33,5 @@ const find = (side: Side) => (body: Record<string, any>, w: World) => ({
   retId: `/files/${write(w, side, body.reqId)}`,
 })
 
-serveTo(letsRooms, newfunctionApi, { createDocAgreementById: make('lease'), createDocContractById: make('owner') })
-serveTo(seesDeals, leaseApi, { downPdfAgreementById: find('lease'), downPdfContractById: find('owner') })
+serveTo(keepsPapers, newfunctionApi, { createDocAgreementById: make('lease'), createDocContractById: make('owner') })
+serveTo(seesPapers, leaseApi, { downPdfAgreementById: find('lease'), downPdfContractById: find('owner') })

@@ -5,7 +5,7 @@ import { given, select } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
-import { letsRooms } from '../../model/people'
+import { keepsPapers, letsRooms } from '../../model/people'
 import { noFacts } from './document/facts'
 import { contractText } from './document/text'
 import { word } from './document/word'
@@ -17,7 +17,7 @@ const attach = (side: Side, contractId: string) => (body: Body, w: World) => {
   const { id } = w.need(sides[side].kind, body[contractId])
   w.put(sides[side].kind, id, { attachFormList: [body] })
 }
-serveTo(letsRooms, leaseApi, {
+serveTo(keepsPapers, leaseApi, {
   saveRentAgreementAttach: attach('lease', 'fkAgreementId'),
   saveRentContractAttach: attach('owner', 'fkContractId'),
 })

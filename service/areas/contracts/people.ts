@@ -7,7 +7,7 @@ import type { World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { follows } from '../../model/follows'
 import { passOn } from '../../model/history'
-import { accountChanges, accountFields, editPayee } from '../../model/payee'
+import { accountChanges, accountFields, addPayee, editPayee } from '../../model/payee'
 import { keepsPayees, letsRooms, seesPapers, worksIn } from '../../model/people'
 
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
@@ -68,7 +68,7 @@ serve(leaseApi, {
     const owner = followed('RentOwner')(body, w)
     return { ...owner, ...(seesPapers(w) && { accountChanges: accountChanges(w, owner.id) }) }
   },
-  addOwner: add('RentOwner'),
+  addOwner: addPayee('RentOwner'),
   listRenter: list('RentTenant'),
   detailRenter: followed('RentTenant'),
   addRenter: add('RentTenant'),

@@ -120,7 +120,8 @@ serveTo(seesLoans, leaseBaseApi, {
   getDetailRentLendFlow: flow,
   getDetailRentLendFlowFee: flow,
   getPageListRentLendBillPay(query, w) {
-    const all = w.by('Payment', 'billId', query.fkLendBillId).filter(({ stage }) => stage !== 'returned')
+    const { id } = w.need(lendBill, query.fkLendBillId)
+    const all = w.by('Payment', 'billId', id).filter(({ stage }) => stage !== 'returned')
     return page(all.toReversed(), query, (payment) => collection(w, payment))
   },
   getDetailRentLendBillPay: ({ reqId }, w) => collection(w, paymentOn(w, [lendBill], reqId)),

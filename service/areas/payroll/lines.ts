@@ -88,7 +88,7 @@ serve(leaseBaseApi, {
     const who = { objPersonId, objPersonName, mobile, sysCode, empTag }
     return w.add(lineKind, { ...unsigned, fkWageBillId: sheet.id, ...who, empFeeList })
   },
-  editRentWageBillEmp({ id, empFeeFormList }, w) {
+  editRentWageBillEmp({ id, empFeeFormList = [] }, w) {
     const line = openLine(w, id)
     // whoever began before a subject was added goes on without it
     const items = itemsOf(w, line).filter((item) => [...line.empFeeList, ...empFeeFormList].some(isSame(item)))

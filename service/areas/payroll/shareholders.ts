@@ -1,11 +1,10 @@
 import { appApi } from '../../../src/api/appApi'
 import { isWhole, type HolderRatio, type Shareholders } from '../../../src/records/dividend'
-import { add, edit, given, inUse, list, page, show } from '../../kernel/kind'
+import { add, detail, edit, given, inUse, list, page } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { ownCompanies } from '../../model/companies'
-import { may } from '../../model/people'
 import { asShareClerk } from '../../model/wageRights'
 
 const shares = 'Shareholding'
@@ -44,12 +43,7 @@ serve(appApi, {
     w.put('RentPeople', id, { status: 0 }) // bills may name them
   },
   /** The contact book leads everybody here. */
-  holderDetail({ id }, w) {
-    const holder = show('RentPeople', w.need('RentPeople', id), w)
-    if (may(w, '股东管理')) return holder
-    const { name, mobile, memo } = holder
-    return { id, name, mobile, memo }
-  },
+  holderDetail: detail('RentPeople'),
 
   shareholderGroup: (query, w) =>
     page(ownCompanies(reader(w)).filter(inUse), query, ({ id, name }): Shareholders => ({

@@ -1,0 +1,147 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import type { Endpoint } from '../src/api/endpoints'
+import { billTypes } from '../src/records/billPlan'
+import { openService, type TestService } from '../tests/service'
+import { address, answers } from './kernel/serve'
+import type { Doc } from './kernel/store'
+import type { World } from './kernel/world'
+import type { FunctionId } from './model/menu'
+
+const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('../src/api/*Api.ts', { eager: true })
+const all = Object.values(modules).flatMap((module) => Object.values(module).flatMap(Object.values<Endpoint>))
+const endpoints = [...new Map(all.map((endpoint) => [address(endpoint), endpoint])).values()]
+
+const sources = import.meta.glob<string>('./areas/**/*.ts', { query: '?raw', import: 'default', eager: true })
+const idKey = /\b(reqId|retId|ids|\w*(bill|contract|agreement|emp|person|people|flow)\w*Id(s|source|Traget)?)\b/gi
+/** The names by which handlers ask for bills, contracts and people. */
+const idKeys = new Set(Object.values(sources).flatMap((text) => text.match(idKey) ?? []))
+
+/** What colleagues earn: an amount that stands nowhere else. */
+const wage = 98765.43
+
+const isSettlement = ({ type }: Doc) => type === billTypes.settlement
+const settlement = (name: string, bill: Doc) => (isSettlement(bill) ? { objPersonAccountNo: name } : {})
+
+/** The confidential fields of each kind. They hold the `name` of the kind, by which they are found in answers. */
+const confided: Record<string, (name: string, doc: any, w: World) => object> = {
+  RentOwner: (name) => ({ idno: name, address: name, accountName: name, bankName: name, bankNo: name }),
+  RentTenant: (name) => ({ idno: name, address: name }),
+  PredetermineHome: (name) => ({ ccCode: name }),
+  RentContract: (name) => ({
+    fkOwnerIdno: name,
+    fkOwnerAddress: name,
+    fkOwnerBankNo: name,
+    attachFormList: [{ attachImg: name }],
+  }),
+  RentAgreement: (name) => ({ fkTenantIdno: name, fkTenantAddress: name, attachFormList: [{ attachImg: name }] }),
+  RentContractBill: settlement,
+  RentAgreementBill: settlement,
+  RentOtherBill: (name, { dividendId }) => (dividendId ? { objPersonAccountNo: name } : {}),
+  RentPeople: (name) => ({ accountName: name, accountMemo: name, account: name }),
+  Shareholding: (name, { rows }) => ({ rows: rows.map((row: object) => ({ ...row, account: name })) }),
+  EnterpriseEmp: (name) => ({ homeAddress: name, accountNo: name, idnoPic: name }),
+  RentWageBillEmp: (_, { empFeeList }) => ({
+    empFeeList: empFeeList.map((item: object, at: number) => ({ ...item, amount: at ? 0 : wage })),
+  }),
+  Payment(_, { billId }, w) {
+    const { kind, doc } = w.find(billId)!
+    const isWage = kind === 'RentWageBillEmp' && doc.objPersonId !== w.member!.id
+    const payee = { RentContractBill: 'RentOwner', RentWageBillEmp: 'EnterpriseEmp' }[kind] ?? kind
+    return { payeeAccount: { bankNo: `<${payee}>` }, ...(isWage && { planAmount: wage, payAmount: wage }) }
+  },
+}
+
+/** What else isn't for everybody, by what tells it in an answer. */
+const signs = {
+  wages: new RegExp(String(wage)),
+  'rents and balances': /"(opening|dosAmount|priceIssue)":/,
+  'written contracts': /upload[^"]*\.pdf/,
+}
+
+const papers = ['PredetermineHome', 'RentAgreement', 'RentContract', 'RentTenant', 'written contracts']
+const owners = ['RentContractBill', 'RentOwner']
+const money = 'rents and balances'
+/** Whose confidential fields somebody reads who has these functions. */
+const readers: [functions: FunctionId[], kinds: string[]][] = [
+  [[], []],
+  [['带看记录', '流水明细', '发票申请', '收款修改', '付款申请', '借还款', '楼盘管理', '数据配置', '账号管理'], [money]],
+  [['出租合约'], [...papers, ...owners, 'RentAgreementBill', money]],
+  [['租客结算审核'], ['RentAgreementBill', money]],
+  [['业主结算付款'], [...owners, money]],
+  [['付款申请审核'], ['EnterpriseEmp', 'RentOtherBill', money]],
+  [['工资审核'], ['EnterpriseEmp', 'wages', money]],
+  [['人员管理'], ['EnterpriseEmp']],
+  [['投资分红'], ['RentPeople', 'Shareholding']],
+]
+
+/** The oldest record of each kind in each state, as a form sends it back that began before its last change. */
+function oldForms(w: World) {
+  const state = (doc: Doc) => [doc.status, doc.stage, isSettlement(doc)].join()
+  const docs = [...Object.keys(confided), 'RentCollect', 'RentCollectGroup', 'RentWageBill'].flatMap((kind) => {
+    const others = w.all(kind).filter(({ id }) => id !== w.member!.id)
+    return [...new Map(others.toReversed().map((doc) => [state(doc), doc])).values()]
+  })
+  // some endpoints answer what they were sent
+  const blank = (key: string, value: unknown) =>
+    /^<|^98765.43$/.test(String(value)) || signs[money].test(`"${key}":`) ? undefined : value
+  return docs.map(({ id, ...doc }) => ({
+    ...JSON.parse(JSON.stringify(doc, blank)),
+    ...Object.fromEntries([...idKeys].map((key) => [key, /ids$/i.test(key) ? [id] : id])),
+    id,
+    fkEmpIdsource: w.member!.id,
+    revision: `${id}.0`,
+  }))
+}
+
+test('colleagues read only what their functions need of what was confided to the team', async () => {
+  const { w, does, signIn } = await openService('member')
+  const role = does(() => {
+    for (const [kind, fields] of Object.entries(confided))
+      for (const doc of w.all(kind))
+        if (![doc.id, doc.objPersonId].includes(w.member!.id)) w.put(kind, doc.id, fields(`<${kind}>`, doc, w))
+    for (const { id } of w.all('RentProcess')) w.put('RentProcess', id, { levels: [] })
+    const { id } = w.add('Role', { name: '助理', status: 1 })
+    w.put('EnterpriseEmp', w.member!.id, { roleIds: [id] })
+    return id
+  })
+  const forms = oldForms(w)
+
+  /** The kinds of which an endpoint tells something confidential. Nothing that it does is kept. */
+  function toldBy(endpoint: Endpoint, { answer }: Pick<TestService, 'answer'>) {
+    const { open = true, parts = [] } = answers.get(address(endpoint)) ?? {}
+    const told = new Set<string>()
+    const askAll = () => {
+      for (const { handler } of open ? [] : parts) {
+        const codes = Object.entries(handler.codes ?? {}).map(([key, code]) => [key, [code].flat()[0]])
+        let last = ''
+        for (const form of [{}, ...forms]) {
+          const said = JSON.stringify(answer(endpoint, { ...form, ...Object.fromEntries(codes) }))
+          for (const [, kind] of said.matchAll(/<(\w+)>/g)) told.add(kind!)
+          for (const [what, sign] of Object.entries(signs)) if (sign.test(said)) told.add(what)
+          // refused, or a report that doesn't depend on the record
+          if (said.includes('您没有操作权限') || (said === last && said.length > 2000)) break
+          last = said
+        }
+      }
+      throw new Error('only asked')
+    }
+    expect(() => does(askAll)).toThrow('only asked')
+    return [...told]
+  }
+
+  const admin = signIn('admin')
+  // nobody is told what administrators aren't
+  const telling = endpoints
+    .map((endpoint) => [endpoint, toldBy(endpoint, admin)] as const)
+    .filter(([, told]) => told.length)
+  const read = readers.map(([functions]) => {
+    does(() => w.put('Role', role, { functionIds: functions }))
+    const member = signIn('member')
+    const known = new Set<string>()
+    for (const [endpoint, told] of telling)
+      if (told.some((kind) => !known.has(kind))) for (const kind of toldBy(endpoint, member)) known.add(kind)
+    return [functions, [...known].sort()]
+  })
+  expect(read).toEqual(readers.map(([functions, kinds]) => [functions, kinds.toSorted()]))
+}, 180_000) // some 800 endpoints, which are slow where others work too
