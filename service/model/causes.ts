@@ -37,12 +37,14 @@ interface Term {
   shown: string
   /** when those before are gone: until then nobody else gets in, whatever they were given */
   free?: string
+  /** the time at which its end was entered, which may lie after it */
+  entered?: string
 }
 const over: Term = { until: '', shown: '' }
 /** At a gate nobody waits until others are gone. */
 function latest(terms: readonly Term[]): Term | undefined {
   const last = terms.toSorted((a, b) => (a.until < b.until ? -1 : 1)).at(-1)
-  return last && { until: last.until, shown: last.shown }
+  return last && { until: last.until, shown: last.shown, entered: last.entered }
 }
 
 /** Those who live in a room, with all leases by which they do so on end. */
@@ -87,7 +89,7 @@ function moveIn(stays: Stay[], lease: Contract, roomId: string) {
   const { id, status, begDate, endDate, abortDate, vacated, formerTenants = [], fkTenantName: name = '' } = lease
   const signers = signersOf(lease)
   const until = vacated?.[roomId] ?? endOf(abortDate)
-  const term = { until, shown: until < endless ? until : endOf(endDate) }
+  const term = { until, entered: lease.abortTime || undefined, shown: until < endless ? until : endOf(endDate) }
   const before = stays.at(-1)
   const isSame = before && signers.some((one) => before.signers.includes(one))
   const renews = before?.until === endless && before.leases.includes(lease.reletAgreementId!)
@@ -155,7 +157,7 @@ function reasonOf(
     // whoever comes back to a room after others gets new keys to it
     return room ? stays.slice(0, 1) : stays
   })
-  const none = givenTo ? over : undefined
+  const none = givenTo ? { ...over, entered: staysOf(w, givenTo).at(-1)?.entered } : undefined
   if (room) return terms.find(({ until }) => until > w.now) ?? terms[0] ?? none
   if (memberWith(w, phone)) return { until: endless, shown: '' }
   // at a gate, flatmates are known by their key to a room, and get in as long as the tenant
@@ -168,7 +170,9 @@ function reasonOf(
     // whoever is let in for some hours doesn't live there, and keeps the key to the gate when these are over
     const lives = key.asLong || key.endtime > endOf(addDays(start.slice(0, 10), 1))
     const hasBegun = lives || !(key.starttime > w.now)
-    return since(term) && hasBegun ? { ...term, lives } : []
+    // what was given before the end was entered still belongs to the stay
+    const { until, entered = until || endless } = term
+    return since({ ...term, until: entered > until ? entered : until }) && hasBegun ? { ...term, lives } : []
   })
   // whoever has lived in one home still gets through the gate to others
   if (others.some(({ lives }) => lives)) terms.push(...others)

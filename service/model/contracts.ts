@@ -314,7 +314,14 @@ export function discard(w: World, side: Side, id: unknown) {
 }
 
 /** A contract for its whole term. */
-export const noEnd = { abortDate: '', abortDateRent: '', abortDateProperty: '', abortMemo: '', abortImg: '' }
+export const noEnd = {
+  abortDate: '',
+  abortDateRent: '',
+  abortDateProperty: '',
+  abortMemo: '',
+  abortImg: '',
+  abortTime: '',
+}
 
 /** Another company has it from today on, or another keeper. What a draft said before was never agreed on. */
 export const handOver = (w: World, kind: string, id: unknown, fields: Record<string, unknown>) =>

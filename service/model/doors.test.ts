@@ -248,14 +248,16 @@ test.for([
   const [abortDate, until] = days as [string, string]
   const lease = sign(tenants.old, '2026-12-01', '2027-12-25')
   const [cleaner, guest] = ['13700000000', flatmates.old]
-  for (const phone of [cleaner, guest]) giveKey(gate, phone)
+  giveKey(gate, cleaner)
   w.clock.set('2026-12-24 10:00')
-  giveKey(door, guest, until)
+  for (const sn of [gate, door]) giveKey(sn, guest, sn === door ? until : undefined)
   giveKey(door, cleaner, '2026-12-25 01:00', '2026-12-24 22:00')
   expect(inside()).toEqual([guest, `gate ${guest}`, `gate ${cleaner}`])
   ends(lease, abortDate)
   w.clock.set('2026-12-26 13:00')
   expect(inside()).toEqual([`gate ${cleaner}`])
+  giveKey(gate, guest) // for another reason
+  expect(inside()).toEqual([`gate ${guest}`, `gate ${cleaner}`])
 })
 
 test('who is let into a home for some hours keeps their key to the gate, and who lives there does not', () => {

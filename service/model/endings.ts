@@ -44,6 +44,7 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
     abortDateProperty,
     abortMemo: memo,
     abortImg: img,
+    abortTime: contract.abortDate && contract.abortDate < w.today ? contract.abortTime : w.now,
     status: isOver ? contract.status : locked,
   })
   const longer = termOf(next)[1] > termOf(contract)[1]

@@ -124,6 +124,8 @@ export interface Contract extends Stored, Partial<Parties>, Terms {
   roomsLeft?: Record<string, number | undefined>
   /** when a tenant left a room before the end, and who were tenants before */
   vacated?: Record<string, string>
+  /** the time at which its end was entered: until then everybody thought that it went on */
+  abortTime?: string
   formerTenants?: string[]
   /** who looked after it before, the last first */
   handedBy?: string[]
