@@ -1,8 +1,9 @@
 import { execFile } from 'node:child_process'
-import { existsSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
-import { build as viteBuild } from 'vite'
+import { build as viteBuild, loadEnv } from 'vite'
 import { pack } from './pack'
 
 export const root = join(import.meta.dirname, '..')
@@ -18,9 +19,18 @@ const sources = [
   'bin/cardButtons.ts',
   'bin/pack.ts',
   'package-lock.json',
-  '.env',
-  '.env.local',
 ]
+
+/** Stands for the `VITE_…` settings, which become part of the app. */
+function hashSettings() {
+  try {
+    const settings = Object.entries(loadEnv('production', root)).sort()
+    return createHash('sha256').update(JSON.stringify(settings)).digest('hex')
+  } catch {
+    return '' // `npm start` says why the file can't be read
+  }
+}
+const settings = hashSettings()
 
 /** The time of the newest change in a file or anywhere below a folder. */
 function newest(path: string): number {
@@ -30,10 +40,12 @@ function newest(path: string): number {
   return Math.max(mtimeMs, ctimeMs, ...inside.map((name) => newest(join(path, name))))
 }
 
-/** Builds the app unless `dist/` is newer than everything it is made of. */
+/** Builds the app unless `dist/` has the same settings and is newer than everything else it is made of. */
 export async function buildIfOld(begins?: () => void) {
   const changed = Math.max(...sources.map((name) => newest(join(root, name))))
-  if (newest(join(dist, 'index.html')) < changed) {
+  const built = join(dist, 'settings')
+  const isSame = existsSync(built) && readFileSync(built, 'utf8') === settings
+  if (!isSame || newest(join(dist, 'index.html')) < changed) {
     begins?.()
     await build(dist)
   }
@@ -44,7 +56,13 @@ export async function buildIfOld(begins?: () => void) {
 export async function build(folder: string) {
   const env = { ...environment, NODE_ENV: 'production', VITEST: '' }
   const options = ['--import', './bin/parent.js', '--import', 'tsx']
-  await promisify(execFile)(process.execPath, [...options, import.meta.filename, folder], { cwd: root, env })
+  try {
+    await promisify(execFile)(process.execPath, [...options, import.meta.filename, folder], { cwd: root, env })
+  } catch (error) {
+    if ((error as { signal?: string }).signal !== 'SIGKILL') throw error
+    const message = 'Building the app takes 1.2 GB of memory, and there is less. End other programs, or add swap space.'
+    throw Object.assign(new Error(message, { cause: error }), { code: 'ENOMEM' })
+  }
 }
 
 if (process.argv[1] === import.meta.filename) {
@@ -53,6 +71,7 @@ if (process.argv[1] === import.meta.filename) {
   const made = `${outDir}.new`
   await viteBuild({ root, logLevel: 'warn', build: { outDir: made, emptyOutDir: true } })
   pack(made)
+  writeFileSync(join(made, 'settings'), settings)
   rmSync(outDir, { recursive: true, force: true })
   renameSync(made, outDir)
 }

@@ -3,7 +3,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { sampleImage } from '../service/kernel/sample'
 import { CannotStart } from '../service/kernel/store'
-import { checkRecords, startServer } from '../service/main'
+import { checkOwner, checkPort, checkRecords, startServer } from '../service/main'
 import { printLogins } from '../service/samplePeople'
 import { buildIfOld, root } from './build'
 import { addressForPhones } from './phones'
@@ -20,6 +20,8 @@ function readSettings() {
     const url = process.env[name]
     if (url && !/^https?:\/\//.test(url)) throw new CannotStart(`${name} has to begin with http:// or https://: ${url}`)
   }
+  const { PORT = '' } = process.env
+  if (!/^\d*$/.test(PORT) || Number(PORT) > 65535) throw new CannotStart(`PORT has to be a number up to 65535: ${PORT}`)
   process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
 }
 
@@ -27,11 +29,16 @@ for (const log of [process.stdout, process.stderr]) log.on('error', () => {}) //
 try {
   readSettings()
   const data = join(root, 'var')
+  const port = Number(process.env.PORT || 3110)
   checkRecords(data)
-  const dist = await buildIfOld(() => console.log('Building the app …'))
+  await checkPort(port)
+  const dist = await buildIfOld(() => {
+    checkOwner(root, join(root, 'node_modules'), join(root, 'dist'))
+    console.log('Building the app …')
+  })
   process.umask(0o077) // else other users of the machine could read copies of var/
   const { url, close, service } = await startServer({
-    port: Number(process.env.PORT || 3110),
+    port,
     data,
     dist,
     sample(today) {

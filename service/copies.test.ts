@@ -7,7 +7,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { sampleImage } from '../tests/sample'
 import { copyLatest, copyToday } from './copies'
 import { createService } from './kernel/app'
-import { checkRecords } from './main'
+import { checkRecords, startServer } from './main'
 
 const today = '2026-12-20'
 
@@ -63,6 +63,16 @@ test('the latest records are copied while people write, and a copy that is not f
   copied.close()
 })
 
+test('the latest records are copied a minute after the start', async () => {
+  const { files } = await openFile()
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { close } = await startServer({ data: files })
+  vi.advanceTimersByTime(60_000)
+  while (!existsSync(join(files, 'copies', 'latest.db'))) await others()
+  close()
+})
+
 test('records that are damaged or gone are named, and nothing is made of them', async () => {
   const { files, db, open } = await openFile()
   const whole = readFileSync(db)
@@ -72,7 +82,8 @@ test('records that are damaged or gone are named, and nothing is made of them', 
     expect(readFileSync(db).equals(left)).toBe(true)
   }
   rmSync(db)
-  checkRecords(files) // nothing was there before
   mkdirSync(join(files, 'copies'))
+  checkRecords(files) // nothing was there before, and the copies have a disk of their own
+  writeFileSync(join(files, 'copies', 'latest.db'), whole)
   expect(() => checkRecords(files)).toThrow(/marbeck\.db is missing/)
 })

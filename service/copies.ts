@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { hasSpace } from './kernel/files'
 import type { Records } from './kernel/world'
@@ -33,5 +33,7 @@ export async function copyLatest({ store }: Records, data: string) {
 }
 
 function checkSpace(data: string) {
-  if (!hasSpace(data, statSync(join(data, 'marbeck.db')).size)) throw new Error('the disk is full')
+  const folder = join(data, 'copies') // may be a disk of its own
+  mkdirSync(folder, { recursive: true })
+  if (!hasSpace(folder, statSync(join(data, 'marbeck.db')).size)) throw new Error('the disk is full')
 }

@@ -1,5 +1,15 @@
-import { chmodSync, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
-import { createServer, type Server } from 'node:http'
+import {
+  accessSync,
+  chmodSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
+import { createServer, type RequestListener, type Server } from 'node:http'
 import { isIPv6 } from 'node:net'
 import { dirname, join } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
@@ -45,6 +55,24 @@ const rules = [
   "frame-ancestors 'self'",
 ].join('; ')
 
+const host = () => process.env.HOST || '127.0.0.1' // an empty one would let everybody in
+
+function listen(port: number, answer?: RequestListener) {
+  return new Promise<Server>((resolve, reject) => {
+    const started = createServer(patience, answer)
+    // a phone whose line is lost takes no leave, and its film would keep out those of others for half an hour
+    started.timeout = 2 * 60_000
+    started.listen(port, host(), () => resolve(started))
+    started.on('error', (error: NodeJS.ErrnoException) => {
+      const taken = error.code === 'EADDRINUSE'
+      reject(taken ? new CannotStart(`Port ${port} is in use. Choose another in .env.local: PORT=${port + 1}`) : error)
+    })
+  })
+}
+
+/** Refuses a port or `HOST` that can't be listened on, before the app is built for a minute. */
+export const checkPort = async (port: number) => void (await listen(port)).close()
+
 /** The service on a port of this machine, filled with sample data the first time. */
 export async function startServer({ port = 0, data, dist = 'dist', sample = sampleImage }: ServerOptions = {}) {
   const service = await open(sample, data)
@@ -58,21 +86,13 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   service.app.use('*', serveStatic({ root: dist, onFound }))
   const strangers = data ? trial(join(data, 'trial')) : undefined
   const answer = getRequestListener(service.app.fetch)
-  const host = process.env.HOST || '127.0.0.1' // an empty one would let everybody in
-  const named = ['127.0.0.1', '0.0.0.0', '::'].includes(host) ? 'localhost' : isIPv6(host) ? `[${host}]` : host
-  const server = await new Promise<Server>((resolve, reject) => {
-    const started = createServer(patience, (incoming, response) => {
-      if (strangers && incoming.url!.startsWith('/trial/')) void strangers.answer(incoming, response)
-      else void answer(incoming, response)
-    })
-    // a phone whose line is lost takes no leave, and its film would keep out those of others for half an hour
-    started.timeout = 2 * 60_000
-    started.listen(port, host, () => resolve(started))
-    started.on('error', (error: NodeJS.ErrnoException) => {
-      service.close()
-      const taken = error.code === 'EADDRINUSE'
-      reject(taken ? new CannotStart(`Port ${port} is in use. Choose another in .env.local: PORT=${port + 1}`) : error)
-    })
+  const named = ['127.0.0.1', '0.0.0.0', '::'].includes(host()) ? 'localhost' : isIPv6(host()) ? `[${host()}]` : host()
+  const server = await listen(port, (incoming, response) => {
+    if (strangers && incoming.url!.startsWith('/trial/')) void strangers.answer(incoming, response)
+    else void answer(incoming, response)
+  }).catch((error) => {
+    service.close()
+    throw error
   })
   const used = (server.address() as { port: number }).port
   const copying =
@@ -81,6 +101,8 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
       copyToday(service.root, data)
       void copyLatest(service.root, data)
     }, 60 * 60_000)
+  // not at once: a service that fails again and again would do nothing but copy
+  const firstCopy = data && setTimeout(() => void copyLatest(service.root, data), 60_000)
   return {
     service,
     trial: strangers,
@@ -88,6 +110,7 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
     url: `http://${named}:${used}`,
     close() {
       clearInterval(copying)
+      clearTimeout(firstCopy)
       server.closeAllConnections()
       server.close()
       strangers?.end()
@@ -96,15 +119,28 @@ export async function startServer({ port = 0, data, dist = 'dist', sample = samp
   }
 }
 
+/** Refuses files and folders that the service can't write, such as a copy of the records that root has put in place. */
+export function checkOwner(...paths: string[]) {
+  for (const path of paths)
+    try {
+      if (existsSync(path)) accessSync(path, constants.R_OK | constants.W_OK)
+    } catch {
+      throw new CannotStart(`${path} has to belong to the user who runs the service.`)
+    }
+}
+
 /**
- * Refuses records that another service works with, and damaged ones, before anything is built for them. Where only copies
- * are left, as on a new machine, a sample in their place would soon be copied over the latest.
+ * Refuses records that can't be used, before the app is built for them: those of another user or service, and damaged ones.
+ * If only copies are left, as on a new machine, a sample in their place would soon be copied over the latest.
  */
 export function checkRecords(data: string) {
   const db = join(data, 'marbeck.db')
+  const copies = join(data, 'copies')
+  const others = ['marbeck.db-wal', 'upload', 'trial', 'password', 'password-operator'].map((name) => join(data, name))
+  checkOwner(data, db, copies, ...others)
   if (existsSync(db)) new Store(db).close()
-  else if (existsSync(join(data, 'copies')))
-    throw new CannotStart(`${db} is missing. README.md tells how to go back to a copy of the records.`)
+  else if (existsSync(copies) && readdirSync(copies).some((name) => name.endsWith('.db')))
+    throw new CannotStart(`${db} is missing. SERVER.md tells how to go back to a copy of the records.`)
 }
 
 async function open(sample: typeof sampleImage, data?: string): Promise<Service> {

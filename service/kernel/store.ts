@@ -45,7 +45,7 @@ export class CannotStart extends Error {}
 
 const taken = (file: unknown) => `${String(file)} is in use: another service runs on this folder. End it first.`
 const damaged = (file: unknown) =>
-  `${String(file)} is damaged or empty. README.md tells how to go back to a copy of the records.`
+  `${String(file)} is damaged or empty. SERVER.md tells how to go back to a copy of the records.`
 
 /** Whether a file holds records, all of them: one that was copied in part would lack some without a word. */
 const isWhole = (db: Database.Database) =>
