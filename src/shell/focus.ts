@@ -39,6 +39,20 @@ export function wayBack() {
   }
 }
 
+let typedIn: HTMLElement | undefined
+/** Remembers the field that has the keyboard: a tap takes it away before its click arrives. */
+export function holdField() {
+  const { activeElement } = document
+  typedIn = activeElement?.matches(':read-write') ? (activeElement as HTMLElement) : undefined
+}
+/** Puts the keyboard away, and tells whether a tap beside a sheet has done that: then it must not close the sheet, too. */
+export function leaveField() {
+  const field = typedIn
+  typedIn = undefined
+  field?.blur()
+  return Boolean(field)
+}
+
 export const nameOf = (element?: Element | null) =>
   (element?.getAttribute('aria-label') ?? element?.textContent ?? '').trim()
 

@@ -1,5 +1,5 @@
 import { onMounted, onUnmounted, watch } from 'vue'
-import { control, press, touch } from './focus'
+import { control, holdField, press, touch } from './focus'
 import { top } from './stack'
 
 /**
@@ -40,7 +40,7 @@ export function useTaps() {
     ['mousedown', tap], // focuses fields
     ['click', tap],
     ['keydown', press],
-    ['touchstart', () => {}], // iPhones show the pressed state only if there is a listener for touches
+    ['touchstart', holdField], // iPhones also show the pressed state only if there is a listener for touches
   ] as [string, EventListener][]
   onMounted(() => heard.forEach(([type, hear]) => addEventListener(type, hear, true)))
   onUnmounted(() => heard.forEach(([type, hear]) => removeEventListener(type, hear, true)))

@@ -22,6 +22,18 @@ test('the field that the keyboard types into stays in view', async () => {
   await expect.poll(async () => (await deposit.boundingBox())!.y).toBeLessThan(250)
 })
 
+test('a tap beside a sheet only puts the keyboard away, and the next one closes the sheet', async () => {
+  const { page, tap, settle } = await openRoad('pagesA/login/appLogin')
+  await tap('免费试用')
+  const field = page.locator('.page-popup input')
+  await field.tap()
+  for (const left of [true, false]) {
+    await page.touchscreen.tap(20, 20)
+    await settle()
+    expect([await field.isVisible(), await field.evaluate((one) => one.matches(':focus'))]).toEqual([left, false])
+  }
+})
+
 test('a tap below a long text reaches what it meant', async () => {
   const { type, tap, screen } = await openRoad('pagesB/manager/noticeManager/add', 'admin')
   await type('内容', '周六停水\n'.repeat(30))
