@@ -1,4 +1,4 @@
-/** `npx tsx bin/screens.ts`: takes the picture with which README.md begins, after every change of how the app looks. */
+/** `npx tsx bin/screens.ts`: takes the picture at the top of README.md, after every change of how the app looks. */
 import { execFileSync } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
