@@ -33,7 +33,8 @@ const paidOf = (w: World, { id }: Doc) => amounts(w, billOf(w, id)).paid
 /** Asks for what each shareholder gets, in place of what was asked for before. */
 function handIn(w: World, dividend: Doc) {
   const parts = partsOf(w, dividend)
-  if (parts.some((part) => paidOf(w, part))) refuse('已有股东收到分红，不能再修改；被退回的请到“付款申请”中重新提交')
+  if (parts.some((part) => paidOf(w, part)))
+    refuse('已有股东收到分红，不能再修改；被驳回的请由提交人或管理员到“付款申请”中重新提交')
   for (const part of parts) takeBack(w, name, part)
 
   const { id: dividendId, fkCompanyId, financeTime: billDate, memo: billMemo, picPaths, investRollFormList } = dividend
