@@ -69,6 +69,7 @@ const readers: [functions: FunctionId[], kinds: string[]][] = [
   [['出租合约'], [...papers, ...owners, 'RentAgreementBill', money]],
   [['租客结算审核'], ['RentAgreementBill', money]],
   [['业主结算付款'], [...owners, money]],
+  [['结算单记账'], [...owners, 'RentAgreementBill', money]],
   [['付款申请审核'], ['EnterpriseEmp', 'RentOtherBill', money]],
   [['工资审核'], ['EnterpriseEmp', 'wages', money]],
   [['人员管理'], ['EnterpriseEmp']],

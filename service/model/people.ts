@@ -233,11 +233,15 @@ export const seesPayees = once(
     isTold(w),
 )
 
-/** Who reads on which account a tenant gets back money: also those who correct, approve, pay and check settlements. */
+/**
+ * Who reads on which account a tenant gets back money: also those who correct, approve, pay and check settlements, one by
+ * one or on sheets.
+ */
 export const seesRefunds = once(
   (w) =>
     seesPapers(w) ||
     may(w, '租客结算修改', '租客结算审核', '租客结算付款', '租客结算复核', '租客结算汇总') ||
+    may(w, '批量汇总', '汇总审核', '汇总付款审核', '汇总单审核', '汇总支付审核', '发起支付', '结算单记账') ||
     decidesSome(w) ||
     isTold(w),
 )
