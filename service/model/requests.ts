@@ -6,7 +6,7 @@ import { once, refuse, type World } from '../kernel/world'
 import { checkOwn, course, document, isOfOthers, isOwn, processes, states, submit, type Process } from './approvals'
 import { amounts, billKind, billOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
-import { payeeAccount } from './payee'
+import { noAccount, payeeAccount } from './payee'
 import { mayRecall, payAgreed, withdraw } from './payments'
 import { queue, type Queue, type Rows } from './pending'
 import { decidesSome, may } from './people'
@@ -210,6 +210,9 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       const bill = editable(w, form.id, '修改')
       const fields = checked(w, { ...bill, ...form })
       checkOrigin(bill, fields)
+      // the form shows the account on the claimant's card, which may still change
+      const onCard = bill.claimedAt && !bill.objPersonAccountNo && claimAccount(w, bill).objPersonAccountNo
+      if (onCard && form.objPersonAccountNo === onCard) Object.assign(fields, noAccount)
       const { raised } = money(w, bill)
       if (fields.applyAmount < raised) refuse('金额不能小于已审金额')
       // what is partly paid is no draft any more

@@ -39,8 +39,9 @@ test('a claim is a payment request to the account on its member’s card, handle
   ask(leaseBaseApi.payRentOtherFlow, money)
   expect([mine(2), mine(3)]).toEqual([[], ['35.5', '680']])
 
-  // the money went there, whichever account is on the card by now
+  // the money went there, whichever account is on the card by now, and what is still to be paid goes to that
+  const read = ({ id: reqId }: { id: string }) => signIn('member').ask(leaseBaseApi.getDetailRentOtherBill, { reqId })
+  ask(leaseBaseApi.editRentOtherBill, { ...read(refused!), applyAmount: 30, status: 2 })
   does(() => w.put('EnterpriseEmp', member.w.member!.id, { accountNo: '1' }))
-  const reqId = paid!.id
-  expect(signIn('member').ask(leaseBaseApi.getDetailRentOtherBill, { reqId })).toMatchObject(to)
+  expect([read(paid!), read(refused!)]).toMatchObject([to, { ...to, objPersonAccountNo: '1' }])
 })
