@@ -1,4 +1,5 @@
 import { round } from '../../src/utils/money'
+import { isDay } from '../../src/records/term'
 import type { Change } from '../kernel/changes'
 import type { Records } from '../kernel/world'
 
@@ -18,6 +19,8 @@ export const change: Change = ({ store }, teams) => {
       store.remove(team.team, 'Expense', id)
       const applyAmount = round(applyAmounts)
       if (status !== pending || !(applyAmount > 0)) continue
+      // nobody had to say when they spent it
+      const claimedAt: string = isDay(applyTime?.slice(0, 10)) ? applyTime : createTime
       const levels = levelsOf(team)
       const { objPersonId: empId, objPersonName: empName } = claim
       store.write(team.team, 'RentOtherBill', {
@@ -29,8 +32,8 @@ export const change: Change = ({ store }, teams) => {
         levels,
         fkProcessLevel: levels.length,
         curAuditLevel: 1,
-        billDate: applyTime.slice(0, 10),
-        claimedAt: applyTime,
+        billDate: claimedAt.slice(0, 10),
+        claimedAt,
         fkFeeItemId: '1405441409755576005',
         fkFeeItemName: '员工报销',
         objPersonType: 7,

@@ -375,7 +375,12 @@ test('a claim that waits becomes a payment request, handed in on its day, and no
     claims,
     {},
     {
-      Expense: { 11: old, 12: { ...old, status: 3 }, 13: { ...old, applyAmounts: '0' } },
+      Expense: {
+        11: old,
+        12: { ...old, status: 3 },
+        13: { ...old, applyAmounts: '0' },
+        14: { ...old, applyTime: undefined },
+      },
       RentProcess: { 21: { processId: 102, levels: [] }, 22: { processId: 102, levels: [{ empIds: ['7'] }] } },
     },
   )
@@ -386,6 +391,7 @@ test('a claim that waits becomes a payment request, handed in on its day, and no
     levels: [{ empIds: ['7'] }],
     curAuditLevel: 1,
   })
+  expect(now('RentOtherBill', 14)?.billDate).toBe('2026-12-02')
   expect([12, 13].map((id) => now('RentOtherBill', id))).toEqual([undefined, undefined])
   expect([11, 12, 13].map((id) => now('Expense', id))).toEqual([undefined, undefined, undefined])
 })
