@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { edit, kind, list, page, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
-import type { World } from '../../kernel/world'
+import { once, type World } from '../../kernel/world'
 import { addPayee } from '../../model/payee'
 import { keepsBase, may } from '../../model/people'
 
@@ -20,7 +20,7 @@ kind('RentPeople', {
   filters: ['type'],
   check: ({ name }) => !name && '请填写人员名称',
   // shareholders have one
-  closed: [['accountMemo', 'accountName', 'account'], (w) => may(w, '股东管理', '运营公司', '投资分红')],
+  closed: [['accountMemo', 'accountName', 'account'], once((w) => may(w, '股东管理', '运营公司', '投资分红'))],
   view: ({ fkDictId }, w) => ({ fkDictName: w.get('RentDict', fkDictId)?.dictName ?? '' }),
 })
 
