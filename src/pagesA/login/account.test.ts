@@ -182,6 +182,8 @@ test('a forgotten password is replaced with a code that works once and only for 
 
 test('a changed password ends the old login', async () => {
   const app = await openApp('pagesD/manager/modifyPwd/index')
+  await app.type('请输入新密码', '9'.repeat(21))
+  expect(app.screen()).toContain('最多20位') // more can't be typed on the login page
   await app.type('请输入旧密码', 'wrong')
   await app.type('请输入新密码', 'the third')
   await app.type('请再次输入新密码', 'the third')
