@@ -49,20 +49,21 @@ test('of several pictures one fails: nothing can be tapped until all are answere
   await answer('d', {})
   await tap('重试')
   await answer('d')
-  expect(handed()).toEqual(['A,B,e', 'A,B,e,c', 'A,B,e,c,d'])
+  expect(handed()).toEqual(['A,B,c,e', 'A,B,c,e,d'])
   expect([wrapper.find('.waiting').exists(), surfaces.tasks]).toEqual([false, []])
 })
 
-test('the back key ends an upload that takes too long, and the picture can be sent again', async () => {
-  const { layers, handed, tap, answer } = tiles(1, '', 'x')
+test('the back key ends an upload that takes too long: what is stored stays, and the rest can be sent again', async () => {
+  const { layers, handed, tap, answer } = tiles(2, '', 'x', 'y')
   await tap('添加图片')
+  await answer('y')
   layers.forEach((close) => close())
   await flushPromises()
   await answer('x', { code: 200, msg: 'late' })
-  expect([handed(), surfaces.tasks, layers.size]).toEqual([[], [], 0])
+  expect([handed(), surfaces.tasks, layers.size]).toEqual([['y'], [], 0])
   await tap('重试')
   await answer('x')
-  expect(handed()).toEqual(['x'])
+  expect(handed()).toEqual(['y', 'y,x'])
 })
 
 test.each([
