@@ -5,13 +5,13 @@ import type { Records } from '../kernel/world'
 
 const pending = 2
 
-/** Whoever approves payment requests, as the newest version of that process says. */
+/** The levels of the process for payment requests, as set up last. */
 const levelsOf = (team: Records): object[] => {
   const levels: object[] = team.by('RentProcess', 'processId', 102).at(-1)?.levels ?? []
   return levels.length ? levels : [{ empIds: [] }]
 }
 
-/** Claims are payment requests, and those that wait are approved and paid as such. */
+/** Turns pending claims into payment requests. Deletes handled ones, and those of 0. */
 export const change: Change = ({ store }, teams) => {
   for (const team of teams)
     for (const claim of team.all('Expense')) {

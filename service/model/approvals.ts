@@ -220,20 +220,17 @@ export function submit(w: World, kind: string, id: unknown) {
   return w.put(kind, doc.id, { ...askedAnew, levels, fkProcessLevel: levels.length })
 }
 
-/**
- * Whether the user has handed in a document, last if several have. The colleague who took over from somebody who left has
- * done so too, and administrators count as everybody.
- */
+/** Whether the user submitted a document last, took over from the colleague who did and has left, or is an administrator. */
 export function isOwn(w: World, { id }: Pick<Doc, 'id'>) {
-  // what was registered on it later was not handed in
+  // a decision with a `paymentId` only registers money on the document
   const asked = w.by('Decision', 'docId', id).findLast(({ status, paymentId }) => status === 1 && !paymentId)
   return isAdmin(w) || (asked && deputies(w, [asked.empId]).includes(w.member?.id ?? ''))
 }
 
-/** Whether only somebody else may take back, change or delete it. A draft that was never submitted is everybody's. */
+/** Whether only others may withdraw, change or delete a document. Drafts that were never submitted belong to everybody. */
 export const isOfOthers = (w: World, doc: { id: string; levels?: Level[] }) => Boolean(doc.levels) && !isOwn(w, doc)
 
-/** `doing` names what the user is about to do: 修改. */
+/** Refuses what only the submitter of a document may do. `doing` names it, such as 修改. */
 export function checkOwn(w: World, doc: { id: string; levels?: Level[] }, doing: string) {
   if (isOfOthers(w, doc)) refuse(`只有提交人或管理员可以${doing}`)
 }

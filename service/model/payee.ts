@@ -43,7 +43,7 @@ function staffAccount(w: World, { doc }: Bill): PayeeAccount {
   return { accountName, bankName: accountMemo, bankNo: accountNo }
 }
 
-/** The same for what they claim back, with the bank and its branch as their card calls them. */
+/** The account for what a colleague claims back. On their card `accountName` is the bank and `accountMemo` its branch. */
 function claimedTo(w: World, { doc }: Bill): PayeeAccount {
   const { name, accountName, accountMemo, accountNo } = w.get('EnterpriseEmp', doc.objPersonId) ?? ({} as Doc)
   const bankName = [accountName, accountMemo].filter(Boolean).join(' ')

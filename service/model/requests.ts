@@ -47,7 +47,7 @@ function queues(step: Queue['step'], at: Places, rows: Rows) {
 
 const money = (w: World, { id }: Pick<Doc, 'id'>) => amounts(w, billOf(w, id))
 
-/** Who approves, pays and checks payment requests. */
+/** Whether the user approves, pays or checks payment requests. */
 const paysRequests = once(
   (w) =>
     may(w, '账单审核', '其他账单审核', '付款申请审核', '付款登记审核') ||
@@ -55,12 +55,12 @@ const paysRequests = once(
     decidesSome(w, processes.payment.id, processes.moneyOut.id),
 )
 
-/** What a colleague claims back, or a shareholder gets, goes to an account that is confidential elsewhere, and so it is here. */
+/** Whether the payee's account is confidential, as it is on the card of a colleague and with the share of a shareholder. */
 const isConfidential = ({ claimedAt, dividendId }: RequestedBill) => Boolean(claimedAt || dividendId)
 const readsAccount = (w: World, bill: RequestedBill) =>
   !isConfidential(bill) || bill.objPersonId === w.member?.id || isOwn(w, bill) || paysRequests(w)
 
-/** The account to which a claim is paid, or was. */
+/** The account to which a claim is paid or was paid. */
 function claimAccount(w: World, { id }: Doc) {
   const paid = w.by('Payment', 'billId', id).at(-1)
   const { accountName, bankName, bankNo } = payeeAccount(w, billOf(w, id), paid)
@@ -89,8 +89,8 @@ function handIn(w: World, name: keyof Requests, form: Form, bill: RequestedBill)
 }
 
 /**
- * Each line of the form becomes a bill of its own, which is handed in with `status` 2. A form whose colleague has no
- * function for it comes from an area that has checked who may ask, and which says in `own` what no form can.
+ * Makes a bill of each line of the form, and submits it if the form's `status` is 2. The caller has checked whether the user
+ * may do that. `own` holds fields that no form can set.
  */
 export function addRequests(
   w: World,
@@ -109,20 +109,20 @@ export function addRequests(
   })
 }
 
-/** Deletes a request with what was returned on it. */
+/** Deletes a request with the payments that were returned on it. */
 function drop(w: World, name: keyof Requests, id: string) {
   for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
   w.remove(name, id)
 }
 
-/** Takes back a request of which nothing is paid, and deletes it. */
+/** Withdraws a request and deletes it. Refuses once some of it is paid. */
 export function takeBack(w: World, name: keyof Requests, bill: RequestedBill) {
   checkOwn(w, bill, '修改')
   if (bill.status === states.pending || bill.status === states.agreed) withdraw(w, name, bill.id)
   drop(w, name, bill.id)
 }
 
-/** What another record says of a request, which would no longer be true if the request said something else. */
+/** Refuses changes to what the claim or dividend behind a request says. */
 function checkOrigin({ claimedAt, dividendId, ...bill }: RequestedBill, fields: Form) {
   const changed = (...some: (keyof typeof bill)[]) => some.some((key) => String(fields[key]) !== String(bill[key]))
   if (claimedAt && changed('objPersonId')) refuse('报销的账单对象不能更改')

@@ -168,9 +168,9 @@ export interface RequestedBill
   objPersonId: string
   objPersonName: string
   reopened?: number
-  /** when a member has spent it, where they claim it back */
+  /** on a claim: when the member spent the money */
   claimedAt?: string
-  /** the dividend of which a shareholder gets it */
+  /** on a shareholder's part of a dividend: the id of that dividend */
   dividendId?: string
 }
 type Said = 'type' | 'fkCompanyId' | 'applyAmount' | 'otherAmount' | 'objPersonType' | 'objPersonId' | 'objPersonName'

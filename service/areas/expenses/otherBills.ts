@@ -41,7 +41,7 @@ serveTo(handlesBills, leaseBaseApi, {
   getObjLastRentOtherBill: others.lastAccount,
 })
 serve(leaseBaseApi, {
-  /** Messages lead those here who have handed it in, or whose claim it is, whatever else they may see. */
+  /** Also for its submitter and the member whose claim it is, since messages lead them here. */
   getDetailRentOtherBill(body, w) {
     const bill = w.need(name, body.reqId)
     const isClaimed = bill.claimedAt && bill.objPersonId === w.member?.id

@@ -25,12 +25,12 @@ const divided = (form: RentInvest) => {
   return { ...form, factAmount, investRollFormList: rows }
 }
 
-/** Shareholders are paid by payment requests, one for each. */
+/** A dividend is paid by payment requests, one for each shareholder. */
 const name = 'RentOtherBill'
 const partsOf = (w: World, { id }: Pick<Doc, 'id'>) => w.by(name, 'dividendId', id)
 const paidOf = (w: World, { id }: Doc) => amounts(w, billOf(w, id)).paid
 
-/** Asks for what each shareholder gets, in place of what was asked for before. */
+/** Submits the payment requests of a dividend, in place of those submitted before. */
 function handIn(w: World, dividend: Doc) {
   const parts = partsOf(w, dividend)
   if (parts.some((part) => paidOf(w, part)))
@@ -43,7 +43,7 @@ function handIn(w: World, dividend: Doc) {
   const feeFormList = (investRollFormList as DividendShare[])
     .filter(({ amount = 0 }) => amount > 0)
     .map((share) => {
-      // an account may have been corrected since
+      // the account that was stored with the dividend may have been corrected since
       const { fkRentPeopleId: objPersonId } = share
       const holder = holders.find(({ fkRentPeopleId }) => fkRentPeopleId === objPersonId) ?? share
       return {
