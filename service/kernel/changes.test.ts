@@ -8,7 +8,7 @@ import { Store } from './store'
 
 const today = '2026-03-16'
 
-test('records of an earlier version are brought up to date, and a copy keeps how they were', async () => {
+test('records of an earlier version are migrated, and a copy of the old database is kept', async () => {
   const files = mkdtempSync(join(tmpdir(), 'changes-'))
   onTestFinished(() => rmSync(files, { recursive: true }))
   const db = join(files, 'marbeck.db')

@@ -91,7 +91,7 @@ beforeEach(async () => {
   admin = await login(sampleLogins.admin)
 })
 
-test('a refused request leaves nothing, in the file, in memory and among uploads', async () => {
+test('a refused request changes nothing in the database, in memory or among uploads', async () => {
   await call(towers.add, { name: '一号楼' })
   const upload = service.root.files.save(Buffer.from('%PDF'), 'before.pdf')
   expect(await call(towers.fail)).toMatchObject({ status: 200, code: 500, msg: '不行' })
@@ -101,7 +101,7 @@ test('a refused request leaves nothing, in the file, in memory and among uploads
   expect(copy.world(admin)!.all('Tower')).toHaveLength(1)
 })
 
-test('a submission that arrives again is answered as before, whatever others have done since, also after a restart', async () => {
+test('a repeated submission with the same idempotency key gets the first answer, also after a restart', async () => {
   const submit = (number: string, body: object, token?: string) =>
     send(`${towers.add.path}?once=${number}`, body, token)
   const first = await submit('1', { name: '一号楼' })
@@ -118,7 +118,7 @@ test('a submission that arrives again is answered as before, whatever others hav
   expect((await submit('3', { name: '三号楼' })).code).toBe(200)
 })
 
-test('who has registered hears so again when the line repeats it, and each login has a key of its own', async () => {
+test('a repeated registration gets the same answer, and each repeated login a session of its own', async () => {
   const person = { phone: '13600136000', passWord: 'xiaoman88' }
   await call(loginApi.getCode, { ...person, type: '1' }, '')
   const { code } = service.root.by('Code', 'phone', person.phone)[0]!
@@ -131,7 +131,7 @@ test('who has registered hears so again when the line repeats it, and each login
   expect(other).not.toEqual(one)
 })
 
-test('indexes and what is remembered of records follow every change, also one that is taken back', () => {
+test('indexes and cached values follow every change, also one that is rolled back', () => {
   const w = service.world(admin)!
   const does = <T>(run: () => T) => w.store.transaction(run)
   const floor = ({ no }: Doc) => no[0]
@@ -156,7 +156,7 @@ test('indexes and what is remembered of records follow every change, also one th
   expect(read()).toEqual(['22,12,21', '12', '12', '22,21', '22,21'])
 })
 
-test('records that come with the service belong to all teams, and no team changes them', () => {
+test('built-in records are shared by all teams and cannot be changed by them', () => {
   const { root } = service
   const w = service.world(admin)!
   const does = <T>(run: () => T) => root.store.transaction(run)
@@ -195,14 +195,14 @@ test('lists filter, search and page by the common rules', async () => {
   }
 })
 
-test('a record in use is not deleted, neither by deletion nor by an edit', async () => {
+test('a record in use cannot be deleted, neither by deletion nor by an edit', async () => {
   const { id } = (await call(towers.add, { name: '一号楼' })).data
   service.world(admin)!.store.transaction(() => service.world(admin)!.add('Flat', { fkTowerId: id }))
   expect((await call(towers.remove, { id })).code).toBe(500)
   expect((await call(towers.edit, { id, status: 0 })).code).toBe(500)
 })
 
-test('teams do not see each other', async () => {
+test('a team cannot see or change the records of another team', async () => {
   const { id } = (await call(towers.add, { name: '一号楼' })).data
   await call(mobileApi.changeEnterprise, { id: service.sample('team.second') })
   expect((await call(towers.list)).data).toEqual([])
@@ -210,7 +210,7 @@ test('teams do not see each other', async () => {
     expect((await call(endpoint, { id, name: 'x' })).code).toBe(500)
 })
 
-test('whoever is no longer a member sees nothing of the team', async () => {
+test('a former member sees nothing of the team', async () => {
   await call(towers.add, { name: '一号楼' })
   const member = await login(sampleLogins.member)
   const { store, member: card } = service.world(member)!
@@ -218,7 +218,7 @@ test('whoever is no longer a member sees nothing of the team', async () => {
   expect((await call(towers.list, {}, member)).data ?? []).toEqual([])
 })
 
-test('people without a team share nothing', async () => {
+test('users without a team cannot see each other’s records', async () => {
   const { root } = service
   const [a, b] = ['13700000001', '13700000002'].map((phone) =>
     root.store.transaction(() =>
@@ -233,7 +233,7 @@ test('people without a team share nothing', async () => {
   expect((await call(towers.list, {}, await login(b as any))).data ?? []).toEqual([])
 })
 
-test('without a login the answer is 555; what nobody answers says so', async () => {
+test('a request without a login gets code 555, and one to an unknown endpoint code 501', async () => {
   expect((await call(towers.list, {}, 'unknown')).code).toBe(555)
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   expect(await call({ path: '/api/nobody' })).toMatchObject({
@@ -243,13 +243,13 @@ test('without a login the answer is 555; what nobody answers says so', async () 
   })
 })
 
-test('odd requests are refused and store nothing', async () => {
+test('malformed requests are refused and store nothing', async () => {
   expect(await send(towers.add.path, '{"name":')).toMatchObject({ status: 200, code: 500 })
   expect(service.world(admin)!.all('Tower')).toEqual([])
   for (const id of ['%E0%A4%A', {}, [], null, '__proto__']) expect((await call(towers.detail, { id })).code).toBe(500)
 })
 
-test('what a team shares is found out anew with each change of its records, also one that is taken back', () => {
+test('a value cached for a team is computed anew after each change, also after a rollback', () => {
   const { store } = service.root
   const w = service.world(admin)!
   const count = shared((w, floor: number) => w.by('Flat', 'floor', floor).length)
@@ -267,7 +267,7 @@ test('what a team shares is found out anew with each change of its records, also
   expect([count(w, 3), count(w, 4)]).toEqual([before + 1, 0])
 })
 
-test('stored files: nothing outside the folder, nothing that runs, no crash', async () => {
+test('the file store serves only its own folder and takes no executable types', async () => {
   writeFileSync(join(files, 'secret.txt'), 'x')
   for (const path of [
     '../secret.txt',
@@ -293,7 +293,7 @@ test('stored files: nothing outside the folder, nothing that runs, no crash', as
   }
 })
 
-test('nobody fills the disk: what a person leaves in a day is at most a quarter of what is free', async () => {
+test('a user’s uploads of one day are limited to a quarter of the free disk space', async () => {
   vi.spyOn(service.root.files, 'space').mockReturnValue(400)
   const member = await login(sampleLogins.member)
   const video = (token?: string) => upload('a.mp4', 'x'.repeat(60), token)
@@ -311,7 +311,7 @@ test('a document is stored in all its formats or not at all', () => {
   expect(stored()).toEqual(before)
 })
 
-test('codes cannot be guessed, however many are sent, and the owner of the phone is never locked out', () => {
+test('a verification code cannot be guessed, and guesses by others do not lock out the phone’s owner', () => {
   const { root, clock } = service
   const phone = '13700000009'
   const does = <T>(run: () => T) => root.store.transaction(run)
@@ -334,7 +334,7 @@ test('codes cannot be guessed, however many are sent, and the owner of the phone
   expect(sent()).toHaveLength(6)
 })
 
-test('after a hundred guesses a long code is good only at the address that asked for it', () => {
+test('after a hundred wrong guesses a long code works only from the address that requested it', () => {
   const { root, clock } = service
   const phone = '13700000009'
   const does = <T>(run: () => T) => root.store.transaction(run)
@@ -351,7 +351,7 @@ test('after a hundred guesses a long code is good only at the address that asked
   use(code, 'owner')
 })
 
-test('a code that is printed is good and the user learns where it is; those of the sample’s people are never sent', async () => {
+test('a code that is not sent by SMS is printed on the server, and the user is told so', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   onTestFinished(() => void vi.unstubAllEnvs())
   const ask = (phone: string) => call(loginApi.getCode, { phone }, '')
@@ -369,7 +369,7 @@ test('a code that is printed is good and the user learns where it is; those of t
   expect(await call(towers.look, { phone: stranger })).toMatchObject(record)
 })
 
-test('strangers get a few codes for numbers that are not theirs, and people who use them as many as they need', () => {
+test('an address that uses its codes can request more of them than one that does not', () => {
   const { root, clock } = service
   const does = <T>(run: () => T) => root.store.transaction(run)
   const get = (number: number, from: string) => does(() => sendCode(root, `137000001${number}`, 'register', from))
@@ -386,7 +386,7 @@ test('strangers get a few codes for numbers that are not theirs, and people who 
   expect(() => get(72, 'stranger')).toThrow('过于频繁')
 })
 
-test('wrong passwords make their sender pause, and nobody else', async () => {
+test('after ten wrong passwords their sender must wait, and nobody else', async () => {
   const { phone } = sampleLogins.member
   const login = (from: string, passWord = samplePassword) =>
     service.answer(`POST ${loginApi.appLogin.path}`, { phone, passWord }, undefined, from) as {
@@ -400,7 +400,7 @@ test('wrong passwords make their sender pause, and nobody else', async () => {
   expect(login('a').code).toBe(200)
 })
 
-test('who tries a password on many accounts pauses, and nobody who has signed in at the same address before', () => {
+test('an address that tries many accounts must wait, except for accounts that signed in there before', () => {
   const { member, admin, operator } = sampleLogins
   const login = (from: string, phone: string, passWord = samplePassword) =>
     service.answer(`POST ${loginApi.appLogin.path}`, { phone, passWord }, undefined, from) as { msg: string }
@@ -422,7 +422,7 @@ test('who tries a password on many accounts pauses, and nobody who has signed in
   expect(login('office', operator.phone)).toMatchObject({ code: 200 })
 })
 
-test('tries belong to the account, however its number is typed', async () => {
+test('login attempts count for the account, however its number is typed', async () => {
   const { phone } = sampleLogins.admin
   const forms = [phone, `${phone} `, `\t${phone}`, `${phone}\u3000`, [phone], Number(phone)]
   const sign = async (phone: unknown, passWord: string) => (await call(loginApi.appLogin, { phone, passWord }, '')).msg
@@ -430,7 +430,7 @@ test('tries belong to the account, however its number is typed', async () => {
   for (const form of forms) expect(await sign(form, samplePassword)).toContain('请5分钟后再试')
 })
 
-test('of a line with many addresses and ports, all are one', async () => {
+test('login attempts from one IPv6 network or from several ports count as one address', async () => {
   const { phone } = sampleLogins.admin
   const sign = async (from: string) => {
     const incoming = { socket: { remoteAddress: '127.0.0.1' } }
@@ -447,7 +447,7 @@ test('of a line with many addresses and ports, all are one', async () => {
   expect(await sign('2001:db8:0:1::7')).toContain('手机号或密码错误')
 })
 
-test('however many people sign in at once, files are read meanwhile', async () => {
+test('files can be read while many users sign in', async () => {
   const order: string[] = []
   const logins = Array.from({ length: 12 }, async (_, index) => {
     await prepareLogin(service.root, { phone: '13700000000', passWord: 'x' }, String(index))
@@ -457,7 +457,7 @@ test('however many people sign in at once, files are read meanwhile', async () =
   expect(order.indexOf('file')).toBeLessThan(8) // with all threads at work on logins it would wait for nine
 })
 
-test('a login ends when its owner signs out, and when nobody has used it for months', async () => {
+test('a session ends when its user signs out or has not used it for months', async () => {
   const other = await login(sampleLogins.admin)
   const works = async (token: string) => (await call(towers.list, {}, token)).code === 200
   await call(loginApi.signOut, {}, other)
@@ -470,7 +470,7 @@ test('a login ends when its owner signs out, and when nobody has used it for mon
   expect(await works(admin)).toBe(false)
 })
 
-test('the work of a day is done once; where it failed it is tried again later, and people work on', async () => {
+test('daily work runs once a day, is retried later if it failed, and never fails a request', async () => {
   const daily = vi.fn(() => {}).mockImplementationOnce(() => refuse('不行'))
   areas.push({ name: 'test', menu: [], after: [], daily })
   onTestFinished(() => void areas.pop())
@@ -487,7 +487,7 @@ test('the work of a day is done once; where it failed it is tried again later, a
   }
 })
 
-test('while a login is checked, others are answered', async () => {
+test('other requests are answered while a login is checked', async () => {
   const order: string[] = []
   await Promise.all([
     login(sampleLogins.admin).then(() => order.push('login')),
@@ -500,7 +500,7 @@ const work = (time: number) => {
   for (const end = worked() + time; worked() < end;);
 }
 
-test('what takes somebody long waits for its like, and keeps neither others nor what else they ask for', async () => {
+test('a long query waits for the user’s earlier one, but delays no other user or query', async () => {
   const inTurn = turns()
   const order: string[] = []
   const ask = (who: string, question: string, time = 0) =>
@@ -515,7 +515,7 @@ test('what takes somebody long waits for its like, and keeps neither others nor 
   expect(order).toEqual(['甲 report', '乙 report', '甲 list', '甲 report'])
 })
 
-test('whoever comes first on a day does not wait for what it begins with', async () => {
+test('the daily work does not delay the next requests of the user who started it', async () => {
   areas.push({ name: 'test', menu: [], after: [], daily: () => work(400) })
   onTestFinished(() => void areas.pop())
   await call(towers.list)
@@ -527,7 +527,7 @@ test('whoever comes first on a day does not wait for what it begins with', async
   expect(order).toEqual(['the same again', 'something else'])
 })
 
-test('whoever does what cannot be split does not wait for it afterwards', async () => {
+test('work that cannot be split does not delay the user’s next requests', async () => {
   const inTurn = turns()
   const order: string[] = []
   await inTurn('甲', 'move', () => service.root.store.unbound(() => work(400)))
@@ -535,7 +535,7 @@ test('whoever does what cannot be split does not wait for it afterwards', async 
   expect(order).toEqual(['move', 'list'])
 })
 
-test('requests are refused when they are larger than a few pictures', async () => {
+test('a request is refused when it is larger than a few pictures', async () => {
   const parts = (many: number) => Array<string>(many).fill('A'.repeat(15_000))
   expect((await call(towers.add, { name: '一号楼', parts: parts(6) })).code).toBe(200)
   expect((await call(towers.add, { name: '二号楼', parts: parts(7) })).msg).toContain('内容过多')
@@ -543,7 +543,7 @@ test('requests are refused when they are larger than a few pictures', async () =
     expect((await call(endpoint, { name: '三号楼', parts: parts(300) })).msg).toContain('内容过大')
 })
 
-test('nobody keeps the service busy with what no form sends', async () => {
+test('oversized and deeply nested requests are refused quickly', async () => {
   const long = JSON.stringify({ phone: 'A'.repeat(20_000) })
   expect((await send(loginApi.appLogin.path, long, '')).code).toBe(555)
   expect((await send(loginApi.appLogin.path, long, 'unknown')).code).toBe(555)
@@ -556,7 +556,7 @@ test('nobody keeps the service busy with what no form sends', async () => {
   expect((await call(towers.add, text)).data).toMatchObject(text)
 })
 
-test('films leave room for vouchers and for work, however many people send them, until they have come or are given up', async () => {
+test('uploads of large videos leave room for small uploads and other requests', async () => {
   const [member, operator] = [await login(sampleLogins.member), await login(sampleLogins.operator)]
   const MB = 1024 * 1024
   const full = { code: 500, msg: '正在上传的内容过多，请稍后再试' }
@@ -592,7 +592,7 @@ test('films leave room for vouchers and for work, however many people send them,
   )
 })
 
-test('an upload is stored byte for byte, whatever it is called; half of one is refused', async () => {
+test('an upload is stored byte for byte, whatever its name, and refused when incomplete', async () => {
   const bytes = Buffer.from('%PDF\r\n\r\nx--b1\r\n--b\r\n\xff\r\n', 'latin1')
   const field = '--b1\r\nContent-Disposition: form-data; name="user"\r\n\r\ntest\r\n'
   async function send(type: string, says: string, most?: number) {
@@ -611,7 +611,7 @@ test('an upload is stored byte for byte, whatever it is called; half of one is r
   expect(await send('boundary=b1', 'filename="a.pdf"')).toBe('没有收到文件')
 })
 
-test('a request that is broken off writes nothing into the log', async () => {
+test('an aborted request writes nothing into the log', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
   const start = (sent: ReadableStreamDefaultController) =>
     sent.error(Object.assign(new Error('aborted'), { code: 'ECONNRESET' }))
@@ -620,11 +620,11 @@ test('a request that is broken off writes nothing into the log', async () => {
   expect(log).not.toHaveBeenCalled()
 })
 
-test('a second answer for one endpoint is refused with its path', () => {
+test('a second handler for the same endpoint is refused with its path', () => {
   expect(() => serve(towers, { list: () => 0 })).toThrow(`${towers.list.path} is answered twice`)
 })
 
-test('ids are never given out twice', async () => {
+test('an id is never used twice, even after its record is deleted and the service restarted', async () => {
   const { store } = service.root
   const id = store.transaction(() => service.root.add('X', {}).id)
   store.transaction(() => service.root.remove('X', id))
@@ -632,7 +632,7 @@ test('ids are never given out twice', async () => {
   expect(again.root.store.nextId()).not.toBe(id)
 })
 
-test('a database is used by one service at a time', async () => {
+test('a database can be opened by one service at a time', async () => {
   const db = join(files, 'one.db')
   const first = await createService({ db, files, today })
   await expect(createService({ db, files, today })).rejects.toThrow(/in use/)
@@ -641,7 +641,7 @@ test('a database is used by one service at a time', async () => {
   second.close()
 })
 
-test('a record that names a user of another team does not tell their name', async () => {
+test('a record with a user of another team does not show their name', async () => {
   const stranger = service.root.store.transaction(() =>
     service.root.add('User', { name: '外人', phone: '13700000003' }),
   )

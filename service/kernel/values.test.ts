@@ -13,16 +13,16 @@ test.each([
   { houseSize: '1e400' },
   { floor: JSON.parse('1e400') },
   { billFormList: [{ billDate: '2026-02-30' }] },
-])('%j is not stored', (fields) => {
+])('invalid values are refused: %j', (fields) => {
   expect(faultIn(fields)).toMatch(/不正确，请重新/)
 })
 
-test('a text that would fill the lists of others is not stored', () => {
+test('a text that is too long is refused', () => {
   expect(faultIn({ rows: [{ memo: '长'.repeat(1e6) }] })).toBe('内容过长，最多20000字')
   expect(faultIn({ rows: [{ name: '长'.repeat(201) }] })).toBe('内容过长，最多200字')
 })
 
-test('all that forms send is stored, and an old record sent back whole', () => {
+test('all values that forms send are accepted, and so is an old record sent back unchanged', () => {
   const sent = {
     payDate: '',
     endDate: null,
@@ -47,7 +47,7 @@ test('all that forms send is stored, and an old record sent back whole', () => {
   expect(faultIn(structuredClone(old), old)).toBeUndefined()
 })
 
-test('what is kept as text is text, however deep it lies', () => {
+test('values of text fields are stored as text at every depth', () => {
   const sent = {
     fullName: 12345,
     signDate: 20260101,
@@ -70,9 +70,9 @@ test.each([
   { billFormList: [null] },
   { rentDepartment: { name: {} } },
   { billFormList: Array(20_000).fill({}) },
-])('a request with %j is not answered', (sent) => expect(misshapen(sent)).toBeDefined())
+])('a malformed request is refused: %j', (sent) => expect(misshapen(sent)).toBeDefined())
 
-test('requests are answered with texts, numbers, lists of names and nothing at all', () => {
+test('texts, numbers, null and lists of names are accepted in a request', () => {
   const sent = {
     name: 5,
     memo: null,

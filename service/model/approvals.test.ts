@@ -34,7 +34,7 @@ const cases: Case[] = [
 ]
 
 test.each(cases)(
-  'a submitted %s is taken back, changed and deleted by whoever submitted it, their heir or an administrator',
+  'only the submitter of a %s, their heir or an administrator may withdraw, change or delete it',
   async (kind, form, add, cancel, edit, remove) => {
     const team = await openService()
     const { does, w } = team
@@ -61,7 +61,7 @@ test.each(cases)(
   },
 )
 
-test('a draft that nobody has submitted is everybody’s', async () => {
+test('a colleague may delete a draft that was never submitted', async () => {
   const team = await openService()
   team.ask(addRentOtherBillNew, { ...request(team), type: 2, status: 1 })
   const { id } = team.w.all('RentOtherBill').at(-1)!

@@ -40,7 +40,7 @@ function following({ id }: Pick<Doc, 'id'>) {
   return { ...old, begDate, endDate: addDays(begDate, 364), reletAgreementId: id, replaceAgreementId: '' }
 }
 
-test('a lease without a day of signing, or its bills without one of payment, keeps no report from its figures', () => {
+test('a new lease and its bills get a signing date and payment dates when the form has none', () => {
   const form = freeLease()
   const billFormList = form.billFormList.map((bill: Doc) => ({ ...bill, payDateCreate: '' }))
   const lease = draftOf({ ...form, signDate: '', billFormList })
@@ -48,7 +48,7 @@ test('a lease without a day of signing, or its bills without one of payment, kee
   expect(w.by('RentAgreementBill', 'contractId', lease.id).filter((bill) => !bill.payDateCreate)).toEqual([])
 })
 
-test('a room is let once; leaving or deleting a draft frees it, and a reservation is open again', () => {
+test('a room has one lease; deleting the draft frees the room and reopens its reservation', () => {
   const form = formOf(service.id('lease.draft'))
   expect(() => draftOf(form)).toThrow('已在其他合约中')
   const [kept, ...left] = form.housingFormList
@@ -67,7 +67,7 @@ test('a room is let once; leaving or deleting a draft frees it, and a reservatio
   expect([room(lease).agreementStatus, w.get('PredetermineHome', reservation)?.status]).toEqual([2, 2])
 })
 
-test('a renewed lease can be corrected, and each renewed again, but none twice', () => {
+test('a renewed lease can still be corrected, but not renewed twice', () => {
   const { id } = draftOf({ ...freeLease(), reletAgreementId: '' })
   const second = draftOf(following({ id }))
   const third = draftOf(following(second))
@@ -76,7 +76,7 @@ test('a renewed lease can be corrected, and each renewed again, but none twice',
   expect(() => draftOf(following(second))).toThrow('已在其他合约中')
 })
 
-test('a room is let again from the day after a lease ends, whether that was agreed on or runs out', () => {
+test('a room can be let again from the day after its lease ends, by plan or early', () => {
   const form = freeLease()
   const { id } = draftOf(form)
   does(() => lock(w, 'lease', id))
@@ -107,7 +107,7 @@ test('a room is let again from the day after a lease ends, whether that was agre
   expect([w.need('RentAgreement', id).status, room(form).agreementStatus]).toEqual([2, 1])
 })
 
-test('a lease that has ended is not renewed once another company lets its rooms', () => {
+test('a lease that has ended cannot be renewed once its room belongs to another company', () => {
   const { id, housingFormList } = draftOf({ ...freeLease(), reletAgreementId: '' })
   does(() => lock(w, 'lease', id))
   does(() => end(w, 'lease', id, { abortDate: '2026-12-22' }))
@@ -116,7 +116,7 @@ test('a lease that has ended is not renewed once another company lets its rooms'
   expect(formOf(id).renewalFault).toContain('不属于出租方')
 })
 
-test('whatever becomes of a lease, its room is what it was before, or what others have made of it', () => {
+test('a room gets its former status back when a lease is deleted or ended, unless it was changed since', () => {
   const { let: rented, reserved, sublet, ending } = roomState
   const form = freeLease()
   const roomId = form.housingFormList[0].fkHousingId
@@ -148,7 +148,7 @@ test('whatever becomes of a lease, its room is what it was before, or what other
   expect(status()).toBe(reserved)
 })
 
-test('contracts that nobody has locked are brought to mind on their first day, until all are', () => {
+test('the user is reminded of unlocked contracts from their first day until all are locked', () => {
   const on = (day: string) => (w.clock.set(day), ask(newfunctionApi.getStaticAgreementBill))
   /** what the user has been told of them */
   const told = () =>
@@ -173,7 +173,7 @@ test('contracts that nobody has locked are brought to mind on their first day, u
   expect(told()).toEqual([second, undefined])
 })
 
-test('a contract knows its parties, also when its form only names them, and is called by who they are now', () => {
+test('a contract takes the details of its parties from their records and is named after its tenant', () => {
   const form = freeLease()
   const [company, tenant] = [w.need('RentCompany', form.fkCompanyId), w.need('RentTenant', form.fkTenantId)]
   const named = Object.entries(form).filter(([key]) => !/^fk(Company|Tenant)/.test(key) || /Id$/.test(key))
@@ -188,7 +188,7 @@ test('a contract knows its parties, also when its form only names them, and is c
   expect(formOf(id).fkTenantAddress).toBeUndefined()
 })
 
-test('a contract names its rooms with their building, and its bills are in whole cents', () => {
+test('a contract stores its rooms with their building and its bills in whole cents', () => {
   const form = freeLease()
   form.housingFormList[0].fkHousingName = '709'
   form.billFormList[0].totalAmountReal = 100.005
@@ -200,7 +200,7 @@ test('a contract names its rooms with their building, and its bills are in whole
   expect(w.get('RentAgreementBill', bill!.id)?.totalAmountReal).toBe(100)
 })
 
-test('what was returned on a bill goes with the bill', () => {
+test('a returned payment is deleted with its bill when the lease is saved anew', () => {
   const { id } = does(() => lock(w, 'lease', service.id('lease.draft')))
   const payment = does(() => raise(w, billsOf(w, 'lease', id)[0]!.id, { planAmount: 1 }))
   expect(() => does(() => unlock(w, 'lease', id))).toThrow('已发起')
@@ -219,13 +219,13 @@ test.each([
   [{ endDate: ['甲', 1] }, '结束日期不能小于开始日期'],
   [{ begDate: '0001-01-01' }, '合约期限不能超过20年'],
   [{ endDate: '2036-12-31' }, '按日付租的合约期限不能超过5年'],
-])('a plan that nobody needs is refused before it is counted: %j', (odd, reason) => {
+])('a bill plan is refused when its term is invalid or too long: %j', (odd, reason) => {
   const form = { begDate: '2026-01-01', endDate: '2026-12-31', periodVal: 1, periodUnit: 2, priceIssue: 100, ...odd }
   expect(service.answer(leaseApi.createAgreenPrevBill, form).msg).toBe(reason)
   expect(() => draftOf({ ...freeLease(), ...form })).toThrow(reason)
 })
 
-test('a term of twenty years is none too long, and a longer one of earlier times can be corrected', () => {
+test('a lease may last twenty years, and a longer stored one can still be corrected', () => {
   const form = { ...freeLease(), begDate: '2026-01-01', endDate: '2045-12-31' }
   const { id } = draftOf(form)
   expect(() => draftOf({ ...formOf(id), endDate: '2056-12-31' })).toThrow('20年')
@@ -233,7 +233,7 @@ test('a term of twenty years is none too long, and a longer one of earlier times
   expect(does(() => save(w, 'lease', { ...formOf(id), endDate: '2055-12-31' })).endDate).toBe('2055-12-31')
 })
 
-test('what is agreed on once is the amount that was confirmed on its bill', () => {
+test('one-off amounts of a lease follow the amounts confirmed on their bills', () => {
   const terms = { periodVal: 0, periodUnit: '0', priceIssue: '30000', deposit: '9800', commAmount: '500' }
   const form = { ...freeLease(), ...terms, propertyPrice: 0, garbagePrice: 0, otherAmount: 0 }
   const { id } = draftOf({ ...form, billFormList: ask(leaseApi.createAgreenPrevBill, form) })
@@ -246,7 +246,7 @@ test('what is agreed on once is the amount that was confirmed on its bill', () =
   expect(named()).toEqual(['100', '200', '300'])
 })
 
-test('a lease says what speaks against it before it is signed, and what was paid beforehand', () => {
+test('the bill plan warns of an owner’s contract that ends first, and names money paid before', () => {
   const room = w
     .by('RentHousing', 'type', 2)
     .find(({ sizesFormList = [] }) => sizesFormList.some(({ ownerHousingId }) => ownerHousingId))!
@@ -277,7 +277,7 @@ test('a lease says what speaks against it before it is signed, and what was paid
   expect(deposit.billMemo).toMatch(/，上一份合约押金 [\d,.]+ 结算时收回$/)
 })
 
-test('the plan says that drafts have to be locked, as long as the team has never locked any contract', () => {
+test('the bill plan says that drafts must be locked until the team has locked its first contract', () => {
   const form = { ...ask(leaseApi.detailRentContract, { reqId: service.id('contract.main') }), id: '' }
   const notice = () => service.answer(leaseApi.createPrevBill, form).notice
   const drafts = (kind: string) => w.all(kind).forEach(({ id }) => w.put(kind, id, { status: 1 }))
@@ -293,7 +293,7 @@ test.each([
   ['292', '账单起始日2026-10-20不是某期的开始日期，以后各期将从这天重新计算，如按原周期请改为2026-10-01'],
   ['365', '账单起始日晚于合约结束日期，不会生成租金账单'],
 ])(
-  'the plan of a lease that runs already says what its first bill after %s days leads to',
+  'the bill plan of a running lease warns if its first bill begins on an unsuitable day: %s days later',
   (begDateAfterDayNum, notice) => {
     const terms = { begDate: '2026-01-01', endDate: '2026-12-31', periodUnit: '1', periodVal: 3, reletAgreementId: '' }
     const form = ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })

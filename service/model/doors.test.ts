@@ -138,22 +138,25 @@ const cases: [name: string, steps: Record<number, (lease: Doc) => unknown>, days
 const vacate = () => service.ask(leaseApi.setAgreementStatusRentHousing, { reqId: room.id })
 const letAgain = () => does(() => setVacated(w, room.id, false))
 
-test.for(cases)('a tenant who %s gets in on their days, at each door, and so do their flatmates', ([, steps, days]) => {
-  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
-  // whoever lives with them got the key to the gate first
-  for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
-  giveCode(codes.old, '2026-12-25 23:59:59')
-  const got = [22, 23, 24, 25, 26, 27, 28, 29].filter((day) => {
-    w.clock.set(`2026-12-${day} 10:00`)
-    steps[day]?.(w.need('RentAgreement', lease.id))
-    const who = inside()
-    expect(who, `on the ${day}th`).toEqual(who.length ? waysOf('old') : [])
-    return who.length
-  })
-  expect(got.join(' ')).toBe(days)
-})
+test.for(cases)(
+  'a tenant who %s can open all doors on the days of their lease only, like their flatmates',
+  ([, steps, days]) => {
+    const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+    // whoever lives with them got the key to the gate first
+    for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
+    giveCode(codes.old, '2026-12-25 23:59:59')
+    const got = [22, 23, 24, 25, 26, 27, 28, 29].filter((day) => {
+      w.clock.set(`2026-12-${day} 10:00`)
+      steps[day]?.(w.need('RentAgreement', lease.id))
+      const who = inside()
+      expect(who, `on the ${day}th`).toEqual(who.length ? waysOf('old') : [])
+      return who.length
+    })
+    expect(got.join(' ')).toBe(days)
+  },
+)
 
-test('the next tenant gets in from their first day, also when the lease before is ended only then', () => {
+test('the next tenant’s keys work from their first day, even if the former lease is ended later', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   const next = nextLease()
   giveCode(codes.old, '2026-12-26 23:59:59')
@@ -169,7 +172,7 @@ test('the next tenant gets in from their first day, also when the lease before i
   expect(inside()).toEqual([])
 })
 
-test('what the office gave is good until its own day, whoever moves in or does not', () => {
+test('keys and codes given by the office stay valid until their own end, whoever moves in or out', () => {
   giveCode(codes.office, '2026-12-28 18:00')
   giveKey(door, flatmates.old, '2026-12-28 18:00')
   const office = [flatmates.old, codes.office].sort()
@@ -182,7 +185,7 @@ test('what the office gave is good until its own day, whoever moves in or does n
   expect(inside()).toEqual([])
 })
 
-test('who got a key before their lease was entered loses it with the lease, and what nobody can tell is named', () => {
+test('a tenant’s key that is older than the lease ends with it, and codes of unknown holders are reported', () => {
   for (const sn of [gate, door]) giveKey(sn, tenants.next)
   giveCode(codes.office, '')
   giveKey(door, sampleLogins.member.phone)
@@ -198,7 +201,7 @@ test('who got a key before their lease was entered loses it with the lease, and 
   expect(inside()).toEqual([sampleLogins.member.phone, codes.office].sort())
 })
 
-test('one person stays one, also with two records or two rooms', () => {
+test('a tenant with two records or two rooms is recognised by phone number', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
   giveCode(codes.old, '2026-12-25 23:59:59')
@@ -221,7 +224,7 @@ const spare = () =>
         one.id !== room.id && one.agreementStatus === room.agreementStatus && one.fkCompanyId === room.fkCompanyId,
     )!
 
-test('times that somebody picked stand, whoever leaves, comes or stays', () => {
+test('codes for visitors keep their times when the tenant changes or renews', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   const codesOn = (time: string) => {
     w.clock.set(time)
@@ -244,7 +247,7 @@ test('times that somebody picked stand, whoever leaves, comes or stays', () => {
 test.for([
   ['2026-12-28', '2026-12-26 12:00'], // before they leave
   ['2026-12-23', '2026-12-30 12:00'], // the end is entered after they have left
-])('a tenant leaves on %s: a cleaner keeps the key to the gate, a guest until %s loses it with the room', (days) => {
+])('when a tenant leaves on %s, a cleaner keeps the gate key and a guest until %s loses it', (days) => {
   const [abortDate, until] = days as [string, string]
   const lease = sign(tenants.old, '2026-12-01', '2027-12-25')
   const [cleaner, guest] = ['13700000000', flatmates.old]
@@ -260,7 +263,7 @@ test.for([
   expect(inside()).toEqual([`gate ${guest}`, `gate ${cleaner}`])
 })
 
-test('who is let into a home for some hours keeps their key to the gate, and who lives there does not', () => {
+test('when a lease ends, a cleaner with short-term room keys keeps the gate key, and a flatmate loses it', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   const cleaner = '13700000000'
   for (const phone of [cleaner, flatmates.old]) giveKey(gate, phone)
@@ -278,7 +281,7 @@ test('who is let into a home for some hours keeps their key to the gate, and who
   expect(inside()).toEqual([`gate ${cleaner}`])
 })
 
-test('whoever helps in two homes gets through the gate to the second after the first tenant has left', () => {
+test('a helper in two rooms keeps the gate key after one tenant leaves, until the other room’s key ends', () => {
   const isSecond = (one: Doc) => one.id !== room.id && one.fkCompanyId === room.fkCompanyId && !one.agreementStatus
   const second = w.by('RentHousing', 'type', 2).find(isSecond)!.id
   does(() => w.put('Device', device(lockSerial).id, { fkHousingId: second }))
@@ -298,7 +301,7 @@ test('whoever helps in two homes gets through the gate to the second after the f
   expect(inside()).toEqual([])
 })
 
-test('who locks a renewal reads what was given for the days after the tenant, and whose keys end', () => {
+test('locking a renewal warns of codes that outlast the former lease and of keys that end with it', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   giveKey(door, flatmates.old, '2026-12-25 23:59:59')
   ends(lease, '2026-12-25')
@@ -316,7 +319,7 @@ test('who locks a renewal reads what was given for the days after the tenant, an
   expect(leftOpen(w, w.need('RentAgreement', lease.id))).toMatch(/^“1210门禁”的1把手机钥匙随原合约失效[^。]*。$/)
 })
 
-test('whoever saves a code as it is has not chosen the end that it has just now', () => {
+test('a code that is saved unchanged still follows the end of its lease', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   giveCode(codes.old, '2030-01-01 12:00')
   ends(lease, '2026-12-23')
@@ -328,7 +331,7 @@ test('whoever saves a code as it is has not chosen the end that it has just now'
   expect(inside()).toEqual([codes.old])
 })
 
-test('a link to the gate ends with the last tenant who took it, and so does what others took of it', () => {
+test('a gate link and all keys taken from it end with the last tenant who took one', () => {
   const { ask, signIn } = service
   const lease = sign(sampleLogins.operator.phone, '2026-12-01', '2026-12-25')
   const link = { sn: gate, isAudit: true, isShare: true, starttime: w.now, endtime: '2027-12-22 08:00:00' }
@@ -354,7 +357,7 @@ test('a colleague who has moved out still opens the gate', () => {
   expect(inside()).toEqual([`gate ${phone}`])
 })
 
-test('an earlier end that somebody chose stands, and a code that has ended can be given again', () => {
+test('a code that somebody ended early stays ended after a renewal, and can be given again', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   giveCode(codes.old, '2026-12-23 18:00')
   renews(lease, tenants.old)
@@ -365,7 +368,7 @@ test('an earlier end that somebody chose stands, and a code that has ended can b
   expect(inside()).toEqual([codes.old])
 })
 
-test('a member’s keys and links end with the membership, but not what others have taken, nor their own home', () => {
+test('a member’s keys and unused links end with the membership, but not the keys to their own home', () => {
   const { ask, signIn } = service
   const { phone } = sampleLogins.member
   const user = w.root.by('User', 'phone', phone)[0]!
@@ -391,7 +394,7 @@ test('a member’s keys and links end with the membership, but not what others h
   expect(inside()).toEqual(expect.arrayContaining([phone, `gate ${phone}`]))
 })
 
-test('whoever has a key for later reads from when on it opens, and gets in to nobody else’s home', () => {
+test('a key that is valid later says from when, and does not open the door before', () => {
   const tenant = service.signIn('member')
   sign(tenants.old, '2026-12-01', '2026-12-25')
   sign(sampleLogins.member.phone, '2026-12-27', '2027-12-26')
@@ -407,7 +410,7 @@ test('whoever has a key for later reads from when on it opens, and gets in to no
   expect(asks().msg).toBe('1')
 })
 
-test('only what cannot end by itself is named before a lease ends or a device is removed', () => {
+test('a lease reports only the cards and codes that cannot end with it', () => {
   const { id } = sign(tenants.old, '2026-12-01', '2026-12-25')
   const doorsLeft = () => service.ask(leaseApi.detailRentAgreement, { reqId: id }).doorsLeft
   giveKey(door, tenants.old)
@@ -425,7 +428,7 @@ test('only what cannot end by itself is named before a lease ends or a device is
   expect(inside()).toEqual([codes.old]) // an offline lock cannot be told
 })
 
-test('a device that leaves its room, or whose room is deleted, is free and takes no keys along', () => {
+test('a device that leaves its room, or whose room is deleted, loses its keys and can be used elsewhere', () => {
   const { ask, answer, id } = service
   const [mbkHousingId, other] = [room.id, id('room.let')]
   giveKey(door, flatmates.old)

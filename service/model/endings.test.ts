@@ -92,7 +92,7 @@ test.each([
     3000,
     400,
   ],
-] as const)('the %s of %j that ends on %s %j owes %i of rent', (side, terms, abortDate, dates, rent, fees) => {
+] as const)('a contract (%s, %j) that ends on %s %j owes %i of rent', (side, terms, abortDate, dates, rent, fees) => {
   const { id, bills, finish } = begin(side, terms)
   const total = (type: number) => bills(type).reduce((sum, bill) => sum + claim(bill), 0)
   const [agreed, before] = [[total(2), total(3)], bills(2).length]
@@ -108,14 +108,14 @@ test.each([
   expect([[total(2), total(3)], bills(2).length]).toEqual([agreed, before])
 })
 
-test('of an owner’s contract the last day of rent can be corrected alone', () => {
+test('the last day of rent of an owner’s contract can be corrected alone', () => {
   const { bills, finish } = begin('owner')
   finish(today)
   finish(today, { abortDateRent: '2026-12-10', abortDateProperty: today })
   expect([claim(bills(2)[0]!), claim(bills(3)[0]!)]).toEqual([1000, 220])
 })
 
-test('money on its way or paid stands, also for the time after the end, and can be booked anew', () => {
+test('money under way or paid stays on its bills when a lease ends, and can be registered anew', () => {
   const { bills, finish } = begin('lease')
   const [, february, march, april] = bills(2).slice(1)
   const paid = pay(february!, 3000)
@@ -139,7 +139,7 @@ test('money on its way or paid stands, also for the time after the end, and can 
   expect(billOf(w, february!.id)).toMatchObject({ real: 1000, counts: true })
 })
 
-describe.each(['lease', 'owner'] as const)('when the contract of the %s is settled', (side) => {
+describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (side) => {
   const { bill, refund, direction } = sides[side]
   const agree = ({ id }: Doc) => does(() => decide(w, bill, id, { agree: true }))
   const lists = direction === 1 ? ['inFeeItemList', 'outFeeItemList'] : ['outFeeItemList', 'inFeeItemList']
@@ -149,7 +149,7 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     ['was never paid', 0],
     ['was paid in part', 2500],
     ['was paid', 6000],
-  ])('of a deposit that %s, %i goes back, whatever the form said', (_, paid) => {
+  ])('a deposit that %s is refunded as paid, not as entered: %i', (_, paid) => {
     const contract = begin(side)
     const [deposit] = contract.bills(1)
     if (paid) pay(deposit!, paid)
@@ -158,7 +158,7 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     expect([refundOf(side, settlement), settlement.totalAmountReal, open(deposit!)]).toEqual([paid, paid, 0])
   })
 
-  test('a deposit on its way is settled at once, and paid out when its receipt has been checked', () => {
+  test('a deposit that is not booked yet can be settled, but is refunded only after its review', () => {
     const contract = begin(side)
     const [deposit] = contract.bills(1)
     const payment = register(deposit!, 6000)
@@ -176,7 +176,7 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     expect(open(deposit!)).toBe(6000)
   })
 
-  test('a receipt that is refused brings the settlement back with what is left', () => {
+  test('a settlement is returned with a lower amount when a receipt for its deposit is refused', () => {
     const contract = begin(side)
     const [deposit] = contract.bills(1)
     const payments = [2000, 4000].map((amount) => register(deposit!, amount))
@@ -189,7 +189,7 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     expect(w.need(bill, id)).toMatchObject({ status: states.pending, totalAmountReal: 2000 })
   })
 
-  test('a line pays the open bills of its own subject as far as it reaches; all else stays due, or is let off', () => {
+  test('a settlement line pays open bills of its own subject only; the rest stays due or is waived', () => {
     const contract = begin(side)
     contract.finish(today)
     const [[rent], [fee]] = [contract.bills(2), contract.bills(3)]
@@ -214,7 +214,7 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
     expect([left(), claim(rent!)]).toEqual([[0, side === 'lease' ? 0 : 220], 1900])
   })
 
-  test('what it pays beyond the deposit counts as paid when that has come, the oldest bills first', () => {
+  test('the part of a settlement beyond the deposit pays the oldest bills first, as money comes in', () => {
     const contract = begin(side, { begDate: '2026-11-01' })
     check(pay(contract.bills(1)[0]!, 2000))
     contract.finish(today)
@@ -243,11 +243,11 @@ describe.each(['lease', 'owner'] as const)('when the contract of the %s is settl
   })
 })
 
-describe.each(['lease', 'owner'] as const)('the contract of the %s', (side) => {
+describe.each(['lease', 'owner'] as const)('a contract (%s)', (side) => {
   const { bill, kind } = sides[side]
   const agree = ({ id }: Doc) => does(() => decide(w, bill, id, { agree: true }))
 
-  test('that ends before its beginning claims nothing, gives the deposit back and leaves its rooms to others', () => {
+  test('claims nothing, returns the deposit and frees its rooms when it ends before it begins', () => {
     const terms = { begDate: '2027-01-10', endDate: '2028-01-09', commAmount: 800 }
     const contract = begin(side, terms)
     pay(contract.bills(1)[0]!, 6000)
@@ -261,7 +261,7 @@ describe.each(['lease', 'owner'] as const)('the contract of the %s', (side) => {
     begin(side, { housingFormList, begDate: '2026-12-01' })
   })
 
-  test('goes on as if nobody had ended it, until its settlement has been paid', () => {
+  test('is restored as it was when its end is undone, until its settlement has been paid', () => {
     const contract = begin(side)
     check(pay(contract.bills(1)[0]!, 6000))
     const { housingFormList } = w.need(kind, contract.id)
@@ -287,7 +287,7 @@ describe.each(['lease', 'owner'] as const)('the contract of the %s', (side) => {
     expect(() => does(() => goOn(w, side, contract.id))).toThrow('不能撤销终止')
   })
 
-  test('doesn’t come back to a room that was deleted, but its last day there can be corrected', () => {
+  test('cannot go on once its room was deleted, but its last day can be corrected', () => {
     const contract = begin(side)
     contract.finish('2026-12-10')
     const [room] = w.need(kind, contract.id).housingFormList
@@ -297,22 +297,25 @@ describe.each(['lease', 'owner'] as const)('the contract of the %s', (side) => {
   })
 })
 
-test.each(['lease', 'owner'] as const)('whoever lets the contract of the %s go on knows what is due again', (side) => {
-  const { id, bills, finish, settle } = begin(side, { begDate: '2026-06-01' })
-  for (const rent of bills(2).slice(0, 3)) pay(rent, 3000)
-  finish('2026-09-15')
-  const name = side === 'lease' ? 'inFeeItemList' : 'outFeeItemList'
-  settle({ [name]: [subject(side === 'lease' ? '租金收入' : '业主租金', 500)] })
-  const due = () =>
-    billsOf(w, side, id)
-      .filter(({ type, payDateCreate }) => type !== 4 && payDateCreate <= today)
-      .reduce((sum, bill) => sum + open(bill), 0)
-  const [before, again] = [due(), dueAgain(w, side, w.need(sides[side].kind, id))]
-  does(() => goOn(w, side, id))
-  expect([again > 9000, due() - before]).toEqual([true, again])
-})
+test.each(['lease', 'owner'] as const)(
+  'the amount announced as due again becomes due when the contract goes on (%s)',
+  (side) => {
+    const { id, bills, finish, settle } = begin(side, { begDate: '2026-06-01' })
+    for (const rent of bills(2).slice(0, 3)) pay(rent, 3000)
+    finish('2026-09-15')
+    const name = side === 'lease' ? 'inFeeItemList' : 'outFeeItemList'
+    settle({ [name]: [subject(side === 'lease' ? '租金收入' : '业主租金', 500)] })
+    const due = () =>
+      billsOf(w, side, id)
+        .filter(({ type, payDateCreate }) => type !== 4 && payDateCreate <= today)
+        .reduce((sum, bill) => sum + open(bill), 0)
+    const [before, again] = [due(), dueAgain(w, side, w.need(sides[side].kind, id))]
+    does(() => goOn(w, side, id))
+    expect([again > 9000, due() - before]).toEqual([true, again])
+  },
+)
 
-test('a rent that was waived is owed no more, unless its amount is confirmed anew', () => {
+test('a waived rent is no longer owed, unless its amount is confirmed anew', () => {
   const { id, bills } = begin('lease')
   const [rent] = bills(2)
   does(() => waive(w, 'lease', rent!.id))
@@ -323,7 +326,7 @@ test('a rent that was waived is owed no more, unless its amount is confirmed ane
   expect(claim(rent!)).toBe(2500)
 })
 
-test('of a bill that was paid in part the rest is waived', () => {
+test('waiving a partly paid bill waives only the rest', () => {
   const { bills } = begin('lease')
   const [rent] = bills(2)
   const payment = pay(rent!, 2900)
@@ -335,7 +338,7 @@ test('of a bill that was paid in part the rest is waived', () => {
 })
 
 test.each(['lease', 'owner'] as const)(
-  'what is waived for the days until the end of the %s is waived for these alone',
+  'rent waived until the end of a contract (%s) is due again for the days up to a later end',
   (side) => {
     const { id, bills, finish } = begin(side, { periodVal: 12 })
     const [rent] = bills(2)
@@ -358,19 +361,22 @@ test.each(['lease', 'owner'] as const)(
   },
 )
 
-test.each(['lease', 'owner'] as const)('what is waived for a year makes no month of the %s free', (side) => {
-  const { id, bills, finish } = begin(side, { periodVal: 12 })
-  const [rent] = bills(2)
-  pay(rent!, 33000)
-  does(() => waive(w, side, rent!.id))
-  finish('2026-12-31')
-  const due = () => dueOf(side, w.need(sides[side].kind, id), w.need(sides[side].bill, rent!.id)).amount
-  expect(due()).toBe(2750)
-  finish('2027-11-30')
-  expect(due()).toBe(33000)
-})
+test.each(['lease', 'owner'] as const)(
+  'a waiver on a year’s rent is spread over its months when the contract ends early (%s)',
+  (side) => {
+    const { id, bills, finish } = begin(side, { periodVal: 12 })
+    const [rent] = bills(2)
+    pay(rent!, 33000)
+    does(() => waive(w, side, rent!.id))
+    finish('2026-12-31')
+    const due = () => dueOf(side, w.need(sides[side].kind, id), w.need(sides[side].bill, rent!.id)).amount
+    expect(due()).toBe(2750)
+    finish('2027-11-30')
+    expect(due()).toBe(33000)
+  },
+)
 
-test('rent for later that was taken back is neither owed nor given back, until it is entered anew', () => {
+test('rent paid ahead and then deleted is neither owed nor refunded until it is entered again', () => {
   const { id, bills, finish, settle } = begin('lease', { reletAgreementId: '' })
   const january = bills(2)[1]!
   const begun = () => service.ask(newfunctionApi.defaultItem, { type: 1, id, abortDate: today })
@@ -391,7 +397,7 @@ test('rent for later that was taken back is neither owed nor given back, until i
   expect([open(january), begun().besides]).toEqual([0, ''])
 })
 
-test('rent that was paid ahead goes back once its receipt has been checked', () => {
+test('rent paid ahead is refunded once its receipt has been reviewed', () => {
   const { bills, finish, settle } = begin('lease')
   const payment = pay(bills(2)[1]!, 3000)
   finish(today)
@@ -402,7 +408,7 @@ test('rent that was paid ahead goes back once its receipt has been checked', () 
   expect(settlementOf(w, 'lease', settlement.contractId)).toMatchObject({ status: states.rejected })
 })
 
-test('what others have registered since a settlement was begun is not kept from the deposit once more', () => {
+test('a settlement is refused when bills have changed since its form was opened', () => {
   const { id, bills, finish, settle } = begin('lease')
   finish(today)
   const begun = () => service.ask(newfunctionApi.defaultItem, { type: 1, id, abortDate: today })
@@ -419,7 +425,7 @@ test('what others have registered since a settlement was begun is not kept from 
   settle(form)
 })
 
-test('whoever settles with a tenant who has renewed reads what the other lease holds, or is owed', () => {
+test('the settlement of a renewed lease names what the other lease holds or is owed', () => {
   const first = begin('lease', { begDate: '2026-01-01', endDate: '2026-11-30', reletAgreementId: '' })
   const { housingFormList } = w.need('RentAgreement', first.id)
   pay(first.bills(1)[0]!, 6000)
@@ -436,7 +442,7 @@ test('whoever settles with a tenant who has renewed reads what the other lease h
   expect([read(next.id), read(first.id)]).toEqual([`${behind}上一份合约还有3,000.00元未退还租客，可用来抵扣欠款。`, ''])
 })
 
-test('a lease whose settlement has paid for the next one is no draft any more', () => {
+test('a lease whose settlement has paid for the next one cannot be unlocked', () => {
   const [before, next] = [begin('lease'), begin('lease')]
   before.finish('2027-01-31')
   const settlement = before.settle({ outFeeItemList: [{ id: '8', name: '退还租金', amount: 500 }] })
@@ -445,7 +451,7 @@ test('a lease whose settlement has paid for the next one is no draft any more', 
   expect(() => unlock(w, 'lease', before.id)).toThrow('不能解锁')
 })
 
-test('a lease whose room goes to others after its end can’t be unlocked for its whole term', () => {
+test('a lease that ended early cannot be unlocked once its room is let to others', () => {
   const first = begin('lease')
   first.finish('2027-01-31')
   const { housingFormList } = w.need('RentAgreement', first.id)
@@ -453,7 +459,7 @@ test('a lease whose room goes to others after its end can’t be unlocked for it
   expect(() => unlock(w, 'lease', first.id)).toThrow('已在其他合约中')
 })
 
-test('a settlement is corrected to no less than others have used of it, and is nothing to waive', () => {
+test('a settlement cannot be reduced below the amount used of it, nor waived', () => {
   const { finish, settle } = begin('lease')
   const form = (income: number, expense: number) => ({
     abortDate: today,
@@ -474,7 +480,7 @@ test('a settlement is corrected to no less than others have used of it, and is n
   does(() => resettle(w, 'lease', id, form(0, 200)))
 })
 
-describe('a lease that asks 10 for every day after the second', () => {
+describe('the late charge of a lease with 10 per day after two days of grace', () => {
   const late = { delayAmount: 10, configDelayDay: '2' }
   /** the day begins, and with it what it brings */
   const on = (day: string) => {
@@ -489,7 +495,7 @@ describe('a lease that asks 10 for every day after the second', () => {
         .map((bill) => [bill.billDate, claim(bill)]),
     )
 
-  test('grows as long as its bill is open, each month for its own days', () => {
+  test('grows while a bill is open, with an amount for each month', () => {
     w.clock.set('2026-12-01')
     const lease = begin('lease', late)
     for (const { id } of lease.bills(1)) does(() => waive(w, 'lease', id))
@@ -513,7 +519,7 @@ describe('a lease that asks 10 for every day after the second', () => {
   test.each([
     ['in time', '2026-12-03', {}],
     ['five days late', '2026-12-08', { '2026-12-04': 50 }],
-  ])('is the same for rent paid %s, whenever that is registered or corrected', (_, payDate, asked) => {
+  ])('is the same for rent paid %s, whenever the payment is registered or corrected', (_, payDate, asked) => {
     w.clock.set('2026-12-01')
     const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
     const [rent] = lease.bills(2)
@@ -527,7 +533,7 @@ describe('a lease that asks 10 for every day after the second', () => {
     expect(charges(lease)).toEqual(asked)
   })
 
-  test('asks nothing more for rent whose charge was let off, however long that stays open', () => {
+  test('does not grow for rent whose charge was waived', () => {
     w.clock.set('2026-12-01')
     const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
     on('2026-12-10')
@@ -536,7 +542,7 @@ describe('a lease that asks 10 for every day after the second', () => {
     expect(charges(lease)).toEqual({})
   })
 
-  test('asks nothing new for rent that has been paid for long, however late that was', () => {
+  test('is not added later for rent that was paid long ago', () => {
     w.clock.set('2026-12-01')
     const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
     w.clock.set('2026-12-10')
@@ -547,7 +553,7 @@ describe('a lease that asks 10 for every day after the second', () => {
     expect(charges(lease)).toEqual({})
   })
 
-  test('asks nothing for the time before it was locked, nor for the days of grace after that', () => {
+  test('starts only after the lease was locked and the days of grace have passed', () => {
     const lease = begin('lease', late)
     on('2026-12-24')
     expect(charges(lease)).toEqual({})

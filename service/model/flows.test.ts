@@ -6,7 +6,7 @@ import type { Doc } from '../kernel/store'
 import { balance } from './balance'
 import { flows, share } from './flows'
 
-test('however money is looked at, its parts come to the same sum', async () => {
+test('the parts of all flows add up to their total, however they are divided', async () => {
   const { w, id, does } = await openService()
   const total = (query: object = {}) => sum(flows(w, query).map(({ amount }) => amount))
   const over = (key: string, values: readonly unknown[]) => sum(values.map((value) => total({ [key]: value })))
@@ -35,7 +35,7 @@ test('however money is looked at, its parts come to the same sum', async () => {
   expect(balance(w, account)).toBe(sum([account.opening, received, -paid!]))
 })
 
-test('rooms share an amount to the cent', () => {
+test('an amount shared by rooms adds up to the cent', () => {
   const rooms = ['a', 'b', 'c']
   expect(rooms.map((one) => share(100, rooms, (room) => room === one))).toEqual([33.33, 33.33, 33.34])
   expect(share(0.07, rooms, (room) => room !== 'a')).toBe(0.05)

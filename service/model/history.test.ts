@@ -9,7 +9,7 @@ import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { openService } from '../../tests/service'
 import { asOf } from './history'
 
-test('past months tell of whoever had the rooms, the leases and the people then', async () => {
+test('past months keep the rooms, leases and staff of their time when those change later', async () => {
   const { ask, id, w } = await openService()
   const [main, second] = ['company.main', 'company.second'].map(id)
   const months = ['2026-10', '2026-11']

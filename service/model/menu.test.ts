@@ -32,7 +32,7 @@ const keys = `
   流程配置 数据配置 团队信息维护 删除流水 公司转团队
 `
 
-test('functions keep the keys by which roles know them, whatever they are called', async () => {
+test('functions keep the ids that roles store, even when they are renamed', async () => {
   await loadAreas()
   const ids = allFunctions().map(({ id }) => id)
   expect(ids.toSorted()).toEqual(keys.trim().split(/\s+/).toSorted())

@@ -12,7 +12,7 @@ import { payeeAccount } from './payee'
 import { move, raise, type Stage } from './payments'
 import type { Payment } from './stored'
 
-test('money goes to the account of whoever gets it, as it is now, and keeps the one it went to', async () => {
+test('an open payment goes to the payee’s current account, and a booked one keeps its own', async () => {
   const { answer, ask, id, w, does } = await openService()
   const rents = bills(w, {}, ['RentContractBill']).filter((bill) => bill.doc.type === 2 && amounts(w, bill).open > 9)
   const [bill, other] = groupBy(rents, ({ masterId }) => masterId).find((some) => some.length > 1)!
@@ -84,7 +84,7 @@ test.each([
 test.each([
   ['was to pay', false],
   ['has paid', true],
-])('a rent that a settlement %s is the buyer’s when the contract goes on after all', async (_, isPaid) => {
+])('a rent that a settlement %s is owed to the buyer when the contract goes on', async (_, isPaid) => {
   const { ask, id: marked, w } = await openService()
   const abortDate = '2027-01-31'
   const rent = bills(w, { endTime: abortDate }, ['RentContractBill']).find(
@@ -116,7 +116,7 @@ test.each([
   expect([amounts(w, now()).open, now().person.id]).toEqual([rent.real, buyer.id])
 })
 
-test('of a settlement, what is on its way goes to the seller’s account, and what is on a draft to the buyer’s', async () => {
+test('after a sale, submitted payments of a settlement go to the seller’s account, drafts to the buyer’s', async () => {
   const { ask, id: marked, w, does } = await openService()
   const abortDate = '2027-01-31'
   const contract = w.by('RentContract', 'status', 2).find(({ abortDate }) => !abortDate)!
@@ -146,7 +146,7 @@ test('of a settlement, what is on its way goes to the seller’s account, and wh
   expect(accounts()).toEqual([buyer.bankNo, '111', buyer.bankNo])
 })
 
-test('whoever only lets rooms changes no account, and whoever pays hears that one has changed since it was agreed to', async () => {
+test('letting staff cannot change a payee’s account, and the payer is warned of changes since the approval', async () => {
   const { ask, w, does, signIn } = await openService()
   const agent = signIn('member')
   const bill = bills(w, {}, ['RentContractBill']).find((one) => one.doc.type === 2 && amounts(w, one).open > 9)!

@@ -46,7 +46,7 @@ beforeEach(async () => {
   })
 })
 
-test('nothing is collected twice or beyond what is open', () => {
+test('a bill cannot be collected twice or beyond its open amount', () => {
   does(() => raise(w, bill, { planAmount: '600.10', commission: '0.1' }))
   expect(() => does(() => raise(w, bill, { planAmount: 400 }))).toThrow('租客的单据的金额超过未发起金额（399.9元）')
   for (const planAmount of [0, -5, '', 'abc']) expect(() => does(() => raise(w, bill, { planAmount }))).toThrow()
@@ -54,7 +54,7 @@ test('nothing is collected twice or beyond what is open', () => {
   expect(state()).toEqual({ raised: 1000, open: 0, paid: 0, payStatus: 2 })
 })
 
-test('money counts from the day it is booked; a failed check takes it back to booking, a rejection frees it', () => {
+test('money counts once booked; a failed review returns it to booking, and a rejection reopens the bill', () => {
   const { id } = does(() => raise(w, bill, { planAmount: 1000 }))
   const flowing = (query = {}) => flows(w, query).filter((payment) => payment.id === id).length
   does(() => move(w, 'book', [bill], booked()))
@@ -68,7 +68,7 @@ test('money counts from the day it is booked; a failed check takes it back to bo
   expect(timeline(w, 'paymentId', id).map((step) => step.curAuditStatus)).toEqual([3, 3, 4, 4])
 })
 
-test('one payment that is not at the stage refuses the whole request', () => {
+test('a request is refused as a whole when one of its payments is at another stage', () => {
   const first = does(() => raise(w, bill, { planAmount: 100 }))
   const second = does(() => raise(w, bill, { planAmount: 100 }))
   does(() => move(w, 'book', [first.id], booked()))
@@ -76,7 +76,7 @@ test('one payment that is not at the stage refuses the whole request', () => {
   expect(w.get('Payment', second.id)?.stage).toBe('book')
 })
 
-test('a returned collection is corrected and enters again, within what is open by then', () => {
+test('a returned collection can be corrected and submitted again, up to the open amount', () => {
   const { id } = does(() => raise(w, bill, { planAmount: 1000, payDate: '2026-12-01' }))
   expect(() => does(() => correct(w, id, { planAmount: 900 }))).toThrow('已被处理')
   does(() => move(w, 'book', [id], { agree: false }))
@@ -86,7 +86,7 @@ test('a returned collection is corrected and enters again, within what is open b
   expect(state().open).toBe(0)
 })
 
-test('one sum is collected over several bills in their order, and then moves as one', () => {
+test('a sum collected over several bills fills them in order and is booked as one', () => {
   const bills = does(() => [bill, w.add('TestBill', { real: 500 }).id, w.add('TestBill', { real: 500 }).id])
   expect(() => spread(w, bills, 2000.01)).toThrow('超过未发起金额')
   const parts = spread(w, bills, 1200, 5)
@@ -96,7 +96,7 @@ test('one sum is collected over several bills in their order, and then moves as 
   expect(bills.map((id) => state(id).paid)).toEqual([1000, 200, 0])
 })
 
-test('a bill stands on one sheet; whoever approves may change its amount or drop it', () => {
+test('a bill is on one sheet at a time, and its amount can be changed during approval', () => {
   const [sheet, other] = does(() => [w.add('RentCollect', { status: 1 }).id, w.add('RentCollect', { status: 1 }).id])
   const save = (id: string, planAmount: number) => does(() => saveLines(w, id, [{ billId: bill, planAmount }]))
   save(sheet!, 1000)
@@ -118,7 +118,7 @@ test('a bill stands on one sheet; whoever approves may change its amount or drop
   expect(state().open).toBe(1000)
 })
 
-test('lines of 0 drop off a sheet, which must keep one', () => {
+test('a sheet drops lines with amount 0, but must keep one line', () => {
   const [other, sheet] = does(() => [w.add('TestBill', { real: 5 }).id, w.add('RentCollect', { status: 1 }).id])
   const save = (...amounts: number[]) =>
     does(() =>
@@ -141,7 +141,7 @@ test('lines of 0 drop off a sheet, which must keep one', () => {
   expect([state().open, state(other).open]).toEqual([1000, 0])
 })
 
-test('an approved bill is paid as far as agreed; what is rejected or withdrawn is a matter of its approval again', () => {
+test('a bill is paid in its approved parts, and needs approval again after a rejection or withdrawal', () => {
   const status = () => w.get('TestBill', bill)?.status
   does(() => w.put('TestBill', bill, { status: 1, fee: 5 }))
   does(() => submit(w, 'TestBill', bill))
@@ -168,14 +168,14 @@ test('an approved bill is paid as far as agreed; what is rejected or withdrawn i
   expect(() => does(() => withdraw(w, 'TestBill', bill))).toThrow('已入账')
 })
 
-test('lines of a sheet wait until it is put forward, and are then always audited', () => {
+test('payments on a sheet wait until it is submitted, and are then always audited', () => {
   const { id } = does(() => raise(w, bill, { planAmount: 100, sheetId: 'sheet' }))
   const stages = ['held', 'audit', 'book', 'review'] as const
   for (const stage of stages) does(() => move(w, stage, ['sheet'], booked()))
   expect(w.get('Payment', id)?.stage).toBe('done')
 })
 
-test('a deduction pays one bill and uses up the settlement that gives it', () => {
+test('a deduction pays a bill from the open amount of a settlement', () => {
   const settlement = does(() => w.add('TestBill', { real: 300, direction: 2 })).id
   const other = does(() => w.add('TestBill', { real: 1000 })).id
   const take = (deductionAmount: number, billId = bill) =>
@@ -188,7 +188,7 @@ test('a deduction pays one bill and uses up the settlement that gives it', () =>
   expect([state().paid, state(settlement).paid]).toEqual([700, 200])
 })
 
-test('a process of its own: who audits before money moves, and documents keep the levels they began with', () => {
+test('a process decides who audits payments, and documents keep the levels that they began with', () => {
   const member = service.signIn('member').w
   const version = (levels: object[]) => does(() => w.add('RentProcess', { processId: 109, levels }))
   version([{ empIds: [member.member!.id] }, { empIds: [], flowFlag: 1 }, { empIds: [] }])
@@ -199,7 +199,7 @@ test('a process of its own: who audits before money moves, and documents keep th
   expect(w.get('Payment', id)?.stage).toBe('book')
 })
 
-test('a document passes its levels once each, and each may agree to less', () => {
+test('a document passes each approval level once, and each level may reduce the amount', () => {
   does(() => w.add('RentProcess', { processId: 102, levels: [{ empIds: [] }, { empIds: [] }] }))
   const { id } = does(() => w.add('TestDocument', { status: 1 }))
   does(() => submit(w, 'TestDocument', id))

@@ -33,7 +33,7 @@ async function open() {
   return { ...service, ...service.signIn('admin') }
 }
 
-test('what waits stands in every list and count alike, and is gone from all of them once it is done', async () => {
+test('pending work is in every list and count, and in none once it is done', async () => {
   const { ask, does, w } = await open()
   const ids = does(() =>
     [
@@ -80,7 +80,7 @@ test('what waits stands in every list and count alike, and is gone from all of t
   expect(counts()).toEqual([0, 0, 0, 0, 0, 0])
 })
 
-test('a bill is due until all of it is raised: overdue and this month together, the next month apart', async () => {
+test('open bills up to the end of this month are due now, and those of the next month are listed apart', async () => {
   const { ask, does, w } = await open()
   const due = (type: number) => ask(newfunctionApi.getListStaticAgreementBillData, { type })
   does(() => {

@@ -54,7 +54,7 @@ const onlyShown = ({ typeName, id }: MenuRow) =>
   ['流水', '财务报表', '经营统计'].includes(typeName) && id !== '统计面板'
 
 it.each(['without functions', 'who see all reports and are told of all decisions'])(
-  'lets members %s change only what is theirs',
+  'members %s can change only their own records',
   async (who) => {
     const { w, does, answer } = await openWith()
     if (who !== 'without functions')
@@ -93,19 +93,22 @@ it.each(['without functions', 'who see all reports and are told of all decisions
 it.each([
   ['RentOwner', leaseApi.updateOwner, ['idno', 'address', 'bankNo']],
   ['RentTenant', leaseApi.updateRenter, ['idno', 'address']],
-] as const)('keeps what members may not read of a %s, and answers without it', async (kind, endpoint, closed) => {
-  const { ask, w } = await openWith('带看记录')
-  const before = w.all(kind).find((one) => closed.every((field) => one[field]))!
-  const typed = Object.fromEntries(closed.map((field) => [field, '1']))
-  const answered = ask(endpoint, { ...before, ...typed, tel: '13912345678' })
-  expect([answered.tel, ...closed.map((field) => answered[field])]).toEqual([
-    '13912345678',
-    ...closed.map(() => undefined),
-  ])
-  expect(w.get(kind, before.id)).toEqual({ ...before, tel: '13912345678', revision: answered.revision })
-})
+] as const)(
+  'a %s keeps the fields that a member may not read when the member edits it',
+  async (kind, endpoint, closed) => {
+    const { ask, w } = await openWith('带看记录')
+    const before = w.all(kind).find((one) => closed.every((field) => one[field]))!
+    const typed = Object.fromEntries(closed.map((field) => [field, '1']))
+    const answered = ask(endpoint, { ...before, ...typed, tel: '13912345678' })
+    expect([answered.tel, ...closed.map((field) => answered[field])]).toEqual([
+      '13912345678',
+      ...closed.map(() => undefined),
+    ])
+    expect(w.get(kind, before.id)).toEqual({ ...before, tel: '13912345678', revision: answered.revision })
+  },
+)
 
-it('gives those who see to repairs or areas neither contracts nor money', async () => {
+it('members with functions for repairs and areas alone have no access to contracts or money', async () => {
   const { answer, w } = await openWith('报事报修', '我的报修', '报修登记', '维修管理', '装修管理', '房源面积')
   const [lease] = w.all('RentAgreement')
   const all = [
@@ -119,7 +122,7 @@ it('gives those who see to repairs or areas neither contracts nor money', async 
   expect(answer(leaseApi.addFollow, { houseNames: '1201', content: '漏水', followStyle: 1 }).code).toBe(200)
 })
 
-it('lets whoever keeps projects change and delete them', async () => {
+it('members with the function for projects can change and delete them', async () => {
   const { answer, ask, w } = await openWith('项目管理')
   const project = { fkCompanyId: w.all('RentCompany')[0]!.id, name: '东区改造' }
   const { id } = ask(leaseApi.addProject, project)
@@ -127,12 +130,12 @@ it('lets whoever keeps projects change and delete them', async () => {
   expect(codes.map(({ code }) => code)).toEqual([200, 200])
 })
 
-it('shows contacts to whoever registers what they receive and pay themselves', async () => {
+it('members who register income and expenses can see contacts', async () => {
   const { ask } = await openWith('收支登记')
   expect(ask(mobileApi.listContact)).not.toEqual([])
 })
 
-it('shows those who pay wages what was paid', async () => {
+it('members who pay wages see the wages that were paid', async () => {
   const { ask } = await openWith('发工资')
   expect(ask(leaseBaseApi.getPageListRentWageFlow, { queryType: 43 })).not.toEqual([])
 })

@@ -12,4 +12,4 @@ test.each([
   [{ staticType: 11, staticParam: 2025 }, ['2025-01-01', '2025-12-31']],
   [{ staticType: 90, staticDateStr: '2026-03-04' }, ['2026-03-04', '2026-03-04']],
   [{ billYear: 2026, billQuarter: 1 }, ['2026-01-01', '2026-03-31']],
-])('%j asks about %j', (query, days) => expect(period('2026-12-22', query)).toEqual(days))
+])('the query %j covers the period %j', (query, days) => expect(period('2026-12-22', query)).toEqual(days))

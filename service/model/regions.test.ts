@@ -9,6 +9,6 @@ test.each([
   ['500229', '和平路2号', '重庆市城口县和平路2号'],
   ['469006', '万州大道3号', '海南省万宁市万州大道3号'],
   [undefined, '云栖路88号', '云栖路88号'],
-])('in %s, %s is %s', (code, typed, whole) => {
+])('in region %s, the address %s becomes %s', (code, typed, whole) => {
   expect(wholeAddress(code, typed)).toBe(whole)
 })

@@ -4,7 +4,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { openService } from '../../tests/service'
 import { nameOf } from './approvals'
 
-test('a part that was agreed to is not agreed to once more by who saw the bill before, nor with it anything else', async () => {
+test('an approval based on an outdated bill is refused, with all others in the same request', async () => {
   const { w, ask, answer, signIn } = await openService()
   const rows = ask(leaseBaseApi.getPageListRentNovationBill, { status: 1, queryType: 20 })
   const [bill, other] = rows
@@ -21,7 +21,7 @@ test('a part that was agreed to is not agreed to once more by who saw the bill b
   expect(w.by('Payment', 'billId', bill.id).map(({ planAmount }) => planAmount)).toEqual([1])
 })
 
-test('of a bill that two people gather only what is open is gathered', async () => {
+test('a bill that another user has just put on a sheet is reported as changed', async () => {
   const { ask, answer } = await openService()
   const batch = { operaType: 2, dataType: 201 }
   const [bill] = ask(leaseApi.getPageListBatchOperaData, batch).data201
@@ -41,7 +41,7 @@ test('a refusal names the first of many rooms', async () => {
   expect(nameOf(w, bill!.id)).toMatch(new RegExp(`^.{20,40}等${housingFormList.length}间-.+账单$`))
 })
 
-test('a decision stands as long as nothing has changed of what it is about', async () => {
+test('a decision is accepted when only unrelated data has changed since the page was loaded', async () => {
   const { w, id, ask, answer } = await openService()
   const money = { status: 3, cashDate: '2026-12-22', fkAccountId: id('account.main') }
   const send = (endpoint: Parameters<typeof ask>[0], { id, seen }: { id: string; seen: string }, more = {}) =>
@@ -69,7 +69,7 @@ test('a decision stands as long as nothing has changed of what it is about', asy
   expect(send(leaseBaseApi.auditRentNovationBill, before, part)).toBe('操作成功')
 })
 
-test('a draft is not locked with other bills than were seen', async () => {
+test('a draft cannot be locked when its bills have changed since the page was loaded', async () => {
   const { w, ask, answer } = await openService()
   const batch = { operaType: 1, dataType: 101 }
   const [{ id, seen }] = ask(leaseApi.getPageListBatchOperaData, batch).data101
@@ -78,7 +78,7 @@ test('a draft is not locked with other bills than were seen', async () => {
   expect(answer(leaseApi.saveBatchSubmit, { ...batch, ids: [id], seen: [seen] }).msg).toContain('已被修改')
 })
 
-test('where money goes to, and how it has moved, is part of what was seen', async () => {
+test('a decision is refused when the account or the stage of the money has changed since it was seen', async () => {
   const { w, id, ask, answer, does } = await openService()
   const money = { status: 3, cashDate: '2026-12-22', fkAccountId: id('account.main') }
   const decide = (endpoint: Parameters<typeof ask>[0], { id, seen }: { id: string; seen: string }) =>

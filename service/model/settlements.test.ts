@@ -33,7 +33,7 @@ function settlement(amount: number) {
   )
 }
 
-test('whoever has handed something in takes it back and corrects it; nobody else does', () => {
+test('only the submitter can withdraw a document, and only until money is under way', () => {
   const { id, totalAmountReal } = settlement(500)
   expect(withdraw(id, service.signIn('member').answer).code).not.toBe(200)
   does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
@@ -52,7 +52,7 @@ test('whoever has handed something in takes it back and corrects it; nobody else
   expect(w.need('RentHousingBill', application).status).toBe(states.draft)
 })
 
-test('of a settlement that was paid in parts one is deleted, and the other stands', () => {
+test('deleting one payment of a settlement leaves the other one counted', () => {
   const { id } = settlement(500)
   does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
   const fkAccountId = w.all('RentAccount')[0]!.id

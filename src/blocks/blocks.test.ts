@@ -27,7 +27,7 @@ function requests<T>() {
 }
 type Page = { data: number[]; recordCount?: number; recordAmount?: number; recordIncome?: number }
 
-test('a list goes on at the bottom, asks again for a page that failed, and ends when all is there', async () => {
+test('a list loads further pages, retries a failed one, and ends when all rows are there', async () => {
   const { open, send } = requests<Page>()
   const list = usePagedList<number>(send, { pageSize: 2, status: 0 })
   void list.reload()
@@ -42,7 +42,7 @@ test('a list goes on at the bottom, asks again for a page that failed, and ends 
   expect([list.rows.value, list.noMore.value]).toEqual([[1, 2, 3], true])
 })
 
-test('a list that is refreshed stays as long as it was', async () => {
+test('a list keeps all its loaded pages when it is refreshed', async () => {
   const { open, send } = requests<Page>()
   const list = usePagedList<number>(send, { pageSize: 2 })
   void list.reload()
@@ -56,7 +56,7 @@ test('a list that is refreshed stays as long as it was', async () => {
   expect(list.rows.value).toEqual([1, 20, 3, 4])
 })
 
-test('a list goes on, too, where its bottom was reached while it came anew, also by a later try', async () => {
+test('a list still loads the next page when its end was reached during a refresh, also after a retry', async () => {
   const { open, send } = requests<Page>()
   const list = usePagedList<number>(send, { pageSize: 2 })
   void list.reload()
@@ -70,7 +70,7 @@ test('a list goes on, too, where its bottom was reached while it came anew, also
   expect(list.rows.value).toEqual([2, 3, 4, 5])
 })
 
-test('no row is left out while others shorten the list, and none is shown twice while they add to it', async () => {
+test('no row is skipped or shown twice when others delete or add rows between pages', async () => {
   const all = ['5', '4', '3', '2', '1'].map((id) => ({ id }))
   const load = async ({ pageNo }: { pageNo: number }) => ({
     data: all.slice(2 * pageNo - 2, 2 * pageNo),
@@ -90,7 +90,7 @@ test('no row is left out while others shorten the list, and none is shown twice 
   expect([ids(), list.begun.value]).toEqual(['765321', begun])
 })
 
-test('only the answer to the newest question counts', async () => {
+test('only the answer to the newest query counts', async () => {
   const { open, send } = requests<Page>()
   const list = usePagedList<number>(send)
   void list.reload({ name: '东' })
@@ -100,7 +100,7 @@ test('only the answer to the newest question counts', async () => {
   expect(list.rows.value).toEqual([2])
 })
 
-test('rows outlive a refresh that fails or takes long, and no question that they do not answer', async () => {
+test('rows stay through a failed refresh, and go when a new query takes long or fails', async () => {
   const { open, send } = requests<Page>()
   const list = usePagedList<number>(send, { name: '东城' })
   const seen = () => [...list.rows.value, `${list.total.value}`, list.failed.value && 'failed'].filter(Boolean)
@@ -126,7 +126,7 @@ test('rows outlive a refresh that fails or takes long, and no question that they
   expect(seen()).toEqual(['0', 'failed'])
 })
 
-test('figures beside a list are asked with its first page; what is typed into a row stays', async () => {
+test('figures beside a list load with its first page, and changed rows stay on an update', async () => {
   const beside = vi.fn()
   const load = async ({ pageNo }: { pageNo: number }) => ({ data: [{ id: `${pageNo}`, sum: 1 }], recordCount: 2 })
   const list = usePagedList<{ id: string; sum: number }>(load, { pageSize: 1, status: 0 }, { beside })
@@ -143,7 +143,7 @@ test('figures beside a list are asked with its first page; what is typed into a 
   expect([list.rows.value.map(({ sum }) => sum), list.begun.value]).toEqual([[5, 1], begun])
 })
 
-test('what failed is asked again as soon as the service can be reached', async () => {
+test('a failed query is repeated as soon as the service can be reached', async () => {
   const { open, send } = requests<Page>()
   const list = usePagedList<number>(send)
   void list.reload({ name: '东城' })
@@ -159,13 +159,13 @@ test('what failed is asked again as soon as the service can be reached', async (
   expect([open.length, list.rows.value]).toEqual([2, [1]])
 })
 
-test('a form says the first thing that is wrong and sends nothing', async () => {
+test('a form shows its first fault and sends nothing', async () => {
   const send = vi.fn()
   await useSubmit()({ check: [false, '', '请输入名称', '请输入电话'], send })
   expect([surfaces.toast?.text, send.mock.calls.length]).toEqual(['请输入名称', 0])
 })
 
-test('a form is sent once, however often the button is tapped, until its pause is over', async () => {
+test('a form is sent once, however often its button is tapped', async () => {
   const { open, send } = requests<{ code: number; data: null }>()
   const submit = useSubmit()
   const tap = () => submit({ ask: '确认提交?', send })
@@ -186,7 +186,7 @@ test('a form is sent once, however often the button is tapped, until its pause i
   expect([await second, open.length]).toEqual([undefined, 1])
 })
 
-test('what an editable question was answered with is sent, and the answer says what is shown', async () => {
+test('the text typed into a confirmation is sent, and the answer decides which message is shown', async () => {
   const send = vi.fn(async (note: string) => ({ code: 200, data: null, msg: `${note}，已终止` }))
   void useSubmit()({ ask: { title: '终止', editable: true }, send, toast: ({ msg }) => msg })
   dialogs[0]!.text = '提前还清'

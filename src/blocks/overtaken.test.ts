@@ -47,57 +47,57 @@ const loaded: Form[] = [
 ]
 const all = [...handed, ...loaded]
 
-test.each(all)('%s: two people change a %s, and both changes live', async (page, kind, typed, save, theirs, status) => {
-  const app = await openApp('pagesB/select/selectBank')
-  const own = app.service.world(stored.mobileInfo!.token)!
-  const w = kind === 'Enterprise' ? own.root : own
-  const doc = w.all(kind).find((doc) => (status ? show(kind, doc, own).status === status : inUse(doc)))!
-  const isLoaded = loaded.some(([path]) => path === page)
-  await app.open(`/${page}`, isLoaded ? { id: doc.id, billDetail: 2 } : { str: show(kind, doc, own) })
-  w.store.transaction(() => w.put(kind, doc.id, theirs))
+test.each(all)(
+  '%s: when two people change a %s, both changes are kept',
+  async (page, kind, typed, save, theirs, status) => {
+    const app = await openApp('pagesB/select/selectBank')
+    const own = app.service.world(stored.mobileInfo!.token)!
+    const w = kind === 'Enterprise' ? own.root : own
+    const doc = w.all(kind).find((doc) => (status ? show(kind, doc, own).status === status : inUse(doc)))!
+    const isLoaded = loaded.some(([path]) => path === page)
+    await app.open(`/${page}`, isLoaded ? { id: doc.id, billDetail: 2 } : { str: show(kind, doc, own) })
+    w.store.transaction(() => w.put(kind, doc.id, theirs))
 
-  await app.type(typed, '4321')
-  const tapSave = async () => {
-    await app.tap(save)
-    await app.tap('确定')
-  }
-  await tapSave()
-  expect([app.path, surfaces.toast?.text, w.get(kind, doc.id)]).toMatchObject([
-    page,
-    expect.stringContaining('有人刚修改了这条记录'),
-    theirs,
-  ])
-  expect(JSON.stringify(w.get(kind, doc.id))).not.toContain('"4321"')
-  await tapSave()
-  expect(w.get(kind, doc.id)).toMatchObject(theirs)
-  expect(JSON.stringify(w.get(kind, doc.id))).toMatch(/"4321"|:4321\b/)
-})
+    await app.type(typed, '4321')
+    const tapSave = async () => {
+      await app.tap(save)
+      await app.tap('确定')
+    }
+    await tapSave()
+    expect([app.path, surfaces.toast?.text, w.get(kind, doc.id)]).toMatchObject([
+      page,
+      expect.stringContaining('有人刚修改了这条记录'),
+      theirs,
+    ])
+    expect(JSON.stringify(w.get(kind, doc.id))).not.toContain('"4321"')
+    await tapSave()
+    expect(w.get(kind, doc.id)).toMatchObject(theirs)
+    expect(JSON.stringify(w.get(kind, doc.id))).toMatch(/"4321"|:4321\b/)
+  },
+)
 
 test.each([
   ['pagesB/rentContarct/add', 'RentAgreement', '提 交'],
   ['pagesB/delegateContarct/add', 'RentContract', '保 存'],
-])(
-  '%s: the first page of a draft takes what others have changed, and keeps what was typed',
-  async (form, kind, save) => {
-    const app = await openApp('pagesB/select/selectBank')
-    const w = app.service.world(stored.mobileInfo!.token)!
-    const { id } = w.all(kind).find(({ status }) => status === 1)!
-    await app.open(`/${form}`, { id })
-    await app.type('每月租金（元）', '4321')
-    w.store.transaction(() => w.put(kind, id, { deposit: 1234 }))
+])('%s: the first page of a draft takes the changes of others and keeps what was typed', async (form, kind, save) => {
+  const app = await openApp('pagesB/select/selectBank')
+  const w = app.service.world(stored.mobileInfo!.token)!
+  const { id } = w.all(kind).find(({ status }) => status === 1)!
+  await app.open(`/${form}`, { id })
+  await app.type('每月租金（元）', '4321')
+  w.store.transaction(() => w.put(kind, id, { deposit: 1234 }))
 
-    const saveBills = async () => {
-      for (const tapped of ['下一步', save, '确定']) await app.tap(tapped)
-    }
-    await saveBills()
-    expect([app.path, surfaces.toast?.text]).toEqual([form, expect.stringContaining('有人刚修改了这条记录')])
-    expect(app.screen()).toMatch(/4321[^]*1234/)
-    await saveBills()
-    expect(w.get(kind, id)).toMatchObject({ priceIssue: '4321', deposit: 1234 })
-  },
-)
+  const saveBills = async () => {
+    for (const tapped of ['下一步', save, '确定']) await app.tap(tapped)
+  }
+  await saveBills()
+  expect([app.path, surfaces.toast?.text]).toEqual([form, expect.stringContaining('有人刚修改了这条记录')])
+  expect(app.screen()).toMatch(/4321[^]*1234/)
+  await saveBills()
+  expect(w.get(kind, id)).toMatchObject({ priceIssue: '4321', deposit: 1234 })
+})
 
-test('a wage keeps the amounts of both who entered some', async () => {
+test('a wage keeps the amounts of both users who entered some', async () => {
   const app = await openApp('pagesB/select/selectBank')
   const w = app.service.world(stored.mobileInfo!.token)!
   const sheet = w.all('RentWageBill').find(({ status }) => status === 1)!
@@ -119,7 +119,7 @@ test('a wage keeps the amounts of both who entered some', async () => {
   expect([amounts.get(mine.fkFeeItemId), amounts.get(theirs.fkFeeItemId)]).toEqual([4321, 555])
 })
 
-test('two people adjust a bill of a draft: each sees what the other has set', async () => {
+test('a user who adjusts a bill sees the amount that somebody else has just set', async () => {
   const app = await openApp('pagesB/select/selectBank')
   const w = app.service.world(stored.mobileInfo!.token)!
   const lease = w.all('RentAgreement').find(({ status }) => status === 1)!

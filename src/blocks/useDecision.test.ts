@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { surfaces } from '@/shell/feedback'
 import { useDecision } from './useDecision'
 
-test('a decision is sent once; its dialog closes when the service accepts, and stays when not', async () => {
+test('a decision is sent once, and its dialog closes only when the service accepts it', async () => {
   const close = vi.fn()
   const dialog = { close, sending: '提交中...' }
   const decide = useDecision()

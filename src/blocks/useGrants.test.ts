@@ -19,7 +19,7 @@ async function openPeople() {
 const query = { id: '7', name: '财务' }
 const ticked = () => document.querySelectorAll('.line [aria-checked=true]').length
 
-test('nothing can be ticked or saved before the stored choice is there', async () => {
+test('nothing can be ticked or saved before the stored choice is loaded', async () => {
   const { app, stored } = await openPeople()
   app.answer(roleShiftApi.detailRole, { code: 500, msg: '系统处理失败' })
   await app.open('/pagesA/admin/contactEmp', query)
@@ -29,7 +29,7 @@ test('nothing can be ticked or saved before the stored choice is there', async (
   expect([app.screen(), ticked()]).toEqual([expect.stringContaining('共250个人员，已关联人员(3人)'), 1])
 })
 
-test('what stands on a later page stays chosen; once all is there only what is ticked', async () => {
+test('a stored choice keeps rows of later pages; once all are loaded, only ticked ones are saved', async () => {
   const { app, stored } = await openPeople()
   app.answer(roleShiftApi.detailRole, stored)
   app.answer(roleShiftApi.addRoleEmp, { code: 500, msg: '系统处理失败' })

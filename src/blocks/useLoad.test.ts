@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { useLoad } from './useLoad'
 
-test('a section shows the answer to the newest question, none after it was cleared, and keeps it through a failure', async () => {
+test('a section shows the newest answer, also after a failure, and ignores late ones once cleared', async () => {
   const asked: { resolve(answer: { code: number; data: number[] }): void; reject(reason: string): void }[] = []
   const section = useLoad<number[]>(() => new Promise((resolve, reject) => asked.push({ resolve, reject })), [])
   const answer = (index: number, ...data: number[]) => asked[index]!.resolve({ code: 200, data })
@@ -23,7 +23,7 @@ test('a section shows the answer to the newest question, none after it was clear
   expect([await late, section.data.value, section.empty.value]).toEqual([undefined, [], false])
 })
 
-test('what is renewed stays for a quick answer only', async () => {
+test('data that is renewed stays visible only until the answer takes long or fails', async () => {
   vi.useFakeTimers()
   let answer: (rows?: number[]) => void
   const load = () =>

@@ -48,7 +48,7 @@ test.each(roads)('%s: a record is added, changed and deleted', async (list, add,
   expect([app.path, app.screen()]).toEqual([list, expect.not.stringContaining('改名')])
 })
 
-test('a new record whose answer was lost is not saved twice without a word once it was changed', async () => {
+test('a changed new record is not sent again without a warning when the first answer was lost', async () => {
   const app = await openApp('pagesA/stockManager/add')
   await app.type('名称', '滨江仓')
   app.answer(mobileApi.addStock, () => {
@@ -63,31 +63,34 @@ test('a new record whose answer was lost is not saved twice without a word once 
 test.each([
   ['继续提交', 1],
   ['重新填写', 2],
-])('a new record got no answer, and its form is opened again: after %s there are %i', async (choice, times) => {
-  const app = await openApp('pagesA/stockManager/stockManager')
-  const add = async () => {
-    for (const text of ['提 交', '确定']) await app.tap(text)
-  }
-  await app.tap('新增仓库')
-  await app.type('名称', '滨江仓')
-  await app.unanswered(add)
-  await app.back()
-  // the back key goes on with it, and leaves it for later
-  await app.tap('新增仓库')
-  expect(document.activeElement!.getAttribute('role')).toBe('dialog')
-  await app.back()
-  expect(app.screen()).toContain('滨江仓')
-  await app.back()
+])(
+  'a new record without an answer is offered when its form is opened again: %s leaves %i records',
+  async (choice, times) => {
+    const app = await openApp('pagesA/stockManager/stockManager')
+    const add = async () => {
+      for (const text of ['提 交', '确定']) await app.tap(text)
+    }
+    await app.tap('新增仓库')
+    await app.type('名称', '滨江仓')
+    await app.unanswered(add)
+    await app.back()
+    // the back key goes on with it, and leaves it for later
+    await app.tap('新增仓库')
+    expect(document.activeElement!.getAttribute('role')).toBe('dialog')
+    await app.back()
+    expect(app.screen()).toContain('滨江仓')
+    await app.back()
 
-  await app.tap('新增仓库')
-  await app.tap(choice)
-  if (times === 2) await app.type('名称', '滨江仓')
-  await add()
-  expect(app.path).toBe('pagesA/stockManager/stockManager')
-  expect(app.screen().match(/滨江仓/g)).toHaveLength(times)
-})
+    await app.tap('新增仓库')
+    await app.tap(choice)
+    if (times === 2) await app.type('名称', '滨江仓')
+    await add()
+    expect(app.path).toBe('pagesA/stockManager/stockManager')
+    expect(app.screen().match(/滨江仓/g)).toHaveLength(times)
+  },
+)
 
-test('a draft that got no answer is not handed in beside itself without a word', async () => {
+test('a draft without an answer is not submitted as a second record without a warning', async () => {
   const app = await openApp('pagesC/noHouseBill/pay/add')
   for (const text of ['所属公司', '上海恒居房屋租赁有限公司', '账单对象', '吴桐', '账单科目', '办公用品'])
     await app.tap(text)
@@ -99,7 +102,7 @@ test('a draft that got no answer is not handed in beside itself without a word',
   expect(app.screen()).toContain('可能已经保存')
 })
 
-test('a new record that was saved at the second attempt is no longer one without an answer', async () => {
+test('a new record saved at the second attempt no longer counts as unanswered', async () => {
   const app = await openApp('pagesA/admin/userCompany')
   const save = async () => {
     for (const text of ['保 存', '确定']) await app.tap(text)

@@ -12,7 +12,7 @@ function listOf(...ids: number[]) {
   return { list, begin, go }
 }
 
-test('a batch list sums up what is ticked; its 全选 changes only by a tap, and a reload starts anew', async () => {
+test('a batch list totals the ticked rows; 全选 changes only by a tap, and a reload clears it', async () => {
   const { list, begin, go } = listOf(1, 2)
   const ticks = useTicks(list, { amount: 'pay' })
   list.rows.value.forEach(ticks.toggle)
@@ -29,7 +29,7 @@ test('a batch list sums up what is ticked; its 全选 changes only by a tap, and
   expect(ticks.bar.value).toMatchObject({ allChecked: false, selectNum: 0 })
 })
 
-test('a selection page starts from what was chosen, and 全选 follows the rows', async () => {
+test('a selection page starts from the given choice, and 全选 follows the rows', async () => {
   const { list, begin } = listOf()
   const ticks = useTicks(list, { chosen: make(2, 1), may: (row) => !row.locked })
   await begin(1, 2)
@@ -46,7 +46,7 @@ test('a selection page starts from what was chosen, and 全选 follows the rows'
   expect(ticks.ticked.value).toEqual([])
 })
 
-test('a stored choice keeps what the list has not brought yet', async () => {
+test('a stored choice keeps ids whose rows have not loaded yet', async () => {
   const { list, begin, go } = listOf()
   const ticks = useTicks(list)
   ticks.set(['1', 3])

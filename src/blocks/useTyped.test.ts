@@ -9,7 +9,7 @@ import { openApp } from '../../tests/app'
 test.each([
   ['admin', '滨江仓'],
   ['member', '请输入仓库名称'],
-] as const)('a form that the end of a login has closed: when %s signs in, it reads %s', async (next, name) => {
+] as const)('a form closed by the end of a session: when %s signs in, it shows %s', async (next, name) => {
   const app = await openApp('pagesA/stockManager/add')
   await app.type('名称', '滨江仓')
   app.answer(mobileApi.addStock, { code: 555 })
@@ -29,7 +29,7 @@ test.each([
   }
 })
 
-test('what was typed and got no answer in one team is nothing to another one', async () => {
+test('an unanswered form of one team is not offered in another one', async () => {
   const app = await openApp('pagesA/stockManager/stockManager')
   const add = async () => {
     await app.type('名称', '滨江仓')
@@ -57,15 +57,18 @@ test.each([
   ],
   ['/pagesB/manager/filialeManager/add', { type: 1 }, 'selectBankResult', company.name],
   ['/pagesB/manager/filialeManager/addPeople', { id: '1', name: '恒居' }, undefined, ''],
-] as const)('%s: what the user chose comes back before what the page presets', async (page, query, offer, choice) => {
-  const app = await openApp('pagesB/select/selectBank')
-  await app.open(page, query)
-  if (offer) callOn(top.value!, offer, choice)
-  else await app.type('账户名称', company.name)
-  const login = stored.mobileInfo
-  delete stored.mobileInfo
-  await app.back()
-  stored.mobileInfo = login
-  await app.open(page, query)
-  expect(app.screen()).toContain(company.name)
-})
+] as const)(
+  '%s: the user’s earlier choice is restored in place of the page’s preset',
+  async (page, query, offer, choice) => {
+    const app = await openApp('pagesB/select/selectBank')
+    await app.open(page, query)
+    if (offer) callOn(top.value!, offer, choice)
+    else await app.type('账户名称', company.name)
+    const login = stored.mobileInfo
+    delete stored.mobileInfo
+    await app.back()
+    stored.mobileInfo = login
+    await app.open(page, query)
+    expect(app.screen()).toContain(company.name)
+  },
+)

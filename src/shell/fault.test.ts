@@ -13,7 +13,7 @@ test.each([
   ['请上传凭证', '转账截图'],
   ['请输入仓库名称', '名称'],
   ['两次密码不一致', undefined],
-])('"%s" leads to %s', (text, title) => {
+])('the message "%s" scrolls to the field %s', (text, title) => {
   document.body.innerHTML = `
     <section style="display: none">${row('物业管理费')}</section>
     <section>

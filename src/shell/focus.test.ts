@@ -9,7 +9,7 @@ test.each([
   ['pagesB/rentContarct/add', '付租周期：请选择', '付租周期：请选择'],
   ['pagesD/superRight/deleteFlow', '更多', '更多'],
   ['pagesA/admin/attendAddress', place, '选择位置'],
-])('what covers %s takes the focus, has a name, and leads back', async (page, text, name) => {
+])('a dialog over %s takes the focus, has a name, and returns the focus when closed', async (page, text, name) => {
   const app = await openApp(page)
   await app.tap(text)
   expect([document.activeElement!.getAttribute('role'), focused()]).toEqual(['dialog', name])

@@ -62,14 +62,14 @@ async function openAll(...paths: string[]) {
   }
 }
 
-test('a double tap opens one page, and a covered page opens none', async () => {
+test('a double tap opens a page once, and a covered page opens none', async () => {
   at['tab/one']!.open('/a/list')
   at['tab/one']!.open('/a/list')
   await flushPromises()
   expect(stack.map((page) => page.info.path)).toEqual(['tab/one', 'a/list'])
 })
 
-test('a page that does not exist yet says so and stays', async () => {
+test('a link to a missing page shows a message and opens nothing', async () => {
   for (const path of ['/a/unwritten', '/no/such', 'https://elsewhere.example/']) {
     surfaces.toast = undefined
     at['tab/one']!.open(path)
@@ -77,7 +77,7 @@ test('a page that does not exist yet says so and stays', async () => {
   }
 })
 
-test('a tab whose code does not arrive is there as soon as the phone is on the line again', async () => {
+test('a tab whose code fails to load appears as soon as the phone is online again', async () => {
   vi.useFakeTimers()
   vi.spyOn(console, 'error').mockReturnValue()
   offline = true
@@ -90,7 +90,7 @@ test('a tab whose code does not arrive is there as soon as the phone is on the l
   expect(at['tab/late']).toBeDefined()
 })
 
-test('whoever taps a tab whose code is gone stays where they are, and may tap it again', async () => {
+test('a tap on a tab whose code is gone keeps the current page, and can be repeated', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   await view.setProps({ tabs: [{ path: 'tab/gone', text: '', icon: 'i' }] })
   for (const fault of [new Gone(), false]) {
@@ -101,7 +101,7 @@ test('whoever taps a tab whose code is gone stays where they are, and may tap it
   }
 })
 
-test('a selection is handed over once, to the function given at opening or else to the page below', async () => {
+test('a choice is handed over once, to the function given at opening or else to the page below', async () => {
   await openAll('a/list', 'a/picker')
   at['a/picker']!.give('selectBankResult', '1')
   at['a/picker']!.give('selectBankResult', '2')
@@ -113,7 +113,7 @@ test('a selection is handed over once, to the function given at opening or else 
   expect(seen.at(-1)).toBe('given 3')
 })
 
-test('a save that ends after its page was closed reloads the list and closes nobody else', async () => {
+test('a save that ends after its page was closed reloads the list and closes no other page', async () => {
   await openAll('a/list', 'a/form')
   const form = at['a/form']!
   backKey()
@@ -122,7 +122,7 @@ test('a save that ends after its page was closed reloads the list and closes nob
   expect([seen.at(-1), top()]).toEqual(['reload', 'a/picker'])
 })
 
-test('a save over two pages closes the first one also when the back key has closed the second', async () => {
+test('a save that closes two pages still closes the first if the back key has closed the second', async () => {
   await openAll('a/list', 'a/form', 'a/picker')
   const second = at['a/picker']!
   backKey()
@@ -130,7 +130,7 @@ test('a save over two pages closes the first one also when the back key has clos
   expect([seen.at(-1), top()]).toEqual(['reload', 'a/list'])
 })
 
-test('back counts from the calling page, or lands on a named one', async () => {
+test('back counts from the calling page, or goes to a named one', async () => {
   await openAll('a/list', 'a/form', 'a/picker')
   at['a/picker']!.back('/a/list', 'initData')
   expect([seen.at(-1), top()]).toEqual(['reload', 'a/list'])
@@ -142,7 +142,7 @@ test('back counts from the calling page, or lands on a named one', async () => {
   expect(top()).toBe('tab/one')
 })
 
-test('the back key closes popups and questions first, and that is no yes', async () => {
+test('the back key closes popups and dialogs first, and answers a question with no', async () => {
   await openAll('a/list')
   const close = vi.fn()
   at['a/list']!.layer(close)
@@ -156,7 +156,7 @@ test('the back key closes popups and questions first, and that is no yes', async
   expect([top(), backKey()]).toEqual(['tab/one', false])
 })
 
-test('what a page asks or waits for is gone with it', async () => {
+test('dialogs and loading signs of a page disappear with it', async () => {
   await openAll('a/list')
   void loading('提交中', new Promise(() => {}))
   const answer = ask('确认提交?')
@@ -167,7 +167,7 @@ test('what a page asks or waits for is gone with it', async () => {
   expect([await answer, view.text()]).toEqual([false, expect.not.stringContaining('提交')])
 })
 
-test('tabs keep living until a relaunch and are shown again', async () => {
+test('tabs stay alive until a relaunch, and are told when they are shown again', async () => {
   await openAll('a/list')
   switchTab('tab/two')
   await flushPromises()
@@ -193,7 +193,7 @@ test('a page fades in over the one that it was opened from, and no other page fa
   }
 })
 
-test('query values arrive as the text they were, whatever they hold', async () => {
+test('query values arrive as text, whatever characters they hold', async () => {
   const row = { name: '&#%"=?+/中', size: 0 }
   at['tab/one']!.open('/a/list', { id: 19, str: row, title: 'A&B', none: undefined, nil: null })
   await flushPromises()
@@ -207,16 +207,16 @@ test.each([
   ['/pagesB/x/y?rate=100%&url=/a?b=c', { rate: '100%', url: '/a?b=c' }],
   ['/pagesB/x/y?&&=', { '': '' }],
   ['/pagesB/x/y', {}],
-])('reads the ready link %s', (link, query) => {
+])('the link %s is read as path and query', (link, query) => {
   expect(readLink(link)).toEqual({ path: '/pagesB/x/y', query })
 })
 
-test('an address shows codes and ids, never names, phone numbers or records', () => {
+test('an address shows codes and ids, but no names, phone numbers or records', () => {
   const query = { id: '1405441409755575301', status: '2', name: '林晓', tel: '13800138000', str: '{"a":1}' }
   expect(writeLink('a/list', query)).toBe('/a/list?id=1405441409755575301&status=2')
 })
 
-test('a complaint goes with its page; a success, and why a page was left, are read on the next', async () => {
+test('an error message closes with its page, and a success message stays on the next one', async () => {
   const clock = vi.spyOn(Date, 'now')
   for (const [show, age, left] of [
     [toast, 900, undefined],

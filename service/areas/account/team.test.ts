@@ -9,7 +9,7 @@ import type { Doc } from '../../kernel/store'
 import { join } from '../../model/membership'
 import { teamsOf } from '../../model/people'
 
-test('a dissolved team is gone for everybody, and nobody waits for it any more', async () => {
+test('a dissolved team is closed to its members, and pending applications to it end', async () => {
   const { w, id, ask, answer, does } = await openService()
   const [member] = w.root.by('User', 'phone', sampleLogins.member.phone)
   const [stranger] = w.root.by('User', 'name', '陈国强')
@@ -31,7 +31,7 @@ test('a dissolved team is gone for everybody, and nobody waits for it any more',
   )
 })
 
-test('who leaves is asked about what they look after, administrators are told, and leaving twice leaves one team', async () => {
+test('a member who leaves must confirm what is in their care, and administrators are told', async () => {
   const { w, id, answer, does, signIn } = await openService('member')
   does(() => join(w.root, w.user, id('team.second')))
   const leave = (confirmRemove = '') => answer(mobileApi.contactCancel, { id: w.team, confirmRemove })
@@ -44,7 +44,7 @@ test('who leaves is asked about what they look after, administrators are told, a
   expect(signIn('admin').ask(appApi.getMessage)[0].messagesList[0].message).toMatch(/已退出团队，名下还有\d+份业主合约/)
 })
 
-test('who works in two teams works on each phone in the one that they chose there', async () => {
+test('a member of two teams works on each phone in the team chosen there', async () => {
   const { w, ask, id, signIn } = await openService()
   const teamOn = (phone: Pick<TestService, 'ask'>) => phone.ask(mobileApi.contactDetail).fkEnterpriseId
   const other = signIn('admin')
@@ -52,7 +52,7 @@ test('who works in two teams works on each phone in the one that they chose ther
   expect([{ ask }, other, signIn('admin')].map(teamOn)).toEqual([id('team.second'), w.team, id('team.second')])
 })
 
-test('the functions of the home page are chosen for each team', async () => {
+test('each team has its own choice of functions for the home page', async () => {
   const { ask, id } = await openService()
   const chosen = () => ask(mobileApi.listUsuallyFunction).map(({ id }: Doc) => id)
   const first = chosen()
@@ -63,7 +63,7 @@ test('the functions of the home page are chosen for each team', async () => {
   expect(chosen()).toEqual(first)
 })
 
-test('administrators hear of who wants to join, and who is refused learns why', async () => {
+test('administrators are told of an application to join, and the applicant of the reason for a refusal', async () => {
   const founder = await openService('member')
   const [fullName, place] = ['云山公寓', { registerDate: '2026-12-01', mobile: '13800138001', fkAreaName: '440106' }]
   founder.ask(mobileApi.enterpriseAdd, { fullName, ...place })
@@ -80,7 +80,7 @@ test('administrators hear of who wants to join, and who is refused learns why', 
   expect(applicant.ask(mobileApi.alreadyContact)[0]).toMatchObject({ status: -1, auditMemo: '人员已满' })
 })
 
-test('a member changes neither the team, nor another one, nor what others keep', async () => {
+test('a member cannot change the team, another team or the fields that administrators keep', async () => {
   const { w, id, answer } = await openService('member')
   const other = id('team.second')
   const refusals = [

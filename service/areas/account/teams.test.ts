@@ -22,7 +22,7 @@ const team = {
   fkAreaName: '440106',
 }
 
-test('whoever makes a team goes on in it, can do everything there and has a company to begin with', async () => {
+test('a new team has a company, and its founder has all functions and goes on working in it', async () => {
   const { ask, answer, signIn } = await openService('member')
   expect(answer(mobileApi.enterpriseAdd, { ...team, mobile: '12800138001' }).msg).toBe('请填写合法的电话号码')
   ask(mobileApi.enterpriseAdd, team)
@@ -36,7 +36,7 @@ test('whoever makes a team goes on in it, can do everything there and has a comp
   expect(ask(workOvertimeApi.entDetail)).toMatchObject({ shortName: '新云山', address: '440106', isCreate: 1 })
 })
 
-test('whatever a team is called and wherever it says it lies, the lists of all teams go on', async () => {
+test('lists of teams still load when a team sends numbers in place of texts', async () => {
   const { ask, answer, signIn } = await openService('member')
   ask(mobileApi.enterpriseAdd, { ...team, fullName: 12345, fkAreaName: 440106 })
   ask(mobileApi.editSaveEnterprise, { ...team, fkAreaId: null, registerDate: 20261201 })
@@ -50,14 +50,14 @@ test('whatever a team is called and wherever it says it lies, the lists of all t
   operator.ask(enterpriseApi.deleteCompanyMaintain, { id })
 })
 
-test('a district chosen by name in the profile is the one that the team’s form shows', async () => {
+test('a district chosen by name in the profile is shown in the team’s form', async () => {
   const { ask, w } = await openService()
   const { id: fkAreaId, name } = ask(mobileApi.listArea).find((area: { name: string }) => area.name === '静安区')
   ask(mobileApi.editSaveEnterprise, { ...ask(mobileApi.enterpriseBaseDetail), fkAreaId, fkAreaName: name })
   expect(ask(mobileApi.enterpriseDetail, { id: w.team })).toMatchObject({ fkAreaName: '310106', area: '静安区' })
 })
 
-test('a member changes no team, and nobody but the operator reaches across teams', async () => {
+test('a member cannot change the team, and only the operator can manage other teams', async () => {
   const { answer, w, id } = await openService('member')
   expect(answer(mobileApi.enterpriseDetail, { id: id('team.second') }).msg).toBe('您不是该团队的成员')
   expect(answer(mobileApi.enterpriseDetailupdate, { ...team, id: w.team }).msg).toBe('只有团队管理员可以操作')
@@ -71,7 +71,7 @@ test('a member changes no team, and nobody but the operator reaches across teams
   expect(new Set(all.map(({ msg }) => msg))).toEqual(new Set(['没有操作权限']))
 })
 
-test('a company moves into another team with its contracts, bills and money; what both use is there twice', async () => {
+test('a company moves into another team with its contracts, bills and money, and shared records are copied', async () => {
   const { ask, answer, w, id, signIn, does } = await openService('operator')
   const [company, target] = [id('company.main'), id('team.second')]
   const years = { fkCompanyId: company, lines: Array<string>(6).fill('x'.repeat(15_000)) } // more than one may write at once

@@ -16,7 +16,7 @@ beforeEach(async () => {
 })
 const names = (rows: { name: string }[]) => rows.map(({ name }) => name)
 
-test('what others name is not deleted', () => {
+test('a record that others refer to cannot be deleted', () => {
   const { answer, ask, id } = service
   const word = ask(mobileApi.addRentDict, { typeId: 5, dictName: '物流' })
   ask(leaseApi.addRenter, { name: '甲', tel: '13600000000', sector: word.id })
@@ -36,7 +36,7 @@ test('what others name is not deleted', () => {
   for (const [endpoint, body] of deletions) expect(answer(endpoint, body).msg).toBe('该记录已被使用，不能删除')
 })
 
-test('a company out of use is listed where it is asked for, and there is one default company', () => {
+test('a company out of use is listed by its status, and there is one default company', () => {
   const { ask, id } = service
   const companies = (query: object) => names(ask(leaseApi.listFiliale, { type: 1, ...query }))
   const before = companies({}).length
@@ -53,7 +53,7 @@ test('a company out of use is listed where it is asked for, and there is one def
   expect(defaults).toMatchObject([{ id: added.id }])
 })
 
-test('an account holds what it was opened with and what has moved since', () => {
+test('the balance of an account is its opening amount plus all booked money and transfers', () => {
   const { ask, does, w } = service
   const company = ask(leaseApi.addFiliale, { type: 1, name: '新公司' }).id
   const [a, b] = ['甲户', '乙户'].map(
@@ -80,7 +80,7 @@ test('an account holds what it was opened with and what has moved since', () => 
   })
 })
 
-test('a team’s subject stands in every tree under its parent, for the same forms', () => {
+test('a team’s own subject is in every tree, under its parent and for the same forms', () => {
   const { ask } = service
   const first = ask(appApi.getRentFeeItemInfo, { type: 2 }).find(({ name }: { name: string }) => name === '装修维修')
   const seed = { type: 2, level: '2', parentId: first.id, parentName: first.name }
@@ -98,7 +98,7 @@ test('a team’s subject stands in every tree under its parent, for the same for
   expect(names(ask(leaseApi.listFreeItem, flat))).not.toContain('玻璃')
 })
 
-test('subjects keep their tree whole, those of the system stay as they are, and each change is logged', () => {
+test('subjects need a valid parent, built-in ones cannot be changed, and each change is logged', () => {
   const { answer, ask } = service
   const [first] = ask(appApi.getRentFeeItemInfo, { type: 1 })
   const add = (body: object) =>
@@ -118,7 +118,7 @@ test('subjects keep their tree whole, those of the system stay as they are, and 
   expect([log.length - before, log[0]]).toMatchObject([3, { createName: '林晓', notes: '删除科目“冠名”' }])
 })
 
-test('the notice pinned last stands first until the home page has something new, which everybody is told', () => {
+test('pinned notices come first in the list, the newest one on the home page, and members are told of it', () => {
   const { ask } = service
   const add = (title: string, expireDate = '2027-01-01') =>
     ask(leaseApi.addNotice, { title, content: '。', expireDate })
@@ -138,11 +138,11 @@ test.each([
   [4, 4],
   [10, 8],
   [undefined, 8],
-])('a contact added as kind %s is of kind %s', (type, stored) => {
+])('a contact added with type %s gets type %s', (type, stored) => {
   expect(service.ask(leaseApi.addCompanyer, { name: '甲', type })).toMatchObject({ type: stored })
 })
 
-test('subjects that come with a new version reach every team, and renamed ones stay the same', () => {
+test('subjects added by a new version reach every team, and renamed ones keep their id', () => {
   const { does, w } = service
   const subject = (key: string) => w.by('RentFeeItem', 'key', key)[0]
   const { id, revision } = subject('水费')!

@@ -50,7 +50,7 @@ const collection = (bills: DueBill[], amountPlan: number) => ({
   name: '年底收款',
 })
 
-test('the workbench, the boards and their lists agree to the cent, whatever happens', async () => {
+test('the workbench, the boards and their lists agree to the cent after every step of a payment', async () => {
   const service = await openService()
   const { ask } = service
   const collect = (bills: DueBill[], amount: number) =>
@@ -85,7 +85,7 @@ test('the workbench, the boards and their lists agree to the cent, whatever happ
   }
 })
 
-test('what is searched for on the payment board narrows its tabs too', async () => {
+test('a search on the payment board narrows the totals on its tabs, too', async () => {
   const { ask } = await openService()
   const [{ tenantName: name }] = ask(newfunctionApi.getSelListRentContractBillPayOther, { billType: 2 }).dataList
   const owed = [2, 1].map((billType) => payable({ ask }, { billType, name }).length)
@@ -93,7 +93,7 @@ test('what is searched for on the payment board narrows its tabs too', async () 
   expect([totalTwo, totalOne]).toEqual(owed)
 })
 
-test('who has to pay within a week or should have paid stands under one of both tabs, also in the days of grace', async () => {
+test('each bill that is overdue or due within a week is under exactly one of the two tabs', async () => {
   const service = await openService()
   const due = receivable(service).filter(({ payDateCreate }) => payDateCreate! <= '2026-12-29')
   const [soon, late] = [1, 2].map((timeType) => receivable(service, { timeType }))
@@ -101,7 +101,7 @@ test('who has to pay within a week or should have paid stands under one of both 
   expect(ids([...soon!, ...late!])).toEqual(ids(due))
 })
 
-test('nobody collects what somebody else has just collected', async () => {
+test('a collection is refused when somebody else has just collected one of its bills', async () => {
   const service = await openService()
   const [first, second] = [service, service.signIn('member')]
   const bills = receivable(first).slice(0, 3)
@@ -113,7 +113,7 @@ test('nobody collects what somebody else has just collected', async () => {
   expect(total(receivable(first).filter(({ id }) => bills.some((bill) => bill.id === id)))).toBe(total(bills) - 100)
 })
 
-test('one payment is spread over its bills in order, and each company receives its own', async () => {
+test('a payment over several bills fills them in order, and each company receives its own part', async () => {
   const service = await openService()
   const { ask, w } = service
   const all = [...receivable(service), ...receivable(service, { timeFlag: 5 })]

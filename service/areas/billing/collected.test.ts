@@ -6,7 +6,7 @@ import { openService } from '../../../tests/service'
 import { amounts, barred, billOf, bills } from '../../model/bills'
 import { raise } from '../../model/payments'
 
-test('what was collected as one is received as one, on all its bills', async () => {
+test('a collection over several bills is booked on all of them at once', async () => {
   const { w, id, ask, answer } = await openService()
   const groups = () => ask(newfunctionApi.getcollectList, { submitFlag: 1 }) as any[]
   const singles = () => (ask(leaseBaseApi.getPageListRentAgreementBillPay, { submitFlag: '1' }) as any[]).length
@@ -26,7 +26,7 @@ test('what was collected as one is received as one, on all its bills', async () 
   expect(answer(newfunctionApi.payBillAgreementNew, body).code).not.toBe(200)
 })
 
-test('collections that are booked together keep the days on which they were paid', async () => {
+test('collections that are booked together keep their own payment dates', async () => {
   const { w, id, ask, does } = await openService()
   const open = bills(w, {}, ['RentAgreementBill']).filter((bill) => amounts(w, bill).open > 0 && !barred(w, bill))
   const days = ['2025-03-10', '2026-12-01', '2027-01-05']

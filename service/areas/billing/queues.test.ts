@@ -8,7 +8,7 @@ import { openService } from '../../../tests/service'
 import { amounts, billOf } from '../../model/bills'
 import { move } from '../../model/payments'
 
-test('a collection waits to be booked and then to be checked, and who registered it hears what came of it', async () => {
+test('a collection waits for booking, then for review, and its submitter is told of each result', async () => {
   const { w, id, ask, does, signIn } = await openService()
   const colleague = signIn('member')
   const waiting = () =>
@@ -34,7 +34,7 @@ test('a collection waits to be booked and then to be checked, and who registered
   expect(told.slice(-3)).toEqual([`林晓完成了${what}`, `林晓复核退回了${what}：金额与回单不符`, `林晓完成了${what}`])
 })
 
-test('an approved settlement is refused only by those who may pay it', async () => {
+test('an approved settlement can be refused only by those who may pay it', async () => {
   const { id, answer, signIn } = await openService()
   const refusal = { ids: [id('settlement.lease.agreed')], status: '4', memo: '户名不符' }
   expect(signIn('member').answer(leaseBaseApi.cashRentAgreementBill, refusal).msg).toBe('您没有处理该单据的权限')

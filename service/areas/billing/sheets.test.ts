@@ -24,7 +24,7 @@ function gather({ ask, answer }: TestService, count: number, changes: Record<str
   return { rows, payable, amount: sum(childList.map(({ newAmount }) => newAmount)) }
 }
 
-test('a sheet of bills is adjusted, approved, put forward and paid, and stands at one desk at a time', async () => {
+test('a sheet of bills is approved, submitted, adjusted and paid, and waits in one queue at a time', async () => {
   const service = await openService()
   const { w, id, ask, answer } = service
   const desks = ['汇总单审核', '发起支付', '汇总支付审核', '租金记账', '系统流水复核']
@@ -72,7 +72,7 @@ test('a sheet of bills is adjusted, approved, put forward and paid, and stands a
   expect(sheetAt(0)).toMatchObject({ amountSend: minus(amount, 20), finalAuditFlag: 1 })
 })
 
-test('what was for a property company that has been deleted meanwhile does not go to the owner', async () => {
+test('a property fee cannot be paid to a property company that has been deleted', async () => {
   const { ask, answer } = await openService()
   const [{ id, payAmount }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 2, dataType: 201 }).data201
   const keeper = ask(leaseApi.addFiliale, { type: 2, name: '物业' })
@@ -82,7 +82,7 @@ test('what was for a property company that has been deleted meanwhile does not g
   expect(saved.msg).toBe('收款对象已删除，请重新选择')
 })
 
-test('what is refused can be gathered again: a whole sheet, or single lines of it', async () => {
+test('refused bills can be put on a sheet again, from a whole sheet or from single lines', async () => {
   const service = await openService()
   const { ask, answer } = service
   const { rows, payable } = gather(service, 3)
@@ -101,7 +101,7 @@ test('what is refused can be gathered again: a whole sheet, or single lines of i
   expect(missing()).toBe(0)
 })
 
-test('whoever made a sheet hears once of each decision on it', async () => {
+test('the submitter of a sheet is told once of each decision on it', async () => {
   const service = await openService()
   const { w, ask, signIn } = service
   gather(service, 3)
@@ -115,7 +115,7 @@ test('whoever made a sheet hears once of each decision on it', async () => {
   expect(messages().slice(before)).toEqual([agreed, `${agreed}的付款`])
 })
 
-test('a sheet has bills of one company', async () => {
+test('a sheet cannot hold bills of two companies', async () => {
   const { w, id, does, ask, answer } = await openService()
   const rows = ask(leaseApi.getPageListBatchOperaData, { operaType: 2, dataType: 201 }).data201 as any[]
   const contract = ({ id: bill }: { id: string }) => w.need('RentContractBill', bill).contractId
@@ -128,7 +128,7 @@ test('a sheet has bills of one company', async () => {
   expect(answer(leaseApi.saveBatchSubmit, body)).toMatchObject({ msg: '请选择相同公司数据操作' })
 })
 
-test('property fees to be gathered are offered building by building', async () => {
+test('property fees for a sheet can be listed by building, and none is missing', async () => {
   const { ask, w } = await openService()
   const fees = (fkBuildingId: string): string[] =>
     ask(leaseBaseApi.getSelListRentContractBillPay, { fkBuildingId, billType: 3, billYear: 2026 }).flatMap(

@@ -6,7 +6,7 @@ import { openService } from '../../../tests/service'
 
 const account = { accountName: '招商银行', accountMemo: '徐家汇支行', accountNo: '6214830011112222' }
 
-test('a claim is a payment request to the account on its member’s card, handled once it is paid or refused', async () => {
+test('a claim becomes a payment request to the member’s own account, and is closed once paid or refused', async () => {
   const { ask, does, id, w, signIn } = await openService()
   const member = signIn('member')
   does(() => w.put('EnterpriseEmp', member.w.member!.id, { ...account, roleIds: [] }))

@@ -50,7 +50,7 @@ const sides = [
   },
 ]
 
-test.each(sides)('the paper of $name follows every correction until it is signed, and none after that', (side) => {
+test.each(sides)('the document of $name follows every correction until it is locked, and none after that', (side) => {
   const reqId = service.id(side.name)
   const contract = ask(side.detail, { reqId })
   const paper = () => read(ask(side.find, { reqId }).retId)
@@ -82,7 +82,7 @@ test.each(sides)('the paper of $name follows every correction until it is signed
   expect(paper()).toBe(signed)
 })
 
-test('a sold room and another wording change no paper that was signed', () => {
+test('the document of a locked contract stays the same when its room is sold or its wording changes', () => {
   const [reqId, ownerId] = [service.id('contract.main'), service.id('owner.second')]
   const { retId } = ask(leaseApi.downPdfContractById, { reqId })
   ask(newfunctionApi.transferOwner, { contractId: reqId, ownerId })
@@ -90,7 +90,7 @@ test('a sold room and another wording change no paper that was signed', () => {
   expect(ask(leaseApi.downPdfContractById, { reqId }).retId).toBe(retId)
 })
 
-test('who renews pays to the account that the company has now', () => {
+test('the document of a renewed lease names the company’s current account', () => {
   const { id, ...old } = ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.ended') })
   ask(leaseApi.updateFiliale, { ...service.w.need('RentCompany', old.fkCompanyId), bankNo: '6226000011112222' })
   const renewal = { ...old, begDate: '2027-01-01', endDate: '2027-12-31', reletAgreementId: id }
@@ -101,7 +101,7 @@ test('who renews pays to the account that the company has now', () => {
   expect(text).toContain(`原合同（合同编号：${id}）的续签`)
 })
 
-test('a lease that was reserved says what its tenant has paid already', () => {
+test('the document of a lease with a reservation names the deposit already paid', () => {
   const reservation = service.w.need('PredetermineHome', service.id('reservation.main'))
   const old = ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })
   const [room] = reservation.housingIds

@@ -6,7 +6,7 @@ import { mobileApi } from '@/api/mobileApi'
 import type { MessageDay } from '@/records/work'
 import { openService } from '../../../tests/service'
 
-test('messages are counted, read and deleted by their source, and only by whom they were sent to', async () => {
+test('messages are counted, read and deleted by source, and only by their recipient', async () => {
   const { ask, answer, signIn } = await openService()
   const colleague = signIn('member')
   const unread = (source: string) => answer(appApi.getMessage, { source, isRead: 0 }).recordCount
@@ -32,7 +32,7 @@ test('messages are counted, read and deleted by their source, and only by whom t
   expect(unread('')).toBe(others)
 })
 
-test('whoever can do it hears of new work, until it is done', async () => {
+test('everybody who can do new work is told of it, and the message goes once it is done', async () => {
   const agent = await openService('member')
   const admin = agent.signIn('admin')
   const news = () => {
@@ -58,7 +58,7 @@ test('whoever can do it hears of new work, until it is done', async () => {
   expect(fresh()).toEqual([])
 })
 
-test('what is written for somebody reaches them', async () => {
+test('feedback reaches the operator, and a note on a hand-over the new keeper', async () => {
   const { ask, w, signIn } = await openService()
   const last = (who: 'operator' | 'member') => signIn(who).ask(appApi.getMessage)[0].messagesList[0]
   ask(mobileApi.addFeedback, { feedbackContent: '希望能导出账单', feedbackImg: 'upload/a.png' })

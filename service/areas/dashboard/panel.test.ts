@@ -21,7 +21,7 @@ const lists: Record<string, (query: Record<string, any>) => { recordCount: numbe
     answer(leaseBaseApi.getShowPannelStaticContractBill, { status: 1, billType: 0, ...query }) as never,
 }
 
-test.each([1, 2, 3, 4])('period %i: each figure is what the list behind it holds', (timeFlag) => {
+test.each([1, 2, 3, 4])('each figure of period %i equals the list behind it', (timeFlag) => {
   const tiles: PanelTile[] = ask(leaseApi.getShowPannelStatic, { timeFlag })
   const checked = tiles.flatMap(({ wxUrl, url, showType, staticNumVal, staticAmountVal, childName }) => {
     const { path, query } = readLink(wxUrl || `${url}&timeFlag=${timeFlag}`)
@@ -38,7 +38,7 @@ test.each([1, 2, 3, 4])('period %i: each figure is what the list behind it holds
   expect(checked.filter(Boolean).length).toBeGreaterThan(5)
 })
 
-test('a tenant is reminded of bills on which something is open, and of no money that goes back to them', () => {
+test('reminders for tenants show only bills with an open amount, and no refunds', () => {
   const bills: { totalAmountSurplus: number; fkFeeItemTypeDesc?: string }[] = ask(
     leaseBaseApi.getShowPannelStaticAgreementBill,
     { code: '104', dataFlag: '0', pageNo: 1 },
@@ -48,7 +48,7 @@ test('a tenant is reminded of bills on which something is open, and of no money 
   expect(bills.filter(({ fkFeeItemTypeDesc }) => fkFeeItemTypeDesc === '支出')).toEqual([])
 })
 
-test('of settlements with owners the list holds those in which the owner gets money', () => {
+test('the list of settlements with owners holds only those that pay the owner', () => {
   const bills = ask(leaseBaseApi.getShowPannelStaticContractBill, { status: 1, billType: 4, timeFlag: 4 })
   expect(bills.map((bill: { fkFeeItemTypeDesc: string }) => bill.fkFeeItemTypeDesc)).toEqual(['支出'])
 })

@@ -11,7 +11,7 @@ import { dismiss } from '../../model/membership'
 
 const [door, lock, offline] = ['MJ20260301', 'MS20260302', 'MS20260317']
 
-test('the overview counts what its lists hold, whichever filter is set', async () => {
+test('the overview of devices counts the rows of its lists, whichever filter is set', async () => {
   const { ask, answer, id } = await openService()
   const room = ask(leaseApi.detailHouse, { reqId: id('room.let') })
   for (const filter of [{}, { houseId: room.id }, { buildId: room.fkBuildingId }, { keyword: '门锁' }]) {
@@ -30,7 +30,7 @@ test('the overview counts what its lists hold, whichever filter is set', async (
   }
 })
 
-test('a serial belongs to one team, and all that hangs on a device goes with it', async () => {
+test('a serial number belongs to one team, and deleting a device deletes its cards and codes', async () => {
   const { ask, answer, w } = await openService()
   const device = { sn: ` ${door.toLowerCase()}`, name: '冒用', money: '1', type: 1 }
   expect(answer(appApi.entranceguardRegister, device).msg).toBe('该设备序列号已登记')
@@ -40,7 +40,7 @@ test('a serial belongs to one team, and all that hangs on a device goes with it'
   expect(answer(appApi.entranceguardRegister, device).code).toBe(200)
 })
 
-test('another device in the place of a broken one works, and knows nobody but those with phone keys', async () => {
+test('a replaced device keeps only the phone keys, and starts without cards, codes and fingerprints', async () => {
   const { ask, answer, w } = await openService()
   const broken = () => w.by('Device', 'name', '103门锁')[0]!
   ask(deviceApi.setnoncVtwo, { device_sn: lock, type: 0 })
@@ -62,7 +62,7 @@ test('another device in the place of a broken one works, and knows nobody but th
   expect(answer(appApi.entranceguardRegister, { ...broken(), id: '', sn: lock }).code).toBe(200)
 })
 
-test('a door that is switched off opens for nobody until it is switched on', async () => {
+test('a door that is switched off cannot be opened until it is switched on', async () => {
   const { ask, answer } = await openService()
   const { token } = ask(accessApplyApi.lcdopenpre, { sn: door })
   const tries = () => [
@@ -78,13 +78,13 @@ test('a door that is switched off opens for nobody until it is switched on', asy
   expect(tries()).toEqual(['开门成功', '开门成功'])
 })
 
-test('the code of a door is one picture, however often it is asked for', async () => {
+test('the QR code of a door is always the same picture', async () => {
   const { answer } = await openService()
   const code = () => answer(appApi.getCodeSharePicPath, { sn: 'MJ20260301' })
   expect(code()).toEqual(code())
 })
 
-test('a room takes no device of another one, and gives back what is not ticked', async () => {
+test('a room cannot take a device of another room, and releases devices that are no longer ticked', async () => {
   const { ask, answer, id } = await openService()
   const at = (name: string) => ask(workOvertimeApi.getdeviceByHouseBind, { reqId: id(name) })
   const bind = (name: string, deviceIds: string[]) =>
@@ -98,7 +98,7 @@ test('a room takes no device of another one, and gives back what is not ticked',
   expect(at('room.let')[2].itemList).toMatchObject([{ sn: door }])
 })
 
-test('doors obey those whose role has the function, and only while they are online', async () => {
+test('only roles with the function can control doors, and only while the devices are online', async () => {
   const { ask, answer, signIn } = await openService()
   const member = signIn('member')
   for (const [endpoint, body] of [
@@ -115,7 +115,7 @@ test('doors obey those whose role has the function, and only while they are onli
   expect(answer(deviceApi.lockRecord, { sn: lock, pageSize: 30 }).data[0]).toMatchObject({ notes: '远程开门' })
 })
 
-test('a key is asked for at the door, given by the team, and opens this door as often as it may', async () => {
+test('a key that is requested at the door and granted opens this door only, as often as allowed', async () => {
   const { answer, ask, signIn } = await openService()
   const guest = signIn('member')
   const pass = (sn = door, key?: string) => guest.ask(accessApplyApi.lcdopenpre, { sn, key })
@@ -134,7 +134,7 @@ test('a key is asked for at the door, given by the team, and opens this door as 
   expect(answer(accessApplyApi.lcdopen, { token }).msg).toBe('授权已失效，请重新授权') // somebody else's pass
 })
 
-test('a key that was sent goes to one person', async () => {
+test('a shared key can be taken by one person only', async () => {
   const { ask, signIn } = await openService()
   const key = ask(deviceApi.keycreate, { sn: door, isAudit: true, endtime: '2027-12-22 08:00:00' })
   const [member, operator] = [signIn('member'), signIn('operator')]
@@ -147,7 +147,7 @@ test('a key that was sent goes to one person', async () => {
   expect(member.ask(accessApplyApi.lcdopenpre, { sn: door, key }).isOpen).toBe(0)
 })
 
-test('a key that was sent is listed until it is taken, and can be taken back', async () => {
+test('a shared key is listed until it is taken, and can be withdrawn', async () => {
   const { ask, signIn } = await openService()
   const key = ask(deviceApi.keycreate, { sn: door, isAudit: true, isShare: true, shareNum: '2' })
   const sent = () => ask(deviceApi.applyList, { sn: door, status: 1, username: '分享的钥匙' })
@@ -162,7 +162,7 @@ test('a key that was sent is listed until it is taken, and can be taken back', a
   expect(take('operator').msg).toBe('钥匙不存在或已删除')
 })
 
-test('what somebody opens doors with as a member ends with the membership, and goes to their new number', async () => {
+test('a member’s keys and face follow their new phone number, and end with the membership', async () => {
   const { ask, does, w, signIn } = await openService()
   const { phone } = sampleLogins.member
   const key = ask(deviceApi.keycreate, { sn: door, isAudit: true, endtime: '2027-12-22 08:00:00' })
@@ -181,7 +181,7 @@ test('what somebody opens doors with as a member ends with the membership, and g
   expect(rights('13600000000')).toEqual([0, 0])
 })
 
-test('clearing credentials takes those that were found, and a lock has each code once', async () => {
+test('clearing codes deletes only those that match the search, and a lock refuses wrong or double codes', async () => {
   const { ask, answer } = await openService()
   const codes = () => ask(deviceApi.pwdListVtwo, { device_sn: lock }).map(({ pwd }: any) => pwd)
   for (const [pwd, start_time, end_time, fault] of [
@@ -196,7 +196,7 @@ test('clearing credentials takes those that were found, and a lock has each code
   expect(codes()).toEqual(['918364'])
 })
 
-test('a card has one number, however it is typed', async () => {
+test('a door card is stored once, however its number is typed', async () => {
   const { ask, w } = await openService()
   const cards = w.all('DoorCard').length
   for (const cardsn of ['5b0c77e1', '5B0C77E1 ']) ask(deviceApi.addcard, { sn: door, cardsn, cardholder: '李建国' })

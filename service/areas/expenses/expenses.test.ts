@@ -49,7 +49,7 @@ const book = () => ({
   picPaths: 'a.png',
 })
 
-test('a bill is agreed to in parts; each part is paid and checked, and only then the bill is paid', () => {
+test('a bill approved in parts is paid in parts, and a refused rest can be submitted again', () => {
   const [bill] = add(2, line(1000))
   const { id } = bill!
   const part = (auditAmount: string) =>
@@ -83,7 +83,7 @@ test('a bill is agreed to in parts; each part is paid and checked, and only then
   expect(seen(id)).toMatchObject({ status: 5, sendAmountOk: 900, sendAmountEnable: 0, cancelTag: 1 })
 })
 
-test('a lower amount that one level agreed to is what the next one sees, and what is paid', () => {
+test('a lower amount approved by one level is what the next level sees and what is paid', () => {
   service.does(() => service.w.add('RentProcess', { processId: 102, levels: [{ empIds: [] }, { empIds: [] }] }))
   const id = add(2, line(1000))[0]!.id!
   const asked = () => {
@@ -97,7 +97,7 @@ test('a lower amount that one level agreed to is what the next one sees, and wha
   expect([seen(id).sendAmountOk, asked()]).toEqual([600, 400])
 })
 
-test('a rejected bill is corrected and handed in again; what is withdrawn is a draft', () => {
+test('a rejected bill can be corrected and submitted again, and a withdrawn one is a draft', () => {
   const [bill, other] = add(2, line(500), line(70))
   ask(leaseBaseApi.auditRentOtherBill, { status: '4', memo: '缺发票', ids: [bill!.id] })
   expect(seen(bill!.id)).toMatchObject({ status: 4, auditList: [{}, { curAuditStatus: 4, curAuditMemo: '缺发票' }] })
@@ -111,7 +111,7 @@ test('a rejected bill is corrected and handed in again; what is withdrawn is a d
   ask(leaseBaseApi.deleteRentOtherBill, { reqId: other!.id })
 })
 
-test('a request whose payment was deleted says who did so, and why', () => {
+test('a request whose payment was deleted shows who deleted it, and why', () => {
   const id = add(2, line(70))[0]!.id!
   ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [id] })
   ask(leaseBaseApi.payRentOtherFlow, { ...book(), ids: [id] })
@@ -121,7 +121,7 @@ test('a request whose payment was deleted says who did so, and why', () => {
   expect(seen(id)).toMatchObject({ status: 4, auditList: [{}, {}, {}, last] })
 })
 
-test('what the channel keeps of an income never reaches the account', () => {
+test('the channel’s fee on an income does not count as received on the account', () => {
   const [bill] = add(2, line(100, { otherAmount: 0.6 }))
   service.does(() => service.w.put('RentOtherBill', bill!.id, { type: 1 }))
   ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [bill!.id] })
@@ -130,7 +130,7 @@ test('what the channel keeps of an income never reaches the account', () => {
   expect(seen(bill!.id)).toMatchObject({ status: 6, realAmount: 99.4 })
 })
 
-test('figures above a list are the sums of its rows, and a hub counts what its queue shows', () => {
+test('figures above a list equal the sums of its rows, and task counts equal their queues', () => {
   const rows = (endpoint: any, query: object): any[] => ask(endpoint, { queryType: 10, ...query })
   const others = [2, 5].flatMap((status) => rows(leaseBaseApi.getPageListRentOtherBill, { type: 2, status }))
   expect(ask(leaseBaseApi.getPageListRentOtherFee)).toEqual({
@@ -156,7 +156,7 @@ test('figures above a list are the sums of its rows, and a hub counts what its q
     expect(ask(endpoint, query), name).toHaveLength(counted.find(({ itemName }) => itemName === name)!.staticCount)
 })
 
-test('money that was paid for no room is divided over some, to the cent, once', () => {
+test('a payment without a room can be divided over several rooms once, to the cent', () => {
   const { w } = service
   const [flow] = ask(leaseBaseApi.getPageListRentNovationFlow, { queryType: 30 })
   const rooms = w.all('RentHousing').slice(0, 3).map(({ id }) => id) // prettier-ignore
@@ -167,7 +167,7 @@ test('money that was paid for no room is divided over some, to the cent, once', 
   expect(split().msg).toContain('已分解')
 })
 
-test('a bill may lack its company only as a draft, and nothing waits that nobody can pay', () => {
+test('a bill without a company can be saved only as a draft', () => {
   const before = pending(service.w).length
   const without = { ...head(2), fkCompanyId: '', feeFormList: [line(5)] }
   expect(answer(leaseBaseApi.addRentNovationBill, without)).toMatchObject({ msg: '请选择所属公司' })

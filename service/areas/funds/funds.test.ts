@@ -21,7 +21,7 @@ const accounts = (): Account[] =>
   service.ask(leaseBaseApi.getSelListFormAccount, { fkCompanyId: service.id('company.second') })
 const held = () => accounts().map(({ surplusAble }) => surplusAble)
 
-test('a transfer moves both balances as soon as it is submitted, and never more than there is', () => {
+test('a transfer changes both balances once submitted, and cannot exceed the balance', () => {
   const { ask, answer, id, w } = service
   const [from, to] = accounts() as [Account, Account]
   const transfer = {
@@ -71,7 +71,7 @@ test('a transfer moves both balances as soon as it is submitted, and never more 
   expect(held()[0]).toBe(0)
 })
 
-test('a day’s figure in the calendar is the sum of what the bank showed on it', () => {
+test('the calendar shows for each day the total of the balances at the bank', () => {
   const { ask, answer, id } = service
   const fkCompanyId = id('company.second')
   const lines = accounts().map(({ fkAccountId, surplusAble }, index) => ({
@@ -95,7 +95,7 @@ test('a day’s figure in the calendar is the sum of what the bank showed on it'
   expect(corrected.map((row: Record<string, number>) => row.surplusBank).toSorted()).toEqual(held().toSorted())
 })
 
-test('the books of an account begin with what its bank shows, and a difference ends with its cause', () => {
+test('an account’s balance starts from its first comparison with the bank, and later money corrects the rest', () => {
   const { ask, answer, w, does, id } = service
   const [fkCompanyId, picPaths] = [id('company.second'), 'upload/bill/voucher.svg']
   const account = ask(leaseApi.addFundAccount, { fkCompanyId, name: '新开户' })
@@ -140,7 +140,7 @@ test('the books of an account begin with what its bank shows, and a difference e
   expect([now().surplusAble, second()]).toEqual([8250, 8250])
 })
 
-test('a comparison can be corrected until it has been checked, and stays one of its own day', () => {
+test('a comparison with the bank can be corrected until it is reviewed, and keeps the balance of its day', () => {
   const { ask, answer, id, does, w } = service
   const reqId = id('reconcile.reopened')
   const record = ask(leaseBaseApi.detailDayAccount, { reqId })
@@ -156,7 +156,7 @@ test('a comparison can be corrected until it has been checked, and stays one of 
   expect(answer(leaseBaseApi.updateDayAccount, corrected).msg).toBe('该记录不能修改')
 })
 
-test('money on other bills stands in one of three lists, each with its sum over all pages', () => {
+test('each payment of other bills is in one of three lists, with totals over all pages', () => {
   const { w, answer } = service
   const lists = [41, 42, 43].map((queryType) =>
     answer(leaseBaseApi.getPageListRentOtherFlow, { queryType, pageSize: 2 }),
@@ -170,7 +170,7 @@ test('money on other bills stands in one of three lists, each with its sum over 
   expect(sum(lists.map(({ recordAmount }) => recordAmount))).toBe(sum(payments.map(({ payAmount }) => payAmount)))
 })
 
-test('what somebody registers for themselves is nobody else’s, and once archived stays', () => {
+test('a member’s own income records are hidden from others, and cannot be changed once archived', () => {
   const { ask, answer, signIn } = service
   const [{ id }] = ask(mobileApi.listIncome, { status: 1 })
   const other = signIn('member')

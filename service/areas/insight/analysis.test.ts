@@ -22,7 +22,7 @@ const total = (rows: readonly any[], field = 'count') => sum(rows.map((row) => r
 const rowsOf = (groups: any[]) => groups.flatMap(({ followlist, list }) => followlist ?? list)
 
 describe.each(periods)('in the period $timeType', (period) => {
-  test.each(['', '周敏'])('figures of clients and follow-ups are what the lists behind them hold %s', (name) => {
+  test.each(['', '周敏'])('figures of clients and follow-ups equal the lists behind them %s', (name) => {
     const fkPersonId = w.by('EnterpriseEmp', 'name', name)[0]?.id
     const query = { ...period, fkPersonId }
     const lists: Record<number, any> = {
@@ -41,7 +41,7 @@ describe.each(periods)('in the period $timeType', (period) => {
       expect(rowsOf(ask(appApi.detailForFollowOne, { ...period, fkPersonId: fkEnterpriseEmpId }))).toHaveLength(count!)
   })
 
-  test('what was signed and collected is what the lists behind it hold, also of one company', () => {
+  test('figures of signed leases and collected money equal the lists behind them, also for one company', () => {
     const behind = (query: object) => ({
       count: rowsOf(ask(appApi.statisticsCountAndPersonNewDetailGroupByTime, query)).length,
       amount: total(rowsOf(ask(appApi.statisticsCountAndPersonNewDetailForAmount, query)), 'auditAmount'),
@@ -57,7 +57,7 @@ describe.each(periods)('in the period $timeType', (period) => {
   })
 })
 
-test('a year has as much as its months, its people and its companies together', () => {
+test('the figures of a year equal the totals of its months, people and companies', () => {
   const query = { year: 2026, yearMonth: 2026, type: 1 }
   const year = ask(appApi.statisticsCountAndAmountByYear, query).at(-1)
   const months = ask(appApi.statisticsCountAndAmountByMonth, query).at(-1).list
@@ -72,7 +72,7 @@ test('a year has as much as its months, its people and its companies together', 
   expect(ask(appApi.statisticsFollowCountGroupByEmpName, query)[0].count).toBe(dcount)
 })
 
-test('with a company chosen everything is about that one, and money about the one that got it', () => {
+test('with a company chosen, the figures hold its leases and the money that it received', () => {
   const all: CompanySignings[] = ask(appApi.statisticsCountAndPersonByCompany, { yearMonth: 2026 })
   expect(all.length).toBeGreaterThan(1)
   for (const one of all) {
@@ -85,7 +85,7 @@ test('with a company chosen everything is about that one, and money about the on
   }
 })
 
-test('a calendar counts what it lists, and the month what the lists of follow-ups hold', () => {
+test('the calendar of follow-ups counts its own rows, and its month those of the lists', () => {
   const month = { staticType: 12, staticParam: '2026-12' }
   const { list: days }: { list: FollowCount[] } = ask(leaseBaseApi.getPageStaticFollowByYM, month)
   for (const { totalLook = 0, totalFollow = 0, list } of days) expect(list).toHaveLength(totalLook + totalFollow)
@@ -97,7 +97,7 @@ test('a calendar counts what it lists, and the month what the lists of follow-up
   expect(ask(leaseBaseApi.getPageStaticFollowTwoByM, month)).toHaveLength(total(reminders, 'totalPrompt'))
 })
 
-test('a room shows who saw it, whoever the list is usually about; reports of tenants are no follow-ups', () => {
+test('a room’s viewings include all kinds of people, and repair reports of tenants are no follow-ups', () => {
   const homeId = id('room.vacant')
   const rooms = [{ housingId: homeId, housingName: '1' }]
   const person = { objPersonType: 6, objPersonId: id('tenant.main'), objPersonName: '许诺' }
@@ -116,7 +116,7 @@ test('a room shows who saw it, whoever the list is usually about; reports of ten
   expect(answer(leaseApi.addFollow, { ...form, followStyle: 1, objPersonId: '' }).msg).toBe('请选择跟进对象')
 })
 
-test('a viewing that was arranged is listed at once, and counts from its day on', async () => {
+test('a planned viewing is listed at once, but counts only from its day', async () => {
   const { ask, id, w } = await openService()
   const viewings = () => ask(appApi.statisticsFollowCountAndTenantCount, { timeType: 1 })[1].count
   const before = viewings()
@@ -128,7 +128,7 @@ test('a viewing that was arranged is listed at once, and counts from its day on'
   expect(viewings()).toBe(before + 1)
 })
 
-test('a tenant is reminded of what they owe themselves, and of nothing that the one before did not pay', async () => {
+test('the open bills of a room are those of its present tenant, not of the former one', async () => {
   const { ask, id, w, does } = await openService()
   const { id: former, ...lease } = w.need('RentAgreement', id('lease.overdue'))
   const homeId = lease.housingFormList[0]!.fkHousingId

@@ -8,7 +8,7 @@ test.each([
   workApi.getPageListStaticAuditBill,
   workApi.getPageListStaticAuditFlowDept,
   workApi.getPageListStaticAuditFlowLeader,
-])('each record of a decision leads to a page: $path', async (list) => {
+])('every record of a decision links to an existing page: $path', async (list) => {
   const { ask } = await openService()
   const pages = new Set((ask(list) as { linkUrl: string }[]).map(({ linkUrl }) => linkUrl.split('?')[0]))
   expect(pages.size).toBeGreaterThan(4)

@@ -57,7 +57,7 @@ test('an invoice counts in its company’s quarter from its approval until it is
   expect(answer(leaseBaseApi.invoiceCancel, { id }).code).not.toBe(200)
 })
 
-test('who applied may withdraw until somebody has decided, and amend what was rejected', () => {
+test('an invoice application can be withdrawn until it is decided, and corrected after a rejection', () => {
   const { ask, answer } = service
   const { id } = ask(workOvertimeApi.addRentInvoiceApply, form())
   expect(answer(newfunctionApi.invoiceApplyCancel, { reqId: id }).code).toBe(200)
@@ -69,7 +69,7 @@ test('who applied may withdraw until somebody has decided, and amend what was re
   expect(answer(workOvertimeApi.editRentInvoiceApply, { ...rejected, status: 2 }).code).toBe(200)
 })
 
-test('what is not invoiced yet is the sum of the user’s applications that wait', () => {
+test('the total not yet invoiced is the sum of the user’s own pending applications', () => {
   const { answer, signIn } = service
   const query = { status: 2, queryType: 10 }
   const { data, recordCount } = answer(workOvertimeApi.getListRentInvoiceApplyByMY, query)

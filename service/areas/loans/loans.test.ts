@@ -49,7 +49,7 @@ async function begin(type: 1 | 2, terms: object = {}) {
   return { ...service, loanId: loan.id as string, read, bills, payment, account, holds, pay }
 }
 
-test('a loan is taken up, paid back in part by its plan, and settled by an early repayment', async () => {
+test('a loan is received, repaid in part by its plan, and settled by an early repayment', async () => {
   const { ask, answer, bills, read, payment, account, holds, pay } = await begin(1)
   const before = holds()
   const [money] = bills(1) as [RentLendBill]
@@ -82,7 +82,7 @@ test('a loan is taken up, paid back in part by its plan, and settled by an early
   expect(holds() - before).toBe(-42.5)
 })
 
-test('after a partial early repayment the rest is planned anew, and waits until that is paid', async () => {
+test('a partial early repayment plans the rest anew, which can be submitted only once it is paid', async () => {
   const { ask, answer, bills, pay, read } = await begin(1, { repayMethod: 2 })
   const early = { fkLendBillId: bills(2)[0]!.id, repayType: 2, repayDate: today, surplusMonth: '2' }
   expect(answer(leaseBaseApi.dealRentLendBill, { ...early, repayAmount: '4000.01' }).msg).toContain('剩余本金')
@@ -99,7 +99,7 @@ test('after a partial early repayment the rest is planned anew, and waits until 
   expect(read()).toMatchObject({ planAmountOk: 1000, planAmountUn: 3000, totalAmount: 4015 })
 })
 
-test('instalments cannot be put forward once an early repayment stands in their place', async () => {
+test('an instalment cannot be submitted once an early repayment has replaced it', async () => {
   const { ask, answer, bills } = await begin(1)
   const [first, second] = bills(2) as [RentLendBill, RentLendBill]
   ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id: first.id, interest: 10 })
@@ -116,7 +116,7 @@ test.each([
   ['equal instalments', 3, [20, 110.54, 23.56]],
   ['equal principal', 4, [20, 110, 23.33]],
   ['equal principal and interest', 5, [20, 120, 28]],
-])('an early repayment leaves the interest of the days before it owed: %s', async (_, repayMethod, left) => {
+])('after an early repayment the interest of the days before it is still owed: %s', async (_, repayMethod, left) => {
   const terms = { begDate: '2026-10-15', applyAmount: 12000, monthVal: 12, rateYear: 12, repayMethod }
   const { ask, bills, pay, read, w } = await begin(1, terms)
   const repay = (more: object) =>
@@ -139,7 +139,7 @@ test.each([
   expect(read()).toMatchObject({ totalAmountUn: 0, interestOk: sum([100, ...left]) })
 })
 
-test('of an early repayment whose rest is refused counts what was paid, and the last instalments are smaller', async () => {
+test('a part-paid early repayment that is refused counts what was paid, and lowers the last instalments', async () => {
   const { ask, bills, payment, account, read } = await begin(1)
   ask(leaseBaseApi.dealRentLendBill, { fkLendBillId: bills(2)[0]!.id, repayType: '1', repayDate: today })
   const { id } = bills(5)[0]!
@@ -150,7 +150,7 @@ test('of an early repayment whose rest is refused counts what was paid, and the 
   expect(read()).toMatchObject({ planAmountOk: 1500, planAmountUn: 2500, totalAmountUn: 2540 })
 })
 
-test('the reviewed amount of a returned bill holds, and no principal gets lost', async () => {
+test('a returned instalment keeps its corrected amount, and the last ones make up for the principal', async () => {
   const { ask, answer, bills, read } = await begin(1)
   const { id } = bills(2)[0]!
   ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest: 10 })
@@ -173,7 +173,7 @@ test('the reviewed amount of a returned bill holds, and no principal gets lost',
   expect(correct('1000', '900')).toBe('复核金额不能小于本金')
 })
 
-test('a collection that was refused is corrected and arrives; a loan that ends owes no more than was paid', async () => {
+test('a refused collection for a loan can be corrected, and a loan that is ended owes nothing more', async () => {
   const { ask, answer, bills, payment, account, pay, read, loanId } = await begin(2)
   const [given] = bills(3) as [RentLendBill]
   ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id: given.id, interest: 0 })
@@ -207,7 +207,7 @@ test('a collection that was refused is corrected and arrives; a loan that ends o
   expect(read()).toMatchObject({ planAmountOk: 392, interestOk: 8 })
 })
 
-test('whoever recorded a loan is reminded of each of its bills, and once, or who does such work after they have left', async () => {
+test('the user who recorded a loan is reminded once of each bill, and others if that user has left', async () => {
   const { w, ask, bills, loanId, id, does } = await begin(1, {
     billDayVal: '27',
     callConfigType: '1',
@@ -230,7 +230,7 @@ test('whoever recorded a loan is reminded of each of its bills, and once, or who
   expect(messagesOf(w)[0]!.message).toContain('何丽娟第2期')
 })
 
-test('what is due and what is owed are the sums of the lists behind them', async () => {
+test('figures of due and owed loans equal the lists behind them', async () => {
   const { ask } = await openService()
   const [figures] = ask(leaseBaseApi.getRentLendBillStatic)
   for (const [billType, amount, count] of [
@@ -261,7 +261,7 @@ test('what is due and what is owed are the sums of the lists behind them', async
     }
 })
 
-test('money that moves for a loan waits at its desks, and nothing is done twice', async () => {
+test('payments for loans wait in their queues, and cannot be reviewed twice', async () => {
   const { ask, answer, w } = await openService()
   const waiting = (queryType: number) => ask(leaseBaseApi.getPageListRentLendFlow, { queryType }).length
   expect([20, 30, 21].map(waiting).every(Boolean)).toBe(true)
@@ -271,7 +271,7 @@ test('money that moves for a loan waits at its desks, and nothing is done twice'
   expect(w.need('Payment', id).stage).toBe('done')
 })
 
-test('loans are for those who work with money, or whom a process names', async () => {
+test('loans are visible only to members who handle money or whom a process names', async () => {
   const { w, does, signIn } = await openService()
   const read = (colleague: ReturnType<typeof signIn>) => colleague.answer(leaseBaseApi.getPageListRentLend).msg
   expect(read(signIn('member'))).toBe('您没有操作权限')
@@ -279,7 +279,7 @@ test('loans are for those who work with money, or whom a process names', async (
   expect(read(signIn('member'))).toBe('操作成功')
 })
 
-test.each([1, 2] as const)('money of an ended loan that was deleted is entered again (%i)', async (type) => {
+test.each([1, 2] as const)('a deleted payment of an ended loan can be entered again (%i)', async (type) => {
   const { w, ask, answer, does, loanId, bills, payment, account, pay } = await begin(type)
   const collect = ({ id: fkLendBillId, amountReal, planAmount, interest }: RentLendBill) => {
     const parts = type === 2 && { payAmountPlan: planAmount, payAmountInterest: interest }
@@ -305,7 +305,7 @@ test.each([1, 2] as const)('money of an ended loan that was deleted is entered a
 })
 
 test.each([1, 2] as const)(
-  'money whose process approves it first waits under 借款审核 until it may move (%i)',
+  'a loan payment that needs approval first waits under 借款审核, then for booking (%i)',
   async (type) => {
     const { w, ask, does, bills, account } = await begin(type)
     const [kind, processId, desk, book] = (
@@ -330,7 +330,7 @@ test.each([1, 2] as const)(
   },
 )
 
-test('money of a loan that nobody moves can be taken back, and an early repayment with its plan', async () => {
+test('a loan payment can be withdrawn until it is booked, and an early repayment with its new plan', async () => {
   const { ask, answer, bills, payment, pay } = await begin(1)
   const takeBack = (reqId: string) => answer(newfunctionApi.otherBillCancel, { reqId }).msg
   const [first] = bills(2) as [RentLendBill]

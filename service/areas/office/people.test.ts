@@ -13,7 +13,7 @@ import { dismiss, join } from '../../model/membership'
 import { messagesOf } from '../../model/messages'
 import { everything, functionsOf } from '../../model/people'
 
-test('whoever is accepted sees the functions of their roles, as long as there are such roles', async () => {
+test('a new member sees the functions of their roles, and none once the role is deleted', async () => {
   const { w, ask, answer, id, does } = await openService()
   const menuOf = (user: Doc) => functionsOf(worldOf(w.root, signIn(w.root, user))!).map(({ id }) => id)
 
@@ -32,7 +32,7 @@ test('whoever is accepted sees the functions of their roles, as long as there ar
   expect(does(() => menuOf(user))).toEqual([])
 })
 
-test('only administrators accept, appoint and remove', async () => {
+test('only administrators can accept members, change roles and remove members', async () => {
   const { answer, id, w } = await openService('member')
   const waiting = w.by('AuditApply', 'status', 1)[0]!.id
   const [colleague, role] = [id('staff.leasing'), w.member!.roleIds[0]]
@@ -52,7 +52,7 @@ test('only administrators accept, appoint and remove', async () => {
   for (const [endpoint, body] of all) expect(answer(endpoint, body).msg, endpoint.path).toBe('只有团队管理员可以操作')
 })
 
-test('what a role has a function for, its people may do, and others not', async () => {
+test('members can do what the functions of their role allow, and nothing else', async () => {
   const { signIn, ask, answer, id } = await openService()
   const member = signIn('member')
   const [role] = member.w.member!.roleIds
@@ -70,7 +70,7 @@ test('what a role has a function for, its people may do, and others not', async 
   expect(codes()).toEqual(['操作成功', '操作成功'])
 })
 
-test('a team always keeps somebody who can run it', async () => {
+test('a team always keeps its founder as an administrator', async () => {
   const { ask, answer, id, w } = await openService()
   const me = w.member!.id
   expect(answer(newfunctionApi.delAdmin, { id: me }).msg).toBe('不能取消团队创建者的管理员身份')
@@ -81,7 +81,7 @@ test('a team always keeps somebody who can run it', async () => {
   expect(ask(newfunctionApi.adminList).map((one: Doc) => one.id)).toEqual([me])
 })
 
-test('another number on an account lets in whoever has it, and nobody’s own login changes', async () => {
+test('a new phone number on a member’s record gives access to its owner, and changes nobody’s own login', async () => {
   const { w, ask, id } = await openService()
   const { fkUserId, mobile, name } = w.need('EnterpriseEmp', id('staff.leasing'))
   ask(mobileApi.editEmpAccount, { id: id('staff.leasing'), name, mobile: '13600000000' })
@@ -91,7 +91,7 @@ test('another number on an account lets in whoever has it, and nobody’s own lo
   expect(w.root.by('Membership', 'fkUserId', fkUserId)).toEqual([])
 })
 
-test('what teams write to the operator is read by nobody who takes her place in a team', async () => {
+test('feedback for the operator cannot be read by somebody who takes over her phone number in a team', async () => {
   const { w, ask, answer, does, signIn } = await openService()
   const operator = signIn('operator')
   const { id, name, mobile } = operator.w.member!
@@ -107,7 +107,7 @@ test('what teams write to the operator is read by nobody who takes her place in 
   expect([give(), read()]).toEqual(['操作成功', 0])
 })
 
-test('only who was at work in a team, and goes on in another, is signed out', async () => {
+test('a removed member is signed out only if they worked in this team and belong to another one', async () => {
   const { w, ask, does, id } = await openService()
   const { root, clock } = w
   const colleague = root.need('User', w.need('EnterpriseEmp', id('staff.leasing')).fkUserId)
@@ -134,7 +134,7 @@ test('only who was at work in a team, and goes on in another, is signed out', as
   expect(signedIn()).toEqual([true, true, true, true, false, true])
 })
 
-test('a department is left by one or given up for all, also in another team of the user', async () => {
+test('one member can leave a department, or it is dissolved for all, also from another team of the user', async () => {
   const { ask, id, w, answer } = await openService()
   const { departmentId } = w.need('EnterpriseEmp', id('staff.leasing'))
   const rentDepartment = { id: departmentId }
@@ -166,7 +166,7 @@ test.each([
   ['2026-12-23 00:20:00', {}, '下班打卡', '正常'],
   ['2026-12-23 23:56:00', {}, '下班打卡', '无效', outside],
   ['2026-12-19 18:05:00', {}, '下班打卡', '正常'], // on Saturdays at any time
-])('checking in at %s %j is %s, %s', async (time, elsewhere, attendTypeDesc, resultTypeDesc, reason?: string) => {
+])('a check-in at %s with %j is %s, %s', async (time, elsewhere, attendTypeDesc, resultTypeDesc, reason?: string) => {
   const { ask, w } = await openService()
   const [day] = ask(roleShiftApi.listAttendClass, { keyWord: '行政班' })
   const night = { onTime: '22:00', onRangeBegin: '21:00', onRangeEnd: '23:00' }
@@ -191,7 +191,7 @@ test.each([
   expect(row.reason).toBe(reason)
 })
 
-test('a range in which to check in needs a place on the map', async () => {
+test('a range for check-ins needs a place on the map', async () => {
   const { answer } = await openService()
   const typed = { name: '', address: '世纪大道1500号', lng: '', lat: '' }
   const save = (attendRange: unknown) => answer(roleShiftApi.updateEnterpriseInfo, { ...typed, attendRange }).code

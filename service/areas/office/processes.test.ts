@@ -43,7 +43,7 @@ async function open() {
   return { admin, member, boss, clerk, read, save, request, dismissed }
 }
 
-test('a bill passes the people whom its process named when it was handed in', async () => {
+test('a bill is approved by the people whom its process named when it was submitted', async () => {
   const { admin, member, boss, clerk, read, save, request } = await open()
   const levels = [
     { levelName: '主管审核', objId: clerk, objccId: [] },
@@ -69,7 +69,7 @@ test('a bill passes the people whom its process named when it was handed in', as
   ])
 })
 
-test('payments are audited before they are booked where the process says so', async () => {
+test('payments are audited before booking when the process says so', async () => {
   const { admin, member, boss, clerk, read, save, request } = await open()
   const audit = { levelName: '付款审核', objId: clerk, objccId: [], flowFlag: 0 }
   const book = { levelName: '出纳付款', objId: boss, objccId: [], flowFlag: 1 }
@@ -91,7 +91,7 @@ test('payments are audited before they are booked where the process says so', as
   expect(payment().stage).toBe('review')
 })
 
-test('only administrators set processes; what an auditor left behind falls to their heir, or to administrators', async () => {
+test('only administrators change processes, and the work of an auditor who left goes to their heir', async () => {
   const { admin, member, boss, clerk, save, request, dismissed } = await open()
   const levels = [{ levelName: '主管审核', objId: clerk, objccId: [] }]
   expect(save('102', levels, member.answer)).toBe('只有团队管理员可以操作')
@@ -108,7 +108,7 @@ test('only administrators set processes; what an auditor left behind falls to th
   expect(mayDecide(admin.w, level)).toBe(true)
 })
 
-test('who handed over to each other and then left hold up nobody', async () => {
+test('a bill is not blocked when its approvers handed over to each other and then left', async () => {
   const { admin, clerk, save, request, dismissed } = await open()
   const other = admin.id('staff.leasing')
   const handOver = (from: string, to: string) =>

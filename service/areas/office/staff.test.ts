@@ -9,7 +9,7 @@ import { openService } from '../../../tests/service'
 
 const handOver = (from: string, to: string) => ({ fkEmpIdsource: from, fkEmpIdTraget: to })
 
-test('who leaves hands over what they looked after and were allowed, and only with an administrator', async () => {
+test('a member who leaves hands over records and roles, and only an administrator can do so', async () => {
   const { ask, answer, id, w } = await openService()
   const [leaving, heir] = [id('staff.leasing'), id('staff.finance')]
   const tenant = ask(leaseApi.addRenter, { name: '甲', tel: '13600000000', fkEnterpriseEmpId: leaving })
@@ -25,7 +25,7 @@ test('who leaves hands over what they looked after and were allowed, and only wi
   expect(member.answer(newfunctionApi.empdataToOtheremp, handOver(leaving, heir)).code).not.toBe(200)
 })
 
-test('who is removed has handed over, and who comes back goes on with their own work', async () => {
+test('a member is removed only after handing over, and gets the same records back when they return', async () => {
   const { ask, answer, id, w } = await openService()
   const [leaving, heir] = [id('staff.leasing'), id('staff.finance')]
   const { name, mobile, joinDate } = w.need('EnterpriseEmp', leaving)
@@ -58,7 +58,7 @@ test('who is removed has handed over, and who comes back goes on with their own 
   expect(staff.map((row: any) => row.id)).toContain(leaving)
 })
 
-test('papers and bank accounts are for the people themselves and for those who keep them', async () => {
+test('documents and bank accounts of staff are shown only to themselves and to those who manage staff', async () => {
   const { signIn, id } = await openService()
   const rowOf = (as: 'admin' | 'member') =>
     signIn(as)
@@ -71,7 +71,7 @@ test('papers and bank accounts are for the people themselves and for those who k
   expect(JSON.stringify([rowOf('member'), cardOf('member')])).not.toMatch(/certificate|1994080212/)
 })
 
-test('who left during a month still belongs to its staff, but not to the next one’s', async () => {
+test('a member who left during a month belongs to its staff, but not to that of the next month', async () => {
   const { ask } = await openService()
   const left = (yearMonthVal: string) =>
     ask(leaseBaseApi.getListEmpByYearMonth, { yearMonthVal }).filter((row: any) => row.statusDesc === '离职').length

@@ -6,7 +6,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import type { RentInvest } from '../../../src/records/dividend'
 import { openService } from '../../../tests/service'
 
-test('a dividend asks for what each shareholder gets, anew when it is saved again, until one of them is paid', async () => {
+test('a dividend requests a payment for each shareholder, and cannot change once one of them is paid', async () => {
   const { answer, ask, id, w } = await openService()
   const company = { companyId: id('company.second') }
   const [one, two] = ask(appApi.shareholderList)

@@ -38,7 +38,7 @@ async function begin() {
   return { ...service, member, sheetOf, items, read, line, confirm, account }
 }
 
-test('a refused payment leaves its line to correct, sign and pay again, while the others are paid once', async () => {
+test('a refused wage payment can be corrected, signed and paid again, while the others are paid once', async () => {
   const { ask, answer, does, w, items, read, line, confirm, account } = await begin()
   const { id } = read()
   const submit = () => answer(leaseBaseApi.saveRentWageBill, { id, status: 2 })
@@ -80,7 +80,7 @@ test('a refused payment leaves its line to correct, sign and pay again, while th
   expect([flow.amount, line(1).financeStatus]).toEqual([4800, 1])
 })
 
-test('the desk and the payment tell what the people get of the wages that are paid', async () => {
+test('the queue and the payment of wages show the net amount that the members get', async () => {
   const { ask, items, read, line, confirm, account } = await begin()
   const insured = (wage: number) =>
     items(wage).map((item) => (item.fkFeeItemName === '公司社保' ? { ...item, amount: 1200 } : item))
@@ -99,7 +99,7 @@ test('the desk and the payment tell what the people get of the wages that are pa
   expect(ask(leaseBaseApi.getDetailRentWageFlow, { reqId: flow.id })).toMatchObject({ amount: 8900, ownAmount: 7700 })
 })
 
-test('a signature counts for the amounts that its owner was shown before', async () => {
+test('a signature for wages is refused or void when the amounts have changed since they were shown', async () => {
   const { ask, answer, member, items, line } = await begin()
   const { id } = line(1)
   const sign = (): string => member.answer(workOvertimeApi.uploadPicByBase, picture).msg!
@@ -118,7 +118,7 @@ test('a signature counts for the amounts that its owner was shown before', async
   expect(line(1).sureTag).toBe(0)
 })
 
-test('who has no function for wages sees their own line alone, and decides on nothing', async () => {
+test('a member without functions for wages sees only their own line, and cannot decide on any', async () => {
   const { member, read, line, sheetOf, confirm, ask } = await begin()
   const { id } = read()
   const [own, other] = [line(1), line(0)]
@@ -146,7 +146,7 @@ test('who has no function for wages sees their own line alone, and decides on no
   expect(member.ask(leaseBaseApi.getPageListRentWageBill, { queryType: 20 })).toEqual([])
 })
 
-test('whoever took over from somebody who approved wages sees and approves them', async () => {
+test('the heir of a wage approver sees the wages and can approve them', async () => {
   const { ask, member, read, confirm, id } = await begin()
   const approver = id('staff.finance')
   const rentProcessObjList = [{ levelName: '财务审核', objId: approver, objccId: [] }]
@@ -163,7 +163,7 @@ test('whoever took over from somebody who approved wages sees and approves them'
   expect(answer(leaseBaseApi.auditRentWageBill, { ...agree, ids: [read().id] }).code).toBe(200)
 })
 
-test('registers of money tell nobody else what a colleague got, by whichever way they ask', async () => {
+test('lists of flows never show a member the wages of a colleague, whatever the query', async () => {
   const { signIn, w, id } = await openService()
   const { answer, ask } = signIn('member')
   const line = w.by('RentWageBillEmp', 'objPersonId', id('staff.leasing'))[0]!
@@ -182,7 +182,7 @@ test('registers of money tell nobody else what a colleague got, by whichever way
     expect(answer(detail, { reqId: payment!.id }).code).not.toBe(200)
 })
 
-test('wage items: a team adds its own, and new lines begin with its standards', async () => {
+test('a team can add wage items, and new lines start with its standard amounts', async () => {
   const { ask, answer, sheetOf } = await begin()
   const [subject] = ask(appApi.getRentFeeItemInfo, { type: 2 }).flatMap(({ child }: { child: { name: string }[] }) =>
     child.filter(({ name }) => name === '销售人员工资'),
@@ -202,7 +202,7 @@ test('wage items: a team adds its own, and new lines begin with its standards', 
   expect(ask(workOvertimeApi.itemStardListNew, { empTag: 2 }).retListIn).toHaveLength(retListIn.length - 1)
 })
 
-test('the payout to a shareholder is stored once a month, and found again where it was entered', async () => {
+test('a payout to a shareholder is stored once a month, and can be changed where it was entered', async () => {
   const { ask, answer, sheetOf, read, line } = await begin()
   const { id, objPersonId, objPersonName } = line(0)
   const form = (amount: string) => ({ ...sheetOf, objPersonId, objPersonName, wageRollFormList: [{ amount }] })
@@ -215,7 +215,7 @@ test('the payout to a shareholder is stored once a month, and found again where 
   expect(read().payoutList).toMatchObject([{ id: payout!.id, amount: 120.5 }])
 })
 
-test("a company's shares come to 100 or are refused, each set is a version, and a dividend follows them", async () => {
+test('a company’s shares must add up to 100%, are stored as versions, and divide its dividends', async () => {
   const { answer, ask, id } = await openService()
   const company = { companyId: id('company.second'), companyName: '' }
   const [one, two] = ask(appApi.shareholderList)
@@ -252,7 +252,7 @@ test("a company's shares come to 100 or are refused, each set is a version, and 
   expect([held(), versions()]).toEqual([[], before + 2])
 })
 
-test('wages whose payment is approved first are paid by the next one alone, and once', async () => {
+test('wages whose payment needs approval are paid once, and only by the next level', async () => {
   const { ask, answer, does, w, member, read, confirm, account } = await begin()
   const [cashier, approver] = [w.member!.id, member.w.member!.id]
   does(() =>
@@ -287,7 +287,7 @@ test('wages whose payment is approved first are paid by the next one alone, and 
   expect(copies.map(({ message }) => message)).toEqual(['林晓完成了2026年12月工资的付款'])
 })
 
-test('wages whose cashier is away are taken back by an administrator and go to another one; who has theirs keeps them', async () => {
+test('unpaid wages can be withdrawn and paid by another cashier, and paid ones stay paid', async () => {
   const { ask, answer, does, w, id, read, line, confirm, account } = await begin()
   const cashier = (...empIds: string[]) =>
     does(() => w.add('RentProcess', { processId: 108, levels: [{ empIds, flowFlag: 1 }] }))
@@ -317,7 +317,7 @@ test('wages whose cashier is away are taken back by an administrator and go to a
   expect(read()).toMatchObject({ status: 5, totalAmount: 14100, recallable: false })
 })
 
-test('who was forgotten gets their wages on another sheet of the month, and nobody gets them twice', async () => {
+test('a forgotten member is paid on a second sheet of the month, and nobody is paid twice', async () => {
   const { ask, answer, w, id, read, confirm, account, sheetOf, items } = await begin()
   const add = (objPersonId: string) =>
     answer(leaseBaseApi.addRentWageBillEmp, { ...sheetOf, objPersonId, empTag: 2, empFeeFormList: items(3000) }).msg
@@ -349,7 +349,7 @@ test('who was forgotten gets their wages on another sheet of the month, and nobo
   expect(earned).toEqual([expect.objectContaining({ yearMonth: month, money: 16800 })])
 })
 
-test('a subject that is added while wages are entered is there for everybody whose wages are still open', async () => {
+test('a wage item added during entry appears on all wages that are still open', async () => {
   const { ask, answer, read, line, items } = await begin()
   const edit = (index: number, empFeeFormList: object[]) =>
     answer(leaseBaseApi.editRentWageBillEmp, { id: line(index).id, empFeeFormList }).msg

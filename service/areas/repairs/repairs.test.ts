@@ -4,7 +4,7 @@ import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { openService } from '../../../tests/service'
 
-test('a report goes from hand to hand once; records of repairs are no part of its queue or sums', async () => {
+test('a repair report passes each state once, and repair records do not count in its queue or totals', async () => {
   const { answer, ask, id } = await openService()
   const fkHousingId = id('room.let')
   const figures = () => ask(appApi.getRentRepairReportNum)
@@ -32,7 +32,7 @@ test('a report goes from hand to hand once; records of repairs are no part of it
   expect(figures()).toEqual({ ...before, processed: before.processed + 1, money: before.money + 80.5 })
 })
 
-test('whoever was sent to mend something says that it is done, and nobody else who sees to no repairs', async () => {
+test('a repair can be closed by the person sent to do it, but not by others without the function', async () => {
   const { ask, id, signIn, does, w } = await openService()
   const member = signIn('member')
   does(() => w.put('EnterpriseEmp', member.w.member!.id, { roleIds: [] }))
@@ -45,7 +45,7 @@ test('whoever was sent to mend something says that it is done, and nobody else w
   expect(finish(member.w.member!.mobile)).toBe('操作成功')
 })
 
-test('what was registered is told to those who see to repairs, and who registered it hears of a refusal', async () => {
+test('new repair registrations are told to those who handle repairs, and a refusal to the submitter', async () => {
   const { ask, signIn, w } = await openService()
   const member = signIn('member')
   const told = (to: string | undefined) => w.by('Message', 'toId', to).map(({ header }) => header)

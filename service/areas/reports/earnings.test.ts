@@ -63,7 +63,7 @@ function settle(lease: Doc, refund: number, kept: number, subject = '7', overpai
   return settlement.id
 }
 
-test('deposits are earned only as far as they are kept, and spent as far as the channel kept them', () => {
+test('a deposit counts as earned only as far as it is kept, and its channel fee as spent', () => {
   const before = earned()
   const since = () => minus(earned(), before)
   const [first, second, third] = leases
@@ -83,7 +83,7 @@ test('deposits are earned only as far as they are kept, and spent as far as the 
   expect(since()).toBe(sum([200, second!.deposit]))
 })
 
-test('a bill that a settlement pays is earned whole, and what that keeps stands beside it', () => {
+test('a bill paid from a settlement is earned in full, beside the amount that the settlement keeps', () => {
   const { lease, deposit } = leases[3]!
   const paid = {
     billId: w.by('RentAgreementBill', 'type', 2)[0]!.id,
@@ -100,7 +100,7 @@ test('a bill that a settlement pays is earned whole, and what that keeps stands 
   ])
 })
 
-test('a settlement that is used up bit by bit has given each of its parts whole', () => {
+test('a settlement used up in many small parts is earned to the cent', () => {
   const { lease, deposit } = leases[4]!
   const [kept, overpaid] = [100, Math.round(deposit / 3)]
   const before = earned()
@@ -113,7 +113,7 @@ test('a settlement that is used up bit by bit has given each of its parts whole'
   expect(earned()).toBe(sum([before, deposit]))
 })
 
-test('of a tenant who leaves in debt the deposit is earned, whether or not they ever pay the rest', () => {
+test('a deposit is earned in full when the tenant leaves in debt, and the rest once it is paid', () => {
   const { lease, deposit } = leases[5]!
   const before = earned()
   const settlement = settle(lease, deposit, sum([deposit, 3000]))
@@ -135,7 +135,7 @@ function inArrears() {
   return leases.find(({ lease }) => !w.need('RentAgreement', lease.id).abortDate && open(lease) > 500)!
 }
 
-test('a deposit that does not reach pays arrears whole before anything else', () => {
+test('a deposit that does not cover all debts pays the rent in arrears first', () => {
   const { lease, deposit } = inArrears()
   const settlement = settle(lease, deposit, sum([deposit, 3000]), '7', 0, 500)
   const told = earnings(w, {}).filter(({ bill }) => bill.doc.id === settlement)
@@ -147,7 +147,7 @@ test('a deposit that does not reach pays arrears whole before anything else', ()
   )
 })
 
-test('rent that is kept of a deposit is earned as rent, once', () => {
+test('rent kept from a deposit is earned as rent, once', () => {
   const { lease, deposit } = inArrears()
   const before = earned()
   const settlement = settle(lease, deposit, 500, rent)

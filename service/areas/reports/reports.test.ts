@@ -32,7 +32,7 @@ const add = (rows: Row[], key: string) => sum(rows.map((row) => row[key]))
 const three = (row: Row, ...[received, paid, left]: string[]) => [row[received!], row[paid!], row[left!]]
 const staticNames = ['inAmountVal', 'outAmountVal', 'surplusAmountVal']
 
-test('a month is the sum of its days, each day that of its flows, and the statement says the same', () => {
+test('the figures of a month equal the totals of its days and flows, and those of the statement', () => {
   const fkCompanyId = ''
   const months: Row[] = ask(leaseBaseApi.getPageStaticFlowByYM, { staticType: 11, staticParam: '2026', fkCompanyId })
   for (const staticParam of ['2026-10', '2026-11', '2026-12']) {
@@ -67,7 +67,7 @@ test('a month is the sum of its days, each day that of its flows, and the statem
 test.each([
   { yearMonth: 2026, queryType: 10 },
   { yearMonth: '2026-11', queryType: 20 },
-])('the finance report of $yearMonth agrees with its course, its subjects and the flows behind them', (period) => {
+])('the finance report of $yearMonth agrees with its trend, its subjects and the flows behind them', (period) => {
   for (const tagType of [10, 20])
     for (const type of [1, 2]) {
       const query = { ...period, tagType, type, fkCompanyId: '' }
@@ -129,7 +129,7 @@ test('operating figures of companies, quarters, months and buildings agree', () 
   }
 })
 
-test('the shareholders’ statement leads from what the accounts held to what they hold, item by item', () => {
+test('the shareholders’ statement adds up from the opening to the closing balance, item by item', () => {
   for (const fkCompanyId of ['', ...companies])
     for (const dateRangeType of [1, 2, 4]) {
       const query = { fkCompanyId, dateRangeType, staticParam: 2026 }
@@ -141,7 +141,7 @@ test('the shareholders’ statement leads from what the accounts held to what th
     }
 })
 
-test('money stays with the company that received it, whatever becomes of the room, the lease or the account', async () => {
+test('money stays with the company that received it when the room or lease moves to another one', async () => {
   const { ask, answer, id, w } = await openService()
   const [main, second] = ['company.main', 'company.second'].map(id)
   const query = { dateRangeType: 4, staticParam: 2026 }
@@ -190,7 +190,7 @@ test('money stays with the company that received it, whatever becomes of the roo
   expect(statements()[1]![0]).toBe(sum([before[1]![0], receipt.amount]))
 })
 
-test('what companies hold and owe adds up, and is where their trend ends', () => {
+test('the assets and debts of all companies add up, and equal the end of their trend', () => {
   const sheet = ask(leaseBaseApi.getPageStaticFlowByCompany, { staticType: 20, staticParam: 2026 })
   const lists = { inAmountVal: 'inFeeList', outAmountVal: 'outFeeList', creditorAmountVal: 'creditorFeeList' }
   for (const [amount, list] of Object.entries(lists))
@@ -214,7 +214,7 @@ test('what companies hold and owe adds up, and is where their trend ends', () =>
   expect(ask(leaseBaseApi.getListFlowGraphByAccount, { account: '', yearMonth: 2030 })).toEqual([])
 })
 
-test('of a loan that was ended nothing is owed from then on', async () => {
+test('nothing is owed for a loan once it is ended, and the months before stay the same', async () => {
   const { ask, answer, w } = await openService()
   const owed = () => {
     const { outAmountVal, creditorAmountVal } = ask(leaseBaseApi.getPageStaticFlowByCompany, { staticParam: 2026 })
@@ -232,7 +232,7 @@ test('of a loan that was ended nothing is owed from then on', async () => {
   expect(owed()).toEqual({ now: [minus(all, loan.planAmountUn), lent], before })
 })
 
-test('totals keep the money of a company that was stopped, and what was dated ahead', async () => {
+test('totals include the money of a disabled company, and money with a later date', async () => {
   const { ask, id } = await openService()
   const funds = () => {
     const { retList, ...totals } = ask(leaseBaseApi.getPageStaticFlowByCompany, { staticType: 20, staticParam: 2026 })
@@ -253,7 +253,7 @@ test('totals keep the money of a company that was stopped, and what was dated ah
   expect(sum(received().thisYearListRet)).toBe(received().totalMoney)
 })
 
-test('subjects of a period, with how they have changed', () => {
+test('the subjects of a period show the change since the period before', () => {
   const query = { timeType: 1, inOutType: 1, itemLevel: 1 }
   const { List } = ask(appApi.statisticsFlowin, query)
   const november: Row[] = ask(appApi.statisticsFlowin, {
@@ -266,7 +266,7 @@ test('subjects of a period, with how they have changed', () => {
     expect(minus(oneAmounts, november.find((row) => row.oneFeeName === oneFeeName)?.oneAmounts)).toBe(Dvalue)
 })
 
-test('what a board says was received or paid this month is the list that it leads to, also of what was looked for', () => {
+test('the totals of a board for this month equal the lists behind them, also with a search', () => {
   const received = ask(newfunctionApi.getStaticAgreementBill, { timeFlag: 1 }).totalYS
   const paid = ask(newfunctionApi.getRentContractBillPayTotalAmont, { timeFlag: 1 }).totalYS
   expect(add(ask(newfunctionApi.getThisMonthFlow, { objectType: 2 }), 'amount')).toBe(received)
@@ -278,7 +278,7 @@ test('what a board says was received or paid this month is the list that it lead
   expect(sum(days.map(({ list }) => add(list, 'amount')))).toBe(received)
 })
 
-test('rent due by building is the rent due of all, and occupancy is that of the home page', () => {
+test('the rent due by building adds up to the total, and occupancy equals that of the home page', () => {
   const [owners, { thisYear }, margin] = [1, 2, 3].map((selectType) =>
     ask(workOvertimeApi.operateGraphTwo, { yearMonth: 2026, selectType }),
   )
@@ -295,7 +295,7 @@ test('rent due by building is the rent due of all, and occupancy is that of the 
   expect(ask(appApi.getRentHousingAgreementRate, { yearMonth: 2023 })[0].usingRate).toBe(0)
 })
 
-test('what was paid in one go is one row of its day, and leads to its flows', () => {
+test('a payment over several bills is one row of its day, and links to its flows', () => {
   const days: Row[] = ask(leaseBaseApi.getPageStaticFlowByYM, { staticType: 12, staticParam: '2026-12' })
   const rows: Row[] = days.flatMap(({ staticDateStr }) =>
     ask(leaseBaseApi.getDetailStaticFlowDetailYMD, { staticDateStr, fkCompanyName: '所属公司' }),
@@ -310,7 +310,7 @@ test('what was paid in one go is one row of its day, and leads to its flows', ()
   }
 })
 
-test('a day shows its first twenty flows, unless something is looked for', async () => {
+test('a day shows its first twenty flows only, unless there is a filter', async () => {
   const { w, ask, does } = await openService()
   const payment = w.all('Payment').findLast(({ cashDate }) => cashDate)!
   does(() => Array.from({ length: 25 }, () => w.add('Payment', { ...payment })))
@@ -326,7 +326,7 @@ test.each([
   ['流水-全部公司-2026-12-08', workOvertimeApi.getExcel, { yearMonthDay: '2026-12-08', fkCompanyId: null }],
   ['流水-恒居租赁-2026-12-01至2026-12-31', workOvertimeApi.getExcelByQuery, { yearMonth: '2026-12', fkCompanyId: '1' }],
   ['股东利润-恒居租赁-2026-12-01至2026-12-31', newfunctionApi.getFlowByTypeTwoThreeExcel, { fkCompanyId: '1' }],
-] as const)('the spreadsheet %s says whose and of when it is, and ends with its sum', (name, endpoint, query) => {
+] as const)('the spreadsheet %s names its company and period, and ends with its total', (name, endpoint, query) => {
   const company = service.w.need('RentCompany', service.id('company.main'))
   const path = ask(endpoint, { ...query, ...(query.fkCompanyId && { fkCompanyId: company.id }) })
   expect(path).toContain(`${name}.xlsx`)
@@ -339,7 +339,7 @@ test.each([
   expect(amounts.at(-1)).toBe(ofFlows ? sum(amounts.slice(0, -1)) : thisMonthAmount)
 })
 
-test('whoever may not know what others earn sees their wages without names', () => {
+test('wages of colleagues are shown without names to members who may not see them', () => {
   const query = { yearMonth: '2026-11' }
   const member = service.signIn('member')
   const wages = (who: Pick<TestService, 'ask'>, more = {}): Row[] =>
@@ -353,7 +353,7 @@ test('whoever may not know what others earn sees their wages without names', () 
   expect(wages(member, { keyWord: others[0] })).toEqual([])
 })
 
-test('wages that stand as one flow are deleted as one', async () => {
+test('wages shown as one flow are deleted together', async () => {
   const { ask, signIn, w } = await openService()
   const fkRoleId = signIn('member').w.member!.roleIds[0]
   ask(roleShiftApi.addRoleFunction, { fkRoleId, fkFunctionIdList: ['删除流水'] })
@@ -369,7 +369,7 @@ test('wages that stand as one flow are deleted as one', async () => {
   expect([wages(), before - w.all('Payment').length]).toEqual([others, parseInt(row.objPersonName)])
 })
 
-test('each bill and each flow leads to a page, whatever its kind', () => {
+test('every bill and every flow links to an existing page', () => {
   const query = { pageSize: 10000 }
   const rows = [...ask(appApi.detailAllBill, query), ...ask(appApi.detailAllFlow, query)].flatMap(
     ({ billRespones, list }: Row) => billRespones ?? list,

@@ -26,7 +26,7 @@ const form = (...housingIds: string[]) => ({
 })
 const state = (id: string) => service.ask(leaseApi.detailHouse, { reqId: id }).agreementStatus
 
-test('a reservation keeps its rooms; cancelled or moved to others it gives them back as they were', () => {
+test('a reservation keeps its rooms, and returns them to their former status when cancelled or moved', () => {
   const { answer, ask, id } = service
   const [vacant, ending] = [id('room.vacant'), id('room.notRenewing')]
   const reservation = ask(appApi.addPredetermineHome, form(vacant, ending)).id
@@ -42,7 +42,7 @@ test('a reservation keeps its rooms; cancelled or moved to others it gives them 
   expect(answer(appApi.cancelPredetermine, { id: reservation }).msg).toBe('该预定已失效，请返回列表查看')
 })
 
-test('what is corrected in a reservation is corrected in the record of its tenant', () => {
+test('a correction in a reservation also corrects the record of its tenant', () => {
   const { ask, id } = service
   const rooms = form(id('room.vacant'))
   const reservation = { ...rooms, id: ask(appApi.addPredetermineHome, rooms).id }
@@ -57,7 +57,7 @@ test('what is corrected in a reservation is corrected in the record of its tenan
   expect(tenant()).not.toBe(first)
 })
 
-test('a client who is known already keeps the papers that they show with a reservation', () => {
+test('a reservation for a known client adds their identity number to the client’s record', () => {
   const { ask, id } = service
   const { id: reqId } = ask(leaseApi.addRenter, { name: '贺小川', tel: '13916880001' })
   const reservation = { ...form(id('room.vacant')), predetermineName: '贺小川', phone: '13916880001' }
@@ -65,7 +65,7 @@ test('a client who is known already keeps the papers that they show with a reser
   expect(ask(leaseApi.detailRenter, { reqId }).idno).toBe(reservation.ccCode)
 })
 
-test('a client is deleted only once nothing is kept for them, and the next one of that name is somebody new', () => {
+test('a client with a reservation cannot be deleted, and a later one of that name gets a new record', () => {
   const { answer, ask, id } = service
   const rooms = { ...form(id('room.vacant')), predetermineName: '杜一诺' }
   const reserve = () => {
@@ -83,7 +83,7 @@ test('a client is deleted only once nothing is kept for them, and the next one o
   expect(reserve().tenant).toMatchObject({ status: 1, idno: rooms.ccCode })
 })
 
-test('after its last day a reservation ends by default, with no more back than was paid', () => {
+test('a reservation past its last day can end only by default, with a refund of at most the paid amount', () => {
   const { answer, ask, id } = service
   const late = { id: id('reservation.late'), cashDate: '2026-12-22' }
   expect(answer(appApi.cancelPredetermine, late).code).toBe(500)
@@ -93,7 +93,7 @@ test('after its last day a reservation ends by default, with no more back than w
   expect(ask(appApi.selectPredetermineDetails, late).status).toBe(1)
 })
 
-test('earnest money that a client loses is submitted as income of the rooms, of whichever company they are by now', () => {
+test('a forfeited deposit becomes income of the rooms, for the company that has each room now', () => {
   const { ask, id, w } = service
   const rooms = w.by('RentHousing', 'type', 2).filter((room) => room.agreementStatus === 0 && !sharesOf(room).length)
   const [first, next] = rooms.filter(({ fkCompanyId }) => fkCompanyId === id('company.main')).map((room) => room.id)
@@ -120,7 +120,7 @@ test('earnest money that a client loses is submitted as income of the rooms, of 
   ])
 })
 
-test('rooms of two companies never come into one lease, which would bill for the wrong one', () => {
+test('rooms of two companies cannot be in one lease', () => {
   const { answer, id, w } = service
   const vacant = w.need('RentHousing', id('room.vacant'))
   const lease = service.ask(leaseApi.detailRentAgreement, { reqId: id('lease.draft') })
@@ -138,7 +138,7 @@ test('rooms of two companies never come into one lease, which would bill for the
   ])
 })
 
-test('a reserved room is let to nobody else, nor to its tenant for longer, but to whoever has reserved it', () => {
+test('a reserved room can be let only through its reservation, also not renewed by its present tenant', () => {
   const { answer, ask, id, w } = service
   const room = id('room.notRenewing')
   const { id: old } = holders(w, 'RentAgreement', room).at(-1)!

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { openService } from '../../../tests/service'
 
-test('a room that is let becomes sublet once that is agreed to, and only as long as it still can', async () => {
+test('a room is sublet once its application is approved, unless its status has changed since', async () => {
   const { id, ask, answer, w } = await openService()
   const fkHousingId = id('room.let')
   const state = () => w.need('RentHousing', fkHousingId).agreementStatus

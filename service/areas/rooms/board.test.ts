@@ -16,7 +16,7 @@ interface Group {
 }
 const groups = (query: object): Group[] => service.ask(leaseApi.listHouse, { type: 2, ...query })
 
-test('each counter says how many rooms the board shows after a tap on it', () => {
+test('each counter equals the number of rooms on the board after a tap on it', () => {
   const counters = service.ask(leaseApi.statictisHouseTotal, { type: 2, agreementStatus: 2 })
   expect(counters.map(({ agreementStatusDesc }: Record<string, string>) => agreementStatusDesc)).toEqual([
     ...['空置', '不续租', '预定', '转租', '出租'],
@@ -25,7 +25,7 @@ test('each counter says how many rooms the board shows after a tap on it', () =>
     expect(groups({ agreementStatus }).reduce((total, { recordCount }) => total + recordCount, 0)).toBe(numVal)
 })
 
-test('a group comes with a few of its rooms, and page by page with all of them', () => {
+test('a group shows a few of its rooms, and all of them page by page', () => {
   const tower = groups({ showType: 20 }).find(({ recordCount }) => recordCount === 120)!
   expect(tower.listLayerHouse).toHaveLength(6)
   const pages = [1, 2, 3].map(
@@ -36,7 +36,7 @@ test('a group comes with a few of its rooms, and page by page with all of them',
   expect(floors.map((floor) => floor.listLayerHouse.length)).toEqual(Array(12).fill(10))
 })
 
-test('a room is deleted only when nobody needs it, and what was there before still counts', () => {
+test('a room that is let or reserved cannot be deleted, and a deleted one still counts in past months', () => {
   const { answer, ask, id } = service
   const remove = (name: string) => answer(newfunctionApi.delectHouse, { reqId: id(name) }).msg
   expect(['room.let', 'room.reserved'].map(remove)).toEqual([
@@ -54,7 +54,7 @@ test('a room is deleted only when nobody needs it, and what was there before sti
   expect(moved.msg).toBe('房源东城1210已删除')
 })
 
-test('rooms move to another company with their contracts, owners’ rooms, and all that must not be torn apart', () => {
+test('rooms move to another company with their contracts and owners’ rooms, and only together', () => {
   const { answer, ask, id, w } = service
   const [from, to] = [id('company.main'), id('company.second')]
   const move = (ids: string[], toFkCompanyId = to) =>

@@ -34,7 +34,7 @@ const offered = (query: object) =>
     .ask(leaseApi.listOptionHouseList, { tenantOwnerId: null, houseName: '', fkBuildingId: building.id, ...query })
     .map(({ houseNo }: { houseNo: string }) => houseNo)
 
-test('each form is offered the rooms that it can use', () => {
+test('each form is offered only the rooms that it can use', () => {
   const { ask, does, w } = service
   for (const [status, houseNo] of ['vacant', 'let', 'reserved', 'sublet', 'ending'].entries()) {
     const [room] = ask(leaseApi.addRentHouse, form(houseNo, { source: '1' }))
@@ -68,7 +68,7 @@ test('each form is offered the rooms that it can use', () => {
   expect(ask(leaseApi.listOptionHouseList, { optionUseFlag: 4, fkBuildingId: building.id })[0].houseSize).toBe(69.5)
 })
 
-test('rooms for letting never take more of an owner’s room than there is', () => {
+test('rooms for letting cannot take more area of an owner’s room than it has', () => {
   const { answer, ask } = service
   const room = ownerRoom('101')
   const take = (...sizesFormList: object[]) => answer(leaseApi.addRentHouse, form('A', { source: '2', sizesFormList }))
@@ -79,7 +79,7 @@ test('rooms for letting never take more of an owner’s room than there is', () 
   expect(ask(leaseApi.listBuild, { keyWord: '测试楼' })).toMatchObject([{ houseNum: 1 }])
 })
 
-test('a batch makes the rooms that were ticked, and nothing when none was', () => {
+test('a batch adds only the rooms that are ticked, and is refused when none is', () => {
   const { answer } = service
   const batch = (...houseNoLists: string[][]) =>
     answer(leaseApi.addHouse, {
@@ -100,7 +100,7 @@ test('a batch makes the rooms that were ticked, and nothing when none was', () =
   expect(service.ask(leaseApi.listBuild, { keyWord: '测试楼' })[0].houseNum).toBe(3)
 })
 
-test('the areas of owners’ rooms hold through every change', () => {
+test('areas of rooms and owners’ rooms stay consistent through every change', () => {
   const { answer, ask, w } = service
   const [first, second] = ['101', '102'].map(ownerRoom)
   const [a, b] = ['A', 'B'].map(
@@ -138,7 +138,7 @@ test('the areas of owners’ rooms hold through every change', () => {
   expect(w.need('RentHousing', first.id)).toMatchObject({ type: 1, memo: '扩建' })
 })
 
-test('a change of hands is written down with its reason, and vacancy counts from its day', () => {
+test('a change of a room’s status is logged with its reason, and a vacancy counts from its day', () => {
   const { ask, does, w } = service
   const [{ id }] = ask(leaseApi.addRentHouse, form('101', { source: '1' }))
   does(() => setRoomStatus(w, id, 1, '签订出租合约'))
@@ -153,7 +153,7 @@ test('a change of hands is written down with its reason, and vacancy counts from
   ])
 })
 
-test('rooms of one number are told apart by what is several in their estate, also in older contracts', () => {
+test('rooms with the same number are shown with their building or unit, also in older contracts', () => {
   const { ask, id, w } = service
   const add = (buildingNo: string, unitNo = '', more = {}): string =>
     ask(
@@ -176,7 +176,7 @@ test('rooms of one number are told apart by what is several in their estate, als
   expect([houseNames, housingFormList[0].fkHousingName]).toEqual(['测1栋101', '测1栋101'])
 })
 
-test('whoever gets the page of a room sees its pictures and whom to call, and nothing in it runs', () => {
+test('the shared page of a room shows its pictures and a phone number, and runs no scripts', () => {
   const { ask, w } = service
   const place = { address: '云栖路1号', areaName: '310115' }
   const more = { source: '1', topImg: 'upload/a.jpg,upload/b.jpg', feature: '<script>近地铁</script>', ...place }
@@ -191,7 +191,7 @@ test('whoever gets the page of a room sees its pictures and whom to call, and no
   expect(page).not.toContain('<script>')
 })
 
-test('rooms are not sold with an owner’s contract that others have rooms of, nor to a company that was stopped', () => {
+test('rooms cannot be sold alone when others share their owner’s contract, nor to a disabled company', () => {
   const { answer, does, id, w } = service
   const to = id('company.second')
   const contract = w.by('RentContract', 'status', 2).find(({ housingFormList }) => housingFormList.length === 4)!

@@ -13,7 +13,7 @@ test.each([
   ['bills', 1, leaseBaseApi.getPageListRentNovationBill, 60, 'applyAmount'],
   ['flows', 2, leaseBaseApi.getPageListRentNovationFlow, 40, 'amount'],
 ] as const)(
-  'each figure of decoration %s is the sum of the list behind it',
+  'each figure of decoration %s equals the total of the list behind it',
   (_, dataBelong, list, queryType, amount) => {
     for (const filter of [
       {},

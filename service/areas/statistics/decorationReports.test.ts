@@ -11,7 +11,7 @@ type Row = Record<string, any>
 const { ask, id, w, does } = await openService()
 const total = (rows: Row[], field: string) => sum(rows.map((row) => row[field]))
 
-test('all reports of decoration come to the sums above its bills, also after paid work was called off', () => {
+test('all decoration reports add up to the totals above the bills, also after a refused rest', () => {
   const half = w.all('RentNovationBill').find(({ status, applyAmount }) => status === 2 && applyAmount === 5600)!
   does(() => w.put('RentNovationBill', half.id, { status: 4 }))
 
@@ -47,7 +47,7 @@ test('all reports of decoration come to the sums above its bills, also after pai
   }
 })
 
-test('money that was paid for no room stands with those that it was divided over since', async () => {
+test('the cost of a payment without a room moves to the rooms that it is divided over', async () => {
   const { ask, w } = await openService()
   const rooms = groupBy(w.by('RentHousing', 'type', 2), ({ fkBuildingId }) => fkBuildingId).map(([room]) => room!)
   const [fkBuildId, other] = rooms.map(({ fkBuildingId }) => fkBuildingId)

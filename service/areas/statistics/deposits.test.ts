@@ -19,7 +19,7 @@ test.each([
   [2, {}],
   [1, { fkProjectId: id('project.main') }],
   [3, { fkProjectId: id('project.main') }],
-])('deposits (%i, %o): years come to the figures above them, rooms to their building', (groupType, filter) => {
+])('deposits (%i, %o): years add up to the totals, and rooms to their building', (groupType, filter) => {
   const query = { groupType, timeType: 1, year: 2026, ...filter }
   const { totalAmount, ...amounts } = ask(appApi.depositReport, query)
   const buildings: Row[] = ask(appApi.depositReportGroupByBuilding, query)
@@ -33,7 +33,7 @@ test.each([
   }
 })
 
-test('a deposit is income as far as it was paid, and not because it was agreed on', () => {
+test('a deposit counts as income by building once it is paid, not once it is agreed', () => {
   const query = { groupType: 1 }
   const income = () => total(ask(appApi.depositReportGroupByBuilding, query), 'inAmount')
   const due = () => ask(appApi.depositReport, query).inAmount
@@ -47,7 +47,7 @@ test('a deposit is income as far as it was paid, and not because it was agreed o
   expect([income(), due()]).toEqual([total(payments, 'planAmount'), sum([before, totalAmountReal])])
 })
 
-test('what a settlement gives back is no longer held, whatever else it settles', () => {
+test('a deposit refunded by a settlement is no longer held, whatever else the settlement holds', () => {
   const settlement = w.all('RentAgreementBill').find(({ type, status }) => type === 4 && status === 3)!
   const [room] = w.need('RentAgreement', settlement.contractId).housingFormList
   const { outAmount } = ask(appApi.depositReport, { groupType: 1, fkHousingId: room!.fkHousingId })
@@ -55,7 +55,7 @@ test('what a settlement gives back is no longer held, whatever else it settles',
   expect(outAmount).toBe(total(back, 'realAmount'))
 })
 
-test('a project has the deposits that were booked on it, and what of them went back', () => {
+test('a project has the deposits that were booked on it, less their refunds', () => {
   const { contractId } = w.all('RentAgreementBill').find(({ type, status }) => type === 4 && status === 3)!
   const { fkHousingId } = w.need('RentAgreement', contractId).housingFormList[0]!
   const booked = (type: number) => {
@@ -69,7 +69,7 @@ test('a project has the deposits that were booked on it, and what of them went b
   expect([inAmount > 0, outAmount]).toEqual([true, inAmount])
 })
 
-test('deposits of decorations are the other bills under the subject of that name', () => {
+test('decoration deposits are the other bills under their subject, even when it is renamed', () => {
   const bills = w.all('RentOtherBill').filter(({ fkFeeItemName }) => fkFeeItemName === '装修押金')
   const [inAmount, outAmount] = [1, 2].map((type) =>
     total(

@@ -33,7 +33,7 @@ const reports = [
 ]
 const filters = [{}, { fkCompanyId: id('company.second') }, { fkBuildingId: building }]
 
-test.each(reports)('bills of a year ($name): each figure is what its list comes to', ({ report, list, ...kind }) => {
+test.each(reports)('bills of a year ($name): each figure equals its list', ({ report, list, ...kind }) => {
   for (const filter of filters) {
     const query = { ...kind.query, ...filter, billYear: year }
     const whole = ask(report, query)
@@ -51,7 +51,7 @@ test.each(reports)('bills of a year ($name): each figure is what its list comes 
   }
 })
 
-test('after a sale each company has what it was paid, and the buyer what is open', async () => {
+test('after a sale each company keeps what it was paid, and the buyer gets the open bills', async () => {
   const { ask, id, w } = await openService()
   const [main, second] = ['company.main', 'company.second'].map(id)
   const months = (fkCompanyId?: string) =>
@@ -89,7 +89,7 @@ test('property fees: overview, buildings, months and their bills agree', () => {
   }
 })
 
-test("next month's rents are those that the overview counts", () => {
+test('the rents of next month equal the total in the overview', () => {
   const query = { billType: 2, queryType: 2, pageNo: 1, pageSize: 30 }
   const { monthTotal } = ask(leaseBaseApi.getPageStaticContractBillTotalYeraAndM, query)
   const { data, recordCount } = answer(leaseBaseApi.getPageStaticContractBillItemDetail, query)
@@ -97,14 +97,14 @@ test("next month's rents are those that the overview counts", () => {
   expect(total(data, 'amount')).toBe(monthTotal)
 })
 
-test('sheets of property fees by month come to what stands above their list', () => {
+test('sheets of property fees by month add up to the total above their list', () => {
   const { total: all, totalun } = ask(leaseBaseApi.getPageListRentCollectBystic)
   const months = ask(leaseBaseApi.getSticListAuditCollect, { billType: 3, billYear: year })
   expect(all).toBeGreaterThan(0)
   expect([total(months, 'total'), total(months, 'totalun')]).toEqual([all, totalun])
 })
 
-test('payment requests, invoices that wait, and wages agree with what lies behind them', () => {
+test('the totals of payment requests, pending invoices and wages equal the lists behind them', () => {
   for (const { companyId, ordinary, monopolize } of ask(leaseBaseApi.getPageListRentOtherFeeTotal, { year }))
     for (const [type, amount] of [
       [2, ordinary],
@@ -122,7 +122,7 @@ test('payment requests, invoices that wait, and wages agree with what lies behin
   expect(total(ask(leaseBaseApi.getWageGroupByTimeNotFinal), 'money')).toBe(monthTotal)
 })
 
-test('taxes are payment requests, each counted in the column of its subject, as paid or as open', () => {
+test('taxes are payment requests, counted under their subject as paid or open', () => {
   const columns = { 增值税及附加: 'taxOne', 企业所得税: 'taxTwo', 税费: 'taxThree' }
   for (const fkCompanyId of ['', id('company.second')]) {
     const months = [newfunctionApi.taxStatistics, newfunctionApi.taxStatisticsBill].flatMap((report) => {

@@ -5,7 +5,7 @@ import { surfaces } from '@/shell/feedback'
 import { pageKey } from '@/shell/page'
 import ValidateCode from './ValidateCode.vue'
 
-test('a code is sent once a minute, also when the dialog is opened anew', async () => {
+test('a verification code is requested at most once a minute, also when the dialog is opened again', async () => {
   const getCode = vi.spyOn(newfunctionApi, 'getCode').mockResolvedValue({ code: 200, data: null })
   const dialog = mount(ValidateCode, { global: { provide: { [pageKey as symbol]: { layers: new Set() } } } })
   const tap = async (text: string) => {

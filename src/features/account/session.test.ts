@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { stored } from '@/platform/storage'
 import { openApp } from '../../../tests/app'
 
-test('whoever signs out has signed out at the service too', async () => {
+test('signing out ends the session at the service, too', async () => {
   const app = await openApp('pages/profile/profile')
   const { token } = stored.mobileInfo!
   expect(app.service.world(token)).toBeDefined()

@@ -7,7 +7,7 @@ import { stored } from '@/platform/storage'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
 
-test('a team is found by its name and applied for', async () => {
+test('a user can find a team by name and apply to join it', async () => {
   const app = await openApp('pages/profile/contactCompany/contactCompany', {}, { as: 'member' })
   await app.tap('搜索添加')
   await app.tap('提 交')
@@ -30,7 +30,7 @@ test('a team is found by its name and applied for', async () => {
   expect(app.screen()).toMatch(/恒信商务中心\s*待审核\s*申请人：周敏/)
 })
 
-test('a scanned join code leads to an application, an expired one to nothing', async () => {
+test('a scanned join code opens the application form, and an expired one does not', async () => {
   const scan = vi.spyOn(scanner, 'scan')
   const app = await openApp('pages/profile/profile')
   const team = app.service.root.by('Enterprise', 'fullName', '恒信商务中心')[0]!.id
@@ -52,7 +52,7 @@ test('a scanned join code leads to an application, an expired one to nothing', a
   expect(app.screen()).toContain('审核提交成功')
 })
 
-test("a join code that the phone's camera has read leads through the login to the application", async () => {
+test('a join code from the phone’s camera leads through the login to the application', async () => {
   const app = await openApp('pages/profile/contactCompany/contactCompany', { id: 'a1b2' }, { as: null })
   const team = app.service.root.by('Enterprise', 'fullName', '恒信商务中心')[0]!.id
   app.service.root.add('JoinCode', { code: 'a1b2', team, until: '2026-12-22 09:30:00' })
@@ -64,7 +64,7 @@ test("a join code that the phone's camera has read leads through the login to th
   expect(app.screen()).toContain('提交审核')
 })
 
-test('a member has left only when the question of the service is answered, too', async () => {
+test('a member leaves a team only after confirming the question of the service, too', async () => {
   const app = await openApp('pagesD/groupInfo/index', {}, { as: 'member' })
   const question = '您还有 2 条待办，退出后将交给管理员，是否继续?'
   app.answer(mobileApi.contactCancel, ({ confirmRemove }) => ({ data: { retId: confirmRemove ? '-1' : question } }))
@@ -81,7 +81,7 @@ test('a member has left only when the question of the service is answered, too',
   expect(app.path).toBe('pages/index/index')
 })
 
-test('whoever made a team deletes it with a code, and signs in anew', async () => {
+test('the founder can delete a team with a verification code, and is signed out', async () => {
   const app = await openApp('pagesD/groupInfo/index')
   await app.tap('删除团队')
   await app.type('请输入验证码', '000000')
@@ -99,7 +99,7 @@ test('whoever made a team deletes it with a code, and signs in anew', async () =
   expect([app.path, stored.mobileInfo]).toEqual(['pagesA/login/appLogin', undefined])
 })
 
-test('after a team is dissolved the app knows at once who the user is in the next one', async () => {
+test('the app shows the user’s next team as soon as the current one is dissolved', async () => {
   const app = await openApp('pages/profile/profile')
   expect(app.screen()).toContain('恒居公寓')
   await app.open('/pagesA/admin/userCompany')

@@ -5,7 +5,7 @@ import { workApi } from '@/api/workApi'
 import { top } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
-test('the agenda opens what waits, called as its tile, and counts anew when the user comes back', async () => {
+test('the agenda opens a task under its own title, and updates the counts when the user returns', async () => {
   const app = await openApp('pagesD/myAgenda/myAgenda')
   app.answer(leaseApi.getShowPannelMyDeal, {
     data: [
@@ -23,7 +23,7 @@ test('the agenda opens what waits, called as its tile, and counts anew when the 
   expect(app.screen()).toMatch(/2 其他账单审核[^]*待收付\s暂无数据/)
 })
 
-test('pending payments opened from their message are grouped anew and lead on without a title of their own', async () => {
+test('pending payments opened from a message can be grouped, and pass no title to the next page', async () => {
   const app = await openApp('pagesD/agendaMsg/agendaPay')
   const first = { fkCompanyName: '所属公司', fkFeeItemName: '科目汇总', groupType: '1', pageNo: 1, pageSize: 30 }
   expect(app.request(workApi.getListShowGroupByFlowInOut)).toEqual(first)
@@ -39,7 +39,7 @@ test('pending payments opened from their message are grouped anew and lead on wi
   expect(top.value!.query).not.toHaveProperty('cusTitle')
 })
 
-test('a message is read by opening it; all of a source are read or deleted after a question', async () => {
+test('a message counts as read once opened, and all of one source can be marked as read', async () => {
   const app = await openApp('pagesD/manager/message/detail', { source: 2, title: '审核消息' })
   const unread = () => app.screen().match(/审核结果\s*未读/g)?.length ?? 0
   expect(app.request(appApi.getMessage)).toEqual({ pageNo: 1, pageSize: 50, source: '2', isRead: null })
@@ -60,7 +60,7 @@ test('a message is read by opening it; all of a source are read or deleted after
   expect(app.screen()).toContain('暂无数据')
 })
 
-test('a group of bills to approve opens just these', async () => {
+test('a group of bills to approve opens exactly its own bills', async () => {
   const app = await openApp('pagesA/waitWork/batchAudit')
   await app.tap('账单对象分组')
   const [, count, total] = /账单笔数：(\d+)\s合计金额：(￥[\d,.]+)/.exec(app.screen())!
@@ -72,7 +72,7 @@ test('a group of bills to approve opens just these', async () => {
   expect(app.screen()).toContain('暂无数据')
 })
 
-test('a day of pending payments opens just these', async () => {
+test('a day of pending payments opens exactly its own payments', async () => {
   const app = await openApp('pagesD/myAgenda/payIndex')
   await app.tap('日期汇总')
   const [, day, count] = /(\d{4}-\d\d-\d\d)\s+(\d+)\s+其他流水收款/.exec(app.screen())!
@@ -80,7 +80,7 @@ test('a day of pending payments opens just these', async () => {
   expect(app.screen()).toMatch(new RegExp(`总共\\s*${count}\\s*条`))
 })
 
-test('what was sought among the reviewed payments is sought in further pages too', async () => {
+test('a search among reviewed payments also applies to further pages', async () => {
   const app = await openApp('pagesA/billRecord/reviewRecord')
   const shown = () => [...app.screen().matchAll(/￥[\d,.]+/g)].length
   await app.type('请输入关键字搜索', '工资\n')

@@ -23,7 +23,7 @@ function counted(screen: string) {
 const sumsOf = (name: string, screen: string) =>
   [...screen.matchAll(new RegExp(`(?<!汇)${name}(金额|收入|支出)：(￥[\\d,.]+)`, 'g'))].map(([, ...sum]) => sum)
 
-test('each queue that a task leads to shows the rows that the task has counted', async () => {
+test('each queue shows as many rows as its task has counted', async () => {
   const { ask } = await openService()
   const tasks = ask(workApi.getListShowFunByTask) as WorkTask[]
   const shown = []
@@ -43,7 +43,7 @@ test('each queue that a task leads to shows the rows that the task has counted',
 test.each([
   ['to approve', workApi.getListShowGroupByBillAudit],
   ['to pay', workApi.getListShowGroupByFlowInOut],
-])('each row of the hub of what is %s opens just what it has counted', async (_, hub) => {
+])('each group of the work %s opens exactly the rows that it has counted', async (_, hub) => {
   const { ask } = await openService()
   const app = await openApp('pagesD/myAgenda/myAgenda')
   const [rows, pages] = [[] as unknown[], [] as unknown[]]
@@ -78,24 +78,21 @@ async function busyApp(seed: number, steps: number) {
   return { app, ask }
 }
 
-test.each([3, 5])(
-  'after much work each row of the hubs still opens just what it has counted (seed %i)',
-  async (seed) => {
-    const { app, ask } = await busyApp(seed, 250)
-    const [rows, pages] = [[] as unknown[], [] as unknown[]]
-    for (const hub of [workApi.getListShowGroupByBillAudit, workApi.getListShowGroupByFlowInOut])
-      for (const [keyWord, groupType] of [
-        ['', 2],
-        ['租金', 3],
-        ['付', 1],
-      ])
-        for (const row of (ask(hub, { groupType, keyWord }) as WorkGroup[]).flatMap((group) => group.groupOneList)) {
-          const { path, query } = readLink(row.linkUrl)
-          await app.open(`/${path}`, { ...query, optStatus: 2 })
-          rows.push([row.linkUrl, row.staticCount, row.staticAmount])
-          pages.push([row.linkUrl, ...counted(app.screen())])
-          await app.back()
-        }
-    expect(pages).toEqual(rows)
-  },
-)
+test.each([3, 5])('each group of pending work still opens exactly its rows after much work (seed %i)', async (seed) => {
+  const { app, ask } = await busyApp(seed, 250)
+  const [rows, pages] = [[] as unknown[], [] as unknown[]]
+  for (const hub of [workApi.getListShowGroupByBillAudit, workApi.getListShowGroupByFlowInOut])
+    for (const [keyWord, groupType] of [
+      ['', 2],
+      ['租金', 3],
+      ['付', 1],
+    ])
+      for (const row of (ask(hub, { groupType, keyWord }) as WorkGroup[]).flatMap((group) => group.groupOneList)) {
+        const { path, query } = readLink(row.linkUrl)
+        await app.open(`/${path}`, { ...query, optStatus: 2 })
+        rows.push([row.linkUrl, row.staticCount, row.staticAmount])
+        pages.push([row.linkUrl, ...counted(app.screen())])
+        await app.back()
+      }
+  expect(pages).toEqual(rows)
+})

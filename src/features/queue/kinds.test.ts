@@ -29,27 +29,30 @@ const queues = [
   ['pagesB/batch/batchPayment?code=920', { code: '920' }, leaseBaseApi.getPageListFlow, '批量复核', '请至少选择一项复核', ['不同意', '确定'], leaseBaseApi.updateRentFlowStatus, { status: 4 }],
 ] as const
 
-test.each(queues)('%s', async (link, asked, list, button, nothing, answer, endpoint, body) => {
-  const [path, query] = link.split('?')
-  const app = await openApp(path!, Object.fromEntries(new URLSearchParams(query)))
-  expect(app.request(list)).toMatchObject({ pageNo: 1, pageSize: 30, ...asked })
-  await app.tap(button)
-  expect(app.screen()).toContain(nothing)
-  if (nothing === '请选择所属公司') for (const text of company) await app.tap(text)
+test.each(queues)(
+  'the queue %s sends the decision on the ticked row',
+  async (link, asked, list, button, nothing, answer, endpoint, body) => {
+    const [path, query] = link.split('?')
+    const app = await openApp(path!, Object.fromEntries(new URLSearchParams(query)))
+    expect(app.request(list)).toMatchObject({ pageNo: 1, pageSize: 30, ...asked })
+    await app.tap(button)
+    expect(app.screen()).toContain(nothing)
+    if (nothing === '请选择所属公司') for (const text of company) await app.tap(text)
 
-  const [first] = app.screen().match(/总共(\d+)条/)!
-  expect(first).not.toBe('总共0条')
-  await app.tap('账单金额')
-  await app.tap(button)
-  for (const text of answer) await app.tap(text)
-  const sent = app.request(endpoint)
-  expect(sent).toMatchObject(body)
-  expect(sent.ids).toHaveLength(1)
-  expect({ ...sent.objPayFlow, ...sent }.seen).toEqual([expect.any(String)])
-  expect(app.screen()).not.toContain(first)
-})
+    const [first] = app.screen().match(/总共(\d+)条/)!
+    expect(first).not.toBe('总共0条')
+    await app.tap('账单金额')
+    await app.tap(button)
+    for (const text of answer) await app.tap(text)
+    const sent = app.request(endpoint)
+    expect(sent).toMatchObject(body)
+    expect(sent.ids).toHaveLength(1)
+    expect({ ...sent.objPayFlow, ...sent }.seen).toEqual([expect.any(String)])
+    expect(app.screen()).not.toContain(first)
+  },
+)
 
-test('a queue can be read to its end, which is what 全选 ticks', async () => {
+test('a queue loads all its pages, and 全选 ticks all loaded rows', async () => {
   const app = await openApp('pagesC/batch/finance/batchAudit')
   const rows = Array.from({ length: 40 }, (_, index) => ({
     id: String(index),
@@ -66,7 +69,7 @@ test('a queue can be read to its end, which is what 全选 ticks', async () => {
   expect(app.screen()).toMatch(/已选择40条[^]*第39位[^]*没有更多了/)
 })
 
-test('a look at a detail costs no ticks and no typed amounts, also after other decisions', async () => {
+test('opening a detail keeps the ticks and typed amounts, also after a refused decision', async () => {
   const app = await openApp('pagesD/auditBill/otherIndex', { type: '2' })
   for (const text of ['账单金额', '审 核', '确认审核', '确定']) await app.tap(text)
   await app.tap('账单金额')
@@ -80,7 +83,7 @@ test('a look at a detail costs no ticks and no typed amounts, also after other d
   expect(app.screen()).toMatch(/已选择1条[^]*已选金额：￥12.00/)
 })
 
-test('what a colleague has decided on meanwhile is named and goes, and all else stays ticked as typed', async () => {
+test('a bill decided by a colleague is named and removed, and the other ticks and amounts stay', async () => {
   const app = await openApp('pagesD/auditBill/otherIndex', { type: '2' })
   await app.tap('全选')
   await app.type('请输入', '12')
@@ -96,7 +99,7 @@ test('what a colleague has decided on meanwhile is named and goes, and all else 
   expect(app.screen()).toMatch(/本次审核：\s*12\s/)
 })
 
-test('what was changed since it was ticked is not agreed to, but shown as it is now', async () => {
+test('a bill changed since it was ticked is not approved, but shown with its new amount', async () => {
   const app = await openApp('pagesC/batch/finance/batchAudit')
   await app.tap('账单金额')
   const [bill] = (await leaseBaseApi.getPageListRentOtherBill(app.request(leaseBaseApi.getPageListRentOtherBill))).data
@@ -109,7 +112,7 @@ test('what was changed since it was ticked is not agreed to, but shown as it is 
   expect(app.screen()).not.toContain('确认审核') // what the dialog was opened for is gone
 })
 
-test('what was decided on, though its answer was lost, is done by the next tap', async () => {
+test('a decision whose answer was lost succeeds at the next tap', async () => {
   const app = await openApp('pagesC/batch/finance/batchAudit')
   const { auditRentOtherBill: decide } = leaseBaseApi
   const [count] = app.screen().match(/总共(\d+)条/)!
@@ -126,7 +129,7 @@ test('what was decided on, though its answer was lost, is done by the next tap',
   expect(app.screen()).toContain(`总共${Number(/\d+/.exec(count)) - 1}条`)
 })
 
-test('what was agreed to in part waits with its rest, unticked, and what is ticked meanwhile stays so', async () => {
+test('a bill approved in part stays with its rest, unticked, and ticks made meanwhile stay', async () => {
   const app = await openApp('pagesD/auditBill/otherIndex', { type: '2' })
   const { getPageListRentOtherBill: list } = extraBillApi
   const open = Number(/本次审核：\s*(\S+)/.exec(app.screen())![1])
@@ -142,7 +145,7 @@ test('what was agreed to in part waits with its rest, unticked, and what is tick
   expect(app.screen()).not.toContain('已选金额：￥1.00')
 })
 
-test('what was filled in for a payment is there again for the same row once it has changed, and for no other', async () => {
+test('the fields of a payment are kept for the same row when it has changed, and for no other row', async () => {
   const app = await openApp('pagesC/batch/finance/batchPay')
   const { root, sample } = app.service
   for (const text of company) await app.tap(text)
@@ -169,7 +172,7 @@ test('what was filled in for a payment is there again for the same row once it h
   expect(app.screen()).toContain('缺发票')
 })
 
-test('a team with one company pays without choosing it, also after the list was pulled down', async () => {
+test('a team with one company pays without choosing it, also after a refresh', async () => {
   const app = await openApp('pages/index/index')
   const { root, sample } = app.service
   const w = root.of(sample('team.main'))
@@ -204,7 +207,7 @@ test('a team with one company pays without choosing it, also after the list was 
   }
 })
 
-test('what was ticked before the company was chosen stays ticked', async () => {
+test('rows ticked before a company is chosen stay ticked', async () => {
   const app = await openApp('pagesB/batch/decoration/batchPay')
   await app.tap('账单金额')
   await app.tap('批量付款')
@@ -212,7 +215,7 @@ test('what was ticked before the company was chosen stays ticked', async () => {
   expect(app.screen()).toContain('已选择1条')
 })
 
-test('applications of rooms are decided as the last ones were, unless the user chooses anew', async () => {
+test('a decision on room applications starts with the user’s last choice', async () => {
   const app = await openApp('pagesC/batch/houseState/batchAudit')
   for (const text of ['操作类型', '批量审核', '驳回']) await app.tap(text)
   await app.back()

@@ -22,25 +22,28 @@ const queues = [
   ['pagesD/auditPay/sysBatchReceiveIndex?submitFlag=1', { submitFlag: '1' }, newfunctionApi.getcollectList, '收 款', '请至少选择一项', reject, newfunctionApi.payBillAgreementNew, flow],
 ] as const
 
-test.each(queues)('%s', async (link, asked, list, button, nothing, answer, endpoint, body) => {
-  const [path, query] = link.split('?')
-  const app = await openApp(path!, Object.fromEntries(new URLSearchParams(query)))
-  expect(app.request(list)).toMatchObject({ pageNo: 1, pageSize: 30, ...asked })
-  await app.tap(button)
-  expect(app.screen()).toContain(nothing)
+test.each(queues)(
+  'the queue %s sends the decision on the ticked sheet',
+  async (link, asked, list, button, nothing, answer, endpoint, body) => {
+    const [path, query] = link.split('?')
+    const app = await openApp(path!, Object.fromEntries(new URLSearchParams(query)))
+    expect(app.request(list)).toMatchObject({ pageNo: 1, pageSize: 30, ...asked })
+    await app.tap(button)
+    expect(app.screen()).toContain(nothing)
 
-  const [count] = app.screen().match(/总共(\d+)条/)!
-  expect(count).not.toBe('总共0条')
-  await app.tap('林晓')
-  await app.tap(button)
-  for (const text of answer) await app.tap(text)
-  const sent = app.request(endpoint)
-  expect(sent).toMatchObject(body)
-  expect({ ...sent.objPayFlow, ...sent }.seen).toEqual([expect.any(String)])
-  expect(app.screen()).not.toContain(count)
-})
+    const [count] = app.screen().match(/总共(\d+)条/)!
+    expect(count).not.toBe('总共0条')
+    await app.tap('林晓')
+    await app.tap(button)
+    for (const text of answer) await app.tap(text)
+    const sent = app.request(endpoint)
+    expect(sent).toMatchObject(body)
+    expect({ ...sent.objPayFlow, ...sent }.seen).toEqual([expect.any(String)])
+    expect(app.screen()).not.toContain(count)
+  },
+)
 
-test('of hundreds of sheets all are ticked and summed up, and stay so when the service refuses', async () => {
+test('hundreds of sheets can be ticked and totalled at once, and stay ticked when the service refuses', async () => {
   const app = await openApp('pages/index/index')
   const rows = Array.from({ length: 300 }, (_, index) => ({
     id: String(index + 1),
@@ -60,7 +63,7 @@ test('of hundreds of sheets all are ticked and summed up, and stay so when the s
   expect(app.screen()).toMatch(/已选择300条[^]*确认审核/)
 })
 
-test('what was typed holds for the next tab, without a search of its own', async () => {
+test('typed search text sends no query by itself, but applies to the next tab', async () => {
   const app = await openApp('pagesB/batch/batchPay')
   await app.type('请输入关键字搜索', '租金')
   expect(app.request(leaseApi.getPageListBatchOperaData).name).toBeUndefined()
@@ -76,7 +79,7 @@ async function openSheet(path: string, query: object, name: string) {
   return app
 }
 
-test('one line is set to another amount, and the whole sheet is decided with it', async () => {
+test('a changed amount of one line is sent with the decision on its sheet', async () => {
   const app = await openSheet('pagesB/batch/batchAudit', { billType: 2 }, '租金第6批')
   const lines = app.request(leaseApi.getPageListRentCollectBill)
   expect(lines).toMatchObject({ pageSize: 50, operaType: 3, dataType: 301, fkCollectId: expect.any(String) })
@@ -97,7 +100,7 @@ test('one line is set to another amount, and the whole sheet is decided with it'
   expect(app.path).toBe('pagesB/batch/batchAudit')
 })
 
-test('whoever decides on a whole sheet reads what all of it comes to, however much has been loaded', async () => {
+test('a sheet shows the total of all its lines, also of those not loaded yet', async () => {
   const app = await openApp('pages/index/index')
   const data = Array.from({ length: 50 }, (_, index) => ({ id: String(index), amount: 100, deptAuditAmount: 100 }))
   app.answer(leaseApi.getPageListRentCollectBill, { data, recordCount: 851, recordAmount: 85_100 })
@@ -109,7 +112,7 @@ test('whoever decides on a whole sheet reads what all of it comes to, however mu
   expect(app.screen()).toMatch(/总金额：￥85,090.00/)
 })
 
-test('only ticked lines are put forward', async () => {
+test('only ticked lines of a sheet are submitted', async () => {
   const app = await openSheet('pagesD/gather/send/index', {}, '待审核')
   await app.tap('审 核')
   expect(app.screen()).toContain('请至少选择一项')
@@ -123,7 +126,7 @@ test('only ticked lines are put forward', async () => {
   expect(app.path).toBe('pagesD/gather/send/index')
 })
 
-test('what a colleague has put forward of a sheet goes, and all else stays ticked for the next tap', async () => {
+test('a line submitted by a colleague is removed, and the others stay ticked for the next tap', async () => {
   const app = await openSheet('pagesD/gather/send/index', {}, '待审核')
   const { saveBatchBillAuditCollectLast: send } = leaseApi
   const lines = () => app.request(send).collectList[0].itemList

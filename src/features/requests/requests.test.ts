@@ -6,7 +6,7 @@ import { openApp } from '../../../tests/app'
 const company = ['所属公司', '上海恒居房屋租赁有限公司']
 const ids = /^\d{19}$/
 
-test('the lines of an income are checked one thing after the other', async () => {
+test('each line of an income is checked field by field', async () => {
   const app = await openApp('pagesC/noHouseBill/receive/add')
   const { screen, tap, type } = app
   const refused = async (message: string) => {
@@ -49,7 +49,7 @@ test('the lines of an income are checked one thing after the other', async () =>
   })
 })
 
-test('a rejected request is corrected from its detail, and both pages close over the list', async () => {
+test('a rejected request can be corrected from its detail, and saving returns to the list', async () => {
   const app = await openApp('pagesC/noHouseBill/pay/index')
   for (const text of ['驳回', '2026-1', '修改']) await app.tap(text)
   expect(app.title).toBe('付款登记-修改')
@@ -73,7 +73,7 @@ test('a rejected request is corrected from its detail, and both pages close over
   expect(app.screen()).toMatch(/刘师傅（木工）[^]*12.50/) // among those that are not paid yet
 })
 
-test('decoration work has its subjects on a page of their own', async () => {
+test('the subjects of decoration work are entered on a page of their own', async () => {
   const app = await openApp('pagesB/decoration/base/add')
   const { screen, tap, type } = app
   for (const text of ['装修对象', '其他', '刘师傅（木工）']) await tap(text)
@@ -100,7 +100,7 @@ test('decoration work has its subjects on a page of their own', async () => {
   })
 })
 
-test('a list shows what was just entered, and the sums above it count that', async () => {
+test('a list shows a new record at once, and its totals include it', async () => {
   const app = await openApp('pagesD/otherPayReceive/index')
   const unpaid = () => Number(/未支付\D*([\d,.]+)/.exec(app.screen())![1]!.replaceAll(',', ''))
   const before = unpaid()

@@ -72,7 +72,7 @@ const pickers: [path: string, query: object, endpoint: Endpoint<any>, body: obje
 ]
 
 test.each(pickers)(
-  '%s %j asks for its rows and hands back the choice',
+  '%s %j sends its query and returns the choice',
   async (path, query, endpoint, body, title, call, result = row) => {
     const chosen = vi.fn()
     const app = await pick(path, query, [row], endpoint, { [call]: chosen })
@@ -87,18 +87,21 @@ test.each([
   [{}, leaseBaseApi.listCourseOption, 2],
   [{ type: 2, module: 5 }, leaseApi.listShowFreeItem, 2],
   [{ type: 3 }, leaseApi.listShowFreeItem, 1],
-])('subjects %j', async ({ module, ...query }: { type?: number; module?: number }, endpoint, type) => {
-  const getCourseReuslt = vi.fn()
-  const app = await pick('pagesB/select/selectCourse', { ...query, module }, tree, endpoint, { getCourseReuslt })
-  expect(app.request(endpoint)).toEqual(page(30, { status: 1, type, isUse: 1, ...(module && { module: '5' }) }))
-  await app.tap('东城')
-  expect(getCourseReuslt.mock.calls).toEqual([[row]])
-})
+])(
+  'the page for subjects sends its query and returns the choice with %j',
+  async ({ module, ...query }: { type?: number; module?: number }, endpoint, type) => {
+    const getCourseReuslt = vi.fn()
+    const app = await pick('pagesB/select/selectCourse', { ...query, module }, tree, endpoint, { getCourseReuslt })
+    expect(app.request(endpoint)).toEqual(page(30, { status: 1, type, isUse: 1, ...(module && { module: '5' }) }))
+    await app.tap('东城')
+    expect(getCourseReuslt.mock.calls).toEqual([[row]])
+  },
+)
 
 const checked = () =>
   [...document.querySelectorAll('.card [role=checkbox]')].map((tick) => tick.getAttribute('aria-checked'))
 
-test('a reserved room is ticked only for bills; what is ticked outlives a search that does not find it', async () => {
+test('a reserved room can be ticked only for bills, and ticked rooms stay through a search', async () => {
   const some = [0, 2, 1].map((agreementStatus, index) => ({
     id: `${index}`,
     houseName: `东城${index}`,
@@ -122,7 +125,7 @@ test('a reserved room is ticked only for bills; what is ticked outlives a search
   expect(checked()).toHaveLength(3)
 })
 
-test('what a form has already comes back to it, also what is no longer on offer', async () => {
+test('rooms chosen before are returned to the form, also those no longer offered', async () => {
   const selectHouseResult = vi.fn()
   const offered = ['1', '2'].map((id) => ({ id, houseNo: `10${id}` }))
   const chosen = { str: [2, 9].map((id) => ({ id, fkHousingName: `10${id}`, fkHousingSize: 80 })) }
@@ -132,7 +135,7 @@ test('what a form has already comes back to it, also what is no longer on offer'
   expect(selectHouseResult.mock.lastCall![0]).toMatchObject([{ id: '9', houseNo: '109', houseSize: 80 }, offered[1]])
 })
 
-test('accounts stay ticked over a search, also those that it hides', async () => {
+test('ticked accounts stay ticked through a search that hides them', async () => {
   const selectAccountResult = vi.fn()
   const some = [row, { ...row, id: '8', name: '西城' }]
   const app = await pick('pagesB/select/selectMoneyAccount', { state: 2 }, some, listShowFundAccount, {
@@ -148,7 +151,7 @@ test('accounts stay ticked over a search, also those that it hides', async () =>
   expect(selectAccountResult.mock.calls).toEqual([[some]])
 })
 
-test('an account is chosen for itself, or its company as a whole', async () => {
+test('an account can be chosen alone, or its company as a whole', async () => {
   const selectItemResult = vi.fn()
   const company = { ...row, accountList: [{ id: '1', name: '招商银行', fkCompanyId: '9' }] }
   const app = await pick('pagesD/select/selectCompanyAccount', {}, [company], getCompanyAccount, { selectItemResult })
@@ -158,7 +161,7 @@ test('an account is chosen for itself, or its company as a whole', async () => {
   expect(selectItemResult.mock.calls).toEqual([[{ id: '9-1', name: '招商银行' }], [{ id: '9-', name: '恒居' }]])
 })
 
-test('a search goes along to the next kind of person, property companies too', async () => {
+test('a search text stays when another kind of person is chosen, also for property companies', async () => {
   const selectUnitResult = vi.fn()
   const app = await pick('pagesB/select/selectPeople', {}, [row], listFiliale, { selectUnitResult })
   await app.type('请输入关键字搜索', '东\n')
@@ -168,7 +171,7 @@ test('a search goes along to the next kind of person, property companies too', a
   expect(selectUnitResult.mock.calls).toEqual([[{ objPersonId: '7', objPersonName: '东城', objPersonType: 20 }]])
 })
 
-test('the whole staff can stand for one person, and is not counted', async () => {
+test('the whole staff can be chosen in place of one person, and is not counted', async () => {
   const selectInnerEmpResult = vi.fn()
   const app = await pick('pagesC/select/selectInnerEmp', { selectState: 2 }, [], mobileApi.listMobileEmp, {
     selectInnerEmpResult,
@@ -194,7 +197,7 @@ test('workers are found by name or number while typing', async () => {
   ])
 })
 
-test('a form may refuse an item that it has already; a typed item has no id', async () => {
+test('a form can refuse an item that it already has, and a typed item has no id', async () => {
   const addData = vi.fn()
   const repeatData = vi.fn((id) => id !== '7')
   const offers = { addData, repeatData }
@@ -219,7 +222,7 @@ test('a form may refuse an item that it has already; a typed item has no id', as
   expect(addData.mock.calls).toEqual([[{ name: '门锁', price: '99.5', unit: '把', index: '0' }]])
 })
 
-test('a line of an order is added whatever the form holds already', async () => {
+test('a line of an order is added even if the form already has it', async () => {
   const addData = vi.fn()
   const order = { str: { id: '3', code: 'DD-003' } }
   const answer = { data: [row] }
@@ -234,7 +237,7 @@ test('a line of an order is added whatever the form holds already', async () => 
   expect(addData.mock.calls).toEqual([[row]])
 })
 
-test('a bank may be typed, and an icon is its stored path', async () => {
+test('a bank can be typed, and an icon is returned as its stored path', async () => {
   const chosen = vi.fn()
   const offers = { selectBankResult: chosen, selectIconResult: chosen }
   const app = await pick('pagesB/select/selectBank', {}, ['upload/other/pro-1.png'], newfunctionApi.getLogo, offers)
@@ -245,7 +248,7 @@ test('a bank may be typed, and an icon is its stored path', async () => {
   expect(chosen.mock.calls).toEqual([['成都农商银行'], ['upload/other/pro-1.png']])
 })
 
-test('who leaves hands over to a colleague, after a question', async () => {
+test('a member who leaves hands over to a colleague after a confirmation', async () => {
   const initData = vi.fn()
   const heir = { id: '1', name: '周敏', mobile: '13800138001', fkEnterpriseEmpId: '11' }
   const leaving = { id: '2', name: '林晓', fkEmpId: '12', phone: '13800138002' }

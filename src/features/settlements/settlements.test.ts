@@ -7,7 +7,7 @@ import { openApp } from '../../../tests/app'
 /** The queues of the tenants' settlements, as the menu opens them. */
 const queue = (page: string, code: number) => [page, { queryType: 10, code }] as const
 
-test('a settlement in the tenant’s favour: refused, corrected, approved, paid out, found wrong, paid anew', async () => {
+test('a tenant’s refund can be rejected, corrected, approved, paid, returned in review and paid again', async () => {
   const app = await openApp('pages/workbench/workbench')
   const id = app.service.sample('settlement.lease.pending')
   const { data: bill } = await leaseBaseApi.getDetailRentAgreementBill({ reqId: id })

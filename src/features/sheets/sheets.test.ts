@@ -8,7 +8,7 @@ import { openApp } from '../../../tests/app'
 
 const company = '恒居商务空间运营（上海）有限公司'
 
-test('rents are gathered on the board, of one company at a time', async () => {
+test('rents and deposits ticked on the board are saved as sheets', async () => {
   const app = await openApp('pagesD/bill/payBill/batchPayBill', { timeFlag: 1 })
   await app.tap('批量付款')
   await app.tap('确认付款')
@@ -51,7 +51,7 @@ test('rents are gathered on the board, of one company at a time', async () => {
   expect(app.screen()).toContain('十二月押金')
 })
 
-test('what can be paid is known by its own id, and who pays it by the name of its period', async () => {
+test('payable bills are ticked by their own id, and must belong to one company', async () => {
   const item = (fkContractBillPayId: string) => ({ fkContractBillPayId, billName: `${fkContractBillPayId}租金` })
   const app = await openApp('pagesD/bill/payBill/batchPayBill', { timeFlag: 1 })
   const period = (fkCompanyName: string, ...ids: string[]) => {
@@ -82,7 +82,7 @@ test('what can be paid is known by its own id, and who pays it by the name of it
   expect(app.screen()).toContain('已选择1条')
 })
 
-test('a sheet is made of picked bills, opened again, changed and handed in', async () => {
+test('a sheet can be made of chosen bills, opened again, changed and submitted', async () => {
   const app = await openApp('pagesC/bill/rentBill/rentBillRecord')
   await app.open('/pagesC/bill/rentBill/prevAddList')
   await app.tap('添加账单')
@@ -120,7 +120,7 @@ test('a sheet is made of picked bills, opened again, changed and handed in', asy
   expect(app.screen()).toContain('年底租金') // where it lies now
 })
 
-test('property fees of a building are gathered room by room, withdrawn, adjusted and paid', async () => {
+test('a sheet of property fees can be submitted, withdrawn, adjusted and paid', async () => {
   const app = await openApp('pagesC/bill/propertyBill/index')
   await app.tap('记一笔')
   await app.tap('请选择所属公司')
@@ -171,7 +171,7 @@ test('property fees of a building are gathered room by room, withdrawn, adjusted
   expect(app.screen()).toMatch(new RegExp(`已付金额\\s+￥${showAmount(amount)}[^]*已支付[^]*确认金额：￥100.05`))
 })
 
-test('tenants’ settlements on a draft are handed in and withdrawn where such sheets are recorded', async () => {
+test('a sheet of tenants’ settlements can be submitted and withdrawn on the page of sheets', async () => {
   const app = await openApp('pagesB/batch/batchGather', { dataType: 220 })
   await app.tap('全选')
   await app.tap('批量汇总')
@@ -198,7 +198,7 @@ test('tenants’ settlements on a draft are handed in and withdrawn where such s
   expect([app.screen().includes('退租结算'), await waiting()]).toEqual([true, 0])
 })
 
-test('a draft is deleted with all its bills free again', async () => {
+test('deleting a draft sheet frees all its bills', async () => {
   const app = await openApp('pagesC/bill/propertyBill/index')
   await app.tap('梧桐里春季物业费第5批')
   await app.tap('删除')
@@ -216,7 +216,7 @@ test('a draft is deleted with all its bills free again', async () => {
   expect(app.screen()).not.toContain('梧桐里春季物业费第5批')
 })
 
-test('a sheet that could not be read cannot be saved without its bills', async () => {
+test('a sheet that fails to load cannot be saved without its bills', async () => {
   const app = await openApp('pagesC/bill/rentBill/rentBillRecord')
   const id = app.service.sample('sheet.2.draft')
   app.answer(leaseBaseApi.getDetailRentCollectNew, { code: 500, msg: '系统繁忙' })
@@ -225,7 +225,7 @@ test('a sheet that could not be read cannot be saved without its bills', async (
   for (const button of ['添加账单', '确认汇总']) expect(app.screen()).not.toContain(button)
 })
 
-test('property fees that were picked on the board are still there after a look at the rents', async () => {
+test('property fees chosen on the board stay chosen after a look at another tab', async () => {
   const app = await openApp('pagesD/bill/payBill/batchPayBill', { timeFlag: 1 })
   await app.tap('请选择所属公司')
   await app.tap(company)

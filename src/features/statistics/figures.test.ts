@@ -15,7 +15,7 @@ const figures = [
 
 const amountOf = (text = '') => Number(text.replaceAll(',', ''))
 
-test.each(figures)('%s %s: %s leads to what it is made of', async (page, company, figure, amounts) => {
+test.each(figures)('%s %s: %s opens the rows that it is the total of', async (page, company, figure, amounts) => {
   const app = await openApp(page)
   if (company) {
     await app.tap('请选择所属公司')

@@ -5,7 +5,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { openApp } from '../../../tests/app'
 
-test('from a month to one of its days and its flows, and to the days of the month before', async () => {
+test('the flow report opens a day, its flows, and the days of the month before', async () => {
   const app = await openApp('pagesC/statistics/incomeExpensesFlow/index')
   expect(app.sent.filter(({ name }) => name === 'getPageStaticFlowByYM').map(({ body }) => body)).toEqual(
     expect.arrayContaining([
@@ -34,7 +34,7 @@ test('from a month to one of its days and its flows, and to the days of the mont
   expect(days()).toBeGreaterThan(before)
 })
 
-test('the statement that is opened by itself begins with a search; its spreadsheet holds what was asked for', async () => {
+test('the statement of flows waits for a search, and its spreadsheet holds the rows of that search', async () => {
   const app = await openApp('pagesC/statistics/incomeExpensesFlow/showAllFlow')
   expect(app.request(appApi.getAllFlowStaticByMonth)).toBeUndefined()
   await app.type('请输入关键字搜索', '陆川平\n')
@@ -44,7 +44,7 @@ test('the statement that is opened by itself begins with a search; its spreadshe
   expect(app.screen()).toContain('下载成功')
 })
 
-test('the finance report’s sections, and the flows behind a category', async () => {
+test('the finance report switches its sections and opens the flows of a category', async () => {
   const app = await openApp('pagesD/statistics/enterpriseStatistics/index')
   expect(app.request(leaseBaseApi.financeReportForms)).toEqual({
     yearMonth: '2026-12',
@@ -71,7 +71,7 @@ test('the finance report’s sections, and the flows behind a category', async (
   expect(app.screen()).not.toContain('分类排行')
 })
 
-test('a month of the operating year leads to its subjects and their flows', async () => {
+test('a month of the operating report opens its subjects and their flows', async () => {
   const app = await openApp('pagesD/statistics/incomeExpensesStatistics/index')
   await app.tap('11月')
   expect(app.request(leaseBaseApi.getPageStaticFeeItemByHolder)).toMatchObject({
@@ -83,7 +83,7 @@ test('a month of the operating year leads to its subjects and their flows', asyn
   expect([typeof fkFeeItemOneId, staticBegTime]).toEqual(['string', undefined])
 })
 
-test('the shareholders’ statement in its two forms', async () => {
+test('the shareholders’ statement queries its period in both forms', async () => {
   const app = await openApp('pagesC/statistics/shareholder/index')
   expect(app.request(newfunctionApi.getFlowByTypeTwoThree)).toMatchObject({
     dateRangeType: 0,
@@ -99,7 +99,7 @@ test('the shareholders’ statement in its two forms', async () => {
   expect(asked).not.toHaveProperty('staticBegTime')
 })
 
-test('the filter’s conditions reach the list, and resetting them changes it only with the next question', async () => {
+test('filters are sent with the query, and a reset applies only to the next one', async () => {
   const app = await openApp('pagesD/statistics/allFlow')
   await app.tap('更多')
   await app.tap('选择公司')
@@ -115,7 +115,7 @@ test('the filter’s conditions reach the list, and resetting them changes it on
   expect(app.request(appApi.detailAllFlow).fkCompanyId).toBeNull()
 })
 
-test('money that a settlement gives back stands among all bills as paid, and leads to the settlement', async () => {
+test('a refund by a settlement is listed among all bills as paid, and opens the settlement', async () => {
   const app = await openApp('pagesD/statistics/allBill')
   await app.type('请输入关键字搜索', '邹凯\n')
   await app.tap('-19,201.10')

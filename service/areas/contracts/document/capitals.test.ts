@@ -10,4 +10,4 @@ test.each([
   [300000000, '叁亿元整'],
   [0.5, '伍角'],
   ['', '零元整'],
-])('%s is written %s', (amount, words) => expect(capitals(amount)).toBe(words))
+])('the amount %s is written in words as %s', (amount, words) => expect(capitals(amount)).toBe(words))

@@ -24,12 +24,12 @@ test.each([
   ['lease', {}, '向对方支付当时一个月的租金作为违约金'],
   ['owner', {}, '甲方同意乙方在租赁期内将房屋转租'],
   ['owner', {}, '还应承担乙方因此应向租客支付的违约金和赔偿'],
-] as const)('the paper of the %s says of %j: %s', (side, more, said) => {
+] as const)('the contract document (%s) with %j contains: %s', (side, more, said) => {
   const blocks = contractText(side, { ...noFacts, terms: { ...terms, ...more } })
   expect(blocks.map((block) => ('text' in block ? block.text : '')).join('\n')).toContain(said)
 })
 
-test('each amount stands under its own name, and the bills come to their sum', () => {
+test('the contract document names each amount, and the total of its bills', () => {
   const amounts = { priceIssue: 3000.5, deposit: 6001, propertyPrice: 2, garbagePrice: 30, delayAmount: 7 }
   const bills = Array.from({ length: 36 }, () => ({ name: '租金', billDate: '', payDate: '', amount: 3000.5 }))
   const blocks = contractText('lease', { ...noFacts, terms: { ...terms, ...amounts }, bills })
@@ -52,7 +52,7 @@ test.each([
   ['ł', 278],
   ['✓', 645],
   ['🏠', 1000],
-])('the PDF has %s', (sign, width) => {
+])('the PDF can draw %s', (sign, width) => {
   expect(drawn(sign)?.width).toBe(width)
   expect(drawn(sign)?.outline).toEqual(width && expect.stringMatching(/^\d.* h$/))
 })
