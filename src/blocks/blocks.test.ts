@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dialogs } from '@/shell/dialog'
 import { surfaces } from '@/shell/feedback'
+import { stack, type Opened } from '@/shell/stack'
 import { lineBack, lineLost } from '@/utils/line'
 import { usePagedList } from './usePagedList'
 import { useSubmit } from './useSubmit'
@@ -9,6 +10,7 @@ import { useSubmit } from './useSubmit'
 beforeEach(() => {
   vi.useFakeTimers()
   surfaces.toast = undefined
+  stack.splice(0, Infinity, { info: {}, layers: new Set() as Opened['layers'] } as Opened) // what is sent belongs to a page
 })
 afterEach(() => vi.useRealTimers())
 
@@ -177,6 +179,7 @@ test('a form is sent once, however often its button is tapped', async () => {
   void tap()
   await open[0]!.answer({ code: 200, data: null })
   void tap()
+  void useSubmit()({ send })
   expect([open.length, dialogs.length, surfaces.toast]).toEqual([1, 0, { text: '操作成功', success: true }])
   await vi.advanceTimersByTimeAsync(500)
   expect(await first).toEqual({ code: 200, data: null })

@@ -2,7 +2,7 @@ import { computed, hasInjectionContext, inject, onScopeDispose, ref, watch } fro
 import { pageKey } from '@/shell/page'
 import { lineBack } from '@/utils/line'
 import { lost } from '@/utils/request'
-import { mayHaveArrived } from '@/utils/submissions'
+import { formOf } from '@/utils/submissions'
 
 /** How long what is shown may stay under another question, in ms. A quick answer takes its place without a flash. */
 const patience = 400
@@ -28,7 +28,7 @@ export function useAsking(forget: () => void) {
 
   const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
   /** The page stays as it is while something that it has sent may have arrived: the next tap then sends just the same. */
-  const stays = () => answered !== undefined && mayHaveArrived(page, before)
+  const stays = () => answered !== undefined && page !== undefined && formOf(page).lost > before
   watch(lineBack, () => state.value === 'failed' && !stays() && again())
   onScopeDispose(() => newest++, true) // nothing arrives for a page that is closed
 

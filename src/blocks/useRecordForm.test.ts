@@ -113,5 +113,5 @@ test('a new record saved at the second attempt no longer counts as unanswered', 
   await app.unanswered(save)
   await save()
   expect(app.path).toBe('pagesA/admin/userCompany')
-  expect(stored.typed).toBeUndefined()
+  expect(stored.typed).toEqual({})
 })

@@ -29,15 +29,14 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
   const opened = parseRecord<Stored & object>(query.str)
   const first = { ...begin(opened), ...(!opened && query.keyword && { name: query.keyword }) }
   const typed = useTyped(
-    (): { form: T; begun: T; tried?: Tried } | undefined => (saved ? undefined : { form, begun, tried }),
-    (): boolean => Boolean(tried && !form.id && !saved),
+    (): { form: T; begun: T; tried?: Tried } => ({ form, begun, tried }),
+    (): boolean => !form.id,
   )
   const form = reactive({ ...first, ...typed?.form }) as T
   /** the record as others have left it: what differs from it was typed here */
   let begun = typed?.begun ?? plainCopy(first)
   /** what was sent last and has no answer, or none yet: the record may have it by now */
   let tried = typed?.tried
-  let saved = false
 
   /** what others have written where something was typed here too */
   let theirs: string[] = []
@@ -101,11 +100,7 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
       { status, ...submission }: Submission<A> & { status?: number },
       to: number | string = 1,
     ) {
-      const accepted = () => {
-        saved = true
-        submission.accepted?.()
-      }
-      if (!(await save({ ...submission, accepted }))) return
+      if (!(await save(submission))) return
       if (status && typeof to === 'number') below('savedAs', { status }, to)
       back(to, 'initData')
     },

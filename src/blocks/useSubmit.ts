@@ -1,11 +1,14 @@
+import { hasInjectionContext, inject } from 'vue'
 import type { Answer } from '@/api/endpoints'
 import { answerTo, type Question } from '@/shell/dialog'
 import { fault } from '@/shell/fault'
 import { loading, toast, toastSuccess } from '@/shell/feedback'
-import { callOn, top } from '@/shell/stack'
+import { pageKey } from '@/shell/page'
+import { callOn, isOpen, top } from '@/shell/stack'
 import { lost } from '@/utils/request'
-import { once, succeededOn, settle } from '@/utils/submissions'
+import { formOf, once, renew } from '@/utils/submissions'
 import { succeeded } from '@/utils/succeeded'
+import { keepTyped } from './useTyped'
 
 export interface Submission<A extends Answer> {
   /** what is wrong with the form, in order; the first text is shown, with the row that it names, and nothing is sent */
@@ -31,8 +34,11 @@ export interface Submission<A extends Answer> {
   toast?: string | ((answer: A) => string)
   /** how long the success can be read before the page goes on, in milliseconds */
   pause?: number
-  /** The page was opened with what it sends: when the app ends right after the success, it comes back to that. */
-  comesBack?: boolean
+  /**
+   * The form began on the page below and is complete with this one, so it is sent with the key of that page. It stays
+   * unanswered until both pages have closed: if the app ends before, it comes back with everything that was sent.
+   */
+  completes?: boolean
 }
 
 /** How often anything was sent. Also what failed may have arrived, or tells of a record that others have changed. */
@@ -40,10 +46,13 @@ export let sent = 0
 
 /** Saves once: from the confirmation until the request has failed, or its pause is over, nothing is sent again. */
 export function useSubmit() {
+  const own = hasInjectionContext() ? inject(pageKey, undefined) : undefined
   let busy = false
 
   return async function submit<A extends Answer>(form: Submission<A>): Promise<A | undefined> {
-    if (busy) return
+    const page = own ?? top.value!
+    const first = (form.completes && page.below) || page
+    if (busy || formOf(first).state === 'saved') return
     const wrong = form.check?.find(Boolean)
     if (wrong) {
       fault(wrong)
@@ -53,10 +62,11 @@ export function useSubmit() {
     try {
       const question = typeof form.ask === 'function' ? await form.ask() : form.ask
       const text = question ? await answerTo(question) : ''
-      if (text === undefined) return
-      const page = top.value
+      // the page may have closed meanwhile, if an earlier submission of the same form was slow and has succeeded after all
+      if (text === undefined || !isOpen(page)) return
       const before = lost
-      const sending = once(() => form.send(text))
+      const sending = once(() => form.send(text), first)
+      keepTyped()
       const answer = await succeeded(loading(form.loading ?? '提交中', sending), async (record) => {
         if (!form.overtaken) return callOn(top.value!, 'initData')
         const theirs = (await form.overtaken(record)) ?? []
@@ -64,18 +74,17 @@ export function useSubmit() {
         toast(`有人刚修改了这条记录。您填写的内容已保留${same}，其余已更新，请核对后再次提交`, 5000)
       })
       sent++
+      if (answer && !form.completes) formOf(first).state = 'saved'
+      keepTyped()
       if (!answer) {
         if (lost === before) void form.refused?.()
         return
       }
-      if (!form.comesBack) settle()
       form.accepted?.()
       const done = typeof form.toast === 'function' ? form.toast(answer) : (form.toast ?? '操作成功')
       if (done) toastSuccess(done)
-      succeededOn.add(page)
       await new Promise((resolve) => setTimeout(resolve, form.pause ?? 500))
-      succeededOn.delete(page)
-      if (form.comesBack) settle()
+      renew(first)
       return answer
     } finally {
       busy = false

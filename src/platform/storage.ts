@@ -1,10 +1,11 @@
 import type { CurrentUser, EnterpriseEmpTips, LoginAnswer } from '@/records/account'
 
-/** A form that is kept, and under which numbers it was sent without an answer. */
+/** A form that is kept. */
 export interface TypedForm {
   record: object
-  numbers: Record<string, string>
-  /** by its user, before the answer came */
+  /** its idempotency key, if it was sent and got no answer */
+  key?: string
+  /** its user closed it before the answer came */
   closed?: boolean
 }
 
@@ -20,8 +21,6 @@ interface Stored {
   rentUserInfo?: EnterpriseEmpTips
   /** forms that were open when the phone put the app aside, or got no answer */
   typed?: Record<string, TypedForm | undefined>
-  /** numbers of what was submitted and got no answer */
-  unanswered?: Record<string, string>
   rentAppVersionInfo?: { version: string }
   /** who last opened a door with this phone, and the passes that doors gave it */
   wmjPhone?: string

@@ -34,6 +34,7 @@ export interface HelpVideo {
 
 /** A user's feedback to the operator. */
 export interface Feedback {
+  id?: string
   feedbackContent: string
   feedbackImg?: string
 }

@@ -5,7 +5,7 @@ import { surfaces } from '@/shell/feedback'
 import * as shell from '@/shell/stack'
 import { config } from './config'
 import { request } from './request'
-import { once, settle } from './submissions'
+import { once, renew } from './submissions'
 
 const relaunch = vi.fn()
 const network = vi.fn<typeof fetch>()
@@ -55,35 +55,21 @@ test('no answer within a minute', async () => {
   expect(surfaces.toast?.text).toBe('连接超时，请检查您的网络。')
 })
 
-test('a submission keeps its number until it has succeeded; other requests have none', async () => {
+test('a form sends the same text with the same key until it is renewed, also after a refusal in between', async () => {
   const save = (name: string) =>
     once(() => request({ url: '/save', method: 'POST', data: { name } })).catch(() => undefined)
   network.mockRejectedValueOnce(new TypeError())
   answer('', 502)
-  for (let times = 0; times < 4; times++) answer({ code: 200 })
+  answer({ code: 500, msg: '名称重复' })
+  for (let times = 0; times < 3; times++) answer({ code: 200 })
   for (const name of ['水费', '水费', '电费', '水费']) await save(name)
-  settle()
+  renew(shell.top.value!)
   await save('水费')
   await ask()
-  const numbers = network.mock.calls.map(([url]) => new URL(String(url)).searchParams.get('once'))
-  const [first, , other, , next] = numbers
-  expect(numbers).toEqual([first, first, other, first, next, null])
-  expect(new Set(numbers).size).toBe(4)
-})
-
-test('what got no answer keeps its number in the next run of the app, as long as its form is there to go on with', async () => {
-  async function next() {
-    vi.resetModules()
-    const { numbered, once, settle } = await import('./submissions')
-    return { settle, number: await once(() => Promise.resolve(numbered('水费')!.number)) }
-  }
-  const { number } = await next()
-  stored.typed = { form: { record: { name: '水费' }, numbers: {} } }
-  ;(await next()).settle()
-  expect((await next()).number).toBe(number)
-  delete stored.typed
-  ;(await next()).settle()
-  expect((await next()).number).not.toBe(number)
+  const keys = network.mock.calls.map(([url]) => new URL(String(url)).searchParams.get('once'))
+  const [first, , other, , next] = keys
+  expect(keys).toEqual([first, first, other, first, next, null])
+  expect(new Set(keys).size).toBe(4)
 })
 
 test('an expired login ends once, without a message, and the login page follows', async () => {

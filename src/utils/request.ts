@@ -5,7 +5,7 @@ import { relaunch, stack } from '@/shell/stack'
 import { loginPage } from '@/pages'
 import { config } from './config'
 import { lineLost } from './line'
-import { numbered } from './submissions'
+import { submitted } from './submissions'
 
 const patience = 60_000
 
@@ -23,8 +23,8 @@ export async function request({ url, method, data, responseType }: Call): Promis
   const headers = tokenHeaders()
   const get = method === 'GET'
   const text = JSON.stringify(data)
-  const sent = numbered(method + url + text)
-  const query = queryText({ ...(get && (data as object)), ...(sent && { once: sent.number }) })
+  const sent = submitted(method + url + text)
+  const query = queryText({ ...(get && (data as object)), ...(sent && { once: sent.once }) })
   let status: number
   let body: unknown
   try {
@@ -39,20 +39,18 @@ export async function request({ url, method, data, responseType }: Call): Promis
   } catch (error) {
     console.debug(url, error)
     lost++
-    if (sent) sent.lost = lost
+    sent?.lost(lost)
     lineLost()
     return fail('连接超时，请检查您的网络。')
   }
   if (status !== 200) {
     lost++
-    if (sent) sent.lost = lost
+    sent?.lost(lost)
     return fail(`[${status}] 系统处理失败`)
   }
   const { code, msg } = (body ?? {}) as Partial<Answer>
-  if (responseType || !code || Number(code) === 0 || Number(code) === 200) {
-    if (sent) sent.succeeded = true
-    return body
-  }
+  if (responseType || !code || Number(code) === 0 || Number(code) === 200) return body
+  sent?.refused()
   if (Number(code) === 555 || String(msg).includes('缓存失效')) {
     expire(headers.token)
     throw msg ?? ''

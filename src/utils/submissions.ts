@@ -1,106 +1,83 @@
 import { stored } from '@/platform/storage'
-import { isOpen, top, type Opened } from '@/shell/stack'
-
-interface Sent {
-  number: string
-  /** the page that it was sent from; of an earlier run of the app nobody knows it */
-  page?: Opened
-  succeeded?: boolean
-  /** got no answer, and may have arrived all the same: how many answers were lost by then */
-  lost?: number
-  /** holds a password: what tells it from others would tell the password too */
-  secret?: boolean
-}
-
-const aDay = 86_400_000
-const isNew = (number: string) => Date.now() - parseInt(number) < aDay
+import { top, type Opened } from '@/shell/stack'
 
 /**
- * Each submission has a number of its own, by which the service knows it when it arrives again. It keeps it until it has
- * succeeded: browsers send by themselves once more what got no answer, and people do when the line is back, or when the
- * app has begun anew.
+ * A submission is stored once, however often it arrives: the service knows it by its idempotency key (`?once=`). The key
+ * belongs to the form, which is the page that was opened:
+ *
+ * | the form is | from                    | until                            | the next tap                        |
+ * | ----------- | ----------------------- | -------------------------------- | ----------------------------------- |
+ * | new         | it opens, or `renew`    | it sends                         | is done                             |
+ * | unanswered  | it sends                | the service answers              | is answered as before if it says    |
+ * |             |                         |                                  | the same, else another submission   |
+ * | saved       | all of it has succeeded | the page goes on; then it is new | waits                               |
+ *
+ * A refusal changes nothing: a form that was unanswered before still is. `useTyped` keeps an unanswered form with its key
+ * when the app or the login ends, and the form of a new record also when it is closed. Any other page shows what has
+ * arrived when it is opened again, and is new.
  */
-const numbers = new Map<string, Sent>(
-  Object.entries(stored.unanswered ?? {})
-    .filter(([, number]) => isNew(number))
-    .map(([question, number]) => [question, { number }]),
-)
-function keep() {
-  const left = [...numbers].filter(([, { secret }]) => !secret)
-  if (left.length) stored.unanswered = Object.fromEntries(left.map(([question, { number }]) => [question, number]))
-  else delete stored.unanswered
+interface Form {
+  key: string
+  state: 'new' | 'unanswered' | 'saved'
+  /** the value of `lost` in `request.ts` after this form's last lost answer, or 0 */
+  lost: number
 }
 
-/** A few figures stand for what was sent. */
-function digest(text: string) {
-  let sum = 0x811c9dc5
-  for (let at = 0; at < text.length; at++) sum = Math.imul(sum ^ text.charCodeAt(at), 0x01000193)
-  return `${text.length}.${sum >>> 0}`
+const forms = new WeakMap<Opened, Form>()
+const begin = (): Form => ({
+  // phones in the same network load the app over plain http, where there is no `randomUUID`
+  key: [Date.now(), ...crypto.getRandomValues(new Uint32Array(2))].join('-'),
+  state: 'new',
+  lost: 0,
+})
+export function formOf(page: Opened) {
+  const form = forms.get(page) ?? begin()
+  forms.set(page, form)
+  return form
 }
 
-/** the pages on which something is being submitted */
-const submitting: (Opened | undefined)[] = []
+/** Makes the form new: even if it sends the same again, that is another submission. */
+export const renew = (page: Opened) => void forms.set(page, begin())
 
-/** What `send` asks for is done once, however often it arrives. */
-export async function once<T>(send: () => Promise<T>): Promise<T> {
-  const page = top.value
-  submitting.push(page)
+/** the forms that are being sent, by the page on top */
+const sending = new Map<Opened, Form>()
+
+/** Gives all requests of `send` an idempotency key. */
+export async function once<T>(send: () => Promise<T>, page = top.value!): Promise<T> {
+  const shown = top.value!
+  sending.set(shown, formOf(page))
   try {
     return await send()
   } finally {
-    submitting.splice(submitting.indexOf(page), 1)
+    sending.delete(shown)
   }
 }
 
-/** What is sent gets its number here, if it belongs to a submission. */
-export function numbered(question: string): Sent | undefined {
-  if (!submitting.includes(top.value)) return
-  // the same words in another team are another submission
-  const key = digest(`${stored.houseUserInfo?.enterpriseId} ${question}`)
-  // phones in the same network load the app over plain http, where there is no `randomUUID`
-  const fresh = () => [Date.now(), ...crypto.getRandomValues(new Uint32Array(2))].join('-')
-  const known: Sent = numbers.get(key) ?? { number: fresh() }
-  const sent = Object.assign(known, { page: top.value, secret: /passw|pwd/i.test(question), succeeded: false })
-  numbers.set(key, sent)
-  keep()
-  return sent
-}
-
-const sentFrom = (page?: Opened) => [...numbers].filter(([, sent]) => page && sent.page === page && !sent.secret)
-
 /**
- * They are kept with what is typed on the page, also once that is closed: a form may send what has changed by then, such
- * as the account's balance, so that the same transfer typed again is another text, and would be paid twice.
+ * Replaces the last part of the form's key, which never leaves the phone, by a hash of that part and the text, so that
+ * other requests of the same form have other keys. A hash of the text alone would reveal passwords in the service's log.
  */
-export const numbersOf = (page?: Opened) =>
-  Object.fromEntries(sentFrom(page).map(([question, { number }]) => [question, number]))
+const keyFor = (form: Form, text: string) =>
+  form.key.replace(/\d+$/, (secret) => {
+    let hash = Number(secret)
+    for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), 0x01000193)
+    return String(hash >>> 0)
+  })
 
-/** Whether something that was sent from this page may have arrived, and nothing that has loaded since would tell. */
-export const mayHaveArrived = (page: Opened | undefined, before: number) =>
-  sentFrom(page).some(([, { lost = 0 }]) => lost > before)
-
-/** The page's form is open again, and goes on with the numbers that were kept with it. */
-export function useNumbers(own: Record<string, string>, page?: Opened) {
-  for (const [question, number] of Object.entries(own)) numbers.set(question, { number, page, lost: Infinity })
-  keep()
-}
-/** Whatever is sent from this page from now on is meant anew. */
-export function forgetNumbers(page?: Opened) {
-  for (const [question] of sentFrom(page)) numbers.delete(question)
-  keep()
-}
-
-/** the pages that show a success, and go on after it: what was typed there is stored, and nobody needs it again */
-export const succeededOn = new Set<Opened | undefined>()
-
-/**
- * All of a submission has succeeded. Who sends the same from now on means it, also what got no answer on a page that is
- * closed: lists show by now what had arrived. An earlier run of the app has left no page, but perhaps a form to go on with;
- * one that its user had closed brings its numbers along.
- */
-export function settle() {
-  const begun = Object.values(stored.typed ?? {}).some((form) => form && !form.closed)
-  for (const [question, { page, succeeded }] of numbers)
-    if (succeeded || (page ? !isOpen(page) : !begun)) numbers.delete(question)
-  keep()
+/** Called for each request. Returns its key and what to call after a failure, if the request belongs to a submission. */
+export function submitted(text: string) {
+  const form = sending.get(top.value!)
+  if (!form) return
+  const { state } = form
+  form.state = 'unanswered'
+  return {
+    // the same text in another team is another submission
+    once: keyFor(form, `${stored.houseUserInfo?.enterpriseId} ${text}`),
+    lost: (lost: number) => (form.lost = lost),
+    /**
+     * The service stores nothing of a refused request. A new key, unless something else may have arrived under the old
+     * one, also keeps the passwords that somebody tries one after another from being compared by their hashes.
+     */
+    refused: () => state === 'unanswered' || Object.assign(form, begin()),
+  }
 }

@@ -64,6 +64,7 @@ export const following = <C extends Contract>(old: C): C => ({
   commAmount: 0,
   commAmountDesc: '',
   payConfigValDayType: String(old.payConfigValDayType ?? ''),
+  renewalFault: undefined,
 })
 
 export interface PickedRoom {

@@ -17,6 +17,8 @@ export function useContractForm<C extends Contract, Stored = C>(
   begin: C,
   load: (() => Promise<Answer<Stored | null>>) | false,
   take: (stored: Stored) => C,
+  /** it renews or replaces the contract that it begins with */
+  follows = false,
 ) {
   const contract = ref(begin) as Ref<C>
   let begun = plainCopy(begin)
@@ -24,7 +26,10 @@ export function useContractForm<C extends Contract, Stored = C>(
   const stored = useLoad<Stored | null>(load || (async () => ({ data: null })), null, (record) => {
     if (record) show(take(record))
   })
-  const typed = useTyped(() => (complete.value ? { form: contract.value, begun } : undefined))
+  const typed = useTyped(
+    () => (complete.value ? { form: contract.value, begun } : undefined),
+    () => follows || !contract.value.id,
+  )
   function show(now: C) {
     const mine = complete.value ? { form: contract.value, begun } : typed
     contract.value = mine?.form ? mergeTyped(mine.form, mine.begun!, now) : now

@@ -246,5 +246,5 @@ test('whoever closes the app right after a settlement may send the same once mor
   expect(app.screen()).toContain('操作成功')
   vi.spyOn(document, 'hidden', 'get').mockReturnValueOnce(true)
   document.dispatchEvent(new Event('visibilitychange'))
-  expect(JSON.stringify([stored.typed, stored.unanswered])).toBe('[{},null]')
+  expect(stored.typed).toEqual({})
 })

@@ -66,10 +66,10 @@ test('a loan is planned by what was filled in, and saved only once its plan was 
   ;[...document.querySelectorAll<HTMLElement>('[role=dialog] button')].at(-1)!.click()
   await app.settle()
   expect(app.screen()).toContain('操作成功')
-  expect(stored.unanswered).toBeDefined() // if the app ends now, it comes back to this page, and must not save another one
+  expect(stored.typed).not.toEqual({}) // if the app ends now, it comes back to this page, and must not save another one
   await vi.advanceTimersByTimeAsync(500)
   await app.settle()
-  expect(stored.unanswered).toBeUndefined()
+  expect(stored.typed).toEqual({})
   expect(app.request(leaseBaseApi.addRentLend).lendBillItemList).toHaveLength(2)
   expect(app.path).toBe('pagesC/borrow/borrow')
 
@@ -78,6 +78,32 @@ test('a loan is planned by what was filled in, and saved only once its plan was 
   expect([app.path, app.screen()]).toEqual(['pagesC/borrow/borrowList', expect.stringContaining('￥5,000.00')])
   await app.back()
   expect(app.screen()).toContain('和沪东办公家具厂')
+})
+
+test.each([
+  ['继续提交', 1],
+  ['重新填写', 2],
+])('a loan got no answer, and its form is opened again: after %s there are %i', async (choice, times) => {
+  const app = await openApp('pagesC/borrow/borrow')
+  const save = async () => {
+    for (const text of ['提 交', '确定']) await app.tap(text)
+  }
+  const fill = async () => {
+    for (const [, answer] of questions) await answer(app)
+  }
+  await app.tap('记一笔')
+  await fill()
+  await app.tap('下一步')
+  await app.unanswered(save)
+  for (let page = 0; page < 2; page++) await app.back()
+  await app.tap('记一笔')
+  await app.tap(choice)
+  if (times === 2) await fill()
+  await app.tap('下一步')
+  await save()
+  expect(app.path).toBe('pagesC/borrow/borrow')
+  const loans = app.service.world(stored.mobileInfo!.token)!.all('RentLend')
+  expect(loans.filter(({ applyAmount }) => Number(applyAmount) === 5000)).toHaveLength(times)
 })
 
 test('a renewal begins with the old loan, and its field shows the principal that it cannot go below', async () => {
