@@ -5,7 +5,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { stored } from '@/platform/storage'
 import type { RentAgreement } from '@/records/contract'
 import { surfaces } from '@/shell/feedback'
-import { top } from '@/shell/stack'
+import { relaunch, top } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
 import { collectionFaults, newCollection } from './collection'
@@ -110,6 +110,29 @@ test('money whose answer was lost, and that was taken back, is registered when i
   await app.pullDown()
   expect(app.screen()).toMatch(/未发起金额\s+￥9,000.00/)
   await register()
+  await bill.open()
+  expect(app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
+})
+
+test.each([false, true])('a receipt got no answer before its page was ended; taken back: %s', async (takenBack) => {
+  const app = await start()
+  const bill = await openRegister(app)
+  await collect(app, '4000.5', '部分收款')
+  await app.unanswered(() => app.tap('确定'))
+  // the end of a login closes a page as the end of the app does
+  const login = stored.mobileInfo
+  delete stored.mobileInfo
+  relaunch('pagesB/select/selectBank')
+  await app.wait(0)
+  stored.mobileInfo = login
+  if (takenBack) {
+    const { data: receipts } = await leaseApi.listAccountRentPay({ fkAgreementBillId: bill.id })
+    await newfunctionApi.agreementBillPayCancel({ reqId: receipts[0].id })
+  }
+  await bill.open()
+  expect(app.screen()).toMatch(/客户支付金额\s+4000.5/)
+  for (const text of ['确认提交', '确定']) await app.tap(text)
+  expect(surfaces.toast?.text).toBe('提交成功')
   await bill.open()
   expect(app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
 })
