@@ -20,7 +20,9 @@ function rowNamed(text: string) {
   const rows = [...(sheet ?? document).querySelectorAll<HTMLElement>('.van-cell, [data-fault]')].filter(seen)
   const ranked = rows.map((row) => {
     const field = row.querySelector<HTMLInputElement>('input, textarea')
-    const words = [row.querySelector('.van-cell__title')?.textContent, field?.placeholder, row.dataset.fault].join(' ')
+    const words = [row.querySelector('.van-cell__title')?.textContent, field?.placeholder, row.dataset.fault]
+      .join('|')
+      .replace(/\s/g, '') // titles such as 简 称
     const empty = field ? !field.value : row.textContent.includes('请选择')
     return { row, alike: longestShared(subject, words), empty: Number(empty) }
   })
