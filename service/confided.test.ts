@@ -55,7 +55,7 @@ const confided: Record<string, (name: string, doc: any, w: World) => object> = {
 /** What else isn't for everybody, by what tells it in an answer. */
 const signs = {
   wages: new RegExp(String(wage)),
-  'rents and balances': /"(opening|dosAmount|priceIssue)":/,
+  'rents and balances': /"(opening|dosAmount|priceIssue)":[^n]/,
   'written contracts': /upload[^"]*\.pdf/,
 }
 
@@ -85,7 +85,7 @@ function oldForms(w: World) {
   })
   // some endpoints answer what they were sent
   const blank = (key: string, value: unknown) =>
-    /^<|^98765.43$/.test(String(value)) || signs[money].test(`"${key}":`) ? undefined : value
+    /^<|^98765.43$/.test(String(value)) || signs[money].test(`"${key}":0`) ? undefined : value
   return docs.map(({ id, ...doc }) => ({
     ...JSON.parse(JSON.stringify(doc, blank)),
     ...Object.fromEntries([...idKeys].map((key) => [key, /ids$/i.test(key) ? [id] : id])),
@@ -145,4 +145,4 @@ test('colleagues read only what their functions need of what was confided to the
     return [functions, [...known].sort()]
   })
   expect(read).toEqual(readers.map(([functions, kinds]) => [functions, kinds.toSorted()]))
-}, 180_000) // some 800 endpoints, which are slow where others work too
+})

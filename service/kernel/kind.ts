@@ -33,10 +33,10 @@ export function kind<Name extends string>(name: Name, rules: Kind<DocOf<Name>>) 
   if (rules.builtIn) builtIn.add(name)
 }
 
-/** The confidential fields of a record that the user may not read, each as `undefined`. */
-function hidden(name: string, doc: Doc, w: World): Record<string, undefined> {
+/** The confidential fields of a record that the user may not read, each as `null`: what is empty is just missing. */
+function hidden(name: string, doc: Doc, w: World): Record<string, null> {
   const [fields, mayRead] = of(name).closed ?? []
-  return !fields || mayRead!(w, doc) ? {} : Object.fromEntries(fields.map((field) => [field, undefined]))
+  return !fields || mayRead!(w, doc) ? {} : Object.fromEntries(fields.map((field) => [field, null]))
 }
 
 /** A stored record, or a row made of one, without what the user may not read. For answers that `show` doesn't make. */

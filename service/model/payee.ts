@@ -64,9 +64,11 @@ export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAcco
   return { accountName: payee?.accountName, bankName: payee?.bankName, bankNo: payee?.bankNo }
 }
 
-/** The same for whoever reads it. */
-export const shownAccount = (w: World, bill: Bill, payment?: Payment): PayeeAccount =>
-  readers[bill.kind as keyof typeof readers](w) ? payeeAccount(w, bill, payment) : {}
+/** Like `payeeAccount`, but with `null` in each field if the user may not read it. */
+export const shownAccount = (w: World, bill: Bill, payment?: Payment) =>
+  readers[bill.kind as keyof typeof readers](w)
+    ? payeeAccount(w, bill, payment)
+    : { accountName: null, bankName: null, bankNo: null }
 
 const inWords = (payee: Doc) => accountFields.flatMap((field) => payee[field] || []).join(' ') || '未填写'
 

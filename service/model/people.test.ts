@@ -102,7 +102,7 @@ it.each([
     const answered = ask(endpoint, { ...before, ...typed, tel: '13912345678' })
     expect([answered.tel, ...closed.map((field) => answered[field])]).toEqual([
       '13912345678',
-      ...closed.map(() => undefined),
+      ...closed.map(() => null),
     ])
     expect(w.get(kind, before.id)).toEqual({ ...before, tel: '13912345678', revision: answered.revision })
   },

@@ -2,16 +2,19 @@
 export interface Payee {
   objPersonAccountMemo?: string
   objPersonAccountName?: string
-  objPersonAccountNo?: string
+  /** `null` if the user may not read the account */
+  objPersonAccountNo?: string | null
 }
 
 /** The keyboard for an account number: numbers of payment apps may have letters. */
 export const keyboardFor = (bank?: string | null) => (bank?.includes('银行') ? 'numeric' : undefined)
 
-/** The payee's account as rows of a detail page. */
+/** The payee's account as rows of a detail page. No rows if the user may not read it. */
 export const payeeFacts = (payee: Payee) =>
-  [
-    ['开户行', payee.objPersonAccountMemo],
-    ['账户名称', payee.objPersonAccountName],
-    ['账户账号', payee.objPersonAccountNo],
-  ] as const
+  payee.objPersonAccountNo === null
+    ? []
+    : ([
+        ['开户行', payee.objPersonAccountMemo],
+        ['账户名称', payee.objPersonAccountName],
+        ['账户账号', payee.objPersonAccountNo],
+      ] as const)
