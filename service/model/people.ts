@@ -242,6 +242,7 @@ export const seesRefunds = once(
     seesPapers(w) ||
     may(w, '租客结算修改', '租客结算审核', '租客结算付款', '租客结算复核', '租客结算汇总') ||
     may(w, '批量汇总', '汇总审核', '汇总付款审核', '汇总单审核', '汇总支付审核', '发起支付', '结算单记账') ||
+    may(w, '账单审核', '账单详情') ||
     decidesSome(w) ||
     isTold(w),
 )
