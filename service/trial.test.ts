@@ -35,7 +35,9 @@ test('who tries the app reaches no company, and can end nothing but the trial', 
   expect(await codes('')).toEqual([555, 555])
   expect((await ask('/testapi', loginApi.appTestLogin, { phone })).code).not.toBe(200)
 
-  const begin = async () => (await ask('/trial/testapi', loginApi.appTestLogin, { phone })).data as string
+  /** Asks again, as people do, where the trial takes longer to begin than a connection is kept. */
+  const begin = (): Promise<string> =>
+    ask('/trial/testapi', loginApi.appTestLogin, { phone }).then(({ data }) => data, begin)
   const lines = () => process.getActiveResourcesInfo().filter((one) => one === 'TCPSocketWrap').length
   const before = lines()
   const beginning = begin()

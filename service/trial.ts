@@ -6,8 +6,11 @@ import { senderOf } from './kernel/sender'
 import { expired } from './kernel/session'
 
 const longest = 24 * 60 * 60_000
-/** After so long without a word it does nothing any more. */
-const silence = 20_000
+/**
+ * How long the trial may take to begin, and may then stay silent, before it is ended as one that hangs. On a busy machine
+ * it is only slow, since everybody else comes first.
+ */
+const patience = { beginning: 10 * 60_000, silence: 2 * 60_000 }
 
 interface Running {
   process: ChildProcess
@@ -37,12 +40,12 @@ export function trial(folder: string) {
       child.kill('SIGKILL')
     }
     const over = setTimeout(kill, longest).unref()
-    let waiting = setTimeout(kill, 3 * silence).unref()
+    let waiting = setTimeout(kill, patience.beginning).unref()
     const port = new Promise<number>((resolve, reject) => {
       child.on('message', (port: number) => {
         resolve(port)
         clearTimeout(waiting)
-        waiting = setTimeout(kill, silence).unref()
+        waiting = setTimeout(kill, patience.silence).unref()
       })
       child.on('error', reject)
       child.on('exit', () => {

@@ -93,7 +93,7 @@ export async function openBrowserApp(
       if (found) return found
       await rest()
     }
-    throw new Error(`"${what}" is not to be seen; the screen shows:\n${await page.innerText('body')}`)
+    throw new Error(`"${what}" is not to be seen; ${page.url()} shows:\n${await page.innerText('body')}`)
   }
   /** Finds the last one by the first of these ways: what stands above others in the app comes later in the document. */
   const seen = (what: string, ...ways: Locator[]) =>

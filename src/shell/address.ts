@@ -13,6 +13,8 @@ interface Entry {
 
 let at = 0
 let travelling: ReturnType<typeof setInterval> | undefined
+/** whether a web page within a page may have left entries of its own */
+let framed = false
 
 /** from the bottom: for each entry that the history should have, the pages that are open there */
 function levels() {
@@ -46,14 +48,15 @@ function follow() {
 }
 
 /**
- * Goes back in the history, and again if nothing happens for two seconds: a web page within a page leaves entries of its
- * own, and passing one of those raises no event. The time is counted in ticks, since a busy phone may be late. Too short a
- * wait would take a slow step for none, and the second one would close another page.
+ * Goes back in the history. Passing an entry that a web page within a page has left raises no event, so after such a page
+ * it goes again if nothing happens for two seconds, counted in ticks, since a busy phone may be late. Elsewhere the
+ * browser is only slow, and a second step would close another page or leave the app.
  */
 function travel(steps: number) {
+  framed ||= frames.length > 0
   let ticks = 0
   travelling = setInterval(() => {
-    if (++ticks < 20) return
+    if (!framed || ++ticks < 20) return
     arrive()
     follow()
   }, 100)
@@ -68,6 +71,7 @@ function arrive() {
 function travelled(entry: Entry | null) {
   const own = travelling
   arrive()
+  framed = false
   if (!entry?.pages) {
     at++ // an address typed by hand makes an entry of its own
     start()

@@ -96,13 +96,13 @@ test('one tap on ‹ closes one page, though the browser takes its time over a s
   const { page, tap, at } = await openRoad('pages/workbench/workbench', 'admin')
   await page.evaluate(() => {
     const go = history.go.bind(history)
-    history.go = (steps) => void setTimeout(go, 500, steps)
+    history.go = (steps) => void setTimeout(go, 2500, steps)
   })
   await tap('出租合约')
   await tap('新增合约')
   await tap('返回')
   await at('pagesB/rentContarct/index')
-  await page.evaluate(() => new Promise((done) => setTimeout(done, 1000))) // a second step would come now
+  await page.evaluate(() => new Promise((done) => setTimeout(done, 2500))) // a second step would come now
   await at('pagesB/rentContarct/index')
 })
 
@@ -110,7 +110,8 @@ test('links followed in a web page leave the way back as it was', async () => {
   const app = await openRoad('pages/profile/profile', 'admin')
   await app.tap('关于我们')
   await app.tap('用户协议')
-  await app.page.frames()[1]!.goto(new URL('/privacyPolicy.html', app.page.url()).href)
+  for (const link of ['/privacyPolicy.html', '/privacyPolicy.html?2'])
+    await app.page.frames()[1]!.goto(new URL(link, app.page.url()).href)
   await app.tap('返回')
   await app.at('pagesD/contactUs/aboutUs')
   await app.page.goBack()
