@@ -95,7 +95,7 @@ const attacks: [name: string, sizes: number[], ask: (size: number, w: TestServic
   ],
 ]
 
-test.each(attacks)('%s keeps nobody waiting', async (_, sizes, ask) => {
+test.each(attacks)('%s does not delay other requests', async (_, sizes, ask) => {
   const w = await openService()
   for (const size of sizes) {
     const [endpoint, body] = ask(size, w)
@@ -112,14 +112,14 @@ test.each(attacks)('%s keeps nobody waiting', async (_, sizes, ask) => {
   }
 })
 
-test('the bills of a contract share the list of its rooms: hundreds on each would fill the memory', async () => {
+test('the bills of a contract share one list of its rooms, to save memory', async () => {
   const { w, id } = await openService()
   const own = bills(w).filter(({ masterId }) => masterId === id('lease.main'))
   expect(own.length).toBeGreaterThan(1)
   expect(new Set(own.map(({ rooms }) => rooms)).size).toBe(1)
 })
 
-test('work without end is given up, and leaves nothing', async () => {
+test('a request that runs too long is stopped and stores nothing', async () => {
   const w = await openService()
   const endpoint = { method: 'POST', path: '/test/endless' } as const
   answers.set(address(endpoint), {
@@ -137,7 +137,7 @@ test('work without end is given up, and leaves nothing', async () => {
   }
 })
 
-test('addresses that nobody answers are soon told, once, short and in one line', async () => {
+test('requests to unknown addresses are logged once, in one short line', async () => {
   const w = await openService()
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const path = `/\n${'a'.repeat(15_500)}`

@@ -464,7 +464,7 @@ function inArrears(service: TestService, side: Side) {
 }
 
 test.each(seeds.flatMap((seed) => (['lease', 'owner'] as const).map((side) => [side, seed] as const)))(
-  'nothing is lost when the contract of a %s in arrears ends, in whatever order that is settled (seed %i)',
+  'no money is lost when the contract of a %s in arrears ends, in whatever order it is settled (seed %i)',
   async (side, seed) => {
     const service = await openService()
     await work(service, seed, inArrears(service, side))

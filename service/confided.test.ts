@@ -95,7 +95,7 @@ function oldForms(w: World) {
   }))
 }
 
-test('colleagues read only what their functions need of what was confided to the team', async () => {
+test('members can read only the confidential data that their functions need', async () => {
   const { w, does, signIn } = await openService('member')
   const role = does(() => {
     for (const [kind, fields] of Object.entries(confided))

@@ -19,7 +19,7 @@ async function openFile() {
   return { files, db, open: (db: string) => createService({ db, files, today }) }
 }
 
-test('one can go back to how the records were when each of the last days began', async () => {
+test('the records can be restored to the beginning of each of the last five days', async () => {
   const { files, db, open } = await openFile()
   const { root, clock, close } = await open(db)
   const ahead = [30, 31] // where the clock stood before it was set right
@@ -37,7 +37,7 @@ test('one can go back to how the records were when each of the last days began',
   before.close()
 })
 
-test('the latest records are copied while people write, and a copy that is not finished replaces none', async () => {
+test('the latest records are copied while others write, and an unfinished copy replaces none', async () => {
   const { files, db, open } = await openFile()
   const { root, close } = await open(db)
   const copies = join(files, 'copies')
@@ -63,7 +63,7 @@ test('the latest records are copied while people write, and a copy that is not f
   copied.close()
 })
 
-test('the latest records are copied a minute after the start', async () => {
+test('the latest records are copied one minute after the start', async () => {
   const { files } = await openFile()
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
@@ -73,7 +73,7 @@ test('the latest records are copied a minute after the start', async () => {
   close()
 })
 
-test('records that are damaged or gone are named, and nothing is made of them', async () => {
+test('a damaged or missing database is reported, and not replaced by an empty one', async () => {
   const { files, db, open } = await openFile()
   const whole = readFileSync(db)
   for (const left of [whole.subarray(0, 0), whole.subarray(0, whole.length / 2), Buffer.alloc(whole.length, 'x')]) {

@@ -8,11 +8,14 @@ import { expect, test } from 'vitest'
 /** After `true` the shell stays between, as it does under npm on Debian. */
 const service = 'node --import ./bin/parent.js -e "console.log(1); setTimeout(() => {}, 100000)"; true'
 
-test.skipIf(process.platform === 'win32')('the service ends with the shell that npm ends, and not before', async () => {
-  const shell = spawn(service, { cwd: join(import.meta.dirname, '..'), shell: true })
-  await once(shell.stdout, 'data')
-  await pause(1200)
-  expect(shell.exitCode).toBeNull()
-  shell.kill()
-  await once(shell, 'close') // which waits for the service too, since that writes to the same place
-})
+test.skipIf(process.platform === 'win32')(
+  'the service ends with the shell that started it, and not before',
+  async () => {
+    const shell = spawn(service, { cwd: join(import.meta.dirname, '..'), shell: true })
+    await once(shell.stdout, 'data')
+    await pause(1200)
+    expect(shell.exitCode).toBeNull()
+    shell.kill()
+    await once(shell, 'close') // which waits for the service too, since that writes to the same place
+  },
+)

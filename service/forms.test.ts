@@ -54,7 +54,7 @@ const contracts = {
 }
 
 test.each(['lease', 'owner'] as const)(
-  'a contract says what its form said, and so does the one that renews it (%s)',
+  'a contract stores all values of its form, and so does its renewal (%s)',
   async (side) => {
     const { ask, id } = await openService()
     const { known, folder, optionUseFlag, renews, detail, plan, add } = contracts[side]
@@ -93,7 +93,7 @@ test.each([
   ['RentInvoiceApply', addRentInvoiceApply, getDetailRentInvoiceApply, ['pagesC/ticket']],
   ['RentLend', addRentLend, getDetailRentLend, ['features/loans/LoanTerms.vue', 'pagesC/borrow/add.vue']],
   ['PredetermineHome', addPredetermineHome, selectPredetermineDetails, ['pagesA/previewHouse']],
-] as const)('a record says what its form said (%s)', async (kind, add, detail, folders) => {
+] as const)('a record stores all values of its form (%s)', async (kind, add, detail, folders) => {
   const { ask, id, w } = await openService()
   const picked = {
     status: 1,

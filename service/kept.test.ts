@@ -19,7 +19,7 @@ const deleted: [endpoint: Endpoint<any>, kind: string, ...states: number[]][] = 
   [mobileApi.deleteVisit, 'Visit', invalid],
 ]
 
-test('what counts is never deleted, whoever asks', async () => {
+test('only drafts, rejected and invalid records can be deleted', async () => {
   const { answer, w } = await openService()
   for (const [endpoint, kind, ...states] of deleted) {
     const counting = w.all(kind).filter(({ status }) => !states.includes(status))

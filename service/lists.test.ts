@@ -96,7 +96,7 @@ const kinds: Record<string, string> = {
 /** Flows tell by their type which way money went. */
 const told = (row: Row, filter: string) => (filter === 'inOutType' ? row.type : row[filter])
 
-test('each filter of a list narrows it to what was asked for, and the parts come to the whole', () => {
+test('each filter of a list returns only matching rows, and its parts add up to the whole list', () => {
   const fkProjectId = w.all('RentProject')[0]!.id
   does(() => w.all('RentNovationBill').forEach(({ id }) => w.put('RentNovationBill', id, { fkProjectId })))
   for (const [endpoint, filters, query] of lists) {
@@ -118,7 +118,7 @@ test('each filter of a list narrows it to what was asked for, and the parts come
   }
 })
 
-test('what is somebody’s own stands in no list of a colleague, whatever they may do', () => {
+test('personal records are in no list of a colleague, even of an administrator', () => {
   const people = [service, service.signIn('member')]
   does(() => people.forEach(({ w }) => w.put('EnterpriseEmp', w.member!.id, { adminFlag: 1 })))
   for (const [endpoint, kind, owner, query] of own) {

@@ -93,7 +93,7 @@ const cases: [what: string, happens: (team: Team) => unknown, told: string | { h
   ],
 ]
 
-test.each(cases)('%s, and those whom it concerns are told', async (_, happens, told) => {
+test.each(cases)('%s, and exactly the members concerned are told', async (_, happens, told) => {
   const service = await openService()
   const { w, signIn } = service
   const member = signIn('member')

@@ -52,11 +52,11 @@ test.skipIf(process.platform === 'win32').each([
   ['installs all', whole, 0, '"2"'],
   ['fails', `${whole}; exit 1`, 1, '"1"'],
   ['reports a success, but leaves empty folders', empty, 1, '"1"'],
-])('packages are replaced only by whole ones: npm %s', (_, npm, status, version) => {
+])('packages are replaced only by complete ones: npm %s', (_, npm, status, version) => {
   expect(install(openFolder(npm))).toEqual([status, version, ['node_modules']])
 })
 
-test.skipIf(process.platform === 'win32')('packages come back after an installation that was killed', () => {
+test.skipIf(process.platform === 'win32')('packages are restored after an installation that was killed', () => {
   const folder = openFolder('exit 1')
   mkdirSync(join(folder, 'node_modules.killed'))
   renameSync(join(folder, 'node_modules'), join(folder, 'node_modules.killed/former'))

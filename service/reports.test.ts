@@ -126,7 +126,7 @@ const told = (answers: unknown) =>
     groupBy(figures(answers), ([name]) => name).map((some) => [some[0]![0], sum(some.map(([, amount]) => amount))]),
   )
 
-test('what reports say of each company, building and project comes to what they say of all', async () => {
+test('the reports of all companies, buildings and projects add up to the overall report', async () => {
   const service = await openService()
   acrossBuildings(service)
   const { ask, w, does } = service
@@ -174,7 +174,7 @@ const toldUnder = (names: RegExp, { ask }: TestService, some: Report[]) =>
 /** Boards tell of what is under way too, but not under these names. */
 const paid = /ok$|^(auditAmount|totalYS)$/i
 
-test('money that is only under way counts as paid nowhere', async () => {
+test('money under way does not count as paid in any report', async () => {
   const service = await openService()
   const { ask, w, does } = service
   const answers = () => [
@@ -190,7 +190,7 @@ test('money that is only under way counts as paid nowhere', async () => {
   expect(answers()).toEqual(before)
 })
 
-test('what comes in is nowhere told as what goes out', async () => {
+test('income never counts as expenses in any report', async () => {
   const service = await openService()
   const out = () => toldUnder(/out/i, service, reports)
   const before = out()
@@ -198,7 +198,7 @@ test('what comes in is nowhere told as what goes out', async () => {
   expect(out()).toEqual(before)
 })
 
-test('what is paid is told as paid, and no longer as open', async () => {
+test('a payment counts as paid in the reports, and no longer as open', async () => {
   const service = await openService()
   const told = (names: RegExp) =>
     toldUnder(names, service, reports).flatMap(([path, some]) =>
@@ -224,7 +224,7 @@ const counted: [kind: string, fields: object, report: Endpoint<any>, figure: str
 ]
 const ofAll = /all$|total|quarter|^one/i
 
-test('invoices and rooms count in the figure of their own kind', async () => {
+test('invoices and rooms count in the figure of their own type', async () => {
   const { ask, does, w } = await openService()
   for (const [kind, fields, report, figure] of counted) {
     const figures = () => told(ask(report, { billYear: year }))
@@ -235,7 +235,7 @@ test('invoices and rooms count in the figure of their own kind', async () => {
   }
 })
 
-test('drafts stand in no report, nor among what was signed', async () => {
+test('drafts are in no report, nor among signed contracts', async () => {
   const { ask, does, id, w } = await openService()
   const signed = [leaseApi.getShowPannelStatic102Agreement, leaseApi.getShowPannelStatic102Contract]
   const all = () => [
@@ -250,7 +250,7 @@ test('drafts stand in no report, nor among what was signed', async () => {
   expect(all()).toEqual(before)
 })
 
-test('what companies hold and owe in the evening is what they hold and owe the next morning', async () => {
+test('the assets and debts of companies are the same in the evening and the next morning', async () => {
   const service = await openService()
   const { ask, w } = service
   pay(service, open(service, 'RentLendBill'))
@@ -260,7 +260,7 @@ test('what companies hold and owe in the evening is what they hold and owe the n
   expect(position()).toEqual(evening)
 })
 
-test('what stands above a list is about all of it, however little is shown', async () => {
+test('totals above a list include all of its rows, however few are loaded', async () => {
   const { answer } = await openService()
   for (const [endpoint, query] of [...reports, ...boards]) {
     const above = (pageSize: number) => {
@@ -274,7 +274,7 @@ test('what stands above a list is about all of it, however little is shown', asy
 /** What each way for money to move brings: what of it is earned, and what the companies are worth more where that differs. */
 type Way = [name: string, way: () => unknown, earned: number, worth?: number]
 
-test('profit asks what money is, whichever form it came through, and worth moves by it less what is handed out', async () => {
+test('profit and net worth depend on the kind of money, whichever form it was entered in', async () => {
   const service = await openService()
   const { ask, w, does, id } = service
   const [fkCompanyId, fkAccountId] = [id('company.main'), id('account.main')]

@@ -9,7 +9,7 @@ import { changePasswords, printLogins } from './samplePeople'
 
 const { admin, operator } = sampleLogins
 
-test('the operator has a password that the sample’s other people don’t know, made only when she needs it', async () => {
+test('the operator gets a password that the sample’s other users do not have, only when needed', async () => {
   const { w, does } = await openService()
   const { root } = w
   const opens = (password: string) =>
@@ -27,7 +27,7 @@ test('the operator has a password that the sample’s other people don’t know,
   expect([opens('chosen'), hers.mock.calls.length]).toEqual([[false, true], 3])
 })
 
-test('passwords are printed only where somebody looks, and that of the operator never', async () => {
+test('passwords are printed only in a terminal, and that of the operator never', async () => {
   const { w, does } = await openService()
   const folder = mkdtempSync(join(inject('samples'), 'logins-'))
   const log = vi.spyOn(console, 'log').mockImplementation(() => {})

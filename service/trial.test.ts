@@ -13,7 +13,7 @@ import { operatorPassword, ownPassword } from './samplePeople'
 
 const { phone } = sampleLogins.operator
 
-test('who tries the app reaches no company, and can end nothing but the trial', async () => {
+test('a trial user can reach only the trial, and is signed out when it ends', async () => {
   const data = mkdtempSync(join(inject('samples'), 'trial-'))
   writeFileSync(join(data, 'password'), '') // of a start that found no space
   const server = await startServer({ data, sample: sampleImage })

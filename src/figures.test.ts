@@ -58,7 +58,7 @@ const pages: [path: string, shows: string, record?: string][] = [
   ['pagesD/superRight/deleteFlow', '收 {inTotal} 支 {outTotal} 余 {surTotal}'],
 ]
 
-test('each figure stands under its own label', async () => {
+test('each figure is shown under its own label', async () => {
   const app = await openApp('pages/profile/profile')
   const { sample, root } = app.service
   const w = root.of(sample('team.main'))

@@ -11,7 +11,7 @@ const tabs: [path: string, asked: string, values: Record<string, number>][] = [
   ['pagesD/statistics/enterpriseStatistics/index', 'type', { 支出: 2, 收入: 1 }],
 ]
 
-test('a tab asks for what it is called', async () => {
+test('each tab sends the status that it is named after', async () => {
   const app = await openApp('pages/profile/profile')
   for (const [path, asked, values] of tabs) {
     await app.open(`/${path}`)
@@ -46,7 +46,7 @@ const searched = [
   'pagesD/sysBill/receiveCharge',
 ]
 
-test('a search shows only what it finds', async () => {
+test('a search shows only matching rows', async () => {
   const app = await openApp('pages/profile/profile')
   for (const path of searched) {
     await app.open(`/${path}`)
@@ -77,7 +77,7 @@ const ofCompany: [path: string, view?: string][] = [
   ['pagesD/statistics/manageStatistics/index'],
 ]
 
-test('all that a page shows is of the company that was chosen there, also in another view', async () => {
+test('a page with a chosen company sends it with every query, also in another view', async () => {
   const app = await openApp('pages/profile/profile')
   const company = app.service.sample('company.second')
   for (const [path, view] of ofCompany) {

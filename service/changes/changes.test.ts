@@ -44,12 +44,12 @@ function changed(change: Change, root: Stored, team: Stored = {}) {
   return (kind: string, id: number) => records.get(kind, id) ?? records.of('team').get(kind, id)
 }
 
-test('each number is taken once: of two, some records would miss one', () => {
+test('each migration has its own number', () => {
   const numbers = readdirSync(import.meta.dirname).flatMap((name) => parseInt(name) || [])
   expect(numbers).toEqual([...new Set(numbers)])
 })
 
-test('records count their states, and texts are text', () => {
+test('a migration adds revisions and turns numbers in text fields into text', () => {
   const tower = { name: 7, bankMemo: null, noPrefix: 9, endtime: null, lines: [{ remark: 8 }] }
   const now = changed(texts, { Tower: { 1: { ...tower, revision: undefined }, 2: tower } })
   const made = { name: '7', noPrefix: '9', lines: [{ remark: '8' }] }
@@ -59,7 +59,7 @@ test('records count their states, and texts are text', () => {
   ])
 })
 
-test('who had a function has it by its key, and who had one that left the menu has what took its place', () => {
+test('a migration stores functions by key, and replaces those that left the menu', () => {
   const now = changed(
     functions,
     {
@@ -81,12 +81,12 @@ test('who had a function has it by its key, and who had one that left the menu h
   expect([now('User', 20)?.functionIds, now('EnterpriseFunction', 1)]).toEqual([undefined, undefined])
 })
 
-test('transfers that have moved money are checked, drafts wait', () => {
+test('a migration completes submitted transfers, and leaves drafts', () => {
   const now = changed(transfers, {}, { RentTransfer: { 1: { status: 1 }, 2: { status: 2 }, 3: { status: 3 } } })
   expect([1, 2, 3].map((id) => now('RentTransfer', id)?.status)).toEqual([1, 3, 3])
 })
 
-test('a draft names the deposit of its bill, and a signed contract the one that was signed', () => {
+test('a migration copies the deposit of its bill into a draft, but not into a signed contract', () => {
   const bill = { type: 1, totalAmountReal: 5000 }
   const now = changed(
     deposits,
@@ -99,12 +99,12 @@ test('a draft names the deposit of its bill, and a signed contract the one that 
   expect([1, 2].map((id) => now('RentAgreement', id)?.deposit)).toEqual(['5000', '9800'])
 })
 
-test('what came with the service is known by the name that it came with, and what teams added is theirs', () => {
+test('a migration gives a key to built-in subjects, but not to those of teams', () => {
   const now = changed(delivered, { RentFeeItem: { 1: { name: '水费' } } }, { RentFeeItem: { 2: { name: '水费' } } })
   expect([now('RentFeeItem', 1)?.key, now('RentFeeItem', 2)?.key]).toEqual(['水费', undefined])
 })
 
-test('late charges name their last day, which their amount tells', () => {
+test('a migration adds the last day of a late charge, calculated from its amount', () => {
   const charge = { lateBillId: '9', contractId: '1', billDate: '2026-03-30', totalAmountReal: 150 }
   const now = changed(
     lateCharges,
@@ -123,7 +123,7 @@ test('late charges name their last day, which their amount tells', () => {
   expect(days).toEqual(['2026-04-01', '2026-03-30', '2026-03-31', undefined])
 })
 
-test('nobody opens a door of a deleted room, or of a team that they have left', () => {
+test('a migration deletes keys to deleted rooms, and those of former members', () => {
   const [old, later] = [{ createTime: '2026-01-01 09:00:00' }, { createTime: '2026-02-02 09:00:00' }]
   const now = changed(
     doors,
@@ -150,19 +150,19 @@ test('nobody opens a door of a deleted room, or of a team that they have left', 
   expect([31, 32].filter((id) => now('LockCode', id))).toEqual([31, 32]) // an offline lock cannot be told
 })
 
-test('a login goes on in the team in which its user worked', () => {
+test('a migration keeps a session in the team in which its user worked', () => {
   const now = changed(logins, { User: { 1: { fkEnterpriseId: '7' } }, Session: { 2: { userId: '1' } } })
   expect(now('Session', 2)?.fkEnterpriseId).toBe('7')
 })
 
-test('a settlement names the day on which it ended bills', () => {
+test('a migration adds the day on which a settlement closed bills', () => {
   const createTime = '2026-11-30 10:00:00'
   const bills = { 1: { covers: { 5: 20 }, createTime }, 2: { createTime } }
   const now = changed(settlements, {}, { RentAgreementBill: bills })
   expect([1, 2].map((id) => now('RentAgreementBill', id)?.coveredOn)).toEqual(['2026-11-30', undefined])
 })
 
-test('what was paid before an owner sold is theirs, and what is open the buyer’s', () => {
+test('a migration leaves paid bills of a sold room to the seller, and gives open ones to the buyer', () => {
   const person = { type: 5, id: '7', name: '顾明远' }
   const now = changed(
     sold,
@@ -181,7 +181,7 @@ test('what was paid before an owner sold is theirs, and what is open the buyer�
   expect([11, 12, 14].map((id) => now('Payment', id)?.person)).toEqual([person, person, undefined])
 })
 
-test('the operator that was made up is gone, and one of whom somebody has written stays', () => {
+test('a migration deletes the sample’s operator data, unless somebody has changed it', () => {
   const pictures = {
     logo: 'upload/other/appLogo108.png',
     softNess: 'upload/other/certificate-1.png,upload/other/certificate-2.png',
@@ -201,7 +201,7 @@ test('the operator that was made up is gone, and one of whom somebody has writte
   expect([3, 4].map((id) => Boolean(now('HelpVideo', id)))).toEqual([false, true])
 })
 
-test('what opens a door belongs to those who have it, and what may have been handed on stays unknown', () => {
+test('a migration adds the holder of keys and codes, unless it is uncertain', () => {
   const begins = (createTime: string) => ({ fkDeviceId: '11', createTime: `${createTime} 09:00:00` })
   const lease = { housingFormList: [{ fkHousingId: '1' }], status: 2 }
   const now = changed(
@@ -230,7 +230,7 @@ test('what opens a door belongs to those who have it, and what may have been han
   expect([71, 72, 73].map((id) => now('LockCode', id)?.givenTo)).toEqual([undefined, undefined, '52'])
 })
 
-test('picked times that lie ahead stand, and a link knows which tenants took it', () => {
+test('a migration keeps chosen end times in the future, and adds the tenants who took a shared key', () => {
   const key = { fkDeviceId: '11', createTime: '2020-02-01 09:00:00', starttime: '2020-02-01 09:00:00', phone: '' }
   const code = { fkDeviceId: '12', startTime: '2020-02-01 09:00', endTime: '2099-01-01 08:00', asLong: true }
   const now = changed(
@@ -272,7 +272,7 @@ test('picked times that lie ahead stand, and a link knows which tenants took it'
   ])
 })
 
-test('whoever has a lease or a reservation is in the list of tenants, and hand-overs name both sides', () => {
+test('a migration restores deleted tenants with a lease or reservation, and completes hand-overs', () => {
   const now = changed(
     people,
     {},
@@ -290,7 +290,7 @@ test('whoever has a lease or a reservation is in the list of tenants, and hand-o
   expect([1, 2, 3].map((id) => now('RentTenant', id)?.status)).toEqual([1, 1, 0])
 })
 
-test('nobody rules all teams by a number that the sample made up, and somebody always does', () => {
+test('a migration deletes a made-up super administrator, or replaces it if no other can sign in', () => {
   const madeUp = { mobile: '13800138019', name: '许文博' }
   const entered = { mobile: '13800138019', name: '许工' }
   const left = (DeviceAdmin: Record<number, object>) => {
@@ -303,7 +303,7 @@ test('nobody rules all teams by a number that the sample made up, and somebody a
   expect(left({ 1: entered })).toEqual(['许工'])
 })
 
-test('what was given to whoever renewed under another name is theirs, and what others had before is not', () => {
+test('a migration gives later keys of a tenant who renewed under another name to the new record', () => {
   const lease = (fkTenantId: string, begDate: string, fields: object = {}, room = '1') => {
     return { fkTenantId, begDate, status: 2, housingFormList: [{ fkHousingId: room }], ...fields }
   }
@@ -340,7 +340,7 @@ test('what was given to whoever renewed under another name is theirs, and what o
   expect(now('DoorKey', 81)?.givenTo).toBe('51')
 })
 
-test('the rest of a settlement goes no more to the account of whoever sold, and what was on its way still does', () => {
+test('a migration drops the seller’s account from open settlements, and keeps it for payments under way', () => {
   const bill = { contractId: '1', objPersonAccountNo: '111' }
   const now = changed(
     sellersAccounts,
@@ -368,7 +368,7 @@ test('the rest of a settlement goes no more to the account of whoever sold, and 
   expect(accounts).toEqual(['111', undefined, undefined])
 })
 
-test('a claim that waits becomes a payment request, handed in on its day, and no other one asks for money', () => {
+test('a migration turns pending claims into payment requests, and deletes all claims', () => {
   const claim = { objPersonId: '5', objPersonName: '周敏', applyAmounts: '219.9', applyTime: '2026-12-01 18:20:00' }
   const old = { ...claim, memo: '抱枕', status: 2, fkCompanyId: '3', createTime: '2026-12-02 09:00:00' }
   const now = changed(

@@ -5,7 +5,7 @@ import fields from './fields.json'
 
 const known: Record<string, string> = fields
 
-test('a stored field keeps its name, or a change gives it the new one', async () => {
+test('a stored field keeps its name, unless a migration renames it', async () => {
   const { w } = await openService()
   const stored: Record<string, string[]> = {}
   for (const records of [w.root, w])

@@ -8,7 +8,7 @@ import type { Endpoint } from './endpoints'
 const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('./*Api.ts', { eager: true })
 const catalogue = Object.assign({}, ...Object.values(modules)) as Record<string, Record<string, Endpoint>>
 
-test('whatever a page asks for is answered', async () => {
+test('every endpoint that a page calls has a handler', async () => {
   await loadAreas()
   const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => /\.(vue|ts)$/.test(file))
   const named = files.flatMap((file) => readFileSync(`src/${file}`, 'utf8').match(/\b\w+Api\.\w+/g) ?? [])

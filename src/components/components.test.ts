@@ -10,7 +10,7 @@ import LayerList from './layerList/layerList.vue'
 import NumberInput from './numberInput/numberInput.vue'
 import SearchBox from './searchBox/searchBox.vue'
 
-test('clearing a search searches at once, typing does not', async () => {
+test('a cleared search is sent at once, and typing sends nothing', async () => {
   const box = mount(SearchBox, { props: { showAddBtn: true, addText: '' } })
   await box.get('input').setValue('东城')
   expect(box.emitted()).not.toHaveProperty('confirm')
@@ -21,7 +21,7 @@ test('clearing a search searches at once, typing does not', async () => {
   expect([box.vm.keyword, box.get('.van-button').text()]).toEqual(['', '新增'])
 })
 
-test('a field takes no more than it may, and leaves alone what is stored', async () => {
+test('a field refuses text above its limit, but keeps longer stored text', async () => {
   const row = mount(InputRow<string>, { props: { title: '公司简称', maxlength: 6, modelValue: '恒居东城分公司' } })
   expect(row.emitted()).not.toHaveProperty('update:modelValue')
   await row.setProps({ modelValue: '恒居东城' })
@@ -34,7 +34,7 @@ test.each([
   ['1,200.50', '1200.50'],
   ['￥１，２００。５', '1200.5'],
   ['-3元', '-3'],
-])('a number typed as %s is %s', async (typed, value) => {
+])('the number typed as %s becomes %s', async (typed, value) => {
   const input = mount(NumberInput<string>, { props: { modelValue: '' } })
   await input.get('input').setValue(typed)
   expect([input.emitted('update:modelValue'), input.element.value]).toEqual([[[value]], value])
@@ -53,7 +53,7 @@ test('clearing a choice does not open the selection', async () => {
   expect(row.get('button').text()).toBe('请选择')
 })
 
-test('the approval history says who did what, and keeps back the remark of a step that waits', () => {
+test('the approval history shows each person’s decision, and hides the remark of a pending step', () => {
   const step = { curAuditEmpName: '周敏', curAuditMemo: '请核对' }
   const history = mount(CusAuditRecord, {
     props: {
@@ -77,11 +77,11 @@ test.each([
   [['林晓', '2026-12-20', '恒居东城'], 2],
   [['林晓', '', '恒居东城'], 0],
   [[null, '2026-12-20', '恒居东城'], 1],
-])('bars stand only between texts that are there: %j', ([text1, text2, text3], bars) => {
+])('separators are shown only between existing texts: %j', ([text1, text2, text3], bars) => {
   expect(mount(CommonCreateInfo, { props: { text1, text2, text3 } }).findAll('i')).toHaveLength(bars)
 })
 
-test('a tap on a line that leads somewhere is no tap on its card', async () => {
+test('a tap on a line with a link does not also count as a tap on its card', async () => {
   const card = vi.fn()
   const lead = vi.fn()
   const inCard = (onHandleClick?: () => void) =>
@@ -92,7 +92,7 @@ test('a tap on a line that leads somewhere is no tap on its card', async () => {
   expect(card).toHaveBeenCalledOnce()
 })
 
-test('a chosen chip is taken back by a second tap', async () => {
+test('a second tap clears a chosen chip', async () => {
   const chips = mount(LayerList, { props: { listSource: [{ id: 7, name: '自营' }], initIndex: '0' } })
   for (let tap = 0; tap < 2; tap++) await chips.get('button').trigger('click')
   expect(chips.emitted('result')).toEqual([[{ id: null, name: '自营' }], [{ id: 7, name: '自营' }]])

@@ -12,7 +12,7 @@ afterEach(() => {
   localStorage.clear()
 })
 
-test('a stored record survives, a damaged one counts as absent', () => {
+test('a stored record can be read again, and a damaged one counts as missing', () => {
   stored.privateAddress = { ip: 'http://10.0.0.2', port: '' }
   expect(stored.privateAddress).toEqual({ ip: 'http://10.0.0.2', port: '' })
   delete stored.privateAddress
@@ -21,7 +21,7 @@ test('a stored record survives, a damaged one counts as absent', () => {
   expect(stored.mobileInfo).toBeUndefined()
 })
 
-test('a login that the phone refuses to keep replaces the former one all the same', () => {
+test('a new session replaces the former one even if the phone cannot store it', () => {
   stored.mobileInfo = { token: 'former' }
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError')
@@ -39,7 +39,7 @@ function onChooser(answer: (input: HTMLInputElement) => void) {
   })
 }
 
-test('no more pictures than asked for, and nothing else than pictures', async () => {
+test('the chooser returns only pictures, and no more than requested', async () => {
   const files = ['text/plain', 'image/png', 'image/jpeg', 'image/png'].map(
     (type, index) => new File(['x'], String(index), { type }),
   )
@@ -59,7 +59,7 @@ test.each<[string, (input: HTMLInputElement) => void]>([
   expect(document.querySelector('input')).toBeNull()
 })
 
-test('a download tells its progress, and a missing file from a broken line', async () => {
+test('a download reports its progress, and a missing file has an error of its own', async () => {
   vi.stubGlobal('location', { href: 'https://marbeck.example/' }) // others have dialled numbers
   const answer = new Response('1234', { headers: { 'content-length': '8' } })
   vi.stubGlobal(
@@ -93,7 +93,7 @@ test.each([
   expect(place.href).toBe(address)
 })
 
-test('a share sheet that the user closes copies nothing', async () => {
+test('closing the share sheet copies nothing', async () => {
   const writeText = vi.fn(async () => undefined)
   const open = vi.fn().mockRejectedValueOnce(new DOMException('', 'AbortError')).mockRejectedValueOnce(new TypeError())
   vi.stubGlobal('navigator', { share: open, clipboard: { writeText } })
@@ -103,7 +103,7 @@ test('a share sheet that the user closes copies nothing', async () => {
   expect(writeText).toHaveBeenCalledWith('http://a')
 })
 
-test('a video is offered to the album where the phone has a share sheet, after another tap if need be', async () => {
+test('a video is saved with the share sheet if the phone has one, after another tap if needed', async () => {
   const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
   const video = new File(['x'], 'room.mp4', { type: 'video/mp4' })
   const tap = vi.fn(async () => true)
@@ -115,7 +115,7 @@ test('a video is offered to the album where the phone has a share sheet, after a
   expect([tap.mock.calls.length, share.mock.calls.length]).toEqual([1, 1])
 })
 
-test('a PDF that the browser opens only after a tap asks for one', async () => {
+test('a PDF asks for another tap when the browser blocks it', async () => {
   const open = vi.fn().mockReturnValueOnce(null).mockReturnValue(window)
   const tap = vi.fn(async () => true)
   vi.stubGlobal('open', open)
@@ -125,7 +125,7 @@ test('a PDF that the browser opens only after a tap asks for one', async () => {
   expect([tap.mock.calls.length, open.mock.calls.length]).toEqual([1, 3])
 })
 
-test('a place in Shenzhen lies where the maps draw it, one in Paris stays', () => {
+test('a position in China is converted to the grid of its maps, and one in Paris is not', () => {
   const { lat, lng } = toChinaGrid({ lat: 22.543847, lng: 113.912316 })
   expect(lat).toBeCloseTo(22.540796, 5)
   expect(lng).toBeCloseTo(113.917176, 5)

@@ -68,7 +68,7 @@ test.each<[string, Side, Terms, number[]]>([
     },
     [30000, 60000, 50000, 60000, 50000, 60000, 50000, 60000, 50000, 60000],
   ],
-])('rent: %s', (_, side, terms, amounts) => {
+])('the rent of each period: %s', (_, side, terms, amounts) => {
   expect(rents(side, terms)).toEqual(amounts)
 })
 
@@ -79,7 +79,7 @@ test('the rent of a day is that of its year', () => {
   expect(rentOn('2027-06-01', { ...terms, periodVal: 0, periodUnit: '0' })).toBe(3000)
 })
 
-test('a whole plan: deposit, rent, property, other and one-off fees, each with its day of payment', () => {
+test('a bill plan has deposit, rent, property, other and one-off fees, each with its payment date', () => {
   const bills = planBills(
     'lease',
     {
@@ -110,7 +110,7 @@ test('a whole plan: deposit, rent, property, other and one-off fees, each with i
   expect(bills[1]).toMatchObject({ billDate: '2025-03-10', payDateCreate: '2025-03-05', periodNum: 1 })
 })
 
-test('months that lack the first day begin a day later, and nothing drifts', () => {
+test('a period starts a day later in months without its first day, and the next ones are not moved', () => {
   const terms = { begDate: '2025-01-31', endDate: '2025-07-30', ...months(1), priceIssue: 1 }
   expect(planBills('lease', terms, 0).map((bill) => bill.billDate)).toEqual(
     ['01-31', '03-01', '03-31', '05-01', '05-31', '07-01'].map((day) => `2025-${day}`),
@@ -126,7 +126,7 @@ test.each<[Side, Terms]>([
   ['lease', { begDate: '2024-03-10', endDate: '2026-12-24', ...months(1), priceIssue: 3000, freeMonthNum: 100 }],
   ['lease', { begDate: '2024-03-10', endDate: '2024-12-24', periodVal: 7, periodUnit: 2, priceIssue: 90 }],
   ['owner', { ...rising, ...months(2), increaseIntervalYearNum: 1, freeMonthNum: 3, preYearMonthNum: 1.5 }],
-])('bills of a running %s are the same from any of them on: %j', (side, terms) => {
+])('the later bills of a %s stay the same when the plan starts from any of them: %j', (side, terms) => {
   const rentsFrom = (day: string) => {
     const begDateAfterDayNum = getDiffDays(terms.begDate, day)
     const bills = planBills(side, { ...terms, begDateAfterDayNum }, 0).filter(({ type }) => type === 2)
@@ -136,7 +136,7 @@ test.each<[Side, Terms]>([
   all.forEach(({ billDate }, index) => expect(rentsFrom(billDate)).toEqual(all.slice(index)))
 })
 
-test('nobody pays for a contract before it is signed, and what was due then keeps its day', () => {
+test('rent for later periods is due on the signing date at the earliest', () => {
   const terms = { begDate: '2026-11-30', endDate: '2027-02-27', ...months(1), priceIssue: 1, signDate: '2026-12-20' }
   const ahead = { payConfigType: 1, payConfigValDayType: 1, payConfigValDay: 15 }
   expect(planBills('lease', { ...terms, ...ahead }, 0).map((bill) => bill.payDateCreate)).toEqual([
@@ -146,7 +146,7 @@ test('nobody pays for a contract before it is signed, and what was due then keep
   ])
 })
 
-test('a fixed day of payment is the last of the month where the month is shorter', () => {
+test('a fixed payment day becomes the last day of a shorter month', () => {
   const rule = { payConfigType: 2, payConfigValMonthType: 1, payConfigValMonth: 1, payConfigFixedDay: 31 }
   expect(payDay('2025-03-10', rule)).toBe('2025-02-28')
 })

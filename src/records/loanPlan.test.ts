@@ -17,13 +17,13 @@ test.each<[string, Partial<LoanTerms>, string]>([
   ['no interest, so that only the end is left', { ...year, rateYear: 0, repayMethod: 2 }, '12000+0'],
   ['equal, without interest', { ...quarter, rateYear: 0, repayMethod: 3 }, '3333.33+0 3333.33+0 3333.34+0'],
   ['cents are never owed twice', { applyAmount: 0.05, monthVal: 3, repayMethod: 3 }, '0.02+0 0.02+0 0.01+0'],
-])('%s', (_, loan, expected) => {
+])('the instalments of a loan: %s', (_, loan, expected) => {
   const bills = planInstalments({ ...terms, ...loan })
   expect(bills.map(({ planAmount, interest }) => `${planAmount}+${interest}`).join(' ')).toBe(expected)
 })
 
 test.each([1, 2, 3, 4, 5])(
-  'method %i gives back the principal to the cent, over the longest terms too',
+  'repayment method %i returns the principal to the cent, also over the longest term',
   (repayMethod) => {
     const bills = planInstalments({ ...terms, applyAmount: 1234567.89, monthVal: 360, rateYear: 4.35, repayMethod })
     expect(sum(bills.map(({ planAmount }) => planAmount))).toBe(1234567.89)
@@ -31,13 +31,13 @@ test.each([1, 2, 3, 4, 5])(
   },
 )
 
-test('twelve equal instalments of a known annuity', () => {
+test('twelve equal instalments equal a known annuity', () => {
   const amounts = planInstalments({ ...terms, ...year, repayMethod: 3 }).map(({ amountReal }) => amountReal)
   expect(amounts.slice(0, 11)).toEqual(Array<number>(11).fill(1032.8))
   expect(amounts[11]).toBeCloseTo(1032.8, 1)
 })
 
-test('bills fall on their day of each following month, and are paid by the rule that was agreed on', () => {
+test('loan bills are due on the same day of each month, and paid by the agreed rule', () => {
   const loan = { ...quarter, type: 2, begDate: '2025-12-31', billDayVal: '31', repayMethod: 4 }
   const days = (rule: object) => planLoan({ ...loan, ...rule }).map(({ type, payDateCreate }) => [type, payDateCreate])
   expect(days({ payConfigType: '1', payConfigValDayType: '1', payConfigValDay: '7' })).toEqual([

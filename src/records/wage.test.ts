@@ -16,4 +16,4 @@ test.each([
   expect(wageTotals(sidesOf(items))).toEqual({ amount, amountReal, amountEmp, amountEmpReal })
 })
 
-test('a month is headed as people write it', () => expect(monthHeading('2023-02')).toBe('2023年02月'))
+test('a month is shown as year and month in Chinese', () => expect(monthHeading('2023-02')).toBe('2023年02月'))

@@ -5,7 +5,7 @@ import { lunarDay } from './lunar'
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2024, 2, 3, 9, 7, 2) }))
 afterEach(() => void vi.useRealTimers())
 
-test('now, in the forms of the app', () => {
+test('the current time is returned in all formats of the app', () => {
   expect(common.getNowDate()).toBe('2024-03-03')
   expect(common.getNowDate('2')).toBe('2024-03')
   expect(common.getNowFormatTime()).toBe('2024-03-03 09:07:02')
@@ -20,7 +20,7 @@ test.each([
   [1, '2023-12-31', '2024-01-01'],
   [1, '', '2024-03-04'],
   [1, 'abc', ''],
-])('%i days from "%s" is "%s"', (days, date, result) => {
+])('the date %i days from "%s" is "%s"', (days, date, result) => {
   expect(common.getDayDate(days, date)).toBe(result)
 })
 
@@ -31,7 +31,7 @@ test.each([
   ['2024-03-01', '2024-03-01', 0],
   ['', '2024-03-01', undefined],
   ['2024-03-01', undefined, undefined],
-])('from "%s" to "%s" are %s days', (a, b, days) => {
+])('the difference between "%s" and "%s" is %s days', (a, b, days) => {
   expect(common.getDiffDays(a, b)).toBe(days)
 })
 
@@ -46,7 +46,7 @@ test.each([
   expect(common.dateSetMonth(date, months)).toBe(result)
 })
 
-test('a mobile number', () => {
+test('a mobile number needs eleven digits and a valid prefix', () => {
   expect(common.checkPhone('13812345678')).toBe('')
   for (const wrong of ['12812345678', '1381234567', '138123456789', '138 2345678', '', undefined])
     expect(common.checkPhone(wrong)).toBe('手机号格式不正确')
@@ -58,7 +58,7 @@ test('only a mobile number is masked', () => {
   expect(common.geHiddenTel(null)).toBe('')
 })
 
-test('the total of a field', () => {
+test('the total of a field is exact, and ignores empty values', () => {
   expect(common.calcCommonAmount([{ fee: 0.1 }, { fee: '0.2' }, { fee: '' }, { fee: null }, {}], 'fee')).toBe(0.3)
   expect(common.calcCommonAmount([{ fee: '1.004' }, { fee: '0.001' }], 'fee')).toBe(1.01)
   expect(common.calcCommonAmount(undefined, 'fee')).toBe(0)
@@ -83,7 +83,7 @@ test.each([
   ['2025-07-25', '闰六月'],
 ])('%s is %s of the lunar calendar', (date, day) => expect(lunarDay(date)).toBe(day))
 
-test('a card names some of many rooms, and whose they are', () => {
+test('a card shows the first of many rooms, their number and the person', () => {
   const rooms = Array.from({ length: 138 }, (_, at) => `东城${101 + at}`)
   expect(common.joined(rooms.join(), '张三')).toBe('东城101,东城102,东城103,东城104,东城105,东城106等138间-张三')
   expect(common.joined(rooms.slice(0, 7).join(), undefined)).toBe(rooms.slice(0, 7).join())

@@ -10,7 +10,7 @@ test.each([
   ['310115 19851010 001X ', '', 18, '31011519851010001X', undefined],
   ['阳光花园小区', '', 4, '', '最多4个字'],
   ['恒居商务空间', '恒居商务空间运营', 4, '恒居商务空间', undefined],
-])('of %s after %s a field for %3$i takes %s', (typed, before, most, taken, told) => {
+])('the text %s after %s in a field of length %3$i becomes %s', (typed, before, most, taken, told) => {
   surfaces.toast = undefined
   const text = fitting(typed, before, most)
   const said = () => surfaces.toast?.text
@@ -26,4 +26,4 @@ test.each([
   ['1380013800', false],
   ['12012345678', false],
   ['无', false],
-])('%s can be called: %s', (text, good) => expect(!checkTel(text)).toBe(good))
+])('the phone number %s is valid: %s', (text, good) => expect(!checkTel(text)).toBe(good))

@@ -23,7 +23,7 @@ test.each<[what: string, mine: object, theirs: object, both: object, clashing: s
     [],
   ],
   ['lines that are others by now', { lines: [row, { id: '8' }] }, { lines: [] }, { lines: [row, { id: '8' }] }, []],
-])('two people change %s', (_, mine, theirs, both, clashing) => {
+])('two people who change %s keep both changes where possible', (_, mine, theirs, both, clashing) => {
   const [form, now] = [
     { ...begun, ...mine },
     { ...begun, ...theirs, revision: '1800000000000001617.2' },

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { amount, minus, round, showAmount, sum } from './money'
 
-test('what is no number is not filled in', () => {
+test('a text that is not a number gives no amount', () => {
   expect([' 12.50 ', 0, '.5', '12.'].map(amount)).toEqual(['12.5', '0', '0.5', '12'])
   for (const none of ['', ' ', 'abc', '1,2', '-', NaN, null, undefined]) expect(amount(none)).toBeUndefined()
 })
 
-test('decimals stay exact', () => {
+test('sums and rounding of decimals are exact', () => {
   expect(sum([0.1, '0.2', '', 'abc', null])).toBe(0.3)
   expect(minus('0.3', 0.1)).toBe(0.2)
   expect(sum([1.005, 2, '0.1', -3, 1e13])).toBe(10000000000000.105)

@@ -33,7 +33,7 @@ test.each([
   [{ data: 1, msg: '登录缓存失效' }],
   [{ code: 0 }],
   ['upload/plain/path.docx'],
-])('%o is a success and comes back whole', async (body) => {
+])('the answer %o is a success and is returned whole', async (body) => {
   answer(body)
   expect(await ask()).toEqual(body)
   expect(surfaces.toast).toBeUndefined()
@@ -43,19 +43,19 @@ test.each([
   [{ code: 500, msg: '名称重复' }, 200, '名称重复'],
   [{}, 404, '[404] 系统处理失败'],
   [{ code: 200 }, 201, '[201] 系统处理失败'],
-])('%o with status %i is refused and shown', async (body, status, text) => {
+])('the answer %o with status %i is rejected with its message', async (body, status, text) => {
   answer(body, status)
   await expect(ask()).rejects.toBe(text)
   expect(surfaces.toast?.text).toBe(text)
 })
 
-test('no answer within a minute', async () => {
+test('a request without an answer within a minute is rejected', async () => {
   network.mockRejectedValueOnce(new DOMException('late', 'TimeoutError'))
   await expect(ask()).rejects.toBe('连接超时，请检查您的网络。')
   expect(surfaces.toast?.text).toBe('连接超时，请检查您的网络。')
 })
 
-test('a form sends the same text with the same key until it is renewed, also after a refusal in between', async () => {
+test('a form sends the same data with the same idempotency key until it is renewed', async () => {
   const save = (name: string) =>
     once(() => request({ url: '/save', method: 'POST', data: { name } })).catch(() => undefined)
   network.mockRejectedValueOnce(new TypeError())
@@ -72,7 +72,7 @@ test('a form sends the same text with the same key until it is renewed, also aft
   expect(new Set(keys).size).toBe(4)
 })
 
-test('an expired login ends once, without a message, and the login page follows', async () => {
+test('an expired session ends once, without a message, and opens the login page', async () => {
   for (const code of [555, '555', 500]) answer({ code, msg: '登录缓存失效，请重新登录' })
   const results = await Promise.allSettled([ask(), ask(), ask()])
   expect(results.map((result) => result.status)).toEqual(['rejected', 'rejected', 'rejected'])
@@ -81,7 +81,7 @@ test('an expired login ends once, without a message, and the login page follows'
   expect(relaunch).toHaveBeenCalledExactlyOnceWith('pagesA/login/appLogin')
 })
 
-test('a late answer to an earlier login does not end the new one', async () => {
+test('a late answer to an earlier session does not end the new one', async () => {
   answer({ code: 555 })
   const late = ask()
   stored.mobileInfo = { token: 'new' }
@@ -90,7 +90,7 @@ test('a late answer to an earlier login does not end the new one', async () => {
   expect([stored.mobileInfo, vi.mocked(relaunch).mock.calls]).toEqual([{ token: 'new' }, []])
 })
 
-test('every kind of endpoint sends what its table says', async () => {
+test('each type of endpoint sends its own method, path and body', async () => {
   sendWith(request)
   const api = endpoints({
     save: '/a/save',

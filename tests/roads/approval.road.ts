@@ -17,7 +17,7 @@ async function agree(phone: BrowserApp) {
   expect(await phone.screen()).toContain('暂无数据')
 }
 
-test('a payment request passes the two people that its process names, and only then is to be paid', async () => {
+test('a payment request is approved by the two people of its process before it can be paid', async () => {
   const manager = await openRoad('pagesA/dynamicFlow/index', 'admin')
   await manager.tap('付款申请')
   await manager.type('级数名称：', '主管审核')

@@ -7,7 +7,7 @@ const due = async ({ screen }: BrowserApp) => {
   return Number(amount.replaceAll(',', ''))
 }
 
-test('fifteen overdue rents of three tenants: collected in one go, received and checked', async () => {
+test('fifteen overdue rents of three tenants are collected together, booked and reviewed', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   const { page, screen, tap, type } = app
   const upload = async () => {

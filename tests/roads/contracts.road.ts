@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openRoad, tapAll, voucher } from './road'
 
-test('a lease is renewed; then the tenant moves instead, and gets the deposit back', async () => {
+test('a tenant renews a lease, then changes rooms instead and gets the deposit back', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   const { at, page, screen, tap, type } = app
   const list = 'pagesB/rentContarct/index'
@@ -55,7 +55,7 @@ test('a lease is renewed; then the tenant moves instead, and gets the deposit ba
   expect(app.faults).toEqual([])
 })
 
-test('an owner contract from its form to the first payment that is asked for', async () => {
+test('an owner’s contract is added, locked and its first payment requested', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   const { at, screen, type } = app
   await tapAll(app, '业主合约', '新增合约', '出租方', '徐国梁', '承租方', '上海恒居房屋租赁有限公司')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openRoad } from './road'
 
-test('a reload keeps what was typed, leaving does not', async () => {
+test('typed text stays after a reload, but not after leaving the form', async () => {
   const { page, tap, type, settle } = await openRoad('pagesB/rentContarct/index', 'admin')
   const deposit = () => page.getByLabel('押金（元）').inputValue()
   await tap('新增合约')
@@ -14,7 +14,7 @@ test('a reload keeps what was typed, leaving does not', async () => {
   expect(await deposit()).toBe('')
 })
 
-test('the field that the keyboard types into stays in view', async () => {
+test('a field stays in view when the keyboard opens', async () => {
   const { page } = await openRoad('pagesB/rentContarct/add', 'admin')
   const deposit = page.getByLabel('押金（元）')
   await deposit.tap()
@@ -22,7 +22,7 @@ test('the field that the keyboard types into stays in view', async () => {
   await expect.poll(async () => (await deposit.boundingBox())!.y).toBeLessThan(250)
 })
 
-test('a tap beside a sheet only puts the keyboard away, and the next one closes the sheet', async () => {
+test('a tap beside a sheet first closes the keyboard, and the next one closes the sheet', async () => {
   const { page, tap, settle } = await openRoad('pagesA/login/appLogin')
   await tap('免费试用')
   const field = page.locator('.page-popup input')
@@ -34,7 +34,7 @@ test('a tap beside a sheet only puts the keyboard away, and the next one closes 
   }
 })
 
-test('a tap below a long text reaches what it meant', async () => {
+test('a field below a long text can be tapped', async () => {
   const { type, tap, screen } = await openRoad('pagesB/manager/noticeManager/add', 'admin')
   await type('内容', '周六停水\n'.repeat(30))
   await tap('过期时间')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { price } from '@/utils/money'
 import { openRoad, tapAll, voucher } from './road'
 
-test('an invoice is applied for, approved, and then counts in the company’s quarter', async () => {
+test('an invoice is requested and approved, and then counts in the company’s quarter', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   const { at, page, tap, type } = app
   const company = '上海恒居房屋租赁有限公司'
@@ -28,7 +28,7 @@ test('an invoice is applied for, approved, and then counts in the company’s qu
   expect(app.faults).toEqual([])
 })
 
-test('a day is compared with the bank for two accounts, one of them 3 yuan off', async () => {
+test('two accounts are compared with the bank, one of them with a difference of 3 yuan', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   const { at, page, screen, tap } = app
   await tapAll(app, '每日对账', '新增', '选择公司', '恒居商务空间运营（上海）有限公司')

@@ -5,7 +5,7 @@ import { startServer } from '../../service/main'
 import { sampleImage } from '../sample'
 import { openWebkit } from '../webkit'
 
-test.skipIf(!hasWebkit())('an iPhone signs in, comes back to its place in a list and draws a chart', async () => {
+test.skipIf(!hasWebkit())('an iPhone signs in, returns to its place in a list and draws a chart', async () => {
   const server = await startServer({ dist: inject('dist'), sample: sampleImage })
   onTestFinished(() => server.close())
   const { ask, until, tap, type, picture, close } = await openWebkit(server.url)

@@ -13,7 +13,7 @@ const lock = ({ page }: BrowserApp) =>
     return ((await answer.json()) as { code: number }).code
   }, leaseApi.saveBatchSubmit.path)
 
-test('a lease from the workbench to its first money', async () => {
+test('a lease is added, locked and its first rent collected', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   await app.tap('出租合约')
   await app.tap('新增合约')

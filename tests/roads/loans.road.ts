@@ -26,7 +26,7 @@ async function tapFirst({ page, settle }: BrowserApp, name: string) {
 /** From a loan to the menu. */
 const leave = (app: BrowserApp) => tapAll(app, '返回', '返回', '返回')
 
-test('a loan is taken up, its first instalment approved and paid, and the rest repaid early', async () => {
+test('a loan is received, its first instalment approved and paid, and the rest repaid early', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   const { at, page, screen, tap, type } = app
   const person = '马师傅（油漆）'
@@ -61,7 +61,7 @@ test('a loan is taken up, its first instalment approved and paid, and the rest r
   expect(app.faults).toEqual([])
 })
 
-test('a loan is given, and a collection on it refused and put right', async () => {
+test('a loan is given, and a collection for it refused and corrected', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   const { at, screen, tap, type } = app
   const person = '刘师傅（木工）'

@@ -31,7 +31,7 @@ async function marked(today: string) {
   return image
 }
 
-test('what people type stays text wherever it is drawn', async () => {
+test('markup typed by users stays text on every page and chart', async () => {
   const { page, settle, faults } = await openRoad('pages/workbench/workbench', 'admin', { sample: marked })
   const drawing = ['客户', '发票', '财务报表', '经营统计']
   const functions = allFunctions().filter(({ typeName }) => drawing.includes(typeName))

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openRoad, tapAll, voucher } from './road'
 
-test('a repair invoice, from its entry until it is checked and gone from the account', async () => {
+test('a repair invoice is entered, approved, paid and reviewed, and lowers the account’s balance', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   const { at, page, screen, tap, type } = app
   async function held() {
@@ -37,7 +37,7 @@ test('a repair invoice, from its entry until it is checked and gone from the acc
   expect(app.faults).toEqual([])
 })
 
-test('twenty rents on one sheet, one of them adjusted, until they are paid', async () => {
+test('twenty rents on one sheet, one of them adjusted, are approved and paid', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   const { at, page, screen, tap, type } = app
 

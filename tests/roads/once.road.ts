@@ -29,7 +29,7 @@ async function lineTo(port: number) {
   return line
 }
 
-test('money is transferred once, though the line breaks, the browser repeats it, its form is closed and the app begins anew', async () => {
+test('a transfer is stored once, even if the connection breaks, its form is closed and the app reloads', async () => {
   const { server, openPhone } = await openRoad()
   const line = await lineTo(server.port)
   const app = await openPhone('pagesB/tranDeposit/tranDeposit', 'admin', line.url)
@@ -58,7 +58,7 @@ test('money is transferred once, though the line breaks, the browser repeats it,
   expect(transfers()).toBe(1)
 })
 
-test('whoever goes on in another team does so in all tabs: nothing of the former team is stored there', async () => {
+test('a change of team applies to all tabs, and nothing is stored in the former team', async () => {
   const app = await openRoad('pages/index/index', 'admin')
   const tab = await app.page.context().newPage()
   await tab.goto(`${app.server.url}/#/pagesA/stockManager/add`)

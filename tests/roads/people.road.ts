@@ -24,7 +24,7 @@ async function register(phone: BrowserApp, number: string) {
   await phone.at('pages/index/index')
 }
 
-test('a new colleague registers, asks to join, is accepted with a role and finds their menu', async () => {
+test('a new colleague registers, applies to join, is accepted with a role and sees their menu', async () => {
   const colleague = await openRoad('pagesA/login/appLogin')
   await register(colleague, '13600136000')
   await colleague.tap('工作台')
@@ -60,7 +60,7 @@ test('a new colleague registers, asks to join, is accepted with a role and finds
   expect([colleague.faults, admin.faults]).toEqual([[], []])
 })
 
-test('a new team: its founder can do everything at once, and lets in whoever scans its code', async () => {
+test('the founder of a new team has all functions, and accepts a colleague who scans its code', async () => {
   const founder = await openRoad('pagesA/login/appLogin')
   await register(founder, '13600136001')
   await founder.tap('工作台')
@@ -111,7 +111,7 @@ test('a new team: its founder can do everything at once, and lets in whoever sca
   expect([founder.faults, colleague.faults]).toEqual([[], []])
 })
 
-test('codes go to whatever sends messages for the company; what it refuses is told, and asked for again at once', async () => {
+test('codes are sent by the company’s SMS service, and can be requested again at once if it refuses', async () => {
   const messages: { phone: string; text: string }[] = []
   const sender = createServer(async (request, response) => {
     messages.push((await json(request)) as (typeof messages)[number])

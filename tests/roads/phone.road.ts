@@ -6,7 +6,7 @@ import { sampleLogins, samplePassword } from '../../service/kernel/sample'
 import { startServer } from '../../service/main'
 import { openRoad, tapAll, voucher } from './road'
 
-test('a phone installs the app and starts it without a line; data are there once the line is back', async () => {
+test('an installed app starts offline, and loads its data once the connection is back', async () => {
   const { page, at, screen, settle } = await openRoad('pages/index/index', 'admin', { keeps: true })
   const devtools = await page.context().newCDPSession(page)
   const { installabilityErrors } = await devtools.send('Page.getInstallabilityErrors')
@@ -36,7 +36,7 @@ test('a phone installs the app and starts it without a line; data are there once
   await at('pages/index/index')
 })
 
-test("a team's private server is its address and port; what is uploaded there is shown", async () => {
+test('a private server is reached by its address and port, and shows what is uploaded there', async () => {
   const own = await startServer({ dist: inject('dist') })
   onTestFinished(() => own.close())
   const app = await openRoad('pagesA/login/appLogin')
@@ -57,7 +57,7 @@ test("a team's private server is its address and port; what is uploaded there is
   await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(1)
 })
 
-test('who has the app open may change to a new version when they like, and keeps what was typed', async () => {
+test('a new version starts when the user agrees, and keeps what was typed', async () => {
   const dist = mkdtempSync(join(tmpdir(), 'marbeck-'))
   onTestFinished(() => rmSync(dist, { recursive: true }))
   cpSync(inject('dist'), dist, { recursive: true })

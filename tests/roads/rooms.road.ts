@@ -6,7 +6,7 @@ const tapAll = async ({ tap }: BrowserApp, ...texts: string[]) => {
   for (const text of texts) await tap(text)
 }
 
-test('from a new building to the lease of one of its rooms', async () => {
+test('a building is added with its rooms, one of which is reserved and let', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   const { at, screen, tap, type } = app
   await tapAll(app, '楼盘管理', '新增')
@@ -53,7 +53,7 @@ test('from a new building to the lease of one of its rooms', async () => {
   expect(app.faults).toEqual([])
 })
 
-test('a fault in a room, from its report to the bill', async () => {
+test('a repair is reported, assigned and closed with its cost', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   const { at, screen, tap, type } = app
   await tapAll(app, '我的报修', '添加报修', '报修房源', '东城101')

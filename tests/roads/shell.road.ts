@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { openRoad } from './road'
 
-test('the next rows of a list are asked for once when the line is down', async () => {
+test('the next rows of a list are requested only once while the connection is down', async () => {
   const { page, told } = await openRoad('pagesB/rentContarct/index', 'admin')
   let asked = 0
   // of the service nothing answers: when the line is back, everything is asked for again
@@ -20,7 +20,7 @@ test('the next rows of a list are asked for once when the line is down', async (
 test.each([
   ['pages/workbench/workbench', '.function-grid button'],
   ['pagesD/myAgenda/auditIndex', '.van-cell--clickable'],
-])('whoever comes back to %s on a slow line stands where they were', async (path, entry) => {
+])('the scroll position of %s is restored on a slow connection', async (path, entry) => {
   const { page, settle, at } = await openRoad(path, 'admin')
   const place = await page.locator('.body').elementHandle()
   const leaving = place!.evaluate(
@@ -50,7 +50,7 @@ test('the notice on the home page runs again when the user comes back', async ()
   await runs()
 })
 
-test('what fails to load is neither counted nor called empty, in the letters of the app', async () => {
+test('a list that fails to load shows neither a count nor a message that it is empty', async () => {
   const { page, tap } = await openRoad('pages/workbench/workbench', 'admin')
   await page.route('**/testapi/**', (route) => route.abort())
   await tap('借还款')
@@ -59,7 +59,7 @@ test('what fails to load is neither counted nor called empty, in the letters of 
   expect(await page.evaluate(() => getComputedStyle(document.body).fontFamily)).toContain('PingFang SC')
 })
 
-test('a second tap in haste does nothing on the page that the first has brought; what stays takes every tap', async () => {
+test('a hasty second tap does not reach the next page, but counts on a page that stays', async () => {
   const { page, tap, at, openPhone } = await openRoad('pages/workbench/workbench', 'admin')
   await tap('出租合约')
   await tap('新增合约')
@@ -92,7 +92,7 @@ test('a second tap in haste does nothing on the page that the first has brought;
   await expect.poll(month).toBe(shown - 2)
 })
 
-test('one tap on ‹ closes one page, though the browser takes its time over a step back', async () => {
+test('one tap on ‹ closes one page, even if the browser is slow to go back', async () => {
   const { page, tap, at } = await openRoad('pages/workbench/workbench', 'admin')
   await page.evaluate(() => {
     const go = history.go.bind(history)
@@ -106,7 +106,7 @@ test('one tap on ‹ closes one page, though the browser takes its time over a s
   await at('pagesB/rentContarct/index')
 })
 
-test('links followed in a web page leave the way back as it was', async () => {
+test('links followed inside a web page do not change the way back', async () => {
   const app = await openRoad('pages/profile/profile', 'admin')
   await app.tap('关于我们')
   await app.tap('用户协议')
@@ -121,25 +121,22 @@ test('links followed in a web page leave the way back as it was', async () => {
 test.each([
   ['pages/profile/profile', '关于我们', 'pagesD/contactUs/aboutUs', '资质证书'],
   ['pagesB/buildManager/add', '定位', 'pagesB/buildManager/add', '楼盘信息'],
-])(
-  '%s of an app that was updated on its server meanwhile: who taps %s may start anew',
-  async (path, text, next, shown) => {
-    const { page, tap, at, screen } = await openRoad(path, 'admin')
-    await page.route('**/assets/**', (route) => route.fulfill({ status: 404 }))
-    await page.route('**/', (route) =>
-      route.fulfill({ contentType: 'text/html', body: '<script src="/new.js"></script>' }),
-    )
-    const question = page.getByText('系统已更新，是否重新加载?')
-    await tap(text)
-    await question.waitFor()
-    await tap('取消')
-    await at(path)
-    expect(await screen()).not.toMatch(/系统已更新|连接超时/)
-    await tap(text)
-    await question.waitFor()
-    await page.unrouteAll()
-    await tap('确定')
-    await at(next)
-    await page.getByText(shown).waitFor()
-  },
-)
+])('on %s, a tap on %s offers a reload when the app was updated on its server', async (path, text, next, shown) => {
+  const { page, tap, at, screen } = await openRoad(path, 'admin')
+  await page.route('**/assets/**', (route) => route.fulfill({ status: 404 }))
+  await page.route('**/', (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<script src="/new.js"></script>' }),
+  )
+  const question = page.getByText('系统已更新，是否重新加载?')
+  await tap(text)
+  await question.waitFor()
+  await tap('取消')
+  await at(path)
+  expect(await screen()).not.toMatch(/系统已更新|连接超时/)
+  await tap(text)
+  await question.waitFor()
+  await page.unrouteAll()
+  await tap('确定')
+  await at(next)
+  await page.getByText(shown).waitFor()
+})

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openRoad } from './road'
 
-test('a new phone: sign in, open a page, go back with the browser, load the app anew', async () => {
+test('a user signs in on a new phone, opens a page, goes back in the browser and reloads', async () => {
   const app = await openRoad()
   await app.at('pagesA/login/appLogin')
   await app.type('请输入手机号', '13800138000')

@@ -49,7 +49,7 @@ async function sign({ page, tap, at, screen }: BrowserApp) {
   return screen()
 }
 
-test('wages for three are signed, approved and paid; what one was refused is corrected, signed and paid again', async () => {
+test('wages are signed, approved and paid, and a refused one is corrected, signed and paid again', async () => {
   const clerk = await openRoad('pagesC/paySalary/paySalary', 'admin')
   const phones = [clerk]
   const phone = async (path: string, as: Login) => {

@@ -35,7 +35,7 @@ test.each([
   ['nothing', [], 3, '确认同意?'],
   ['驳回', ['驳回'], '4', '确认驳回?'],
   ['驳回 and 同意 again', ['驳回', '同意'], '3', '确认同意?'],
-])('an audit with %s chosen', async (_, choices, status, question) => {
+])('an approval with %s chosen sends its decision after a confirmation', async (_, choices, status, question) => {
   const dialog = mount(BatchAudit, { global })
   dialog.vm.open()
   await flushPromises()
@@ -74,7 +74,7 @@ test('a payment offers the accounts of its own company, also when those of anoth
   expect(dialog.emitted('confirm')).toMatchObject([[{ status: '4', fkAccountId: '西城', fkAccountName: '西城基本户' }]])
 })
 
-test('where no money moves, no account and no voucher are asked for', async () => {
+test('a payment that moves no money needs neither account nor voucher', async () => {
   const dialog = mount(BatchPay, { global })
   dialog.vm.open('东城', '批量收款', false)
   await flushPromises()
@@ -89,7 +89,7 @@ test.each([
   [['2025-03-10', '2024-06-28'], ''],
   [['2025-03-10', undefined], getNowDate()],
   [['2999-01-01'], getNowDate()],
-])('money that was registered as paid on %s is booked with that day', async (days, cashDate) => {
+])('a booking takes its date from the payments registered on %s', async (days, cashDate) => {
   const dialog = mount(BatchPay, { global })
   dialog.vm.open('东城', '批量收款', false, days)
   await flushPromises()

@@ -35,7 +35,7 @@ function tiles(imageSize: number, imgurl: string, ...names: string[]) {
   }
 }
 
-test('of several pictures one fails: nothing can be tapped until all are answered, and it can be sent again', async () => {
+test('uploads block taps until all have an answer, and a failed one can be sent again', async () => {
   const { wrapper, handed, tap, answer } = tiles(5, 'A,B', 'c', 'd', 'e', 'f')
   await tap('添加图片')
   await answer('e')
@@ -53,7 +53,7 @@ test('of several pictures one fails: nothing can be tapped until all are answere
   expect([wrapper.find('.waiting').exists(), surfaces.tasks]).toEqual([false, []])
 })
 
-test('the back key ends an upload that takes too long: what is stored stays, and the rest can be sent again', async () => {
+test('the back key stops a slow upload, keeps stored pictures, and lets the others be sent again', async () => {
   const { layers, handed, tap, answer } = tiles(2, '', 'x', 'y')
   await tap('添加图片')
   await answer('y')
@@ -69,7 +69,7 @@ test('the back key ends an upload that takes too long: what is stored stays, and
 test.each([
   ['a single one', 1, 'A', ['', 'x']],
   ['several', 3, 'A,B,C', ['B,C', 'B,C,x']],
-])('%s: what is taken away and added is handed over', async (_, imageSize, imgurl, expected) => {
+])('%s: deleted and added pictures are returned to the form', async (_, imageSize, imgurl, expected) => {
   const { wrapper, handed, tap, answer } = tiles(imageSize, imgurl, 'x', 'y')
   expect(wrapper.find('.add').exists()).toBe(false)
   await tap('删除')
@@ -78,7 +78,7 @@ test.each([
   expect(handed()).toEqual(expected)
 })
 
-test('a form that begins anew takes nothing from before', async () => {
+test('a form that is cleared ignores pictures still being uploaded', async () => {
   const { wrapper, handed, tap, answer } = tiles(3, 'A', 'x')
   await tap('添加图片')
   await wrapper.setProps({ imgurl: '' })

@@ -16,7 +16,7 @@ test.each([
   ['nothing before the earliest day', [2025, 3, 2], '2025-06-15 (15 to 30)'],
   ['a later month begins with its first', [2025, 7, 2], '2025-07-02 (1 to 31)'],
   ['nothing after the latest day', [2031, 1, 1], '2030-01-01 (1 to 10)'],
-])('%s', (_, chosen, expected) => {
+])('the date wheel: %s', (_, chosen, expected) => {
   const columns = wheel(chosen, new Date(2025, 5, 15).getTime(), new Date(2030, 0, 10).getTime())
   const days = columns[2]!.options.map(({ text }) => parseInt(text))
   expect(`${columns.map(({ value }) => value).join('-')} (${days[0]} to ${days.at(-1)})`).toBe(expected)
@@ -37,7 +37,7 @@ test.each([
   expect(picker.emitted('confirm')).toEqual([[expected]])
 })
 
-test("months go on over a year's end, and follow the page only when it changes its own", async () => {
+test('the month can be changed beyond the end of a year, and follows the page only when that changes', async () => {
   const months = mount(ChangeYearMonth, { props: { strSource: '2024-05' }, global })
   const [back, next] = [0, -1]
   const step = (arrow: number) => months.findAll('.arrow').at(arrow)!.trigger('click')

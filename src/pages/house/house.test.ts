@@ -26,7 +26,7 @@ const groups = {
   ],
 }
 
-test('the marked tab and the list under it stay together when the kinds come in another order', async () => {
+test('the marked tab stays with its list when the service returns the kinds in another order', async () => {
   const app = await openApp('pages/house/house')
   expect([chosen(), app.screen()]).toEqual(['通知', expect.stringContaining('团队消息')])
   await app.tap('待办')
@@ -35,7 +35,7 @@ test('the marked tab and the list under it stay together when the kinds come in 
   expect([chosen(), app.screen()]).toEqual(['待办', expect.stringContaining('账单收款')])
 })
 
-test('pending payments are narrowed to a company, and lead to the page that handles them', async () => {
+test('pending payments can be filtered by company, and open the page that handles them', async () => {
   const app = await openApp('pages/house/house')
   app.answer(workApi.getListShowGroupByFlowInOut, groups)
   await app.tap('支付')

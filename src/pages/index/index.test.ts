@@ -12,7 +12,7 @@ import { openApp } from '../../../tests/app'
 const other = '云栖商务不动产管理有限公司（试用团队）'
 const refusal = { code: 500, msg: '系统繁忙' }
 
-test('each part of the home page has its own answer, and one that fails leaves the others', async () => {
+test('a part of the home page that fails leaves the others as they are', async () => {
   const app = await openApp('pages/index/index')
   expect(app.screen()).toContain('您好，林晓')
   expect(app.screen()).toContain('收房租')
@@ -26,7 +26,7 @@ test('each part of the home page has its own answer, and one that fails leaves t
   expect(app.screen()).toContain('暂无通知')
 })
 
-test('known figures stay while the page is asked anew, and when that fails, unless the team has changed meanwhile', async () => {
+test('figures of the home page stay when a new query fails, unless the team has changed', async () => {
   const app = await openApp('pages/index/index')
   const figures = () =>
     app
@@ -45,7 +45,7 @@ test('known figures stay while the page is asked anew, and when that fails, unle
   expect(app.screen()).toMatch(/出租率\s*-[^]*加载失败/)
 })
 
-test('after a change of team nothing of the former one is shown, even if the new answers fail', async () => {
+test('after a change of team no data of the former one is shown, even if the new queries fail', async () => {
   const app = await openApp('pages/index/index')
   app.answer(newfunctionApi.getRentHousingStatic, { data: { oneNumVal: 77 } })
   app.answer(leaseApi.getRentHousingAgreementRate, { data: [{ usingRate: '92.6%' }] })
@@ -64,7 +64,7 @@ test('after a change of team nothing of the former one is shown, even if the new
   expect(opened.value.map(({ title }) => title)).not.toContain('工作台')
 })
 
-test('a refused change leaves the team and its mark as they were', async () => {
+test('a refused change of team keeps the current team, and can be tried again', async () => {
   const app = await openApp('pages/index/index')
   app.answer(mobileApi.changeEnterprise, refusal)
   for (let times = 0; times < 2; times++) {
@@ -89,7 +89,7 @@ test.each([
   expect([app.path, top.value!.query]).toEqual(['pagesA/moreFunction/moreFunction', query])
 })
 
-test('a chosen function is shown in the teams that let the user use it', async () => {
+test('a chosen function is shown only in teams where the user may use it', async () => {
   const app = await openApp('pages/index/index', {}, { as: 'member' })
   const team = app.service.root.of(app.service.sample('team.main')!)
   const { id, homeFunctionIds } = team.by('EnterpriseEmp', 'mobile', sampleLogins.member.phone)[0]!
@@ -99,7 +99,7 @@ test('a chosen function is shown in the teams that let the user use it', async (
   expect(app.screen()).not.toContain('流程配置')
 })
 
-test('who made the team leaves it with a code, and is out only after answering what the service asks', async () => {
+test('the founder leaves a team with a code, and only after confirming the question of the service', async () => {
   const app = await openApp('pages/index/index')
   const question = '团队还有未结清的账单，确认解散?'
   app.answer(mobileApi.contactCancel, ({ confirmRemove }) => ({ data: { retId: confirmRemove ? '-1' : question } }))
@@ -118,7 +118,7 @@ test('who made the team leaves it with a code, and is out only after answering w
   expect(app.screen()).toContain('加入团队')
 })
 
-test('leaving right after a change of team is a matter of the new team', async () => {
+test('leaving right after a change of team applies to the new team', async () => {
   const app = await openApp('pages/index/index')
   const { root, sample } = app.service
   const [user] = root.by('User', 'phone', sampleLogins.admin.phone)

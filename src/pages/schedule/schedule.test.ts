@@ -3,7 +3,7 @@ import { loginApi } from '@/api/loginApi'
 import * as calls from '@/platform/calls'
 import { openApp } from '../../../tests/app'
 
-test('people are found by name or number, and called by a tap on the number', async () => {
+test('people can be found by name or number, and called by a tap on the number', async () => {
   const call = vi.spyOn(calls, 'call').mockReturnValue()
   const app = await openApp('pages/schedule/schedule')
   expect(app.screen()).toMatch(/恒居公寓[^]*租赁部（3）[^]*陈嘉禾/)
@@ -18,7 +18,7 @@ test('people are found by name or number, and called by a tap on the number', as
   expect(app.screen()).toContain('陈嘉禾')
 })
 
-test('two companies with one name fold apart', async () => {
+test('two companies with the same name can be folded separately', async () => {
   const app = await openApp('pages/schedule/schedule')
   const person = (name: string) => ({ fkCompanyName: '恒居', departmentList: [], empList: [{ id: name, name }] })
   app.answer(loginApi.getCompanyUserListNew, { data: [person('甲某'), person('乙某')] })

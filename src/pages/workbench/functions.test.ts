@@ -47,7 +47,7 @@ async function openFor() {
   return { app, world, records, role, member: member!, compare }
 }
 
-test('each function, and the first row behind it, is open to whoever has that function alone', async () => {
+test('each function and its first row can be used by a member who has that function alone', async () => {
   const { app, records, role, member, compare } = await openFor()
   const processes = records.all('RentProcess')
 
@@ -75,7 +75,7 @@ test('each function, and the first row behind it, is open to whoever has that fu
   expect(missing).toEqual([])
 })
 
-test('whoever is told of what others decide can read it', async () => {
+test('a member who gets copies of decisions can read the documents', async () => {
   const { world, records, member, compare } = await openFor()
   const links = new Map<string, string>()
   for (const { docId } of records.all('Decision')) {

@@ -18,7 +18,7 @@ test('an employee sees the functions of their role, an administrator all in thei
   expect(admin.screen()).toMatch(/房源[^]*出租合约[^]*流程配置/)
 })
 
-test('new rights bring what the pages behind their tiles offer', async () => {
+test('a member with a new role also gets the buttons on other pages that it allows', async () => {
   const app = await openApp(workbench, {}, { as: 'member' })
   const { root, sample } = app.service
   const records = root.of(stored.houseUserInfo!.enterpriseId)
@@ -45,7 +45,7 @@ test('every function of the menu names a page of the app', async () => {
   expect(misnamed).toEqual([])
 })
 
-test('a function opens its page with its own query, or says that there is none yet', async () => {
+test('a function opens its page with its own query, or shows that it is not available yet', async () => {
   const app = await openApp(workbench)
   const functionList = [
     { id: '1', name: '旧功能', url: '/pages/house/house' },
@@ -59,7 +59,7 @@ test('a function opens its page with its own query, or says that there is none y
   expect(top.value).toMatchObject({ info: { path: 'pages/wxEmpLogin/web-view' }, query: { url: 'a&b' } })
 })
 
-test('tiles stay while the menu is asked for anew, unless that fails', async () => {
+test('tiles stay while the menu reloads, unless that fails', async () => {
   const app = await openApp(workbench)
   let fail: (() => void) | undefined
   app.answer(mobileApi.listRoleFunction, () => new Promise((resolve) => (fail = () => resolve({ code: 500 }))))
@@ -73,7 +73,7 @@ test('tiles stay while the menu is asked for anew, unless that fails', async () 
   expect(app.screen()).toContain('加载失败，点击重试')
 })
 
-test('known amounts stay when the user comes back and they cannot be loaded anew', async () => {
+test('amounts stay when they cannot be reloaded after the user returns', async () => {
   const app = await openApp(workbench)
   const amount = () => app.screen().match(/应收（元）\s*([\d,.]+)/)![1]
   const known = amount()
@@ -83,7 +83,7 @@ test('known amounts stay when the user comes back and they cannot be loaded anew
   expect([amount(), known === '0.00']).toEqual([known, false])
 })
 
-test('one month never shows the amounts of the other, whichever answer comes last', async () => {
+test('the amounts of one month are never shown under the other, whichever answer comes last', async () => {
   const app = await openApp(workbench)
   const answers: ((amountShoundIn: string) => void)[] = []
   const asked = async (count: number) => {

@@ -9,7 +9,7 @@ test.each([
   ['javascript:alert(1)', undefined],
   ['file:///etc/hosts', undefined],
   ['', undefined],
-])('%s is shown with the rights it may have', async (url, rights) => {
+])('the page %s is shown only with the rights that it may have', async (url, rights) => {
   const { commom_api_url, api_url } = config
   onTestFinished(() => void Object.assign(config, { commom_api_url, api_url })) // other tests share it
   config.commom_api_url = 'https://service.example/api'

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { roleShiftApi } from '@/api/roleShiftApi'
 import { openApp } from '../../../tests/app'
 
-test('a shift is changed only after 修改, and a time outside of its duty is not taken', async () => {
+test('a shift can be changed only after 修改, and refuses check-in times that do not fit its hours', async () => {
   const app = await openApp('pagesA/admin/attendClass')
   await app.tap('行政班')
   const fields = document.querySelector<HTMLElement>('[inert]')!
@@ -43,7 +43,7 @@ test('a shift is changed only after 修改, and a time outside of its duty is no
   })
 })
 
-test('where work ends at midnight, checking in counts before and after it', async () => {
+test('a shift that ends at midnight accepts check-ins before and after it', async () => {
   const app = await openApp('pagesA/admin/attendClass')
   await app.tap('行政班')
   await app.tap('修 改')
@@ -65,7 +65,7 @@ test('where work ends at midnight, checking in counts before and after it', asyn
   expect(app.request(roleShiftApi.editAttendClass)).toMatchObject(shift)
 })
 
-test('a window needs its duty time first', async () => {
+test('a range for check-ins can be set only after the working time', async () => {
   const app = await openApp('pagesA/admin/attendAddClass')
   await app.tap('开始时间')
   expect(app.screen()).toContain('请先选择上班时间')

@@ -5,7 +5,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { changeTeam } from '@/features/account/session'
 import { openApp } from '../../../tests/app'
 
-test('a department is changed from its own page, and the way back leads to the contact book', async () => {
+test('a department can be changed on its own page, and saving returns to the contact book', async () => {
   const app = await openApp('pagesA/admin/userManage')
   await app.tap('行政人事部（1）')
   await app.tap('移除吴桐')
@@ -28,7 +28,7 @@ test('a department is changed from its own page, and the way back leads to the c
   expect([app.path, app.screen()]).toEqual(['pagesA/admin/userManage', expect.stringContaining('综合部（2）')])
 })
 
-test('a department that is given up from the list stays there among those out of use', async () => {
+test('a department deleted from the list is still shown among those out of use', async () => {
   const app = await openApp('pagesA/rentDepartment/rentDepartment')
   await app.tap('财务部')
   await app.tap('删 除')
@@ -42,7 +42,7 @@ test('a department that is given up from the list stays there among those out of
   expect(app.screen()).toContain('财务部')
 })
 
-test('a colleague is entered with company, role and department; another company has other departments', async () => {
+test('a new member needs a role, and loses the department when another company is chosen', async () => {
   const app = await openApp('pagesA/admin/userManage')
   await app.tap('新增人员')
   const submit = async () => {
@@ -77,7 +77,7 @@ test('a colleague is entered with company, role and department; another company 
   expect([app.path, app.screen()]).toEqual(['pagesA/admin/userManage', expect.stringContaining('程一')])
 })
 
-test('who is removed from the team is gone from the book', async () => {
+test('a member removed from the team disappears from the contact book', async () => {
   const app = await openApp('pagesA/admin/userManage')
   await app.tap('吴桐')
   await app.tap('删除人员')
@@ -86,7 +86,7 @@ test('who is removed from the team is gone from the book', async () => {
   expect([app.path, app.screen()]).toEqual(['pagesA/admin/userManage', expect.not.stringContaining('吴桐')])
 })
 
-test('who may change nothing in a team is offered nothing', async () => {
+test('a member without rights is offered no changes to a team', async () => {
   const app = await openApp('pagesA/admin/userCompany', {}, { as: 'member' })
   const offered = () =>
     ['修改', '解散', '新增人员', '新增部门', '添加人员'].filter((text) => app.screen().includes(text))
@@ -97,7 +97,7 @@ test('who may change nothing in a team is offered nothing', async () => {
   expect([app.path, offered()]).toEqual(['pagesA/admin/userDeptManage', []])
 })
 
-test('whoever looks after another of their teams chooses among its roles and companies', async () => {
+test('a user who manages another of their teams chooses among its roles and companies', async () => {
   const app = await openApp('pagesA/admin/userCompany')
   const team = { fullName: '云山公寓', simpleName: '云山', registerDate: '2026-12-01', chargePeople: '林晓' }
   await mobileApi.enterpriseAdd({ ...team, mobile: '13800138000', fkAreaName: '310115' })

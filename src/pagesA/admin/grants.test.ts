@@ -33,7 +33,7 @@ test.each<[path: string, tap: string, endpoint: Endpoint<any>, sent: (w: any, id
     appApi.addDepartmentUser,
     (w, id) => ({ compPerson: { id }, rentDepartment: { id: w.by('RentDepartment', 'name', '财务部')[0].id } }),
   ],
-])('%s saves what is chosen for an employee', async (path, tap, endpoint, sent) => {
+])('%s saves the choice for an employee', async (path, tap, endpoint, sent) => {
   const app = await openApp('pagesA/empManage/index')
   const id = app.service.sample('staff.leasing')
   await app.open(path, { id })
@@ -45,7 +45,7 @@ test.each<[path: string, tap: string, endpoint: Endpoint<any>, sent: (w: any, id
   expect(app.path).toBe('pagesA/empManage/index')
 })
 
-test('chosen shifts go back to the form, none too', async () => {
+test('chosen shifts are returned to the form, also when none is chosen', async () => {
   const changeAttend = vi.fn()
   const app = await openApp('pagesA/empManage/index')
   top.value!.offers.add({ changeAttend })
@@ -63,7 +63,7 @@ test('chosen shifts go back to the form, none too', async () => {
 test.each([
   ['/pagesA/admin/reSelectRole', '提 交'],
   ['/pagesA/admin/selectRole', '确认选择'],
-])('%s: a role that a colleague has just given stays, and so does the one that is added', async (page, save) => {
+])('%s: a role that a colleague has just given is kept beside the new one', async (page, save) => {
   const app = await openApp('pagesA/empManage/index')
   const id = app.service.sample('staff.leasing')
   const w = app.service.root.of(app.service.sample('team.main'))

@@ -21,7 +21,7 @@ test.each([
   ['12:00', 1],
   ['17:59', 1],
   ['18:00', 2],
-])('checking in at %s counts to the part %s of the day', async (time, attendSection) => {
+])('a check-in at %s belongs to part %s of the day', async (time, attendSection) => {
   locatePhone()
   const app = await openApp('pagesA/attend/attend')
   await app.tap('考勤打卡')
@@ -38,7 +38,7 @@ test.each([
   expect([app.path, app.screen()]).toEqual(['pagesA/attend/attend', expect.stringContaining(`2026-12-22 ${time}:00`)])
 })
 
-test('without a place or an address nothing is sent, and the button can be tapped again', async () => {
+test('a check-in without a position or address is not sent, and can be tried again', async () => {
   locatePhone(false)
   const app = await openApp('pagesA/attend/add')
   await app.tap('考勤打卡')
@@ -52,7 +52,7 @@ test('without a place or an address nothing is sent, and the button can be tappe
   expect(app.screen()).toContain('打卡成功')
 })
 
-test('the attendance place is where the administrator stands, and the team keeps its own name', async () => {
+test('the place for check-ins is set from the phone’s position, and the team keeps its name', async () => {
   locatePhone()
   const app = await openApp('pagesA/admin/attendAddress')
   await app.tap('世纪大道1500号')

@@ -3,7 +3,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
-test('rooms of one company go to another one, with what hangs on them, against a voucher', async () => {
+test('rooms can be moved to another company with their contracts, and only with a voucher', async () => {
   const app = await openApp('pagesA/changeCompany/index')
   await app.tap('滨江101')
   expect([surfaces.toast?.text, app.screen()]).toEqual(['请选择所属公司', expect.stringContaining('已选择房源(0个)')])

@@ -38,7 +38,7 @@ test('an applicant is accepted with a company and roles', async () => {
 const roleId = (app: Awaited<ReturnType<typeof openApp>>, name: string) =>
   app.service.root.of(app.service.sample('team.main')).by('Role', 'name', name)[0]!.id
 
-test('where only administrators have a role, another one is made before a colleague gets everything', async () => {
+test('a team with the administrator role alone can add another role while accepting an applicant', async () => {
   const app = await openApp('pagesA/checkEmp/checkEmp')
   const w = app.service.root.of(app.service.sample('team.main'))
   const own = w.all('Role').filter(({ id }) => id !== everything)
@@ -53,7 +53,7 @@ test('where only administrators have a role, another one is made before a collea
   expect(app.screen()).toMatch(/人员角色\s*租赁/)
 })
 
-test('a refusal needs neither', async () => {
+test('an applicant can be refused without a company or roles', async () => {
   const app = await openApp('pagesA/checkEmp/checkEmp')
   await app.tap('何国栋')
   await app.tap('否')
@@ -62,7 +62,7 @@ test('a refusal needs neither', async () => {
   expect(app.request(mobileApi.checckContact)).toMatchObject({ auditStatus: '-1', auditMemo: '', roleIds: [] })
 })
 
-test('the roles of an employee are saved at once, with those that are not listed any more', async () => {
+test('the roles of an employee are saved at once, with those that are no longer listed', async () => {
   const app = await openApp('pagesA/roleManage/roleManage')
   const leasing = roleId(app, '租赁专员')
   const id = app.service.sample('staff.leasing')

@@ -3,7 +3,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { stored } from '@/platform/storage'
 import { openApp } from '../../../tests/app'
 
-test('whoever creates a team from the prompt is at home in it', async () => {
+test('a user who creates a team from the prompt starts to work in it', async () => {
   const app = await openApp('pagesD/noGroupTips/index', {}, { as: 'member' })
   await app.tap('立即创建')
   const fields = { '请填写,10字以内': '云山公寓', '请填写,6字以内': '云山', 负责人: '周敏', 联系电话: '12800138001' }
@@ -30,7 +30,7 @@ test('whoever creates a team from the prompt is at home in it', async () => {
   expect(stored.rentUserInfo).toMatchObject({ fkEnterpriseName: '云山公寓', enterpriseCreate: 1 })
 })
 
-test('nothing is saved before the team that is to be changed has come', async () => {
+test('a team cannot be saved before it has loaded', async () => {
   const app = await openApp('pagesA/admin/userCompany')
   app.answer(mobileApi.enterpriseDetail, { code: 500, msg: '系统繁忙' })
   await app.tap('修改')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { openApp } from '../../../tests/app'
 
-test('levels of payments: one of them books, each has an auditor, and all go as a new version', async () => {
+test('a payment process needs an auditor for each level and one that books, and is saved as a new version', async () => {
   const app = await openApp('pagesA/dynamicFlow/index')
   await app.tap('付款流水')
   await app.tap('在1级后添加')

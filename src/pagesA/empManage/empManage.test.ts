@@ -3,7 +3,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { roleShiftApi } from '@/api/roleShiftApi'
 import { openApp } from '../../../tests/app'
 
-test('a card goes back whole, with its pictures and without a department of another company', async () => {
+test('an employee is saved with all fields, and without the department when the company changes', async () => {
   const app = await openApp('pagesA/empManage/index')
   await app.tap('陈嘉禾')
   await app.tap('基础设置')
@@ -26,7 +26,7 @@ test('a card goes back whole, with its pictures and without a department of anot
   expect([app.path, app.screen()]).toEqual(['pagesA/empManage/detail', expect.stringMatching(/所属部门\s*未完善/)])
 })
 
-test('an account without effect keeps so, whatever its name', async () => {
+test('a disabled account stays disabled when its number changes', async () => {
   const app = await openApp('pagesA/empManage/empManage')
   await app.tap('方志远')
   await app.type('手机号码', '12000000000')
@@ -38,7 +38,7 @@ test('an account without effect keeps so, whatever its name', async () => {
   expect(app.request(mobileApi.editEmpAccount)).toMatchObject({ name: '方志远', mobile: '13000000000', status: '0' })
 })
 
-test('whoever changes the number of an account learns how the new one gets in', async () => {
+test('a changed phone number shows how its owner can sign in', async () => {
   const app = await openApp('pagesA/empManage/empManage')
   await app.tap('陈嘉禾')
   await app.type('手机号码', '13000000000')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
 import { openApp } from '../../../tests/app'
 
-test('the chart follows the company, the table does not', async () => {
+test('a chosen company changes the chart, but not the table', async () => {
   const app = await openApp('pagesA/houseStatics/index')
   expect(app.request(mobileApi.getStaticHouseSize)).toEqual({ staticYear: '2026', fkCompanyName: '所属公司' })
   const table = () => document.querySelector('.data-table')!.textContent

@@ -3,7 +3,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
-test('a counterpart is chosen or typed, and belongs to one kind', async () => {
+test('a contact of an income can be chosen or typed, and belongs to one type', async () => {
   const app = await openApp('pagesA/incomeRegister/incomeRegister')
   await app.tap('收支登记')
   const contact = () => app.tap('收支对象')

@@ -33,7 +33,7 @@ test.each([
   expect(app.path).toBe(page)
 })
 
-test('a login is checked, asks for the agreement first, and then goes where it was wanted', async () => {
+test('a login is validated, needs the agreement, and returns to the page that asked for it', async () => {
   const app = await openApp('pagesA/login/privateSetting', {}, { as: null })
   const initData = vi.fn()
   top.value!.offers.add({ initData })
@@ -67,7 +67,7 @@ test('a login is checked, asks for the agreement first, and then goes where it w
   expect(stored.houseUserInfo).toMatchObject({ phone }) // the home tab has not been opened
 })
 
-test('who signs in on the phone of an administrator has not their rights, even if nothing more is known', async () => {
+test('a member who signs in after an administrator does not keep the administrator’s rights', async () => {
   const app = await openApp('pagesA/login/appLogin')
   expect(hasManagerOwnRight()).toBe(true)
   for (const question of [leaseApi.userBaseInfo, roleShiftApi.getDetailTipsEmp]) app.answer(question, { code: 500 })
@@ -107,7 +107,7 @@ test('a private server is used from the next login on, until the user switches b
   expect(config.api_url).toBe(config.commom_api_url)
 })
 
-test('anyone with a phone number can try the app', async () => {
+test('a user can try the app with a phone number alone', async () => {
   const app = await openLogin()
   await app.tap('免费试用')
   await app.tap('点击试用')
@@ -122,7 +122,7 @@ test('anyone with a phone number can try the app', async () => {
   expect(app.path).toBe('pages/index/index')
 })
 
-test('an account is made with a code, which can be had once a minute, and then signs in', async () => {
+test('an account can be created with a code, which can be requested once a minute', async () => {
   const app = await openLogin()
   const codes = () => app.sent.filter(({ path }) => path === loginApi.getCode.path).length
   await app.tap('注册账号')
@@ -154,7 +154,7 @@ test('an account is made with a code, which can be had once a minute, and then s
   expect(stored.mobileInfo?.phone).toBe(newPhone)
 })
 
-test('a forgotten password is replaced with a code that works once and only for its phone', async () => {
+test('a forgotten password can be reset with a code that works once and only for its phone', async () => {
   const app = await openLogin()
   await app.tap('忘记密码?')
   await app.type('请输入手机号', phone)
@@ -180,7 +180,7 @@ test('a forgotten password is replaced with a code that works once and only for 
   expect(stored.mobileInfo?.phone).toBe(phone)
 })
 
-test('a changed password ends the old login', async () => {
+test('a changed password ends the current session', async () => {
   const app = await openApp('pagesD/manager/modifyPwd/index')
   await app.type('请输入新密码', '9'.repeat(21))
   expect(app.screen()).toContain('最多20位') // more can't be typed on the login page

@@ -11,7 +11,7 @@ import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
 
-test('a device is found, opened, changed and deleted from the overview', async () => {
+test('a device can be found, opened, changed and deleted from the overview', async () => {
   const app = await openApp('pagesA/mindDevice/index')
   expect(app.request(appApi.configAllList)).toMatchObject({ fkCompanyName: '公司', fkHousingName: '房源', status: '1' })
   await app.type('请输入关键字搜索', '1210\n')
@@ -30,7 +30,7 @@ test('a device is found, opened, changed and deleted from the overview', async (
   expect([app.path, app.screen().includes('总设备数\n0\n')]).toEqual(['pagesA/mindDevice/index', true])
 })
 
-test('an edit that began in the list of doors returns to it, a new device needs all its fields', async () => {
+test('a door changed from the list of doors returns there, and a new device needs all its fields', async () => {
   const app = await openApp('pages/index/index')
   await app.open('/pagesA/mindDevice/doorIndex')
   for (const text of ['1210门禁', '保 存', '确定']) await app.tap(text)
@@ -39,7 +39,7 @@ test('an edit that began in the list of doors returns to it, a new device needs 
   expect(surfaces.toast?.text).toBe('请填写设备序列号')
 })
 
-test('a lock is activated with the code that it was given, then held open', async () => {
+test('a lock can be activated with its code, and then held open', async () => {
   const app = await openApp('pagesA/mindDevice/index')
   for (const text of ['103门锁', '管理', '获取激活密码']) await app.tap(text)
   const code = surfaces.toast!.text
@@ -56,7 +56,7 @@ test('a lock is activated with the code that it was given, then held open', asyn
   expect(app.screen()).toMatch(/在线常开[^]*设置门锁常闭/)
 })
 
-test('a counter lists what it counts', async () => {
+test('a tap on a count lists the devices that it counts', async () => {
   const app = await openApp('pagesA/mindDevice/index')
   await app.tap('离线设备数')
   expect(app.screen()).toMatch(/门 禁\(1\)[^]*储藏室门锁[^]*电表\(1\)[^]*备用电表/)
@@ -72,7 +72,7 @@ test('a counter lists what it counts', async () => {
 test.each([
   ['101电表', 'DB20260300', '停电', '断闸'],
   ['101水表', 'SB20260300', '停水', '关阀'],
-])('a touch on the switch of %s asks before it cuts it off', async (name, device, without, off) => {
+])('the switch of %s asks for confirmation before it cuts off the supply', async (name, device, without, off) => {
   const app = await openApp('pagesA/mindDevice/index')
   await app.tap(name)
   const touch = () => {
@@ -91,7 +91,7 @@ test.each([
   expect(app.request(deviceApi.ammeterSwitch).aswitch).toBe('ON')
 })
 
-test('without the platform of their maker devices are kept, and nothing is said of how they are', async () => {
+test('without the platform of the maker, devices can be stored, but show no state', async () => {
   const app = await openApp('pages/index/index')
   const team = { fullName: '云山公寓', simpleName: '云山', registerDate: '2026-12-01', fkAreaName: '440106' }
   await mobileApi.enterpriseAdd({ ...team, chargePeople: '林晓', mobile: sampleLogins.admin.phone })
@@ -111,7 +111,7 @@ test('without the platform of their maker devices are kept, and nothing is said 
   expect(app.screen()).not.toMatch(/在线|离线|电压|ON|OFF/)
 })
 
-test('settings of a door begin with what is stored', async () => {
+test('the settings of a door start with the stored values', async () => {
   const app = await openApp('pagesA/mindDevice/index')
   for (const text of ['1210门禁', '管理', '参数设置']) await app.tap(text)
   await app.type('锁名称', '大门')
@@ -123,7 +123,7 @@ test('settings of a door begin with what is stored', async () => {
   expect(app.request(deviceApi.addcard)).toMatchObject({ lockName: '大门', isManage2: false })
 })
 
-test('a lock gets its codes one after another, and the phone keeps none of them', async () => {
+test('codes can be added to a lock one after another, and are not stored on the phone', async () => {
   const app = await openApp('pages/index/index')
   await app.open('/pagesA/mindDevice/wmj/lockPwdList', { sn: 'MS20260302' })
   await app.tap('添加密码')
@@ -151,7 +151,7 @@ test('a lock gets its codes one after another, and the phone keeps none of them'
   expect([surfaces.toast?.text, app.request(deviceApi.pwdclrVtwo)]).toEqual(['暂无密码信息', undefined])
 })
 
-test('a code without an end reads so in the list, and has none in the form', async () => {
+test('a code without an end is shown as unlimited in the list, and has no end in its form', async () => {
   const app = await openApp('pages/index/index')
   const device_sn = 'MJ20260311'
   await deviceApi.pwdaddVtwo({ device_sn, pwd: '1001', start_time: '2026-12-22 09:00', end_time: '' })
@@ -161,7 +161,7 @@ test('a code without an end reads so in the list, and has none in the form', asy
   expect(app.screen()).not.toContain('长期')
 })
 
-test('where the next tenant is known, a key is for one of the two, and has their days', async () => {
+test('a key for a room with a next tenant is for one of the two, and gets the days of their lease', async () => {
   const app = await openApp('pages/index/index')
   const { data: room } = await leaseApi.detailHouse({ reqId: app.service.sample('room.vacant') })
   const { id, fkCompanyId } = room
@@ -182,7 +182,7 @@ test('where the next tenant is known, a key is for one of the two, and has their
   })
 })
 
-test('a room keeps the devices that a search hides, and loses none while they are not known', async () => {
+test('a room keeps devices hidden by a search, and cannot be saved before its devices have loaded', async () => {
   const app = await openApp('pages/index/index')
   const id = app.service.sample('room.vacant')
   await deviceApi.addcard({ sn: 'MJ20260311', cardsn: 'A1', endtime: '' })
@@ -202,7 +202,7 @@ test('a room keeps the devices that a search hides, and loses none while they ar
   expect([deviceType, deviceIds.length]).toEqual([3, 2])
 })
 
-test('the code on a door opens this door only, and only by a tap', async () => {
+test('the QR code of a door opens only this door, and only after a tap', async () => {
   const link = (sn: string) => ({ q: `http://localhost/door?sn=${sn}` })
   const app = await openApp('pagesA/wmj/login', link('MJ20260301'))
   await app.tap('去授权')
@@ -220,7 +220,7 @@ test('the code on a door opens this door only, and only by a tap', async () => {
   expect(app.screen()).toContain('二维码中没有门禁信息')
 })
 
-test('who has no key to a door signs in there and asks for one', async () => {
+test('a visitor without a key can sign in at the door and request one', async () => {
   const app = await openApp('pagesA/wmj/login', { q: 'http://localhost/door?sn=MJ20260301' }, { as: null })
   await app.tap('去授权')
   await app.type('请输入手机号', sampleLogins.member.phone)
@@ -234,7 +234,7 @@ test('who has no key to a door signs in there and asks for one', async () => {
   expect(surfaces.toast?.text).toBe('申请已提交，请等待审核')
 })
 
-test('the key that is shared has the limits that are shown', async () => {
+test('a shared key has the limits that are shown', async () => {
   const app = await openApp('pagesA/mindDevice/wmj/shareKey', { sn: 'MJ20260301' })
   for (const text of ['生成钥匙', '确定']) await app.tap(text)
   expect(app.screen()).toContain('立即分享')

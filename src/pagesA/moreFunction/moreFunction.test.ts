@@ -4,7 +4,7 @@ import { openApp } from '../../../tests/app'
 
 const page = 'pagesA/moreFunction/moreFunction'
 
-test('the shortcuts are kept in the order in which they were chosen, and the home page shows them so', async () => {
+test('shortcuts keep the order in which they were chosen, also on the home page', async () => {
   const app = await openApp('pages/index/index')
   app.answer(mobileApi.listUsuallyFunction, { data: [] })
   await app.open(page)
@@ -16,7 +16,7 @@ test('the shortcuts are kept in the order in which they were chosen, and the hom
   expect(app.screen()).toMatch(/出租合约\s+楼盘管理\s+添加应用/)
 })
 
-test('a list of shortcuts that could not be read is not overwritten', async () => {
+test('a list of shortcuts that failed to load cannot be overwritten', async () => {
   const app = await openApp('pages/index/index')
   app.answer(mobileApi.listUsuallyFunction, { code: 500, msg: '系统繁忙' })
   await app.open(page)

@@ -6,7 +6,7 @@ import { openApp } from '../../../tests/app'
 
 const list = 'pagesA/previewHouse/previewHouse'
 
-test('a room is reserved, its terms change, and it is given back', async () => {
+test('a room can be reserved, its reservation changed and then cancelled', async () => {
   const app = await openApp(list)
   await app.tap('预定登记')
   await app.tap('提 交')
@@ -42,7 +42,7 @@ test('a room is reserved, its terms change, and it is given back', async () => {
   expect([app.path, app.screen()]).toEqual([list, expect.not.stringContaining('东城1210')])
 })
 
-test('who has not signed in time is in default; a room that is still let becomes no lease', async () => {
+test('a late client can be marked as in default, and a room that is still let cannot become a lease', async () => {
   const app = await openApp(list)
   await app.open('./detail', { id: app.service.sample('reservation.let') })
   await app.tap('预定转入住')

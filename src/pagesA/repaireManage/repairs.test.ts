@@ -3,7 +3,7 @@ import { appApi } from '@/api/appApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
-test('a record adds up its kinds of repair, old and new, and changes as a whole', async () => {
+test('a repair record adds up its types, and can be changed and deleted', async () => {
   const app = await openApp('pagesA/repaireManage/index')
   await app.tap('新增')
   await app.tap('提交')
@@ -31,14 +31,14 @@ test('a record adds up its kinds of repair, old and new, and changes as a whole'
   expect(app.screen()).not.toContain('水电、墙面')
 })
 
-test('a record that does not load cannot be saved as another one', async () => {
+test('a repair record that fails to load cannot be saved as a new one', async () => {
   const app = await openApp('pagesA/repaireManage/index')
   app.answer(appApi.getRentRepairReportDetails, { code: 500, msg: '系统繁忙' })
   await app.tap('510.5')
   expect([app.title, document.querySelector('.van-button')]).toEqual(['修改', null])
 })
 
-test('a fault goes from its report over the repairer to the bill', async () => {
+test('a repair can be reported, assigned and closed with its cost', async () => {
   const app = await openApp('pagesA/handleRepaire/myRepaire')
   for (const text of ['添加报修', '报修房源', '东城101']) await app.tap(text)
   await app.tap('提 交')

@@ -3,7 +3,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
-test('a contact is entered, found in the visit log, and the visit put aside and deleted', async () => {
+test('a contact can be added and chosen for a visit, and the visit disabled and deleted', async () => {
   const app = await openApp('pagesA/contactManager/contactManager')
   await app.tap('联系登记')
   await app.type('名称', '街道消防办')
@@ -46,7 +46,7 @@ test('a contact is entered, found in the visit log, and the visit put aside and 
   expect([app.path, app.screen()]).toEqual(['pagesA/visit/visit', expect.not.stringContaining('约定下周检查')])
 })
 
-test('who is typed in after a contact was chosen does not take over the id', async () => {
+test('a typed name does not keep the id of the contact chosen before', async () => {
   const app = await openApp('pagesA/visit/add')
   await app.tap('跟进对象')
   await app.tap('李晓燕')

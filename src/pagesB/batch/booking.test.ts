@@ -13,7 +13,7 @@ async function first({ screen, tap }: App) {
   return Number(count)
 }
 
-test('one receipt is agreed to on its own page: with its day, account and voucher', async () => {
+test('a single receipt can be booked on its page with its date, account and voucher', async () => {
   const app = await openApp('pagesC/batch/finance/batchReceivePay')
   const count = await first(app)
   const refused = async (message: string) => {
@@ -39,7 +39,7 @@ test('one receipt is agreed to on its own page: with its day, account and vouche
   expect(app.screen()).toContain(`总共${count - 1}条`)
 })
 
-test('a collection is received, or its booking kept as a draft', async () => {
+test('a collection can be booked, or its booking saved as a draft', async () => {
   const app = await openApp('pagesB/batch/batchPayment', { code: '914' })
   const count = await first(app)
   const { reqId: id } = app.request(leaseApi.detailFlow)

@@ -19,7 +19,7 @@ async function openContract(name: string) {
   return Object.assign(app, { id, read })
 }
 
-test('an owner contract goes from its form over its bills into the list', async () => {
+test('an owner’s contract can be added with its bills and is shown in the list', async () => {
   const app = await openApp(list)
   await app.tap('新增合约')
   for (const [fault, answer] of [
@@ -53,7 +53,7 @@ test('an owner contract goes from its form over its bills into the list', async 
   expect([app.path, sent.billFormList.length]).toEqual([list, 11])
 })
 
-test('a contract made from a room knows the company that has it, and where its owner is paid', async () => {
+test('a contract made from a room takes the room’s company and the owner’s bank account', async () => {
   await openApp(list)
   const { data: rooms } = await leaseApi.listOptionHouseList({ optionUseFlag: 2 })
   const { id: fkHousingId, tenantOwnerId: fkOwnerId, tenantOwnerName: fkOwnerName, fkCompanyId } = rooms[0]
@@ -69,7 +69,7 @@ test('a contract made from a room knows the company that has it, and where its o
   })
 })
 
-test('a contract ends on its own days and is settled later', async () => {
+test('an owner’s contract can be ended on its own days and settled later', async () => {
   const app = await openContract('main')
   await app.tap('终止')
   await app.type('备注', '提前收回')
@@ -98,7 +98,7 @@ test('a contract ends on its own days and is settled later', async () => {
   expect([app.path, (await app.read()).adviceTag]).toEqual(['pagesB/delegateContarct/detail', 1])
 })
 
-test('a contract that ended without an answer, and goes on, can end again', async () => {
+test('a contract can end again after an end without an answer was undone', async () => {
   const app = await openContract('main')
   const end = async () => {
     for (const text of ['终止', '确认终止', '确定']) await app.tap(text)
@@ -112,7 +112,7 @@ test('a contract that ended without an answer, and goes on, can end again', asyn
   expect([surfaces.toast?.text, (await app.read()).abortDate]).toEqual(['终止成功', '2026-12-22'])
 })
 
-test('a contract passes to another owner; what was paid stays with the former one', async () => {
+test('a contract can pass to another owner, and paid bills stay with the former one', async () => {
   const app = await openContract('main')
   const before = await app.read()
   const next = before.billFormList!.find(({ type, payStatus }) => type === 2 && payStatus === 0)!
@@ -144,7 +144,7 @@ test('a contract passes to another owner; what was paid stays with the former on
   expect(app.screen()).toMatch(/日志记录\(1\)[^]*更换前：顾明远[^]*更换后：朱慧敏[^]*林晓/)
 })
 
-test('a bill is applied for in parts, never beyond what is open', async () => {
+test('a payment can be requested in parts, up to the open amount', async () => {
   const app = await openContract('main')
   const { billFormList } = await app.read()
   const bill = billFormList!.find(({ payStatus }) => payStatus === 0)!
@@ -194,7 +194,7 @@ test('a bill is applied for in parts, never beyond what is open', async () => {
   expect([now.payStatus, now.totalAmountSurplus]).toEqual([1, totalAmountSurplus - 100])
 })
 
-test('an application for the rent of many rooms is named after the first of them', () => {
+test('a payment request for many rooms is named after the first of them', () => {
   const houseNamesAgreement = Array.from({ length: 138 }, (_, at) => `云栖${at + 101}`).join()
   const bill = { houseNamesAgreement, fkFeeItemName: '租金', totalAmountSurplus: 1 } as OwnerBill
   expect(sheetFor(newApplication(bill), bill).summaryName).toMatch(/^云栖101,.{20,40}等138间租金付款$/)

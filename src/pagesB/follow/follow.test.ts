@@ -4,7 +4,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
-test('a viewing is entered from the list and stands on top of it; a corrected talk stays a talk', async () => {
+test('a new viewing is first in its list, and a corrected talk keeps its type', async () => {
   const app = await openApp('pagesB/follow/follow', { type: 2 })
   await app.tap('新增跟进')
   await app.tap('提 交')
@@ -40,7 +40,7 @@ test('a viewing is entered from the list and stands on top of it; a corrected ta
   expect([app.path, app.screen()]).toEqual(['pagesB/follow/detail', expect.stringMatching(/线下沟通[^]*改约周五/)])
 })
 
-test('a tenant is only reminded of what is owed for the chosen room', async () => {
+test('a payment reminder lists only what the tenant owes for the chosen room', async () => {
   const app = await openApp('pagesB/follow/followMoney')
   const { sent } = app
   const pick = async (room: string) => {
@@ -71,7 +71,7 @@ test('a tenant is only reminded of what is owed for the chosen room', async () =
   expect(app.screen()).toMatch(/星期二\s*东城109-白露\s*部分支付/)
 })
 
-test('a record that could not be loaded is not saved as a new one', async () => {
+test('a follow-up that fails to load cannot be saved as a new one', async () => {
   const app = await openApp('pagesB/follow/follow', { type: 2 })
   app.answer(leaseApi.detailFollow, { code: 500, msg: '系统处理失败' })
   await app.open('/pagesB/follow/add', { id: '1' })

@@ -6,7 +6,7 @@ import { openApp } from '../../../tests/app'
 
 const list = 'pagesB/ownerManager/ownerManager'
 
-test('an owner is added with a bank account and changed from their own page', async () => {
+test('an owner can be added with a bank account, and changed from their own page', async () => {
   const app = await openApp(list)
   await app.tap('新增业主')
   await app.type('业主名称', '"海棠"&苑 #3')
@@ -36,7 +36,7 @@ test('an owner is added with a bank account and changed from their own page', as
 test.each([
   ['pagesB/ownerManager/add', 'owner.main'],
   ['pagesB/rentManager/add', 'tenant.main'],
-])('%s asks nobody for what they may not read', async (path, sample) => {
+])('%s shows no fields that the member may not read', async (path, sample) => {
   const app = await openApp(path)
   const confided = /证件号码|通讯地址|银行/
   stored.houseUserInfo = { ...stored.houseUserInfo!, rights: ['letsRooms'] }
@@ -46,7 +46,7 @@ test.each([
   expect(app.screen()).not.toMatch(confided)
 })
 
-test('who deletes an owner while choosing one goes on choosing', async () => {
+test('an owner deleted during a selection returns the user to the selection', async () => {
   const app = await openApp('pagesB/delegateContarct/add')
   const { data: owner } = await leaseApi.addOwner({ name: '重复录入', tel: '13912345678' })
   await app.tap('出租方')
@@ -59,7 +59,7 @@ test('who deletes an owner while choosing one goes on choosing', async () => {
 test.each([
   [{ sample: 'owner.main' }, 'pagesB/delegateContarct/detail', '顾明远的合约'],
   [{ sample: 'tenant.main', type: 2 }, 'pagesB/rentContarct/detail', '的合约'],
-])('the contracts of %j', async ({ sample, ...query }, detail, name) => {
+])('the contracts of %j are listed, and open without buttons', async ({ sample, ...query }, detail, name) => {
   const app = await openApp(list)
   await app.open('/pagesB/ownerManager/contract', { id: app.service.sample(sample), ...query })
   await app.tap(name)

@@ -4,7 +4,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { top } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
-test('a figure opens its list: a whole link as it is, any other with what it shows and the period', async () => {
+test('a figure opens its list with its own link, or with its title and the chosen period', async () => {
   const app = await openApp('pagesB/pannel/index')
   app.answer(leaseApi.getShowPannelStatic, {
     data: [
@@ -48,7 +48,7 @@ test('a figure opens its list: a whole link as it is, any other with what it sho
   })
 })
 
-test('new contracts of both sides, each with its own page and its number on its tab', async () => {
+test('new contracts with tenants and owners have their own tabs with counts, and open their own pages', async () => {
   const app = await openApp('pagesB/pannel/contract/index', { timeFlag: 4, code: 102 })
   expect(app.screen()).toMatch(/出租\(\d+\)\s委托\s/)
   await app.tap('委托')
@@ -64,7 +64,7 @@ test('new contracts of both sides, each with its own page and its number on its 
   expect(app.path).toBe('pagesB/delegateContarct/detail')
 })
 
-test('owners’ bills by company and kind; a bill is read as it stands in the list', async () => {
+test('owners’ bills can be filtered by company and type, and open with the amounts of the list', async () => {
   const app = await openApp('pagesB/pannel/contractBill/contractBill', { timeFlag: 4 })
   await app.tap('所属公司')
   await app.tap('上海恒居房屋租赁有限公司')
@@ -84,7 +84,7 @@ test('owners’ bills by company and kind; a bill is read as it stands in the li
   expect(app.screen()).toMatch(/已付金额[^]*未付金额[^]*计划收款[^]*租金账单/)
 })
 
-test('clients: what was asked for stays when the kind changes, and each kind has its own page', async () => {
+test('a search text stays when another type of client is chosen, and each type opens its own page', async () => {
   const app = await openApp('pagesB/pannel/client/index')
   await app.type('请输入关键字搜索', '上海\n')
   await app.tap('业主')

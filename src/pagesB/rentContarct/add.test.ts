@@ -45,7 +45,7 @@ const questions: [toast: string, answer: (app: App) => Promise<void>][] = [
   ['请填写垃圾费', (app) => app.type('垃圾处理费', '30')],
 ]
 
-test('a new lease goes from its form over its bills into the list', async () => {
+test('a new lease can be added with its bills and is shown in the list', async () => {
   const app = await openApp('pagesB/rentContarct/index')
   await app.tap('新增合约')
   expect(app.screen()).toContain(company) // the default one
@@ -96,7 +96,7 @@ test('a new lease goes from its form over its bills into the list', async () => 
   expect(app.screen()).toMatch(/东城1001,东城1002/)
 })
 
-test('a draft is changed only after it has loaded, and saved only with its bills', async () => {
+test('a draft can be changed only after it has loaded, and saved only with its bills', async () => {
   const app = await start()
   const { id } = await signLease({ draft: true, deposit: '0' })
   app.answer(leaseApi.detailRentAgreement, { code: 500, msg: '系统繁忙' })
@@ -139,7 +139,7 @@ test.each([
   ['a vacant room', { houseInfoStr: room }, /恒居东城[^]*A-909[^]*86.50/, '请选择租客方', '2027-12-21'],
   ['a reservation', { reserveId: '5' }, /恒居东城[^]*许诺[^]*东城909[^]*86.50[^]*4200/, '请选择付租周期', '2028-12-21'],
   ['agreed terms', { reserveId: '6' }, /季度付[^]*4200[^]*8400/, '请填写付租日', '2028-12-21'],
-])('a lease of %s begins with what is known', async (_, query, known, missing, endDate) => {
+])('a lease made from %s starts with the known values', async (_, query, known, missing, endDate) => {
   const app = await start()
   app.answer(appApi.selectPredetermineDetails, ({ id }) => ({
     data: { ...reservation, ...(id === '6' && { collectionCycle: '押二付三' }) },
@@ -152,7 +152,7 @@ test.each([
   expect([app.path, surfaces.toast?.text]).toEqual(['pagesB/rentContarct/add', missing])
 })
 
-test('the term decides which rows there are', async () => {
+test('the form of a lease shows the fields that fit its term', async () => {
   const app = await start()
   await app.open('/pagesB/rentContarct/add')
   const rows = () => ['免租期（天）', '递增涨幅'].map((row) => app.screen().includes(row))
@@ -169,7 +169,7 @@ test('the term decides which rows there are', async () => {
   expect(app.screen()).toMatch(/15日付\s+每日租金（元）/)
 })
 
-test('a lease that has been running for long keeps its term, and asks only for what was not paid elsewhere', async () => {
+test('a lease that began in the past keeps its term, and bills only from the chosen day on', async () => {
   const app = await start()
   await app.open('/pagesB/rentContarct/add')
   await app.tap('2年期')
@@ -196,7 +196,7 @@ test('a lease that has been running for long keeps its term, and asks only for w
   expect(app.screen()).not.toContain('账单起始日')
 })
 
-test('the amount of a single bill of a draft is adjusted', async () => {
+test('the amount of a single bill of a draft can be adjusted', async () => {
   const app = await start()
   const { id, billFormList } = await signLease({ draft: true })
   await app.open('/pagesB/rentContarct/billList', { detailId: id, detailState: 1 })

@@ -21,7 +21,7 @@ test.each([
   ['lease.main', 2, 'member', '文档 附件 续租 换房 终止'],
   ['lease.main', 1, 'admin', ''],
   ['lease.ended', 2, 'admin', '文档 附件 续租 换房 结算 撤销终止'],
-] as const)('%s, showOpt %i, %s: %s', async (name, showOpt, as, shown) => {
+] as const)('the page of %s with showOpt %i offers to %s: %s', async (name, showOpt, as, shown) => {
   const app = await openLease(name, showOpt, as)
   const buttons = [...document.querySelectorAll('nav button')].map((button) => button.textContent!.trim())
   expect(buttons.join(' ')).toBe(shown)
@@ -29,7 +29,7 @@ test.each([
   expect(app.screen().match(/结算账单/g)?.length ?? 0).toBe(name === 'lease.ended' ? 1 : 0)
 })
 
-test('a tap on a bill leads to its collections', async () => {
+test('a tap on a bill opens its collections', async () => {
   const app = await openLease('lease.main')
   const bill = { id: '7', type: 6, billName: '空调清洗', totalAmountAble: 1120.5, showBtnFlag: 1 }
   // prettier-ignore
@@ -52,7 +52,7 @@ test('a tap on a bill leads to its collections', async () => {
   expect([app.path, top.value!.query]).toEqual(['pagesB/rentContarct/payRecord', { id: '7' }])
 })
 
-test('a draft is locked, unlocked and deleted; the list then shows it', async () => {
+test('a lease can be unlocked and deleted, and the list then shows it', async () => {
   const app = await openLease('lease.draft')
   await leaseApi.saveBatchSubmit({ operaType: 1, dataType: 101, ids: [app.id] })
   await app.pullDown()
@@ -72,7 +72,7 @@ test('a draft is locked, unlocked and deleted; the list then shows it', async ()
   expect([app.path, surfaces.toast?.text]).toEqual(['pagesB/rentContarct/index', '删除成功'])
 })
 
-test('whoever locks a contract reads what it will ask for that is past', async () => {
+test('locking a contract shows the total of its bills that are already due', async () => {
   const app = await openApp('pagesB/batch/batchLock', { dataType: 101 })
   const { housingFormList } = await signLease({ draft: true })
   await app.type('请输入关键字搜索', `${housingFormList[0]!.fkHousingName}\n`)
@@ -80,7 +80,7 @@ test('whoever locks a contract reads what it will ask for that is past', async (
   expect(app.screen()).toMatch(/确认批量锁定合约\?\s*其中5笔账单已过计划日期，共￥42,000.00，锁定后将计入应收/)
 })
 
-test('a lease that was unlocked without an answer, and locked since, is unlocked again', async () => {
+test('a lease can be unlocked again when it was locked after an unlock without an answer', async () => {
   const app = await openApp('pagesB/rentContarct/index')
   const { id } = await signLease()
   await app.open('/pagesB/rentContarct/detail', { id, showOpt: 2 })
@@ -95,13 +95,13 @@ test('a lease that was unlocked without an answer, and locked since, is unlocked
   expect([surfaces.toast?.text, data.status]).toEqual(['解锁成功', 1])
 })
 
-test('only who made the team can unlock', async () => {
+test('only the founder of a team can unlock contracts', async () => {
   const app = await openLease('lease.main', 2, 'member')
   const unlocking = newfunctionApi.editTreaty({ reqId: app.id, type: 1 })
   await expect(unlocking).rejects.toBe('只有团队创建者可以解锁合约')
 })
 
-test('who still rents is told what a change of rooms takes', async () => {
+test('a change of rooms explains its steps while the old lease is running', async () => {
   const app = await openLease('lease.main')
   await app.tap('换房')
   expect(app.screen()).toMatch(/终止前合约[^]*新合同收款审批[^]*换房需要先终止合约，是否继续\?/)
@@ -109,7 +109,7 @@ test('who still rents is told what a change of rooms takes', async () => {
   expect(app.path).toBe('pagesB/rentContarct/detail')
 })
 
-test('the written contract is opened as Word or PDF, whether somebody has made it or not', async () => {
+test('the contract document can be opened as Word or PDF, also when it did not exist before', async () => {
   const openFile = vi.spyOn(files, 'openFile').mockResolvedValue()
   const app = await openLease('lease.firm')
   async function choose(name: string) {

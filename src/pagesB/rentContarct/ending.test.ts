@@ -23,7 +23,7 @@ async function openLease({ paid = 0, ...terms }: Parameters<typeof signLease>[0]
   return Object.assign(app, { lease, read })
 }
 
-test('a lease ends with its settlement; where only that has failed, it ends on the same day once more', async () => {
+test('a lease ends with its settlement, which can be repeated for the same day if it fails', async () => {
   const app = await openLease({ paid: 4000 })
   await app.tap('终止')
   // eleven months were never paid, of which the deposit pays what it can
@@ -81,7 +81,7 @@ test('a lease ends with its settlement; where only that has failed, it ends on t
   expect(stays.billFormList!.filter(({ type }) => type === 4)).toEqual([])
 })
 
-test('what was typed stands when the day is chosen after it, and is handed in with what is due on that day', async () => {
+test('typed amounts stay when another day is chosen, and are submitted with what is due on that day', async () => {
   const app = await openLease({ paid: 6000 })
   await app.tap('终止')
   await app.type('水费', '58.5')
@@ -99,7 +99,7 @@ test('what was typed stands when the day is chosen after it, and is handed in wi
   expect(app.screen()).toMatch(/￥35,000.00[^]*水费\s+58.5\s[^]*电费\s+236.4\s[^]*结算日期\s+2026-12-20/)
 })
 
-test('whoever settles reads what the tenant still has to pay, and what has been paid since', async () => {
+test('a settlement shows what the tenant still has to pay, and what has been paid since', async () => {
   const app = await openLease({ paid: 6000 })
   await app.tap('终止')
   await app.type('租金收入', '9000')
@@ -119,7 +119,7 @@ test('whoever settles reads what the tenant still has to pay, and what has been 
   expect(app.screen()).toContain('租金收入比未收账单多9,000.00元。')
 })
 
-test('a refund that was typed is compared with what was paid ahead, also when the end is put off', async () => {
+test('a typed refund is compared with the rent paid ahead, also when the end is moved', async () => {
   const app = await openLease({ paid: 2500, deposit: '2500' })
   for (const { id: fkAgreementBillId, type, totalAmountReal: planAmount } of app.lease.billFormList!)
     if (type === 2) await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount, payDate: '2026-12-22' })
@@ -136,7 +136,7 @@ test('a refund that was typed is compared with what was paid ahead, also when th
   expect(app.screen()).toContain('租金收入（退还）比预收款多1,000.00元。确认提交?')
 })
 
-test('whoever withdraws before moving in owes nothing, and gets the deposit back', async () => {
+test('a tenant who withdraws before moving in owes nothing, and gets the deposit back', async () => {
   const app = await openLease({ paid: 2500, begDate: '2027-01-10', endDate: '2028-01-09', commAmount: 700 })
   await app.tap('终止')
   expect(app.screen()).toMatch(/未收账单\s+￥0.00[^]*押金支出\s+2500[^]*-2,500.00/)
@@ -147,7 +147,7 @@ test('whoever withdraws before moving in owes nothing, and gets the deposit back
   expect(billFormList!.find(({ type }) => type === 4)).toMatchObject({ totalAmountReal: 2500, direction: 2 })
 })
 
-test('a tenant who changes rooms leaves, settles and signs for the new ones', async () => {
+test('a tenant who changes rooms ends and settles the old lease, then signs the new one', async () => {
   const app = await openLease()
   await app.tap('换房')
   await app.tap('继续')
@@ -188,7 +188,7 @@ test('a tenant who changes rooms leaves, settles and signs for the new ones', as
   expect(app.path).toBe('pagesB/rentContarct/index')
 })
 
-test('a renewal goes on from the day after, with the tenant who is chosen, and without what was given or paid once', async () => {
+test('a renewal starts the day after the old lease, without its free days and one-off amounts', async () => {
   const once = { freeMonthNum: '30', begDateAfterDayNum: '31', commAmount: 900 }
   const app = await openLease(once)
   await app.tap('续租')
@@ -221,7 +221,7 @@ test('a renewal goes on from the day after, with the tenant who is chosen, and w
   ])
 })
 
-test('a day that was chosen for the first bill of a renewal stays when it begins later, and so does a number of days', async () => {
+test('in a renewal that begins later, a chosen first bill day stays, and so does a number of days', async () => {
   const app = await openLease()
   await app.tap('续租')
   const choose = async (row: string, month: string) => {
@@ -236,7 +236,7 @@ test('a day that was chosen for the first bill of a renewal stays when it begins
   expect(bills()).toEqual(['15', '2027-01-16'])
 })
 
-test('whoever closes the app right after a settlement may send the same once more later', async () => {
+test('a settlement does not count as unanswered when the app is closed right after it', async () => {
   const app = await openLease({ paid: 4000 })
   await app.tap('终止')
   await app.tap('提 交')

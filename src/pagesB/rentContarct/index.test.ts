@@ -9,7 +9,7 @@ const sides = [
   { page: 'pagesB/delegateContarct/index', list: leaseApi.getPageListRentContractNew },
 ]
 
-test.each(sides)('$page: contracts are listed by state, company and keyword', async ({ page, list }) => {
+test.each(sides)('$page: contracts can be filtered by status, company and keyword', async ({ page, list }) => {
   const app = await openApp(page)
   const first = { pageNo: 1, pageSize: 30, status: 2, fkCompanyName: '请选择所属公司' }
   expect(app.request(list)).toEqual(first)
@@ -38,7 +38,7 @@ test.each(sides)('$page: contracts are listed by state, company and keyword', as
   expect(app.screen()).toContain('暂无数据')
 })
 
-test('until the next tab has its rows, those of the former one keep their state and take no tap', async () => {
+test('rows of the former tab stay unchanged and inactive until the next tab has loaded', async () => {
   const app = await openApp('pagesB/rentContarct/index')
   let arrive = () => {}
   app.answer(leaseApi.listRentAgreementNew, () => new Promise((done) => (arrive = () => done({ data: [] }))))
@@ -50,7 +50,7 @@ test('until the next tab has its rows, those of the former one keep their state 
   expect(shown).toEqual([true, true])
 })
 
-test('a list that could not be loaded does not look empty, and is asked for again', async () => {
+test('a list that fails to load does not look empty, and can be loaded again', async () => {
   const app = await openApp('pages/index/index')
   app.answer(leaseApi.listRentAgreementNew, { code: 500, msg: '系统繁忙' })
   await app.open('/pagesB/rentContarct/index')
@@ -60,7 +60,7 @@ test('a list that could not be loaded does not look empty, and is asked for agai
   expect(app.screen()).toContain('已锁定')
 })
 
-test('the leases of a room can only be looked at, in whatever state they are', async () => {
+test('the leases of a room can only be viewed, whatever their status', async () => {
   const app = await openApp('pages/index/index')
   const room = app.service.sample('room.let')
   await app.open('/pagesB/rentContarct/index', { houseId: room })
@@ -73,7 +73,7 @@ test('the leases of a room can only be looked at, in whatever state they are', a
   expect([app.path, top.value!.query.showOpt]).toEqual(['pagesB/rentContarct/detail', '1'])
 })
 
-test('a contract says what it follows, and what it does not know it leaves out', async () => {
+test('a lease in the list shows what it follows, and leaves out unknown values', async () => {
   const app = await openApp('pages/index/index')
   const row = {
     id: '1',

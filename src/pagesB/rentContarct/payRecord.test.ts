@@ -30,7 +30,7 @@ async function collect(app: App, amount: string, state: string) {
   await app.tap('确认提交')
 }
 
-test('a bill is collected in parts, never beyond what is open, and a part is withdrawn', async () => {
+test('a bill can be collected in parts, up to the open amount, and a part can be withdrawn', async () => {
   const app = await start()
   const bill = await openRegister(app)
   await collect(app, '8000', '部分收款')
@@ -64,7 +64,7 @@ test('a bill is collected in parts, never beyond what is open, and a part is wit
   expect(bill.initData).toHaveBeenCalledTimes(3) // the lease below shows each change
 })
 
-test('who comes second finds what was typed, and the money is not collected twice', async () => {
+test('a collection is refused when somebody else has just collected, and the typed amount stays', async () => {
   const app = await start()
   const { id } = await openRegister(app)
   await collect(app, '9000', '全部收款')
@@ -74,7 +74,7 @@ test('who comes second finds what was typed, and the money is not collected twic
   expect(app.screen()).toMatch(/未发起金额\s+￥8,500.00[^]*客户支付金额\s+9000/)
 })
 
-test('money that has arrived, though its answer was lost, is not registered again by the next tap', async () => {
+test('a collection whose answer was lost is not registered again by the next tap', async () => {
   const app = await start()
   const bill = await openRegister(app)
   await collect(app, '4000.5', '部分收款')
@@ -94,7 +94,7 @@ test('money that has arrived, though its answer was lost, is not registered agai
   expect(app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
 })
 
-test('money whose answer was lost, and that was taken back, is registered when it is entered again', async () => {
+test('a withdrawn collection without an answer can be registered again', async () => {
   const app = await start()
   const bill = await openRegister(app)
   const register = async () => {
@@ -114,30 +114,33 @@ test('money whose answer was lost, and that was taken back, is registered when i
   expect(app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
 })
 
-test.each([false, true])('a receipt got no answer before its page was ended; taken back: %s', async (takenBack) => {
-  const app = await start()
-  const bill = await openRegister(app)
-  await collect(app, '4000.5', '部分收款')
-  await app.unanswered(() => app.tap('确定'))
-  // the end of a login closes a page as the end of the app does
-  const login = stored.mobileInfo
-  delete stored.mobileInfo
-  relaunch('pagesB/select/selectBank')
-  await app.wait(0)
-  stored.mobileInfo = login
-  if (takenBack) {
-    const { data: receipts } = await leaseApi.listAccountRentPay({ fkAgreementBillId: bill.id })
-    await newfunctionApi.agreementBillPayCancel({ reqId: receipts[0].id })
-  }
-  await bill.open()
-  expect(app.screen()).toMatch(/客户支付金额\s+4000.5/)
-  for (const text of ['确认提交', '确定']) await app.tap(text)
-  expect(surfaces.toast?.text).toBe('提交成功')
-  await bill.open()
-  expect(app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
-})
+test.each([false, true])(
+  'a receipt without an answer is registered once after its page was closed; withdrawn before: %s',
+  async (takenBack) => {
+    const app = await start()
+    const bill = await openRegister(app)
+    await collect(app, '4000.5', '部分收款')
+    await app.unanswered(() => app.tap('确定'))
+    // the end of a login closes a page as the end of the app does
+    const login = stored.mobileInfo
+    delete stored.mobileInfo
+    relaunch('pagesB/select/selectBank')
+    await app.wait(0)
+    stored.mobileInfo = login
+    if (takenBack) {
+      const { data: receipts } = await leaseApi.listAccountRentPay({ fkAgreementBillId: bill.id })
+      await newfunctionApi.agreementBillPayCancel({ reqId: receipts[0].id })
+    }
+    await bill.open()
+    expect(app.screen()).toMatch(/客户支付金额\s+4000.5/)
+    for (const text of ['确认提交', '确定']) await app.tap(text)
+    expect(surfaces.toast?.text).toBe('提交成功')
+    await bill.open()
+    expect(app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
+  },
+)
 
-test('no more is let off than the page has shown', async () => {
+test('a waiver is refused when more has become open than the page has shown', async () => {
   const app = await start()
   const { id, open } = await openRegister(app)
   const money = { fkAgreementBillId: id, payDate: '2026-12-22', planAmount: 8930 }
@@ -152,7 +155,7 @@ test('no more is let off than the page has shown', async () => {
   expect(app.screen()).toMatch(/未发起金额\s+￥9,000.00/)
 })
 
-test('a bill that comes to nothing is waived', async () => {
+test('a bill with amount 0 can be waived', async () => {
   const app = await start()
   const bill = await openRegister(app, { freeMonthNum: '90' })
   expect(app.screen()).toMatch(/暂无数据\s+免收款\s*$/)
@@ -166,7 +169,7 @@ test('a bill that comes to nothing is waived', async () => {
 })
 
 test.each(['replaceAgreementId', 'reletAgreementId'])(
-  'the settlement of the lease before pays a part (%s)',
+  'the settlement of the former lease can pay a part of a bill (%s)',
   async (link) => {
     const app = await start()
     const old = await signLease()
@@ -203,6 +206,6 @@ test.each([
   [{ deductionAmount: '1100', deductionTotalAmount: 2000 }, '抵扣金额超过未发起金额'],
   [{ planAmount: '500.01' }, '(客户支付金额+抵扣金额)超过未发起金额'],
   [{ planAmount: '1000', deductionAmount: '' }, undefined],
-])('a collection with %j: %s', (change, fault) => {
+])('a collection with %j has the fault: %s', (change, fault) => {
   expect(collectionFaults({ ...form, ...change }).find(Boolean)).toBe(fault)
 })

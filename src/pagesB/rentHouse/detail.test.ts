@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { openApp } from '../../../tests/app'
 
-test('an owner’s room tells what its goods are worth, to the cent', async () => {
+test('an owner’s room shows the value of its goods, to the cent', async () => {
   const app = await openApp('pagesB/rentHouse/selectOwner')
   const goods = [
     { fkGoodsId: '1', fkGoodsName: '挂钩', fkGoodsNum: '1', fkGoodsPrice: '0.1' },

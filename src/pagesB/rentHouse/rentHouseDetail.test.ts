@@ -16,7 +16,7 @@ const states: [mark: string, answers: Answers][] = [
   ['sublet', [['预定', 'pagesA/previewHouse/add'], ['租约', refused], ['状态', ['不续租', '出 租']]]],
   ['notRenewing', [['预定', 'pagesA/previewHouse/add'], ['租约', refused], ['状态', ['出 租']]]],
 ]
-test.each(states)('a room that is %s offers what its state allows', async (mark, answers) => {
+test.each(states)('a room that is %s offers the actions of its status', async (mark, answers) => {
   const app = await openApp('pagesB/manager/rentHouseManager/index')
   await app.open('/pagesB/rentHouse/rentHouseDetail', { id: app.service.sample(`room.${mark}`), optState: 2 })
   const buttons = [...document.querySelectorAll('nav button')].map((button) => button.textContent!.trim())
@@ -34,7 +34,7 @@ test.each(states)('a room that is %s offers what its state allows', async (mark,
   }
 })
 
-test('a tenant leaves, and the page offers the room at once', async () => {
+test('a tenant can leave, and the page shows the room as vacant at once', async () => {
   const app = await openApp('pagesB/manager/rentHouseManager/index')
   await app.open('/pagesB/rentHouse/rentHouseDetail', { id: app.service.sample('room.let'), optState: 2 })
   expect(app.screen()).toContain('租客信息')
@@ -51,7 +51,7 @@ test('a tenant leaves, and the page offers the room at once', async () => {
   expect(app.screen()).toContain('租客信息')
 })
 
-test('a tenant who left without an answer, and came back, can leave again', async () => {
+test('a tenant can leave again after a departure without an answer was undone', async () => {
   const app = await openApp('pagesB/manager/rentHouseManager/index')
   await app.open('/pagesB/rentHouse/rentHouseDetail', { id: app.service.sample('room.let'), optState: 2 })
   const turn = async (state: string) => {
@@ -65,7 +65,7 @@ test('a tenant who left without an answer, and came back, can leave again', asyn
   expect(app.screen()).not.toContain('租客信息')
 })
 
-test('who only looks can change nothing but the devices, and an owner’s room has none', async () => {
+test('a read-only page of a room allows only the removal of devices, and an owner’s room has none', async () => {
   const app = await openApp('pagesB/manager/rentHouseManager/index')
   const { sample } = app.service
   await app.open('/pagesB/rentHouse/rentHouseDetail', { id: sample('room.let') })
@@ -78,7 +78,7 @@ test('who only looks can change nothing but the devices, and an owner’s room h
   expect([app.screen().includes('设备信息'), document.querySelector('nav')]).toEqual([false, null])
 })
 
-test('a line that breaks is no empty room', async () => {
+test('a room that fails to load can be loaded again, and does not look empty', async () => {
   const app = await openApp('pagesB/manager/rentHouseManager/index')
   app.answer(leaseApi.detailHouse, { code: 500, msg: '系统繁忙' })
   await app.open('/pagesB/rentHouse/rentHouseDetail', { id: app.service.sample('room.let'), optState: 2 })
@@ -90,7 +90,7 @@ test('a line that breaks is no empty room', async () => {
   expect(surfaces.toast?.text).toBe('系统繁忙')
 })
 
-test('an owner’s room leads to its contract: the running one, or a new one', async () => {
+test('an owner’s room opens its running contract, or a new one when it has none', async () => {
   const app = await openApp('pagesB/manager/delegateHouseManager/index')
   const { data: free } = await leaseApi.listOptionHouseList({ optionUseFlag: 2 })
   await app.open('/pagesB/rentHouse/rentHouseDetail', { id: free[0].id, optState: 2 })
@@ -108,7 +108,7 @@ test('an owner’s room leads to its contract: the running one, or a new one', a
   ])
 })
 
-test('what stands in a room is read and changed on its page', async () => {
+test('the goods of a room can be viewed and changed on its page', async () => {
   const app = await openApp('pagesB/manager/rentHouseManager/index')
   await app.open('/pagesB/rentHouse/rentHouseDetail', { id: app.service.sample('room.vacant'), optState: 2 })
   await app.tap('房源配置')

@@ -7,7 +7,7 @@ const tapAll = async (app: App, ...texts: string[]) => {
   for (const text of texts) await app.tap(text)
 }
 
-test('both steps fill in one room, which is sent as the last of them shows it', async () => {
+test('both steps of the form fill in one room, which is sent as the last step shows it', async () => {
   const app = await openApp('pagesB/rentHouse/addRentHouse')
   await tapAll(app, '自营', '所属楼盘', '梧桐里', '所属公司', '上海恒居房屋租赁有限公司', '楼栋单元', '确认')
   await tapAll(app, '批量添加', '楼层信息', '共3楼', '每楼3间', '确认', '所用楼层', '2', '确认选择')
@@ -38,7 +38,7 @@ test('both steps fill in one room, which is sent as the last of them shows it', 
   })
 })
 
-test('further fees of a room are edited as one list', async () => {
+test('further fees of a room can be edited as one list', async () => {
   const { service } = await openApp('pages/index/index')
   const id = service.sample('room.owner')
   const app = await openApp('pagesB/rentHouse/updateRentHouse', { id })

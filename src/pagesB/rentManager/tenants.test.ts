@@ -5,7 +5,7 @@ import { openApp } from '../../../tests/app'
 
 const list = 'pagesB/rentManager/rentManager'
 
-test('a tenant is added, changed and deleted', async () => {
+test('a tenant can be added, changed and deleted', async () => {
   const app = await openApp(list)
   expect(app.request(leaseApi.listRenter)).toEqual({ pageNo: 1, pageSize: 30, status: 1, signStatus: null })
   await app.tap('新增租客')
@@ -54,7 +54,7 @@ test('a tenant is added, changed and deleted', async () => {
   expect([app.path, app.screen()]).toEqual([list, expect.not.stringContaining('花店')])
 })
 
-test('whoever adds somebody whose number is known reads who that is', async () => {
+test('a new tenant with a known phone number shows who has that number', async () => {
   const app = await openApp('pagesB/rentManager/add')
   const { name, tel } = app.service.root
     .of(app.service.sample('team.main')!)
@@ -68,7 +68,7 @@ test('whoever adds somebody whose number is known reads who that is', async () =
   expect(app.request(leaseApi.addRenter)).toBeUndefined()
 })
 
-test('a tenant that could not be loaded is not saved as a new one', async () => {
+test('a tenant that fails to load cannot be saved as a new one', async () => {
   const app = await openApp(list)
   app.answer(leaseApi.detailRenter, { code: 500, msg: '系统处理失败' })
   await app.open('/pagesB/rentManager/add', { id: app.service.sample('tenant.main') })

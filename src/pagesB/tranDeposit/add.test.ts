@@ -4,7 +4,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
-test('a transfer says what is missing, and goes out as what arrives', async () => {
+test('a transfer is validated field by field, and its amount arrives less the fee', async () => {
   const app = await openApp('pagesB/tranDeposit/tranDeposit')
   await app.tap('记一笔')
   const message = async (button = '保存提交') => {
@@ -48,7 +48,7 @@ test('a transfer says what is missing, and goes out as what arrives', async () =
   expect(app.title).toBe('内部转账-详情')
 })
 
-test('money leaves a new account once its bank has told what is there', async () => {
+test('a new account can send money only after its first comparison with the bank', async () => {
   const app = await openApp('pagesB/manager/fundAccountManager/add')
   const choose = async (...texts: string[]) => {
     for (const text of texts) await app.tap(text)

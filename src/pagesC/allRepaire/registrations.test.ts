@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openApp } from '../../../tests/app'
 
-test('what was registered opens with all that was entered, and is decided once', async () => {
+test('a repair registration shows all its fields, and can be decided once', async () => {
   const app = await openApp('pagesC/allRepaire/allRepaire')
   await app.tap('报修登记')
   for (const text of ['报修房间', '单元滨江102', '确认选择', '报修方式', '订水']) await app.tap(text)

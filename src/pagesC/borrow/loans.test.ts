@@ -22,7 +22,7 @@ const questions: [toast: string, answer: (app: App) => Promise<void>][] = [
   ['请填写账单日', (app) => app.type('账单日', '45')],
 ]
 
-test('a loan is planned by what was filled in, and saved only once its plan was seen', async () => {
+test('a loan can be saved only after its repayment plan was shown', async () => {
   const app = await openApp('pagesC/borrow/borrow')
   await app.tap('记一笔')
   await app.tap('借出')
@@ -83,7 +83,7 @@ test('a loan is planned by what was filled in, and saved only once its plan was 
 test.each([
   ['继续提交', 1],
   ['重新填写', 2],
-])('a loan got no answer, and its form is opened again: after %s there are %i', async (choice, times) => {
+])('a loan without an answer is offered when its form is opened again: %s leaves %i loans', async (choice, times) => {
   const app = await openApp('pagesC/borrow/borrow')
   const save = async () => {
     for (const text of ['提 交', '确定']) await app.tap(text)
@@ -106,7 +106,7 @@ test.each([
   expect(loans.filter(({ applyAmount }) => Number(applyAmount) === 5000)).toHaveLength(times)
 })
 
-test('a renewal begins with the old loan, and its field shows the principal that it cannot go below', async () => {
+test('a renewed loan starts with the old values, and shows its minimum principal when empty', async () => {
   const app = await openApp('pagesC/borrow/borrow')
   await app.open('/pagesC/borrow/detail', { id: app.service.sample('loan.settled'), type: 1, showOpt: 2 })
   await app.tap('续 签')
@@ -124,7 +124,7 @@ test('a renewal begins with the old loan, and its field shows the principal that
   expect(app.path).toBe('pagesC/borrow/detail')
 })
 
-test('what was typed about a payment stays until the service has taken it', async () => {
+test('an early repayment keeps what was typed until the service accepts it', async () => {
   const app = await openApp('pagesC/borrow/borrow')
   const id = app.service.sample('loan.taken')
   await app.open('/pagesC/borrow/detail', { id, type: 1, showOpt: 2 })
@@ -156,7 +156,7 @@ test('what was typed about a payment stays until the service has taken it', asyn
   expect(app.screen()).toMatch(/提前还款账单\n?[^]*待审核/)
 })
 
-test('a payment shows what others have changed on its bill, and is sent by the next tap', async () => {
+test('a payment shows what others have changed on its bill, and can be sent by the next tap', async () => {
   const app = await openApp('pagesC/borrow/borrow')
   const { root, sample } = app.service
   const id = sample('loan.taken')
@@ -174,7 +174,7 @@ test('a payment shows what others have changed on its bill, and is sent by the n
   expect(app.request(leaseBaseApi.updateRentLendBillPayCreateDate)).toMatchObject({ interest: 12.34 })
 })
 
-test('a collection says what of it is principal and what interest, and is registered once', async () => {
+test('a collection for a loan needs its principal and interest, and is registered once', async () => {
   const app = await openApp('pagesC/borrow/borrow')
   const { data } = await leaseBaseApi.getDetailRentLend({ reqId: app.service.sample('loan.given') })
   const bill = (data.lendBillItemList as RentLendBill[]).find(({ type, payStatus }) => type === 4 && !payStatus)!

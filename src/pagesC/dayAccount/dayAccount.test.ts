@@ -4,7 +4,7 @@ import { surfaces } from '@/shell/feedback'
 import { sum } from '@/utils/money'
 import { openApp } from '../../../tests/app'
 
-test('a day’s amount is that of the rows below it, also in another month and for one company', async () => {
+test('the amount of a day is the total of its rows, also in another month and for one company', async () => {
   const app = await openApp('pagesC/dayAccount/dayAccount')
   const amounts = () =>
     app

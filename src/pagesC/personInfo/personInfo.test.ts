@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
 import { openApp } from '../../../tests/app'
 
-test('every change is saved by itself, and what is refused changes nothing', async () => {
+test('each change of a profile is saved by itself, and a refused one changes nothing', async () => {
   const app = await openApp('pagesC/personInfo/personInfo')
   await app.tap('手机号码')
   expect(app.screen()).toContain('不能修改')
@@ -21,7 +21,7 @@ test('every change is saved by itself, and what is refused changes nothing', asy
   expect([app.title, app.screen()]).toEqual(['个人资料', expect.stringMatching(/姓名\s*林晓晓/)])
 })
 
-test('pictures outlive a refused save', async () => {
+test('pictures of a profile stay when saving is refused', async () => {
   const app = await openApp('pagesC/personInfo/personInfo')
   const member = app.service.root.of(app.service.sample('team.main')).all('EnterpriseEmp')[0]!
   app.service.root.of(app.service.sample('team.main')).put('EnterpriseEmp', member.id, { idnoPic: 'a.png,b.png' })

@@ -8,7 +8,7 @@ import { openApp } from '../../../tests/app'
 
 const newcomer = { objPersonId: '1', objPersonName: '周敏', empTag: '1', yearMonthVal: '2026-12', fkCompanyId: '2' }
 
-test("a person's items: what was typed before they came stays, and nothing is saved without them", async () => {
+test('wage items typed before they have loaded stay, and cannot be saved until then', async () => {
   const app = await openApp('pages/index/index')
   app.answer(leaseBaseApi.getObjRentFeeItemByWage, { code: 500, msg: '系统繁忙' })
   await app.open('pagesC/salary/add', { str: newcomer })
@@ -36,7 +36,7 @@ test("a person's items: what was typed before they came stays, and nothing is sa
   expect(first.fkFeeItemId).not.toBe('01')
 })
 
-test('a signature goes with the amounts that it was given for', async () => {
+test('a signature is dropped when the wages have changed since it was given', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(new Proxy({}, { get: () => () => {} }) as never)
   const statement = (amount: number) => ({
     data: { empName: '周敏', yearMonth: '2026年12月', sureTag: 0, itemList: [{ fkFeeItemId: '1', fkFeeItemName: '基本工资', amount, usingFlag: 1 }] }, // prettier-ignore
@@ -62,7 +62,7 @@ test('a signature goes with the amounts that it was given for', async () => {
   expect(app.screen()).toMatch(/4,000.00[^]*去签名/)
 })
 
-test('whoever was left out of a payment stays so when it is refused', async () => {
+test('a line left out of a payment stays out when the payment is refused', async () => {
   const app = await openApp('pages/index/index')
   const { data } = await leaseBaseApi.getPageListRentWageBill({ queryType: 21 })
   await app.open('pagesC/salary/salaryDetail', { id: data[0].id, checkStatus: 1 })
@@ -79,7 +79,7 @@ test('whoever was left out of a payment stays so when it is refused', async () =
   }
 })
 
-test('whoever has wages of the month from another company is named before they get more', async () => {
+test('a member with wages from another company in the same month is named before saving', async () => {
   const app = await openApp('pages/index/index')
   const { data: sheets } = await leaseBaseApi.getPageListRentWageBill<RentWageBill[]>({ status: 5, queryType: 10 })
   const { data: sheet } = await leaseBaseApi.getDetailRentWageBill<RentWageBill>({ reqId: sheets[0]!.id })

@@ -8,7 +8,7 @@ import { signLease } from '../../../tests/lease'
 
 const buyer = '上海启明会展服务有限公司（总部统一开票）'
 
-test('an application is counted while it is typed, and continued as the draft that it was kept as', async () => {
+test('an invoice application shows its total while it is typed, and can be continued as a draft', async () => {
   const app = await openApp('pagesC/ticket/ticket')
   await app.tap('新增')
   await app.type('单价(元)', '1234.5')
@@ -40,7 +40,7 @@ test('an application is counted while it is typed, and continued as the draft th
   expect([app.title, app.screen()]).toEqual(['发票申请-修改', expect.stringContaining('增值税专业发票')])
 })
 
-test('the list asks for what its chips say, and for no buyer as long as none is chosen', async () => {
+test('the list of invoice applications sends its filters, and no buyer until one is chosen', async () => {
   const app = await openApp('pagesC/ticket/ticket')
   const asked = () => app.request(workOvertimeApi.getListRentInvoiceApplyByMY)
   expect(asked()).toMatchObject({ companyName: null, fkCompanyName: '请选择所属公司', typeName: '发票类型', status: 1 })
@@ -51,7 +51,7 @@ test('the list asks for what its chips say, and for no buyer as long as none is 
   expect(app.screen()).toContain('申请记录(2)')
 })
 
-test('an application that is withdrawn is shown where it lies now, among the drafts', async () => {
+test('a withdrawn invoice application is shown among the drafts', async () => {
   const app = await openApp('pagesC/ticket/ticket')
   const count = () => Number(/申请记录\((\d+)\)/.exec(app.screen())![1])
   const drafts = count()
@@ -59,7 +59,7 @@ test('an application that is withdrawn is shown where it lies now, among the dra
   expect([app.request(workOvertimeApi.getListRentInvoiceApplyByMY).status, count()]).toEqual([1, drafts + 1])
 })
 
-test('what is left of the quarter follows both amounts; to agree needs a picture, to reject nothing', async () => {
+test('the amount left in the quarter follows both amounts, and only an approval needs a picture', async () => {
   const app = await openApp('pagesC/batch/ticket/batchAudit')
   await app.tap('开票金额')
   await app.type('本季度已开票金额', '100000')
@@ -107,7 +107,7 @@ test.each([
     '',
     /总计\(元\)\s*9000[^]*2026-12-23\s*-\s*2027-03-22/,
   ],
-])('an invoice takes from the lease of its room what nobody has typed: %j', async (terms, typed, taken) => {
+])('an invoice takes the values that were not typed from the lease of its room: %j', async (terms, typed, taken) => {
   const app = await openApp('pagesC/ticket/add')
   const { housingFormList } = await signLease(terms)
   await app.type('数量(月)', typed)
@@ -120,7 +120,7 @@ test.each([
 test.each([
   ['5', /单价\(元\)\s*3000[^]*2026-10-01\s*-\s*2026-12-31/],
   ['15', /单价\(元\)\s*3500[^]*2027-01-01\s*-\s*2027-03-31/],
-])('an invoice goes on with the renewed lease once that is due, here %s days ahead', async (payConfigValDay, taken) => {
+])('an invoice uses the renewed lease once that is due, here %s days ahead', async (payConfigValDay, taken) => {
   const app = await openApp('pagesC/ticket/add')
   const { id, housingFormList } = await signLease()
   const next = { begDate: '2027-01-01', endDate: '2027-12-31', priceIssue: '3500', payConfigValDay }
@@ -131,7 +131,7 @@ test.each([
   expect(app.screen()).toMatch(taken)
 })
 
-test('another buyer or room brings its own lease, and leaves what was typed', async () => {
+test('another buyer or room brings the values of its own lease, and keeps typed ones', async () => {
   const app = await openApp('pagesC/ticket/add')
   const rooms: string[] = []
   for (const [name, priceIssue] of [

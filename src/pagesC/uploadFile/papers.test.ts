@@ -7,7 +7,7 @@ import { openApp } from '../../../tests/app'
 
 const file = (name: string) => new File(['%PDF-1.7 …'], name)
 
-test('the papers of a contract are stored with it, and opened under their own name', async () => {
+test('the files of a contract are stored with it, and open under their own name', async () => {
   const openFile = vi.spyOn(files, 'openFile').mockResolvedValue()
   const app = await openApp('pagesB/delegateContarct/index')
   const id = app.service.sample('contract.draft')

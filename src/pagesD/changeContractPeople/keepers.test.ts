@@ -3,7 +3,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
-test('contracts of several people are handed to one colleague', async () => {
+test('contracts of several members can be assigned to one colleague', async () => {
   const app = await openApp('pagesD/batchOpt/index')
   await app.tap('修改维护人员')
   const ticks = () => [...document.querySelectorAll<HTMLElement>('.card [role=checkbox]')]

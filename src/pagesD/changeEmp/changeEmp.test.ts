@@ -3,7 +3,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { openApp } from '../../../tests/app'
 
-test('a colleague takes over the chosen contracts, and only those', async () => {
+test('a colleague takes over only the chosen contracts', async () => {
   const app = await openApp('pagesD/changeEmp/changeEmp')
   await app.tap('去选择')
   expect(app.path).toBe('pagesD/changeEmp/changeEmp')
@@ -32,7 +32,7 @@ test('a colleague takes over the chosen contracts, and only those', async () => 
   expect(w.by('RentContract', 'fkDefEmpId', from!.id)).toHaveLength(1)
 })
 
-test('whoever hands over all of a kind reads how many they are', async () => {
+test('a hand-over of all records of a type shows their number', async () => {
   const app = await openApp('pagesD/changeEmp/changeEmp')
   const w = app.service.root.of(app.service.sample('team.main'))
   const [from] = w.by('EnterpriseEmp', 'name', '林晓')
@@ -55,7 +55,7 @@ test('whoever hands over all of a kind reads how many they are', async () => {
   }
 })
 
-test('what was chosen of one colleague is not asked of another, and nobody reads of a success where nothing changed hands', async () => {
+test('chosen contracts are dropped when another member is chosen, and an empty hand-over is refused', async () => {
   const app = await openApp('pagesD/changeEmp/changeEmp')
   await app.tap('原始维护人员')
   await app.tap('林晓')

@@ -3,7 +3,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
-test('a claim is checked, sent once and waits in the list', async () => {
+test('a claim is validated, sent once and listed as pending', async () => {
   const app = await openApp('pagesD/myApply/myApply')
   expect(app.request(mobileApi.listExpense)).toEqual({ pageNo: 1, pageSize: 30, status: 1 })
   await app.tap('新增报销')

@@ -5,7 +5,7 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
-test('a lease ends with what its handover comes to', async () => {
+test('a lease ends with the amounts of its handover', async () => {
   const app = await openApp('pages/workbench/workbench')
   const id = app.service.sample('lease.behind1')
   app.answer(newfunctionApi.defaultItem, { code: 500 })
@@ -45,7 +45,7 @@ test('a lease ends with what its handover comes to', async () => {
   expect([data.fkFeeItemTypeDesc, data.totalAmountReal, data.paidDebts]).toEqual(['支出', 1620, deposit - 1500])
 })
 
-test('a lease also ends when nobody owes anything', async () => {
+test('a lease can end without any amounts entered', async () => {
   const app = await openApp('pages/workbench/workbench')
   await app.open('/pagesD/receiveBill/index', { id: app.service.sample('lease.behind1') })
   await app.tap('提 交')
@@ -53,7 +53,7 @@ test('a lease also ends when nobody owes anything', async () => {
   expect([surfaces.toast?.text, app.path]).toEqual(['操作成功', 'pages/workbench/workbench'])
 })
 
-test('whoever gives back the whole deposit, and rent that nobody paid ahead, reads so before', async () => {
+test('a refund of more than the tenant has paid ahead is shown before submitting', async () => {
   const app = await openApp('pages/workbench/workbench')
   await app.open('/pagesD/receiveBill/index', { id: app.service.sample('lease.behind1') })
   await app.type('退押金支出', app.screen().match(/押金\s+(\d+)/)![1]!)

@@ -9,7 +9,7 @@ const tapAll = async (app: App, ...texts: string[]) => {
   for (const text of texts) await app.tap(text)
 }
 
-test('a batch makes the rooms that were ticked; one that was given up leaves nothing', async () => {
+test('a batch adds only the ticked rooms, and leaves nothing behind when it is switched off', async () => {
   const app = await openApp('pagesD/rentHouse/addOwnerHouse')
   await tapAll(app, '所属楼盘', '东城国际广场', '所属公司', '上海恒居房屋租赁有限公司', '楼栋单元', '确认', '批量添加')
   await tapAll(app, '选择房间')
@@ -38,7 +38,7 @@ test('a batch makes the rooms that were ticked; one that was given up leaves not
   expect(app.screen()).toContain('已存在') // the batch has made it
 })
 
-test('a room made of owners’ rooms takes no more than they have, and their areas make its own', async () => {
+test('a room made of owners’ rooms takes at most their free area, and has the total as its own', async () => {
   const app = await openApp('pagesD/rentHouse/addRentHouse')
   await tapAll(app, '包租房源')
   expect(app.screen()).toContain('请选择楼盘')
@@ -58,7 +58,7 @@ test('a room made of owners’ rooms takes no more than they have, and their are
   expect(request.sizesFormList).toMatchObject([{ tenantSize: '12.5' }, { tenantSize: 160 }])
 })
 
-test('each change of a room is saved by itself, and the page shows what is stored', async () => {
+test('each change of a room is saved by itself, and the page shows the stored values', async () => {
   const { service } = await openApp('pages/index/index')
   const id = service.sample('room.joined')
   const app = await openApp('pagesD/rentHouse/updateOwnerHouse', { id })
@@ -85,7 +85,7 @@ test('each change of a room is saved by itself, and the page shows what is store
   expect([app.title, app.screen()]).toEqual(['编辑房源', expect.stringMatching(/房源编号\s*101甲/)])
 })
 
-test('pictures that arrive together are all stored', async () => {
+test('pictures uploaded together are all stored', async () => {
   const { service } = await openApp('pages/index/index')
   const id = service.sample('room.joined')
   const app = await openApp('pagesD/rentHouse/updateOwnerHouse', { id })
@@ -98,7 +98,7 @@ test('pictures that arrive together are all stored', async () => {
   expect(app.title).toBe('编辑房源')
 })
 
-test('the next room begins like the last one, but takes no rent and no unit into another building', async () => {
+test('the next new room starts like the last one, but without rent and unit in another building', async () => {
   const app = await openApp('pagesD/rentHouse/addOwnerHouse')
   await tapAll(app, '所属楼盘', '东城国际广场', '所属公司', '上海恒居房屋租赁有限公司', '楼栋单元', '确认')
   await tapAll(app, '楼层信息', '共2楼', '确认')
@@ -116,7 +116,7 @@ test('the next room begins like the last one, but takes no rent and no unit into
   expect(app.screen()).not.toMatch(/1栋1单元|7654/)
 })
 
-test('whoever finds no room to choose adds one there, and goes on with the form', async () => {
+test('a room can be added while choosing one, and the selection then offers it', async () => {
   const app = await openApp('pagesB/delegateContarct/add')
   const { root, sample } = app.service
   const w = root.of(sample('team.main'))

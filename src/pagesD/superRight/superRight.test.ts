@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { openApp } from '../../../tests/app'
 
-test('a company moves only into a team whose name has been seen', async () => {
+test('a company can be moved into a team only after the team’s name was shown', async () => {
   const app = await openApp('pagesD/superRight/turnCompanyToGroup', {}, { as: 'operator' })
   const target = app.service.sample('team.second')
   await app.tap('选择公司')
@@ -27,7 +27,7 @@ test('a company moves only into a team whose name has been seen', async () => {
   expect(app.screen()).toMatch(/选择公司\s*请选择/)
 })
 
-test('a super administrator appoints another one and steps down', async () => {
+test('a super administrator can appoint another one and then resign', async () => {
   const app = await openApp('pages/profile/profile', {}, { as: 'operator' })
   await app.tap('超管管理')
   const appoint = async (name: string, phone: string) => {
@@ -48,7 +48,7 @@ test('a super administrator appoints another one and steps down', async () => {
   ])
 })
 
-test('a deleted flow leaves its day, its bill is open again and the log says why', async () => {
+test('a deleted flow disappears from its day, and the log shows the reason', async () => {
   const app = await openApp('pagesD/superRight/deleteFlow')
   const w = app.service.root.of(app.service.sample('team.main'))
   const before = w.all('Payment')

@@ -6,7 +6,7 @@ import { getAreaCodeArr } from './areaCode'
 
 const page = 'pagesD/weather/index'
 
-test('without leave to know the place the page says where to give it', async () => {
+test('the weather page explains how to allow the position when it is not allowed', async () => {
   const app = await openApp(page)
   expect(app.screen()).toContain('检测到您没打开定位权限，是否去设置打开？')
   await app.tap('确认')
@@ -15,7 +15,7 @@ test('without leave to know the place the page says where to give it', async () 
 
 const forecast = { method: 'GET', path: '/weather/forecast' } as const
 
-test('a place without weather leaves what was shown', async () => {
+test('a place without weather data keeps the weather shown before', async () => {
   const getCurrentPosition = (found: PositionCallback) =>
     found({ coords: { latitude: 22.5, longitude: 113.9 } } as GeolocationPosition)
   vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as Geolocation)
@@ -49,6 +49,6 @@ test.each([
     ['江苏省', '南京市', '鼓楼区'],
     ['32', '3201', '410204'],
   ],
-])('%j has the codes %j', async (names, codes) => {
+])('the area %j has the codes %j', async (names, codes) => {
   expect(getAreaCodeArr(await regions(), ...names)).toEqual(codes)
 })

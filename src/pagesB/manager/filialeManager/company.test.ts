@@ -7,7 +7,7 @@ import { openApp } from '../../../../tests/app'
 const list = 'pagesB/manager/filialeManager/filialeManager'
 const name = '上海恒居房屋租赁有限公司'
 
-test('the account holder follows the name as it is typed, and is else left alone', async () => {
+test('the account holder follows the company’s name while it is typed, and otherwise stays', async () => {
   const app = await openApp(list)
   await app.tap(`编辑${name}`)
   await app.tap('修改')
@@ -26,7 +26,7 @@ test('the account holder follows the name as it is typed, and is else left alone
   expect(app.screen()).toMatch(/开户名称\s+恒居\s/)
 })
 
-test('a company that others name stays, and so does the form', async () => {
+test('a company in use cannot be deleted, and its form stays open', async () => {
   const app = await openApp(list)
   await app.tap(`编辑${name}`)
   await app.tap('修改')
@@ -35,7 +35,7 @@ test('a company that others name stays, and so does the form', async () => {
   expect([app.title, surfaces.toast?.text]).toEqual(['公司管理-修改', '该记录已被使用，不能删除'])
 })
 
-test('shareholders are replaced as a whole, and only when they are known', async () => {
+test('shareholders are saved as a whole, and only after they have loaded', async () => {
   const app = await openApp(list)
   await app.tap(`编辑${name}`)
   app.answer(appApi.getHolderList, { code: 500, msg: '系统处理失败' })

@@ -9,7 +9,7 @@ async function costs() {
   return app
 }
 
-test('a subject of the third level is found under its second, and its making is written down', async () => {
+test('a subject of the third level is listed under its parent, and logged', async () => {
   const app = await costs()
   await app.tap('房源成本')
   await app.tap('新建二级科目')
@@ -31,7 +31,7 @@ test('a subject of the third level is found under its second, and its making is 
   expect(app.screen()).toContain('新增科目“代管租金”')
 })
 
-test('the stored parent outlives a save while the choice of parents is missing', async () => {
+test('a subject keeps its parent when the list of parents fails to load', async () => {
   const app = await costs()
   app.answer(leaseApi.listFreeItem, { code: 500, msg: '系统处理失败' })
   await app.tap('经营费用')

@@ -3,7 +3,7 @@ import { openApp } from '../../../../tests/app'
 
 const list = 'pagesB/manager/noticeManager/noticeManager'
 
-test('the notice pinned last stands above the others', async () => {
+test('the notice pinned last is above the others', async () => {
   const app = await openApp(list)
   expect(app.screen()).toMatch(/置顶 物业费付款[^]*年终聚餐报名/)
   await app.tap('置顶年终聚餐报名')
@@ -11,7 +11,7 @@ test('the notice pinned last stands above the others', async () => {
   expect(app.screen()).toMatch(/置顶 年终聚餐报名[^]*物业费付款/)
 })
 
-test('whoever only reads notices changes none', async () => {
+test('a member who may only read notices is offered no changes', async () => {
   const app = await openApp(list, { optState: 2 }, { as: 'member' })
   expect(app.screen()).not.toMatch(/新增通知|管理分类/)
   await app.tap('年终聚餐报名')

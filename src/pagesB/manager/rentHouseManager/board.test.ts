@@ -6,7 +6,7 @@ const tiles = () => document.querySelectorAll('.tile > span').length / 3
 const room = (id: number) => ({ id: String(id), noPrefix: 'A', houseNo: String(id), agreementStatus: 1 })
 const rooms = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => room(from + at))
 
-test('counters, types, grouping and company narrow the rooms together, and each can be taken back', async () => {
+test('rooms can be filtered by status, type, grouping and company together, and each filter be cleared', async () => {
   const app = await openApp('pagesB/manager/rentHouseManager/index')
   const asked = () => app.request(leaseApi.listHouse)
   const all = { pageNo: 1, pageSize: 6, houseName: '', type: 2, status: 1, agreementStatus: null }
@@ -28,7 +28,7 @@ test('counters, types, grouping and company narrow the rooms together, and each 
   expect(asked()).toMatchObject({ fkCompanyName: expect.any(String) })
 })
 
-test('a floor shows its own rooms, fifty at a time, and stays unfolded when the board is fetched anew', async () => {
+test('a floor loads its own rooms, fifty at a time, and stays open when the board reloads', async () => {
   const app = await openApp('pagesB/manager/rentHouseManager/index')
   const floor = (name: string, list: object[]) => ({
     buildId: '7',
@@ -63,7 +63,7 @@ test.each([
   ['20', { staticType: 20, agreementStatus: 2 }, ''],
   ['30', { staticType: 30 }, '空置 不续租 预定 转租 出租'],
   ['40', { staticType: null, agreementStatus: 1 }, ''],
-])('the list behind figure %s asks for its rooms and offers its states', async (staticType, query, states) => {
+])('the list behind figure %s queries its rooms and offers their states', async (staticType, query, states) => {
   const app = await openApp('pagesB/pannel/house/index', { staticType, title: '房源' })
   expect(app.request(leaseApi.listHouse)).toMatchObject({ type: 2, fkBuildingName: '所属楼盘', ...query })
   const shown = [...document.querySelectorAll('[aria-pressed]')].map((one) => one.lastChild!.textContent!.trim())

@@ -12,7 +12,7 @@ import { signLease } from '../../../../tests/lease'
 
 const board = 'pagesD/bill/receiveBill/batchBill'
 
-test('what is due is narrowed, with its sums and counts', async () => {
+test('the board of due bills sends its filters for the list, the totals and the counts', async () => {
   const app = await openApp(board, { timeFlag: 5 })
   const asked = () =>
     [
@@ -41,7 +41,7 @@ test('what is due is narrowed, with its sums and counts', async () => {
   expect(asked()).toEqual([last, last, last])
 })
 
-test('bills of several tenants are collected in one go, received, returned and put right', async () => {
+test('bills of several tenants can be collected together, returned and corrected', async () => {
   const app = await openApp(board)
   await app.tap('批量收款')
   await app.tap('确认收款')
@@ -116,7 +116,7 @@ test('bills of several tenants are collected in one go, received, returned and p
   expect(app.screen()).not.toContain('东城1208')
 })
 
-test('what is collected for many rooms is named after the first of them', async () => {
+test('a collection for many rooms is named after the first of them', async () => {
   const app = await openApp(board)
   const { data: rooms } = await leaseApi.listOptionHouseList<RentHousing[]>({ optionUseFlag: 1 })
   const { fkCompanyId } = rooms[0]!
@@ -138,7 +138,7 @@ test('what is collected for many rooms is named after the first of them', async 
   expect(app.screen()).toMatch(new RegExp(`批量收款汇总名称\\s+.{20,44}等${free.length}间-${fkTenantName}第1期费用`))
 })
 
-test('on single bills each gets its own amount, never more than is open', async () => {
+test('single bills can be collected with their own amounts, up to the open amount', async () => {
   const app = await openApp('pagesD/bill/receiveBill/receiveBill')
   await app.tap('确认收款')
   expect(surfaces.toast?.text).toBe('请至少选择一项收款')
@@ -166,7 +166,7 @@ test.each([
   ['pagesD/bill/receiveBill/receiveBill', ['账单备注', '确认收款']],
   [board, ['批量收款', '东城1208 第1期租金账单', '确认收款', '部分收款']],
 ])(
-  'whoever comes second with a collection reads what is open by now, and the next tap sends it: %s',
+  'a collection shows the new open amount when others have collected, and the next tap sends it: %s',
   async (page, taps) => {
     const app = await openApp(page)
     const { saveRentAgreementBillPayNew: save } = newfunctionApi
@@ -187,7 +187,7 @@ test.each([
   },
 )
 
-test('who gathers some bills finds the others as they have adjusted them', async () => {
+test('bills left out of a sheet keep their adjusted amounts', async () => {
   const app = await openApp('pagesB/batch/batchGather', { dataType: '220' })
   await app.tap('调整金额')
   await app.type('调整金额：', '10')
@@ -203,31 +203,28 @@ test.each([
     'pagesB/batch/batchGather?dataType=220',
     ['调整金额', '调整金额：=10', '确认调整', '账单名称', '批量汇总', '汇总表名称：=退租', '保存提交', '确定'],
   ],
-])(
-  'a part that got no answer is registered once, also where the page was read without one: %s',
-  async (link, steps) => {
-    const { path, query } = readLink(link)
-    const app = await openApp(path, query)
-    const parts = () => app.service.root.of(app.service.sample('team.main')).all('Payment').length
-    const before = parts()
-    await app.unanswered(async () => {
-      void callOn(top.value!, 'initData')
-      await app.wait(0)
-    })
-    await app.unanswered(async () => {
-      for (const step of steps) {
-        const [name = '', text] = step.split('=')
-        await (text ? app.type(name, text) : app.tap(name))
-      }
-    })
-    dispatchEvent(new Event('online'))
-    await app.wait(1000)
-    for (const step of steps.slice(-2)) await app.tap(step)
-    expect([surfaces.toast?.success, parts()]).toEqual([true, before + 1])
-  },
-)
+])('a payment without an answer is registered once, also if the page had failed to load: %s', async (link, steps) => {
+  const { path, query } = readLink(link)
+  const app = await openApp(path, query)
+  const parts = () => app.service.root.of(app.service.sample('team.main')).all('Payment').length
+  const before = parts()
+  await app.unanswered(async () => {
+    void callOn(top.value!, 'initData')
+    await app.wait(0)
+  })
+  await app.unanswered(async () => {
+    for (const step of steps) {
+      const [name = '', text] = step.split('=')
+      await (text ? app.type(name, text) : app.tap(name))
+    }
+  })
+  dispatchEvent(new Event('online'))
+  await app.wait(1000)
+  for (const step of steps.slice(-2)) await app.tap(step)
+  expect([surfaces.toast?.success, parts()]).toEqual([true, before + 1])
+})
 
-test('a list that has loaded since an answer was lost reads itself anew with the line', async () => {
+test('a list loaded after an answer was lost reloads once the connection is back', async () => {
   const app = await openApp('pagesD/bill/receiveBill/receiveBill')
   const reload = async () => {
     void callOn(top.value!, 'initData')

@@ -4,7 +4,7 @@ import { openApp } from '../../../../tests/app'
 
 const entry = (id: string, type: number, houseName: string) => ({ id, type, houseName, typeDesc: '', content: '' })
 
-test('today is open at first; another day lists no contracts; another month begins with nothing', async () => {
+test('the calendar opens today, lists only follow-ups for a chosen day, and is empty in a new month', async () => {
   const app = await openApp('pagesD/statistics/follow/followStatistics')
   const day = { showDateStr: '22', staticDateStr: '2026-12-22', totalLook: 1, totalFollow: 0 }
   const list = [entry('1', 1, '东城101'), entry('2', 5, '东城102')]
@@ -29,7 +29,7 @@ test('today is open at first; another day lists no contracts; another month begi
   expect(app.screen()).not.toContain('东城101')
 })
 
-test('the number of reminders leads to those of the whole month, which open', async () => {
+test('the number of reminders opens those of the whole month, read-only', async () => {
   const app = await openApp('pagesD/statistics/follow/followMoneyStatistics')
   expect(app.screen()).not.toContain('催款账单：')
   await app.tap('催款：')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { openApp } from '../../../../tests/app'
 
-test('figures lead to what they count, in the same days and of the same person', async () => {
+test('figures open the rows that they count, for the same days and person', async () => {
   const app = await openApp('pagesD/statistics/personal/clientAnalyse')
   await app.tap('请选择人员')
   await app.tap('周敏')
@@ -27,12 +27,12 @@ test('figures lead to what they count, in the same days and of the same person',
   expect(app.screen()).not.toContain('周敏')
 })
 
-test('only administrators choose whom they look at', async () => {
+test('only administrators can choose whose figures are shown', async () => {
   const app = await openApp('pagesD/statistics/personal/clientAnalyse', {}, { as: 'member' })
   expect(app.screen()).not.toContain('请选择人员')
 })
 
-test('a company narrows the figures of signings and the lists behind them', async () => {
+test('a chosen company filters the figures of signed leases and the lists behind them', async () => {
   const app = await openApp('pagesD/statistics/personal/signAnalyse')
   await app.tap('本年')
   await app.tap('请选择所属公司')
