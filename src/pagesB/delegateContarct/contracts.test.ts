@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { stored } from '@/platform/storage'
 import type { RentContract } from '@/records/contract'
 import type { OwnerBill } from '@/records/ownerBill'
 import { surfaces } from '@/shell/feedback'
@@ -192,6 +193,25 @@ test('a payment can be requested in parts, up to the open amount', async () => {
   const { totalAmountSurplus } = app.request(newfunctionApi.editRentContractBill)
   const { data: now } = await leaseBaseApi.getDetailRentContractBill({ reqId: bill.id })
   expect([now.payStatus, now.totalAmountSurplus]).toEqual([1, totalAmountSurplus - 100])
+})
+
+test('a payment request that got no answer and that a colleague withdrew is stored when it is sent again', async () => {
+  const app = await openContract('main')
+  const bill = (await app.read()).billFormList!.find(({ payStatus }) => payStatus === 0)!
+  const asked = async () => (await app.read()).billFormList!.find(({ id }) => id === bill.id)!.totalAmountPay
+  await app.open('/pagesB/delegateContarct/payRecord', { id: bill.id })
+  const apply = async () => {
+    for (const text of ['发起付款申请', '确认提交', '确定']) await app.tap(text)
+  }
+  await app.unanswered(apply)
+  const { id } = app.service.world(stored.mobileInfo!.token)!.all('RentCollect').at(-1)!
+  expect(await asked()).toBe(bill.totalAmountReal)
+  await newfunctionApi.collectPayCancel({ reqId: id })
+  await leaseApi.saveCollectProperty({ fkCollectId: id, operaType: 3 })
+  expect(await asked()).toBe(0)
+  await app.pullDown()
+  await apply()
+  expect(await asked()).toBe(bill.totalAmountReal)
 })
 
 test('a payment request for many rooms is named after the first of them', () => {
