@@ -4,10 +4,10 @@ import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
 
-/** Rooms of `src`, from the top of the house to its bottom. A room uses only what lies below it. */
+/** The layers of `src`, from top to bottom. Each uses only those below it. */
 const rooms = ['pages\\w?', 'features', 'blocks', 'components']
 
-/** In these folders nothing may be imported from those. */
+/** Forbids imports from `others` in a folder. */
 const closed = (folder, ...others) => ({
   files: [`${folder}/**/*.{ts,vue}`],
   ignores: ['**/*.test.ts'],
@@ -27,7 +27,7 @@ const closed = (folder, ...others) => ({
   },
 })
 
-/** The same for templates, where components need no import. */
+/** Like `closed`, but for components in templates, which need no import. */
 const closedTemplates = (room, ...above) => {
   const files = above.flatMap((one) => readdirSync(`src/${one}`, { recursive: true })).map((file) => parse(file))
   const names = files.filter(({ ext }) => ext === '.vue').map(({ name }) => name)
@@ -43,7 +43,7 @@ const closedTemplates = (room, ...above) => {
   }
 }
 
-/** Phones of before 2023 don't even load a file that has such an expression. */
+/** Phones from before 2023 can't load a file with such an expression. */
 const lookbehind = {
   selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]',
   message: 'Older phones know no (?<=…) and (?<!…): match what stands before as well.',

@@ -15,7 +15,7 @@ const vantStyles = readdirSync(vant)
   .filter((name) => existsSync(`${vant}/${name}/style/index.mjs`))
   .map((name) => `vant/es/${name}/style/index`)
 
-/** Takes each icon from its own file: the whole family at once is 12 MB for every page that is opened in development. */
+/** Imports each icon from its own file: all together are 12 MB for every page that is opened in development. */
 const oneIconEach: Plugin = {
   name: 'one-icon-each',
   transform: (code) =>
@@ -29,7 +29,10 @@ const oneIconEach: Plugin = {
     ),
 }
 
-/** A browser that asks strangers for a font tells them who works with the app, and when. It comes with the app. */
+/**
+ * Removes a font's address on a foreign server, which would learn who uses the app, and when. The font comes with the
+ * app.
+ */
 const ownFonts: Plugin = {
   name: 'own-fonts',
   enforce: 'pre',
@@ -37,8 +40,8 @@ const ownFonts: Plugin = {
 }
 
 /**
- * What grows with the text is measured in `lh`. Phones of before 2023 don't know it: there a line is half as high again as
- * its letters, which is true nearly everywhere.
+ * Replaces the unit `lh`, which phones from before 2023 don't know. There a line is one and a half times as high as its
+ * letters, which is true nearly everywhere.
  */
 const lineHeights: Plugin = {
   name: 'line-heights',
@@ -57,9 +60,9 @@ const pages = readdirSync(new URL('src', import.meta.url), { recursive: true, en
 ).length
 
 /**
- * On a phone network each file costs more than its bytes. A group takes along whatever its files need: the login page
- * comes with six files, and what every sixteenth page uses comes at once with the first of them. All other styles are one
- * file of 20 kB, in place of one for every second page.
+ * Groups files, since on a phone network each costs more than its bytes. A group includes all that its files need: the
+ * login page comes with six files, and what every sixteenth page uses comes with the first of them. All other styles
+ * are one file of 20 kB, in place of one for every second page.
  */
 const groups = [
   { name: 'app', test: /src[\\/](start\.ts|App\.vue)/, priority: 3 },
@@ -83,9 +86,9 @@ export default defineConfig({
     }),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  // what is found only when a page is opened makes the dev server load the app anew
+  // packages that are found only when a page is opened make the dev server reload the app
   optimizeDeps: { include: ['vant/es', ...vantStyles], exclude: ['@icon-park/vue-next'] },
-  // a file that names neither its folder nor what others hold stays the same in a new version: see `bin/pack.ts`
+  // files without the name of their folder or the hash of others stay the same in a new version: see `bin/pack.ts`
   experimental: { renderBuiltUrl: (_, { hostType }) => (hostType === 'html' ? undefined : { relative: true }) },
   build: {
     target: ['chrome97', 'safari15.4'], // older ones read in `index.html` that the app needs a newer one

@@ -1,4 +1,4 @@
-/** `npm run bench`: what people feel of the app on a phone, measured on the built app with the processor slowed four times. */
+/** `npm run bench`: how quick the built app feels on a phone, measured with the processor slowed four times. */
 import { mkdtempSync, rmSync } from 'node:fs'
 import { createServer, request } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -31,7 +31,7 @@ async function slowed(path: string, from = url) {
   return { ...app, devtools }
 }
 
-/** Everything that a new phone fetches until somebody can sign in; pictures may come later. */
+/** The code, styles and fonts that a new phone downloads until somebody can sign in. */
 async function login() {
   const { page, close } = await openBrowserApp(browser, { url, path: 'pagesA/login/appLogin', keeps: true })
   const sizes = await page.evaluate(() =>
@@ -43,7 +43,7 @@ async function login() {
   return { kilobytes: sizes.reduce((sum, size) => sum + size, 0) / 1000, files: sizes.length }
 }
 
-/** What a phone fetches for a start without a line, where each request takes 50 ms. */
+/** The files that a phone downloads to start offline later, where each request takes 50 ms. */
 async function keep() {
   let [files, size] = [0, 0]
   const line = createServer(async (asked, answer) => {
@@ -73,7 +73,7 @@ async function keep() {
 const leases = 'pagesB/rentContarct/index'
 const card = 'section.card button.tap'
 
-/** Milliseconds from a tap until what it leads to has been painted. */
+/** Milliseconds from a tap until the page behind it is painted. */
 const opened = (entry: Locator, sign: string) =>
   entry.evaluate(async (element: HTMLElement, sign) => {
     const began = performance.now()
@@ -83,7 +83,7 @@ const opened = (entry: Locator, sign: string) =>
     return performance.now() - began
   }, sign)
 
-/** The first of a start, while the phone fetches the rest of the app, and 100 later ones. */
+/** The first page opened after a start, while the phone downloads the rest of the app, and 100 later ones. */
 async function openAndClose() {
   const { page, devtools, settle, close } = await slowed(leases)
   const cards = page.locator(card)
@@ -123,7 +123,7 @@ async function scroll() {
       name: `租客 ${at}`,
       rentAgreementBaseModels: [{ ...row, id: String(at) }],
     }))
-    await route.fulfill({ json: { ...answer, data, recordCount: 1 } }) // nothing is fetched on the way
+    await route.fulfill({ json: { ...answer, data, recordCount: 1 } }) // no further rows are loaded while scrolling
   })
   await page.reload()
   await settle()
@@ -166,8 +166,8 @@ async function openLarge() {
 }
 
 /**
- * How long the service works on what everybody asks for on each return to the workbench, with 100 times the sample's
- * records. A change comes before each turn, so that nothing is remembered.
+ * The time that the service needs for the requests of each return to the workbench, with 100 times the sample's
+ * records. A change before each turn keeps answers from being cached.
  */
 async function serveMany() {
   const today = dayjs().format('YYYY-MM-DD')

@@ -10,10 +10,10 @@ function find(...names: string[]) {
   return names.flatMap((name) => folders.map((folder) => join(folder, name))).find((file) => existsSync(file))
 }
 
-/** The machine's own browser: the one that `CHROMIUM` names, or the first on the path. */
+/** The path of the installed browser: the one in `CHROMIUM`, or the first that is found. */
 export const findChromium = () => process.env.CHROMIUM || find('chromium', 'chromium-browser', 'google-chrome')
 
-/** Whether the engine of iPhones is here, with all that starts it without a screen. */
+/** Whether WebKit, the engine of iPhones, is installed, with all that runs it without a screen. */
 export function hasWebkit() {
   if (!find('WebKitWebDriver') || !find('Xvfb')) return false
   try {

@@ -8,7 +8,7 @@ import { pack } from './pack'
 
 export const root = join(import.meta.dirname, '..')
 const dist = join(root, 'dist')
-/** as it was before `npm start` has read `.env.local`: a build reads that by itself */
+/** the variables before `npm start` read `.env.local`, which a build reads by itself */
 const environment = { ...process.env }
 
 const sources = [
@@ -21,7 +21,7 @@ const sources = [
   'package-lock.json',
 ]
 
-/** Stands for the `VITE_…` settings, which become part of the app. */
+/** The hash of the `VITE_…` settings, which become part of the app. */
 function hashSettings() {
   try {
     const settings = Object.entries(loadEnv('production', root)).sort()
@@ -35,7 +35,7 @@ const settings = hashSettings()
 /** The time of the newest change in a file or anywhere below a folder. */
 function newest(path: string): number {
   if (!existsSync(path)) return 0
-  const { mtimeMs, ctimeMs } = statSync(path) // what comes out of an archive keeps the first
+  const { mtimeMs, ctimeMs } = statSync(path) // unpacked files keep their old `mtimeMs`
   const inside = statSync(path).isDirectory() ? readdirSync(path) : []
   return Math.max(mtimeMs, ctimeMs, ...inside.map((name) => newest(join(path, name))))
 }
@@ -52,7 +52,7 @@ export async function buildIfOld(begins?: () => void) {
   return dist
 }
 
-/** In a process of its own, since the settings of a test would make another app of it. */
+/** Builds the app in a process of its own, since the settings of a test would change it. */
 export async function build(folder: string) {
   const env = { ...environment, NODE_ENV: 'production', VITEST: '' }
   const options = ['--import', './bin/parent.js', '--import', 'tsx']
@@ -67,7 +67,7 @@ export async function build(folder: string) {
 
 if (process.argv[1] === import.meta.filename) {
   const [outDir = dist] = process.argv.slice(2)
-  // takes the old one's place once it is whole: somebody may use that meanwhile, or stop this
+  // replaces the old build once complete: somebody may be using that, or stop this one
   const made = `${outDir}.new`
   await viteBuild({ root, logLevel: 'warn', build: { outDir: made, emptyOutDir: true } })
   pack(made)

@@ -7,9 +7,9 @@ import {
   type TemplateChildNode,
 } from '@vue/compiler-core'
 
-/** what takes a tap by itself */
+/** elements that take taps by themselves */
 const control = /^(a|button|input|label|select|summary|textarea)$/
-/** whatever else stands for the whole card */
+/** components that are the button of a whole card */
 const named = /Tick|TitleLink/
 
 const within = (node: ElementNode): ElementNode[] =>
@@ -29,9 +29,9 @@ const hasRole = ({ props }: ElementNode) =>
   props.some((one) => (one.type === NodeTypes.DIRECTIVE ? one.arg?.loc.source : one.name) === 'role')
 
 /**
- * A card that takes a tap: `<div class="card" @click="…"><h3>…</h3>…</div>`. It has `data-tap`, so that it answers the
- * finger. For ears and for keys its title is the button, since the card may hold others. What has no title is one itself.
- * Where the card is a whole component, those who use it decide whether it takes taps.
+ * Prepares cards that take taps, such as `<div class="card" @click="…"><h3>…</h3>…</div>`. `data-tap` makes them react
+ * to a finger. For screen readers and keyboards the title becomes the button, since the card may hold others, or
+ * without a title the card. If the card is a whole component, its users decide whether it takes taps.
  */
 export const cardButtons: NodeTransform = (node, context) => {
   if (node.type !== NodeTypes.ELEMENT || !/^[a-z]/.test(node.tag) || control.test(node.tag)) return

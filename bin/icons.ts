@@ -1,4 +1,6 @@
-/** `npx tsx bin/icons.ts`: draws what phones show of `public/icon.svg` on their home screen, after every change of it. */
+/**
+ * `npx tsx bin/icons.ts`: draws the icons for home screens from `public/icon.svg`. Run it after every change of that.
+ */
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { openBrowser } from '../tests/browser'
@@ -8,7 +10,7 @@ const folder = join(root, 'public')
 const icon = readFileSync(join(folder, 'icon.svg'), 'utf8')
 const [, blue] = /fill="(#\w+)"/.exec(icon)!
 
-/** Phones that cut icons into a shape of their own, as iPhones do, get one without corners. */
+/** Icons without rounded corners are for phones that cut them into a shape of their own, as iPhones do. */
 const pictures = [
   { name: 'icon-192', size: 192 },
   { name: 'icon-512', size: 512 },

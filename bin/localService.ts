@@ -4,12 +4,12 @@ import dayjs from 'dayjs'
 import { createServerModuleRunner, type Plugin } from 'vite'
 import type { Service } from '../service/kernel/app'
 
-/** Copies of the data that are kept at the same time. */
+/** The most copies of the data that are kept at the same time. */
 const most = 30
 
 /**
- * Lets the dev server answer as the local service, always with its code as it is now; the data outlive a change. Who
- * sends a header `x-data` has records of their own under that name.
+ * Makes the dev server answer as the local service, always with its current code; the data outlive a change. Requests
+ * with a header `x-data` get records of their own under that name.
  */
 export function localService(): Plugin {
   return {
@@ -29,7 +29,7 @@ export function localService(): Plugin {
       type Code = Awaited<ReturnType<typeof load>>
       let newest: Promise<Code> | undefined
       let working: Code | undefined
-      /** why the code as it is now does not load; until it does, the last that did goes on answering */
+      /** why the current code doesn't load; until it does, the last working version answers */
       let fault = ''
       watcher.on('all', async (event, file) => {
         const own = file.includes('/service/') && (fault || event !== 'change')
@@ -56,7 +56,7 @@ export function localService(): Plugin {
         const made = await code()
         const old = services.get(name)
         if (old?.made === made) return old.service
-        // older code, such as that of another branch, refuses records of newer one
+        // older code, such as that of another branch, refuses newer records
         const service = old ? old.service.then((one) => made.open(one.image())).catch(() => made.open()) : made.open()
         services.set(name, { made, service })
         const [first] = services.keys()

@@ -23,7 +23,7 @@ const { positionals, tokens, values } = parseArgs({
     type: { type: 'string', multiple: true }, // 请输入姓名=张三
     full: { type: 'boolean' }, // the whole page, however long
     large: { type: 'boolean' }, // a small phone whose system text is set to 130 %
-    keep: { type: 'string' }, // goes on with the records of the last call that gave this name
+    keep: { type: 'string' }, // continues with the records of the last call with this name
   },
 })
 const [path = 'pages/index/index', picture = '/tmp/look.png'] = positionals

@@ -28,14 +28,14 @@ const [vite, browser] = await Promise.all([
     root,
     cacheDir: folder,
     logLevel: 'warn',
-    // a page is not to change while someone looks at it
+    // pages must not change while a picture is taken
     server: { port: 0, host: '127.0.0.1', hmr: false },
   }).then((server) => server.listen()),
   openBrowser(),
 ])
 const url = vite.resolvedUrls!.local[0]!.replace(/\/$/, '')
 
-// the list of pages is made of the files that there are
+// the list of pages follows from the existing files
 for (const event of ['add', 'unlink'] as const)
   vite.watcher.on(event, (file) => {
     const { moduleGraph } = vite.environments.client
@@ -64,14 +64,14 @@ async function look({ path, picture, as, steps, full, large, keep }: Call) {
   return [picture, ...new Set(app.faults)].join('\n')
 }
 
-/** As phones do it for their users: all text grows, and fixed line heights with it; boxes do not. */
+/** Enlarges text as phones do: fixed line heights grow with it, boxes don't. */
 async function enlarge(page: Page) {
   await page.setViewportSize({ width: 360, height: 780 })
   await page.addStyleTag({ content: ':root:root { -webkit-text-size-adjust: 130% }' })
   await page.waitForTimeout(100)
 }
 
-/** Makes the phone as high as the page on top is long. */
+/** Makes the screen as high as the top page is long. */
 async function stretch(page: Page) {
   const more = await page.evaluate(() =>
     Math.max(0, ...[...document.querySelectorAll('.body')].map((body) => body.scrollHeight - body.clientHeight)),

@@ -6,7 +6,7 @@ export const root = join(import.meta.dirname, '..')
 
 const parts = ['bin/lookServer.ts', 'bin/localService.ts', 'tests/browser.ts', 'tests/signIn.ts', 'vite.config.ts']
 
-/** Where a server made of the files as they are now is found; one made of older files is asked no more. */
+/** The folder of a server with the current code. Servers with older code have others, and so aren't used any more. */
 export function folderNow() {
   const version = createHash('md5')
   for (const part of [...parts, 'package-lock.json']) version.update(readFileSync(join(root, part)))

@@ -1,4 +1,7 @@
-/** Runs before all else, in words that any Node knows: an old one would stop at the first new one, and not say why. */
+/**
+ * Checks the version of Node before anything else. Written for any version, since an old one would fail at the first
+ * new expression without saying why.
+ */
 const numbers = (version) => version.match(/\d+/g).map(Number)
 const needed = numbers(process.env.npm_package_engines_node)
 const own = numbers(process.versions.node)

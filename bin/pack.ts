@@ -3,10 +3,10 @@ import { readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { basename, join, sep } from 'node:path'
 import { groupBy } from '../src/utils/groupBy.ts'
 
-/** where a build puts the files of the app, until they are known by what they hold */
+/** the folder of the app's files in a build, until it is named by their hash */
 export const unnamed = 'assets/now/'
 
-/** A file of the app by its own name alone, any other by its address. */
+/** The name of a file: its own for a file of the app, the address for any other. */
 const nameOf = (path: string) =>
   path === 'index.html' ? '/' : path.startsWith(unnamed) ? path.slice(unnamed.length) : `/${path}`
 
@@ -17,9 +17,9 @@ const hash = (parts: readonly (string | Buffer)[]) => {
 }
 
 /**
- * Phones fetch the whole app for later. A thousand small files take a minute, so they come in packs: those whose names begin
- * alike together, and what is large or no text by itself. Only the folder of the files tells versions apart, so that a file
- * stays the same as long as its own code does.
+ * Packs the app for offline use. A thousand small files would take a minute, so those whose names begin alike come in
+ * one pack; large and binary files stay alone. Only the folder differs between versions, so that a file stays the same
+ * as long as its own code does.
  */
 export function pack(dist: string) {
   const files = readdirSync(dist, { recursive: true, withFileTypes: true })

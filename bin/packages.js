@@ -1,4 +1,7 @@
-/** Installs what is missing, of another version or made for another Node: `npm start` and `npm test` need nothing before. */
+/**
+ * Installs packages that are missing, outdated or built for another Node, so that `npm start` and `npm test` need no
+ * `npm install`.
+ */
 import { execFileSync, execSync } from 'node:child_process'
 import {
   copyFileSync,
@@ -35,7 +38,7 @@ function isWhole(folder, stdio = 'ignore') {
   }
 }
 
-/** Removes the folder of an installation. If that was killed while new packages took the place of the former, puts those back. */
+/** Removes the folder of an installation. If that was killed while it replaced the former packages, restores them. */
 function remove(folder) {
   if (!existsSync('node_modules') && existsSync(`${folder}/former`)) renameSync(`${folder}/former`, 'node_modules')
   try {

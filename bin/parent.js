@@ -1,6 +1,6 @@
 /**
- * Ends this process with the one that has started it: who ends npm ends only the shell between them. It looks from the
- * first moment on, so it is no TypeScript.
+ * Ends this process with its parent: ending npm ends only the shell between them. It has to watch from the first moment
+ * on, so it isn't TypeScript.
  */
 const { ppid } = process
 setInterval(() => {

@@ -2,7 +2,7 @@ import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
 import { networkInterfaces } from 'node:os'
 
-/** Of several addresses, such as those of Docker or a VPN, the one by which this machine reaches others. */
+/** The address by which this machine reaches others, as opposed to those of Docker or a VPN. */
 async function ownAddress() {
   const socket = createSocket('udp4')
   try {
@@ -17,7 +17,7 @@ async function ownAddress() {
   }
 }
 
-/** Where phones in the same network reach the service that has this address here, if `HOST` lets them in. */
+/** The address of the service for phones in the same network; empty if `HOST` doesn't let them in. */
 export async function addressForPhones(url: string) {
   if (!['0.0.0.0', '::'].includes(process.env.HOST!)) return /\/(localhost|127\.|\[::1\])/.test(url) ? '' : url
   const own = await ownAddress()

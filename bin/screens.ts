@@ -1,4 +1,6 @@
-/** `npx tsx bin/screens.ts`: takes the picture at the top of README.md, after every change of how the app looks. */
+/**
+ * `npx tsx bin/screens.ts`: takes the picture at the top of README.md. Run it after every change of how the app looks.
+ */
 import { execFileSync } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'

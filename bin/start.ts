@@ -8,11 +8,14 @@ import { printLogins } from '../service/samplePeople'
 import { buildIfOld, root } from './build'
 import { addressForPhones } from './phones'
 
-/** Mistakes are said: nobody would find out why phones get no message, or why codes on doors lead nowhere. */
+/**
+ * Reads `.env.local` and refuses wrong settings. Otherwise nobody would find out why phones get no messages, or why QR
+ * codes on doors lead nowhere.
+ */
 function readSettings() {
   const file = join(root, '.env.local')
   if (existsSync(file)) {
-    // PowerShell and old Notepads write signs before or between the letters, so that lines would count as none
+    // PowerShell and old Notepads add invisible characters, which would make lines be ignored
     if (/\0|^\uFEFF/.test(readFileSync(file, 'utf8'))) throw new CannotStart(`Save ${file} as UTF-8, without BOM.`)
     process.loadEnvFile(file)
   }
@@ -22,10 +25,10 @@ function readSettings() {
   }
   const { PORT = '' } = process.env
   if (!/^\d*$/.test(PORT) || Number(PORT) > 65535) throw new CannotStart(`PORT has to be a number up to 65535: ${PORT}`)
-  process.env.TZ ??= 'Asia/Shanghai' // a day begins where the rooms are, not where the server stands
+  process.env.TZ ??= 'Asia/Shanghai' // days begin by the time of the rooms, not of the server
 }
 
-for (const log of [process.stdout, process.stderr]) log.on('error', () => {}) // people work on while nobody can read it
+for (const log of [process.stdout, process.stderr]) log.on('error', () => {}) // works on if its output is closed
 try {
   readSettings()
   const data = join(root, 'var')
@@ -53,7 +56,7 @@ try {
   console.log(phones === url ? '' : `\n  ${url}\n`)
   printLogins(service.root, data)
 } catch (error) {
-  // what this machine refuses, such as a port or a folder, says all in one line
+  // for errors of the system, such as a port or folder, one line says enough
   if (!(error instanceof CannotStart || (error as NodeJS.ErrnoException).code)) throw error
   console.error((error as Error).message)
   process.exit(1)

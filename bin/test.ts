@@ -1,4 +1,4 @@
-/** `npm test`: what goes well is one line, what fails is shown whole. */
+/** `npm test`: a line for each check that passes, and the whole output of those that fail. */
 import { spawn } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
@@ -54,20 +54,20 @@ const vitest = (name: string, ...args: string[]) =>
       `--outputFile=${report}`,
       ...args,
     )
-    if (!existsSync(report)) return { passed: 0, failed: 1, output } // it was killed, or has not even begun
+    if (!existsSync(report)) return { passed: 0, failed: 1, output } // vitest was killed, or never began
     const { numPassedTests: passed, numFailedTests: failed } = JSON.parse(readFileSync(report, 'utf8'))
-    // a file that does not even load has no tests that could fail
+    // a file that doesn't load has no failed tests
     return { passed, failed: ok ? failed : Math.max(1, failed), output }
   })
 
 const browsers = installChromium().then(installWebkit)
-const built = buildIfOld().catch(() => {}) // the roads say what is wrong with it
+const built = buildIfOld().catch(() => {}) // the browser tests report the fault
 const results = await Promise.all([
   check('lint', 'eslint', '.', '--cache', `--cache-location=${join(cache, 'eslint/')}`),
   check('types', 'vue-tsc', '--incremental', '--tsBuildInfoFile', join(cache, 'types.json')),
   vitest('pages'),
 ])
-// people's roads need the machine for themselves
+// the browser tests need the machine for themselves
 await Promise.all([browsers, built])
 results.push(await vitest('roads', '--config=tests/roads/vitest.config.ts'))
 const sum = (of: keyof Result) => results.reduce((total, result) => total + result[of], 0)

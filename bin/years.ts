@@ -1,11 +1,11 @@
 import Database from 'better-sqlite3'
 
-/** what grows with every year; people, accounts, subjects and rights hardly do */
+/** kinds of records that grow with every year; people, accounts, subjects and rights hardly do */
 const growing =
   /^(Rent(Agreement|Contract|Other|Novation|Lend|Housing|Building|Tenant|Owner|Follow|Collect|Invoice|Repair)|Payment|Decision|Message|Log|Predetermine)/
 const named = ['RentTenant', 'RentOwner', 'RentBuilding']
 
-/** The records of a database many times over, each set as whole as the first: what a company has after years. */
+/** Returns a database with many copies of its records, each complete, like that of a company after years. */
 export function afterYears(image: Buffer, times: number): Buffer {
   const db = new Database(image)
   const rows = db.prepare('SELECT id, team, kind, json FROM doc ORDER BY rowid').all() as Record<string, string>[]

@@ -1,6 +1,6 @@
 const printed = document.querySelector('#printed')!
 
-/** A listener that shows what it was called with, the newest on top. */
+/** Makes a listener that prints its arguments, the newest on top. */
 export const print =
   (name: string) =>
   (...values: unknown[]) =>

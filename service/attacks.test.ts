@@ -6,7 +6,7 @@ import { openService, type TestService } from '../tests/service'
 import { address, answers } from './kernel/serve'
 import { bills } from './model/bills'
 
-/** The milliseconds of work that a request and the lists behind it take. */
+/** The CPU time of `run` in milliseconds. */
 function work(run: () => void) {
   const before = process.cpuUsage()
   run()
@@ -26,7 +26,10 @@ const room = (w: TestService, more: object) => ({
   ...more,
 })
 
-/** What once kept everybody waiting or filled the memory, in two sizes: one grows with what is sent, or is refused. */
+/**
+ * Requests that once blocked the service or filled its memory, in two sizes. Their work may grow only with the size of
+ * the request, or they are refused.
+ */
 const attacks: [name: string, sizes: number[], ask: (size: number, w: TestService) => [Endpoint<any>, object]][] = [
   [
     'a long name of a building',
@@ -99,7 +102,7 @@ test.each(attacks)('%s does not delay other requests', async (_, sizes, ask) => 
   const w = await openService()
   for (const size of sizes) {
     const [endpoint, body] = ask(size, w)
-    w.ask(leaseApi.listBuild) // what is read for the first time is no part of it
+    w.ask(leaseApi.listBuild) // loads the records first, which doesn't count
     let said = ''
     expect(work(() => (said = w.answer(endpoint, body).msg))).toBeLessThan(3500)
     if (size === sizes[0]) expect(said).toBe('操作成功')

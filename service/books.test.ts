@@ -30,7 +30,7 @@ import { raise } from './model/payments'
 import { pending } from './model/pending'
 import { linesOf } from './model/sheets'
 
-/** Every bill is open, under way and paid to its last cent, counted anew from what is registered on it. */
+/** Checks that the open, pending and paid amounts of each bill add up, counted again from its payments. */
 function billsAddUp({ w }: TestService) {
   const live = w.all('Payment').filter(({ stage }) => stage !== 'returned')
   const on = (field: 'billId' | 'deductionBillId') =>
@@ -62,7 +62,7 @@ function billsAddUp({ w }: TestService) {
 }
 const billKinds = (w: World) => w.store.kinds(w.team).filter(isBill)
 
-/** What was lent is owed or paid back. */
+/** Checks that each loan is owed or paid back. */
 function loansAreWhole({ w }: TestService) {
   for (const loan of w.by('RentLend', 'status', loanStates.locked)) {
     const { planAmountOk, planAmountUn, applyAmount } = show('RentLend', loan, w)
@@ -70,7 +70,10 @@ function loansAreWhole({ w }: TestService) {
   }
 }
 
-/** A contract claims nothing for the time after its end, and no deposit goes back that has not come or is owed again. */
+/**
+ * Checks that a contract claims nothing for the time after its end, and returns no deposit that was never received or
+ * is due again.
+ */
 function endsAreEnds({ w }: TestService) {
   for (const side of ['lease', 'owner'] as const)
     for (const { id, abortDate } of w.all(sides[side].kind)) {
@@ -95,7 +98,7 @@ function endsAreEnds({ w }: TestService) {
     }
 }
 
-/** What a settlement pays of its contract's bills has come as far as deposits and its own payments reach, and no further. */
+/** Checks that a settlement pays its contract's bills as far as deposits and its own payments reach, and no further. */
 function settlementsCome({ w }: TestService) {
   for (const side of ['lease', 'owner'] as const)
     for (const doc of w.by(sides[side].bill, 'type', 4)) {
@@ -112,7 +115,7 @@ function settlementsCome({ w }: TestService) {
 }
 
 const undo = new Error()
-/** What could be seen if something had not happened. */
+/** Returns what `look` sees after a change, which is then undone. */
 function without<Seen>({ does }: TestService, change: () => unknown, look: () => Seen): Seen {
   let seen: Seen
   try {
@@ -128,12 +131,12 @@ function without<Seen>({ does }: TestService, change: () => unknown, look: () =>
 }
 
 /**
- * Each line of a settlement pays what is open under its own subject, as far as it reaches. All else is owed as before,
- * unless somebody lets it off.
+ * Checks that each line of a settlement pays the open amounts of its own subject, as far as it reaches. All else stays
+ * due unless it is waived.
  */
 function settlementsPay(service: TestService) {
   const { w } = service
-  /** of owners' rooms: what a property company gets is not theirs to let off */
+  /** for owners' rooms: they are due to a property company, so the owner can't waive them */
   const propertyFees = w.root.by('RentFeeItem', 'key', '物业费支出')[0]!.id
   const handedIn = () =>
     (['lease', 'owner'] as const).flatMap((side) =>
@@ -167,7 +170,7 @@ function settlementsPay(service: TestService) {
   }
 }
 
-/** However much is repaid early, the interest for the whole months before it is paid or owed. */
+/** Checks that after an early repayment the interest for the whole months before it is paid or owed. */
 function interestRuns({ w }: TestService) {
   for (const loan of w.by('RentLend', 'status', loanStates.locked)) {
     const [early] = w.by('RentLendBill', 'lendId', loan.id).filter(({ type }) => type === 5)
@@ -181,7 +184,10 @@ function interestRuns({ w }: TestService) {
   }
 }
 
-/** Nobody is asked for money before a contract is signed, nor late before the time that it gives has passed since its locking. */
+/**
+ * Checks that no bill is planned before the contract's signing, and none is late before the days of grace since its
+ * locking have passed.
+ */
 function latenessHasGrace({ w }: TestService) {
   const due = new Map([1, 2].flatMap((way) => dues(w, way as 1 | 2, 1).map((bill) => [bill.doc.id, bill])))
   for (const side of ['lease', 'owner'] as const)
@@ -200,7 +206,7 @@ function latenessHasGrace({ w }: TestService) {
       }
 }
 
-/** Late rent comes to the same charges whenever somebody writes down on which day it was paid. */
+/** Checks that charges for late rent depend on the day of the payment, not on that of its registration. */
 function dayOfPaymentCounts(service: TestService) {
   const { w } = service
   let day = ''
@@ -221,7 +227,7 @@ function dayOfPaymentCounts(service: TestService) {
   }
 }
 
-/** Nobody pays for a room on a day that somebody else pays for. */
+/** Checks that no room is in two contracts of one side on the same day. */
 function roomsAreLetOnce({ w }: TestService) {
   for (const side of ['lease', 'owner'] as const) {
     const terms = w.all(sides[side].kind).flatMap(({ id, housingFormList, begDate, endDate, abortDate }) =>
@@ -244,7 +250,7 @@ function roomsAreLetOnce({ w }: TestService) {
   }
 }
 
-/** Accounts hold what has moved on them, and companies what their accounts hold. */
+/** Checks the balance of each account against its flows, and that of each company against its accounts. */
 function accountsHold({ w, ask }: TestService) {
   const moved = flows(w)
   const signed = (some: typeof moved) => sum(some.map(({ direction, amount }) => (direction === 1 ? amount : -amount)))
@@ -264,7 +270,7 @@ function accountsHold({ w, ask }: TestService) {
   }
 }
 
-/** Whatever waits stands at one desk of somebody who is still there and may decide it. */
+/** Checks that all pending work is in one queue of somebody who is still in the team and may decide it. */
 function somebodyDecides({ w }: TestService) {
   const waits = ({ stage, sheetId }: Doc) => {
     if (stage === 'held') return w.need('RentCollect', sheetId).status === states.agreed
@@ -296,7 +302,7 @@ function somebodyDecides({ w }: TestService) {
   expect(empty, 'sheets without bills').toEqual([])
 }
 
-/** What the workbench and the boards sum up is what lies behind. */
+/** Checks the totals of workbench, boards and reports against the records behind them. */
 function totalsAgree({ w, ask }: TestService) {
   for (const [timeFlag, type] of [
     [1, 0],
@@ -317,7 +323,7 @@ function totalsAgree({ w, ask }: TestService) {
   const { totalMoney, thisYearListRet } = ask(leaseBaseApi.financeReportForms, query)
   expect(sum(thisYearListRet), 'days of the finance report').toBe(totalMoney)
 }
-/** Whatever people do, the companies are worth what they were before, and what they have earned and not handed out. */
+/** Checks that the companies' worth has changed only by their profit and the dividends. */
 function profitIsOwn({ w, ask }: TestService) {
   const earned = sum(earnings(w, {}).map(({ direction, amount }) => (direction === 1 ? amount : -amount)))
   const parts = events(w).flatMap(({ parts }) => parts)
@@ -343,27 +349,27 @@ const rules = [
   profitIsOwn,
 ]
 
-/** Payments are approved twice before they are made, and only one person approves them the second time. */
+/** Makes payments need two approvals, the second one by a single person. */
 function approveTwice({ w, does }: TestService, approver: string) {
   const levels = [{ empIds: [] }, { empIds: [approver] }]
   const steps = { 102: levels, 104: levels, 108: [...levels, { empIds: [], flowFlag: 1 }], 109: levels }
   does(() => Object.entries(steps).map(([id, levels]) => w.add('RentProcess', { processId: Number(id), levels })))
 }
 
-/** A step as the story of a failure tells it: of each record it names the kind and the end of the id. */
+/** Describes a step for the report of a failure, with the kind and the last digits in place of each id. */
 const told = ({ w }: TestService, name: string, body: object) =>
   `${name}: ${JSON.stringify(body)}`
     .replace(/\d{14}(\d{5})/g, (id, end: string) => `${w.find(id)?.kind ?? ''} ${end}`.trim())
     .slice(0, 400)
 
-/** `SEEDS=200 npx vitest run service/books.test.ts` goes many more ways, and `SEED=57` one of them again. */
+/** `SEEDS=200 npx vitest run service/books.test.ts` tries 200 random sequences, `SEED=57` repeats one. */
 const { SEED, SEEDS = 3 } = process.env
 const seeds = SEED ? [Number(SEED)] : Array.from({ length: Number(SEEDS) }, (_, index) => index + 1)
 
-/** what is done with a contract that ends */
+/** the steps that concern a contract's end */
 const leaving = /^(end|settle|.*settlement|take back|correct|waive|collect|receive rent|delete a flow|days pass)/
 
-/** People do what they can in random order, or what concerns one contract's end, and all rules hold after each step. */
+/** Takes random steps, with `only` those around one contract's end, and checks all rules after each. */
 async function work(service: TestService, seed: number, only?: string) {
   const colleague = service.signIn('member')
   if (seed % 3) approveTwice(service, seed % 3 === 1 ? service.w.member!.id : service.id('staff.finance'))
@@ -373,10 +379,10 @@ async function work(service: TestService, seed: number, only?: string) {
   const faults = vi.spyOn(console, 'error')
   service.ask(newfunctionApi.getStaticAgreementBill) // begins the day
   const held = [...rules, pastStays(service), settlementsPay(service), dayOfPaymentCounts(service)]
-  /** how many have changed something in a step */
+  /** the number of requests in a step that changed something */
   let agreed = 0
   const submitted: { day: string; send: () => Answer }[] = []
-  /** Sends what somebody does a second time, as browsers and people do whose answer was lost. */
+  /** Sends a request twice, as browsers and people do after a lost answer. */
   function twice({ answer }: Pick<TestService, 'answer'>, [endpoint, body]: Request, number: string) {
     const send = () => answer(endpoint, body, number)
     const answered = send()
@@ -394,7 +400,7 @@ async function work(service: TestService, seed: number, only?: string) {
     if (!request) continue
     const body = JSON.parse(JSON.stringify(request[1])) as object
     const line = told(service, name, body)
-    // now and then a colleague does the same, who has not seen it yet
+    // sometimes a colleague who hasn't seen it yet does the same
     const people = [service, ...(luck.next() < 0.2 ? [colleague] : [])]
     agreed = 0
     const answers = people.map((one) => twice(one, [request[0], body], `${step}`))
@@ -422,7 +428,7 @@ test.each(seeds)('the books balance after every step, in whatever order people w
   work(await openService(), seed),
 )
 
-/** A contract that has owed everything since September: rent, fees and, on a lease, charges for being late. */
+/** Signs a contract on which everything is due since September: rent, fees and, on a lease, late charges. */
 function inArrears(service: TestService, side: Side) {
   const { w, ask, id } = service
   const { today } = w

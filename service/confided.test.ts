@@ -17,7 +17,7 @@ const idKey = /\b(reqId|retId|ids|\w*(bill|contract|agreement|emp|person|people|
 /** The names by which handlers ask for bills, contracts and people. */
 const idKeys = new Set(Object.values(sources).flatMap((text) => text.match(idKey) ?? []))
 
-/** What colleagues earn: an amount that stands nowhere else. */
+/** An amount for wages that no other record has. */
 const wage = 98765.43
 
 const isSettlement = ({ type }: Doc) => type === billTypes.settlement
@@ -52,7 +52,7 @@ const confided: Record<string, (name: string, doc: any, w: World) => object> = {
   },
 }
 
-/** What else isn't for everybody, by what tells it in an answer. */
+/** Other confidential data, with a pattern that finds it in answers. */
 const signs = {
   wages: new RegExp(String(wage)),
   'rents and balances': /"(opening|dosAmount|priceIssue)":[^n]/,
@@ -62,7 +62,7 @@ const signs = {
 const papers = ['PredetermineHome', 'RentAgreement', 'RentContract', 'RentTenant', 'written contracts']
 const owners = ['RentContractBill', 'RentOwner']
 const money = 'rents and balances'
-/** Whose confidential fields somebody reads who has these functions. */
+/** The kinds of confidential data that members with these functions can read. */
 const readers: [functions: FunctionId[], kinds: string[]][] = [
   [[], []],
   [['带看记录', '流水明细', '发票申请', '收款修改', '付款申请', '借还款', '楼盘管理', '数据配置', '账号管理'], [money]],
@@ -108,7 +108,7 @@ test('members can read only the confidential data that their functions need', as
   })
   const forms = oldForms(w)
 
-  /** The kinds of which an endpoint tells something confidential. Nothing that it does is kept. */
+  /** Returns the kinds of confidential data in an endpoint's answers. All its changes are undone. */
   function toldBy(endpoint: Endpoint, { answer }: Pick<TestService, 'answer'>) {
     const { open = true, parts = [] } = answers.get(address(endpoint)) ?? {}
     const told = new Set<string>()

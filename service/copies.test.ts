@@ -22,7 +22,7 @@ async function openFile() {
 test('the records can be restored to the beginning of each of the last five days', async () => {
   const { files, db, open } = await openFile()
   const { root, clock, close } = await open(db)
-  const ahead = [30, 31] // where the clock stood before it was set right
+  const ahead = [30, 31] // days when the clock ran ahead
   for (const day of [...ahead, 20, 21, 22, 23, 24, 25, 26, 27]) {
     clock.set(`2026-12-${day}`)
     copyToday(root, files)

@@ -3,10 +3,10 @@ import { join } from 'node:path'
 import { hasSpace } from './kernel/files'
 import type { Records } from './kernel/world'
 
-/** So many days one can go back. */
+/** The number of days for which copies are kept. */
 const days = 5
 
-/** Keeps how the records were when each of the last days began. */
+/** Copies the records once a day, as they are when the day begins. */
 export function copyToday({ store, today }: Records, data: string) {
   const folder = join(data, 'copies')
   if (existsSync(join(folder, `${today}.db`))) return
@@ -22,7 +22,7 @@ export function copyToday({ store, today }: Records, data: string) {
   }
 }
 
-/** Keeps the records as they are now, for whatever backs up the machine: those in use nobody else can read. */
+/** Copies the current records for the backup of the machine, since nothing else can read those in use. */
 export async function copyLatest({ store }: Records, data: string) {
   try {
     checkSpace(data)

@@ -14,7 +14,7 @@ const reservation = id('reservation.late')
 const [bill] = w.all('RentContractBill')
 const hasRow = (rows: Row[], name: string) => JSON.stringify(rows).includes(name)
 
-/** What holds until the end of a day, and where people see that it does. */
+/** Things that are valid until the end of a day, with a check for each. */
 const cases: [name: string, fields: [kind: string, id: string, fields: object], holds: () => boolean][] = [
   [
     'a notice is shown',

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 
-/** After `true` the shell stays between, as it does under npm on Debian. */
+/** `true` makes the shell stay between, as it does under npm on Debian. */
 const service = 'node --import ./bin/parent.js -e "console.log(1); setTimeout(() => {}, 100000)"; true'
 
 test.skipIf(process.platform === 'win32')(
@@ -16,6 +16,6 @@ test.skipIf(process.platform === 'win32')(
     await pause(1200)
     expect(shell.exitCode).toBeNull()
     shell.kill()
-    await once(shell, 'close') // which waits for the service too, since that writes to the same place
+    await once(shell, 'close') // waits for the service, too, which writes to the same output
   },
 )

@@ -8,7 +8,7 @@ import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import { following } from '../src/features/contracts/record'
 import { openService } from '../tests/service'
 
-/** The fields of these records that people fill in, as some templates or those of whole folders name them. */
+/** The fields of these records that have an input in some templates, or in those of whole folders. */
 function filledIn(records: string[], ...places: string[]) {
   const templates = places
     .flatMap((place) =>
@@ -20,7 +20,7 @@ function filledIn(records: string[], ...places: string[]) {
   return [...new Set(models.flatMap(([, record, field]) => (records.includes(record!) ? field! : [])))]
 }
 
-/** Something that each field can hold, and no other one has. No fee is higher than its amount. */
+/** A valid and different value for each field. No fee is higher than its amount. */
 const answers = (fields: string[]) =>
   Object.fromEntries(
     fields.map((field, at) => {

@@ -7,7 +7,7 @@ import { mobileApi } from '../src/api/mobileApi'
 import { openService } from '../tests/service'
 
 const [invalid, draft, rejected] = [0, 1, 4]
-/** What can be deleted in some states only. */
+/** Records that can be deleted only in some states. */
 const deleted: [endpoint: Endpoint<any>, kind: string, ...states: number[]][] = [
   [leaseApi.deleteRentAgreement, 'RentAgreement', draft],
   [leaseApi.deleteRentContarct, 'RentContract', draft],

@@ -14,7 +14,7 @@ import { given } from './kernel/kind'
 
 type Row = Record<string, any>
 
-/** By what each list can be narrowed. A new list, or a new filter of one, belongs here. */
+/** The filters of each list. A new list, or a new filter of one, needs a line here. */
 const lists: [endpoint: Endpoint<any>, filters: string, query?: object][] = [
   [leaseApi.listRentAgreementNew, 'fkCompanyId fkDefEmpId status'],
   [leaseApi.getPageListRentContractNew, 'fkCompanyId fkDefEmpId status'],
@@ -61,7 +61,7 @@ const lists: [endpoint: Endpoint<any>, filters: string, query?: object][] = [
   [mobileApi.listVisit, 'status'],
 ]
 
-/** What people see of their own, and where the records say whose they are. */
+/** Lists that show only the user's own records, with the field that says whose they are. */
 const own: [endpoint: Endpoint<any>, kind: string, owner: string, query?: object][] = [
   [mobileApi.listExpense, 'RentOtherBill', 'objPersonId'],
   [mobileApi.listIncome, 'Finance', 'empId'],
@@ -73,7 +73,7 @@ const own: [endpoint: Endpoint<any>, kind: string, owner: string, query?: object
 const service = await openService()
 const { w, does } = service
 
-/** Questions of which each row answers one. */
+/** Returns queries by a filter, of which each row matches exactly one. */
 function parts(filter: string, rows: Row[]): Row[] {
   if (filter === 'days')
     return [
@@ -93,7 +93,7 @@ const kinds: Record<string, string> = {
   fkDefEmpId: 'EnterpriseEmp',
   fkEnterpriseEmpId: 'EnterpriseEmp',
 }
-/** Flows tell by their type which way money went. */
+/** The value of a filter in a row. Flows have their direction in `type`. */
 const told = (row: Row, filter: string) => (filter === 'inOutType' ? row.type : row[filter])
 
 test('each filter of a list returns only matching rows, and its parts add up to the whole list', () => {

@@ -28,7 +28,7 @@ import { trial } from './trial'
 
 interface ServerOptions {
   port?: number
-  /** where records and uploads are kept; without it everything is gone when the service ends */
+  /** folder of records and uploads; without it all is lost when the service ends */
   data?: string
   /** the built app, served beside the service */
   dist?: string
@@ -37,8 +37,9 @@ interface ServerOptions {
 }
 
 /**
- * No script runs but the app's own, whatever a text brings along. Its scanner is WebAssembly. Requests and pictures may
- * be those of another service, a map or a team's private server; web pages open in a frame of their own.
+ * The content security policy. Only the app's own scripts run, even if a text contains others. The scanner is
+ * WebAssembly. Requests and pictures may go to another service, a map or a team's private server; web pages open in a
+ * frame of their own.
  */
 const rules = [
   "default-src 'self'",
@@ -55,12 +56,12 @@ const rules = [
   "frame-ancestors 'self'",
 ].join('; ')
 
-const host = () => process.env.HOST || '127.0.0.1' // an empty one would let everybody in
+const host = () => process.env.HOST || '127.0.0.1' // an empty `HOST` would let everybody in
 
 function listen(port: number, answer?: RequestListener) {
   return new Promise<Server>((resolve, reject) => {
     const started = createServer(patience, answer)
-    // a phone whose line is lost takes no leave, and its film would keep out those of others for half an hour
+    // a phone that loses its connection doesn't close it, and its upload would block others for half an hour
     started.timeout = 2 * 60_000
     started.listen(port, host(), () => resolve(started))
     started.on('error', (error: NodeJS.ErrnoException) => {
@@ -70,13 +71,13 @@ function listen(port: number, answer?: RequestListener) {
   })
 }
 
-/** Refuses a port or `HOST` that can't be listened on, before the app is built for a minute. */
+/** Refuses an unusable port or `HOST` before the app is built, which takes a minute. */
 export const checkPort = async (port: number) => void (await listen(port)).close()
 
-/** The service on a port of this machine, filled with sample data the first time. */
+/** Starts the service on a port of this machine, the first time with sample data. */
 export async function startServer({ port = 0, data, dist = 'dist', sample = sampleImage }: ServerOptions = {}) {
   const service = await open(sample, data)
-  // an asset's name changes with what it holds; everything else may be newer at every start of the app
+  // an asset's name changes with its content; all else has to be checked at each start of the app
   const keep = (path: string) => (path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
   const onFound = (_: string, c: Context) => {
     c.header('cache-control', keep(c.req.path))
@@ -130,8 +131,8 @@ export function checkOwner(...paths: string[]) {
 }
 
 /**
- * Refuses records that can't be used, before the app is built for them: those of another user or service, and damaged ones.
- * If only copies are left, as on a new machine, a sample in their place would soon be copied over the latest.
+ * Refuses unusable records before the app is built: damaged ones, and those of another user or service. If only copies
+ * are left, as on a new machine, new sample data would soon replace the latest copy.
  */
 export function checkRecords(data: string) {
   const db = join(data, 'marbeck.db')
@@ -147,20 +148,20 @@ async function open(sample: typeof sampleImage, data?: string): Promise<Service>
   const today = dayjs().format('YYYY-MM-DD')
   if (!data) return createService({ db: await sample(today), files: join(import.meta.dirname, '../var/tmp') })
   mkdirSync(data, { recursive: true })
-  chmodSync(data, 0o700) // what lies there is nobody else's
+  chmodSync(data, 0o700) // only for the user who runs the service
   const db = join(data, 'marbeck.db')
   if (!existsSync(db)) {
-    // whole or not at all, also when the service is ended meanwhile
+    // complete or not at all, even if the service is ended meanwhile
     const made = join(data, unfinished, `${process.pid}.db`)
     mkdirSync(dirname(made), { recursive: true })
     writeFileSync(made, await sample(today))
     if (!existsSync(db)) {
-      rmSync(`${db}-wal`, { force: true }) // of records that are gone
+      rmSync(`${db}-wal`, { force: true }) // left from deleted records
       renameSync(made, db)
     }
   }
   const service = await createService({ db, files: data })
-  // half a copy may take the space without which there is no other
+  // unfinished copies may take the space that new ones need
   for (const left of [unfinished, 'copies/unfinished', 'copies/unfinished-steps'])
     rmSync(join(data, left), { recursive: true, force: true })
   copyToday(service.root, data)

@@ -8,7 +8,7 @@ import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import { openService, type TestService } from '../tests/service'
 
 interface Team extends TestService {
-  /** 周敏, who asks and reports; the others are 林晓's doing */
+  /** 周敏, who reports and applies; all else is done by 林晓 */
   member: ReturnType<TestService['signIn']>
 }
 const report = { houseNames: '东城1201', content: '漏水', followStyle: 1 }
@@ -26,8 +26,8 @@ const signs = ({ member, ask, id }: Team) => {
 }
 
 /**
- * What happens, and who is told: colleagues by name, or all of a function but for whoever did it. Something new that is
- * told to people needs a line here.
+ * Events, and who gets a message: colleagues by name, or all holders of a function except the one who did it. A new
+ * message needs a line here.
  */
 const cases: [what: string, happens: (team: Team) => unknown, told: string | { holders: string }][] = [
   ['a fault is registered', ({ member }) => member.ask(leaseApi.addFollow, report), { holders: '报事报修' }],

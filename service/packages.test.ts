@@ -17,7 +17,9 @@ import { expect, onTestFinished, test } from 'vitest'
 const database = 'node_modules/better-sqlite3'
 const lock = (version: string) => JSON.stringify({ packages: { '': {}, [database]: { version } } })
 
-/** A folder with the packages of one version and the lock of the next, where `npm` runs a script of the test. */
+/**
+ * Makes a folder with packages of one version and the lock file of the next, in which `npm` runs a script of the test.
+ */
 function openFolder(npm: string) {
   const folder = mkdtempSync(join(tmpdir(), 'packages-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))

@@ -23,7 +23,7 @@ type Report = readonly [endpoint: Endpoint<any>, query: object]
 const year = 2026
 const month = '2026-12'
 
-/** Reports of contracts' bills, which can also be asked about one building. */
+/** Reports of contracts' bills, which can also be filtered by building. */
 const ofRooms: Report[] = [
   [appApi.depositReport, { groupType: 1 }],
   [appApi.depositReport, { groupType: 2 }],
@@ -37,7 +37,7 @@ const ofRooms: Report[] = [
   [leaseBaseApi.getPageStaticContractBillByThisMonth, { billYear: year }],
 ]
 
-/** Reports of decoration, which can also be asked about one project. */
+/** Reports of decoration, which can also be filtered by project. */
 const ofProjects: Report[] = [
   [appApi.accumulate, {}],
   [appApi.costAnalysis, {}],
@@ -47,7 +47,7 @@ const ofProjects: Report[] = [
   [leaseBaseApi.getPageStaticNovationByCFIPerson, { dataBelong: 1 }],
 ]
 
-/** All reports, as their pages ask for them. Whatever a new one tells, it keeps the rules below. */
+/** All reports, with the queries of their pages. A new one needs a line here, and has to keep the rules below. */
 const reports: Report[] = [
   ...ofRooms,
   ...ofProjects,
@@ -93,7 +93,7 @@ const reports: Report[] = [
   [workOvertimeApi.sticsInvoiceYearByNot, { billYear: year }],
 ]
 
-/** What is still to be done, and what of it is under way. */
+/** Boards of open and pending work. */
 const boards: Report[] = [
   [leaseBaseApi.getSticListAuditCollect, { billType: 3 }],
   [leaseBaseApi.getPageStaticContractBillTotalYeraAndM, { billType: 2 }],
@@ -109,7 +109,7 @@ const boards: Report[] = [
   [newfunctionApi.getStaticAgreementBill, { timeFlag: 1 }],
 ]
 
-/** Shares and averages don't add up, nor do years, nor the largest flows of each. */
+/** Figures that don't add up: shares, averages, years, and the largest flows of each. */
 const apart = /percent|rate$|average|price$|^(year|detail)$/i
 
 function figures(answer: unknown, name = ''): [name: string, amount: number][] {
@@ -120,7 +120,7 @@ function figures(answer: unknown, name = ''): [name: string, amount: number][] {
     .flatMap(([key, value]) => figures(value, Array.isArray(answer) ? name : key))
 }
 
-/** What the figures of answers come to, by their names. */
+/** The totals of all figures in some answers, by name. */
 const told = (answers: unknown) =>
   Object.fromEntries(
     groupBy(figures(answers), ([name]) => name).map((some) => [some[0]![0], sum(some.map(([, amount]) => amount))]),
@@ -154,7 +154,7 @@ test('the reports of all companies, buildings and projects add up to the overall
 const open = ({ w }: TestService, kind?: string) =>
   bills(w, {}, kind ? [kind] : undefined).filter((bill) => amounts(w, bill).open > 1 && !barred(w, bill))
 
-/** A little of what is open is paid today. */
+/** Pays a little of some open bills today. */
 const pay = ({ w, does }: TestService, some: Bill[]) =>
   does(() => {
     for (const { doc, companyId } of some) {
@@ -164,14 +164,14 @@ const pay = ({ w, does }: TestService, some: Bill[]) =>
     }
   })
 
-/** What reports tell under some names. */
+/** The figures of reports under some names. */
 const toldUnder = (names: RegExp, { ask }: TestService, some: Report[]) =>
   some.map(([endpoint, query]) => [
     endpoint.path,
     Object.entries(told(ask(endpoint, query))).filter(([name]) => names.test(name)),
   ])
 
-/** Boards tell of what is under way too, but not under these names. */
+/** The names under which boards show only paid amounts, not pending ones. */
 const paid = /ok$|^(auditAmount|totalYS)$/i
 
 test('money under way does not count as paid in any report', async () => {
@@ -214,7 +214,7 @@ test('a payment counts as paid in the reports, and no longer as open', async () 
   expect(told(/un$/i).filter(([name, amount]) => amount > unpaid[name]!)).toEqual([])
 })
 
-/** A new record, and the figure of its own kind. */
+/** A new record, and the figure that counts it. */
 const counted: [kind: string, fields: object, report: Endpoint<any>, figure: string][] = [
   ['RentInvoiceApply', { type: 1, status: 3, invoiceDate: '2026-12-21' }, workOvertimeApi.sticsInvoice, 'amountOrd'],
   ['RentInvoiceApply', { type: 2, status: 3, invoiceDate: '2026-12-21' }, workOvertimeApi.sticsInvoice, 'amountMaj'],
@@ -271,7 +271,7 @@ test('totals above a list include all of its rows, however few are loaded', asyn
   }
 })
 
-/** What each way for money to move brings: what of it is earned, and what the companies are worth more where that differs. */
+/** A way for money to move, its effect on profit and, where that differs, on the companies' worth. */
 type Way = [name: string, way: () => unknown, earned: number, worth?: number]
 
 test('profit and net worth depend on the kind of money, whichever form it was entered in', async () => {
@@ -286,7 +286,7 @@ test('profit and net worth depend on the kind of money, whichever form it was en
       w.put('Payment', id, { stage: 'book' })
       move(w, 'book', [id], moved)
     })
-  /** of a bill that claims as much more than it did */
+  /** a payment on a bill that was raised by its amount */
   const contract = (kind: string, type: number, commission = 0) => {
     const { doc } = bills(w, {}, [kind]).find(
       (bill) => bill.doc.type === type && !w.find(bill.masterId)!.doc.abortDate,
@@ -302,13 +302,13 @@ test('profit and net worth depend on the kind of money, whichever form it was en
     does(() => w.add('RentFeeItem', { name, type, level: 3, parentId: subject(above, type) })).name as string
   const person = w.all('RentPeople').find((one) => !w.by('RentLend', 'objPersonId', one.id).length)
   const somebody = { objPersonType: 10, objPersonId: person!.id, objPersonName: person!.name }
-  /** money that was entered as other income (1), or as a payment (2) */
+  /** a payment entered as other income (1) or as a payment request (2) */
   const other = (type: 1 | 2, name: string) => {
     const bill = { ...somebody, type, fkCompanyId, fkFeeItemId: subject(name, type), billDate: w.today, status: 3 }
     book(does(() => w.add('RentOtherBill', { ...bill, applyAmount: 1000, otherAmount: 0 })).id)
   }
 
-  /** 1,000 a month and 120 for interest */
+  /** a loan with 1,000 a month and 120 for interest */
   const lend = (type: 1 | 2) => {
     const terms = {
       begDate: '2026-10-01',
@@ -342,7 +342,7 @@ test('profit and net worth depend on the kind of money, whichever form it was en
           .by('RentAgreementBill', 'contractId', id)
           .every((bill) => bill.type !== 1 || !amounts(w, billOf(w, bill.id)).open),
     )
-  /** A lease ends, and something is kept of its deposit. */
+  /** Ends a lease and keeps a part of its deposit. */
   const settle = (name: string, keeps?: number) => {
     const lease = leases.shift()!
     const deposit = depositOf(w, 'lease', lease.id)
@@ -358,7 +358,7 @@ test('profit and net worth depend on the kind of money, whichever form it was en
     if (keeps) ask(leaseBaseApi.cashRentAgreementBill, { ...moved, ids })
   }
 
-  /** The client of a reservation does not come, and gets all back but this. */
+  /** Cancels a reservation whose client didn't come, and returns all but this amount. */
   const forfeit = (kept: number) => {
     const reservation = w.need('PredetermineHome', id('reservation.late'))
     const amount = minus(reservation.collectionMoney as string, kept)
@@ -428,7 +428,7 @@ test('profit and net worth depend on the kind of money, whichever form it was en
   }
   expect(loans(), 'loans that were paid back or let off').toEqual(owed)
 
-  // a rate takes the place of the taxes that were paid
+  // with a tax rate, the paid taxes don't count
   const { dataList } = ask(newfunctionApi.taxStatistics, { billYear: year })
   const taxes = sum(dataList.filter(({ month }: Doc) => month.includes('季')).map(({ total }: Doc) => total))
   const { inTotal, surplusTotal, showList } = ask(leaseBaseApi.getPageStaticFeeItemByHolder, { ...query, taxRate: '5' })

@@ -44,9 +44,9 @@ test('passwords are printed only in a terminal, and that of the operator never',
   }
   writeFileSync(join(folder, 'password'), 'office')
   expect(printed(true)).toMatch(/13800138000 {2}office {2}管理员/)
-  expect(printed(true)).not.toContain(operator.phone) // the records came without her file
+  expect(printed(true)).not.toContain(operator.phone) // the records were copied without the file of her password
   writeFileSync(join(folder, 'password-operator'), 'hers')
-  expect(printed(true)).not.toContain(operator.phone) // she has chosen another since
+  expect(printed(true)).not.toContain(operator.phone) // she has changed her password since
   does(() => w.root.put('User', userOf(w.root, operator.phone)!.id, { password: hashPassword('hers') }))
   expect(printed(true)).toContain('13800138002 平台运营，可停用和删除所有团队，密码见 var/password-operator')
   expect(printed(true) + printed(false)).not.toContain('hers')

@@ -6,22 +6,22 @@ import { sampleLogins, samplePassword } from './kernel/sample'
 import { signOut } from './kernel/session'
 import type { Records } from './kernel/world'
 
-/** none that are read or typed for each other */
+/** characters that can't be mistaken for each other */
 const signs = 'abcdefghjkmnpqrstuvwxyz23456789'
 export const makePassword = () => Array.from({ length: 10 }, () => signs[randomInt(signs.length)]).join('')
 
 const { operator, ...colleagues } = sampleLogins
 
 /**
- * The sample's people keep no password that stands in the source, and the operator, who rules all teams, none that the
- * others know: `operators` gives hers once she needs one. Those who have chosen one of their own keep it.
+ * Replaces the passwords of the sample's users that are known from the source code. The operator, who rules all teams,
+ * gets one that the others don't know, from `operators`. Passwords that users have chosen stay.
  */
 export function changePasswords(root: Records, password: string, operators: () => string) {
   root.store.transaction(() => {
     for (const { phone } of Object.values(sampleLogins)) {
       const user = userOf(root, phone)
       const rules = phone === operator.phone
-      // an earlier version gave them an empty one where its file couldn't be written
+      // an earlier version set an empty password if it couldn't write the file
       const known = [samplePassword, '', ...(rules ? [password] : [])]
       if (!user || !known.some((old) => checkPassword(old, user.password))) continue
       root.put('User', user.id, { password: hashPassword(rules ? operators() : password) })
@@ -32,7 +32,7 @@ export function changePasswords(root: Records, password: string, operators: () =
 
 const operatorFile = 'password-operator'
 
-/** The password that this installation made up for them, and where it is kept. */
+/** The password that this installation has made up for the sample's users, and stored in a file. */
 export function ownPassword(folder: string, name = 'password') {
   const file = join(folder, name)
   const kept = existsSync(file) && readFileSync(file, 'utf8').trim()
@@ -44,7 +44,7 @@ export function ownPassword(folder: string, name = 'password') {
 
 export const operatorPassword = (folder: string) => ownPassword(folder, operatorFile)
 
-/** The people who can sign in to begin with. Their password is for whoever looks on, and stands in no log. */
+/** Prints the sample's logins. Passwords appear only on a terminal, not in logs. */
 export function printLogins(root: Records, folder: string) {
   const password = process.stdout.isTTY ? ownPassword(folder) : '密码见 var/password'
   console.log('  示例账号，仅供试用；正式使用请注册自己的手机号后再创建团队')
@@ -56,7 +56,7 @@ export function printLogins(root: Records, folder: string) {
   console.log()
 }
 
-/** People who try the app do so elsewhere, and no more in the company's own records. */
+/** Ends trials in the company's own records, since the trial is a service of its own now. */
 export function endTrials(root: Records) {
   root.store.transaction(() => {
     for (const user of root.by('User', 'trial', true)) {

@@ -15,7 +15,7 @@ const { phone } = sampleLogins.operator
 
 test('a trial user can reach only the trial, and is signed out when it ends', async () => {
   const data = mkdtempSync(join(inject('samples'), 'trial-'))
-  writeFileSync(join(data, 'password'), '') // of a start that found no space
+  writeFileSync(join(data, 'password'), '') // left by a start without free disk space
   const server = await startServer({ data, sample: sampleImage })
   onTestFinished(() => server.close())
   async function ask(service: string, { method, path }: Pick<Endpoint, 'method' | 'path'>, body: object, token = '') {
@@ -29,7 +29,7 @@ test('a trial user can reach only the trial, and is signed out when it ends', as
   ]
   const signIn = async (passWord: string) =>
     (await ask('/testapi', loginApi.appLogin, { phone, passWord })).code === 200
-  const known = [samplePassword, '', ownPassword(data)] // the source names one, and colleagues another
+  const known = [samplePassword, '', ownPassword(data)] // one is in the source code, another one is known to colleagues
   expect(await Promise.all([...known, operatorPassword(data)].map(signIn))).toEqual([false, false, false, true])
 
   expect(await codes('')).toEqual([555, 555])
@@ -45,7 +45,7 @@ test('a trial user can reach only the trial, and is signed out when it ends', as
   for (const one of leaving) one.write(`POST /trial/testapi/ HTTP/1.1\r\nHost: localhost\r\nContent-Length: 9\r\n\r\n`)
   setTimeout(() => leaving.forEach((one) => one.destroy()), 200)
   const first = await beginning
-  await expect.poll(lines).toBeLessThan(before + 10) // nothing of theirs is still handed over
+  await expect.poll(lines).toBeLessThan(before + 10) // their requests aren't passed on any more
   expect(await codes(first)).toEqual([200, 555])
   expect((await ask('/trial/testapi', leaseApi.listBuild, {}, first)).data).not.toEqual([])
   server.trial!.end()

@@ -19,8 +19,8 @@ interface Running {
 }
 
 /**
- * Anybody may try the app, and do there whatever an administrator can. So the trial is a process of its own, begun by the
- * first who wants it: the worst that happens there is its end.
+ * Runs the trial, where anybody has an administrator's rights, in a process of its own. The first visitor starts it,
+ * and the worst that can happen there is its end.
  */
 export function trial(folder: string) {
   let running: Running | undefined
@@ -55,23 +55,23 @@ export function trial(folder: string) {
         forget()
       })
     })
-    port.catch(() => {}) // whoever waits for it is told
+    port.catch(() => {}) // those who wait for the port get the error
     return (running = { process: child, port, kill })
   }
 
-  /** Hands over what was asked as it comes, and the answer too. */
+  /** Passes a request on to the trial, and its answer back, without buffering them. */
   async function answer(incoming: IncomingMessage, response: ServerResponse) {
-    // who comes back after its end begins anew
+    // visitors who return after its end have to start again
     const gone = () => (response.headersSent ? response.destroy() : say(response, expired))
     const begins = incoming.url!.split('?')[0]!.endsWith(loginApi.appTestLogin.path)
     const there = running ?? (begins ? begin() : undefined)
     if (!there) return gone()
     try {
       const port = await there.port
-      if (response.destroyed) return // they have left while it began, and nobody would end what is handed over
+      if (response.destroyed) return // the visitor has left meanwhile, and nothing would end the request
       const { method, url: path, headers } = incoming
       const from = senderOf(incoming.socket, [headers['x-forwarded-for']].flat().join())
-      // each on a line of its own: one that a refused film was sent on is cut off, and whoever came next on it signed out
+      // each on its own connection: one with a refused upload is closed, which would sign out the next visitor on it
       const options = { port, method, path, headers: { ...headers, 'x-forwarded-for': from }, agent: false }
       const onward = request(options, (answered) => {
         response.writeHead(answered.statusCode!, answered.headers)

@@ -1,4 +1,4 @@
-/** The service for people who try the app: the sample's records in memory, and an end before it needs too much of that. */
+/** The service of the trial, with the sample's records in memory. It ends before it needs too much of that. */
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { setPriority } from 'node:os'
 import { serve } from '@hono/node-server'
@@ -11,7 +11,7 @@ import { changePasswords, makePassword } from './samplePeople'
 
 const MB = 1024 * 1024
 
-/** Whoever tries the app looks around in a company at work: their own team has no rooms yet. */
+/** Lets visitors of the trial begin in a company at work, since their own team has no rooms yet. */
 function showCompany({ root, sample }: Service) {
   const team = sample('team.main')
   root.store.transaction(() => {
@@ -26,18 +26,18 @@ function showCompany({ root, sample }: Service) {
 
 process.on('disconnect', () => process.exit())
 try {
-  writeFileSync('/proc/self/oom_score_adj', '1000') // where memory runs out, Linux ends the trial and not the company's service
-} catch {} // elsewhere nobody can say so
+  writeFileSync('/proc/self/oom_score_adj', '1000') // out of memory, Linux ends the trial, not the company's service
+} catch {} // other systems don't have this
 
 const [folder = ''] = process.argv.slice(2)
 rmSync(folder, { recursive: true, force: true })
 mkdirSync(folder, { recursive: true })
 const db = await sampleImage(dayjs().format('YYYY-MM-DD'))
 const service = await createService({ db, files: folder, room: 200 * MB })
-changePasswords(service.root, makePassword(), makePassword) // nobody signs in here but by trying the app
+changePasswords(service.root, makePassword(), makePassword) // the trial has no other logins
 showCompany(service)
 serve({ fetch: service.app.fetch, port: 0, hostname: '127.0.0.1', serverOptions: patience }, ({ port }) => {
-  setPriority(10) // from now on others come first
+  setPriority(10) // from now on other processes have priority
   process.send!(port)
   setInterval(() => {
     if (process.memoryUsage.rss() > 700 * MB) process.exit(1)

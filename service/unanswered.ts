@@ -1,4 +1,4 @@
-/** Lists the endpoints of the catalogue that the local service does not answer. */
+/** Lists the endpoints of `src/api` that the local service doesn't answer. */
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Endpoint } from '../src/api/endpoints'

@@ -11,13 +11,13 @@ import { amounts, bills } from './model/bills'
 
 const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('../src/api/*Api.ts', { eager: true })
 const reads = /^(get|list|static|query|find|cartogram|operate|finance|tax|accumulate|cost|fan|deposit|novation)/
-/** The logs tell both what was done and that it was undone, and each file has a name of its own. */
+/** Answers that may differ: logs show both the action and its undoing, and each file has a name of its own. */
 const told = /Log$|Excel|^getRentHousingRenovationLog/
 const lists = Object.values(modules)
   .flatMap((module) => Object.values(module).flatMap((api) => Object.entries<Endpoint>(api)))
   .filter(([name]) => reads.test(name) && !told.test(name))
 const service = await openService()
-/** What is refused would leave all as it was, too. */
+/** Sends a request that has to succeed, since a refused one would change nothing either. */
 function ask(endpoint: Endpoint<any>, body: object) {
   const { code, msg, data } = service.answer(endpoint, body)
   expect([code, msg]).toEqual([200, expect.anything()])
@@ -27,10 +27,10 @@ const { id, w } = service
 const people = { admin: service, member: service.signIn('member') }
 const question = { yearMonth: '2026', billYear: 2026, year: 2026, timeType: 3, pageNo: 1, pageSize: 500 }
 
-/** What all lists, counts and reports say, to an administrator and to a colleague. */
+/** The answers of all lists, counts and reports to an administrator and to a colleague. */
 function everything() {
   const said = new Map<string, string>()
-  /** Without what no page shows: versions, how it was before, and whether nothing is empty or missing. */
+  /** Leaves out what no page shows: revisions, former values, and whether an empty field is there. */
   const shown = (key: string, value: unknown) =>
     /^(revision|seen|was|roomsLeft|vacated|handedBy)$/.test(key) || value === '' ? undefined : value
   const askAll = () => {
@@ -95,7 +95,7 @@ function reserve(room: string) {
   }).id as string
 }
 
-/** What people do, and how they undo it. What they ask for stays on its own list as cancelled. */
+/** Actions that are undone again. Cancelled requests stay on their own list. */
 const deeds: [name: string, run: () => void, own?: RegExp][] = [
   [
     'a reservation is made and cancelled',
@@ -195,7 +195,7 @@ const deeds: [name: string, run: () => void, own?: RegExp][] = [
   [
     'somebody hands over to a colleague, who hands it back',
     () => {
-      // who has much of their own to lose
+      // somebody with many records of their own
       const [giver, heir] = [id('staff.leasing'), w.member!.id]
       ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: giver, fkEmpIdTraget: heir })
       ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: heir, fkEmpIdTraget: giver })

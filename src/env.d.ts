@@ -3,7 +3,7 @@ import type { toast, toastSuccess } from './shell/feedback'
 import type { isLogin } from './utils/session'
 
 declare module 'vue' {
-  /** what templates may use without importing it */
+  /** available in templates without import */
   interface ComponentCustomProperties {
     $Toast: typeof toast
     $ToastSuccess: typeof toastSuccess

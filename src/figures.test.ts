@@ -2,9 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { openApp } from '../tests/app'
 
 /**
- * What a page shows under its words, by the names of the service's fields; "…" is anything, and `{type=1}` is what the
- * service says besides. A page about one record shows the first of a kind, or one that the sample has marked. A new page
- * with several figures belongs here.
+ * The figures of each page by the names of the service's fields. "…" is anything, and `{type=1}` sets a field in the
+ * answers. A page about one record shows the first of a kind, or a marked one of the sample. A new page with several
+ * figures needs a line here.
  */
 // prettier-ignore
 const pages: [path: string, shows: string, record?: string][] = [
@@ -64,7 +64,7 @@ test('each figure is shown under its own label', async () => {
   const w = root.of(sample('team.main'))
   let fields: string[] = []
   let said: Record<string, string> = {}
-  // in all that the service says each of these fields has a number of its own
+  // replaces each of these fields in all answers by a number of its own
   const numberOf = (field: string) => 1001 + 7 * fields.indexOf(field)
   const ask = fetch
   vi.stubGlobal('fetch', async (...asked: Parameters<typeof fetch>) => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openApp } from '../tests/app'
 
-/** What tabs ask for, each by its name. */
+/** The query values of tabs, by their names. */
 const tabs: [path: string, asked: string, values: Record<string, number>][] = [
   ['pagesA/visit/visit', 'status', { 失效: 0, 生效: 1 }],
   ['pagesB/manager/freeItemManager/freeItemManager', 'type', { 支出: 2, 收入: 1 }],
@@ -24,7 +24,7 @@ test('each tab sends the status that it is named after', async () => {
   }
 })
 
-/** Lists that are searched. Those of one family stand for each other. */
+/** Lists with a search field. One stands for all that are built alike. */
 const searched = [
   'pages/schedule/schedule',
   'pagesA/handleRepaire/index',
@@ -57,7 +57,7 @@ test('a search shows only matching rows', async () => {
   }
 })
 
-/** Pages of which a company can be chosen, and what is opened there then. */
+/** Pages with a company filter, and the view to open there. */
 const ofCompany: [path: string, view?: string][] = [
   ['pagesA/houseStatics/index'],
   ['pagesB/decoration/base/index'],

@@ -9,8 +9,8 @@ const files = import.meta.glob<{ default: Component }>('./pages*/**/*.vue')
 export const load = (path: string) => files[`./${path}.vue`]
 
 /**
- * The same for a page that the user opens, who is asked there to change to a new version of the app. It goes on where the
- * user is. The old one may find its own code no more, neither on the phone nor on the server.
+ * Like `load`, but for a page that the user opens. Offers to change to a new version of the app, since the old one may
+ * not find its files any more, on the phone or on the server. The new one opens the same page.
  */
 export function loadToShow(path: string) {
   const file = load(path)
@@ -27,7 +27,7 @@ export function loadToShow(path: string) {
 }
 
 let looking: Promise<boolean> | undefined
-/** Whether a newer version has taken the place of what could not be fetched; the user has been asked to change to it. */
+/** Whether a file is missing because of a newer version, to which the user was offered to change. */
 function isGone() {
   looking ??= (async () => {
     const gone = await isOutdated()
@@ -36,7 +36,7 @@ function isGone() {
   })().finally(() => (looking = undefined))
   return looking
 }
-// also what an open page fetches only when it is used, such as its scanner
+// also for files that an open page loads later, such as its scanner
 addEventListener('vite:preloadError', isGone)
 
 let asked = false

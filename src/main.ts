@@ -8,10 +8,10 @@ import { lineBack } from './utils/line'
 
 const app = startApp()
 startAddresses(entryPage)
-// with less than this, a browser is too old, and the text that says so stays
+// older browsers keep the text of `index.html` that says so
 if ('findLast' in Array.prototype) app.mount('#app')
 
-/** A picture that did not come leaves its place empty until the line is back. */
+/** Marks pictures that failed to load, which are loaded again once the phone is back online. */
 function mark({ target, type }: Event) {
   if (target instanceof HTMLImageElement) target.toggleAttribute('data-lost', type === 'error')
 }
@@ -20,14 +20,14 @@ watch(lineBack, () => {
   for (const picture of document.querySelectorAll<HTMLImageElement>('[data-lost]')) picture.src += ''
 })
 
-/** In another tab the user went on in another team, or as somebody else: what stands here would be stored there. */
+/** Restarts if the user has switched team or account in another tab: changes made here would be stored there. */
 addEventListener('storage', ({ key, newValue }) => {
   if (key !== 'houseUserInfo' || newValue) return
   relaunch(entryPage)
   toast('已在其他窗口切换团队或账号')
 })
 
-/** The keyboard takes half of the screen; the field that it types into stays in view. */
+/** Keeps the field that the user types into in view when the keyboard opens. */
 addEventListener('resize', () => {
   const field = document.activeElement
   if (field?.matches('input, textarea')) field.scrollIntoView({ block: 'center' })

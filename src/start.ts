@@ -11,10 +11,7 @@ import { request } from './utils/request'
 import { isLogin } from './utils/session'
 import './theme.css'
 
-/**
- * Everything that must stand before the first page opens. The app is mounted by whoever starts it, and who has pages
- * besides the app's own gives its `setup`.
- */
+/** Prepares the app, which the caller then mounts. `setup` adds pages, as the gallery does. */
 export function startApp(setup?: Partial<Setup>) {
   chooseServer()
   sendWith(request)

@@ -9,7 +9,7 @@ import { address } from '../service/kernel/serve'
 import { sampleImage } from './sample'
 import { signIn, type Login } from './signIn'
 
-/** the day on which page tests happen, unless they choose another */
+/** the date of page tests, unless they choose another */
 const someday = '2026-12-22'
 
 const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('../src/api/*Api.ts', { eager: true })
@@ -27,13 +27,15 @@ export interface Sent {
   body: any
 }
 interface Options {
-  /** whose login is stored on the phone; null for nobody's */
+  /** the user who is signed in, or null */
   as?: Login | null
   today?: string
 }
 type Given = Partial<Answer> | string | ((body: any) => Partial<Answer> | string | Promise<Partial<Answer> | string>)
 
-/** The data and the phone of someone who has just signed in; passwords take their time. */
+/**
+ * The records and the phone's storage after a login. Made once for each user, since hashing passwords takes its time.
+ */
 const begin = memo(async (today: string, as: Login | null) => {
   const image = await sampleImage(today)
   if (!as) return { image, phone: {} }
@@ -43,8 +45,8 @@ const begin = memo(async (today: string, as: Login | null) => {
 })
 
 /**
- * A page of the real app against the real service in memory, as a user has it before them. Timers are the test's:
- * every action lets one second pass, which covers the pause after a save but not a message on the screen.
+ * Opens a page of the real app with the real service in memory. Timers are mocked: every action lets one second pass,
+ * which covers the pause after a save, but not a message on the screen.
  */
 export async function openApp(path: string, query: object = {}, { as = 'admin', today = someday }: Options = {}) {
   const { image, phone } = await begin(today, as)
@@ -90,7 +92,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
     }
   })
 
-  /** until no request is under way and everything has been drawn */
+  /** waits until no request is running and everything has been drawn */
   async function settle() {
     for (let quiet = 0; quiet < 6; quiet = waiting || !top.value?.view ? 0 : quiet + 1) {
       if (quiet % 3 === 0) await vi.dynamicImportSettled()
@@ -113,7 +115,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
   app.mount('#app')
   onTestFinished(async () => {
     app.unmount()
-    // what the page's last timers have asked for; some tests leave a request without an answer
+    // requests of the page's last timers; some tests leave one without an answer
     for (let turn = 0; waiting && turn < 100; turn++) await new Promise((resolve) => setImmediate(resolve))
     service.close()
   })
@@ -130,7 +132,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
       if (given === undefined) replaced.delete(address(endpoint))
       else replaced.set(address(endpoint), given)
     },
-    /** What `run` sends arrives, but no answer does. */
+    /** Loses the answers to all requests of `run`, which the service still handles. */
     async unanswered(run: () => Promise<void>) {
       silent = true
       await run()
@@ -138,7 +140,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
     },
     settle,
     wait,
-    /** what the user can read now, with what stands in the fields */
+    /** the visible text, with the values of the fields */
     screen: () => read(document.body),
     get path() {
       return top.value!.info.path
@@ -148,7 +150,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
     },
     async tap(text: string) {
       const element = touchable(text)
-      vi.advanceTimersByTime(1) // what appears in the moment of a tap does not hear it
+      vi.advanceTimersByTime(1) // the tap doesn't reach what it has opened
       element.click()
       await wait(1000)
     },
@@ -167,7 +169,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
       }
       await wait(0)
     },
-    /** Answers the phone's chooser of files or pictures; without any the user has changed their mind. */
+    /** Chooses files in the phone's file dialog; without any, cancels it. */
     async choose(...files: File[]) {
       const chooser = [...document.querySelectorAll<HTMLInputElement>('input[type=file]')].at(-1)
       if (!chooser) return complain('nobody asked for a file')
@@ -225,7 +227,7 @@ const complain = (what: string): never => {
   throw new Error(`${what}; the screen shows:\n${read(document.body).replace(/\n+/g, '\n')}`)
 }
 
-/** The innermost thing with this text or name, in the surface on top. */
+/** The innermost element with this text or label, in the top dialog or page. */
 function touchable(text: string): HTMLElement {
   const flat = (element: Element) =>
     (element.getAttribute('aria-label') ?? element.textContent ?? '').replace(/\s+/g, ' ').trim()

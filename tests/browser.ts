@@ -15,19 +15,19 @@ export const startBrowser = () => chromium.launchServer(settings())
 const patience = limits.expect.poll.timeout
 
 interface Visit {
-  /** where the app is served */
+  /** the app's address */
   url: string
   /** a page with its query; without one the app starts as on a new phone */
   path?: string
   as?: Login | null
-  /** how many dots of the picture make a pixel */
+  /** device pixel ratio of the pictures */
   scale?: number
   headers?: Record<string, string>
-  /** keeps the whole app for the next start, as phones do; who looks at something else is quicker without */
+  /** stores the app for offline use, as phones do; without it tests are quicker */
   keeps?: boolean
 }
 
-/** The app on a phone of its own. Whoever opens it closes it. */
+/** Opens the app on a phone of its own, which the caller closes. */
 export async function openBrowserApp(
   browser: Browser,
   { url, path = '', as = null, scale = 1, headers, keeps }: Visit,
@@ -45,9 +45,9 @@ export async function openBrowserApp(
     extraHTTPHeaders: headers,
   })
   if (!keeps) await context.addInitScript(() => Reflect.deleteProperty(Navigator.prototype, 'serviceWorker'))
-  // a reload must find what the app has made of it since
+  // only once, so that a reload finds what the app has stored since
   await context.addInitScript((phone) => {
-    if (origin === 'null' || sessionStorage.begun) return // before the app's own address nothing is kept
+    if (origin === 'null' || sessionStorage.begun) return // other addresses have no storage
     for (const [key, value] of Object.entries(phone ?? {})) localStorage[key] = JSON.stringify(value)
     sessionStorage.begun = 1
   }, phone)
@@ -60,7 +60,7 @@ export async function openBrowserApp(
   page.on('request', () => waiting++)
   page.on('requestfinished', () => waiting--)
   page.on('requestfailed', () => waiting--)
-  /** Waits until nothing is loading, and the page has dealt with what has arrived. */
+  /** Waits until nothing is loading, and the page has handled all answers. */
   async function rest() {
     const last = Date.now() + patience
     for (let quiet = 0; quiet < 3 && Date.now() < last; quiet = waiting ? 0 : quiet + 1) {
@@ -74,7 +74,7 @@ export async function openBrowserApp(
     await page.evaluate(async () => {
       const ends = document.getAnimations().filter((one) => one.effect?.getComputedTiming().endTime !== Infinity)
       const over = Promise.allSettled([...ends.map((one) => one.finished), document.fonts.ready])
-      await Promise.race([over, new Promise((late) => setTimeout(late, 2000))]) // what is out of sight never ends
+      await Promise.race([over, new Promise((late) => setTimeout(late, 2000))]) // animations out of sight never end
     })
   }
 
@@ -95,7 +95,7 @@ export async function openBrowserApp(
     }
     throw new Error(`"${what}" is not to be seen; ${page.url()} shows:\n${await page.innerText('body')}`)
   }
-  /** Finds the last one by the first of these ways: what stands above others in the app comes later in the document. */
+  /** Finds the last match of the first locator that has any, since top elements come last in the document. */
   const seen = (what: string, ...ways: Locator[]) =>
     find(what, async () => {
       for (const way of ways) {
@@ -124,7 +124,7 @@ export async function openBrowserApp(
       await found.scrollIntoViewIfNeeded()
       const box = (await found.boundingBox())!
       const place = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
-      // what has just come beneath the finger takes no second tap
+      // elements that have just appeared ignore a second tap
       if (Math.hypot(place.x - last.x, place.y - last.y) < 50) await page.waitForTimeout(400)
       last = place
       await found.tap()
@@ -140,7 +140,7 @@ export async function openBrowserApp(
 
 export type BrowserApp = Awaited<ReturnType<typeof openBrowserApp>>
 
-/** Collects the app's messages, which stand for two seconds: a busy machine would look too late. */
+/** Collects the app's messages, since they disappear after two seconds, too early for a busy machine. */
 async function hear(context: BrowserContext) {
   const messages: string[] = []
   await context.exposeFunction('hear', (message: string) => messages.push(message))
@@ -162,7 +162,7 @@ function listen(page: Page) {
   })
   page.on('requestfailed', (request) => {
     const reason = request.failure()?.errorText
-    if (reason !== 'net::ERR_ABORTED') faults.push(`${request.url()}: ${reason}`) // whoever leaves a page wants no more
+    if (reason !== 'net::ERR_ABORTED') faults.push(`${request.url()}: ${reason}`) // leaving a page aborts its requests
   })
   page.on('response', async (response) => {
     const { pathname } = new URL(response.url())

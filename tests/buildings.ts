@@ -1,6 +1,6 @@
 import type { TestService } from './service'
 
-/** Moves rooms, so that whoever has let several has them in several buildings: each gets its own part of their money. */
+/** Spreads the rooms of each contract over several buildings, each of which then gets its own part of the money. */
 export function acrossBuildings({ w, does }: TestService) {
   const buildings = w.all('RentBuilding')
   does(() => {

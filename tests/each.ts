@@ -2,11 +2,11 @@ import { afterEach, vi } from 'vitest'
 import { dialogs } from '@/shell/dialog'
 import { surfaces } from '@/shell/feedback'
 
-// A number that was dialled is still the page's address, which knows no origin.
+// After a call, the page's address is still the dialled number, which has no origin.
 const { happyDOM } = globalThis as { happyDOM?: { setURL(url: string): void } }
 happyDOM?.setURL('http://localhost:3000/')
 
-// Test files share a process: what one leaves on the screen or in the clock must not reach the next.
+// Test files share a process, so resets the screen and the clock after each test.
 afterEach(async () => {
   if (vi.isFakeTimers()) await vi.runOnlyPendingTimersAsync()
   vi.useRealTimers()

@@ -1,7 +1,10 @@
 import { leaseApi } from '@/api/leaseApi'
 import type { RentAgreement } from '@/records/contract'
 
-/** A lease of a vacant room over the year of the tests, 3000 a month paid by the quarter; locked unless it is to stay a draft. */
+/**
+ * Signs a lease of a vacant room for the year of the tests, with a rent of 3000 a month, paid quarterly. Locks it
+ * unless `draft` is set.
+ */
 export async function signLease({ draft = false, ...terms }: Partial<RentAgreement> & { draft?: boolean } = {}) {
   const { data: companies } = await leaseApi.listFiliale({ type: 1, status: 1 })
   const { data: tenants } = await leaseApi.listRenter({ status: 1, pageNo: 1, pageSize: 1 })

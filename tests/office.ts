@@ -1,6 +1,6 @@
 import { inflateRawSync } from 'node:zlib'
 
-/** One of the files that an office document is packed of. */
+/** Reads one of the files in an office document, which is a zip archive. */
 export function unpacked(document: Uint8Array, path: string): string {
   const file = Buffer.from(document)
   const at = file.indexOf(path)

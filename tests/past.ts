@@ -9,10 +9,10 @@ import { flows } from '../service/model/flows'
 import { monthsOf } from '../service/model/period'
 import type { TestService } from './service'
 
-/** what something came to, by whose it was */
+/** amounts by the company, building or colleague that they belong to */
 type Shares = Record<string, number>
 
-/** What reports tell of the months of a year that are over. */
+/** The figures of reports for the past months of the year. */
 function told({ w, ask }: TestService, year: string) {
   const companies = w.by('RentCompany', 'type', 1)
   const figures: Record<string, Shares> = {}
@@ -49,8 +49,8 @@ function told({ w, ask }: TestService, year: string) {
 }
 
 /**
- * Months that are over stay whose they were. Only where somebody changes what they come to, as by booking money, or by
- * ending a lease earlier, may they be told anew; how many rooms were let never changes.
+ * Checks that the figures of past months stay where they belong. Only changes of their total, as by booking a payment
+ * or ending a lease earlier, may move them. The number of let rooms never changes.
  */
 export function pastStays(service: TestService) {
   const year = service.w.today.slice(0, 4)

@@ -3,14 +3,14 @@ import { join } from 'node:path'
 import { inject } from 'vitest'
 import { sampleImage as make } from '../service/kernel/sample'
 
-/** The sample data of a day. Making it takes a while, so one process does it and the others wait for its file. */
+/** The sample data of a day. Making it takes a while, so one process does it, and the others wait for the file. */
 export async function sampleImage(today: string): Promise<Buffer> {
   const file = join(inject('samples'), today)
   while (!existsSync(file)) {
     try {
       mkdirSync(`${file}.making`)
     } catch {
-      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 20) // also where the test has stopped the clock
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 20) // works even if the test has stopped the clock
       continue
     }
     try {

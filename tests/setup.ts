@@ -9,7 +9,7 @@ declare module 'vitest' {
   }
 }
 
-/** A folder for the sample data that all test files share, and for what tests store. */
+/** Makes the folder for the sample data, which all test files share, and for what tests store. */
 export default function setup(project: TestProject) {
   const folder = mkdtempSync(join(tmpdir(), 'marbeck-'))
   const clear = () => rmSync(folder, { recursive: true, force: true })

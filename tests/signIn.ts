@@ -6,7 +6,7 @@ import { sampleLogins, samplePassword } from '../service/kernel/sample'
 
 export type Login = keyof typeof sampleLogins
 
-/** What lies on the phone of someone who has signed in and seen the home page. */
+/** Signs in, and returns the phone's storage as it is after a look at the home page. */
 export async function signIn(as: Login, send: (path: string, init: RequestInit) => Promise<Response>) {
   async function call({ method, path }: Endpoint<any>, body: object, token = '') {
     const headers = { 'content-type': 'application/json', token }

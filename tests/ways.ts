@@ -17,7 +17,7 @@ import type { TestService } from './service'
 type Row = Record<string, any>
 export type Request = readonly [Endpoint<any>, object]
 
-/** Chances that fall the same way each time. */
+/** Random choices that are the same for the same seed. */
 export function chances(seed: number) {
   let state = (seed * 69621) % 2147483647
   const next = () => (state = (state * 48271) % 2147483647) / 2147483647
@@ -27,14 +27,14 @@ export function chances(seed: number) {
     return rows.slice(from, from + 1 + Math.floor(next() * 4))
   }
   const odd = ['1,000', 0.005, '0.014999', '999999999999.99', -1, 0, '', null, '1e3', 'abc']
-  /** a part of an amount, or what people type by mistake */
+  /** a part of an amount, or sometimes a typical typing mistake */
   const part = (most: number) => (next() < 0.1 ? one(odd) : Math.max(1, Math.round(next() * most * 100)) / 100)
   return { next, one, some, part }
 }
 
 /**
- * What people do with money, by what it is called: each on rows that are listed at that moment, or on any, too late. With a
- * contract they do it on that and its bills alone.
+ * The things that people do with money, by name: each on rows that are listed at that moment or, too late, on any. With
+ * `only`, all of them concern that contract and its bills.
  */
 export function ways(
   { w, id, ask }: TestService,
@@ -58,7 +58,7 @@ export function ways(
   const open = (kind: string) =>
     one(bills(w, {}, [kind]).filter((bill) => wanted(bill.doc) && amounts(w, bill).open > 0))
 
-  /** a desk: what it lists, and how it is decided there */
+  /** decides some rows of a queue, given its list and the endpoint of the decision */
   const desk =
     (list: Endpoint<any>, query: object, decide: Endpoint<any>, more = (_: Row[]): object => ({})) =>
     () => {
@@ -77,7 +77,7 @@ export function ways(
     const itemList = lines.map((line) => ({ billId: line.id, auditAmount: amount(line) }))
     return [decide, { ...decision(), seen: [sheet.seen], collectList: [{ collectId: sheet.id, itemList }] }] as const
   }
-  /** something done to a record, mostly to one that it fits, and often to one of the newest */
+  /** does something to a record, mostly to one that it fits, and often to one of the newest */
   const any =
     (
       kind: string,
@@ -110,7 +110,7 @@ export function ways(
   })
 
   const partsOf = ({ fkCompanyId, housingFormList }: Row) => ({ fkCompanyId, housingFormList })
-  /** a year, on the terms of a lease that there is; often to be paid ahead, and signed on any day */
+  /** a lease for a year on the terms of an existing one; often paid in advance, and signed on any day */
   const lease = (terms: Row, begDate = addDays(w.today, 1)) => {
     const term = { begDate, endDate: addDays(begDate, 364), signDate: next() < 0.5 ? begDate : w.today }
     const ahead = { payConfigType: 1, payConfigValDayType: 1, payConfigValDay: one([0, 15, 40]) }
@@ -122,7 +122,7 @@ export function ways(
       { ...form, id: '', billFormList: ask(leaseApi.createAgreenPrevBill, form) },
     ] as const
   }
-  /** Often all of the deposit goes back that was paid, and some of what is open is settled too, or all of it. */
+  /** The lines of a settlement: often the whole paid deposit is returned, and some or all open bills are settled. */
   const fees = (side: Side, contractId: string) => {
     const amount = next() < 0.5 ? depositOf(w, side, contractId) : part(5000)
     const open = billsOf(w, side, contractId)
@@ -147,7 +147,7 @@ export function ways(
     const [inFeeItemList, outFeeItemList] = side === 'lease' ? [due, back] : [back, due]
     return { inFeeItemList, outFeeItemList, letOff: next() < 0.2 }
   }
-  /** some days ago, or ahead */
+  /** a date some days ago or ahead */
   const aroundToday = () => addDays(w.today, Math.floor(next() * 80) - 20)
   const settle =
     (side: Side) =>
@@ -171,7 +171,7 @@ export function ways(
       const { deductionAmount } = ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: bill.doc.id })
       const planAmount = part(amounts(w, bill).open)
       const money = deductionAmount ? { planAmount: 0, deductionAmount: part(deductionAmount) } : { planAmount }
-      // it is often written down later
+      // payments are often registered later
       const payDate = addDays(w.today, -Math.floor(next() * 20))
       return [leaseApi.saveRentAgreementBillPayNew, { fkAgreementBillId: bill.doc.id, payDate, ...money }]
     },
@@ -250,7 +250,7 @@ export function ways(
       const housingFormList = [{ fkHousingId: room.id, fkHousingName: room.houseNo, fkHousingSize: room.houseSize }]
       const terms = { housingFormList, fkCompanyId: room.fkCompanyId, fkPredId: '' }
       if (next() < 0.7) return lease(terms)
-      // it has been running for long, and was paid elsewhere until now
+      // a lease that began long ago, and was paid outside the system until now
       const days = Math.floor(next() * 300)
       return lease({ ...terms, begDateAfterDayNum: days }, addDays(w.today, -days))
     },

@@ -15,7 +15,7 @@ async function freePort() {
   return port
 }
 
-/** The app in the engine of iPhones, on a screen that nobody sees. Whoever opens it closes it. */
+/** Opens the app in WebKit, the engine of iPhones, on a virtual screen. The caller closes it. */
 export async function openWebkit(url: string) {
   const screen = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '390x844x24', '-nolisten', 'tcp'])
   const [display] = await once(screen.stdout, 'data')
@@ -30,7 +30,7 @@ export async function openWebkit(url: string) {
     if (!response.ok) throw new Error(value.message)
     return value
   }
-  /** Asks again until there is an answer. */
+  /** Repeats `look` until it returns something. */
   async function until<T>(look: () => Promise<T>): Promise<NonNullable<T>> {
     for (const last = Date.now() + patience; ; await pause(50)) {
       const found = await look().catch((error) => {
@@ -49,13 +49,13 @@ export async function openWebkit(url: string) {
   const session = `/session/${sessionId}`
   await call(`${session}/url`, { url })
 
-  /** What a function finds out in the page; it may take its time. */
+  /** Runs a function in the page, and returns its result, also of a promise. */
   const ask = <Args extends unknown[], T>(look: (...args: Args) => T, ...args: Args): Promise<Awaited<T>> =>
     call(`${session}/execute/async`, {
       script: `const [done, ...args] = [...arguments].reverse(); Promise.resolve((${look})(...args.reverse())).then(done)`,
       args,
     })
-  /** The path of the last element that bears this name: what stands above others comes later in the document. */
+  /** The path of the last element with this name, since top elements come last in the document. */
   async function element(name: string) {
     const found = await until(() =>
       ask((name) => {
@@ -72,11 +72,11 @@ export async function openWebkit(url: string) {
     until: <Args extends unknown[], T>(look: (...args: Args) => T, ...args: Args) => until(() => ask(look, ...args)),
     async tap(name: string) {
       const found = await element(name)
-      await pause(500) // what has just come takes no tap in haste
+      await pause(500) // an element that has just appeared ignores a quick tap
       await call(`${found}/click`, {})
     },
     type: async (name: string, text: string) => call(`${await element(name)}/value`, { text }),
-    /** a picture of the screen, as an address */
+    /** a picture of the screen, as a data URL */
     picture: async () => `data:image/png;base64,${await call(`${session}/screenshot`)}`,
     async close() {
       await call(session, undefined, 'DELETE').catch(() => {})

@@ -1,12 +1,12 @@
 import { each, type Change } from '../kernel/changes'
 
-/** Roles, teams and home pages knew functions by records that were removed with their names. */
+/** Makes roles, teams and home pages refer to functions by key instead of by records, which are removed. */
 export const change: Change = (root, teams) => {
   const functions = root.all('EnterpriseFunction')
   const keys = new Map(functions.map(({ id, name }) => [id, name as string]))
   const keyOf = (id: string) => {
     const key = keys.get(id)
-    // the only one that ever left the menu; its page went into that of the other
+    // the only function that ever left the menu; its page became part of the other one's
     return !key || key === '股东分红' ? '投资分红' : key
   }
   const keysOf = (ids: string[]) => [...new Set(ids.map(keyOf))]

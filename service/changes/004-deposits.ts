@@ -1,6 +1,6 @@
 import { each, type Change } from '../kernel/changes'
 
-/** Drafts name the deposit that was confirmed on its bill. What has been signed stays as it was signed. */
+/** Sets the deposit of draft contracts to the confirmed amount of its bill. Signed contracts stay as they are. */
 export const change: Change = (_, teams) => {
   for (const team of teams)
     for (const kind of ['RentAgreement', 'RentContract'])

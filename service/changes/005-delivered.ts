@@ -1,6 +1,6 @@
 import { each, type Change } from '../kernel/changes'
 
-/** What comes with the service is known by the name that it came with. */
+/** Gives built-in records a `key`: the name with which they came. */
 export const change: Change = (root) => {
   for (const kind of ['Role', 'RentFeeItem', 'RentHousingType', 'RentGoods'])
     each(root, kind, ({ name }) => ({ key: name }))

@@ -2,7 +2,7 @@ import { addDays } from '../../src/records/term'
 import { decimal } from '../../src/utils/money'
 import { each, type Change } from '../kernel/changes'
 
-/** Late charges name the last day that they can be for. Of those that did not, the amount says for how many days they are. */
+/** Adds to late charges the last day that they are for, which follows from their amount. */
 export const change: Change = (_, teams) => {
   for (const team of teams)
     each(team, 'RentAgreementBill', ({ lateBillId, lateTo, contractId, billDate, totalAmountReal }) => {

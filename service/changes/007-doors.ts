@@ -4,7 +4,7 @@ import type { Records } from '../kernel/world'
 
 const isGone = (doc?: Doc) => String(doc?.status) === '0'
 
-/** Deleted rooms kept their devices, and whoever had a key to them; colleagues who had left kept theirs. */
+/** Frees the devices of deleted rooms, and removes the keys to them and those of members who have left. */
 export const change: Change = (_, teams) => {
   for (const team of teams) {
     for (const device of team.all('Device')) if (isGone(team.get('RentHousing', device.fkHousingId))) free(team, device)
@@ -14,14 +14,14 @@ export const change: Change = (_, teams) => {
 }
 
 function free(team: Records, { id, status }: Doc) {
-  // what waits for a decision stays, and an offline lock cannot be told that a code is taken back
+  // pending requests stay, and so do the codes of offline locks, which can't be told to forget them
   const isGood = { DoorKey: (key: Doc) => key.status, SharedKey: () => true, LockCode: () => status === 1 }
   for (const [kind, ends] of Object.entries(isGood))
     for (const key of team.by(kind, 'fkDeviceId', id)) if (ends(key)) team.remove(kind, key.id)
   team.put('Device', id, { fkHousingId: '', fkBuildingId: '' })
 }
 
-/** What somebody got since, as a guest, is not meant. */
+/** Removes the keys of a former member, except those that they got later as a guest. */
 function endKeys(team: Records, phone: string, since?: string) {
   for (const kind of ['DoorKey', 'Face'])
     for (const { id, createTime } of team.by(kind, 'phone', phone))

@@ -1,5 +1,5 @@
 import { each, type Change } from '../kernel/changes'
 
-/** The team in which somebody works belongs to each of their logins. */
+/** Gives each session a current team of its own, at first the user's. */
 export const change: Change = (root) =>
   each(root, 'Session', ({ userId }) => ({ fkEnterpriseId: root.get('User', userId)?.fkEnterpriseId }))

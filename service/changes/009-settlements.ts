@@ -1,6 +1,6 @@
 import { each, type Change } from '../kernel/changes'
 
-/** Settlements say on which day they ended bills. Of those that did not, it was the day on which they were written. */
+/** Adds to settlements the day on which they ended bills, which is that of their creation. */
 export const change: Change = (_, teams) => {
   for (const team of teams)
     for (const kind of ['RentAgreementBill', 'RentContractBill'])

@@ -1,7 +1,7 @@
 import { sum } from '../../src/utils/money'
 import { each, type Change } from '../kernel/changes'
 
-/** What an owner got before they sold says so itself, so that what is open on the same bill is owed to the buyer. */
+/** Notes the former owner on the payments that they got, so that the open rest of the same bill is due to the buyer. */
 export const change: Change = (_, teams) => {
   for (const team of teams) {
     const sellers = new Map(team.all('RentContractBill').map(({ id, person }) => [id, person as object | undefined]))

@@ -15,7 +15,7 @@ const madeUp = Object.entries({
   qrGzh: `${pictures}qrGzh.png`,
 })
 
-/** The sample had an operator whom nobody can call, and films that show nothing. */
+/** Removes the sample's made-up operator and its empty videos. */
 export const change: Change = (root) => {
   for (const operator of root.all('SystemInfo'))
     if (madeUp.every(([field, value]) => operator[field] === value)) root.remove('SystemInfo', operator.id)

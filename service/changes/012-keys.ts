@@ -5,9 +5,9 @@ import { inWords } from '../kernel/values'
 import type { Records } from '../kernel/world'
 
 /**
- * What opens a door says whose it is, and ends with their reason to be there. Tenants and members are known by their
- * numbers, and anything else belongs to those in whose days it began. What began with others, or before anybody came, may
- * have been handed on: it stays unknown, and good until its own day, so that nobody stands before a closed door.
+ * Gives keys, codes and cards a holder, and ends them when that holder has to leave. Tenants and members are found by
+ * phone number; all else belongs to the current tenants if it began in their time. What began earlier may have been
+ * handed on: its holder stays unknown, and it works until its own end, so that nobody is locked out.
  */
 export const change: Change = (_, teams) => {
   for (const team of teams)
@@ -15,7 +15,7 @@ export const change: Change = (_, teams) => {
       each(team, kind, (stored) => {
         const key = inWords(stored)
         const { endTime = '', endtime = endTime } = key
-        // what the forms proposed has seconds, and what people picked has none
+        // ends proposed by the forms have seconds, picked ones have none
         return { givenTo: ownerOf(team, key), givenOn: team.now, asLong: endtime.length !== 'YYYY-MM-DD HH:mm'.length }
       })
 }
@@ -45,7 +45,7 @@ function ownerOf(team: Records, key: Doc): string | undefined {
   return stays.some((one) => one.from > began) ? undefined : ''
 }
 
-/** Those who lived in a room, one after another; who renews goes on. */
+/** The tenants of a room, one after another. A renewal continues a stay. */
 function staysIn(team: Records, roomId: string) {
   const stays: Stay[] = []
   const leases = leasesOf(team, roomId).toSorted((a, b) => (a.begDate < b.begDate ? -1 : 1))

@@ -1,2 +1,2 @@
-/** More of what is text counts as such, as the first change said of the rest. */
+/** Repeats the first migration, since more fields are text now. */
 export { change } from './001-texts'

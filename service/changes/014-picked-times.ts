@@ -14,7 +14,7 @@ export const change: Change = (root, teams) => {
         const { startTime = '', starttime = startTime, endTime = '', endtime = endTime } = key
         if (endtime.length !== 'YYYY-MM-DD HH:mm'.length || endtime <= team.now) return
         const last = lastDay(team, key)
-        // who changes only the day of a proposed end keeps its time
+        // if only the day of a proposed end was changed, its time is still there
         const asLong = endtime.endsWith('23:59') && key.asLong
         return { asLong, ...(last && starttime.slice(0, 10) > last && { givenTo: '' }) }
       })
@@ -22,7 +22,7 @@ export const change: Change = (root, teams) => {
   }
 }
 
-/** The last day on which a tenant has the room behind a door. Whoever stays on after their lease has run out has none. */
+/** The last day of a tenant in the room behind a door. Undefined if they stay on after their lease has run out. */
 function lastDay(team: Records, { givenTo, fkDeviceId }: Doc): string | undefined {
   const room = team.get('Device', fkDeviceId)?.fkHousingId
   const leases = givenTo ? team.by('RentAgreement', 'fkTenantId', givenTo) : []
@@ -42,7 +42,7 @@ function learnTakers(root: Records, team: Records, { id, fkDeviceId, takers = []
       team.put('DoorKey', key.id, { takenFrom: id, sharedWith })
 }
 
-/** The tenants with a number who had not left on a day. */
+/** The tenants with a phone number who had not left by a day. */
 function tenantsWith(team: Records, phone: string, day: string) {
   const leases = [
     ...team.by('RentAgreement', 'fkTenantTel', phone),

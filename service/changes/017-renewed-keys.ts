@@ -5,8 +5,8 @@ import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
 
 /**
- * Where somebody renewed under another name, what was given to them named the tenant before, and opens no more since that
- * one has left. It goes to whoever had the lease when it was given.
+ * Corrects keys of tenants who renewed under another name. They were given to the former name, and stopped working when
+ * that lease ended. Now they belong to the tenant of the lease in which they were given.
  */
 export const change: Change = (_, teams) => {
   for (const team of teams)
@@ -14,7 +14,7 @@ export const change: Change = (_, teams) => {
       each(team, kind, ({ fkDeviceId, givenTo, createTime, givenOn = createTime }) => {
         const room = givenTo && team.get('Device', fkDeviceId)?.fkHousingId
         if (!room) return
-        // what was taken of a link is as old as that
+        // a key taken from a link is as old as the link
         const day = (givenOn < createTime ? givenOn : createTime).slice(0, 10)
         const stays = staysIn(team, room).map((leases) => leases.filter(({ begDate }) => begDate <= day))
         const [lease, ...earlier] = stays.findLast(({ length }) => length)?.toReversed() ?? []
@@ -29,7 +29,7 @@ const namesOf = ({ fkTenantId, formerTenants = [], fkTenantName: name, fkTenantT
   ...[fkTenantTel, fkTenantIdno].flatMap((number) => (name && number ? `${name} ${number}` : [])),
 ]
 
-/** The leases of a room in their order, together where the tenants were taken for the same. */
+/** The leases of a room in order, grouped where the tenants were taken for the same person. */
 function staysIn(team: Records, room: string) {
   const stays: Doc[][] = []
   for (const lease of team.fold('RentAgreement', every, '', byRoom).get(room) ?? []) {

@@ -1,6 +1,6 @@
 import type { Change } from '../kernel/changes'
 
-/** Taxes are payment requests. The records that stood for them came with the sample data alone. */
+/** Removes the tax records, which only the sample data had. Taxes are payment requests. */
 export const change: Change = (_, teams) => {
   for (const team of teams) for (const { id } of team.all('RentTax')) team.remove('RentTax', id)
 }

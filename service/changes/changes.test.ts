@@ -28,7 +28,7 @@ import { change as claims } from './019-claims'
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
 
-/** What a change alone makes of records as the version before left them: those of no team, and those of one. */
+/** Runs a single migration on records of the version before: `root` has those of no team, `team` those of one. */
 function changed(change: Change, root: Stored, team: Stored = {}) {
   const store = new Store(':memory:')
   const records = new Records(store, new Clock(), new Files(''))
@@ -147,7 +147,7 @@ test('a migration deletes keys to deleted rooms, and those of former members', (
   )
   expect([11, 12].map((id) => now('Device', id)?.fkHousingId)).toEqual(['', '2'])
   expect([21, 22, 23, 24].filter((id) => now('DoorKey', id))).toEqual([23, 24])
-  expect([31, 32].filter((id) => now('LockCode', id))).toEqual([31, 32]) // an offline lock cannot be told
+  expect([31, 32].filter((id) => now('LockCode', id))).toEqual([31, 32]) // an offline lock can't be told to forget them
 })
 
 test('a migration keeps a session in the team in which its user worked', () => {
@@ -249,7 +249,7 @@ test('a migration keeps chosen end times in the future, and adds the tenants who
         32: { fkTenantId: '52', abortDate: '2098-12-30', housingFormList: [{ fkHousingId: '1' }] },
         33: { fkTenantId: '53', endDate: '2098-12-30', housingFormList: [{ fkHousingId: '1' }] },
         34: { fkTenantId: '53', endDate: '2020-12-30', housingFormList: [{ fkHousingId: '1' }] },
-        35: { fkTenantId: '54', endDate: '2020-12-30', housingFormList: [{ fkHousingId: '1' }] }, // and stays on
+        35: { fkTenantId: '54', endDate: '2020-12-30', housingFormList: [{ fkHousingId: '1' }] }, // stays longer
       },
       LockCode: {
         71: { ...code, givenTo: '52' },
@@ -282,7 +282,7 @@ test('a migration restores deleted tenants with a lease or reservation, and comp
       PredetermineHome: { 21: { fkTenantId: '2', status: 2 }, 22: { fkTenantId: '3', status: 1 } },
       EnterpriseEmp: {
         31: { heirId: '32', handedRoles: { own: ['7'] } },
-        33: { heirId: '', handedRoles: { own: ['7'] } }, // who was back already
+        33: { heirId: '', handedRoles: { own: ['7'] } }, // who has already returned
       },
     },
   )
@@ -332,7 +332,7 @@ test('a migration gives later keys of a tenant who renewed under another name to
         76: given('51', '2026-05-01', { fkDeviceId: '12' }), // a stranger has come after them
         77: given('51', '2026-05-01', { fkDeviceId: '13' }),
       },
-      DoorKey: { 81: given('51', '2026-08-01', { givenOn: '2026-02-01 09:00:00' }) }, // taken of a link
+      DoorKey: { 81: given('51', '2026-08-01', { givenOn: '2026-02-01 09:00:00' }) }, // taken from a link
     },
   )
   const owners = [71, 72, 73, 74, 75, 76, 77].map((id) => now('LockCode', id)?.givenTo)
@@ -350,12 +350,12 @@ test('a migration drops the seller’s account from open settlements, and keeps 
       Payment: {
         21: { billId: '11', person: { id: '5' } },
         22: { billId: '11' },
-        33: { billId: '11', person: { id: '6' } }, // on its way to the buyer, who has sold since
+        33: { billId: '11', person: { id: '6' } }, // pending for the buyer, who has sold since
       },
       OwnerChange: { 31: { contractId: '1' } },
       Decision: {
         29: { docId: '11', status: 1 },
-        32: { docId: '13', status: 1 }, // the buyer has handed in the second
+        32: { docId: '13', status: 1 }, // the buyer has submitted the second
         34: { docId: '11', status: 1, paymentId: '33' },
       },
     },

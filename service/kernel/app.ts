@@ -13,10 +13,10 @@ import { misshapen } from './values'
 import { Records, refuse, Refusal, type World } from './world'
 
 interface Options {
-  /** the database: a file, an image of one, or nothing for one in memory */
+  /** the database: a file, an image of one, or by default an empty one in memory */
   db?: string | Buffer
   files: string
-  /** how many bytes of files people may leave */
+  /** the most bytes of uploaded files */
   room?: number
   today?: string
 }
@@ -36,9 +36,12 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
     throw error
   }
 
-  /** The day for which each work is done, or the hour in which it failed. */
+  /** For each daily job, the day of its last success or the hour of its last failure. */
   const done = new Map<string, string>()
-  /** The first request of a day does it. What fails is tried again an hour later, and keeps nobody from working. */
+  /**
+   * Runs a daily job with the first request of the day. A job that fails is tried again an hour later, and doesn't make
+   * the request fail.
+   */
   function onceADay(name: string, work: () => void) {
     const hour = root.now.slice(0, 13)
     if ([root.today, hour].includes(done.get(name) ?? '')) return
@@ -60,17 +63,17 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
   }
 
   const unknown = new Set<string>()
-  /** Says once what nobody answers; strangers may ask for anything, and however often. */
+  /** Warns about an unknown endpoint, once for each and for at most 1,000, since strangers may ask for anything. */
   function warn(endpoint: string) {
     const name = endpoint.slice(0, 100)
     if (unknown.has(name) || unknown.size === 1000) return
     unknown.add(name)
-    console.warn(`${JSON.stringify(name)} is not answered`) // else they could add lines of their own
+    console.warn(`${JSON.stringify(name)} is not answered`) // escaped, or strangers could write lines into the log
   }
 
   /**
-   * `once`: the number of a submission. It arrives again when its answer was lost, since browsers and people repeat what
-   * they got no answer to. It is answered as before, whatever others have done since.
+   * Answers a request. `once` is the idempotency key of a submission: browsers and users repeat requests that got no
+   * answer. A repeated one gets the stored answer, even if the records have changed since.
    */
   function answer(endpoint: string, body: object, token?: string, from?: string, once?: string): unknown {
     const answering = answers.get(endpoint)
@@ -94,7 +97,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
         if (changed) refuse(`${changed}已被修改，请核对后重试`)
         checkSeen(body, store.changes)
         const { body: answered, everyTime } = result instanceof Reply ? result : reply(result ?? null)
-        // who signs in is answered with a key, which is kept nowhere
+        // answers to a login hold its token, which must not be stored
         const isKey = answering.open && result !== undefined
         if (number && store.changes.length && !everyTime && !isKey) store.keepAnswer(number, root.today, answered)
         return answered
@@ -115,11 +118,11 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
     root,
     clock,
     fetch: (request: Request) => Promise.resolve(app.fetch(request)),
-    /** An endpoint as a page would call it, signed in with this token. */
+    /** Calls an endpoint as a page would, signed in with this token. */
     answer,
-    /** What the user with this token sees. */
+    /** The world of the user with this token. */
     world: (token: string): World | undefined => worldOf(root, token),
-    /** A record that the sample data marked for others to build on. */
+    /** The id of a sample record, by the name under which it was marked. */
     sample: (name: string): string => root.by('SampleKey', 'name', name)[0]?.value,
     image: () => store.image(),
     close: () => store.close(),

@@ -5,7 +5,7 @@ import type { EnterpriseFunction } from '../../src/records/account'
 import type { Sample } from './sample'
 import type { Records, World } from './world'
 
-/** An entry of the menu: roles are given functions, and the functions' pages are how people get about. */
+/** A function of the menu. Roles have functions, and their pages are the entries to the app. */
 export interface MenuRow<Id extends string = string> extends EnterpriseFunction {
   id: Id
 }
@@ -13,9 +13,9 @@ export interface MenuRow<Id extends string = string> extends EnterpriseFunction 
 export interface Area {
   name: string
   menu: MenuRow[]
-  /** what must be there whenever the service runs */
+  /** runs at each start of the service */
   start?: (root: Records) => void
-  /** what a team's day begins with */
+  /** runs once a day for each team */
   daily?: (w: World) => void
   fill?: (sample: Sample) => void
   /** areas whose sample data this one builds on */
@@ -26,7 +26,7 @@ export const areas: Area[] = []
 
 let loaded: Promise<void> | undefined
 
-/** An area is a folder: what lies in it is found, and nobody keeps a list. */
+/** Loads all areas, which are the folders below `areas`. */
 export const loadAreas = () => (loaded ??= load())
 
 async function load() {

@@ -3,16 +3,19 @@ import { refuse } from './world'
 const kB = 1000
 const limits = { time: 3000, record: 100 * kB, request: 20_000 * kB, day: 50_000 * kB }
 
-/** The milliseconds that this process has worked. On a busy machine more time goes by, which is nobody's fault. */
+/**
+ * The CPU time of this process in milliseconds. Unlike elapsed time, it doesn't grow while the machine is busy with
+ * other programs.
+ */
 export function worked() {
   const { user, system } = process.cpuUsage()
   return (user + system) / 1000
 }
 
 let forgiven = 0
-/** The same without what was forgiven. */
+/** The CPU time in milliseconds, without that of `forgive`. */
 export const spent = () => worked() - forgiven
-/** Work that had to be done for somebody, whoever came first. */
+/** Runs work that isn't charged to the current request, since it had to be done for whoever came first. */
 export function forgive(work: () => void) {
   const before = spent()
   try {
@@ -22,17 +25,20 @@ export function forgive(work: () => void) {
   }
 }
 
-/** What one request may take: while it is answered, everybody else waits, and what it leaves is read by others. */
+/**
+ * The limits of one request: its CPU time, since all others wait meanwhile, and the size of what it writes, since
+ * others have to read that.
+ */
 export class Budget {
-  /** how many characters it has written */
+  /** characters written so far */
   written = 0
   private begun = spent()
   private next = performance.now() + limits.time
 
-  /** `left`: how many characters may still be written */
+  /** `left`: how many characters the user may still write today */
   constructor(private left = Infinity) {}
 
-  /** Whoever reads and writes looks at it, often. */
+  /** Refuses the request once its time is up. Called whenever it reads or writes records. */
   look() {
     if (performance.now() < this.next) return
     const left = limits.time - (spent() - this.begun)
@@ -46,12 +52,12 @@ export class Budget {
   }
 }
 
-/** What each person has written today. Only what was kept counts. */
+/** Counts the characters that each user has written today. Refused requests don't count. */
 export class Allowances {
   private day = ''
   private written = new Map<string, number>()
 
-  /** Does what somebody asks for, within what is left for them. */
+  /** Runs a request within its user's remaining allowance. */
   spend<T>(who: string, day: string, run: (budget: Budget) => T): T {
     if (day !== this.day) this.written.clear()
     this.day = day

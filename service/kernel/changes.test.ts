@@ -13,7 +13,7 @@ test('records of an earlier version are migrated, and a copy of the old database
   onTestFinished(() => rmSync(files, { recursive: true }))
   const db = join(files, 'marbeck.db')
   const open = () => createService({ db, files, today })
-  /** Writes what no version would write today. */
+  /** Writes a record as an older version did. */
   function before(version: number) {
     const store = new Store(db)
     store.transaction(() => {
@@ -29,7 +29,7 @@ test('records of an earlier version are migrated, and a copy of the old database
     return [name, revision]
   }
   for (const version of [12, 0]) {
-    before(version) // of which more is text by now
+    before(version) // from an older version, with a number in a field that is text now
     expect(await read()).toEqual(['7', '1.0'])
   }
   before(0)

@@ -4,10 +4,13 @@ import { pathToFileURL } from 'node:url'
 import { CannotStart, type Doc } from './store'
 import type { Records } from './world'
 
-/** Makes of all that is stored what this version works with: of what belongs to no team, and of each team. */
+/**
+ * A migration: brings stored records into the form of this version. `root` has the records of no team, `teams` those of
+ * each team.
+ */
 export type Change = (root: Records, teams: Records[]) => void
 
-/** The numbered files, in their order. */
+/** Loads the migrations, in the order of their numbers. */
 async function load(): Promise<{ number: number; change: Change }[]> {
   const folder = join(import.meta.dirname, '..', 'changes')
   const names = readdirSync(folder).filter((name) => /^\d/.test(name))
@@ -19,7 +22,7 @@ async function load(): Promise<{ number: number; change: Change }[]> {
   )
 }
 
-/** Brings the records of an earlier version up to date, all of them or none, and keeps a copy of how they were. */
+/** Runs all pending migrations in one transaction, after copying the database. */
 export async function update(root: Records) {
   const { store } = root
   const changes = await load()
@@ -41,7 +44,7 @@ export async function update(root: Records) {
   })
 }
 
-/** Lays over each record of a kind what `make` says, without the rules that hold for users. */
+/** Adds to each record of a kind the fields that `make` returns, without the checks for user input. */
 export function each({ store, team }: Records, kind: string, make: (doc: Doc) => object | undefined) {
   for (const doc of store.group(team, kind).all()) {
     const fields = make(doc)

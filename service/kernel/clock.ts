@@ -1,10 +1,10 @@
 import dayjs from 'dayjs'
 
-/** The service's time. Sample data is made with the clock set back; tests choose their day. */
+/** The service's clock. Sample data sets it back; tests choose a day. */
 export class Clock {
   private ahead = 0
 
-  /** From now on it is this time, and goes on from there. */
+  /** Sets the clock, which then runs on. */
   set(time: string) {
     this.ahead = dayjs(time.length > 10 ? time : `${time} 09:00:00`).diff(dayjs())
   }

@@ -9,18 +9,24 @@ const codeFor = (root: Records, phone: string, purpose: string) =>
   root.by('Code', 'phone', phone).find((doc) => doc.purpose === purpose)
 
 const codesTo = (from?: string) => `codes ${from}`
-/** So many colleagues share a line, and may register on the same morning. */
+/**
+ * The number of codes that one IP address can request at once: colleagues in an office share one, and may register on
+ * the same morning.
+ */
 const office = 50
 
-/** A long code is good for so many wrong tries by others than the IP address that asked for it. */
+/** The most wrong tries for a long code from other IP addresses than the one that requested it. */
 const mostGuesses = 100
 
-/** A short code is good as long as few wrong ones were tried for its phone and purpose, whichever codes were sent. */
+/**
+ * Whether there were too many wrong codes for this phone and purpose for a short code to be safe, no matter how many
+ * codes were sent.
+ */
 const guessed = (root: Records, phone: string, purpose: string) => triesOf(root).get(`${purpose} ${phone}`).count >= 5
 
 /**
- * The words for a user whose code is printed. Those of the sample's people always are: their numbers were made up, and may
- * be a stranger's.
+ * The message for users whose code is printed in the terminal, not sent. Those of the sample's people always are, since
+ * their invented numbers may belong to strangers.
  */
 export function printed(phone: string) {
   const url = process.env.SMS_URL
@@ -29,9 +35,10 @@ export function printed(phone: string) {
 }
 
 /**
- * A code for one phone and one purpose, good for ten minutes and one use. Where strangers are guessing, codes get longer,
- * and whoever guesses pauses: a lock would keep out the owner of the phone. In tests the code may always be that in
- * SMS_CODE. `from`: the place that a stranger asks at. It gets fifty codes that nobody uses, then one in five minutes.
+ * Sends a code for one phone and one purpose, valid for ten minutes and one use. After wrong guesses, codes get longer
+ * and the guesser has to pause; locking the phone instead would lock out its owner. Tests may fix the code with
+ * SMS_CODE. `from` is the IP address of somebody who isn't signed in: it gets 50 unused codes, then one every five
+ * minutes.
  */
 export function sendCode(root: Records, phone: string, purpose: string, from?: string) {
   if (!/^1[3-9]\d{9}$/.test(phone)) refuse('手机号格式不正确')
@@ -48,12 +55,12 @@ export function sendCode(root: Records, phone: string, purpose: string, from?: s
   if (from !== undefined) asked.add(codesTo(from), root.now)
 }
 
-/** The codes of the request that is being answered. They leave when they are stored. */
+/** The codes of the current request, which are sent once they are stored. */
 const written: Doc[] = []
 
 /**
- * Gives them to whatever sends messages for the company, at the address in SMS_URL. Without it they are printed where the
- * service runs, and the user gets a `notice` that says so. `fault`: why one was not sent; another can be asked for at once.
+ * Posts the codes to the company's SMS service at SMS_URL. Without that setting they are printed in the terminal, and
+ * the user gets a `notice` about it. `fault` says why sending failed; the user can then request another code at once.
  */
 export async function deliverCodes(root: Records): Promise<{ fault?: string; notice?: string }> {
   let notice: string | undefined
@@ -73,7 +80,7 @@ export async function deliverCodes(root: Records): Promise<{ fault?: string; not
   return { notice }
 }
 
-/** What kept it from being taken. */
+/** Posts a message, and returns the reason if that failed. */
 async function post(url: string, message: object) {
   try {
     const answer = await fetch(url, {
@@ -88,7 +95,10 @@ async function post(url: string, message: object) {
   }
 }
 
-/** `from`: the place that a stranger types it at. Of those who have signed in, nobody else can make them pause. */
+/**
+ * Checks and uses up a code. `from` is the IP address of somebody who isn't signed in; nobody else can make a signed-in
+ * user pause.
+ */
 export function useCode(root: Records, phone: string, purpose: string, code: unknown, from?: string) {
   const tries = triesOf(root)
   const key = `${purpose} ${phone}`

@@ -16,7 +16,10 @@ import { Readable } from 'node:stream'
 import { drawIcon } from './icons'
 import { refuse } from './world'
 
-/** What may be uploaded, and as what it is served. Nothing in this list runs in a browser. */
+/**
+ * The file types that can be uploaded, with the content types under which they are served. None of them runs in a
+ * browser.
+ */
 const types: Record<string, string> = {
   '.jpg': 'image/jpeg',
   '.jpeg': 'image/jpeg',
@@ -34,42 +37,44 @@ const types: Record<string, string> = {
   '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
   '.txt': 'text/plain; charset=utf-8',
 }
-/** The service's own pages. Nobody can upload one. */
+/** Pages of the service itself, which can't be uploaded. */
 const page = { '.html': 'text/html; charset=utf-8' }
 const groups = {
   picture: ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.heic'],
   document: ['.pdf', '.doc', '.docx'],
 }
-/** How documents begin, those of old versions too. A photo that is only called so opens on no phone. */
+/** The first bytes of documents, including old versions. Renamed photos are refused, since no phone could open them. */
 const documents = /^(%PDF|PK\x03\x04|\xd0\xcf\x11\xe0|\{\\rt)/
 export const most = 100 * 1024 * 1024
-/** Files leave this much of the disk free: on a full one nobody could save a record or sign in. */
+/** Disk space that uploads leave free, since on a full disk nobody could save a record or sign in. */
 const reserve = 200 * 1024 * 1024
 function spaceIn(folder: string) {
   const { bavail, bsize } = statfsSync(folder)
   return bavail * bsize - reserve
 }
 export const hasSpace = (folder: string, size: number) => spaceIn(folder) >= size
-/** What a person leaves in a day is at most this part of the space that is still free: there is always some for others. */
+/** The part of the free disk space that one user may fill in a day, so that some is left for others. */
 const share = 1 / 4
 
-/** Resolves when all of a file lies on the disk. */
+/** Resolves when a file is completely written to the disk. */
 export async function flush(path: string) {
   const file = await open(path, 'r+')
   await file.datasync().finally(() => file.close())
 }
 
-/** Where files lie until they are written: what is found there when a service starts is left of one that was stopped. */
+/**
+ * The folder for files that are being written. Its content at the start of a service was left by an interrupted one.
+ */
 export const unfinished = 'unfinished'
 
 interface Stored {
   type: string
   bytes: Uint8Array<ArrayBuffer>
-  /** Of what lies on the disk: its size, and all or a part of it, as fast as whoever asks for it takes it. */
+  /** for files on the disk: the size, and a stream of the whole file or a part, as fast as the client reads */
   file?: { size: number; read(part?: { start: number; end: number }): ReadableStream }
 }
 
-/** Whole, videos would fill the memory with as many copies as people look at them. */
+/** A stored file as a stream, since whole videos would fill the memory with a copy for each viewer. */
 function stored(file: string, type: string): Stored {
   const { size } = statSync(file)
   return {
@@ -81,35 +86,35 @@ function stored(file: string, type: string): Stored {
   }
 }
 
-/** Stored files: uploads in a folder of their own, and pictures that come with the service. */
+/** Stored files: uploads, and pictures that come with the service. */
 export class Files {
-  /** what the last request, or the one under way, has written: the size of each file */
+  /** files that the current or the last request has written, with their sizes */
   written = new Map<string, number>()
-  /** who writes, on which day, and how many bytes each person has written on it */
+  /** the current user, the day, and the bytes that each user has written on it */
   private who = ''
   private day = ''
   private taken = new Map<string, number>()
 
   constructor(
     private folder: string,
-    /** how many bytes may still be written */
+    /** bytes that may still be written */
     private room = Infinity,
     private builtIn = join(import.meta.dirname, '..', 'pictures'),
   ) {}
 
-  /** From here on it is this person who writes. */
+  /** Begins a request of this user. */
   begin(who: string, day: string) {
     this.written.clear()
     if (day !== this.day) this.taken.clear()
     Object.assign(this, { who, day })
   }
 
-  /** how many bytes the disk still has for files */
+  /** free bytes on the disk for files */
   space() {
     return spaceIn(this.folder)
   }
 
-  /** The path under which the file is found again. Names are the service's own. Who doesn't `wait` has to `keep` it. */
+  /** Stores a file under a new name, and returns its path. Without `wait`, call `keep` afterwards. */
   save(bytes: Uint8Array, name: string, only?: keyof typeof groups, wait = true) {
     const type = extname(name).toLowerCase()
     if (only === 'document' && !groups.document.includes(type)) refuse('请上传Word或PDF文档')
@@ -122,7 +127,7 @@ export class Files {
     return path
   }
 
-  /** Waits for the disk while others are answered: a slow one takes a second for a film. */
+  /** Waits until a file is on the disk. Others are answered meanwhile, since a slow disk takes a second for a video. */
   async keep(path: string) {
     try {
       await flush(join(this.folder, path))
@@ -132,7 +137,9 @@ export class Files {
     }
   }
 
-  /** One document in several formats. Their path is the same but for the ending; `name` is what the user sees. */
+  /**
+   * Stores a document in several formats, whose paths differ only in the ending. `name` is the file name for the user.
+   */
   saveDocument(name: string, formats: Record<string, Uint8Array>) {
     const shown = [...name.replace(/[^\p{L}\p{N}-]+/gu, '')].slice(0, 40).join('') || '文档'
     const path = `upload/${randomUUID()}/${shown}`
@@ -140,7 +147,7 @@ export class Files {
     return path
   }
 
-  /** All of them or none: what is left of half would take the last space. */
+  /** Writes all files or none, since remains of a failed upload would fill the disk. */
   private write(files: Record<string, Uint8Array>, wait = true) {
     const folder = join(this.folder, dirname(Object.keys(files)[0]!))
     for (const one of [folder, join(this.folder, unfinished)]) mkdirSync(one, { recursive: true })
@@ -152,7 +159,7 @@ export class Files {
     this.room -= size
     try {
       for (const [path, bytes] of Object.entries(files)) {
-        // whole or not at all, also when the machine stops meanwhile
+        // complete or not at all, even if the machine stops meanwhile
         const made = join(this.folder, unfinished, randomUUID())
         writeFileSync(made, bytes, { flush: wait })
         renameSync(made, join(this.folder, path))
@@ -165,7 +172,7 @@ export class Files {
     }
   }
 
-  /** Takes back what was saved for nothing. */
+  /** Deletes a stored file, if it exists. */
   remove(path: string) {
     rmSync(join(this.folder, path), { force: true })
   }
@@ -180,7 +187,7 @@ export class Files {
     const uploaded = inside.startsWith(`${sep}upload${sep}`)
     for (const folder of uploaded ? [this.folder, this.builtIn] : [this.builtIn]) {
       const file = join(folder, inside)
-      // an uploaded drawing could carry a script, so drawings come from the service alone
+      // uploaded SVG files could contain scripts, so only the service's own are served
       if (existsSync(file) && !(folder === this.folder && type === 'image/svg+xml')) {
         return stored(file, type)
       }

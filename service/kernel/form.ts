@@ -3,7 +3,7 @@ import { most } from './files'
 import { tooLarge } from './limits'
 import { refuse } from './world'
 
-/** What is uploaded, in one piece. Each copy of a film keeps everybody waiting, so there is one. */
+/** Reads an upload into a single buffer, since copying a video would delay all other requests. */
 export async function receive({ req }: Context): Promise<Buffer> {
   const announced = Number(req.header('content-length') ?? most)
   if (announced > most) refuse(tooLarge)
@@ -17,18 +17,21 @@ export async function receive({ req }: Context): Promise<Buffer> {
   return sent.subarray(0, size)
 }
 
-/** A file and what a form says of it. Taking apart millions of fields would keep everybody waiting. */
+/** The most fields of an upload. Parsing millions would delay all other requests. */
 const mostParts = 50
-/** what may stand before each of them */
+/** the largest header of a field, in bytes */
 const mostHead = 16 * 1024
 
-/** What a form says, and its file as it lies in what was sent; nothing where that is no form, or not all of it. */
+/**
+ * Returns the fields of a form, and its file as a part of the same buffer. Undefined if the form is invalid or
+ * incomplete.
+ */
 export function readForm(type = '', sent: Buffer) {
   const [, name] = /^multipart\/form-data\b.*?;\s*boundary="?([^";\s]+)/i.exec(type) ?? []
-  if (!name || name.length > 70) return // no border is longer, and looking for one that is takes minutes
+  if (!name || name.length > 70) return // valid boundaries are not longer, and searching for a long one takes minutes
   const border = `\r\n--${name}`
   const form: { file?: { name: string; bytes: Buffer }; fields: Record<string, string> } = { fields: {} }
-  let begin = border.length - 2 // nothing stands before the first
+  let begin = border.length - 2 // the first boundary has no line break before it
   for (let parts = 0; parts <= mostParts; parts++) {
     if (sent.toString('latin1', begin, begin + 2) === '--') return form
     const end = sent.indexOf(border, begin)
@@ -37,7 +40,7 @@ export function readForm(type = '', sent: Buffer) {
     begin = end + border.length
   }
 
-  /** Browsers write all heads alike. A quote in a name is no quote there, but `%22`. */
+  /** Parses one field. All browsers write the same header, with `%22` for quotes in names. */
   function add(part: Buffer) {
     const head = part.subarray(0, mostHead).indexOf('\r\n\r\n')
     const says = /^content-disposition: form-data; name="(.*?)"(?:; filename="(.*)")?/im

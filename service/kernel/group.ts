@@ -1,28 +1,33 @@
 import type { Doc } from './store'
 
-/** A field, or a function of a document alone. Each function has an index: write it once, never inside of a call. */
+/**
+ * An index key: a field, or a function of a document alone. Define such functions once, outside of calls, since each
+ * gets an index.
+ */
 export type Key<Of = Doc> = Of extends unknown ? (keyof Of & string) | ((doc: Of) => unknown) : never
 
-/** Documents with one value of a key, in the order in which they were made. */
+/** All documents with the same value of a key, in the order of their creation. */
 interface Alike {
   docs: Doc[]
-  /** what was made of them, until one of them changes */
+  /** cached results of `fold`, until one of the documents changes */
   folds?: Map<unknown, unknown>
 }
 type Index = Map<string, Alike>
 
 const text = (value: unknown) => String(value ?? '')
 const valueOf = (key: Key, doc: Doc) => text(typeof key === 'string' ? doc[key] : key(doc))
-/** The key by which all documents are alike: `w.fold(kind, every, '', make)` makes something of them all. */
+/** A key with the same value for all documents: `w.fold(kind, every, '', make)` computes something from all of them. */
 export const every = () => ''
 
-/** The documents of one kind in a team. They can be asked for by any key, and what is made of them is remembered. */
+/** The documents of one kind in a team, with indexes by any key and cached results of `fold`. */
 export class Group {
   private docs = new Map<string, Doc>()
-  /** when a document was made, counted; it outlasts the document, which a refused request may bring back */
+  /**
+   * the position of each document in the order of creation; kept after its removal, which a refused request may undo
+   */
   private order = new Map<string, number>()
   private indexes = new Map<Key, Index>()
-  /** what is made of no documents is remembered too: most bills have no payments yet */
+  /** caches results for values without documents, too, since most bills have no payments yet */
   private none: Alike = { docs: [] }
 
   constructor(docs: Doc[]) {
@@ -39,11 +44,11 @@ export class Group {
   get(id: string) {
     return this.docs.get(id)
   }
-  /** a list of its own: whoever goes through it may change records meanwhile */
+  /** returns a copy, so that callers can change records while looping over it */
   by(key: Key, value: unknown): Doc[] {
     return this.index(key).get(text(value))?.docs.slice() ?? []
   }
-  /** all values that a key has */
+  /** all values of a key */
   values(key: Key): string[] {
     return [...this.index(key)].flatMap(([value, { docs }]) => (docs.length ? [value] : []))
   }
@@ -72,7 +77,7 @@ export class Group {
     for (const [key, index] of this.indexes) this.splice(index, valueOf(key, doc), doc, true)
   }
 
-  /** Takes a document out from among those alike, or puts one in, or both. */
+  /** Removes a document from the list of one value, inserts it, or replaces it. */
   private splice(index: Index, value: string, { id }: Doc, out: boolean, ...into: Doc[]) {
     const docs = index.get(value)?.docs ?? []
     docs.splice(this.placeAmong(docs, id), Number(out), ...into)
@@ -83,7 +88,7 @@ export class Group {
     const own = this.order.get(id)!
     const earlier = (place: number) => this.order.get(docs[place]!.id)! < own
     let [from, to] = [0, docs.length]
-    // most changes are about the newest
+    // most changes concern the newest document
     if (!to || earlier(to - 1)) return to
     while (from < to) {
       const middle = (from + to) >> 1
@@ -108,7 +113,7 @@ export class Group {
   }
 }
 
-/** Functions made anew at every call would be remembered without end. */
+/** Throws if there are too many functions: those that are created in each call would fill the memory. */
 function few<K, V>(byFunction: Map<K, V>) {
   if (byFunction.size > 50) throw new Error('w.by and w.fold need functions that are made once')
   return byFunction

@@ -15,16 +15,13 @@ import { turns } from './turns'
 import { identify, wrongShape } from './values'
 import { Refusal, type Records } from './world'
 
-/**
- * A private server is known by its address alone, so what is asked there is answered as below `/testapi`. So is what the
- * trial is asked.
- */
+/** Private servers are called without a prefix, and the trial with `/trial`: both are answered like `/testapi`. */
 const getPath = (request: Request) =>
   pathOf(request)
     .replace(/^\/trial\//, '/')
     .replace(/^\/(api|app)\//, '/testapi$&')
 
-/** Endpoints below `/testapi`, stored files below `/files`. */
+/** The HTTP server: endpoints below `/testapi`, stored files below `/files`. */
 export function http(
   root: Records,
   answer: (endpoint: string, body: object, token?: string, from?: string, once?: string) => unknown,
@@ -36,14 +33,14 @@ export function http(
   app.use('/files/*', cors({ origin: '*' }))
   app.use('/testapi/*', limit(root))
   app.onError((error, c) => {
-    const brokenOff = 'code' in error && error.code === 'ECONNRESET' // whose line is lost asks again
+    const brokenOff = 'code' in error && error.code === 'ECONNRESET' // the client will repeat the request
     if (!brokenOff) console.error(error)
     return c.text('Internal Server Error', 500)
   })
 
   app.post('/testapi/api/upload/:kind{uploadPic|uploadFile}', upload)
   app.post('/testapi/api/newfunction/:kind{uploadTemplate}', upload)
-  /** Stores a file and gives its path, or gives it to the area that answers, with what else was sent. */
+  /** Stores an upload and answers its path, or passes it with the other fields to the area that serves the endpoint. */
   async function upload(c: Context) {
     const token = c.req.header('token')
     const w = worldOf(root, token)
@@ -52,7 +49,7 @@ export function http(
       const { file, fields } = readForm(c.req.header('content-type'), await receive(c)) ?? {}
       if (!file) return c.json(failed('没有收到文件'))
       const only = ({ uploadPic: 'picture', uploadTemplate: 'document' } as const)[c.req.param('kind') ?? '']
-      root.files.begin(askerOf(w, sender(c)), root.today) // others have written meanwhile
+      root.files.begin(askerOf(w, sender(c)), root.today) // other requests may have run since
       const path = root.files.save(file.bytes, file.name, only, false)
       await root.files.keep(path)
       const endpoint = `POST ${c.req.path.slice('/testapi'.length)}`
@@ -65,7 +62,7 @@ export function http(
     }
   }
 
-  // documents made by the service are fetched from its own address
+  // documents that the service generates have addresses below its own
   app.on('GET', ['/files/*', '/testapi/files/*'], (c) => {
     const found = root.files.read(decode(c.req.path.replace(/^.*?\/files\//, '')))
     if (!found) return c.notFound()
@@ -76,14 +73,14 @@ export function http(
       'content-type': type,
       ...(file && { 'accept-ranges': 'bytes', 'content-length': String(part ? part.end + 1 - part.start : file.size) }),
       ...(part && { 'content-range': `bytes ${part.start}-${part.end}/${file.size}` }),
-      'cache-control': `private, max-age=86400${part ? ', no-transform' : ''}`, // a part that is compressed fits to no other
+      'cache-control': `private, max-age=86400${part ? ', no-transform' : ''}`, // compressed parts could not be joined
       'x-content-type-options': 'nosniff',
-      // nobody makes a call out of a sandbox, and only the service writes pages
+      // HTML pages, which only the service writes, get no sandbox, since phone links don't work in one
       'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'${type.startsWith('text/html') ? '' : '; sandbox'}`,
     })
   })
 
-  app.get('/testapi', (c) => c.body(null)) // phones whose line was lost look whether it is back
+  app.get('/testapi', (c) => c.body(null)) // phones that have lost the connection check whether it is back
   app.all('/testapi/*', async (c) => {
     const { once, ...query } = c.req.query()
     const sent = c.req.method === 'GET' ? query : parse(await c.req.text())
@@ -99,12 +96,12 @@ export function http(
       const answered = answer(endpoint, body, token, from, once)
       return { answered, text: JSON.stringify(answered), delivery: deliverCodes(root) }
     }
-    const hasLeft = () => !once && c.req.raw.signal.aborted // what was submitted is done all the same
+    const hasLeft = () => !once && c.req.raw.signal.aborted // submissions are carried out even if the client has gone
     const done = await inTurn(askerOf(worldOf(root, token), from), endpoint, work, prepare, hasLeft)
     if (!done) return c.body(null)
     const { answered, text, delivery } = done
-    const { fault, notice = fault } = await delivery // others in the same office don't wait for it
-    if (fault && !(answered as Answer).data) return c.json(failed(fault)) // a record arrives without its code, too
+    const { fault, notice = fault } = await delivery // after the turn, so that nobody else waits
+    if (fault && !(answered as Answer).data) return c.json(failed(fault)) // a record is answered all the same
     if (notice) return c.json({ ...(answered as object), notice })
     if (typeof answered === 'string') return c.text(answered)
     if (text.length > mostText) return c.json(failed('数据过多，请缩小查询范围'))
@@ -113,14 +110,14 @@ export function http(
   return app
 }
 
-/** The bytes that are asked for. Videos are wound on by them, and iPhones play none without. */
+/** The requested range of bytes. Seeking in videos needs it, and iPhones play none without it. */
 function partOf(size: number, range = '') {
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(range) ?? []
   if (from) return { start: Number(from), end: Math.min(Number(to || Infinity), size - 1) }
   if (to) return { start: Math.max(0, size - Number(to)), end: size - 1 }
 }
 
-/** The last part of some paths is an argument. */
+/** Finds the endpoint of a path. The last segment of some paths is an argument. */
 function meant(method: string, path: string, body: object) {
   const endpoint = `${method} ${path}`
   const folder = path.slice(0, path.lastIndexOf('/') + 1)
@@ -136,7 +133,7 @@ function decode(text: string) {
   }
 }
 
-/** A record or a list; undefined for anything else. */
+/** Parses a JSON object or array; undefined for anything else. */
 function parse(text: string): object | undefined {
   if (unwieldy(text)) return
   try {

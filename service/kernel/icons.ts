@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module'
 import { createSSRApp, type Component, type SetupContext, type VNode } from 'vue'
 
-/** line and tile */
+/** colours of line and background */
 const colors = {
   blue: ['#0ba1f6', '#e7f5fe'],
   green: ['#00a870', '#e3f6ef'],
@@ -12,7 +12,7 @@ const colors = {
 
 type IconName = Exclude<keyof typeof import('@icon-park/vue-next'), 'default' | `${string}Icon${string}`>
 
-/** The stored path of an icon for a function: `icon('HomeTwo', 'blue')`. It is drawn when somebody asks for the file. */
+/** The path of a menu icon: `icon('HomeTwo', 'blue')`. The file is drawn when it is requested. */
 export const icon = (name: IconName, color: keyof typeof colors) => `icon/${color}/${name}.svg`
 
 const require = createRequire(import.meta.url)

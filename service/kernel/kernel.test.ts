@@ -86,7 +86,7 @@ async function upload(name: string, text = '%PDF', token = admin) {
 }
 
 beforeEach(async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {}) // whoever guesses is named
+  vi.spyOn(console, 'warn').mockImplementation(() => {}) // the service warns about wrong passwords
   service = await createService({ db: await sampleImage(today), files, today })
   admin = await login(sampleLogins.admin)
 })
@@ -110,7 +110,7 @@ test('a repeated submission with the same idempotency key gets the first answer,
   expect(await submit('1', { name: '一号楼' })).toEqual(first)
   expect((await call(towers.list)).data).toEqual([])
 
-  // another one like it, and one of somebody else
+  // an equal submission, and one by another user, count as new
   await submit('2', { name: '一号楼' })
   await submit('2', { name: '二号楼' }, await login(sampleLogins.member))
   expect((await call(towers.list)).data).toHaveLength(2)
@@ -325,7 +325,7 @@ test('a verification code cannot be guessed, and guesses by others do not lock o
   get()
   for (let guess = 0; guess < 2; guess++) expect(() => use('000000')).toThrow('错误或已过期')
   expect(() => use(sent())).toThrow('请重新获取')
-  get() // at once, and longer
+  get() // sent at once, and longer
   for (let guess = 0; guess < 10; guess++) expect(() => use('000000', 'stranger')).toThrow('错误或已过期')
   expect(() => use(sent(), 'stranger')).toThrow('5分钟后再试')
   expect(sent()).toHaveLength(8)
@@ -359,7 +359,7 @@ test('a code that is not sent by SMS is printed on the server, and the user is t
   const printed = { code: 200, notice: '未开通短信，验证码显示在服务器上，请向管理员索取' }
   expect([await ask(stranger), await ask(operator)]).toMatchObject([printed, printed])
   service.clock.set(`${today} 09:02:00`)
-  vi.stubEnv('SMS_URL', 'http://127.0.0.1:1') // where nobody takes any
+  vi.stubEnv('SMS_URL', 'http://127.0.0.1:1') // no SMS gateway answers here
   expect([await ask(stranger), await ask(operator)]).toMatchObject([
     { code: 500, msg: '短信未能发出，请核对手机号后重新获取' },
     { code: 200, notice: '验证码显示在服务器上，请向管理员索取' },
@@ -464,7 +464,7 @@ test('a session ends when its user signs out or has not used it for months', asy
   expect([await works(other), await works(admin)]).toEqual([false, true])
   service.clock.set('2026-05-16')
   expect(await works(admin)).toBe(true)
-  service.clock.set('2026-07-16') // four months after the login, two after it was used
+  service.clock.set('2026-07-16') // four months after the login, but two after its last use
   expect(await works(admin)).toBe(true)
   service.clock.set('2026-11-16')
   expect(await works(admin)).toBe(false)
@@ -509,7 +509,7 @@ test('a long query waits for the user’s earlier one, but delays no other user 
       order.push(`${who} ${question}`)
     })
   const long = ask('甲', 'report', 400)
-  const hasLeft = () => order.length > 1 // while it waits, others are answered
+  const hasLeft = () => order.length > 1 // while a request waits, others are answered
   const left = inTurn('甲', 'report', () => order.push('for nobody'), undefined, hasLeft)
   await Promise.all([long, left, ask('甲', 'report'), ask('甲', 'list'), pause(10).then(() => ask('乙', 'report'))])
   expect(order).toEqual(['甲 report', '乙 report', '甲 list', '甲 report'])
@@ -560,7 +560,7 @@ test('uploads of large videos leave room for small uploads and other requests', 
   const [member, operator] = [await login(sampleLogins.member), await login(sampleLogins.operator)]
   const MB = 1024 * 1024
   const full = { code: 500, msg: '正在上传的内容过多，请稍后再试' }
-  /** A request on its way: of what it announces nothing has come yet. */
+  /** Begins an upload whose announced content hasn't arrived yet. */
   function begin(token: string, headers: Record<string, string>, path = '/api/upload/uploadFile') {
     let line!: ReadableStreamDefaultController
     const body = new ReadableStream({ start: (sent) => void (line = sent) })

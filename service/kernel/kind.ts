@@ -5,23 +5,26 @@ import { wrongShape } from './values'
 import type { Doc, DocOf, Stored } from './store'
 
 interface Kind<Of = Doc> {
-  /** where the search text is looked for */
+  /** the fields that a search looks in */
   search?: string[]
-  /** query keys that narrow a list, besides `status` and every fk…Id */
+  /** query keys that filter a list, besides `status` and every fk…Id */
   filters?: string[]
   /** stored fields that only the service writes */
   own?: string[]
-  /** what is wrong with a record that is to be saved */
+  /** returns a message if a record can't be saved */
   check?(doc: Of, w: World): string | undefined | false
-  /** laid over the record whenever it is read */
+  /** computed fields, added whenever a record is read */
   view?(doc: Of, w: World): object
   /** confidential fields, and whether the user may read them, in all records of the kind or in this one */
   closed?: [fields: string[], mayRead: (w: World, doc: Of) => boolean]
-  /** kinds that name this one, or '*' for all, with the field or fields: then it cannot be deleted */
+  /** the kinds that refer to this one, or '*' for all, with the referring fields: a record in use can't be deleted */
   usedBy?: Record<string, string | string[]>
-  /** Records with `status` 0 are only out of use, and listed unless others are asked for; else they count as deleted. */
+  /**
+   * If true, `status` 0 means "no longer in use", and lists include such records unless the query has a `status`; else
+   * it means "deleted".
+   */
   showAll?: boolean
-  /** some records come with the service (`deliver`) and belong to all teams */
+  /** some records are built in (`deliver`) and belong to all teams */
   builtIn?: boolean
 }
 
@@ -45,26 +48,30 @@ export const readable = <Row extends Stored>(w: World, row: Row): Row => ({
   ...hidden(w.store.place(row.id)?.kind ?? '', row, w),
 })
 
-/** What a form says of a stored record. It shows as empty what its user may not read, and must not empty that. */
+/**
+ * The fields of a form without those that its user may not read: the form shows them as empty, and must not overwrite
+ * them.
+ */
 export function changeable<Fields extends object>(w: World, before: Stored, form: Fields): Partial<Fields> {
   const closed = hidden(w.store.place(before.id)?.kind ?? '', before, w)
   return Object.fromEntries(Object.entries(form).filter(([key]) => !(key in closed))) as Partial<Fields>
 }
 
-/** Forms that were never filled in send these. */
+/** Whether a value was filled in. Empty forms also send the text 'undefined'. */
 export const given = (value: unknown) => value !== undefined && value !== null && value !== '' && value !== 'undefined'
 
-/** A set that is saved whole. Without one nothing may change: it would take everything away. */
+/** A list that replaces the stored one. If it is missing the request is refused, since it would delete everything. */
 export const wholeSet = (sent: unknown): string[] =>
   Array.isArray(sent) ? [...new Set(sent.map(String))] : refuse(wrongShape)
 
-/** A record's fields of these names. */
+/** The record with only the fields of these names. */
 export const pick = (record: object, names: readonly string[]): Record<string, any> =>
   Object.fromEntries(Object.entries(record).filter(([key]) => names.includes(key)))
 
 /**
- * The names that are marked `true`, for `pick`: forms send back the whole record, of which they say only a part. Every field
- * has to be marked, so that a new one isn't thrown away without a word: `fieldsOf<keyof Stock>({ memo: true, id: false })`.
+ * The names of the fields marked `true`, for `pick`, since forms send back whole records of which they edit only a
+ * part. Every field has to be marked, so that a new one isn't silently dropped:
+ * `fieldsOf<keyof Stock>({ memo: true, id: false })`.
  */
 export const fieldsOf = <Field extends string>(fields: Record<Field, boolean>): string[] =>
   Object.keys(fields).filter((name) => fields[name as Field])
@@ -72,7 +79,7 @@ export const fieldsOf = <Field extends string>(fields: Record<Field, boolean>): 
 export const searchText = (query: Record<string, any>): string =>
   String(['keyWord', 'keyWords', 'keyword', 'houseName', 'name'].map((key) => query[key]).find(given) ?? '').trim()
 
-/** The rows of the page that a query asks for; without a size that is all of them. */
+/** The rows on the queried page; all of them without `pageSize`. */
 export function onPage<Row>(rows: readonly Row[], query: Record<string, any>): Row[] {
   const size = Math.max(0, Number(query.pageSize)) || rows.length
   const from = (Math.max(1, Number(query.pageNo) || 1) - 1) * size
@@ -81,11 +88,11 @@ export function onPage<Row>(rows: readonly Row[], query: Record<string, any>): R
 
 interface Worth {
   amount: Amount
-  /** 1 comes in, 2 goes out */
+  /** 1 income, 2 expense */
   direction: 1 | 2
 }
 
-/** What comes in and what goes out is never added up without a word about it. */
+/** The total of all rows, with the income apart if there are income and expenses. */
 function worthOf(all: Worth[]) {
   const amountOf = (some: Worth[]) => sum(some.map(({ amount }) => amount))
   const [income, expenses] = [1, 2].map((way) => all.filter(({ direction }) => direction === way))
@@ -93,7 +100,7 @@ function worthOf(all: Worth[]) {
   return { recordAmount: amountOf(all), ...(bothWays && { recordIncome: amountOf(income!) }) }
 }
 
-/** One page of a selection, with the number of all that were found, and where they are about money what they come to. */
+/** One page of a list, with the total number of rows and, if `worth` is given, their total amount. */
 export const page = <Row, Shown = Row>(
   rows: readonly Row[],
   query: Record<string, any>,
@@ -101,13 +108,13 @@ export const page = <Row, Shown = Row>(
   worth?: (row: Row) => Worth,
 ) => reply(onPage(rows, query).map(show), { recordCount: rows.length, ...(worth && worthOf(rows.map(worth))) })
 
-/** Names follow their ids: `fkCompanyName` is the name that the record behind `fkCompanyId` has now. */
+/** The current names of referred records: `fkCompanyName` for `fkCompanyId`. */
 function names(doc: Doc, w: World) {
   const named: Record<string, string> = {}
   for (const [key, id] of Object.entries(doc)) {
     const base = /^fk(\w+)Id$/.exec(key)?.[1]
     if (!base || !given(id)) continue
-    const other = w.find(id)?.doc // never from `root`, where the users of all teams lie
+    const other = w.find(id)?.doc // `w.find`, not `root`, which has the users of all teams
     if (other?.name) named[`fk${base}Name`] = other.name
   }
   return named
@@ -118,7 +125,7 @@ export const show = (name: string, doc: Doc, w: World): Doc => {
   return { ...whole, ...of(name).view?.(whole, w) }
 }
 
-/** The records of a kind that a query asks for, newest first, as they are stored. */
+/** The stored records that match a query, newest first. */
 export function select<Kind extends string>(name: Kind, query: Record<string, any>, w: World): DocOf<Kind>[] {
   const { search = ['name'], filters = [], showAll } = of(name)
   const text = searchText(query)
@@ -136,10 +143,10 @@ export function select<Kind extends string>(name: Kind, query: Record<string, an
   return (text ? found.filter(named) : found) as DocOf<Kind>[]
 }
 
-/** Deleted records stay with `status` 0, since others may name them. */
+/** Whether a record isn't deleted. Deleted ones stay with `status` 0, since others may refer to them. */
 export const inUse = ({ status }: Record<string, any>) => String(status) !== '0'
 
-/** Ids tell the order within one second. */
+/** Sorts by time, and by id within the same second. */
 function newestFirst(a: Doc, b: Doc) {
   if (a.createTime !== b.createTime) return a.createTime < b.createTime ? 1 : -1
   return a.id < b.id ? 1 : -1
@@ -160,7 +167,7 @@ function save(name: string, body: Record<string, any>, w: World, before?: Doc) {
   return readable(w, saved)
 }
 
-/** The plain endpoints of a kind. */
+/** Handlers for the usual endpoints of a kind. */
 export const list = (name: string) => (query: Record<string, any>, w: World) =>
   page(select(name, query, w), query, (doc) => show(name, doc, w))
 export const detail = (name: string) => (body: Record<string, any>, w: World) => show(name, w.need(name, idOf(body)), w)
@@ -179,7 +186,7 @@ export const isUsed = (name: string, doc: Doc, w: World) =>
     return kinds.flatMap((kind) => [fields].flat().flatMap((field) => w.by(kind, field, doc.id))).some(inUse)
   })
 
-/** Some kinds are deleted by an edit that sets `status` 0. */
+/** Refuses if a record is in use. Called before deletion, which some kinds do by an edit with `status` 0. */
 export function checkUnused(name: string, doc: Doc, w: World, refusal = '该记录已被使用，不能删除') {
   if (isUsed(name, doc, w)) refuse(refusal)
 }

@@ -8,16 +8,16 @@ import { askerOf, expired, worldOf } from './session'
 import type { Records } from './world'
 
 const kB = 1024
-/** No list has to be longer. */
+/** The largest text of a request or answer. */
 export const mostText = 20 * kB * kB
 export const tooLarge = '内容过大，请减少图片后重试'
 const atMost = (maxSize: number, answer: object = failed(tooLarge)) =>
   bodyLimit({ maxSize, onError: (c) => c.json(answer) })
 
-/** How long requests may take to arrive. Left to itself, Node ends them after five minutes. */
+/** The time limit for receiving a request, in place of Node's five minutes. */
 export const patience = { requestTimeout: uploadTime(most) }
 
-/** what a login needs, and most forms */
+/** enough for a login and for most forms */
 const little = 16 * kB
 const sizes = { file: most, picture: mostText, record: 4 * kB * kB }
 const limits = {
@@ -26,18 +26,18 @@ const limits = {
   stranger: atMost(little, expired),
 }
 /**
- * How much may be on its way at the same time: what each person sends, what is larger than a small picture, and all but
- * the shortest forms. So films leave room for vouchers, and nothing keeps people from their work.
+ * The most bytes that may arrive at the same time: from one user, in all requests larger than a small picture, and in
+ * all but the smallest. This way videos leave room for photos of vouchers, and nothing blocks short forms.
  */
 const together = { person: 3 * most, large: 400 * kB * kB, all: 500 * kB * kB }
-/** a signature, which comes as text */
+/** a signature, sent as text */
 const isPicture = /\/uploadPicByBase$/
-/** Whoever answers these looks at the size while it comes. */
+/** the handlers of these check the size while receiving */
 const isUpload = /^POST \/testapi\/api\/(upload\/upload(Pic|File)|newfunction\/uploadTemplate)$/
 
-/** Looks at who asks before it reads what they send. */
+/** Limits the size of requests, according to their sender, before reading them. */
 export function limit(root: Records): MiddlewareHandler {
-  /** how much is being sent, of each person, of what is large and of all: it lies in the memory until it has come whole */
+  /** bytes that are arriving, which stay in memory until complete: of each user, of large requests, and of all */
   const coming = new Map<string, number>()
   return async (c, next) => {
     const w = worldOf(root, c.req.header('token'))
@@ -64,15 +64,15 @@ export function limit(root: Records): MiddlewareHandler {
   }
 }
 
-/** What a request sends, as far as that is told before. */
+/** The announced size of a request. */
 const sizeOf = ({ req }: Context) =>
   req.header('transfer-encoding') ? Infinity : Number(req.header('content-length') ?? 0)
 
-/** how deep a request lies, how much stands in it, and how much of that in one record */
+/** limits of JSON: its depth, its number of values, and the fields of one object */
 const wieldy = { depth: 30, parts: 200_000, fields: 1000 }
-/** Far beyond any form: reading it would keep everybody waiting. */
+/** Whether JSON is far larger than any form, since parsing it would delay all other requests. */
 export function unwieldy(json: string): boolean {
-  /** of each record that is not over yet, how many fields it has; lists may have as many rows as they like */
+  /** the number of fields of each open object; arrays have no limit */
   const open: number[] = []
   let [parts, quoted] = [0, false]
   for (let at = 0; at < json.length; at++) {

@@ -3,7 +3,7 @@ import { show } from './kind'
 import type { Change } from './store'
 import type { World } from './world'
 
-/** Somebody has changed the record since the form that is saved began with it. */
+/** Thrown when somebody else has changed the record since the form began with it. */
 export class Overtaken extends Error {
   constructor(readonly change: Change) {
     super()
@@ -11,8 +11,8 @@ export class Overtaken extends Error {
 }
 
 /**
- * Forms send back the `revision` of the record that they began with. What others have saved since would be undone
- * without a word, so nothing of such a request is kept.
+ * Throws if the `revision` that a form sends isn't the record's current one: saving would silently undo the changes of
+ * others, so the whole request is refused.
  */
 export function checkSeen({ revision }: { revision?: unknown }, changes: Change[]) {
   const [id] = String(revision ?? '').split('.')
@@ -22,13 +22,13 @@ export function checkSeen({ revision }: { revision?: unknown }, changes: Change[
 
 type Compare = (body: Record<string, any>, w: World) => string
 let compare: Compare = () => ''
-/** `model/seen.ts` knows what the rows are made of that people decide on, and what they are called. */
+/** Sets the comparison, which `model/seen.ts` provides. */
 export const compareSeen = (one: Compare) => void (compare = one)
 
-/** Names what has changed since a decision was made on it; to be asked before it is carried out. */
+/** Names the rows that have changed since the user saw them. Call it before carrying out a decision. */
 export const changedSince: Compare = (body, w) => compare(body, w)
 
-/** The form gets the record as it is now, and lays over it what its user has typed. */
+/** The answer to an overtaken form: the current record, into which the form merges the user's input. */
 export const overtaken = ({ change: { team, kind, before } }: Overtaken, w: World | undefined) => ({
   code: overtakenCode,
   msg: '此记录刚被修改过，请核对后重试',

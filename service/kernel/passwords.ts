@@ -18,7 +18,7 @@ export function checkPassword(password: unknown, hash = '') {
   return key.length === 64 && timingSafeEqual(given, Buffer.from(key, 'hex'))
 }
 
-/** the key that was made last, for the check that follows at once */
+/** the latest key, for the check that follows at once */
 let ready: { salt: string; text: string; key: Buffer } | undefined
 
 /** At most two keys are made at a time. Node has four threads, which also read files and compress answers. */
@@ -29,7 +29,10 @@ function makeKey(text: string, salt: string): Promise<Buffer> {
   return key
 }
 
-/** Making a key takes as long as a hundred requests. Who signs in waits for it alone, and all others go on. */
+/**
+ * Computes the key of a password in another thread. It takes as long as a hundred requests, so only the user who signs
+ * in waits for it.
+ */
 export async function prepareLogin(root: Records, { phone, passWord }: Record<string, unknown>, from: string) {
   const user = userOf(root, phone)
   if (triesOf(root).paused(triesAt(from, user, phone), root.now)) return
@@ -43,7 +46,7 @@ export const userOf = (root: Records, phone: unknown): Doc | undefined => root.b
 const triesAt = (from: string, user: Doc | undefined, phone: unknown) =>
   [from, user?.id ?? String(phone).slice(0, 20), user?.password].join()
 
-/** How many wrong passwords may come from one IP address in a day, for all accounts together. */
+/** The most wrong passwords from one IP address in a day, for all accounts together. */
 const mostGuesses = 50
 
 /**

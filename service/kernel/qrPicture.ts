@@ -4,7 +4,7 @@ import { create } from 'qrcode'
 const dot = 8
 const margin = 4
 
-/** Where phones reach the app: links in codes begin with it. */
+/** The address at which phones reach the app, for links in QR codes. */
 export const appAddress = () => process.env.APP_URL || `http://localhost:${process.env.PORT || 3110}`
 
 /** A QR code as a PNG file, black on white. */

@@ -4,7 +4,7 @@ import { createService, type Service } from './app'
 import { areas, type Area } from './areas'
 import { address } from './serve'
 
-/** Who can sign in to the sample data. */
+/** The logins of the sample data. */
 export const sampleLogins = {
   admin: { phone: '13800138000', name: '林晓', says: '管理员' },
   member: { phone: '13800138001', name: '周敏', says: '普通员工' },
@@ -12,7 +12,7 @@ export const sampleLogins = {
 } as const
 export const samplePassword = 'marbeck123'
 
-/** Makes sample data through the endpoints that pages call, with the clock set back, so that it keeps all rules. */
+/** Creates sample data through the pages' endpoints, with the clock set back, so that all rules are kept. */
 export class Sample {
   private token = ''
   constructor(private service: Service) {}
@@ -23,7 +23,7 @@ export class Sample {
   get today() {
     return this.service.root.today
   }
-  /** From now on it is this day, and this person who works. */
+  /** Sets the day. */
   at(day: string) {
     this.service.clock.set(day)
   }
@@ -38,7 +38,7 @@ export class Sample {
   get world() {
     return this.service.world(this.token)!
   }
-  /** Records that other areas and tests build on are marked by a name. */
+  /** Names a record, for other areas and tests to find it. */
   mark(name: string, id: string) {
     this.root.add('SampleKey', { name, value: id })
     return id
@@ -65,7 +65,7 @@ function inOrder(waiting: Area[]): Area[] {
 
 const images = new Map<string, Promise<Buffer>>()
 
-/** The database full of sample data, made once for a day. */
+/** A database with sample data, made once for each day. */
 export function sampleImage(today: string): Promise<Buffer> {
   const image = images.get(today) ?? make(today)
   images.set(today, image)

@@ -4,14 +4,14 @@ import type { Context } from 'hono'
 export const sender = (c: Context) =>
   senderOf((c.env as Partial<HttpBindings> | undefined)?.incoming?.socket, c.req.header('x-forwarded-for'))
 
-/** Who asks; a server in front of this one names them last. */
+/** The sender's IP address. A reverse proxy on this machine gives it as the last one of its header. */
 export function senderOf(socket?: { remoteAddress?: string }, named?: string): string {
   const own = socket?.remoteAddress ?? ''
   const near = /^(::1|(::ffff:)?127\..*)$/.test(own)
   return line((near && named?.split(',').at(-1)?.trim()) || own)
 }
 
-/** Whose line it is: of IPv6, one line has all addresses that begin alike. Some servers name a port too. */
+/** Reduces an IPv6 address to its first half, which all addresses of one connection share. Removes a port. */
 function line(address: string): string {
   const [old] = /\d+(\.\d+){3}/.exec(address) ?? []
   if (old) return old

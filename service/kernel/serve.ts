@@ -1,30 +1,30 @@
 import type { Answer, Endpoint } from '../../src/api/endpoints'
 import { refuse, type Records, type World } from './world'
 
-/** An answer that is more than `data`. */
+/** An answer with more than `data`. */
 export class Reply<D = any> {
   declare readonly data?: D
   constructor(
     readonly body: unknown,
-    /** what was done is done again for whoever asks again, even if only the answer was lost */
+    /** true: repeating the request repeats the action, even if only the answer was lost */
     readonly everyTime = false,
   ) {}
 }
 export const reply = <D>(data: D, more: object = {}) => new Reply<D>({ code: 200, msg: '操作成功', data, ...more })
 
-/** Why something was not done. */
+/** The answer to a request that failed or was refused, with the reason. */
 export const failed = (msg: string) => ({ code: 500, msg })
 
 type Body = Record<string, any>
 interface Handler<W, D = unknown> {
-  /** `from`: the address of who asks */
+  /** `from`: the sender's IP address */
   (body: Body, w: W, from?: string): D | Reply<D>
-  /** what the body must hold for this one to answer, where several share an endpoint */
+  /** fields that the body must have for this handler, if several share an endpoint */
   codes?: Record<string, unknown>
 }
-/** who may ask; it may refuse the others in words of its own */
+/** whether a user may call it; may refuse with a message of its own */
 type Allowed = (w: World) => unknown
-/** what an endpoint is answered with, where its path says so */
+/** the type of an endpoint's answer, if its path declares one */
 type Given<E> = E extends (argument?: object) => Promise<Answer<infer D>> ? D : unknown
 type Handlers<M, W> = { [K in keyof M]?: Handler<W, Given<M[K]>> }
 interface Answering {
@@ -37,8 +37,9 @@ export const answers = new Map<string, Answering>()
 export const address = ({ method, path }: Pick<Endpoint, 'method' | 'path'>) => `${method} ${path}`
 
 /**
- * An endpoint that serves several areas, told apart by codes in what is sent: `saveBatchSubmit: when({ operaType: 1 }, …)`.
- * A code may be one of several; '' stands for none. Who answers without codes gets what nobody else takes.
+ * Limits a handler to requests with certain codes, for endpoints that several areas answer:
+ * `saveBatchSubmit: when({ operaType: 1 }, …)`. A code may be one of several; '' means none. A handler without codes
+ * gets all other requests.
  */
 export const when = (codes: Record<string, unknown>, handler: Handler<World>): Handler<World> =>
   Object.assign((body: Body, w: World) => handler(body, w), { codes })
@@ -68,13 +69,16 @@ function register(module: object, handlers: object, open: boolean, allowed: Allo
   }
 }
 
-/** Answers endpoints by name. What a handler gives is the answer's `data`; `refuse` keeps everything as it was. */
+/**
+ * Serves endpoints by name to everybody who is signed in. The handler's result becomes `data` of the answer; `refuse`
+ * undoes all changes.
+ */
 export const serve = <M extends object>(module: M, handlers: Handlers<M, World>) => register(module, handlers, false)
 
-/** The same for those in the team who are allowed to ask. */
+/** Like `serve`, but only for members who are allowed. */
 export const serveTo = <M extends object>(allowed: Allowed, module: M, handlers: Handlers<M, World>) =>
   register(module, handlers, false, allowed)
 
-/** The same for those who have not signed in. */
+/** Like `serve`, but for everybody, without a login. */
 export const serveOpen = <M extends object>(module: M, handlers: Handlers<M, Records>) =>
   register(module, handlers, true)

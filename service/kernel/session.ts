@@ -6,28 +6,31 @@ import { World, type Records } from './world'
 
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
-/** A new token; only its digest is kept. The user goes on in the team that they have chosen last. */
+/** Creates a token, of which only the digest is stored. The user starts in the team that they chose last. */
 export function signIn(root: Records, { id: userId, fkEnterpriseId }: Doc): string {
   const token = randomBytes(24).toString('hex')
   root.add('Session', { digest: digest(token), userId, fkEnterpriseId })
   return token
 }
 
-/** The user works in another team from here on. On their other phones they go on where they are. */
+/** Switches the user to another team, on this login and new ones. Their other phones stay in their team. */
 export function enterTeam({ root, user, session }: World, fkEnterpriseId: string) {
   root.put('User', user.id, { fkEnterpriseId })
   root.put('Session', session, { fkEnterpriseId })
 }
 
-/** Whose time and space a request takes. All who try the app share one login, so they are told apart by their line. */
+/**
+ * The key under which a request's time and space are counted: the user, or the IP address without a login and in the
+ * shared trial login.
+ */
 export const askerOf = (w: World | undefined, from = ''): string => (w && !w.user.trial ? w.user.id : from)
 
-/** Ends all logins of a user. */
+/** Ends all sessions of a user. */
 export function signOut(root: Records, userId: string) {
   for (const { id } of root.by('Session', 'userId', userId)) root.remove('Session', id)
 }
 
-/** the answer to a token that nobody has any more */
+/** the answer to an invalid token */
 export const expired = { code: 555, msg: '登录已失效，请重新登录' }
 
 const sessionOf = (root: Records, token = ''): Doc | undefined => {
@@ -35,12 +38,12 @@ const sessionOf = (root: Records, token = ''): Doc | undefined => {
   return session && !forgotten(root, session) ? session : undefined
 }
 
-/** A login that nobody has used for this many days ends by itself. */
+/** A session ends if it wasn't used for this many days. */
 const lasting = 90
 const lastUse = ({ usedOn, createTime }: Doc): string => usedOn ?? createTime.slice(0, 10)
 const forgotten = (root: Records, session: Doc) => dayjs(root.today).diff(lastUse(session), 'day') > lasting
 
-/** To be told once a day is enough. */
+/** Notes that a session was used today; written once a day. */
 export function useSession(root: Records, id: string) {
   if (lastUse(root.need('Session', id)) < root.today) root.put('Session', id, { usedOn: root.today })
 }
@@ -48,7 +51,7 @@ export function endForgotten(root: Records) {
   for (const session of root.all('Session')) if (forgotten(root, session)) root.remove('Session', session.id)
 }
 
-/** In the team chosen with this login, or in another one when the user is no longer in it. */
+/** Finds the team that was chosen with this session, or another one if the user has left it. */
 function workIn(root: Records, { userId, fkEnterpriseId }: Doc) {
   for (const team of [fkEnterpriseId, ...root.by('Membership', 'fkUserId', userId).map((entry) => entry.team)]) {
     const member = team && root.of(team).by('EnterpriseEmp', 'fkUserId', userId)[0]
@@ -64,6 +67,6 @@ export function worldOf(root: Records, token: string | undefined): World | undef
   return new World(root, user, member, team, session.id)
 }
 
-/** The logins with which a user works in this team. */
+/** The sessions in which a user works in this team. */
 export const sessionsIn = (root: Records, userId: string, team: string) =>
   root.by('Session', 'userId', userId).filter((session) => workIn(root, session)?.team === team)

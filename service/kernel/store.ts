@@ -6,17 +6,17 @@ import { Allowances, Budget, forgive } from './budget'
 import { flush } from './files'
 import { Group } from './group'
 
-/** Whatever a record holds besides, it has these. Documents are replaced, never changed in place. */
+/** Fields of every record. Documents are replaced, never changed in place. */
 export interface Stored {
   readonly id: string
   readonly createTime: string
-  /** which state of which record this is; another one with every change */
+  /** id and version of the record; changes with every update */
   readonly revision?: string
 }
 export interface Doc extends Stored {
   readonly [field: string]: any
 }
-/** What is known of the records of a kind. */
+/** The type of a kind's records, if it is declared. */
 export type DocOf<Kind extends string> = Kind extends keyof Kinds ? Readonly<Kinds[Kind]> : Doc
 
 interface Place {
@@ -24,14 +24,14 @@ interface Place {
   kind: string
 }
 
-/** What was written of a document: how it was before, and how it is since. */
+/** A change to a document: its state before and after. */
 export interface Change extends Place {
   id: string
   before?: Doc
   after?: Doc
 }
 
-/** ids are text: 19 digits do not fit a number */
+/** ids are text, since numbers can't hold 19 digits */
 const firstId = 1800000000000000000n
 
 const tables = `
@@ -40,14 +40,14 @@ const tables = `
   CREATE TABLE IF NOT EXISTS answered (number TEXT PRIMARY KEY, day TEXT NOT NULL, answer TEXT NOT NULL) WITHOUT ROWID;
 `
 
-/** Something on this machine keeps the service from starting. The message says all that its user needs to know. */
+/** Thrown when the service can't start because of something on this machine. The message is complete for its user. */
 export class CannotStart extends Error {}
 
 const taken = (file: unknown) => `${String(file)} is in use: another service runs on this folder. End it first.`
 const damaged = (file: unknown) =>
   `${String(file)} is damaged or empty. SERVER.md tells how to go back to a copy of the records.`
 
-/** Whether a file holds records, all of them: one that was copied in part would lack some without a word. */
+/** Whether a database is complete: a partly copied one would silently lack records. */
 const isWhole = (db: Database.Database) =>
   Boolean(db.prepare("SELECT 1 FROM sqlite_master WHERE name = 'doc'").get()) &&
   db.pragma('quick_check(1)', { simple: true }) === 'ok'
@@ -56,11 +56,11 @@ function open(file: string | Buffer) {
   const isNew = typeof file !== 'string' || !existsSync(file)
   const db = new Database(file, { timeout: 1000 })
   try {
-    // what one service keeps in memory, another would not see change
+    // a second service would not see what this one caches
     db.pragma('locking_mode = EXCLUSIVE')
     if (!isNew && !isWhole(db)) throw new CannotStart(damaged(file))
     db.pragma('journal_mode = WAL')
-    db.pragma('synchronous = FULL') // what was answered is on the disk, whatever happens to the machine
+    db.pragma('synchronous = FULL') // answered changes survive a crash of the machine
     db.exec(`BEGIN EXCLUSIVE; ${tables} COMMIT`)
   } catch (error) {
     db.close()
@@ -84,19 +84,19 @@ function open(file: string | Buffer) {
   }
 }
 
-/** One file of JSON documents, by team and kind; those in use stay parsed in memory. */
+/** A database of JSON documents by team and kind. Those in use stay parsed in memory. */
 export class Store {
   private file: ReturnType<typeof open>
   /** by team, then by kind */
   private groups = new Map<string, Map<string, Group>>()
-  /** an id is never given out again; a document changes its place only by being removed and written anew */
+  /** caches where documents are; ids are never reused, and a document moves only by being removed and written again */
   private places = new Map<string, Place>()
-  /** of the request under way */
+  /** of the current request */
   private budget?: Budget
   private allowances = new Allowances()
-  /** what the last request, or the one under way, has written */
+  /** changes by the current or the last request */
   changes: Change[] = []
-  /** by team, how often its records have changed */
+  /** number of changes to each team's records */
   private turns = new Map<string, number>()
   private last: bigint
 
@@ -131,7 +131,7 @@ export class Store {
     return this.groups.get(team)!.get(kind)!
   }
 
-  /** Where a document lies or lay, whatever its kind. */
+  /** The team and kind of a document, even of a removed one. */
   place(id: string): Place | undefined {
     const known = this.places.get(id)
     if (known) return known
@@ -140,7 +140,7 @@ export class Store {
     return place
   }
 
-  /** Stays the same as long as no record does that a team sees. */
+  /** Changes with every change to a record that the team can see. */
   state(team: string) {
     return `${this.turns.get('') ?? 0} ${this.turns.get(team) ?? 0}`
   }
@@ -170,14 +170,14 @@ export class Store {
   }
 
   private takeBack({ team, kind, id, before }: Change) {
-    const group = this.groups.get(team)?.get(kind) // the time to ask for it may be over
+    const group = this.groups.get(team)?.get(kind) // not `this.group`, which may refuse since the time is up
     this.turn(team)
     if (before) return group?.put(before)
     group?.remove(id)
     this.places.delete(id)
   }
 
-  /** Does what somebody asks for, as long as it keeps within bounds. */
+  /** Runs a request within its limits. */
   within<T>(who: string, day: string, run: () => T): T {
     return this.allowances.spend(who, day, (budget) => {
       this.budget = budget
@@ -189,13 +189,13 @@ export class Store {
     })
   }
 
-  /** Does what can't be split: it takes what it takes, and nobody waits for it once it is done. */
+  /** Runs work that can't be split, without limits, and without charging it to the user. */
   unbound(work: () => void) {
     this.budget = undefined
     forgive(work)
   }
 
-  /** All of it or nothing, in the file and in memory. */
+  /** Runs a transaction, both in the database and in memory. */
   transaction<T>(run: () => T): T {
     const { db } = this.file
     if (!db.inTransaction) this.changes = []
@@ -203,7 +203,7 @@ export class Store {
     try {
       return db.transaction(() => {
         const result = run()
-        // an id is never given out again, even after its document is gone
+        // remembers the last id, so that it isn't reused after its document was removed
         if (this.changes.length) db.pragma(`user_version = ${this.last - firstId}`)
         return result
       })()
@@ -213,7 +213,7 @@ export class Store {
     }
   }
 
-  /** Which of the changes in `service/changes` the records have been through. */
+  /** The number of the last migration that has run. */
   get version() {
     return this.file.db.pragma('application_id', { simple: true }) as number
   }
@@ -221,7 +221,7 @@ export class Store {
     this.file.db.pragma(`application_id = ${version}`)
   }
 
-  /** Replaces records of all teams in the file alone: there may be more than the memory holds. */
+  /** Replaces records of all teams in the database only, since there may be more than fit into memory. */
   rewrite(make: (doc: Doc) => Doc) {
     const { db } = this.file
     const next = db.prepare('SELECT rowid, json FROM doc WHERE rowid > ? ORDER BY rowid LIMIT 1000')
@@ -235,30 +235,30 @@ export class Store {
       }
     this.forget()
   }
-  /** What was read is read anew. */
+  /** Clears all caches. */
   forget() {
     this.groups.clear()
     this.places.clear()
     this.turn('')
   }
 
-  /** All records as they are now in a file of their own, whole or not at all, beside the one that is in use. */
+  /** Copies the database to a file beside it, completely or not at all. */
   copy(name: string) {
     const made = this.beginCopy('unfinished')
     if (!made) return
     this.file.db.prepare('VACUUM INTO ?').run(made)
     renameSync(made, join(dirname(made), name))
   }
-  /** The same in steps, between which others are answered. It fails when the service ends meanwhile. */
+  /** Like `copy`, but in steps between which other requests are answered. Fails if the service ends meanwhile. */
   async copyInSteps(name: string) {
     const made = this.beginCopy('unfinished-steps')
     if (!made) return
     const pages = 100
     let flushed: boolean | undefined
-    const over = () => void (flushed = true) // what fails the database says itself
+    const over = () => void (flushed = true) // the database reports errors itself
     function progress({ remainingPages }: Database.BackupMetadata) {
       if (remainingPages > pages || flushed) return pages
-      // the last step waits until all lies on the disk: a slow one would keep everybody waiting for seconds
+      // the last step would wait for the disk and delay all requests for seconds, so flush first
       if (flushed === undefined) void flush(made!).then(over, over)
       flushed = false
       return 0
@@ -266,7 +266,7 @@ export class Store {
     await this.file.db.backup(made, { progress })
     renameSync(made, join(dirname(made), name))
   }
-  /** Where a copy lies until it is whole. Records that are in no file have none. */
+  /** The path of an unfinished copy; undefined for a database in memory. */
   private beginCopy(name: string) {
     if (typeof this.path !== 'string' || this.path === ':memory:') return
     const made = join(dirname(this.path), 'copies', name)
@@ -275,12 +275,12 @@ export class Store {
     return made
   }
 
-  /** What the submission with this number was answered with, if it has arrived before. */
+  /** The stored answer to the submission with this idempotency key, if it has arrived before. */
   answerTo(number: string): unknown {
     const json = this.file.answer.get(number) as string | undefined
     return json && JSON.parse(json)
   }
-  /** Belongs into the transaction that stores what was submitted. */
+  /** Stores an answer. Call it in the transaction that stores the submission. */
   keepAnswer(number: string, day: string, answer: unknown) {
     this.file.keepAnswer.run(number, day, JSON.stringify(answer))
   }

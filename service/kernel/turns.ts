@@ -1,29 +1,32 @@
 import { setImmediate as others, setTimeout as pause } from 'node:timers/promises'
 import { spent } from './budget'
 
-/** milliseconds of work; few pages ask for anything that takes longer, with years of records */
+/** milliseconds; with years of records, few requests take longer */
 const short = 200
 /** the next long work waits for this many times what the last one took beyond `short` */
 const recovery = 3
 /** at most one in `oneIn` other requests may wait for longer than this, in milliseconds, because of long work */
 const longWait = 500
 const oneIn = 10
-/** for so long it is remembered who asked for what does */
+/** how long a slow request and its user are remembered */
 const remembered = 10 * 60_000
 
 /**
- * While one question is answered, everybody else waits. So people's questions are answered in turn, and those that took
- * somebody long share one turn with all such questions.
+ * Puts requests in order, since each one delays all others. Those of one user run one after another, and all slow
+ * requests share a single queue.
  */
 export function turns() {
   const last = new Map<string, Promise<void>>()
-  /** until when people, and their single questions, are known to take long */
+  /** until when users, and single requests of theirs, count as slow */
   const known = new Map<string, number>()
   const takesLong = (name: string) => (known.get(name) ?? 0) > performance.now()
-  /** when the next long question may be answered, and the next new one of somebody who asks such: others come between */
+  /**
+   * when the next slow request may run, and the next new one of a user with slow requests, so that others run in
+   * between
+   */
   const free = { long: 0, new: 0 }
 
-  /** What has the same key runs one after another. */
+  /** Runs tasks with the same key one after another. */
   async function oneByOne<T>(key: string, run: () => Promise<T>): Promise<T> {
     const before = last.get(key)
     let end = () => {}
@@ -53,7 +56,7 @@ export function turns() {
     for (const one of [who, name]) known.set(one, now + remembered)
   }
 
-  /** `prepare` keeps nobody waiting. Of what waits long, nothing is done for those who have left. */
+  /** Runs a request in turn. `prepare` doesn't delay others. A slow request is dropped if its client has left. */
   return async function inTurn<T>(
     who: string,
     question: string,
@@ -68,7 +71,7 @@ export function turns() {
       try {
         return work()
       } finally {
-        // on a busy machine more time goes by, and other threads work as well
+        // the smaller of elapsed and CPU time: the first grows on a busy machine, the second includes other threads
         const took = Math.min(performance.now() - begun, spent() - before)
         if (took > short) remember(who, name, took)
       }
@@ -79,7 +82,7 @@ export function turns() {
     })
     if (own) return own.answered
     const unlessLeft = (run: () => Promise<T | undefined>) => async () => (hasLeft() ? undefined : run())
-    // of each person one waits among those of all
+    // each user has at most one request in the queue of the slow ones
     const waitsLong = unlessLeft(() => shared('long', unlessLeft(run)))
     return oneByOne(`${who} long`, waitsLong)
   }

@@ -1,31 +1,34 @@
-/** Fields by their names: texts and lists; days, and figures that are counted with. */
+/** Patterns of field names by type: texts and lists, dates, and numbers for calculation. */
 const text = /(name|title|memo|content|remark|phone|mobile|tel|address|notes?|word)$|^(starttime|endtime|noPrefix)$/i
 const list = /List$|^ids$/
 const day = /(Date|Time)(Create|Rent|Property)?$/
 const figure = /(Amount|Price|Money|Size|Area)(Able|Real)?$/
 const money = /(Amount|Price|Money)(Able|Real)?$/
 
-/** Lists bring texts along whole, to everybody who opens them. */
+/** The longest text, since lists send whole texts to everybody who opens them. */
 const longest = 20_000
-/** What a thing or a place is called stands in the rows of others too. Invoices name the certificates of all their rooms. */
+/**
+ * Names, which appear in the rows of other records, too. Invoices list the certificate numbers of all their rooms, so
+ * that field may be longer.
+ */
 const called = /^(name|title|fullName|simpleName|accountName|bankName|noPrefix|(?!certificateNo)\w*No)$/
 const longestName = 200
 const tooLong = (most: number) => `内容过长，最多${most}字`
 
-/** what names a record or a file */
+/** references to records and files */
 const reference = /^fk\w+Id$|(pics?|paths?|img|url|code)$/i
 const isText = (key: string) => text.test(key) || day.test(key) || reference.test(key)
 
-/** beyond this no sum keeps its cents */
+/** larger sums lose their cents */
 const highest = 1e12
-/** a lease that is paid by the day has as many bills */
+/** enough for the bills of a lease with daily rent */
 const mostRows = 6000
 
 const isRecord = (value: unknown) => typeof value === 'object' && !Array.isArray(value)
 
 /**
- * What no form sends and nothing that answers is prepared for, however deep it lies: records in place of texts and lists,
- * and switches in place of texts, since a stored 'false' would count as true.
+ * Returns a message if a request has a shape that no form sends and no handler expects, at any depth: objects in place
+ * of texts and lists, or booleans in place of texts, since a stored 'false' would count as true.
  */
 export function misshapen(sent: object): string | undefined {
   if (Array.isArray(sent) && sent.length > mostRows) return '一次提交的内容过多，请分批提交'
@@ -33,16 +36,16 @@ export function misshapen(sent: object): string | undefined {
     if (value === null ? Array.isArray(sent) : list.test(key) && value && !Array.isArray(value)) return wrongShape
     if (isText(key) && [value].flat().some((part) => typeof part === 'boolean' || (part && isRecord(part))))
       return wrongShape
-    // pictures come as text
+    // `baseCode` is a picture as text
     if (typeof value === 'string' && value.length > longest && key !== 'baseCode') return tooLong(longest)
     const fault = value && typeof value === 'object' && misshapen(value)
     if (fault) return fault
   }
 }
-/** what somebody reads whose page sends what no form can */
+/** the message if a page sends what no form can */
 export const wrongShape = '提交的内容有误，请刷新后重新填写'
 
-/** What accounts and codes are found by: with a blank behind it, it must not pass for another one. */
+/** Fields that identify accounts and codes. They are trimmed, so that a trailing space doesn't make a different one. */
 const identity = /(phone|mobile|code)$/i
 export function identify(sent: Record<string, unknown>) {
   for (const [key, value] of Object.entries(sent))
@@ -50,8 +53,7 @@ export function identify(sent: Record<string, unknown>) {
 }
 
 /**
- * What is kept as text is text, whatever was sent: lists search, cut and sort it for everybody, so that one number among
- * the names would stop them all.
+ * Turns values of text fields into text: lists search and sort them for everybody, and would fail on a single number.
  */
 export function inWords<T extends object>(fields: T): T {
   let worded: Record<string, unknown> | undefined
@@ -66,16 +68,16 @@ export function inWords<T extends object>(fields: T): T {
 }
 
 function inWord(key: string, value: unknown) {
-  if (list.test(key) && !value) return // a list that was never filled in
+  if (list.test(key) && !value) return // an empty list field
   if (value === undefined || typeof value === 'string') return value
   if (isText(key)) return value === null ? undefined : String(value)
   return value && typeof value === 'object' ? inWords(value) : value
 }
 
 /**
- * What would spoil a list or a sum for the whole team once it is stored: days that no calendar has, figures without
- * end. Everything that forms may send passes, such as empty texts, months, times of day, "长期", and whatever was stored
- * before, so that an old record can still be changed.
+ * Returns a message if a value would break lists or totals for the whole team, such as an impossible date or an
+ * infinite number. Everything that forms may send is valid, such as empty texts, months, times of day and "长期".
+ * Unchanged values are valid, too, so that old records can still be edited.
  */
 export function faultIn(fields: object, before: Record<string, any> = {}): string | undefined {
   for (const [key, value] of Object.entries(fields)) {

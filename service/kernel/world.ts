@@ -5,22 +5,22 @@ import type { Group, Key } from './group'
 import type { Doc, DocOf, Store } from './store'
 import { faultIn, inWords } from './values'
 
-/** A reason in Chinese that the user reads. Nothing of the request is kept. */
+/** Thrown to refuse a request, with a reason in Chinese for the user. All its changes are undone. */
 export class Refusal extends Error {}
 export function refuse(reason: string): never {
   throw new Refusal(reason)
 }
 
-/** Whatever is stored passes here, whichever endpoint it came by. */
+/** Checks the values of everything that is stored, by any endpoint. */
 function sound(fields: object, before?: Doc) {
   const fault = faultIn(fields, before)
   if (fault) refuse(fault)
 }
 
-/** Kinds of which some records come with the service: every team finds them before its own, and cannot change them. */
+/** Kinds with built-in records: every team has them before its own, and can't change them. */
 export const builtIn = new Set<string>()
 
-/** The records of one team, or with team '' those that belong to none: users, teams, sessions. */
+/** The records of one team, or with team '' those of no team: users, teams, sessions. */
 export class Records {
   constructor(
     readonly store: Store,
@@ -33,11 +33,11 @@ export class Records {
   all<Kind extends string>(kind: Kind): DocOf<Kind>[] {
     return this.read(kind, (group) => group.all())
   }
-  /** Those with one value of a field, or of what a function makes of a record alone. */
+  /** Records by the value of a field, or of a function of the record alone. */
   by<Kind extends string>(kind: Kind, key: Key<DocOf<Kind>>, value: unknown): DocOf<Kind>[] {
     return this.read(kind, (group) => group.by(key as Key, value))
   }
-  /** What `make` makes of the same records alone, remembered until one of them changes. */
+  /** The result of `make` for the records that `by` returns, cached until one of them changes. */
   fold<Kind extends string, T>(
     kind: Kind,
     key: Key<DocOf<Kind>>,
@@ -47,7 +47,7 @@ export class Records {
     if (this.delivered(kind)) return make(this.by(kind, key, value))
     return this.store.group(this.team, kind).fold(key as Key, value, make as (docs: readonly Doc[]) => T)
   }
-  /** All values that a key has. */
+  /** All values of a key. */
   values<Kind extends string>(kind: Kind, key: Key<DocOf<Kind>>): string[] {
     return [...new Set<string>(this.read(kind, (group) => group.values(key as Key)))]
   }
@@ -55,15 +55,15 @@ export class Records {
     const doc = this.store.group(this.team, kind).get(String(id)) ?? this.delivered(kind)?.get(String(id))
     return doc as DocOf<Kind> | undefined
   }
-  /** The record, or a refusal that says so. */
+  /** The record; refuses the request if it doesn't exist. */
   need<Kind extends string>(kind: Kind, id: unknown, missing = '记录不存在或已删除'): DocOf<Kind> {
     return this.get(kind, id) ?? refuse(missing)
   }
-  /** The record, if the team may change it. */
+  /** Like `need`, but also refuses built-in records, which can't be changed. */
   own<Kind extends string>(kind: Kind, id: unknown): DocOf<Kind> {
     return this.delivered(kind)?.get(String(id)) ? refuse('系统自带，不可更改') : this.need(kind, id)
   }
-  /** A record that this team sees, by its id alone. */
+  /** Finds a record of any kind that the team can see. */
   find(id: unknown): { kind: string; doc: Doc } | undefined {
     const { team, kind } = this.store.place(String(id)) ?? {}
     const doc = kind && (team === this.team || !team) ? this.get(kind, id) : undefined
@@ -75,7 +75,7 @@ export class Records {
     this.store.write(this.team, kind, doc)
     return doc as DocOf<Kind>
   }
-  /** Lays the given fields over the record. Where they are the same already, nothing has changed. */
+  /** Updates the given fields of a record. Without a difference, its revision stays. */
   put<Kind extends string>(kind: Kind, id: unknown, fields: Partial<DocOf<Kind>>): DocOf<Kind> {
     const before = this.own(kind, id)
     sound(fields, before)
@@ -109,29 +109,29 @@ export class Records {
   }
 }
 
-/** What a request sees: its team's records, who asks, and `root` for what belongs to no team. */
+/** The view of a request: its team's records, its user, and `root` for records of no team. */
 export class World extends Records {
   readonly root: Records
   constructor(
     root: Records,
     readonly user: Doc,
-    /** the user's membership in the team; undefined for those who belong to none */
+    /** the user's membership in the team; undefined without a team */
     readonly member: Doc | undefined,
     team = 'none',
-    /** the login that the request came with */
+    /** the request's session */
     readonly session?: string,
   ) {
     super(root.store, root.clock, root.files, team)
     this.root = root
   }
-  /** Without a team there is nothing to read, and nowhere to write. */
+  /** Refuses users without a team. */
   override add<Kind extends string>(kind: Kind, fields: Partial<DocOf<Kind>>, id?: string): DocOf<Kind> {
     if (!this.member) refuse('请先加入团队')
     return super.add(kind, fields, id)
   }
 }
 
-/** What a request asks for again and again, such as the rights of its user, is found out once. */
+/** Caches a result for the current request, such as its user's rights. */
 export function once<T>(find: (w: World) => T): (w: World) => T {
   const found = new WeakMap<World, { value: T }>()
   return (w) => {
@@ -142,8 +142,8 @@ export function once<T>(find: (w: World) => T): (w: World) => T {
 }
 
 /**
- * What is the same for everybody in a team is found out once until one of their records changes, or the day does. `asked`
- * may have few values: each is remembered.
+ * Caches a result for a whole team until one of its records or the day changes. `asked` may have only few different
+ * values, since each is cached.
  */
 export function shared<Asked extends (string | number | boolean)[], T>(find: (w: World, ...asked: Asked) => T) {
   const found = new WeakMap<Store, Map<string, { state: string; value: T }>>()

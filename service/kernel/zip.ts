@@ -1,6 +1,6 @@
 import { crc32, deflateRawSync } from 'node:zlib'
 
-/** Packs files as office documents are packed. */
+/** Packs files into a ZIP archive, the format of office documents. */
 export function zip(files: Record<string, string>): Buffer {
   const packed: Buffer[] = []
   const directory: Buffer[] = []

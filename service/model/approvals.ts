@@ -9,17 +9,17 @@ import { roomNames } from './rooms'
 import type { Payment } from './stored'
 import { subjectOf } from './subjects'
 
-/** A step of a process. Without auditors all decide whose roles are made for it. */
+/** A level of a process. If `empIds` is empty, everybody with a function for this step may decide. */
 export interface Level {
   name?: string
   empIds: string[]
-  /** who is told of what was decided */
+  /** members who are notified of the decision */
   ccIds?: string[]
-  /** in a process of payments: here the money moves */
+  /** in processes of payments: this level books the money */
   flowFlag?: 1
 }
 
-/** Processes as the team sets them up. Pages and stored levels name them by their ids. */
+/** All approval processes, which a team can configure. Pages and stored levels refer to them by id. */
 export const processes = {
   payment: { id: 102, name: '付款申请', memo: '合约以外的付款，提交后由谁审核' },
   otherIncome: { id: 101, name: '其他收款', memo: '合约以外的收款，提交后由谁审核' },
@@ -37,20 +37,23 @@ export type Process = (typeof processes)[keyof typeof processes]
 
 export const moneyProcess = (direction: 1 | 2) => (direction === 1 ? processes.moneyIn : processes.moneyOut)
 
-/** The newest version of a process; what is under way keeps the levels it started with. */
+/** The levels of a process in its newest version. Documents under way keep the levels with which they started. */
 export function levelsOf(w: World, process: Process): Level[] {
   const levels: Level[] = w.by('RentProcess', 'processId', process.id).at(-1)?.levels ?? []
   const anyone: Level = { empIds: [] }
   if (process !== processes.moneyOut && process !== processes.moneyIn) return levels.length ? levels : [anyone]
-  // at one level money moves, and after it somebody checks that it did
+  // one level books the money, and at least one after it checks that
   const booked = levels.some(({ flowFlag }) => flowFlag) ? levels : [...levels, { ...anyone, flowFlag: 1 as const }]
   return booked.at(-1)!.flowFlag ? [...booked, anyone] : booked
 }
 
-/** Who has one of the menu's functions for a step is made for it. */
+/** The group of the menu for each step: members with a function of that group may do it. */
 const functions = { audit: '审核', book: '收付款', review: '复核' } as const
 
-/** What nobody is left to decide falls to the administrators. */
+/**
+ * Whether the user may do a step at this level. Successors stand in for named members who have left, and if there are
+ * none, the administrators.
+ */
 export function mayDecide(w: World, level: Level | undefined, step: keyof typeof functions = 'audit') {
   if (!level || !w.member) return false
   if (!level.empIds.length) return worksIn(w, functions[step])
@@ -59,22 +62,22 @@ export function mayDecide(w: World, level: Level | undefined, step: keyof typeof
   return left.length ? left.includes(w.member.id) : Boolean(w.member.adminFlag)
 }
 
-/** Whether the user is one of those whom a process or a document under way names. */
+/** Whether a process, or a document under way, names the user as auditor. */
 export const isNamed = (w: World, { levels = [] }: Doc) =>
   (levels as Level[]).some((level) => level.empIds.length > 0 && mayDecide(w, level))
 
 interface Note {
   docId: string
   paymentId?: string
-  /** 1 handed in, 3 agreed, 4 rejected */
+  /** 1 submitted, 3 agreed, 4 rejected */
   status: 1 | 3 | 4
   amount?: number
   memo?: string
-  /** where it was decided, unless an approval did */
+  /** the desk that decided, by default an approval */
   desk?: 'audit' | 'book' | 'review'
 }
 
-/** 林晓完成了您提交的租金账单（罗秀英）的收款：a bill passes several desks, and each of them says what it has done. */
+/** The text of a notification, such as 林晓完成了您提交的租金账单（罗秀英）的收款. It names the step, since a bill passes several. */
 function answerOf(w: World, { status, paymentId, desk = 'audit' }: Note, what: string) {
   const verbs = { audit: ['同意', '驳回'], book: ['完成', '退回'], review: ['复核', '复核退回'] }[desk]
   const money = paymentId && `的${w.need('Payment', paymentId).type === 1 ? '收款' : '付款'}`
@@ -82,9 +85,9 @@ function answerOf(w: World, { status, paymentId, desk = 'audit' }: Note, what: s
 }
 
 /**
- * Who decided what and when. All timelines and records of approvals are read from these. Whoever handed it in is told,
- * by the name of the whole where it is part of one (`about`); an empty one tells nobody. That money which has moved was
- * checked too is no news.
+ * Stores a submission or decision, from which all timelines and approval records are read, and notifies the submitter
+ * and the members in `ccIds`. `about` is the document that the message names, such as the sheet of a line; if it is
+ * empty, nobody is notified. The submitter gets no message about a passed review, since the money had moved already.
  */
 export function note(w: World, entry: Note, level?: Level, about: string = entry.docId) {
   const asker = w
@@ -93,7 +96,7 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
   const tell = (id: string, header: string, what: string) => {
     const answer = answerOf(w, entry, `${what}${titleOf(w, about)}`)
     const message = entry.memo ? `${answer}：${entry.memo}` : answer
-    // of a whole the entry holds only a part
+    // a decision on one line has only the line's amount
     const money = about === entry.docId ? entry.amount : undefined
     notify(w, id, { source: 2, header, message, fkBillId: about, objPerson: known(w, about)?.person.name, money })
   }
@@ -106,40 +109,40 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
 /** 1 draft → 2 pending → 3 agreed or 4 rejected → 2 again */
 export const states = { draft: 1, pending: 2, agreed: 3, rejected: 4 } as const
 
-/** What a document becomes when its first level is asked, for all that is open. */
+/** The fields of a document whose approval begins anew, for the whole open amount. */
 export const askedAnew = { status: states.pending, curAuditLevel: 1, agreedAmount: undefined }
 
-/** What people see of something that waits for them, and by what it is found. */
+/** The data of a waiting document that users see and search by. */
 export interface About extends Traits {
-  /** what it is called where it has no subject */
+  /** its name if it has no subject */
   name: string
   /** one of `taskTypes` */
   task?: string
-  /** what of it is open, or what the levels before have agreed to */
+  /** the open amount, or the amount that earlier levels have agreed to */
   amount: number
   date: string
 }
 
-/** What a document says of itself where it is no bill. */
+/** Rules of documents that aren't bills. */
 interface Own {
   about(doc: Doc, w: World): About
-  /** the link to where it is read */
+  /** the link to its page */
   page(doc: Doc): string
 }
 interface Steps {
   process(doc: Doc): Process
-  /** what is paid once it is agreed: the document itself, unless it is a sheet of several bills, or of none */
+  /** the bills that are paid after approval: the document itself, unless it is a sheet of several bills, or of none */
   bills?(doc: Doc, w: World): Doc[]
-  /** what follows from the last agreement, where the levels may have agreed to less than was asked for */
+  /** runs after the last agreement; `amount` may be less than was requested */
   agreed?(doc: Doc, w: World, amount?: number): void
   rejected?(doc: Doc, w: World): void
-  /** what follows when it was taken back and is a draft again */
+  /** runs after it was withdrawn and is a draft again */
   withdrawn?(doc: Doc, w: World): void
 }
 type Rules = Steps & (Own | { [rule in keyof Own]?: undefined })
 const documents = new Map<string, Rules>()
 
-/** Makes a kind one that is approved before it counts. */
+/** Declares that records of a kind need an approval. */
 export const document = (kind: string, rules: Rules) => void documents.set(kind, rules)
 
 export const agreementOf = (kind: string) => documents.get(kind)?.agreed
@@ -149,11 +152,11 @@ const rulesOf = (w: World, id: unknown) => documents.get(w.find(id)?.kind ?? '')
 
 export const billsBehind = (w: World, doc: Doc): Doc[] => rulesOf(w, doc.id)?.bills?.(doc, w) ?? [doc]
 
-/** What was approved before a bill could be paid: the bill itself, or the sheet that it is a line of. */
+/** The document whose approval allowed a bill's payment: the bill itself, or the sheet with its line. */
 export const approvedFor = (w: World, { doc, masterId }: { doc: Doc; masterId: string }) =>
   [doc.id, masterId].map((id) => w.find(id)).find((found) => found && documents.has(found.kind) && found.doc.levels)
 
-/** Where a document or bill is read. */
+/** The link to the page of a document or bill. */
 export function pageOf(w: World, id: unknown): string {
   const { kind = '', doc } = w.find(id) ?? {}
   const page = documents.get(kind)?.page ?? (isBill(kind) && billRules(kind).page)
@@ -179,13 +182,13 @@ export function aboutOf(w: World, id: unknown): About {
   }
 }
 
-/** What is known of a document, where it is a bill or says so itself. */
+/** The data of a document; undefined if it is no bill and has no `about`. */
 function known(w: World, id: unknown) {
   const { kind = '' } = w.find(id) ?? {}
   return documents.get(kind)?.about || isBill(kind) ? aboutOf(w, id) : undefined
 }
 
-/** What people call something that was handed in, whom it concerns, and which rooms. */
+/** The name of a submitted document, the person concerned, and its rooms. */
 function called(w: World, id: unknown) {
   const { name = w.find(id)?.doc.name, person, rooms = [], feeItemId } = known(w, id) ?? {}
   const what: string = name || subjectOf(w, feeItemId)?.name || '单据'
@@ -208,7 +211,7 @@ export function nameOf(w: World, id: unknown) {
 export const namesOf = (w: World, ids: readonly unknown[]) =>
   firstOf(ids, (id) => nameOf(w, w.get('Payment', id)?.billId ?? id), '项', 3)
 
-/** Others were quicker with some of what was to be decided on together: whoever did so learns with which. */
+/** Refuses a decision on several records, naming those that others have decided meanwhile. */
 export const refuseHandled = (w: World, ids: readonly unknown[]): never =>
   refuse(`${namesOf(w, ids)}已被处理，请核对后重试`)
 
@@ -242,8 +245,8 @@ interface Decided {
 }
 
 /**
- * One level's answer; the last one's agreement has its effect in the same request. Less than was asked for goes on to
- * the next level as what is asked for.
+ * Carries out the decision of one level. After the last agreement, its effects follow in the same request. If a level
+ * agrees to less than was requested, the next one sees that amount.
  */
 export function decide(w: World, kind: string, id: unknown, { agree, memo, ...decided }: Decided) {
   const doc = w.need(kind, id)
@@ -264,17 +267,20 @@ export function decide(w: World, kind: string, id: unknown, { agree, memo, ...de
   return w.need(kind, id)
 }
 
-/** The step that something waits for, and whom. `whoever` does it where its process names nobody. */
+/**
+ * The next step of a document or payment, with those who can do it: the auditors of the level, or `whoever` if it names
+ * nobody.
+ */
 function nextStep(w: World, { empIds }: Level, whoever: string, waitsFor?: string): AuditStep {
   const names = deputies(w, empIds).map((empId) => w.get('EnterpriseEmp', empId)?.name)
   const curAuditEmpName = names.join('、') || (empIds.length ? '管理员' : whoever)
   return { curAuditTime: '', curAuditStatus: 2, curAuditEmpName, curAuditMemo: '', applicantTag: 0, waitsFor }
 }
 
-/** Who does a step of which a process names nobody. */
+/** Names of those who do a step if its level names nobody. */
 const others = { audit: '有审核权限的同事', book: '有收付款权限的同事', review: '有复核权限的同事' }
 
-/** The step that a payment waits for. */
+/** The next step of a payment. */
 function stepOf(w: World, { type, stage, levels, level }: Payment, whoever = others): AuditStep[] {
   if (stage === 'done' || stage === 'returned') return []
   const waitsFor = { book: type === 1 ? '收款' : '付款', review: '复核' }[stage as string]
@@ -282,8 +288,7 @@ function stepOf(w: World, { type, stage, levels, level }: Payment, whoever = oth
 }
 
 /**
- * The course of a document: who has decided what, and for whom it waits, or the money that was agreed on. Nobody else can
- * move that.
+ * The history of a document: all decisions, then the next step of its approval, or of the payments that were agreed on.
  */
 export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc, whoever = others): AuditStep[] {
   const payments = paymentsUnder(w, id)
@@ -291,7 +296,7 @@ export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc
     ...(status === states.pending ? [nextStep(w, levels[curAuditLevel - 1], whoever.audit)] : []),
     ...payments.filter(({ stage }) => stage === 'audit' || stage === 'book').flatMap((one) => stepOf(w, one, whoever)),
   ]
-  // of a sheet, what was decided on its payments stands on its lines
+  // decisions on the payments of a sheet are stored with its lines
   const moved = payments
     .filter(({ billId }) => billId !== id)
     .flatMap((one) => timeline(w, 'paymentId', one.id))
@@ -304,7 +309,7 @@ export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc
   return [...decided.sort((a, b) => time(a).localeCompare(time(b))), ...steps.filter(once)]
 }
 
-/** What was decided on a document or payment so far. */
+/** The decisions on a document or payment so far. */
 export const timeline = (w: World, field: 'docId' | 'paymentId', id: string): AuditStep[] =>
   w.by('Decision', field, id).map((entry) => ({
     curAuditTime: entry.createTime,
@@ -314,7 +319,7 @@ export const timeline = (w: World, field: 'docId' | 'paymentId', id: string): Au
     applicantTag: entry.status === 1 ? 1 : 0,
   }))
 
-/** The same of a payment, with the step that it waits for. */
+/** The decisions on a payment, then its next step. */
 export const paymentCourse = (w: World, payment: Payment) => [
   ...timeline(w, 'paymentId', payment.id),
   ...stepOf(w, payment),

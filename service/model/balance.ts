@@ -11,11 +11,13 @@ const moved = (payments: readonly Payment[]) =>
 const monthsOf = (payments: readonly Payment[]) =>
   payments.flatMap(({ cashDate }) => (cashDate ? [cashDate.slice(0, 7)] : [])).sort()
 
-/** The month in which the books of an account begin: money may be entered long after it has moved. */
+/**
+ * The first month in the books of an account, which may lie before its creation, since payments can be entered later.
+ */
 export const beganIn = (w: Records, { id, createTime }: Account): string =>
   [createTime.slice(0, 7), ...w.fold('Payment', 'fkAccountId', id, monthsOf).slice(0, 1)].sort()[0]!
 
-/** What money has brought to an account on the days that count. Of one day only a part may. */
+/** The sum of all payments and transfers of an account. With `counts`, only of those for which it returns true. */
 function brought(w: Records, { id }: Account, counts?: (day: string, change: Doc) => boolean) {
   const transfers = (side: 'from' | 'to') =>
     w
@@ -35,17 +37,17 @@ function brought(w: Records, { id }: Account, counts?: (day: string, change: Doc
 
 export const comparedOn = ({ reconcileDate }: Record<string, any>): string => reconcileDate.slice(0, 10)
 
-/** The comparison that tells what an account held when its books began: the last one of its first day. */
+/** The comparison that sets an account's opening balance: the last one of the first day with any. */
 function firstOf(comparisons: readonly Comparison[]): Comparison | undefined {
   const first = comparisons.map(comparedOn).sort()[0]
   return comparisons.findLast((one) => comparedOn(one) === first)
 }
 const firstComparison = (w: Records, { id }: Account) => w.fold('RentReconcile', 'fkAccountId', id, firstOf)
 
-/** Nobody knows yet what an account holds: our books have only what has moved since they began. */
+/** Whether an account's balance is unknown: it has no stored opening balance, and was never compared with its bank. */
 export const neverCompared = (w: Records, account: Account) => !given(account.opening) && !firstComparison(w, account)
 
-/** Whether the next comparison of an account, or this one, says what it held when its books began. */
+/** Whether a comparison sets the account's opening balance; without `comparison`, whether the next one will. */
 export function begins(w: Records, account: Account, comparison?: Comparison) {
   if (given(account.opening)) return false
   const first = firstComparison(w, account)
@@ -53,8 +55,9 @@ export function begins(w: Records, account: Account, comparison?: Comparison) {
 }
 
 /**
- * Tells the money that was in our books when an account was compared with its bank: that of the days before, whenever it was
- * entered, and of that day what had been booked by then. Clocks of phones differ, so the order of the records decides.
+ * Returns a filter for the money that was in the books at the moment of a comparison: all of the days before, whenever
+ * it was entered, and what had been booked on that day so far. It goes by the order of ids, since clocks of phones
+ * differ.
  */
 function bookedBy(w: Records, comparison: Comparison) {
   const today = comparedOn(comparison)
@@ -63,20 +66,23 @@ function bookedBy(w: Records, comparison: Comparison) {
   return (day: string, change: Doc) => day < today || (day === today && booked(change) < comparison.id)
 }
 
-/** What an account held when its books began: as stored, or as its bank has shown since. */
+/**
+ * The opening balance of an account: the stored one, or else the one that follows from the first comparison with its
+ * bank.
+ */
 export function opening(w: Records, account: Account): number {
   if (given(account.opening)) return account.opening!
   const first = firstComparison(w, account)
   return first ? minus(first.surplusBank, brought(w, account, bookedBy(w, first))) : 0
 }
 
-/** What an account holds, or held on a day: what it was opened with, and all money that has moved through it since. */
+/** The balance of an account today or at the end of `day`: its opening balance and all payments and transfers since. */
 export const balance = (w: Records, account: Account, day?: string) =>
   sum([opening(w, account), brought(w, account, day ? (date) => date <= day : undefined)])
 
 /**
- * What our books say of the moment in which an account was compared with its bank. What was found since and is of that day
- * counts, where with it both agree.
+ * The balance in the books at the moment of a comparison. If money of that day was entered later, and with it the books
+ * agree with the bank, it counts.
  */
 export function booked(w: Records, account: Account, comparison: Comparison) {
   const evening = balance(w, account, comparedOn(comparison))

@@ -14,13 +14,13 @@ import { effects } from './settlements'
 import { isDrafted } from './sheets'
 import type { Contract } from './stored'
 
-/** by the direction of the money, which a settlement may turn */
+/** the states of payment by the bill's direction, which a settlement may reverse */
 const words = {
   1: { none: '未收款', some: '收款中', all: '已收款' },
   2: { none: '未付款', some: '付款中', all: '已付款' },
 }
 
-/** A contract's bill with everything that is computed from its payments. */
+/** A contract's bill with all fields that are computed from its payments. */
 export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): ContractBill {
   const known = billOf(w, id)
   const bill = known.doc
@@ -39,7 +39,7 @@ export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): 
     auditAmount: paid,
     auditStatus: final ? 1 : 0,
     auditStatusDesc: words[known.direction][final ? 'all' : raised ? 'some' : 'none'],
-    // what is left of it may never come, and would stay overdue for good
+    // the open rest may never be paid, and would stay overdue for ever
     waivable: open > 0 && Boolean(raised || bill.reopened || contract.abortDate || bill.type === billTypes.late),
     showBtnFlag:
       contract.status !== contractStates.draft &&
@@ -50,7 +50,10 @@ export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): 
   }
 }
 
-/** The same where it stands apart from its contract, with whose it is. Tenants' and owners' bills have the same names. */
+/**
+ * Like `billRow`, with fields of the contract, for pages that show a bill by itself. Tenants' and owners' bills have
+ * the same field names.
+ */
 export function namedBill(w: World, side: Side, { doc, masterId, person, direction }: Bill) {
   const contract = w.need(sides[side].kind, masterId)
   const row = billRow(w, contract, doc)

@@ -7,7 +7,7 @@ import { roomNames } from './rooms'
 import type { Payment } from './stored'
 import { subjectPath } from './subjects'
 
-/** What money needs to know of a bill, whatever its kind. */
+/** The common view of all kinds of bills, for everything that handles money. */
 export interface Bill {
   doc: Doc
   kind: string
@@ -15,61 +15,61 @@ export interface Bill {
   direction: 1 | 2
   /** confirmed amount */
   real: number
-  /** what of it the channel keeps, where that is known beforehand */
+  /** the channel's fee, if it is known in advance */
   fee?: number
-  /** what of it its contract's settlement pays, and what of that has come: all else is under way */
+  /** the amount that the contract's settlement pays, and the part of that which has been paid; the rest is under way */
   settled?: { amount: number; paid: number; agreed: boolean }
-  /** nobody has to pay it, or what was left of it */
+  /** true if the bill, or its open rest, was waived */
   waived?: boolean
   /** planned day of payment */
   due: string
-  /** the first day on which it is late, where that is not the one after it */
+  /** the first overdue day, if that isn't the day after `due` */
   lateFrom?: string
-  /** contract, loan or sheet that it comes from */
+  /** id of its contract, loan or sheet */
   masterId: string
   companyId: string
   person: { type: number; id: string; name: string }
   rooms: string[]
   /** subject */
   feeItemId?: string
-  /** what work on it is about, one of `taskTypes` */
+  /** the topic of its tasks, one of `taskTypes` */
   task?: string
-  /** drafts and waived bills stand in no list of dues and in no total */
+  /** false for drafts and waived bills, which are in no list or total of dues */
   counts: boolean
 }
 
 interface Reading extends Omit<Bill, 'doc' | 'kind' | 'due'> {
-  /** what its record says by now, where it claims less than was agreed: only what is under way or paid stands beside that */
+  /** fields to show in place of the stored ones, since less may be due now than was agreed */
   less?: { billMemo: string; totalAmountAble?: number }
 }
 type Read<Of> = (doc: Of, w: World) => Reading
 export interface BillRules<Of = Doc> {
-  /** its planned day, which can be told without reading the bill: most questions are about few days, and years go by */
+  /** the planned day; a function of its own, since most queries filter by date and should not read every bill */
   due(doc: Of, w: World): string
-  /** the link to where it is read */
+  /** the link to its page */
   page(doc: Of): string
-  /** what money on it is called, and the link to where a payment is read */
+  /** the name of its payments, and the link to a payment's page */
   flow: { name: string; page(payment: Payment): string }
-  /** the numbers by which reports tell kinds of bills and of flows apart, where it has some */
+  /** the codes of this kind of bill and of its flows in reports, if it has any */
   codes?: { bill: number; flow: number }
-  /** the other records that a bill is read from, such as its contract: the reading is kept until one of them changes */
+  /** other records on which the view of a bill depends, such as its contract; it is cached until one of them changes */
   masters?(doc: Of, w: World): unknown[]
-  /** why no money can be registered on a bill yet */
+  /** returns the reason if no payment can be registered yet */
   barred?(doc: Of, w: World): string | undefined
-  /** what follows when payments on a bill have come or gone */
+  /** runs after payments on a bill were added or removed */
   moved?(doc: Of, w: World): void
-  /** what follows when a payment no longer counts on a bill */
+  /** runs after a payment on a bill stopped counting */
   freed?(doc: Of, w: World): void
-  /** whether the user may know whom it concerns; without this everybody may */
+  /** whether the user may see the person concerned; by default everybody may */
   known?(doc: Of, w: World): boolean
 }
 const kinds = new Map<string, BillRules & { read: Read<Doc> }>()
 
-/** Makes a kind one on which money is paid or received. */
+/** Declares that records of a kind are bills. */
 export const billKind = <Kind extends string>(kind: Kind, read: Read<DocOf<Kind>>, rules: BillRules<DocOf<Kind>>) =>
   void kinds.set(kind, { read, ...rules } as BillRules & { read: Read<Doc> })
 
-/** To be called whenever payments were removed, returned or lowered. */
+/** Updates the bills after payments were removed, returned or lowered. Must be called each time. */
 export function freed(w: World, payments: readonly Payment[]) {
   for (const { billId } of payments) {
     const { kind = '', doc } = w.find(billId) ?? {}
@@ -77,7 +77,7 @@ export function freed(w: World, payments: readonly Payment[]) {
     if (doc) kinds.get(kind)?.moved?.(doc, w)
   }
 }
-/** To be called whenever a payment was registered. */
+/** Updates a bill after a payment was registered. Must be called each time. */
 export const raisedOn = (w: World, { kind, doc }: Bill) => kinds.get(kind)?.moved?.(doc, w)
 
 export const barred = (w: World, { kind, doc }: Bill) => kinds.get(kind)?.barred?.(doc, w)
@@ -85,7 +85,10 @@ export const barred = (w: World, { kind, doc }: Bill) => kinds.get(kind)?.barred
 type Whole = Bill & Reading
 const readings = new WeakMap<Doc, { bill: Whole; masters: unknown[] }>()
 
-/** Whom a bill concerns, for those who may not know it. They do not find it by a name either. */
+/**
+ * Stands in for the person on a bill if the user may not see who it is. A search for the name doesn't find the bill
+ * either.
+ */
 const somebody = { type: 7, id: '', name: '员工' }
 export const isHidden = ({ person }: Pick<Bill, 'person'>) => person === somebody
 
@@ -105,9 +108,9 @@ function reading(kind: string, doc: Doc, w: World): Whole {
   return bill
 }
 
-/** Money that is under way or paid on a bill stands, however little the bill claims by now. */
+/** If less is due now than was agreed, reduces the bill, but not below the amount that is paid or under way. */
 function asItStands(w: World, whole: Whole): Bill {
-  if (!whole.less) return whole // as most do, and copying each takes its time
+  if (!whole.less) return whole // the usual case; copying every bill would be slow
   const { less, ...bill } = whole
   const { doc } = bill
   const real = Math.max(bill.real, amounts(w, bill).raised)
@@ -115,7 +118,7 @@ function asItStands(w: World, whole: Whole): Bill {
   return { ...bill, real, doc: now, counts: bill.counts && real > 0 }
 }
 
-/** What a kind of bill says of itself. */
+/** The rules of a kind of bill. */
 export const billRules = (kind: string): BillRules => kinds.get(kind)!
 
 export const isBill = (kind: string) => kinds.has(kind)
@@ -125,19 +128,19 @@ export function billOf(w: World, id: unknown): Bill {
   return found && kinds.has(found.kind) ? view(found.kind, found.doc, w) : refuse('账单不存在或已删除')
 }
 
-/** The payments on a bill, or on the bills of a contract, a sheet or a group, by the id of any of these. */
+/** The payments on a bill, or on all bills of a contract, sheet or group, by the id of any of these. */
 export const paymentsUnder = (w: World, id: unknown) =>
   id ? (['billId', 'masterId', 'sheetId', 'groupId'] as const).flatMap((field) => w.by('Payment', field, id)) : []
 
-/** A payment, where it is on a bill of these kinds: money on others is shown by rules of their own. */
+/** A payment on a bill of these kinds. Refuses others, which have access rules of their own. */
 export function paymentOn(w: World, kinds: string[], id: unknown): Payment {
   const payment = w.need('Payment', id)
   return kinds.includes(w.find(payment.billId)?.kind ?? '') ? payment : refuse('记录不存在或已删除')
 }
 
 /**
- * The bill behind a payment. Its money is that of the company whose account it moved on, whoever the bill belongs to by
- * now, and may have been divided over rooms that the bill does not name.
+ * The bill of a payment, with the payment's own company, rooms and person: the company is that of the account on which
+ * it moved, and the amount may have been divided over rooms that the bill doesn't name.
  */
 export function billPaid(w: World, payment: Payment, bill = billOf(w, payment.billId)): Bill {
   const { fkAccountId, rooms = bill.rooms } = payment
@@ -147,16 +150,19 @@ export function billPaid(w: World, payment: Payment, bill = billOf(w, payment.bi
   return same ? bill : { ...bill, companyId, rooms, person }
 }
 
-/** Who gets a payment, or made it: what was under way when an owner sold stays theirs, what is open is the buyer's. */
+/**
+ * The payee or payer of a payment. After an owner has sold, payments under way stay with the former owner, and the open
+ * amount goes to the buyer.
+ */
 export const payeeOf = (payment: Payment | undefined, { person }: Pick<Bill, 'person'>): Bill['person'] =>
   payment?.person ?? person
 
-/** by what bills and money are looked for */
+/** the fields by which bills and payments are searched */
 export interface Traits extends Pick<Bill, 'companyId' | 'direction' | 'feeItemId' | 'person' | 'rooms'> {
   name?: string
 }
 
-/** A subject without those below it, for figures that count it alone. */
+/** The query value for a subject without those below it, for totals of that subject alone. */
 export const onlyOf = (subject: unknown) => `only${subject ?? ''}`
 
 const filters: Record<string, (bill: Traits, w: World) => unknown[]> = {
@@ -167,7 +173,7 @@ const filters: Record<string, (bill: Traits, w: World) => unknown[]> = {
   fkHousingId: ({ rooms }) => rooms,
 }
 
-/** Tells the bills that a query asks for, also those behind money that has moved. A subject stands for all below it. */
+/** Returns a filter for the bills that match a query. A subject includes all below it. */
 export function asked(w: World, query: Record<string, any>) {
   const text = searchText(query)
   const wanted = Object.entries(filters).filter(([key]) => given(query[key]))
@@ -176,12 +182,15 @@ export function asked(w: World, query: Record<string, any>) {
     (!text || called(w, bill).some((name) => name.includes(text)))
 }
 
-/** What people look for it by: whom it concerns, what it is called, and its rooms. */
+/** The texts that a search looks in: person, name and rooms. */
 function called(w: World, { person, name, rooms }: Traits): string[] {
   return [person.name, name, roomNames(w, rooms)].map((text) => String(text ?? ''))
 }
 
-/** All bills that count, by their planned day. Every total of dues is a sum over a selection of these. */
+/**
+ * All bills that count and match a query, whose period means the planned day. Every total of dues sums up a selection
+ * of these.
+ */
 export function bills(w: World, query: Record<string, any> = {}, among: Iterable<string> = kinds.keys()): Bill[] {
   const days = period(w.today, query)
   const wanted = asked(w, query)
@@ -199,11 +208,11 @@ const totals = (count: (payment: Payment) => number) => (payments: readonly Paym
   const live = payments.filter(({ stage }) => stage !== 'returned')
   return { raised: sum(live.map(count)), paid: sum(live.filter(({ cashDate }) => cashDate).map(count)) }
 }
-/** A deduction counts on the bill that it pays and on the one that it uses up. */
+/** A deduction counts both on the bill that it pays and on the one that it uses up. */
 const paying = totals(({ planAmount, deductionAmount }) => sum([planAmount, deductionAmount]))
 const using = totals(({ deductionAmount }) => deductionAmount)
 
-/** What of a bill is under way and what has moved. */
+/** The amounts of a bill: `raised` is registered, whether paid or under way, and `open` is the rest. */
 export function amounts(w: World, { doc, real, settled, waived }: Pick<Bill, 'doc' | 'real' | 'settled' | 'waived'>) {
   const own = w.fold('Payment', 'billId', doc.id, paying)
   const others = w.fold('Payment', 'deductionBillId', doc.id, using)

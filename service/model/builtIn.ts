@@ -2,9 +2,8 @@ import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
 
 /**
- * Puts a record of a kind that is `builtIn` there, or brings it up to date, at each start of the service. It is known by
- * its `key`, the name that it came with, below the record that it stands under. Who calls it something else gives it a
- * `name` beside that; the record stays the same one for all that others have stored with it.
+ * Creates or updates a built-in record at each start of the service. It is found by its `key`, its original name, and
+ * its parent. To rename it, keep the key and add a `name`: the record stays the same one for all that refer to it.
  */
 export function deliver(root: Records, kind: string, key: string, { id, ...fields }: Partial<Doc> = {}): Doc {
   const known = root.by(kind, 'key', key).find(({ parentId }) => parentId === fields.parentId)

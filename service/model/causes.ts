@@ -9,16 +9,14 @@ import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
 import type { Contract } from './stored'
 
-/*
- * Whatever opens a door is somebody's, and good as long as they have to do with it: a tenant's, which is also what their
- * flatmates have, a member's, or the office's. Nothing is done to it when they leave: whoever asks is told what the leases
- * say now. So it also goes on when a lease is renewed, when its end is put off or taken back, or a draft deleted.
- */
+// Each key, card and code has an owner: a tenant, whose flatmates share the term, a member, or the office. It is valid
+// while its owner has a reason to use the door. Nothing is written when they leave: terms are computed from the leases
+// at each request, so they follow a renewal, a postponed or revoked end, and a deleted draft.
 
-/** What opens doors. The service itself knows phone keys, and the devices the others. */
+/** The kinds of access. Phone keys are known to the service alone, all others to the devices. */
 export type Access = 'DoorKey' | 'SharedKey' | 'LockCode' | 'DoorCard' | 'Fingerprint' | 'Face'
 const onPhones: Access[] = ['DoorKey', 'SharedKey']
-/** what each calls its first and its last moment */
+/** the fields with the first and last moment of each kind */
 const times = {
   DoorKey: ['starttime', 'endtime'],
   SharedKey: ['starttime', 'endtime'],
@@ -31,35 +29,35 @@ const times = {
 const endless = '9999-12-31 23:59:59'
 const endOf = (day?: string) => (day ? `${day} 23:59:59` : endless)
 
-/** until when, and what people read of that: who stays on after their lease has run out reads no day */
+/** the end of a term, and the end that users see: none for tenants who stay on after their lease has run out */
 interface Term {
   until: string
   shown: string
-  /** when those before are gone: until then nobody else gets in, whatever they were given */
+  /** when the former tenants have left; nobody else gets in before */
   free?: string
   /** the time at which its end was entered, which may lie after it */
   entered?: string
 }
 const over: Term = { until: '', shown: '' }
-/** At a gate nobody waits until others are gone. */
+/** The latest of several terms, without `free`, since at a gate nobody waits for others to leave. */
 function latest(terms: readonly Term[]): Term | undefined {
   const last = terms.toSorted((a, b) => (a.until < b.until ? -1 : 1)).at(-1)
   return last && { until: last.until, shown: last.shown, entered: last.entered }
 }
 
-/** Those who live in a room, with all leases by which they do so on end. */
+/** The tenants of a room during consecutive leases. */
 export interface Stay extends Term {
   name: string
   /** first day */
   from: string
-  /** the ids of their records, and what else they are known by */
+  /** ids of their records, and names with phone or identity numbers */
   tenants: string[]
-  /** those of them who stand in the leases now */
+  /** those who are named in the leases */
   signers: string[]
   leases: string[]
 }
 
-/** Who lives where, by rooms and by tenants. */
+/** Computes all stays, by room and by tenant. */
 function allStays(leases: readonly Contract[]) {
   const byRoom = new Map<string, Stay[]>()
   const byTenant = new Map<string, Stay[]>()
@@ -72,7 +70,10 @@ function allStays(leases: readonly Contract[]) {
   return { byRoom, byTenant }
 }
 
-/** Whoever was entered once more for a new lease is still the same person, who has the name and a number in common. */
+/**
+ * The identifiers of a lease's tenant. A tenant who was entered a second time is recognised by the name together with a
+ * phone or identity number.
+ */
 const signersOf = ({ fkTenantId, fkTenantName: name, fkTenantTel, fkTenantIdno }: Doc): string[] => [
   String(fkTenantId),
   ...[fkTenantTel, fkTenantIdno].flatMap((number) => (name && number ? `${name} ${number}` : [])),
@@ -82,8 +83,9 @@ export const hasSameTenant = (lease: Contract, other: Contract) =>
   signersOf(lease).some((one) => signersOf(other).includes(one))
 
 /**
- * Tenants leave on the day that was chosen for it, or when the next one comes, and not because a lease has run out. Who
- * renews may do so under another name, but not after such a day: then the form was only a quick way to the next lease.
+ * Adds a lease to the stays of a room. Tenants leave on the day of an early end, or when the next ones come, not when a
+ * lease runs out. A renewal may have another name; but after an early end, a "renewal" is only a quick way to enter the
+ * next tenants' lease.
  */
 function moveIn(stays: Stay[], lease: Contract, roomId: string) {
   const { id, status, begDate, endDate, abortDate, vacated, formerTenants = [], fkTenantName: name = '' } = lease
@@ -102,7 +104,7 @@ function moveIn(stays: Stay[], lease: Contract, roomId: string) {
   }
   const dayBefore = endOf(addDays(begDate, -1))
   const gone = before && (before.until < dayBefore ? before.until : dayBefore)
-  // a draft shuts nobody out
+  // a draft doesn't end the stay of others
   if (status !== contractStates.draft)
     for (const one of stays) {
       if (one.until > dayBefore) one.until = dayBefore
@@ -114,10 +116,10 @@ function moveIn(stays: Stay[], lease: Contract, roomId: string) {
 }
 
 const stays = (w: Records) => w.fold('RentAgreement', every, '', allStays)
-/** Those who lived in a room, do or will, one after another. */
+/** The stays in a room, past, current and future, in order. */
 export const staysIn = (w: Records, roomId: unknown) => stays(w).byRoom.get(String(roomId)) ?? []
 
-/** The room behind a door. Gates and lobbies have none: they are for whoever lives anywhere. */
+/** The room behind a door; undefined for gates and lobbies, which are for all tenants. */
 function roomBehind(w: Records, { fkHousingId }: Doc) {
   const room = w.get('RentHousing', fkHousingId)
   return room?.type === roomKinds.forLetting ? room.id : undefined
@@ -126,7 +128,7 @@ function roomBehind(w: Records, { fkHousingId }: Doc) {
 const staysOf = (w: Records, tenant: string, room?: string) =>
   room ? staysIn(w, room).filter(({ tenants }) => tenants.includes(tenant)) : (stays(w).byTenant.get(tenant) ?? [])
 
-/** The tenants who have a number: one person may pay for several. */
+/** All tenants with this phone number, which several may share. */
 const tenantsWith = (w: Records, phone?: string) =>
   phone
     ? [
@@ -135,11 +137,14 @@ const tenantsWith = (w: Records, phone?: string) =>
       ]
     : []
 
-/** Whether something is a tenant's, also where they got it before their lease was entered. */
+/** Whether access belongs to the tenants of a stay, even if it was issued before their lease was entered. */
 export const isTheirs = (w: Records, { tenants }: Stay, { givenTo, phone }: Doc) =>
   [givenTo, ...tenantsWith(w, phone)].some((tenant) => tenants.includes(tenant))
 
-/** How long somebody has to do with a door; undefined where nothing but the time says so that was chosen for them. */
+/**
+ * The term for which a key's holder has a reason to use the door. Undefined if there is none but the time chosen for
+ * the key.
+ */
 function reasonOf(
   w: Records,
   device: Doc,
@@ -147,43 +152,46 @@ function reasonOf(
 ): Term | undefined {
   const { startTime = '', starttime = startTime, endTime, endtime = endTime } = times
   const room = roomBehind(w, device)
-  /** whoever has left before got it for another reason; of a lease that was deleted nobody knows when */
+  /** a stay that ended before the key was issued isn't its reason; the end of a deleted lease is unknown */
   const since = ({ until }: Term) => !until || (until >= givenOn && until >= starttime)
   if (givenTo && w.get('EnterpriseEmp', givenTo)) return { until: endless, shown: '' }
-  // whoever got it before their lease was entered is known by their number
+  // holders who got it before their lease was entered are recognised by their number
   const known = [...new Set([...(givenTo ? [givenTo as string] : []), ...tenantsWith(w, phone)])]
   const terms: Term[] = known.flatMap((tenant) => {
     const stays = staysOf(w, tenant, room).filter(since)
-    // whoever comes back to a room after others gets new keys to it
+    // tenants who return to a room after others need new keys
     return room ? stays.slice(0, 1) : stays
   })
   const none = givenTo ? { ...over, entered: staysOf(w, givenTo).at(-1)?.entered } : undefined
   if (room) return terms.find(({ until }) => until > w.now) ?? terms[0] ?? none
   if (memberWith(w, phone)) return { until: endless, shown: '' }
-  // at a gate, flatmates are known by their key to a room, and get in as long as the tenant
+  // at a gate, flatmates are recognised by their key to a room, and get in as long as the tenant
   const keys = phone && !givenTo ? w.by('DoorKey', 'phone', phone) : []
   const others = keys.flatMap((key) => {
     const door = w.get('Device', key.fkDeviceId)
     if (!key.status || !key.givenTo || !door || !roomBehind(w, door)) return []
     const term = termOf(w, device, { ...key, phone: '', starttime: '' })
     const start: string = key.starttime || key.createTime
-    // whoever is let in for some hours doesn't live there, and keeps the key to the gate when these are over
+    // guests with a key for some hours don't live there, so their key to the gate doesn't end with it
     const lives = key.asLong || key.endtime > endOf(addDays(start.slice(0, 10), 1))
     const hasBegun = lives || !(key.starttime > w.now)
-    // what was given before the end was entered still belongs to the stay
+    // access that was issued before the end was entered still belongs to the stay
     const { until, entered = until || endless } = term
     return since({ ...term, until: entered > until ? entered : until }) && hasBegun ? { ...term, lives } : []
   })
-  // whoever has lived in one home still gets through the gate to others
+  // with keys to several homes, the one that lasts longest counts at the gate
   if (others.some(({ lives }) => lives)) terms.push(...others)
   const own = latest(terms) ?? none
   if (own) return own
-  // who took a link that tenants have taken, too, gets in as long as the last of them, and no longer than it said
+  // holders of a shared link get in as long as the last tenant who accepted it, but not longer than the link said
   const shared = latest((sharedWith as string[]).flatMap((tenant) => staysOf(w, tenant)))
   return shared && (endtime || endless) >= shared.until ? shared : undefined
 }
 
-/** An end that somebody chose stands; any other goes with the reason. */
+/**
+ * The term of a key. An end that somebody chose counts, unless the reason to use the door ends before. Any other key
+ * ends with the reason.
+ */
 function termOf(w: Records, device: Doc, key: Doc): Term {
   const { endTime = '', endtime: chosen = endTime, asLong } = key
   const reason = reasonOf(w, device, key)
@@ -191,7 +199,7 @@ function termOf(w: Records, device: Doc, key: Doc): Term {
   return { until: chosen || endless, shown: chosen, free: reason?.free }
 }
 
-/** An offline device goes on opening as it was told before. */
+/** The term of access at a device. An offline device keeps the term that it got last. */
 function heard(w: Records, device: Doc, kind: Access, key: Doc) {
   const term = termOf(w, device, key)
   if (device.status === 1 || onPhones.includes(kind)) return term
@@ -199,7 +207,7 @@ function heard(w: Records, device: Doc, kind: Access, key: Doc) {
   return told.until > term.until ? told : { ...term, shown: told.shown > w.now ? told.shown : term.shown }
 }
 
-/** Everything of a kind that opens a door, now or later, or what of some does so, with the days that it has now. */
+/** The access of a kind that opens a door now or later, or those of `some`, with their current terms. */
 export const accesses = (w: Records, device: Doc, kind: Access, some = w.by(kind, 'fkDeviceId', device.id)): Doc[] =>
   some.flatMap((key) => {
     const { until, shown, free = '' } = heard(w, device, kind, key)
@@ -211,22 +219,24 @@ export const accesses = (w: Records, device: Doc, kind: Access, some = w.by(kind
 
 export const hasBegun = ({ starttime, startTime = starttime }: Doc, now: string) => !startTime || startTime <= now
 
-/** Those who live behind a door, or will, and have not left, also not before something begins. */
+/** The stays that have ended neither now nor by `start`. */
 const staying = (w: Records, stays: readonly Stay[], start = '') =>
   stays.filter(({ until }) => until > w.now && until > start)
 const residents = (w: Records, room?: string) => (room ? staying(w, staysIn(w, room)) : [])
 
-/** Where a number is that of a tenant, their stay behind the door, or at a gate the first of all. */
+/** The stay of the tenant with this phone number behind the door; at a gate, the first one. */
 function stayOf(w: Records, phone: string, room?: string, start?: string): Stay | undefined {
   const stays = tenantsWith(w, phone).flatMap((tenant) => staysOf(w, tenant, room))
   return staying(w, stays, start).toSorted((a, b) => (a.from < b.from ? -1 : 1))[0]
 }
-/** Whose lease it is on a day: who signed the next one under another name may turn out to be somebody else. */
+/** The tenant of a stay on a day. A renewal under another name may have another tenant. */
 function tenantOn(w: Records, { leases }: Stay, day: string) {
   const signed = leases.map((id) => w.need('RentAgreement', id))
   return String((signed.findLast(({ begDate }) => begDate <= day) ?? signed[0]!).fkTenantId)
 }
-/** By which of their records somebody lives behind a door, whatever they got a key for. */
+/**
+ * The tenant record by which the holder of a phone number lives behind a door, for whatever reason a key was issued.
+ */
 export function homeOf(w: Records, device: Doc, phone: string) {
   const stay = stayOf(w, phone, roomBehind(w, device))
   return stay && tenantOn(w, stay, w.today)
@@ -240,21 +250,21 @@ const daysOf = (w: Records, { name, from, shown, until }: Stay): TenantDays => (
   end: [shown, until].find((end) => end > w.now && end < endless) ?? '',
   leaves: until < endless ? until : '',
 })
-/** For whom something may be given at a door, whoever has the room first, and the days that are theirs. */
+/** The tenants to whom access may be issued at a door, with their days. */
 export function daysAt(w: Records, device: Doc, phone = ''): TenantDays[] {
   const room = roomBehind(w, device)
   const own = stayOf(w, phone, room)
   return (own ? [own] : residents(w, room)).map((stay) => daysOf(w, stay))
 }
 
-/** Whose something is, since when, and whether it lasts as long as they have to do with the door. */
+/** The owner of access, since when, and whether it lasts as long as they have a reason to use the door. */
 type Cause = Partial<Pick<Doc, 'givenTo' | 'givenOn' | 'asLong'>>
 
-/** Lists show until when something opens a door now. Whoever saves it as it is has not chosen that. */
+/** The stored times of access. Lists show computed ones, so saving them unchanged must not store these. */
 const storedTimes = (w: Records, { id }: Doc) =>
   Object.fromEntries(Object.entries(w.find(id)!.doc).filter(([field]) => /^(start|end)time$/i.test(field)))
 
-/** What is given, and when it opens a door. Some forms ask for the end alone. */
+/** The access to be issued, with its times. Some forms have only the end. */
 interface Given {
   phone?: unknown
   start?: unknown
@@ -262,8 +272,8 @@ interface Given {
 }
 
 /**
- * The cause of what is given or changed now. A person is known by their number, unless it begins after they have left.
- * Anything else belongs to those in whose days it opens the door, or to the office.
+ * Determines the owner of new or changed access. A person is recognised by their phone number, unless it begins after
+ * they have left. All else belongs to the tenants in whose days it is valid, or to the office.
  */
 export function causeOf(w: Records, device: Doc, given: Given, before?: Doc): Cause {
   const text = (value: unknown) => String(value ?? '')
@@ -283,7 +293,10 @@ export function causeOf(w: Records, device: Doc, given: Given, before?: Doc): Ca
   }
 }
 
-/** Whoever takes a key that was sent has it for a reason of their own, or for the one for which it was sent. */
+/**
+ * Determines the owner of a key that somebody accepts from a link: themselves if they are a tenant or member, else the
+ * link's owner.
+ */
 export function causeOfTaking(w: Records, device: Doc, phone: string, link: Doc) {
   const { givenTo, givenOn, asLong, starttime: start, endtime: until } = link
   const isKnown = stayOf(w, phone, roomBehind(w, device), start) ?? memberWith(w, phone)

@@ -12,45 +12,54 @@ import { noAccount } from './payee'
 import { awaited, correctable, endedBy, reconsider, refundOf, settledWith, unchecked } from './refunds'
 import type { Contract, ContractBill } from './stored'
 
-/** what work on bills of contracts is about */
+/** the topics of tasks on contracts' bills */
 const tasks = {
   lease: ({ type }: ContractBill) => (type === billTypes.settlement ? taskTypes.tenant : taskTypes.rent),
   owner: ({ type }: ContractBill) => (type === billTypes.property ? taskTypes.property : taskTypes.owner),
 }
 
-/** What its record says of a bill that claims less than was agreed. A day less may cost the same. */
+/**
+ * The fields that show a reduced bill; undefined if nothing has changed, or the bill was waived. The amount may be the
+ * same although the bill covers fewer days.
+ */
 function lessOn({ type, waived, billMemo, totalAmountReal }: ContractBill, { amount, memo }: Claim) {
   if (waived || (!memo && amount === totalAmountReal)) return
   return { billMemo: memo ?? billMemo, ...(type === billTypes.late && { totalAmountAble: amount }) }
 }
 
-/** What is due on a bill until its contract's end, whatever has been paid. */
+/** The amount due on a bill until its contract's end, paid or not. */
 export const owedOf = (w: World, side: Side, contract: Contract, bill: ContractBill): Claim =>
   bill.type === billTypes.late ? lessRest(bill, chargeOf(w, contract, bill)) : dueOf(side, contract, bill)
 
-/** What a bill claims of its own accord, before anything is settled: also money that is to be entered anew. */
+/**
+ * The amount due on a bill without its contract's settlement, including payments that were withdrawn and are to be
+ * entered again.
+ */
 export function claimOf(w: World, side: Side, contract: Contract, bill: ContractBill): Claim {
   const due = owedOf(w, side, contract, bill)
   return { ...due, amount: Math.max(due.amount, bill.reopened ?? 0) }
 }
 
-/** One list for all bills of a contract: where it has hundreds of rooms, one for each bill would fill the memory. */
+/**
+ * The rooms of a contract as one shared list, since a list for each bill would fill the memory if there are hundreds of
+ * rooms.
+ */
 const roomsOf = ([contract]: readonly Contract[]) =>
   contract!.housingFormList.map((room: ContractRoom) => room.fkHousingId)
 
 for (const name of ['lease', 'owner'] as const) {
   const side = sides[name]
   const contractOf = (bill: ContractBill, w: World) => w.need(side.kind, bill.contractId)
-  /** Only contracts that end have a settlement. */
+  /** The settlement that may pay a bill; only ended contracts have one. */
   const settlementFor = (bill: ContractBill, contract: Contract, w: World) =>
     contract.abortDate && bill.type !== billTypes.settlement ? settlementOf(w, name, contract.id) : undefined
 
-  /** What a bill claims by now, and the days that it is for. */
+  /** The current claim of a bill, with the days that it covers. */
   function claim(bill: ContractBill, contract: Contract, w: World): Claim & Pick<Bill, 'settled'> {
     if (bill.type === billTypes.settlement) return { amount: bill.totalAmountReal }
     const settlement = settlementFor(bill, contract, w)
     const own = claimOf(w, name, contract, bill)
-    // of the deposit what is given back is claimed again, so that a receipt that is deleted later is owed
+    // the deposit's bill still claims the part that is returned, so that it is owed if its receipt is deleted later
     if (bill.type === billTypes.deposit)
       return settlement && !correctable(settlement)
         ? { ...own, amount: Math.max(refundOf(name, settlement) ?? 0, bill.reopened ?? 0) }
@@ -76,7 +85,8 @@ for (const name of ['lease', 'owner'] as const) {
       lateFrom: lateFrom(contract, bill),
       masterId: contract.id,
       companyId: contract.fkCompanyId,
-      // what was under way when the owner changed stays with the former one, and with that what a settlement pays
+      // payments under way when the owner changed stay with the former owner, and so does the part that a settlement
+      // pays
       person: bill.person ??
         (claimed.settled && settlementFor(bill, contract, w)?.person) ?? {
           type: side.personType,
@@ -109,7 +119,7 @@ for (const name of ['lease', 'owner'] as const) {
     barred: (bill, w) => (bill.type === billTypes.settlement ? unchecked(w, name, bill) : undefined),
     moved(bill, w) {
       if (name === 'lease') writeCharges(w, contractOf(bill, w), bill)
-      // whoever sold gets what has stayed under way since then, and nothing that is registered anew
+      // once its payments change, the bill no longer belongs to the former owner
       else if (bill.person) w.put(side.bill, bill.id, { person: undefined, ...noAccount })
     },
     freed: (bill, w) => reconsider(w, name, contractOf(bill, w), bill),

@@ -6,18 +6,18 @@ import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import type { Contract, ContractBill } from './stored'
 
-/** Leases and owner contracts are one machine; this is what the sides call things. */
+/** The names by which leases and owner contracts differ; the code for both is the same. */
 export const sides = {
   lease: {
     kind: 'RentAgreement',
     bill: 'RentAgreementBill',
-    /** where a bill is read that is no settlement */
+    /** the page of a bill that is no settlement */
     page: '/pagesC/rentHouse/returnReceiveBill/detailBillInfo',
     codes: { bill: 1, flow: 1 },
     person: 'fkTenant',
     personType: 6,
     direction: 1,
-    /** the subject under which a settlement gives the deposit back */
+    /** the subject of returned deposits on a settlement */
     refund: deposits.paid,
   },
   owner: {
@@ -32,10 +32,10 @@ export const sides = {
   },
 } as const
 
-/** where a contract names the one that it renews or replaces */
+/** the fields with the contract that this one renews or replaces */
 export const links = ['reletAgreementId', 'replaceAgreementId', 'reletContractId'] as const
 
-/** What bills are for, by their type. A settlement is for several things at once. */
+/** The subjects of bills by type. A settlement has several. */
 const subjects: Record<Side, Partial<Record<keyof typeof billNames, string>>> = {
   lease: { 1: '押金收入', 2: '租金收入', 3: '物业费收入', 5: '其他收入', 6: '其他收入', 7: '逾期违约金' },
   owner: { 1: '押金支出', 2: '业主租金', 3: '物业费支出' },
@@ -50,8 +50,8 @@ export const lastDay = ({ endDate, abortDate }: Record<string, any>): string =>
 export const billsOf = (w: World, side: Side, contractId: string) => w.by(sides[side].bill, 'contractId', contractId)
 
 /**
- * Money that was taken back after a contract's end can be entered anew on its bill, which claims it for so long (`reopened`).
- * It claims no more than is due again once the contract is settled without that money, or goes on.
+ * Ends the claim for payments that were withdrawn after a contract's end (`reopened`). Until then they can be entered
+ * again. Called when the contract is settled without them, or goes on.
  */
 export function claimNoMore(w: World, side: Side, contractId: string) {
   for (const { id, reopened } of billsOf(w, side, contractId))
@@ -59,17 +59,17 @@ export function claimNoMore(w: World, side: Side, contractId: string) {
 }
 
 const settling = (bills: readonly ContractBill[]) => bills.find(({ type }) => type === billTypes.settlement)
-/** A contract is settled once. */
+/** The settlement of a contract, which has at most one. */
 export const settlementOf = (w: World, side: Side, contractId: string | undefined) =>
   w.fold(sides[side].bill, 'contractId', contractId, settling)
 
 const plans = new WeakMap<Doc, ReturnType<typeof untilEnd>>()
 
-/** What of a planned bill is for the time until its contract's end. Everything else is forgone, whenever that is asked. */
+/** The part of a planned bill for the time until the contract's end. The rest is never due. */
 export const dueOf = (side: Side, contract: Contract, bill: ContractBill): Claim =>
   bill.waived ? { amount: 0 } : lessRest(bill, agreedOf(side, contract, bill))
 
-/** The same before anything was waived. */
+/** Like `dueOf`, before anything was waived. */
 export function agreedOf(side: Side, contract: Contract, bill: ContractBill): Claim {
   if (!contract.abortDate) return { amount: round(bill.totalAmountReal) }
   const plan = plans.get(contract) ?? untilEnd(side, contract as never)
@@ -77,7 +77,10 @@ export function agreedOf(side: Side, contract: Contract, bill: ContractBill): Cl
   return plan(bill as never, bill.totalAmountReal)
 }
 
-/** What was waived of a bill while the rest of it stood. Where it claims fewer days than then, it is let off less. */
+/**
+ * Subtracts a partial waiver from a claim. If the bill covers fewer days than when it was waived, the waiver shrinks in
+ * proportion.
+ */
 export function lessRest<Claimed extends Claim>(bill: ContractBill, claim: Claimed): Claimed {
   const { restWaived, waivedOf = [] } = bill
   if (!restWaived) return claim

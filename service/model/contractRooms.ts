@@ -12,10 +12,13 @@ import type { Contract } from './stored'
 /** first and last day */
 type Term = readonly [from: string, to: string]
 
-/** The days for which a contract claims its rooms. */
+/** The first and last day on which a contract occupies its rooms. */
 export const termOf = (contract: Record<string, any>): Term => [contract.begDate, lastDay(contract)]
 
-/** Why a contract cannot have its rooms: they are gone, another company lets them, or others claim some of these days. */
+/**
+ * Returns a message if a contract can't have its rooms: if one is deleted, belongs to another company, or is occupied
+ * on some of these days.
+ */
 export function roomFault(
   w: World,
   kind: 'RentAgreement' | 'RentContract',
@@ -25,12 +28,12 @@ export function roomFault(
 ) {
   for (const { fkHousingId, fkHousingName } of housingFormList as ContractRoom[]) {
     const room = w.get('RentHousing', fkHousingId)
-    // until the day on which it was given up there was one
+    // a room that was deleted later still existed in this term
     if (room && !inUse(room) && !((room.removedOn ?? '') >= to)) return `房源${fkHousingName}已删除`
     if (kind === 'RentAgreement' && room?.fkCompanyId !== String(fkCompanyId)) return `房源${fkHousingName}不属于出租方`
     for (const other of naming(w, kind, fkHousingId)) {
       const [begin, end] = termOf(other)
-      // one that ended before its beginning claims no day
+      // a contract that ended before its beginning occupies no day
       if (other.id !== id && begin <= end && begin <= to && from <= end)
         return `房源${fkHousingName}已在其他合约中（${other.name}，${begin} ~ ${end}）`
     }
@@ -39,7 +42,7 @@ export function roomFault(
 
 const reservations = (w: World) => w.by('PredetermineHome', 'status', reservationState.open)
 
-/** Why a lease cannot begin: somebody has paid earnest money for one of its rooms, unless it is their own lease. */
+/** Returns a message if one of a lease's rooms is reserved for somebody else. */
 export function reservedFault(w: World, rooms: ContractRoom[], own?: unknown) {
   for (const { id, housingIds, predetermineName } of reservations(w)) {
     const room = id !== own && rooms.find(({ fkHousingId }) => housingIds.includes(String(fkHousingId)))
@@ -47,7 +50,9 @@ export function reservedFault(w: World, rooms: ContractRoom[], own?: unknown) {
   }
 }
 
-/** Why a contract cannot be renewed: it has been already, or its rooms went or are promised to others after its end. */
+/**
+ * Returns a message if a contract can't be renewed: if it already was, or its rooms are deleted or taken after its end.
+ */
 export function renewalFault(w: World, side: Side, contract: Contract) {
   const next = addDays(termOf(contract)[1], 1)
   const day = next < w.today ? w.today : next
@@ -57,7 +62,7 @@ export function renewalFault(w: World, side: Side, contract: Contract) {
   )
 }
 
-/** A contract lets go of rooms: they are again what they were, unless others have come to hold them meanwhile. */
+/** Releases rooms of a lease: they are vacant or reserved again, unless other leases have them by now. */
 export function release(w: World, side: Side, contract: Contract, rooms: ContractRoom[], reason: string) {
   if (side === 'owner') return
   const kept = reservations(w).flatMap(({ housingIds }) => housingIds)
@@ -68,7 +73,7 @@ export function release(w: World, side: Side, contract: Contract, rooms: Contrac
     const free = kept.includes(fkHousingId) ? roomState.reserved : roomState.vacant
     if (!others.length && isDraft && before === free) takeBack(w, fkHousingId, free, reason)
     else if (!others.length) setRoomStatus(w, fkHousingId, free, reason)
-    // the renewal of a lease is given up
+    // the deleted draft was a renewal, so the lease before it goes on
     else if (isDraft && others.every(({ id }) => id < contract.id))
       setRoomStatus(w, fkHousingId, before ?? roomState.let, reason)
   }

@@ -11,7 +11,7 @@ import { fieldsOf } from '../kernel/kind'
 
 const parties = { ...companyFields({}), ...ownerFields({} as OwnerRow), ...tenantFields({} as RentTenant) }
 
-/** What the form of a contract says. It sends back the whole old record, of which all else is the service's. */
+/** The fields that the form of a contract edits. It sends back the whole record; the service writes all others. */
 export const agreed = [
   ...Object.keys(parties),
   ...fieldsOf<Exclude<keyof (RentAgreement & RentContract), keyof typeof parties>>({
@@ -57,7 +57,7 @@ export const agreed = [
     reletAgreementId: true,
     replaceAgreementId: true,
     reletContractId: true,
-    // worked out, kept in a form of its own, or written by what happens to the contract later
+    // computed, edited in another form, or written by later events
     id: false,
     revision: false,
     status: false,
@@ -88,7 +88,7 @@ export const agreed = [
 
 type Counterpart = ReturnType<typeof ownerFields> & ReturnType<typeof tenantFields>
 
-/** What a counterpart has confided to the team, and not everybody in it may read. */
+/** Confidential data of counterparts in contracts. */
 export const confided = fieldsOf<keyof Counterpart>({
   fkOwnerIdno: true,
   fkOwnerAddress: true,

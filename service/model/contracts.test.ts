@@ -25,7 +25,7 @@ const room = (lease: Doc) => w.get('RentHousing', lease.housingFormList[0].fkHou
 
 /** The form of a stored lease, as a page sends it back. */
 const formOf = (id: string) => ask(leaseApi.detailRentAgreement, { reqId: id })
-/** The same on a room that nobody has. */
+/** The form of the main lease, for a vacant room. */
 function freeLease() {
   const [room] = selectRooms(w, { type: 2, agreementStatus: roomState.vacant })
   const rooms = [{ id: room!.id, fkHousingId: room!.id, fkHousingName: room!.houseNo, fkHousingSize: 100 }]
@@ -33,7 +33,7 @@ function freeLease() {
   return { ...formOf(service.id('lease.main')), ...first, housingFormList: rooms }
 }
 const draftOf = (form: object) => does(() => save(w, 'lease', { ...form, id: '' }))
-/** What follows a lease, for a year. */
+/** The form of a renewal for one year. */
 function following({ id }: Pick<Doc, 'id'>) {
   const old = formOf(id)
   const begDate = addDays(old.endDate, 1)
@@ -102,7 +102,7 @@ test('a room can be let again from the day after its lease ends, by plan or earl
   w.clock.set('2027-02-01')
   formOf(id)
   expect([w.need('RentAgreement', id).status, room(form).agreementStatus]).toEqual([3, 0])
-  // a wrong day is corrected, and the tenant is in again
+  // after a correction of the last day, the room is let again
   does(() => end(w, 'lease', id, { abortDate: '2027-02-28' }))
   expect([w.need('RentAgreement', id).status, room(form).agreementStatus]).toEqual([2, 1])
 })
@@ -150,7 +150,7 @@ test('a room gets its former status back when a lease is deleted or ended, unles
 
 test('the user is reminded of unlocked contracts from their first day until all are locked', () => {
   const on = (day: string) => (w.clock.set(day), ask(newfunctionApi.getStaticAgreementBill))
-  /** what the user has been told of them */
+  /** the messages that the user got about them */
   const told = () =>
     w
       .by('Message', 'toId', w.member!.id)
@@ -161,7 +161,7 @@ test('the user is reminded of unlocked contracts from their first day until all 
   const [first, second] = [one, other].map(({ housingFormList }) => housingFormList[0]!.fkHousingName)
   on('2026-12-27')
   expect(told()).toEqual([])
-  for (const day of ['2026-12-30', '2026-12-31']) on(day) // nobody was here on the day itself
+  for (const day of ['2026-12-30', '2026-12-31']) on(day) // nobody used the app on the first day
   expect(told()).toEqual([first, '等2份合约'])
   does(() => lock(w, 'lease', one.id))
   on('2027-01-01')

@@ -27,13 +27,13 @@ const { open: waiting, signed: usedUp } = reservationState
 
 for (const side of Object.values(sides)) kind(side.kind, { closed: [[...confided, 'attachFormList'], seesPapers] })
 
-/** With what was returned on it; nobody has to correct that any more. */
+/** Deletes a bill with its returned payments, which need no correction any more. */
 export function dropBill(w: World, side: Side, { id }: ContractBill) {
   for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
   w.remove(sides[side].bill, id)
 }
 
-/** What is stored of a planned bill; all else is computed from its payments. */
+/** The stored fields of a planned bill; all others are computed from its payments. */
 function billFields({ type, billName, periodNum, billDate, payDateCreate, billMemo, ...amounts }: Record<string, any>) {
   const totalAmountAble = round(amounts.totalAmountAble)
   const totalAmountReal = round(amounts.totalAmountReal ?? totalAmountAble)
@@ -51,7 +51,7 @@ function billFields({ type, billName, periodNum, billDate, payDateCreate, billMe
   }
 }
 
-/** What people have confirmed on a draft's bills stands on those that a new plan leaves as they are. */
+/** Keeps the amounts that users have corrected on a draft's bills, for all bills that the new plan leaves unchanged. */
 export function confirmed(w: World, side: Side, id: unknown, planned: readonly Record<string, any>[]) {
   const keyOf = ({ type, periodNum, billDate, totalAmountAble }: Record<string, any>) =>
     [type, periodNum, billDate, round(totalAmountAble)].join()
@@ -65,8 +65,8 @@ export function confirmed(w: World, side: Side, id: unknown, planned: readonly R
 }
 
 /**
- * A deposit, a fee that is paid once and a rent that is paid at once stand on one bill and among the terms. What people
- * confirm on the bill is what they agree on, whoever reads it where.
+ * Returns the terms that were corrected on a bill. The deposit, a one-off fee and a rent that is paid at once have a
+ * single bill each, and its confirmed amount is the agreed one.
  */
 function termsOf(side: Side, contract: Record<string, any>, bills: readonly Record<string, any>[]) {
   const paidAtOnce = side === 'lease' && Number(contract.periodUnit) === 0 && Number(contract.periodVal) === 0
@@ -83,43 +83,49 @@ function termsOf(side: Side, contract: Record<string, any>, bills: readonly Reco
   return Object.fromEntries(told)
 }
 
-/** Only the first lease comes from the reservation that later ones still name. */
+/** The reservation of a lease. Renewals and moves, which still name it, have none. */
 export const reservationOf = (form: Record<string, any>, before?: Doc) =>
   before ? before.fkPredId : links.some((link) => given(form[link])) ? '' : form.fkPredId
 
 const newRooms = (rooms: ContractRoom[], before?: Doc) =>
   rooms.filter(({ fkHousingId }) => !before || !hasRoom(before.housingFormList, fkHousingId))
 
-/** Why the rooms of a form are not to be had: others live there then, or have reserved what it did not name before. */
+/**
+ * Returns a message if the rooms of a form are taken: occupied in its term, or reserved. Reservations of rooms that the
+ * contract already had don't count.
+ */
 export function takenFault(w: World, side: Side, form: Record<string, any>, before?: Doc) {
-  // the form of a renewal still says when the contract before it ended
+  // without `abortDate`, since the form of a renewal still has that of the former contract
   const fault = roomFault(w, sides[side].kind, form, [form.begDate, form.endDate], before?.id)
   const rooms = side === 'lease' ? newRooms(form.housingFormList, before) : []
   return fault ?? reservedFault(w, rooms, reservationOf(form, before))
 }
 
-/** Five years in which rent, property fees and other fees are paid by the day. */
+/** enough for five years of daily rent, property and other fees */
 const mostBills = 6000
-/** Lists divide each bill over the rooms. */
+/** The limit for bills times rooms, since lists divide each bill over the rooms. */
 const mostDivided = 200_000
 
-/** No lease is valid for longer. One that was stored before may be corrected. */
+/** The longest legal term in years. Contracts that were stored with a longer one can still be corrected. */
 const longest = 20
 
-/** Bills are counted from day to day until the term is over. `before` is the contract that is changed. */
+/**
+ * Checks a contract's dates. Long terms are refused, since bills are planned day by day. `before` is the contract that
+ * is changed.
+ */
 export function checkTerm({ begDate, endDate, begDateAfterDayNum, periodUnit }: Terms, before?: Doc) {
   if (!isDay(begDate) || !isDay(endDate) || endDate < begDate) refuse('结束日期不能小于开始日期')
   const exceeds = (from: string, to: string, years: number) => !(to <= addTermMonths(from, 12 * years))
   const years = before && exceeds(before.begDate, before.endDate, longest) ? 50 : longest
-  // rent may begin on another day than the contract
+  // the rent may begin on another day than the contract
   const rentFrom = addDays(begDate, Number(begDateAfterDayNum) || 0)
   const days = Math.max(...[begDate, rentFrom].map((day) => getDiffDays(day, endDate) ?? NaN))
   if (!(days <= 366 * years) || exceeds(begDate, endDate, years)) refuse(`合约期限不能超过${years}年`)
-  // every day may have bills of its own
+  // with daily rent, each day has its own bills
   if (Number(periodUnit) === 2 && days > 366 * 5) refuse('按日付租的合约期限不能超过5年')
 }
 
-/** Who lives there already had a lease under a wrong name until now: what opens their door is still theirs. */
+/** When the tenant of a running lease is corrected, the former tenant's keys stay valid. */
 function renamed({ today }: World, { fkTenantId }: Record<string, any>, before?: Doc) {
   const isOther = before?.fkTenantId && before.fkTenantId !== fkTenantId && before.begDate <= today
   return isOther ? { formerTenants: [...(before.formerTenants ?? []), before.fkTenantId] } : {}
@@ -145,7 +151,7 @@ function signReserved(w: World, reservation: unknown) {
   w.put('PredetermineHome', reservation, { status: usedUp })
 }
 
-/** What is stored of a form, besides its rooms and bills. */
+/** The stored fields of a form, without its rooms and bills. */
 const storedOf = (w: World, side: Side, form: Record<string, any>, before?: Doc) => ({
   ...pick(form, agreed),
   ...termsOf(side, form, form.billFormList),
@@ -153,13 +159,13 @@ const storedOf = (w: World, side: Side, form: Record<string, any>, before?: Doc)
   // reports count contracts by the day of signing, and bills by that of payment
   signDate: form.signDate || before?.signDate || w.today,
   fkPredId: reservationOf(form, before),
-  // its bills are new, and known to whoever pays them once it is locked
+  // the bills are new, so their days of grace begin no earlier than the next locking
   remindedWith: '',
   lockDate: '',
   ...renamed(w, form, before),
 })
 
-/** Stores a new contract, or the changed terms of a draft, together with the bills that the user has confirmed. */
+/** Stores a new contract, or the changed terms of a draft, with the bills that the user has confirmed. */
 export function save(w: World, side: Side, sent: Record<string, any>): Contract {
   const { kind, bill } = sides[side]
   const before = given(sent.id) ? w.need(kind, sent.id) : undefined
@@ -192,7 +198,10 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
   return contract
 }
 
-/** One message speaks for all of them, and is gone with the first. */
+/**
+ * Sends one reminder for several drafts. It is stored with the first in the list, and deleted when that one is locked
+ * or deleted.
+ */
 function askToLock(w: World, side: Side, contracts: readonly Contract[], why: string) {
   for (const { id } of contracts) forget(w, id)
   const { id, name, housingFormList } = contracts[0]!
@@ -206,7 +215,7 @@ function askToLock(w: World, side: Side, contracts: readonly Contract[], why: st
   })
 }
 
-/** Nobody is asked for money, nor paid, by a contract that was forgotten as a draft. Its first day brings it to mind. */
+/** Reminds of drafts on their first day, since a contract that isn't locked collects and pays nothing. */
 export function remindToLock(w: World) {
   for (const side of ['lease', 'owner'] as const) {
     const { kind } = sides[side]
@@ -233,8 +242,8 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
 }
 
 /**
- * Nobody has to pay it, as long as that is what was `seen` to be open. What a settlement comes to is corrected where it is
- * approved.
+ * Waives the open amount of a bill, if it still is what the user has `seen`. Settlements can't be waived; their amount
+ * is corrected in their approval.
  */
 export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
   const { kind, bill: billKind } = sides[side]
@@ -243,11 +252,11 @@ export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
   checkOpen(w, [[id, seen]])
   const { type, reopened, restWaived, waivedOf = [], lateTo = '' } = stored
   if (type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
-  // money that was taken back is not entered anew after all; what the contract claims is still owed
+  // the withdrawn payment won't be entered again; the contract's own claim stays
   if (reopened) return void w.put(billKind, stored.id, { reopened: 0 })
   const { raised, open } = amounts(w, bill)
   const isForDays = type !== billTypes.late && type !== billTypes.deposit
-  // what is under way or paid stands, a charge grows no more, and an end that left less to claim may be taken back
+  // only the open rest is waived: payments stay, a late charge stops growing, and an early end may still be revoked
   if (raised || (isForDays && 'totalAmountAgreed' in bill.doc)) {
     if (open <= 0) refuse(`该账单已没有可免${bill.direction === 1 ? '收' : '付'}的金额`)
     const { amount: claimed } = agreedOf(side, w.need(kind, bill.masterId), stored)
@@ -257,7 +266,7 @@ export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
       ...(lateTo > w.today && { lateTo: w.today }),
     })
   }
-  // what a charge came to is written nowhere else
+  // a late charge's amount is stored nowhere else
   const { totalAmountAble, totalAmountReal, billMemo } = bill.doc
   w.put(billKind, stored.id, {
     waived: true,
@@ -266,8 +275,8 @@ export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
 }
 
 /**
- * The settlement of the lease before this one, if it was in the tenant's favour, pays bills here: nobody who stays on or
- * moves within the house has to bring the deposit twice.
+ * A credit from the former lease's settlement, which can pay bills of this lease: tenants who renew or move don't pay
+ * the deposit twice.
  */
 export function creditFor(w: World, lease: Contract) {
   const before = lease.replaceAgreementId || lease.reletAgreementId
@@ -278,7 +287,7 @@ export function creditFor(w: World, lease: Contract) {
     : { hasDeduction: 0 }
 }
 
-/** From now on its bills are collected or paid. */
+/** Locks a draft, whose bills are collected or paid from now on. */
 export function lock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
   if (contract.status !== draft) refuse('合约已锁定，无需重复操作')
@@ -289,10 +298,10 @@ export function lock(w: World, side: Side, id: unknown) {
 export function unlock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
   if (contract.status !== locked) refuse('合约未锁定，请刷新查看')
-  // also by paying bills of the contract that follows; what its settlement pays goes with that
+  // a settlement's credit that was used for the next contract counts, too, but not what it pays of this one's bills
   if (billsOf(w, side, contract.id).some((doc) => amounts(w, { doc, real: 0 }).raised))
     refuse('合约账单已发起收付款，不能解锁；未入账的请先撤回，已入账的请管理员删除流水')
-  // without its end it is for its whole term again
+  // without its early end it lasts for the whole term again
   const fault = roomFault(w, sides[side].kind, contract, [contract.begDate, contract.endDate], contract.id)
   if (fault) refuse(fault)
   const settlement = settlementOf(w, side, contract.id)
@@ -313,7 +322,7 @@ export function discard(w: World, side: Side, id: unknown) {
   w.remove(kind, contract.id)
 }
 
-/** A contract for its whole term. */
+/** The fields that remove an early end. */
 export const noEnd = {
   abortDate: '',
   abortDateRent: '',
@@ -323,13 +332,13 @@ export const noEnd = {
   abortTime: '',
 }
 
-/** Another company has it from today on, or another keeper. What a draft said before was never agreed on. */
+/** Gives a contract to another company or keeper from today on. Drafts have no history. */
 export const handOver = (w: World, kind: string, id: unknown, fields: Record<string, unknown>) =>
   w.need(kind, id).status === draft ? w.put(kind, id, fields) : passOn(w, kind, id, fields)
 
 const { compare } = new Intl.Collator('zh')
 
-/** The contracts that a query asks for, those of one counterpart together. */
+/** The contracts that match a query, grouped by counterpart. */
 export function contracts(w: World, side: Side, query: Record<string, any>): Contract[] {
   const { kind, person, direction } = sides[side]
   const text = searchText(query)
@@ -356,16 +365,16 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
 
 const words: Record<number, string> = { [draft]: '待锁定', [locked]: '已锁定', [ended]: '已终止' }
 
-/** Who looks after it, under the name that they have now. */
+/** The responsible member, by their current name. */
 export function keeperOf(w: World, { fkDefEmpId, fkDefEmpName }: Contract) {
   const name = w.get('EnterpriseEmp', fkDefEmpId)?.name ?? fkDefEmpName
   return { fkDefEmpName: name, fkEnterpriseEmpName: name }
 }
 
-/** What pages want to know of a contract besides its terms. */
+/** A contract with its computed fields. */
 export const described = (w: World, contract: Contract) => ({
   ...readable(w, contract),
-  // rooms and colleagues are called as they are today
+  // the current names of rooms and members
   housingFormList: contract.housingFormList.map((room) => ({
     ...room,
     fkHousingName: roomNames(w, [room]),
@@ -377,13 +386,13 @@ export const described = (w: World, contract: Contract) => ({
   ...keeperOf(w, contract),
 })
 
-/** A contract's bills, but for those that claim nothing since it has ended: nobody has to read them. */
+/** A contract's bills without those that its early end has reduced to 0. */
 export const claiming = (w: World, side: Side, contractId: string) =>
   billsOf(w, side, contractId)
     .map(({ id }) => billOf(w, id))
     .filter(({ doc, real, waived }) => real > 0 || waived || !('totalAmountAgreed' in doc))
 
-/** How many of a contract's bills are done with. */
+/** The number of a contract's paid bills, of all, and the percentage. */
 export function progress(w: World, side: Side, contract: Contract) {
   const all = claiming(w, side, contract.id)
   const finish = all.filter((bill) => amounts(w, bill).paid >= bill.real).length

@@ -6,7 +6,7 @@ import { amounts, asked, billPaid, bills, type Bill } from './bills'
 import { roomsAsked, share } from './flows'
 import type { Payment } from './stored'
 
-/** A bill with what it comes to, or a part of it. */
+/** A bill, or a part of one, with its amounts. */
 export interface Counted {
   bill: Bill
   due: number
@@ -14,7 +14,7 @@ export interface Counted {
   unpaid: number
 }
 
-/** What falls to some of a bill's rooms. It is about no others any more, and may be divided over these in turn. */
+/** The part of a bill for some of its rooms. The result names only these, and can be divided further. */
 const part = ({ bill, ...row }: Counted, fits: (room: string) => boolean): Counted => {
   const [due, paid] = [row.due, row.paid].map((amount) => share(amount, bill.rooms, fits)) as [number, number]
   return { bill: { ...bill, rooms: bill.rooms.filter(fits) }, due, paid, unpaid: minus(due, paid) }
@@ -23,8 +23,8 @@ const part = ({ bill, ...row }: Counted, fits: (room: string) => boolean): Count
 const moved = (payments: readonly Payment[]) => payments.filter(({ cashDate, planAmount }) => cashDate && planAmount)
 
 /**
- * What has moved for another company than the bill's, or for other rooms, is theirs, as among the flows. The rest is that
- * of the bill.
+ * Divides a bill: payments for another company or other rooms belong to these, as among the flows. The rest belongs to
+ * the bill's own.
  */
 function divided(w: World, bill: Bill): Counted[] {
   const { paid } = amounts(w, bill)
@@ -42,7 +42,7 @@ function divided(w: World, bill: Bill): Counted[] {
 }
 
 /**
- * The bills of a report, each by what of it is whose. Its tables sum up these rows, and the lists behind its figures show
+ * The bills of a report, divided by company and rooms. Its tables sum up these rows; the lists behind its figures show
  * them `whole`.
  */
 export function counted(w: World, query: Record<string, any>, kinds?: Iterable<string>): Counted[] {
@@ -55,13 +55,16 @@ export function counted(w: World, query: Record<string, any>, kinds?: Iterable<s
   return fits ? rows.filter(({ bill }) => bill.rooms.some(fits)).map((row) => part(row, fits)) : rows
 }
 
-/** One row for each bill, with all of it that was selected. */
+/** Joins the selected parts of each bill into one row. */
 export const whole = (rows: readonly Counted[]): Counted[] =>
   groupBy(rows, ({ bill }) => bill.doc.id).map((some) =>
     some.length === 1 ? some[0]! : { bill: some[0]!.bill, ...totals(some) },
   )
 
-/** Bills by their rooms, or by what `keyOf` makes of these, such as the building. Each has its part of a bill over several. */
+/**
+ * Groups bills by room, or by the key that `keyOf` gives a room, such as its building. A bill over several rooms is
+ * divided.
+ */
 export function byRooms(rows: readonly Counted[], keyOf: (room: string) => string) {
   const parts = rows.flatMap((row) =>
     [...new Set(row.bill.rooms.map(keyOf))].map((key) => ({ key, row: part(row, (room) => keyOf(room) === key) })),
@@ -77,7 +80,7 @@ export const totals = (rows: readonly Counted[]) => ({
 
 export const quarterOf = (date: string) => Math.ceil(Number(date.slice(5, 7)) / 3)
 
-/** What a year holds, by its quarters and their months, as far as there is anything. */
+/** Groups the rows of a year by quarter and month, without empty ones. */
 export function byQuarter<Row>(rows: readonly Row[], dateOf: (row: Row) => string) {
   const inOrder = rows.toSorted((a, b) => dateOf(a).localeCompare(dateOf(b)))
   return groupBy(inOrder, (row) => quarterOf(dateOf(row))).map((quarter) => ({

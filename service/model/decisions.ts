@@ -7,11 +7,11 @@ import { roomNames } from './rooms'
 import type { Payment } from './stored'
 import { subjectOf } from './subjects'
 
-/** What was decided on a document or payment, without its being handed in. */
+/** The decisions on a document or payment, without its submission. */
 export const decisionsOn = (w: World, field: 'docId' | 'paymentId', id: unknown) =>
   w.by('Decision', field, id).filter(({ status }) => status !== 1)
 
-/** A decision as pages show it beside the payment that it was about. */
+/** The fields of a decision that pages show beside its payment. */
 export const auditFields = (level: 'dept' | 'leader', { planAmount }: Payment, decision?: Doc) =>
   decision && {
     [`${level}AuditName`]: decision.empName,
@@ -20,17 +20,17 @@ export const auditFields = (level: 'dept' | 'leader', { planAmount }: Payment, d
     [`${level}AuditMemo`]: decision.memo,
   }
 
-/** What was decided on: money, as long as its payment stands, else the document. */
+/** The link to the decided payment, or to its document if the payment is gone. */
 const linkOf = (w: World, docId: string, payment?: Payment) =>
   payment ? billRules(w.find(docId)!.kind).flow.page(payment) : pageOf(w, docId)
 
-/** What a decision was about. Of money that a former owner got, it names them. */
+/** The data of the decided document. For a payment to a former owner, it names that owner. */
 function aboutThat(w: World, { docId, paymentId }: Doc): About {
   const about = aboutOf(w, docId)
   return { ...about, person: payeeOf(w.get('Payment', paymentId), about) }
 }
 
-/** What the user has decided at one kind of desk, the newest first. */
+/** The user's decisions at one kind of desk, newest first. */
 export function decided(w: World, desk: 'audit' | 'book' | 'review', query: Record<string, any>) {
   const text = searchText(query)
   const found = w
@@ -41,9 +41,9 @@ export function decided(w: World, desk: 'audit' | 'book' | 'review', query: Reco
   return page(found, query, (entry) => row(w, entry))
 }
 
-/** What people look for a decision by. */
+/** The texts that a search for decisions looks in. */
 const called = (w: World, { name, person, feeItemId, rooms }: About) => ({
-  // where nobody is concerned, some kinds name the room here
+  // some kinds have no person, and put the room's name there
   fkObjpersonName: person.id ? person.name : '',
   huoseName: roomNames(w, rooms),
   dataFlagDesc: subjectOf(w, feeItemId)?.name ?? name,

@@ -2,7 +2,10 @@ import { deposits } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 
-/** Deposits of contracts have subjects of their own; for those of decorations a team adds one by one of these names. */
+/**
+ * The subjects of contracts' deposits. Those for deposits of decorations are added by each team, under one of the
+ * `decorationNames`.
+ */
 export const contractDeposits: readonly string[] = Object.values(deposits)
 export const decorationDeposit = '装修押金'
 const decorationNames = [decorationDeposit, '装修保证金']

@@ -14,7 +14,7 @@ import { subjectOf } from './subjects'
 
 type Body = Record<string, any>
 
-/** What is decided at a desk is what its list shows, and what its queue counts: all three are made of the same rows. */
+/** A queue of work. Its list, its counter and its decisions use the same rows. */
 export interface Desk {
   rows: Rows
   /** the endpoint that lists it */
@@ -23,7 +23,7 @@ export interface Desk {
   decide(body: Body, w: World): void
 }
 
-/** What was decided, whichever dialog it came from; level queues send what the dialog said in `objPayFlow`. */
+/** Reads a decision from any dialog; queues by level send it in `objPayFlow`. */
 export function decisionOf({ objPayFlow, ...body }: Body) {
   const { status, memo, cashDate, fkAccountId, picPaths } = { ...objPayFlow, ...body } as Payment
   if (![3, 4].includes(Number(status))) refuse('请选择审核结果')
@@ -32,7 +32,7 @@ export function decisionOf({ objPayFlow, ...body }: Body) {
 
 export const idsOf = ({ ids }: Body): string[] => (ids?.length ? ids : refuse('请至少选择一项'))
 
-/** A row under all the names by which pages know it. */
+/** A row of a queue, with all field names that pages use. */
 export function workRow(w: World, { doc, kind, payments, direction, person, rooms, name, ...about }: Waiting) {
   const { companyId, feeItemId, amount, date } = about
   const [payment] = payments
@@ -64,15 +64,15 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
   }
 }
 
-/** A payment by its id, as a desk's list shows it, also when it has left all desks. */
+/** A payment as a row of a queue, even if it is in none any more. */
 export const paymentRow = (w: World, id: unknown) => workRow(w, paymentWork(w, w.need('Payment', id)))
 
-/** What `groupObjId` names, by `groupType`. */
+/** The fields to which `groupObjId` refers, by `groupType`. */
 const groupFields = { 1: 'feeItemId', 3: 'date' } as const
 
 /**
- * Links of the hubs narrow a list to what their row has counted: by `groupObjId` to a day, or to a subject without those
- * below it, and to all else by its own key.
+ * Returns a filter for the work that a row of the hubs has counted. `groupObjId` is a day, or a subject without those
+ * below it; all else has a key of its own.
  */
 export function narrowed(w: World, query: Body) {
   const wanted = asked(w, { inOutType: query.type, ...query })
@@ -86,7 +86,7 @@ export function narrowed(w: World, query: Body) {
 
 const newest = (a: Waiting, b: Waiting) => (a.since + a.doc.id < b.since + b.doc.id ? 1 : -1)
 
-/** The list of a desk; `more` is laid over each row. */
+/** The endpoint that lists a queue; `more` adds fields to each row. */
 export const deskList =
   (rows: Rows, more: (row: Waiting, w: World) => object = () => ({})) =>
   (query: Body, w: World) =>
@@ -97,7 +97,7 @@ export const deskList =
       (row) => row,
     )
 
-/** Where documents of a kind are approved. Each level may agree to less than was asked for. */
+/** The queue in which documents of a kind are approved. Each level may agree to less than was requested. */
 export function documentDesk(
   kind: string,
   {
@@ -127,18 +127,18 @@ export function documentDesk(
   }
 }
 
-/** A colleague has decided at the user's own level, and it waits at the next. */
+/** Whether a document has already passed the user's own level, by a colleague's decision. */
 const passed = (w: World, { levels, curAuditLevel }: Doc) =>
   curAuditLevel > 1 && !mayDecide(w, levels[curAuditLevel - 1])
 
-/** How much of what is open somebody has agreed to. */
+/** The agreed amount, which can't exceed the open one. */
 function agreedTo({ auditAmount }: Body, { amount: open }: About) {
   if (!decimal(auditAmount).gt(0)) refuse('请输入审核金额')
   if (decimal(auditAmount).gt(open)) refuse('审核金额不能超过未审金额')
   return round(auditAmount)
 }
 
-/** Where payments on bills of a kind are approved, booked or checked. */
+/** The queue in which payments on bills of a kind are approved, booked or checked. */
 export function paymentDesk(
   kind: string,
   stage: Stage,
@@ -154,13 +154,13 @@ export function paymentDesk(
 
 type Handler = (body: Body, w: World) => unknown
 
-/** Endpoints that serve several desks are told by a code which one is meant. */
+/** Serves several queues by one endpoint, which a code tells apart. */
 export const byCode =
   (key: string, desks: Record<string, Handler>): Handler =>
   (body, w) =>
     (desks[String(body[key] ?? '')] ?? refuse('暂不支持该操作'))(body, w)
 
-/** The two steps of a level queue: payments are approved first where their process wants it, then money moves. */
+/** Queues by level have two steps: payments are approved first if their process wants it, then booked. */
 export const steps = (approvals: Desk, bookings: Desk) => {
   const desk = ({ submitFlag }: Body) => (Number(submitFlag) ? bookings : approvals)
   return {

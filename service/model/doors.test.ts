@@ -15,7 +15,7 @@ import { end, goOn } from './endings'
 import { dismiss, join } from './membership'
 
 const [door, lockSerial, gate] = ['MJ20260301', 'MS20260302', 'MJ20260311']
-/** the tenants of one room, and who lives with them */
+/** the phone numbers of a room's tenants and of their flatmates */
 const tenants = { old: '13511120460', next: '13911120452' }
 const flatmates = { old: '13611120461', next: '13911120462' }
 const codes = { old: '1111', next: '2222', office: '3333' }
@@ -62,7 +62,7 @@ function sign(tel: string, begDate: string, endDate: string, fields = {}, draft 
 }
 const ends = (lease: Doc, abortDate: string) => does(() => end(w, 'lease', lease.id, { abortDate }))
 
-/** Somebody asks for a key, and gets it as it is proposed. */
+/** Requests a key, and grants it as proposed. */
 function giveKey(sn: string, phone: string, until = '2027-12-22 09:00:00', starttime = w.now) {
   const days = { starttime, endtime: until }
   does(() => w.add('DoorKey', { name: phone, phone, status: 0, ...days, fkDeviceId: device(sn).id }))
@@ -72,7 +72,7 @@ function giveKey(sn: string, phone: string, until = '2027-12-22 09:00:00', start
 const giveCode = (pwd: string, end_time: string, start_time = w.now) =>
   service.ask(deviceApi.pwdaddVtwo, { device_sn: lockSerial, pwd, start_time, end_time })
 
-/** who gets in now, at the room and, marked so, at the gate */
+/** the keys and codes that work now, at the room and, marked so, at the gate */
 function inside() {
   const good = (sn: string, kind: Access) => accesses(w, device(sn), kind).filter((key) => hasBegun(key, w.now))
   return [
@@ -96,7 +96,7 @@ const passOn = (lease: Doc) => {
   const { id, begDate, endDate, reletAgreementId } = w.by('RentAgreement', 'reletAgreementId', lease.id)[0]!
   return sign(tenants.next, begDate, endDate, { id, reletAgreementId })
 }
-/** What is done on which day to the lease until the 25th, and on which days its people get in. */
+/** The steps by day on a lease until the 25th, and the days on which its people get in. */
 const cases: [name: string, steps: Record<number, (lease: Doc) => unknown>, days: string][] = [
   ['runs out', {}, '22 23 24 25 26 27 28 29'],
   ['had a lease under a wrong name', { 23: renames, 24: (lease) => ends(lease, '2026-12-26') }, '22 23 24 25 26'],
@@ -142,7 +142,7 @@ test.for(cases)(
   'a tenant who %s can open all doors on the days of their lease only, like their flatmates',
   ([, steps, days]) => {
     const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
-    // whoever lives with them got the key to the gate first
+    // the flatmates got their key to the gate first
     for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
     giveCode(codes.old, '2026-12-25 23:59:59')
     const got = [22, 23, 24, 25, 26, 27, 28, 29].filter((day) => {
@@ -235,7 +235,7 @@ test('codes for visitors keep their times when the tenant changes or renews', ()
   giveCode('1006', '2026-12-27 12:00', '2026-12-26 09:00') // the cleaner, before anybody has entered that they leave
   ends(lease, '2026-12-25')
   giveCode('1003', '2026-12-28 12:00', '2026-12-26 17:22') // the painter, when they have left
-  giveCode('1004', '2026-12-28 18:00', '2026-12-23 10:00') // who shows the room, before and after
+  giveCode('1004', '2026-12-28 18:00', '2026-12-23 10:00') // somebody who shows the room, before and after
   const next = nextLease()
   giveCode('1005', '2027-12-26 23:59') // of the next tenant, with the day from the wheel
   expect([codesOn('2026-12-25 11:00:00'), codesOn('2026-12-25 13:00:00')]).toEqual(['1001,1002,1004', '1002,1004'])
@@ -337,7 +337,7 @@ test('a gate link and all keys taken from it end with the last tenant who took o
   const link = { sn: gate, isAudit: true, isShare: true, starttime: w.now, endtime: '2027-12-22 08:00:00' }
   const key = ask(deviceApi.keycreate, link)
   const [staff, boss] = [signIn('member'), signIn('operator')]
-  does(() => w.put('EnterpriseEmp', staff.w.member!.id, { mobile: '13600000000' })) // nobody knows their number
+  does(() => w.put('EnterpriseEmp', staff.w.member!.id, { mobile: '13600000000' })) // not the phone of their login
   const take = ({ answer }: typeof staff) => answer(accessApplyApi.lcdopenpre, { sn: gate, key })
   expect([take(staff).data.isOpen, take(boss).data.isOpen]).toEqual([1, 1])
   ends(lease, '2026-12-23')
@@ -417,15 +417,15 @@ test('a lease reports only the cards and codes that cannot end with it', () => {
   giveCode(codes.old, '2026-12-25 23:59:59')
   expect(doorsLeft()).toBe('')
   does(() => w.add('DoorCard', { cardsn: 'A1', endtime: '2027-05-05 12:00:00', fkDeviceId: device(door).id }))
-  expect(doorsLeft()).toMatch(/门禁”的1张门卡在租客离开后仍能/) // nobody knows whose it is
+  expect(doorsLeft()).toMatch(/门禁”的1张门卡在租客离开后仍能/) // a card without a known holder
   does(() => w.put('Device', device(lockSerial).id, { status: 0, nonc: 0 }))
   expect(doorsLeft()).toMatch(/门锁”的1个密码在租客离开后[^。]*。“[^”]*门锁”处于常开状态/)
   const renewal = renews(w.need('RentAgreement', id), tenants.old)
   const [code] = service.ask(deviceApi.pwdListVtwo, { device_sn: lockSerial })
-  expect(code.endTime).toBe('2026-12-25 23:59:59') // as the lock was told
+  expect(code.endTime).toBe('2026-12-25 23:59:59') // as it was sent to the lock
   discards(renewal)
   ends(w.need('RentAgreement', id), '2026-12-21')
-  expect(inside()).toEqual([codes.old]) // an offline lock cannot be told
+  expect(inside()).toEqual([codes.old]) // an offline lock can't be told to forget it
 })
 
 test('a device that leaves its room, or whose room is deleted, loses its keys and can be used elsewhere', () => {

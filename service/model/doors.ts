@@ -8,7 +8,7 @@ import { may, tellHolders } from './people'
 import { roomNames } from './rooms'
 import type { Contract } from './stored'
 
-/** What people open a device with, and how that is counted. */
+/** The kinds of access to a device, with the words for counting them. */
 const counters = {
   DoorKey: '把手机钥匙',
   SharedKey: '把未领取的钥匙',
@@ -18,15 +18,15 @@ const counters = {
   LockCode: '个密码',
 } satisfies Record<Access, string>
 const kinds = Object.keys(counters) as Access[]
-/** what a device itself knows people by: another one in its place would not, and an offline one cannot be told */
+/** access data stored in the device itself: a replacement lacks it, and an offline device can't be updated */
 const inDevice: Access[] = ['Fingerprint', 'DoorCard', 'Face', 'LockCode']
-/** Phone keys are good for whatever device is there. */
+/** Access that ends when the device is replaced. Phone keys (`DoorKey`) work with any device at the door. */
 export const credentials: Access[] = [...inDevice, 'SharedKey']
 
-/** A key that is sent is for one person, or for as many as it may be handed on to. */
+/** Whether a sent key can still be accepted: by one person, or by as many as it may be shared with. */
 export const canBeTaken = ({ takers, isShare, shareNum }: Doc) =>
   takers.length < (isShare ? Number(shareNum) || Infinity : 1)
-/** Applications wait for a decision, and whoever took a key that was sent has one of their own. */
+/** Whether a key opens the door now. Applications don't, nor does a sent key whose recipients all have their own. */
 const opens = (kind: Access) => (key: Doc) =>
   kind === 'DoorKey' ? Boolean(key.status) : kind !== 'SharedKey' || canBeTaken(key)
 
@@ -46,28 +46,28 @@ const warning = (device: Doc, known: string, why = '不会自动失效，请到�
   return (known && `${name}的${known}${why}。`) + (isHeldOpen(device) ? `${name}处于常开状态，请到设备中处理。` : '')
 }
 
-/** What goes on opening a device that serves its room no more. */
+/** A warning about access that still works after a device was removed from its room. */
 export const staysOpen = (w: Records, device: Doc) =>
   warning(device, device.status === 1 ? '' : counted(w, device, inDevice))
 
-/** What opened a gate, or was given before a lock hung anywhere, opens the room that the device comes to. */
+/** A warning about access issued before the device got its room, such as at a gate, which will open that room. */
 export const opensAlready = (w: Records, device: Doc) =>
   warning(device, counted(w, device, kinds), '在关联后也能打开该房源的门，不需要的请到设备中删除')
 
 export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none'))
 
-/** What ends with a lease although its tenants may stay on under another name. */
+/** A warning about access that ends with a lease, although its tenants may stay on under another name. */
 function endsWithLease(w: Records, device: Doc, isTheirs: (key: Doc) => boolean) {
   const ending = counted(w, device, kinds, isTheirs)
   return ending && `“${device.name || device.sn}”的${ending}随原合约失效，仍由原租客居住的请重新添加。`
 }
 
-/** What will still open a room when its lease is over: its device is offline, or it was not given to the tenant. */
+/** A warning about access that outlives a lease, since its device is offline or it wasn't issued to the tenant. */
 export function leftIn(w: Records, roomId: unknown, lease: Contract) {
   const devices = devicesIn(w, roomId)
   if (!devices.length) return ''
   const stay = staysIn(w, roomId).find(({ leases }) => leases.includes(lease.id))
-  // who stays by another lease, such as a renewal, keeps everything, unless it has another name
+  // tenants with a next lease, such as a renewal, keep all access, unless the name on it differs
   const next = stay && w.get('RentAgreement', stay.leases[stay.leases.indexOf(lease.id) + 1])
   const isOld = ({ givenTo }: Doc) => givenTo === lease.fkTenantId
   if (next) return hasSameTenant(lease, next) ? '' : devices.map((one) => endsWithLease(w, one, isOld)).join('')
@@ -80,9 +80,9 @@ export const leftOpen = (w: Records, lease: Contract) =>
   (lease.housingFormList as ContractRoom[]).map(({ fkHousingId }) => leftIn(w, fkHousingId, lease)).join('')
 
 /**
- * What colleagues and the office gave to open the rooms of a new lease goes on doing so when its tenants live there. It
- * doesn't end by itself: they may have got it for themselves, on the day on which they moved in. So it is with what was
- * given for the days after those who now stay on. Who stays on under another name reads that their own keys end.
+ * A warning about access of members and the office that still works when the tenants of a new lease live there, or stay
+ * on after an early end. It doesn't end by itself, since it may have been issued for these tenants, such as on the day
+ * on which they moved in. If tenants renew under another name, the warning also says that their former access ends.
  */
 export const openBefore = (w: Records, lease: Contract) =>
   (lease.housingFormList as ContractRoom[])
@@ -92,7 +92,7 @@ export const openBefore = (w: Records, lease: Contract) =>
       const stays = staysIn(w, room)
       const { leases = [] } = stays.find((stay) => stay.leases.includes(lease.id)) ?? {}
       const before = w.get('RentAgreement', leases[leases.indexOf(lease.id) - 1])
-      if (before && !before.abortDate) return [] // nobody thought that they would leave
+      if (before && !before.abortDate) return [] // nobody expected the tenants to leave
       const renewed = leases[0] === lease.id && stays.find((stay) => stay.leases.includes(lease.reletAgreementId!))
       const isOthers = (key: Doc) =>
         (key.endtime || key.endTime || lease.begDate) >= lease.begDate &&
@@ -107,14 +107,17 @@ export const openBefore = (w: Records, lease: Contract) =>
     .filter(Boolean)
     .join('')
 
-/** What opens the doors of a lease is up to those who keep them, unless one of them has changed it and read so. */
+/**
+ * Sends a warning about a lease's doors to the members who manage devices, unless the user is one of them and has read
+ * it.
+ */
 export function tellKeepers(w: World, { name, housingFormList }: Contract, change: string, open: string) {
   if (!open || may(w, '智能设备', '门禁设备')) return
   const message = `${name}（${roomNames(w, housingFormList)}）${change}，${open}`
   tellHolders(w, '智能设备', { header: '门禁待处理', message, sourceUrl: '/pagesA/mindDevice/index' })
 }
 
-/** The room is given back although the lease is in force, or after all it is not. */
+/** Marks a room as vacated although its lease is in force, or takes that back. */
 export function setVacated(w: World, roomId: string, isVacated: boolean) {
   const stay = staysIn(w, roomId).findLast(({ from }) => from <= w.today)
   for (const id of stay?.leases ?? []) {
@@ -123,7 +126,7 @@ export function setVacated(w: World, roomId: string, isVacated: boolean) {
   }
 }
 
-/** The device serves no room any more, and nobody who had to do with it. */
+/** Removes a device from its room, with all access that can be ended. */
 export function freeDevice(w: World, device: Doc) {
   const ending = kinds.filter((kind) => device.status === 1 || !inDevice.includes(kind))
   const ended = counted(w, device, ending)
@@ -135,12 +138,12 @@ export function freeDevice(w: World, device: Doc) {
   w.put('Device', device.id, { fkHousingId: '', fkBuildingId: '' })
 }
 
-/** what is given to somebody by their number */
+/** access that is issued to a phone number */
 const personal = ['DoorKey', 'Face', 'DoorCard'] as const
 
 /**
- * Called when somebody is no longer a member. Their own home stays open to them, and what others have taken from a link
- * of theirs stays.
+ * Ends the access of a former member. Their own home stays open to them, and keys that others have accepted from them
+ * stay valid.
  */
 export function endKeys(w: Records, { id: member }: Doc) {
   for (const kind of personal)
@@ -148,13 +151,13 @@ export function endKeys(w: Records, { id: member }: Doc) {
       const device = w.get('Device', fkDeviceId)
       const home = device && homeOf(w, device, phone)
       if (home) w.put(kind, id, { givenTo: home, givenOn: w.now })
-      // what an offline device cannot be told is there until somebody sees to it
+      // an offline device can't be updated, so the access stays listed until somebody deals with it
       else if (kind === 'DoorKey' || device?.status === 1) w.remove(kind, id)
       else w.put(kind, id, { givenTo: undefined, asLong: false })
     }
   for (const { id } of w.by('SharedKey', 'sentBy', member)) w.put('SharedKey', id, { endtime: w.now, asLong: false })
 }
-/** A member keeps their keys under another number. */
+/** Moves a member's keys to their new phone number. */
 export function keepKeys(w: Records, { id: member }: Doc, phone: string) {
   for (const kind of personal) for (const { id } of w.by(kind, 'givenTo', member)) w.put(kind, id, { phone })
 }

@@ -4,16 +4,16 @@ import { shared, type World } from '../kernel/world'
 import { amounts, bills, type Bill } from './bills'
 import { flows } from './flows'
 
-/** what tenants owe, and what owners are owed */
+/** kinds of bills by direction: tenants' and owners' */
 const kinds = { 1: 'RentAgreementBill', 2: 'RentContractBill' }
 
 export type Due = Bill & { open: number }
 
-/** Tells the bills of a tab, which may be that of all. */
+/** Returns a filter for the bills of a tab; without a type, for all. */
 export const ofType = (billType: unknown) =>
   Number(billType) ? ({ doc }: Pick<Bill, 'doc'>) => shownKind(doc as never) === Number(billType) : () => true
 
-/** The workbench, the boards behind it and their figures all ask for the same. */
+/** Cached, since the workbench, its boards and their figures use the same bills. */
 const found = shared((w, direction: Bill['direction'], next: boolean, isOpen: boolean): readonly Due[] => {
   const end = monthEnd(w.today)
   const first = addDays(end, 1)
@@ -26,17 +26,19 @@ const found = shared((w, direction: Bill['direction'], next: boolean, isOpen: bo
 })
 
 /**
- * Bills of contracts of which something is open. `timeFlag` 5 means those planned for the next month, all others mean
- * everything up to the end of this month. Settlements are paid elsewhere.
+ * Open bills of contracts. `timeFlag` 5 means those planned for the next month, all others mean everything up to the
+ * end of this month. Settlements have their own queues.
  */
 export const dues = (w: World, direction: Bill['direction'], timeFlag: unknown) =>
   found(w, direction, String(timeFlag) === '5', true)
 
-/** The same of which nothing is open any more. */
+/** Like `dues`, but the bills that are completely paid or under way. */
 export const doneDues = (w: World, direction: Bill['direction'], timeFlag: unknown) =>
   found(w, direction, String(timeFlag) === '5', false)
 
-/** What the workbench sums up and the two boards list. Owners' property fees are gathered on sheets instead. */
+/**
+ * The bills that the workbench sums up and the two boards list. Owners' property fees are gathered on sheets instead.
+ */
 export const boardDues = (w: World, direction: Bill['direction'], timeFlag: unknown) =>
   dues(w, direction, timeFlag).filter(({ doc }) => direction === 1 || doc.type !== billTypes.property)
 
@@ -51,6 +53,6 @@ export const boardFlows = (w: World, inOutType: Bill['direction'], { billType, .
         (inOutType === 1 || doc.type !== billTypes.property),
     )
 
-/** Late is what is open after its planned day and the time that its contract gives. */
+/** Whether an open bill is overdue: after its planned day and the contract's days of grace. */
 export const overdue = (w: World, { due, lateFrom }: Pick<Bill, 'due' | 'lateFrom'>) =>
   lateFrom ? lateFrom <= w.today : due < w.today

@@ -103,7 +103,7 @@ test.each([
   })
   const last = detail.billFormList.findLast(({ type }: Doc) => type === 2)
   expect(last.billMemo).toMatch(new RegExp(`~ ${(dates as Doc).abortDateRent ?? abortDate}$`))
-  // nothing that was agreed on is forgotten: a day that was wrong by months is put right
+  // no agreed amount is lost, so that an end date that was wrong by months can be corrected
   finish(addDays(detail.endDate, 1))
   expect([[total(2), total(3)], bills(2).length]).toEqual([agreed, before])
 })
@@ -126,11 +126,11 @@ test('money under way or paid stays on its bills when a lease ends, and can be r
   expect(open(march!)).toBe(1000)
   does(() => waive(w, 'lease', march!.id))
   expect(billOf(w, march!.id)).toMatchObject({ real: 0, counts: false })
-  // finance refuses a wrong voucher, and gets the same money with the right one
+  // finance refuses a wrong voucher, and gets the same payment with the right one
   does(() => move(w, 'book', [refused], { agree: false }))
   does(() => correct(w, refused, { picPaths: 'b.png' }))
   expect([claim(april!), open(april!)]).toEqual([1000, 0])
-  // the wrong account: it is deleted and entered again
+  // a payment on the wrong account is deleted and entered again
   does(() => erase(w, paid))
   expect(open(february!)).toBe(3000)
   does(() => erase(w, pay(february!, 3000)))
@@ -171,7 +171,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     expect(payOut).toThrow('尚未复核')
     check(payment)
     payOut()
-    // what was given back without having come is owed again
+    // a deposit that was returned but never received is due again
     does(() => erase(w, payment))
     expect(open(deposit!)).toBe(6000)
   })
@@ -194,13 +194,13 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     contract.finish(today)
     const [[rent], [fee]] = [contract.bills(2), contract.bills(3)]
     const left = () => [open(rent!), open(fee!)]
-    // what a property company is to get isn't the owner's
+    // fees for a property company aren't the owner's
     const { arrears } = proposal(w, side, w.need(sides[side].kind, contract.id))
     expect(arrears.map(({ due }) => due)).toEqual(side === 'lease' ? left() : [2200])
     const name = side === 'lease' ? '租金收入' : '业主租金'
     const { id } = contract.settle(form([subject(name, 1900)]))
     expect(left()).toEqual([300, 220])
-    // the month that it was for claims what it did
+    // the bill of that month claims as much as before
     expect(claim(rent!)).toBe(2200)
     agree({ id } as Doc)
     const anew = (settled: object) => {
@@ -354,7 +354,7 @@ test.each(['lease', 'owner'] as const)(
     expect(open(rent!)).toBe(3000)
     does(() => goOn(w, side, id))
     expect(open(rent!)).toBe(33000)
-    // what is confirmed on a draft is what is agreed on
+    // the confirmed amount on a draft is the agreed one
     does(() => unlock(w, side, id))
     does(() => adjust(w, side, rent!.id, { totalAmountReal: 30000 }))
     expect(claim(rent!)).toBe(30000)
@@ -417,7 +417,7 @@ test('a settlement is refused when bills have changed since its form was opened'
   expect(() => settle({ inFeeItemList, outFeeItemList })).toThrow('租金收入的账单已有变动')
   const now = begun()
   expect(now.others).toMatchObject([{ name: '租金收入', due: 0 }])
-  // no more is let off than was named, also where the form had no line for it
+  // no more is waived than `letOffAmount`, even if the form had no line for it
   const form = { inFeeItemList: now.inItem, outFeeItemList: now.outItem, letOff: true, letOffAmount: 220 }
   does(() => cancel(w, receipt))
   expect(() => settle(form)).toThrow('账单已有变动')
@@ -482,12 +482,12 @@ test('a settlement cannot be reduced below the amount used of it, nor waived', (
 
 describe('the late charge of a lease with 10 per day after two days of grace', () => {
   const late = { delayAmount: 10, configDelayDay: '2' }
-  /** the day begins, and with it what it brings */
+  /** begins a day, and runs its daily jobs */
   const on = (day: string) => {
     w.clock.set(day)
     service.ask(newfunctionApi.getStaticAgreementBill)
   }
-  /** what it asks in each month */
+  /** the late charges by month */
   const charges = ({ bills }: ReturnType<typeof begin>) =>
     Object.fromEntries(
       bills(7)
@@ -547,7 +547,7 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
     w.clock.set('2026-12-10')
     register(lease.bills(2)[0]!, 3000, { payDate: '2026-12-08' })
-    // nobody was charged for it then
+    // as if nobody had been charged for it then
     for (const { id } of lease.bills(7)) does(() => w.remove('RentAgreementBill', id))
     on('2026-12-20')
     expect(charges(lease)).toEqual({})
@@ -559,7 +559,7 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     expect(charges(lease)).toEqual({})
     on('2026-12-25')
     expect(charges(lease)).toEqual({ '2026-12-25': 10 })
-    // what was changed is new to the tenant
+    // a changed lease gets new days of grace
     does(() => unlock(w, 'lease', lease.id))
     const { data: form } = service.answer(leaseApi.detailRentAgreement, { reqId: lease.id })
     const billFormList = form.billFormList.filter(({ type }: Doc) => type !== 7)

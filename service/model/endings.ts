@@ -20,9 +20,9 @@ import type { Contract } from './stored'
 const { draft, locked, ended } = contractStates
 
 /**
- * A contract ends with a day, which may lie ahead; until then it is in force. Its bills claim nothing for the time after
- * it. One that ends before its beginning never begins, and lets go of its rooms at once. As long as nothing is settled the
- * day can be corrected.
+ * Ends a contract on a day that may lie in the future; until then it stays in force. Its bills claim nothing for the
+ * time after it. A contract that ends before its beginning never begins, and releases its rooms at once. The day can be
+ * corrected until the contract is settled.
  */
 export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: Ends & Record<string, any>) {
   const { kind } = sides[side]
@@ -55,14 +55,14 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
   return next
 }
 
-/** A tenant who had left has not: the rooms are theirs again. */
+/** Restores the rooms' letting status from before the end, since the tenant stays. */
 function stay(w: World, side: Side, contract: Contract, reason: string) {
   if (side === 'owner') return
   for (const { fkHousingId } of contract.housingFormList)
     setRoomStatus(w, fkHousingId, contract.roomsLeft?.[fkHousingId] ?? roomState.let, reason)
 }
 
-/** What is due by today, and no longer asked for, as long as a contract has ended. */
+/** The amount due by today that would be claimed again if the contract's early end were revoked. */
 export const dueAgain = (w: World, side: Side, contract: Contract) =>
   sum(
     billsOf(w, side, contract.id)
@@ -76,8 +76,8 @@ export const dueAgain = (w: World, side: Side, contract: Contract) =>
   )
 
 /**
- * A notice was taken back, or the wrong contract was ended: it goes on as if nobody had ended it, and whoever stays is
- * not settled with. What has been paid for that must be taken back before.
+ * Revokes a contract's early end, such as after a withdrawn notice. The settlement is deleted; payments on it must be
+ * withdrawn before.
  */
 export function goOn(w: World, side: Side, id: unknown) {
   const { kind } = sides[side]
@@ -102,7 +102,7 @@ export function goOn(w: World, side: Side, id: unknown) {
 
 const openAfter = (w: World, side: Side, contract: Contract) => (side === 'lease' ? leftOpen(w, contract) : '')
 
-/** The last day of a contract has come. How its rooms were is kept, since the day may have been a mistake. */
+/** Ends a contract on its last day. The rooms' former letting status is stored, since the end may be revoked. */
 function leave(w: World, side: Side, contract: Contract, open = openAfter(w, side, contract)) {
   const rooms = (contract.housingFormList as ContractRoom[]).map(({ fkHousingId }) => fkHousingId)
   const roomsLeft = Object.fromEntries(rooms.map((room) => [room, w.get('RentHousing', room)?.agreementStatus]))
@@ -112,11 +112,11 @@ function leave(w: World, side: Side, contract: Contract, open = openAfter(w, sid
   return over
 }
 
-/** Contracts whose last day was chosen beforehand end with its beginning; on that day people still move out. */
+/** Ends contracts at the beginning of their last day, on which people still move out. */
 export function endDue(w: World) {
   for (const side of ['lease', 'owner'] as const) {
     const due = w.by(sides[side].kind, 'status', locked).filter((one) => one.abortDate && one.abortDate <= w.today)
-    // before the first has ended: after each of them, who lives where would have to be found out anew
+    // computed before the first one ends, since after each change the residents of all rooms would be computed again
     const open = due.map((contract) => openAfter(w, side, contract))
     for (const [index, contract] of due.entries()) leave(w, side, contract, open[index])
   }

@@ -7,30 +7,33 @@ import { asked, billPaid, type Bill } from './bills'
 import { period, within, type Days } from './period'
 import type { Payment, Transfer } from './stored'
 
-/** A payment that has moved, and the bill that says what for. */
+/** A flow: a payment that has moved, with its bill. */
 export interface Flow {
   id: string
   date: string
   direction: Bill['direction']
-  /** what has reached an account or left it; where rooms are asked for, their part of it */
+  /** the amount on the account, or the part of the queried rooms */
   amount: number
-  /** nobody has to check it any more */
+  /** true once it has been checked */
   final: boolean
   payment: Payment
   bill: Bill
 }
 
-/** What a settlement has covered moves no money, and accounts that another team took along are none of ours. */
+/**
+ * The month of a payment that has moved money; empty for amounts that a settlement covered, and for accounts that
+ * another team has taken along.
+ */
 const month = ({ cashDate, planAmount, payAmount, fkAccountId }: Payment) =>
   cashDate && planAmount && (fkAccountId || !payAmount) ? cashDate.slice(0, 7) : ''
 const deductedIn = ({ cashDate, deductionAmount }: Payment) => (cashDate && deductionAmount ? cashDate.slice(0, 7) : '')
-/** by the month in which it was paid, and how much it was */
+/** two kinds of flows, each with its month and its amount */
 const ways = {
   moved: [month, ({ payAmount }: Payment) => payAmount],
   deducted: [deductedIn, ({ deductionAmount }: Payment) => deductionAmount],
 } as const
 
-/** What the bank keeps of a transfer between accounts is paid like any other money. */
+/** The month of a transfer's bank fee, which counts as a payment. */
 const feeMonth = (transfer: Transfer) =>
   Number(transfer.commit) && hasMoved(transfer) ? transfer.financeTime.slice(0, 7) : ''
 const feePayments = (transfers: readonly Transfer[]) =>
@@ -41,7 +44,7 @@ const feePayments = (transfers: readonly Transfer[]) =>
     return fee as Payment
   })
 
-/** Of one day the last record comes first. Years of money are sorted, so no text is made for it. */
+/** Sorts newest first, within a day by id. It compares without building strings, since it sorts years of payments. */
 export const newest =
   <Row extends { id: string }>(dateOf: (row: Row) => string) =>
   (a: Row, b: Row) => {
@@ -50,14 +53,17 @@ export const newest =
   }
 const newestFirst = (payments: readonly Payment[]) => payments.toSorted(newest(({ cashDate }) => cashDate!))
 
-/** Tells the rooms that a query asks for: one, or those of a building. Nothing means all. */
+/** Returns a filter for the rooms of a query: a single one, or those of a building. Undefined means all rooms. */
 export function roomsAsked(w: World, { fkHousingId, fkBuildingId }: Record<string, any>) {
   if (given(fkHousingId)) return (room: string) => room === String(fkHousingId)
   if (!given(fkBuildingId)) return undefined
   return (room: string) => w.get('RentHousing', room)?.fkBuildingId === String(fkBuildingId)
 }
 
-/** What of an amount falls to some of its rooms. All have equal parts, and the last one the odd cents. */
+/**
+ * The part of an amount for some of its rooms. All rooms have equal parts, and the last one takes the rounding
+ * difference.
+ */
 export function share(amount: number, rooms: readonly string[], fits: (room: string) => boolean) {
   const each = Math.trunc(round((amount * 100) / rooms.length)) / 100
   const last = round(amount - each * (rooms.length - 1))
@@ -65,8 +71,8 @@ export function share(amount: number, rooms: readonly string[], fits: (room: str
 }
 
 /**
- * Money that has moved, the newest first. Every register, balance and report of money is a selection of these, so that a
- * total is always the sum of the list behind it. `deducted` are the payments that took what a settlement had left.
+ * All flows that match a query, newest first. Every register, balance and report selects from these, so that a total
+ * always equals the list behind it. `deducted` gives the payments that used a settlement's credit.
  */
 export function flows(w: World, query: Record<string, any> = {}, way: keyof typeof ways = 'moved'): Flow[] {
   const [month, amountOf] = ways[way]

@@ -7,7 +7,7 @@ import { period, within } from './period'
 
 const { viewing, dunning, online, offline, oneBill } = followStyle
 
-/** What is counted together. */
+/** Kinds of follow-ups that are counted together. */
 export const followKinds = {
   viewings: [viewing],
   talks: [online, offline],
@@ -15,7 +15,7 @@ export const followKinds = {
   contacts: [viewing, online, offline],
 } as const satisfies Record<string, number[]>
 
-/** What tenants have reported is kept with the follow-ups, and names its rooms in one text. */
+/** Whether a record is a tenant's report, which is stored among the follow-ups, with its rooms as text. */
 export const isReport = ({ houseNames }: Doc) => given(houseNames)
 
 const newestFirst = (docs: readonly Doc[]) =>
@@ -23,7 +23,7 @@ const newestFirst = (docs: readonly Doc[]) =>
     .filter((doc) => !isReport(doc) && doc.followTime)
     .sort((a, b) => (`${a.followTime} ${a.id}` < `${b.followTime} ${b.id}` ? 1 : -1))
 
-/** Follow-ups by the day on which they took place, the newest first. Lists, calendars and figures are made of these. */
+/** Follow-ups by their date, newest first. Lists, calendars and figures are made of these. */
 export function follows(w: World, query: Record<string, any>, styles?: readonly number[]): Doc[] {
   const days = period(w.today, query)
   const text = searchText(query)
@@ -35,7 +35,7 @@ export function follows(w: World, query: Record<string, any>, styles?: readonly 
       within(follow.followTime.slice(0, 10), days) &&
       (!given(staff) || follow.createId === String(staff)) &&
       (!given(objPersonId) || follow.objPersonId === String(objPersonId)) &&
-      // a room is shown to tenants and talked about with its owner
+      // a room's follow-ups are those with tenants and with its owner
       (given(homeId) ? roomsOf(follow).includes(String(homeId)) : isWith(follow, objPersonType)) &&
       (!text || called(follow).includes(text)),
   )

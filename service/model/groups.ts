@@ -9,7 +9,7 @@ interface Part {
   commission?: Amount
 }
 
-/** Divides one sum over bills: each in turn takes what is open on it, until nothing is left. */
+/** Divides a sum over bills: each one in turn takes its open amount, until nothing is left. */
 export function spread(w: World, billIds: string[], planAmount: Amount, commission: Amount = 0): Part[] {
   let [left, fee] = [round(planAmount), round(commission)]
   const parts = billIds.map((billId) => {
@@ -23,7 +23,7 @@ export function spread(w: World, billIds: string[], planAmount: Amount, commissi
   return parts.filter((part) => part.planAmount > 0)
 }
 
-/** One collection over several bills. Its parts are booked and checked together, under its name. */
+/** Registers one collection over several bills. Its parts are booked and checked together, under its name. */
 export function raiseGroup(w: World, name: string, parts: Part[], fields: Omit<Raise, 'planAmount'>) {
   if (!parts.length) refuse('请至少选择一项')
   const group = w.add('RentCollectGroup', { name })

@@ -1,7 +1,7 @@
 import type { Doc, Stored } from '../kernel/store'
 import type { Records } from '../kernel/world'
 
-/** What a record said until a day, of the fields that others took its place in. */
+/** Former values of changed fields, valid until a day. */
 interface Former {
   until: string
   fields: Record<string, unknown>
@@ -10,11 +10,11 @@ const formerOf = (doc: Doc): Former[] => doc.was ?? []
 
 const dayOf = ({ createTime }: Doc) => createTime.slice(0, 10)
 
-/** Changes what a record says from today on: what is told of the days before stays as it was. */
+/** Changes fields of a record from today on, and keeps their former values for reports of earlier days. */
 export function passOn(w: Records, kind: string, id: unknown, fields: Record<string, unknown>): Doc {
   const doc = w.need(kind, id)
   const changed = Object.keys(fields).filter((key) => String(doc[key] ?? '') !== String(fields[key] ?? ''))
-  // on its first day a record is still being put right
+  // changes on a record's first day are corrections, without history
   if (!changed.length || dayOf(doc) === w.today) return w.put(kind, id, fields)
   const before = Object.fromEntries(changed.map((key) => [key, doc[key] ?? '']))
   const earlier = formerOf(doc).filter(({ until }) => until < w.today)
@@ -22,13 +22,13 @@ export function passOn(w: Records, kind: string, id: unknown, fields: Record<str
   return w.put(kind, id, { ...fields, was: [...earlier, { until: w.today, fields: { ...before, ...today?.fields } }] })
 }
 
-/** A record as it was at the end of a day. Before there was one, it is as it began. */
+/** A record as it was at the end of a day; before its creation, as it began. */
 export function asOf<Of extends Doc | Stored>(doc: Of, day: string): Of {
   const since = formerOf(doc).filter(({ until }) => until > day)
   return since.length ? Object.assign({}, doc, ...since.toReversed().map(({ fields }) => fields)) : doc
 }
 
-/** A record as it was when it was made. */
+/** A record as it was on the day of its creation. */
 export const asMade = <Of extends Doc>(doc: Of): Of => asOf(doc, dayOf(doc))
 
 /** All values that a field has had, each with the day since which the record says so. */
@@ -40,6 +40,6 @@ export function courseOf<Of extends Doc, Field extends keyof Of & string>(doc: O
   }))
 }
 
-/** The day since which a record says what it does in a field. */
+/** The day since which a field has its current value. */
 export const saidSince = (doc: Doc, field: string): string =>
   formerOf(doc).findLast(({ fields }) => field in fields)?.until ?? dayOf(doc)

@@ -3,7 +3,10 @@ import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
 
-/** What names a person as the one who looks after it, in the order in which the form offers them. */
+/**
+ * The kinds of records with a responsible member, in the order of the form, with that field and the words for counting
+ * them.
+ */
 export const kept = [
   ['RentContract', 'fkDefEmp', '份业主合约'],
   ['RentAgreement', 'fkDefEmp', '份出租合约'],
@@ -11,7 +14,7 @@ export const kept = [
   ['RentTenant', 'fkEnterpriseEmp', '位租客'],
 ] as const
 
-/** What somebody who leaves has to hand over first, in words; nothing where nobody would miss them. */
+/** A text of the records that a leaving member has to hand over first; empty if there are none. */
 export function leftBehind(team: Records, member: Doc) {
   const counts = kept.map(([kind, field, words]) => {
     const all = team.by(kind, `${field}Id`, member.id)

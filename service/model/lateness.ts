@@ -12,11 +12,14 @@ import type { Contract, ContractBill, Payment } from './stored'
 const earliest = (days: (string | undefined)[]) => days.filter(Boolean).sort()[0]!
 const latest = (days: (string | undefined)[]) => days.filter(Boolean).sort().at(-1)!
 
-/** The first day on which an open bill is late. Its days of grace begin when it is planned, or known to whoever pays it. */
+/**
+ * The first overdue day of an open bill. The days of grace begin on its planned day, or when the contract was locked if
+ * that was later.
+ */
 export const lateFrom = ({ configDelayDay, lockDate }: Contract, { payDateCreate }: ContractBill): string =>
   addDays(latest([payDateCreate, lockDate]), decimal(configDelayDay).toNumber() + 1)
 
-/** What has been paid of a bill by the end of each day, by the day that people say, whenever it was written down. */
+/** The amount paid on a bill by the end of each day. Days are the entered days of payment, not those of the entry. */
 function byDay(payments: readonly Payment[]) {
   let paid = 0
   return payments
@@ -26,7 +29,7 @@ function byDay(payments: readonly Payment[]) {
     .map(({ payment, day }) => ({ day, paid: (paid = sum([paid, payment.planAmount, payment.deductionAmount])) }))
 }
 
-/** The day on which a settlement ended what payments had left of a bill. */
+/** The day on which a settlement covered the rest of a bill. */
 function settledOn(
   w: World,
   lease: Contract,
@@ -40,7 +43,7 @@ function settledOn(
   return latest([settlement.coveredOn, last?.day])
 }
 
-/** The days on which a bill was late, until its last part was paid. */
+/** The overdue days of a bill, until its last part was paid. */
 function lateDays(w: World, lease: Contract, bill: ContractBill) {
   const { amount } = dueOf('lease', lease, bill)
   const from = lateFrom(lease, bill)
@@ -50,7 +53,10 @@ function lateDays(w: World, lease: Contract, bill: ContractBill) {
   return { from, until: earliest([last, w.today, lease.abortDate, settledOn(w, lease, bill, amount, payments.at(-1))]) }
 }
 
-/** What a charge is read from beside its lease: the day, and a bill with what was paid on it. */
+/**
+ * The records on which a late charge depends, besides its lease: the day, the late bill with its payments, and the
+ * settlement.
+ */
 export const chargedFor = (w: World, { lateBillId, contractId }: ContractBill) => [
   w.today,
   w.get('RentAgreementBill', lateBillId),
@@ -58,7 +64,7 @@ export const chargedFor = (w: World, { lateBillId, contractId }: ContractBill) =
   settlementOf(w, 'lease', contractId),
 ]
 
-/** What a lease asks for the days on which a bill was late. */
+/** The amount of a late charge, for the overdue days of its bill. */
 export function chargeOf(w: World, lease: Contract, charge: ContractBill) {
   const late = w.get('RentAgreementBill', charge.lateBillId)
   if (!late || !decimal(lease.delayAmount).gt(0)) return { amount: 0 }
@@ -73,8 +79,8 @@ export function chargeOf(w: World, lease: Contract, charge: ContractBill) {
 }
 
 /**
- * Writes the charges that a bill has come to, one for each month in which it was late, so that no month grows after its
- * end (`lateTo`). Those that were waived are the last.
+ * Creates the late charges of a bill, one for each overdue month, so that closed months don't change (`lateTo`). After
+ * a charge was waived, no further ones follow.
  */
 export function writeCharges(w: World, lease: Contract, bill: ContractBill) {
   if (lease.status === contractStates.draft || bill.type === billTypes.settlement || bill.type === billTypes.late)
@@ -98,13 +104,13 @@ export function writeCharges(w: World, lease: Contract, bill: ContractBill) {
     })
 }
 
-/** Every day may make more of the bills that are open late. */
+/** Updates the late charges of all open overdue bills. Runs daily. */
 export function chargeOverdue(w: World) {
   const leases = w
     .by('RentAgreement', 'status', contractStates.locked)
     .filter(({ delayAmount }) => decimal(delayAmount).gt(0))
   for (const lease of leases)
     for (const bill of billsOf(w, 'lease', lease.id))
-      // what is paid has come to its charges with the payment
+      // paid bills got their charges with the payment
       if (bill.payDateCreate < w.today && amounts(w, billOf(w, bill.id)).open > 0) writeCharges(w, lease, bill)
 }

@@ -9,19 +9,19 @@ import { grants, paidOn, principalOf } from './loans'
 import { moneyUnder } from './meaning'
 import type { Payment } from './stored'
 
-/** Part of a payment that pays back what came through another form: a loan, or what its person has lent without one. */
+/** The part of a payment that repays money which came through another form: a loan, or a sum lent without one. */
 interface PaidBack {
   payment: string
   lendId?: string
   amount: number
 }
 
-/** What changes that one owes the other; below zero it is paid back. */
+/** A change to a debt; negative for repayments. */
 interface Move {
   payment: string
   date: string
   amount: number
-  /** whose loan of which kind, with which company */
+  /** kind of debt, company and person */
   between: string
   lendId?: string
 }
@@ -40,8 +40,9 @@ function movesOn(w: World, bill: Bill, amountOf: (payment: Payment) => number, l
 const billsOfLoan = (w: World, { id }: Doc) => w.by('RentLendBill', 'lendId', id).map((bill) => billOf(w, bill.id))
 
 /**
- * People pay loans back under 归还借款 or 收回借款 as well, and make a plan for money that came as 借入本金. What is paid back is
- * for what came in the same way, and beyond it for what else there is with the same person, the oldest first.
+ * Assigns repayments outside a loan's own plan: users also enter them as other bills under 归还借款 or 收回借款, or make a plan
+ * for money that came in as 借入本金. A repayment counts for money that came in the same way, then for other debts with the
+ * same person, the oldest first.
  */
 export const paidBackElsewhere = shared((w): readonly PaidBack[] => {
   const elsewhere = w
@@ -58,7 +59,7 @@ export const paidBackElsewhere = shared((w): readonly PaidBack[] => {
   return groupBy([...elsewhere, ...loans], ({ between }) => between).flatMap((moves) => divided(w, moves))
 })
 
-/** what came without a loan's own form */
+/** key of debts without a loan record */
 const loose = ''
 
 function divided(w: World, moves: Move[]): PaidBack[] {
@@ -74,7 +75,7 @@ function divided(w: World, moves: Move[]): PaidBack[] {
       owed.set(other, minus(open, part))
       now = sum([now, part])
     }
-    owed.set(lendId, Math.max(0, now)) // what is left was owed when the books began
+    owed.set(lendId, Math.max(0, now)) // a larger repayment concerns a debt from before the books began
   }
   return found
 }
@@ -84,7 +85,7 @@ function endedBefore(w: World, lendId: string, date: string) {
   return loan?.status === loanStates.ended && saidSince(loan, 'status') < date
 }
 
-/** The principal that has been paid out and not back, and the bill on which it changed hands at first. */
+/** The open principal of a loan, with the bill on which it was paid out. */
 export function principalOwed(w: World, loan: Doc) {
   const bills = billsOfLoan(w, loan)
   const paid = (granted: boolean) =>
@@ -94,7 +95,7 @@ export function principalOwed(w: World, loan: Doc) {
   return { bill: bills.find(({ doc }) => grants(doc)), amount: Math.max(0, minus(paid(true), back)) }
 }
 
-/** What nobody has to pay back any more since a loan was ended, and the day of that. */
+/** The principal that was written off when a loan was ended, and the day. */
 export function writtenOff(w: World, loan: Doc) {
   if (loan.status !== loanStates.ended) return
   const { bill, amount } = principalOwed(w, loan)

@@ -1,6 +1,6 @@
 import { given } from '../kernel/kind'
 
-/** A link that asks its page for something in particular. More can always be added with "&". */
+/** Adds a query to a link, which always gets a "?", so that more can be added with "&". */
 export const linkTo = (link: string, query: object = {}) =>
   Object.entries(query)
     .filter(([, value]) => given(value))

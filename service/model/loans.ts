@@ -9,8 +9,8 @@ export const isLoan = ({ kind }: Pick<Bill, 'kind'>) => kind === 'RentLendBill'
 const movedOn = (w: World, { doc }: Bill) => w.by('Payment', 'billId', doc.id).filter(({ cashDate }) => cashDate)
 
 /**
- * What payments on a loan's bill come to, and how much of that is principal. What a collection says of interest holds,
- * elsewhere interest is paid first. A fee that the channel kept is no interest: whoever paid it has paid it back.
+ * The amount paid on a loan's bill, and the principal in it. Interest is as entered with a collection, elsewhere it is
+ * paid first. A channel's fee counts as repaid, not as interest.
  */
 function reached({ doc, real }: Bill, moved: readonly Doc[]) {
   const paid = sum(moved.map(({ planAmount }) => planAmount))
@@ -19,15 +19,15 @@ function reached({ doc, real }: Bill, moved: readonly Doc[]) {
   return { paid, principal: Math.min(doc.planAmount, minus(paid, interest)) }
 }
 
-/** What has been paid on a loan's bill. */
+/** The amount paid on a loan's bill, and its principal. */
 export const paidOn = (w: World, bill: Bill) => reached(bill, movedOn(w, bill))
 
-/** How much of one payment is principal: what it adds to those before it. The rest is interest. */
+/** The principal in one payment: the amount that it adds to that of the payments before. The rest is interest. */
 export function principalOf(w: World, bill: Bill, { id }: Doc) {
   const moved = movedOn(w, bill).toSorted((a, b) => `${a.cashDate} ${a.id}`.localeCompare(`${b.cashDate} ${b.id}`))
   const at = moved.findIndex((payment) => payment.id === id)
   return minus(reached(bill, moved.slice(0, at + 1)).principal, reached(bill, moved.slice(0, at)).principal)
 }
 
-/** Whether it is the loan itself that is paid, and not a part of it back. */
+/** Whether a bill is the payout of a loan, not a repayment. */
 export const grants = ({ type }: Doc) => type === loanBillTypes.taken || type === loanBillTypes.given

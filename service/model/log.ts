@@ -3,7 +3,7 @@ import type { World } from '../kernel/world'
 
 type Topic = 'subject' | 'room' | 'flow' | 'payee'
 
-/** Writes down who did what. `homeId` is the record that it was done to, where a log is read for one alone. */
+/** Adds an entry to a log. `homeId` is the changed record, for logs of a single record. */
 export const writeLog = (w: World, topic: Topic, notes: string, homeId = '', more: object = {}) =>
   w.add('Log', { ...more, topic, notes, homeId, createName: w.member?.name, createPhone: w.user.phone })
 

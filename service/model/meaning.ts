@@ -10,12 +10,12 @@ import type { Payment } from './stored'
 import { deliveredSubject, subjectPath } from './subjects'
 
 /**
- * What money is, whichever form it came through. Only `ours` is earned or spent: deposits and loans go back one day, and
- * a dividend hands out what was earned before.
+ * The economic meaning of money, whichever form it came through. Only `ours` is income or cost: deposits and loans are
+ * returned, and a dividend distributes earlier profit.
  */
 export type Meaning = 'ours' | 'deposit' | 'borrowed' | 'lent' | 'dividend'
 
-/** What stands under one of these subjects is the same, unless a closer one says something else. */
+/** The meaning of subjects and all below them, unless a closer one has another. */
 const meanings: Record<string, Meaning> = {
   押金收入: 'deposit',
   押金支出: 'deposit',
@@ -33,11 +33,11 @@ export function moneyUnder(w: World, subject: unknown): Meaning {
   return subjectPath(w, subject).map(known).findLast(Boolean) ?? 'ours'
 }
 
-/** Part of an amount. Below zero it has gone out. */
+/** A part of an amount; negative for expenses. */
 export interface Part {
   is: Meaning
   amount: number
-  /** where it is not that of the bill */
+  /** the subject, if it isn't the bill's */
   subject?: string
 }
 
@@ -48,8 +48,8 @@ const interestSubject = (w: World, { direction }: Bill) =>
 const signed = (direction: unknown, amount: number) => (Number(direction) === 1 ? amount : -amount)
 
 /**
- * What the lines of a settlement are. A deposit that goes back is one; what is kept of it is earned, under whichever subject.
- * What pays an open bill is earned under the subject of that.
+ * The parts of a settlement. The returned deposit counts as `deposit`; the kept part of it is income, under any
+ * subject. The part that pays an open bill is income under that bill's subject.
  */
 function settledParts(w: World, { kind, doc }: Bill): Part[] {
   const side = kind === sides.lease.bill ? 'lease' : 'owner'
@@ -66,7 +66,7 @@ function settledParts(w: World, { kind, doc }: Bill): Part[] {
   })
 }
 
-/** Parts in the same proportion that come to an amount to the cent. */
+/** Scales parts to an amount, exact to the cent. */
 function inProportion(parts: Part[], amount: number): Part[] {
   const whole = sum(parts.map((part) => part.amount))
   const some = parts.slice(0, -1).map((part) => ({ ...part, amount: round((part.amount * amount) / whole) }))
@@ -74,8 +74,8 @@ function inProportion(parts: Part[], amount: number): Part[] {
 }
 
 /**
- * Parts that come to an amount. Where all mean the same, they come whole, one after the other and arrears first, so that
- * reports show what people typed. Otherwise profit would depend on their order.
+ * Limits parts to an amount. If all have the same meaning, they are filled one after another, arrears first, so that
+ * reports show the amounts that users typed. Else all shrink in proportion, or profit would depend on their order.
  */
 function upTo(parts: Part[], amount: number): Part[] {
   const isLike = (part: Part) => part.is === parts[0]!.is && part.amount * amount >= 0
@@ -92,8 +92,8 @@ function upTo(parts: Part[], amount: number): Part[] {
 }
 
 /**
- * What a settlement keeps of a deposit has come long before, so it is earned as soon as that is agreed to, whether or not the
- * rest is ever paid. One that leaves nothing to pay has all its parts then.
+ * The parts of a settlement that concern the kept deposit. That money came in long before, so it is income from the
+ * approval on, even if the rest is never paid. If a settlement leaves nothing to pay, these are all of its parts.
  */
 export function keptParts(w: World, bill: Bill): Part[] {
   const parts = settledParts(w, bill)
@@ -109,8 +109,8 @@ export function keptParts(w: World, bill: Bill): Part[] {
 }
 
 /**
- * What an amount on a bill is; the parts come to it. A settlement that is used bit by bit gives each time what its parts have
- * grown by, so that in the end each has come whole.
+ * Divides an amount on a bill by meaning. If a settlement is used bit by bit, each use gets the difference to the parts
+ * before, so that in the end all parts are complete.
  */
 export function partsOf(w: World, bill: Bill, amount: number, before = 0): Part[] {
   const all = signed(bill.direction, amount)
@@ -127,7 +127,7 @@ export function partsOf(w: World, bill: Bill, amount: number, before = 0): Part[
   }))
 }
 
-/** What of a settlement had been paid, or taken to pay other bills, before a payment. */
+/** The amount of a settlement that was paid, or used for other bills, before a payment. */
 function usedBefore(w: World, { doc }: Bill, { cashDate = '', id }: Payment) {
   if (!doc.feeItemList) return 0
   const earlier = (field: 'billId' | 'deductionBillId') =>
@@ -140,7 +140,7 @@ function usedBefore(w: World, { doc }: Bill, { cashDate = '', id }: Payment) {
   ])
 }
 
-/** What a payment on a loan is: a part of that, and interest. */
+/** The parts of a payment on a loan: principal and interest. */
 function loanParts(w: World, bill: Bill, payment: Payment): Part[] {
   const principal = principalOf(w, bill, payment)
   const interest = minus(payment.planAmount, principal)
@@ -150,7 +150,10 @@ function loanParts(w: World, bill: Bill, payment: Payment): Part[] {
   ]
 }
 
-/** What a payment is: its parts come to what has reached an account or left it. Loans and deposits go back whole. */
+/**
+ * The parts of a payment by meaning, whose sum is the amount on the account. Loans and deposits count in full, and a
+ * channel's fee apart.
+ */
 export function paidParts(w: World, bill: Bill, payment: Payment): Part[] {
   const { planAmount, payAmount } = payment
   const parts = isLoan(bill) ? loanParts(w, bill, payment) : partsOf(w, bill, planAmount, usedBefore(w, bill, payment))
@@ -159,7 +162,7 @@ export function paidParts(w: World, bill: Bill, payment: Payment): Part[] {
   return fee ? [...parts, { is: 'ours', amount: fee, subject: own ? undefined : feeSubject(w) }] : parts
 }
 
-/** What a payment takes from a settlement to pay a bill: what that is, and what it was. */
+/** For a deduction, the parts of the paid bill and those of the used settlement. */
 export function deductedParts(w: World, bill: Bill, settlement: Bill, payment: Payment) {
   const { planAmount, deductionAmount } = payment
   return {

@@ -7,18 +7,18 @@ import { passOn } from './history'
 import { notify } from './messages'
 import { teamsOf } from './people'
 
-/* How people come into a team and leave it, by themselves or not. */
+/* Joining and leaving a team, whether the users do it themselves or others. */
 
-/** The login leads into the team. Whoever works in another one goes on there until they change. */
+/** Gives a user access to a team. Users of another team stay there until they switch. */
 function admit(root: Records, team: string, user: Doc) {
   root.add('Membership', { fkUserId: user.id, team })
   if (!root.need('User', user.id).fkEnterpriseId) root.put('User', user.id, { fkEnterpriseId: team })
 }
 
 /**
- * The login no longer leads there. Wherever the user has the team open they sign in anew: in the one where they go on, they
- * would save what still stands on their screen. Only `here` the app knows that they go on. Who has no other team can save
- * nothing, and any team could keep signing them out.
+ * Ends a user's access to a team, and signs them out wherever it is open: otherwise they would save the data on their
+ * screen in their next team. The session `here` stays, since that app already knows. Users without another team aren't
+ * signed out: they can save nothing, and any team could keep signing them out.
  */
 function shutOut(root: Records, team: string, userId: string, here?: string) {
   const open = sessionsIn(root, userId, team).filter(({ id }) => id !== here)
@@ -29,7 +29,10 @@ function shutOut(root: Records, team: string, userId: string, here?: string) {
   if (root.get('User', userId)?.fkEnterpriseId === team) root.put('User', userId, { fkEnterpriseId: next?.id ?? '' })
 }
 
-/** Whoever comes back takes up their former record, which their work names, but not what they were allowed. */
+/**
+ * Makes a user a member of a team. Returning members get their former record, to which their work refers, but not their
+ * former rights.
+ */
 export function join(root: Records, user: Doc, team: string, fields: object = {}): Doc {
   const there = root.of(team)
   const position: Record<string, unknown> = {
@@ -56,8 +59,8 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
 }
 
 /**
- * The record stays, since others name it, and waits for its owner to come back. What they had as a member ends. Who leaves
- * by themselves does so `here`, with this login.
+ * Ends a membership with its rights and keys. The record stays, since others refer to it, and is reused if the member
+ * returns. Members who leave by themselves stay signed in `here`.
  */
 export function dismiss(root: Records, team: string, member: Doc, here?: string) {
   const there = root.of(team)
@@ -66,7 +69,7 @@ export function dismiss(root: Records, team: string, member: Doc, here?: string)
   there.put('EnterpriseEmp', member.id, { status: 0, leaveDate: root.today, fkUserId: '', adminFlag: 0 })
 }
 
-/** From now on the member is whoever has another number. Keys go with the membership. */
+/** Gives a member's record to the user with another phone number, including the keys. */
 export function changeLogin(w: World, member: Doc, heir: Doc) {
   keepKeys(w, member, heir.phone)
   shutOut(w.root, w.team, member.fkUserId)
@@ -74,7 +77,7 @@ export function changeLogin(w: World, member: Doc, heir: Doc) {
   admit(w.root, w.team, heir)
 }
 
-/** Everybody is out, and whoever waited to be let in is refused. */
+/** Dissolves a team: ends all memberships and refuses waiting applications. */
 export function dissolve(root: Records, team: string, here?: string) {
   const there = root.of(team)
   for (const member of there.all('EnterpriseEmp').filter(inUse)) dismiss(root, team, member, here)

@@ -2,7 +2,10 @@ import { expect, test } from 'vitest'
 import { loadAreas } from '../kernel/areas'
 import { allFunctions } from './people'
 
-/** What roles hold. Whoever had a key that is gone has lost a right, unless a file in `service/changes` gives them another. */
+/**
+ * The keys that roles store. If one is missing here, its users lose a right, unless a file in `service/changes` gives
+ * them another.
+ */
 const keys = `
   出租房源 业主房源 预定管理 楼盘管理 报事报修 我的报修 报修登记 维修管理 装修管理 房源转租 转让房源
   新增出租房源 新增业主房源

@@ -1,7 +1,7 @@
 import type { MenuRow } from '../kernel/areas'
 import { icon } from '../kernel/icons'
 
-/** The groups of the menu, as the workbench shows them one below the other. */
+/** The groups of the menu, in the order of the workbench. */
 export const groups = [
   '房源',
   '合约',
@@ -27,9 +27,9 @@ export const groups = [
 const colors = ['blue', 'green', 'orange', 'violet', 'red'] as const
 
 /**
- * Functions of one group, which may have more of them from other areas. Neighbours differ in colour, in a group and
- * across. Roles know a function by its `id`, its first name: who calls it something else adds the new name at the end,
- * by which its page is called, too.
+ * Declares functions of one group, to which other areas may add. Neighbours get different colours. Roles refer to a
+ * function by its `id`, its first name: to rename it, add the new name at the end of its row, which also becomes its
+ * page's title.
  */
 export const group = <const Id extends string>(
   typeName: (typeof groups)[number],
@@ -43,11 +43,13 @@ export const group = <const Id extends string>(
     wxUrl: `/${link.replace(`title=${id}`, `title=${name}`)}`,
   }))
 
-/** An entry of a menu, for the queue whose page it leads to. */
+/** A function of a menu, for the queue on its page. */
 export const rowOf = <Id extends string>(menu: readonly MenuRow<Id>[], id: NoInfer<Id>): MenuRow =>
   menu.find((row) => row.id === id)!
 
-/** What rights are asked by: a name that no menu has would lock everybody out without a word. */
+/**
+ * The ids of all functions, as a type, since checking a right with a misspelt name would silently lock everybody out.
+ */
 export type FunctionId = Menus['menu'][number]['id']
 type Menus =
   | typeof import('../areas/base/menu')

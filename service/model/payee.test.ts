@@ -42,7 +42,7 @@ test('an open payment goes to the payee’s current account, and a booked one ke
     does(() => w.put('RentHousing', id, { tenantOwnerId: '' }))
   for (const { id } of w.by('RentContract', 'fkOwnerId', former.id)) does(() => w.remove('RentContract', id))
   expect(answer(leaseApi.updateOwner, former).msg).toBe('还有未付给该业主的款项，不能删除')
-  // of one bill what was paid or is on its way is the former owner's, and what is open the buyer's
+  // the paid and pending parts of a bill are the former owner's, the open part is the buyer's
   const people = [billOf(w, bill!.doc.id), billPaid(w, w.need('Payment', paid))].map(({ person }) => person.id)
   expect(people).toEqual([buyer.id, bill!.person.id])
   const reviews = ask(leaseBaseApi.getPageListFlow, { code: 920 }) as { id: string }[]
@@ -108,7 +108,7 @@ test.each([
   const account = () => payeeAccount(w, billOf(w, settlement.ids[0])).bankNo
   expect(account()).toBe(isPaid ? '111' : buyer.bankNo)
   if (isPaid) {
-    expect(now().person.id).toBe(rent.person.id) // who has got it
+    expect(now().person.id).toBe(rent.person.id) // the former owner, who got the payment
     ask(workOvertimeApi.delOhterFlow, { reqId: w.by('Payment', 'billId', settlement.ids[0])[0]!.id, note: '记错账户' })
     expect(account()).toBe(buyer.bankNo)
   }
@@ -162,7 +162,7 @@ test('letting staff cannot change a payee’s account, and the payer is warned o
   const payment = does(() => raise(w, bill.doc.id, { planAmount: 1 }))
   ask(leaseApi.updateOwner, { ...owner(), bankNo: '111' })
   does(() => move(w, 'audit', [payment.id], { agree: true }))
-  expect(waits().accountNews).toBe('') // it was agreed to with this account
+  expect(waits().accountNews).toBe('') // approved with this account
 
   expect(agent.answer(leaseApi.updateOwner, { ...owner(), bankNo: '666' }).msg).toBe('您没有修改收款账户的权限')
   expect(agent.answer(leaseApi.updateOwner, { ...owner(), tel: '13912345678' }).code).toBe(200)
@@ -174,7 +174,7 @@ test('letting staff cannot change a payee’s account, and the payer is warned o
     { createName: w.member!.name, notes: expect.stringMatching(/ 111”改为“.* 222”/) },
     { notes: expect.stringContaining(` ${bankNo}”改为`) },
   ])
-  // a form sends back all that it was given
+  // forms send back the whole record
   ask(leaseApi.updateOwner, { ...ask(leaseApi.detailOwner, { reqId: owner().id }), bankNo: '111' })
   expect([waits().accountNews, owner().accountChanges]).toEqual(['', undefined])
 })

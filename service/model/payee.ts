@@ -6,7 +6,7 @@ import { logOf, writeLog } from './log'
 import { givesAccounts, seesPayees, seesRefunds } from './people'
 import type { Payment } from './stored'
 
-/** Where somebody gets their money. */
+/** The bank account of a payee. */
 export interface PayeeAccount {
   accountName?: string
   bankName?: string
@@ -14,21 +14,21 @@ export interface PayeeAccount {
 }
 export const accountFields = ['accountName', 'bankName', 'bankNo'] as const satisfies (keyof PayeeAccount)[]
 
-/** The one that a settlement names is its counterpart's: whoever buys has another. */
+/** Clears the account stored with a bill, such as a settlement's after the owner has changed. */
 export const noAccount = {
   objPersonAccountMemo: undefined,
   objPersonAccountName: undefined,
   objPersonAccountNo: undefined,
 }
 
-/** Who reads on which account money on a contract's bill goes. */
+/** The rights to see the payee's account, by kind of bill. */
 const readers = { RentAgreementBill: seesRefunds, RentContractBill: seesPayees }
 for (const [bill, mayRead] of Object.entries(readers))
   kind(bill, { closed: [[...Object.keys(noAccount), 'person'], mayRead] })
 // answers have the account from the bill, or from `shownAccount`
 kind('Payment', { closed: [['person', 'payeeAccount'], () => false] })
 
-/** A settlement says itself where its money goes, and what was on its way when an owner sold still goes there. */
+/** The account that is stored with a settlement, or with a payment that was under way when the owner changed. */
 export function namedAccount({ doc }: Bill, payment?: Payment): PayeeAccount | undefined {
   const { objPersonAccountName: accountName, objPersonAccountMemo: bankName, objPersonAccountNo: bankNo } = doc
   return payment?.person?.account ?? (bankNo ? { accountName, bankName, bankNo } : undefined)
@@ -37,7 +37,7 @@ export function namedAccount({ doc }: Bill, payment?: Payment): PayeeAccount | u
 const payeeRecord = (w: World, bill: Bill, payment?: Payment) =>
   payment?.payeeId ? w.get('RentCompany', payment.payeeId) : w.get('RentOwner', payeeOf(payment, bill).id)
 
-/** A colleague's own account; an empty one is told from one that was never kept. */
+/** A member's account for wages. If there is none its fields are '', so that a booked payment keeps this, too. */
 function staffAccount(w: World, { doc }: Bill): PayeeAccount {
   const { accountName = '', accountMemo = '', accountNo = '' } = w.get('EnterpriseEmp', doc.objPersonId) ?? ({} as Doc)
   return { accountName, bankName: accountMemo, bankNo: accountNo }
@@ -51,8 +51,8 @@ function claimedTo(w: World, { doc }: Bill): PayeeAccount {
 }
 
 /**
- * The account that wages and money on a contract's bill go to: that of whoever gets it, as their record says it now.
- * Money that has moved keeps the one it went to.
+ * The account to which a payment on a bill goes: the payee's, by their current record. Booked payments keep the one to
+ * which they went.
  */
 export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAccount {
   const kept = payment?.payeeAccount
@@ -72,7 +72,10 @@ export const shownAccount = (w: World, bill: Bill, payment?: Payment) =>
 
 const inWords = (payee: Doc) => accountFields.flatMap((field) => payee[field] || []).join(' ') || '未填写'
 
-/** Adds somebody who may get money. The name of an account follows that of a company by itself, so only a number was typed. */
+/**
+ * Adds a payee. Without the right to enter accounts, a number is refused, and the account's name is dropped, since
+ * forms fill it in by themselves.
+ */
 export const addPayee =
   (kind: string) =>
   (body: Record<string, any>, w: World): Doc => {
@@ -81,13 +84,13 @@ export const addPayee =
     return add(kind)({ ...body, accountName: undefined, bankName: undefined, accountMemo: undefined }, w)
   }
 
-/** Changes the record of somebody who gets money. Whoever changes their account must be allowed to, and is written down. */
+/** Changes a payee's record. Changing the account needs a right of its own, and is logged. */
 export const editPayee =
   (kind: string, mayChange: (w: World) => boolean) =>
   (body: Record<string, any>, w: World): Doc => {
     const before = inWords(w.own(kind, body.id))
     const payee = edit(kind)(body, w)
-    const after = inWords(w.need(kind, payee.id)) // who saves it may not read all
+    const after = inWords(w.need(kind, payee.id)) // from the record, since `payee` lacks what the user may not see
     if (after === before) return payee
     if (!mayChange(w)) refuse('您没有修改收款账户的权限')
     writeLog(w, 'payee', `账户由“${before}”改为“${after}”`, payee.id, { before })
@@ -96,16 +99,19 @@ export const editPayee =
 
 export const accountChanges = (w: World, id: string) => logOf(w, 'payee', id)
 
-/** The decision by which money on an owner's bill was first agreed to. Its id tells what came before, and what after. */
+/**
+ * The id of the decision by which a payment on an owner's bill was first approved, to compare it with those of later
+ * changes.
+ */
 function agreement(w: World, billId: string, payment?: Payment): string | undefined {
   const own = w.by('Decision', 'docId', billId).filter(({ paymentId }) => !paymentId || paymentId === payment?.id)
   const sheet = payment?.sheetId ? w.by('Decision', 'docId', payment.sheetId) : []
   const agreed = [...own, ...sheet].filter(({ status }) => status === 3).map(({ id }) => id)
-  // where nobody approves it, whoever has asked for it said that it is right
+  // without an approval, the registration counts, since its author confirmed the account
   return agreed.sort()[0] ?? (payment?.stage === 'book' ? payment.id : undefined)
 }
 
-/** What whoever pays has to know: money on an owner's bill no longer goes to the account that was agreed to. */
+/** A warning for members who pay an owner: the account has changed since the payment was approved. */
 export function accountNews(w: World, bill: Bill, payment?: Payment): string {
   if (bill.kind !== 'RentContractBill' || bill.direction !== 2 || payment?.cashDate || namedAccount(bill, payment))
     return ''

@@ -150,7 +150,7 @@ test('a bill is paid in its approved parts, and needs approval again after a rej
   does(() => decide(w, 'TestBill', bill, { agree: true }))
   const [first, second] = w.by('Payment', 'billId', bill)
   expect([status(), state().open]).toEqual([3, 0])
-  expect([first!.commission, second!.commission]).toEqual([5, 0]) // the channel takes its part once
+  expect([first!.commission, second!.commission]).toEqual([5, 0]) // the fee is charged once
   does(() => move(w, 'book', [second!.id], { agree: false }))
   expect(status()).toBe(2)
   does(() => decide(w, 'TestBill', bill, { agree: true, amount: 100 }))

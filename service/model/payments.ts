@@ -25,16 +25,16 @@ import { payeeAccount } from './payee'
 import type { Payment } from './stored'
 
 /**
- * One amount on one bill, stored once; registers, queues, flows, balances and reports are all views of it.
- * held: its sheet is not put forward yet; audit: waits for approval; book: for being paid or received;
- * review: the money has moved and is checked; done; returned: rejected, and open again on its bill.
+ * The stage of a payment, which is one amount on one bill. Registers, queues, flows, balances and reports are views of
+ * payments. held: its sheet is not submitted yet; audit: waits for approval; book: waits to be paid or received;
+ * review: has moved and waits for its check; done: checked; returned: rejected, and open again on its bill.
  */
 export type Stage = 'held' | 'audit' | 'book' | 'review' | 'done' | 'returned'
 
 export interface Raise {
-  /** counts on the bill */
+  /** the amount on the bill */
   planAmount: Amount
-  /** what the channel keeps; the rest reaches the account */
+  /** the channel's fee; the rest reaches the account */
   commission?: Amount
   deductionAmount?: Amount
   deductionBillId?: string
@@ -47,13 +47,15 @@ export interface Raise {
   groupId?: string
 }
 
-/** Levels before the one that books are audits, those after it reviews; the process says which there are. */
+/** The stage at a level: levels before the booking one are audits, those after it reviews. */
 function stageAt(levels: Level[], level: number): Stage {
   const booking = levels.findIndex((step) => step.flowFlag)
   return level >= levels.length ? 'done' : level < booking ? 'audit' : level === booking ? 'book' : 'review'
 }
 
-/** Whoever registers money or lets it off must know what has changed meanwhile, or the same money counts twice. */
+/**
+ * Refuses if the open amount of a bill has changed since the user saw it, or the same money could be registered twice.
+ */
 export function checkOpen(w: World, seen: readonly (readonly [billId: unknown, open: unknown])[]) {
   const changed = seen.flatMap(([id, open]) =>
     given(open) && Number(open) !== amounts(w, billOf(w, id)).open ? [id] : [],
@@ -61,7 +63,7 @@ export function checkOpen(w: World, seen: readonly (readonly [billId: unknown, o
   if (changed.length) refuse(`${seen.length > 1 ? namesOf(w, changed) : '该账单'}刚有变动，请核对后重试`)
 }
 
-/** What is stored of money that somebody wants to register. Whoever comes second finds only what the first left open. */
+/** Checks a new payment and returns its stored fields. The second of two users finds only what the first left open. */
 function checked(w: World, billId: unknown, fields: Raise) {
   const bill = billOf(w, billId)
   const plan = round(fields.planAmount)
@@ -88,7 +90,7 @@ function checked(w: World, billId: unknown, fields: Raise) {
     payAmount: minus(plan, commission),
     deductionAmount: deduction,
     deductionBillId: deduction ? fields.deductionBillId : '',
-    /** nothing was open after it */
+    /** true if it pays the whole open amount */
     closes: whole === open,
     levels,
     level: 0,
@@ -109,7 +111,7 @@ export function raise(w: World, billId: unknown, fields: Raise): Payment {
   return payment
 }
 
-/** A collection that was returned enters again, with what has been corrected. */
+/** Submits a returned collection again, with corrections. */
 export function correct(w: World, id: unknown, fields: Partial<Raise>): Payment {
   const { billId, stage, ...before } = w.need('Payment', id)
   if (stage !== 'returned' || before.sheetId) refuse('单据已被处理，请刷新查看')
@@ -119,7 +121,7 @@ export function correct(w: World, id: unknown, fields: Partial<Raise>): Payment 
   return payment
 }
 
-/** What is left of a settlement in the counterpart's favour to pay bills of the other direction with. */
+/** The credit left on a settlement, which can pay bills of the other direction. */
 export function creditOf(w: World, settlementId: unknown, direction: Bill['direction']) {
   if (!settlementId) return 0
   const settlement = billOf(w, settlementId)
@@ -129,21 +131,21 @@ export function creditOf(w: World, settlementId: unknown, direction: Bill['direc
 interface Step {
   agree: boolean
   memo?: string
-  /** when money moves: the day, the account and the vouchers */
+  /** for booking: day, account and vouchers */
   cashDate?: string
   fkAccountId?: string
   picPaths?: string
 }
 
-/** Payments at a stage by any id that names them: their own, or their bill's, contract's, sheet's or group's. */
+/** Payments at a stage by any id: their own, or that of their bill, contract, sheet or group. */
 export function waiting(w: World, stage: Stage, id: unknown): Payment[] {
   const own = w.get('Payment', id)
   return (own ? [own] : paymentsUnder(w, id)).filter((payment) => payment.stage === stage)
 }
 
 /**
- * Takes payments one step on or back, all of them or none. `fits` says which bills are the caller's: what belongs to
- * another desk is refused like what is no longer there.
+ * Moves payments one step forward or back, all of them or none. `fits` selects the bills of the caller's queue; others
+ * are refused like missing ones.
  */
 export function move(w: World, stage: Stage, ids: unknown[], step: Step, fits = (_: Bill) => true): Payment[] {
   const found = ids.map((id) => waiting(w, stage, id).filter(({ billId }) => fits(billOf(w, billId))))
@@ -151,15 +153,15 @@ export function move(w: World, stage: Stage, ids: unknown[], step: Step, fits = 
   const gone = ids.filter((_, index) => !found[index]!.length)
   if (gone.length) refuseHandled(w, gone)
   const payments = [...new Set(found.flat())]
-  /** several wages of a month are one sheet */
+  /** several wages of a month count as one sheet */
   const sheetOf = (payment: Payment) =>
     payments.some((other) => other !== payment && other.masterId === payment.masterId) &&
     approvedFor(w, billOf(w, payment.billId))?.doc.id
-  /** sheets and groups are told of once, however many bills stand on them */
+  /** one message for each sheet or group, not for each bill */
   const told = new Set<string>()
   return payments.map((payment) => {
     const whole = (step.agree || stage !== 'review') && (payment.sheetId || payment.groupId || sheetOf(payment))
-    // that an approved sheet is put forward is no news
+    // submitting the lines of an approved sheet sends no message
     const about = !whole ? payment.billId : told.has(whole) || (stage === 'held' && step.agree) ? '' : whole
     if (whole) told.add(whole)
     return moveOne(w, payment, step, about)
@@ -175,7 +177,7 @@ function moveOne(w: World, payment: Payment, step: Step, about: string): Payment
   note(w, { ...entry, status, desk }, stage === 'held' ? undefined : levels[level], about)
   const put = (fields: object) => w.put('Payment', payment.id, fields)
   if (step.agree) return put(onward(w, payment, step))
-  // money that has moved goes back to where it is booked; all else frees the amount on its bill
+  // payments that have moved go back to the booking step; others free the amount on their bill
   if (stage === 'review') {
     const booking = levels.findIndex(({ flowFlag }: Level) => flowFlag)
     return put({ stage: 'book', level: booking, cashDate: '', fkAccountId: '', payeeAccount: undefined })
@@ -189,20 +191,20 @@ function moveOne(w: World, payment: Payment, step: Step, about: string): Payment
 }
 
 /**
- * A bill that stood only for money that is gone asks for it still, so that it can be entered anew, or waived. What a charge
- * asks for follows from its days alone.
+ * Keeps a claim after its payment was removed, if the contract no longer claims it: the payment can then be entered
+ * again, or the claim waived. Late charges are computed from their days alone.
  */
 function keepAsking(w: World, { doc, kind, real }: Bill) {
   if (!doc.lateBillId && billOf(w, doc.id).real < real) w.put(kind, doc.id, { reopened: real })
 }
 
-/** Where many are booked at once, each has moved on the day with which it was registered. */
+/** The day of a payment that is booked with others: the one with which it was registered, but at most today. */
 const paidOn = (w: World, { payDate }: Payment) => (payDate && payDate > w.today ? w.today : payDate)
 
-/** What changes on a payment that somebody agreed to. */
+/** The changed fields of a payment after an agreement. */
 function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, memo }: Step) {
   const { levels, level, stage } = payment
-  // lines of a sheet are always audited, even where the process knows no audit
+  // lines of a sheet always pass an audit, even if the process has none
   if (stage === 'held') return { stage: 'audit', level: 0 }
   const reached = stage === 'audit' && stageAt(levels, level) === 'book' ? level : level + 1
   const place = { stage: stageAt(levels, reached), level: reached }
@@ -214,7 +216,7 @@ function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, m
   return { ...place, ...moved, payeeAccount: payeeAccount(w, billOf(w, payment.billId), payment) }
 }
 
-/** What was approved before it was paid is a matter of its approval again. From a sheet only the line drops out. */
+/** After a payment was returned, its document needs approval again. From a sheet, only the line is removed. */
 function askAgain(w: World, { billId, sheetId }: Payment) {
   if (sheetId) {
     const emptied = w.by('Payment', 'sheetId', sheetId).every(({ stage }) => stage === 'returned')
@@ -225,20 +227,22 @@ function askAgain(w: World, { billId, sheetId }: Payment) {
   if (!approved) return
   const { kind, doc } = approved
   const left = billsBehind(w, doc).some(({ id }) => amounts(w, billOf(w, id)).raised > 0)
-  // what else was paid of a settlement stands, and its rest waits where it is paid
+  // other payments of a settlement stay, and its rest waits in the payment queue
   if (left && doc.feeItemList) return
-  // a rest that was rejected waits for whoever asked for it
+  // a rejected rest waits for its submitter
   w.put(kind, doc.id, left && doc.status !== states.rejected ? askedAnew : { status: states.rejected })
 }
 
-/** What the channel keeps of a bill's money, as far as earlier payments have not borne it. */
+/** The rest of a bill's channel fee that earlier payments have not covered. */
 function feeLeft(w: World, id: string, planAmount: number) {
   const borne = w.by('Payment', 'billId', id).filter(({ stage }) => stage !== 'returned')
   const left = minus(billOf(w, id).fee, sum(borne.map(({ commission }) => commission)))
   return Math.min(Math.max(left, 0), planAmount)
 }
 
-/** What an approved document leads to: the amount agreed on is to be paid, and the rest waits for approval. */
+/**
+ * Registers the payments of an approved document. If less was agreed than requested, the rest waits for approval again.
+ */
 export function payAgreed(doc: Doc, w: World, amount?: number) {
   const open = ({ id }: Doc) => amounts(w, billOf(w, id)).open
   const bills = billsBehind(w, doc)
@@ -250,10 +254,10 @@ export function payAgreed(doc: Doc, w: World, amount?: number) {
   if (bills.some((bill) => open(bill) > 0)) w.put(w.find(doc.id)!.kind, doc.id, askedAnew)
 }
 
-/** Takes back what has not been booked yet; the amount is open again. */
+/** Withdraws a payment that has not been booked; its amount is open again. */
 export function cancel(w: World, id: unknown) {
   const payment = w.need('Payment', id)
-  // what an earlier settlement has paid moved no money
+  // amounts covered by an earlier settlement have moved no money
   if (payment.cashDate && payment.payAmount) refuse('该记录已入账，不能撤回；如有误请管理员删除流水')
   if (payment.sheetId) refuse('该记录在汇总单中，请撤回汇总单')
   const bill = billOf(w, payment.billId)
@@ -262,7 +266,7 @@ export function cancel(w: World, id: unknown) {
   keepAsking(w, bill)
 }
 
-/** Deletes money that was booked by mistake. Its amount is open again, and what was approved for it waits anew. */
+/** Deletes a payment that was booked by mistake. Its amount is open again, and its document needs approval again. */
 export function erase(w: World, id: unknown) {
   const payment = w.need('Payment', id, '流水不存在或已删除')
   if (!payment.cashDate) refuse('该流水未入账')
@@ -273,13 +277,19 @@ export function erase(w: World, id: unknown) {
   keepAsking(w, bill)
 }
 
-/** What counts on a document: on the bill that it is, on its lines, on each of the wages that it is made of; and as credit. */
+/**
+ * The payments of a document: on the bill itself or a sheet's lines, on each wage of a wage sheet, and those that use
+ * it as credit.
+ */
 function countedOn(w: World, { id }: Doc) {
   const live = (field: keyof Payment) => w.by('Payment', field, id).filter(({ stage }) => stage !== 'returned')
   return { own: [...live('billId'), ...live('sheetId')], wages: live('masterId'), credit: live('deductionBillId') }
 }
 
-/** Why a document cannot be a draft again. Wages that somebody has got stand, and only the others go back. */
+/**
+ * Returns a message if a document can't be withdrawn. On a wage sheet, paid wages stay and only the others are
+ * withdrawn.
+ */
 function withdrawalFault(w: World, doc: Doc) {
   const { own, wages, credit } = countedOn(w, doc)
   const hasMoved = ({ cashDate }: Payment) => Boolean(cashDate)
@@ -291,8 +301,8 @@ function withdrawalFault(w: World, doc: Doc) {
 }
 
 /**
- * Why a document cannot be taken back by whoever handed it in. What its approval has put forward goes back with it; what
- * others have registered on it they take back themselves.
+ * Returns a message if a document's submitter can't withdraw it. Payments that its approval has registered are
+ * withdrawn with it; those that others have registered must be withdrawn by them before.
  */
 function recallFault(w: World, kind: string, doc: Doc) {
   const { status, levels } = doc
@@ -313,7 +323,7 @@ export function recall(w: World, id: unknown) {
   return withdraw(w, kind, doc.id)
 }
 
-/** Makes a document a draft again, as long as nothing of its money has moved. The lines of a sheet stay on it. */
+/** Turns a document into a draft again, if none of its money has moved. A sheet keeps its lines. */
 export function withdraw(w: World, kind: string, id: unknown) {
   const doc = w.need(kind, id)
   const fault = withdrawalFault(w, doc)
@@ -322,7 +332,7 @@ export function withdraw(w: World, kind: string, id: unknown) {
   const payments = [...own, ...wages.filter(({ cashDate }) => !cashDate)]
   const draft = w.put(kind, doc.id, { status: states.draft })
   for (const payment of payments)
-    // handed in again, it goes to those whom the process names then, and pays the owner of then
+    // when the sheet is submitted again, its lines follow the process of that time and go to the owner of that time
     if (payment.sheetId) {
       const levels = levelsOf(w, moneyProcess(payment.type))
       w.put('Payment', payment.id, { stage: 'held', level: 0, levels, person: undefined })

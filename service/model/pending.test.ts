@@ -26,7 +26,7 @@ document('PendingBill', { process: () => processes.otherIncome })
 queue({ step: 'audit', at: { name: '收入审核', wxUrl: '/pagesD/list?type=1' }, rows: documentsOf('PendingBill') })
 queue({ step: 'book', at: { name: '收款', wxUrl: '/pagesD/receive' }, rows: paymentsOf('PendingBill', 'book') })
 
-/** the administrator in a team where nothing waits yet */
+/** the administrator in a team without pending work */
 async function open() {
   const service = await openService()
   service.ask(mobileApi.changeEnterprise, { id: service.id('team.second') })

@@ -13,23 +13,23 @@ import { linesOf } from './sheets'
 import type { Payment } from './stored'
 import { subjectOf } from './subjects'
 
-/** One thing that somebody has to do something about: a document, or payments that are decided as one. */
+/** A piece of pending work: a document, or payments that are decided as one. */
 export interface Waiting extends About {
   doc: Doc
   kind: string
   payments: Payment[]
-  /** when it came to where it waits now */
+  /** when it reached its current step */
   since: string
 }
 
 export type Rows = (w: World) => Waiting[]
 
 export interface Queue {
-  /** what is to be done: agree to it, move the money, or check what was moved */
+  /** the kind of work: approve it, book the money, or check the booking */
   step: 'audit' | 'book' | 'review'
-  /** the menu's entry of the page that handles it */
+  /** the function whose page handles it */
   at: Pick<MenuRow, 'name' | 'wxUrl'>
-  /** what waits in it for the user */
+  /** the user's pending work in it */
   rows: Rows
 }
 export interface Work extends Waiting {
@@ -38,7 +38,7 @@ export interface Work extends Waiting {
 const queues: Queue[] = []
 
 /**
- * Makes the work of a queue known to all lists, counts and messages of what waits:
+ * Registers a queue, whose work then appears in all lists, counts and messages of pending work:
  * `queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })`
  */
 export const queue = (entry: Queue) => void queues.push(entry)
@@ -54,7 +54,9 @@ const document = (w: World, kind: string, doc: Doc): Waiting => ({
   since: since(w, 'docId', doc),
 })
 
-/** Documents of a kind whose approval has come to the user; where several pages share a kind, those that fit. */
+/**
+ * Documents of a kind that wait for the user's approval. If several pages share a kind, `fits` selects those of one.
+ */
 export const documentsOf =
   (kind: string, fits: (about: About, doc: Doc) => boolean = () => true): Rows =>
   (w) =>
@@ -64,7 +66,7 @@ export const documentsOf =
       .map((doc) => document(w, kind, doc))
       .filter((row) => fits(row, row.doc))
 
-/** Approved settlements of a kind that the user may pay or receive, as far as they are open. */
+/** Approved settlements of a kind with an open amount that the user may pay or receive. */
 export const settlementsOf =
   (kind: string): Rows =>
   (w) =>
@@ -76,7 +78,7 @@ export const settlementsOf =
         return amount > 0 && mayDecide(w, booking, 'book')
       })
 
-/** A payment as work, or as it is shown once it is done. */
+/** A payment as a piece of work, also when it is done. */
 export function paymentWork(w: World, payment: Payment, bill = billPaid(w, payment)): Waiting {
   return {
     ...aboutOf(w, bill.doc.id),
@@ -98,33 +100,36 @@ const comesTo =
     stage === 'held' || mayDecide(w, levels[level], stage as 'audit')
 const atStage = (w: World, stage: Stage) => w.by('Payment', 'stage', stage).filter(comesTo(w, stage))
 
-/** By the kind of their bill: there are many queues, and each would look for its own among all. */
+/** Payments at a stage by kind of bill; cached, since each of the many queues would search all payments. */
 const byKind = shared((w, stage: Stage) => {
   const found = new Map<string | undefined, Payment[]>()
   for (const payment of w.by('Payment', 'stage', stage)) listIn(found, w.find(payment.billId)?.kind).push(payment)
   return found
 })
 
-/** Payments on bills of a kind that have come to the user at a stage; where several pages share a kind, those that fit. */
+/**
+ * Payments on bills of a kind that wait for the user at a stage. If several pages share a kind, `fits` selects those of
+ * one.
+ */
 export const paymentsOf =
   (kind: string, stage: Stage, fits: (bill: Bill) => boolean = () => true): Rows =>
   (w) =>
     (byKind(w, stage).get(kind) ?? [])
       .filter(comesTo(w, stage))
-      // until the money has moved, what is on a sheet or was collected as one is decided as one
+      // until the money has moved, payments of a sheet or a group are decided as one
       .filter(({ sheetId, groupId }) => stage === 'review' || (!sheetId && !groupId))
       .map((payment) => ({ payment, bill: billPaid(w, payment) }))
       .filter(({ bill }) => fits(bill))
       .map(({ payment, bill }) => paymentWork(w, payment, bill))
 
-/** Payments that are decided as one, by the field that holds them together. */
+/** Groups payments that are decided as one, by sheet or group. */
 const together = (payments: Payment[], field: 'sheetId' | 'groupId') =>
   groupBy(
     payments.filter((payment) => payment[field]),
     (payment) => payment[field] as string,
   )
 
-/** Collections over several bills that have come to the user at a stage, one row each. */
+/** Collections over several bills that wait for the user at a stage, one row each. */
 export const groupsOf =
   (stage: 'audit' | 'book'): Rows =>
   (w) =>
@@ -133,17 +138,17 @@ export const groupsOf =
       const amount = sum(payments.map(({ payAmount }) => payAmount))
       const [subject, ...others] = new Set(payments.map((payment) => billPaid(w, payment).feeItemId))
       const whole = { name: doc.name, amount, doc, kind: 'RentCollectGroup', payments }
-      // a deposit that is paid together with the rent is not all of it
+      // no subject if there are several, such as a deposit with the rent
       return { ...paymentWork(w, payments[0]!), ...whole, feeItemId: others.length ? undefined : subject }
     })
 
-/** Sheets with lines that have come to the user at a stage, one row each. What is held waits to be put forward. */
+/** Sheets with lines that wait for the user at a stage, one row each. Held lines wait to be submitted. */
 export const sheetsOf =
   (stage: 'held' | 'audit' | 'book', fits: (sheet: Doc) => boolean = () => true): Rows =>
   (w) =>
     together(atStage(w, stage), 'sheetId')
       .map((payments) => ({ payments, doc: w.need('RentCollect', payments[0]!.sheetId) }))
-      // what was put forward at different times is paid together
+      // a sheet is paid once all its submitted lines are approved
       .filter(({ doc }) => stage !== 'book' || !linesOf(w, doc.id).some((line) => line.stage === 'audit'))
       .filter(({ doc }) => doc.status === states.agreed && fits(doc))
       .map(({ payments, doc }) => ({
@@ -155,11 +160,11 @@ export const sheetsOf =
 const subjectName = (w: World, { feeItemId, name }: Pick<Waiting, 'feeItemId' | 'name'>): string =>
   subjectOf(w, feeItemId)?.name ?? name
 
-/** A search in the hubs looks for whom work concerns and for its subject, or for the queue that it stands in. */
+/** Whether a text is in the person's name or the subject of a piece of work. */
 export const concerns = (w: World, work: Pick<Waiting, 'person' | 'feeItemId' | 'name'>, text: string) =>
   [work.person.name, subjectName(w, work)].some((field) => field.includes(text))
 
-/** Everything that waits for the user, the oldest first. There is no other source for it. */
+/** All pending work of the user, oldest first. Every list and count of it is made of this. */
 export function pending(w: World, query: { step?: Queue['step'] } & Record<string, unknown> = {}): Work[] {
   const text = searchText(query)
   return queues
@@ -172,7 +177,7 @@ export function pending(w: World, query: { step?: Queue['step'] } & Record<strin
 
 const total = (works: Work[]) => round(sum(works.map((work) => work.amount)))
 
-/** One line for each queue in which something waits. */
+/** One row for each queue with pending work. */
 export const byQueue = (works: Work[]): WorkTask[] =>
   groupBy(works, ({ queue }) => queue).map((some) => ({
     itemType: some[0]!.task ?? taskTypes.other,
@@ -182,7 +187,7 @@ export const byQueue = (works: Work[]): WorkTask[] =>
   }))
 
 type By = (w: World, work: Waiting) => { id?: string; name: string; key?: string }
-/** by subject (1), counterpart (2) or day (3) */
+/** ways to sum up: by subject (1), counterpart (2) or day (3) */
 const ways: Record<number, By> = {
   1: (w, work) => ({ id: work.feeItemId ?? onlyOf(''), name: subjectName(w, work), key: 'fkFeeItemId' }),
   2: (_, { person }) => ({ ...person, key: 'objPersonId' }),
@@ -190,7 +195,7 @@ const ways: Record<number, By> = {
 }
 const wayOf = (groupType: unknown) => ways[Number(groupType)] ?? ways[1]!
 
-/** Where a piece of work is handled with all that is summed up with it: each row of a summary has a link of its own. */
+/** The link from a row of a summary to its queue, filtered to the work that the row has counted. */
 export function rowLink(w: World, work: Work, { groupType, ...query }: Record<string, unknown>) {
   const { id, key } = wayOf(groupType)(w, work)
   const text = searchText(query)
@@ -203,9 +208,9 @@ export function rowLink(w: World, work: Work, { groupType, ...query }: Record<st
   })
 }
 
-/** Summed up in one of the `ways`, what comes in apart from what goes out. */
+/** Sums up work in one of the `ways`, income and expenses apart. */
 export function summedUp(w: World, works: Work[], query: Record<string, unknown>): WorkGroup[] {
-  /** Who has no record, such as an invoice's buyer, can't be asked for by a link, and shares a row with others. */
+  /** Persons without a record, such as the buyer on an invoice, can't be filtered by a link, so they share a row. */
   function nameOf(some: Work[]) {
     const [name = '', ...others] = new Set(some.map((work) => wayOf(query.groupType)(w, work).name).filter(Boolean))
     return others.length ? `${name}等` : name

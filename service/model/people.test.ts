@@ -22,7 +22,10 @@ const readsToo = words(`
   operateGraphTwo WxPay
 `)
 
-/** What everybody in a team may change. A new endpoint that turns up here belongs into `serveTo`, or into this list. */
+/**
+ * The endpoints by which every member may change something. A new one that turns up here belongs into `serveTo`, or
+ * into this list.
+ */
 const everybodys = {
   'their own account, and the teams that they found, join or leave': `
     addUsuallyFunction modifyPersonInfo editPwd signOut changeEnterprise enterpriseAdd enterpriseDetailupdate deleteEnterprise
@@ -38,7 +41,7 @@ const everybodys = {
   'what forms add on the way': 'addBuild addCompanyer addFiliale addOwner addProject addRenter',
 }
 
-/** Somebody who has these functions of the menu, and whom no process names. */
+/** Signs in a member with these functions of the menu, who isn't named in any process. */
 async function openWith(...functionIds: FunctionId[]) {
   const service = await openService('member')
   const { w, does } = service
@@ -49,7 +52,7 @@ async function openWith(...functionIds: FunctionId[]) {
   return { ...service, ...service.signIn('member') }
 }
 
-/** Where there is only something to see: registers and reports. */
+/** Functions that only show something: registers and reports. */
 const onlyShown = ({ typeName, id }: MenuRow) =>
   ['流水', '财务报表', '经营统计'].includes(typeName) && id !== '统计面板'
 
@@ -67,7 +70,7 @@ it.each(['without functions', 'who see all reports and are told of all decisions
         const levels = [{ empIds: [w.all('EnterpriseEmp')[0]!.id], ccIds: [w.member!.id] }]
         for (const { id } of w.all('RentProcess')) w.put('RentProcess', id, { levels })
       })
-    /** Whether it is the role that the service refuses. Nothing that it does is kept. */
+    /** Whether the service refuses a request because of the role. All effects are undone. */
     function refused(endpoint: Endpoint, codes: Record<string, unknown> = {}) {
       const body = Object.fromEntries(Object.entries(codes).map(([key, code]) => [key, [code].flat()[0]]))
       let said = ''

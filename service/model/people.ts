@@ -11,12 +11,13 @@ import { notify, type News } from './messages'
 export { everything }
 
 /**
- * User (phone, password) → EnterpriseEmp (membership in a team) → Enterprise (the team). Users and teams belong to no
- * team and lie in `root`; memberships and roles in their team. A user's current team is `fkEnterpriseId`.
+ * The team of a world. A `User` (phone, password) has memberships (`EnterpriseEmp`) in teams (`Enterprise`);
+ * `fkEnterpriseId` is the current one. Users and teams belong to no team and are in `root`; memberships and roles are
+ * in their team.
  */
 export const teamOf = (w: World): Doc | undefined => w.root.get('Enterprise', w.team)
 
-/** A team that people can still join or change. */
+/** Returns a team; refuses if it was dissolved. */
 export function existingTeam(root: Records, id: unknown): Doc {
   const team = root.get('Enterprise', id)
   return team && inUse(team) ? team : refuse('团队不存在或已解散')
@@ -30,44 +31,47 @@ export const isOperator = (w: World) => w.root.by('DeviceAdmin', 'mobile', w.use
 
 export const adminsOf = (team: Records) => team.by('EnterpriseEmp', 'adminFlag', 1).filter(inUse)
 
-/** The team's records, for what only its administrators may do. */
+/** Returns the world for administrators of the team, and refuses others. */
 export const asAdmin = (w: World): World => (isAdmin(w) ? w : refuse('只有团队管理员可以操作'))
 
-/** The same for what only the operator of the service may do, across all teams. */
+/** Returns the world for operators of the service, and refuses others. */
 export const asOperator = (w: World): World => (isOperator(w) ? w : refuse('没有操作权限'))
 
-/** The contact book leads into all teams of a user: the same person, at work in another one. */
+/** Returns the user's world in another of their teams, which the contact book leads to. */
 export function worldIn(w: World, team: unknown): World {
   if (!given(team) || String(team) === w.team) return w
   const there = w.root.of(String(team))
   const member = there.by('EnterpriseEmp', 'fkUserId', w.user.id).find(inUse) ?? refuse('您不是该团队的成员')
   return new World(w.root, w.user, member, there.team)
 }
-/** The one that a record lies in. */
+/** Returns the user's world in the team of a record. */
 export const worldWith = (w: World, id: unknown) => worldIn(w, w.store.place(String(id))?.team)
 
 const placeOf = ({ typeName }: MenuRow) => (groups as readonly string[]).indexOf(typeName)
-/** All functions there are, as the menu orders them. */
+/** All functions, in the order of the menu. */
 export const allFunctions = () =>
   areas.flatMap(({ menu }) => menu as MenuRow<FunctionId>[]).sort((a, b) => placeOf(a) - placeOf(b))
 
-/** Those that the team was granted. */
+/** The functions that the team was granted. */
 export function catalogue(w: World) {
   const granted: string[] | undefined = teamOf(w)?.functionIds
   return allFunctions().filter(({ id }) => !granted || granted.includes(id))
 }
 
-/** What was chosen of them. A form that has been open since an earlier version may name others: they would be lost. */
+/**
+ * Reads a choice of functions. Refuses unknown ones, which a form from an earlier version may send, since they would be
+ * lost.
+ */
 export function chosenFunctions(sent: unknown): string[] {
   const [chosen, known] = [wholeSet(sent), new Set<string>(allFunctions().map(({ id }) => id))]
   return chosen.every((id) => known.has(id)) ? chosen : refuse('系统功能已更新，请刷新后重试')
 }
 
-/** Members keep the ids of deleted roles, which open nothing any more. */
+/** The roles of a member, without deleted ones. */
 const rolesOf = (team: Records, { roleIds }: Doc): Doc[] =>
   (roleIds as string[]).flatMap((id) => team.get('Role', id) ?? []).filter(inUse)
 
-/** Where rights are given, which only administrators do: nobody else could save anything there. */
+/** Functions that give rights. Only administrators have them, since others could save nothing there. */
 const givesRights: FunctionId[] = ['账号管理', '人员审核', '角色管理', '管理员管理', '流程配置']
 
 /** The menu of a member: the functions of their roles. */
@@ -82,16 +86,19 @@ export function functionsOf(w: World) {
 const openedBy = (team: Records, member: Doc, functionId: FunctionId) =>
   rolesOf(team, member).some((role) => role.id === everything || role.functionIds?.includes(functionId))
 
-/** What a day brings by itself: whoever happens to come first has not done it, and is told like all others. */
+/**
+ * The world for daily jobs: without a member, so that whoever comes first doesn't count as their author, and is
+ * notified like all others.
+ */
 export const byItself = ({ root, user, team }: World) =>
   new World(root, user, { id: '', createTime: '', roleIds: [] }, team)
 
-/** Tells all colleagues, or some, but not whoever has done it. */
+/** Sends a message to all members, or some, except the user. */
 export function tellOthers(w: World, news: Omit<News, 'source'>, some = (_: Doc) => true) {
   for (const member of w.all('EnterpriseEmp').filter(inUse))
     if (member.id !== w.member?.id && some(member)) notify(w, member.id, { source: 1, ...news })
 }
-/** Tells the colleagues who do it that there is work for a function of the menu. */
+/** Sends a message about new work to the members who have this function. */
 export function tellHolders(w: World, functionId: FunctionId, news: Omit<News, 'source'>) {
   tellOthers(w, news, (member) => openedBy(w, member, functionId))
 }
@@ -99,7 +106,7 @@ export function tellAdmins(team: Records, news: Omit<News, 'source'>) {
   for (const { id } of adminsOf(team)) notify(team, id, { source: 1, ...news })
 }
 
-/** They run the service, and read it in the team in which they work. */
+/** Sends a message to the operators, in their current team. */
 export function tellOperators(root: Records, news: Omit<News, 'source'>) {
   for (const { mobile } of root.all('DeviceAdmin'))
     for (const user of root.by('User', 'phone', mobile)) {
@@ -109,17 +116,17 @@ export function tellOperators(root: Records, news: Omit<News, 'source'>) {
     }
 }
 
-/** The member's roles as one text. */
+/** The names of a member's roles as text. */
 export const roleNames = (team: Records, member: Doc) =>
   rolesOf(team, member)
     .map(({ name }) => name)
     .join('、')
 
-/** Administrators may do everything in their team; others what the functions of their roles are for. */
+/** Whether the user has one of these functions. Administrators have all. */
 export const may = (w: World, ...functions: FunctionId[]) =>
   isAdmin(w) || functionsOf(w).some(({ id }) => functions.includes(id))
 
-/** Their pages lead to nothing else of their group, so they give no more than their name says. */
+/** Functions that give no rights to the rest of their menu group. */
 const apart: FunctionId[] = [
   ...(['报事报修', '我的报修', '报修登记', '维修管理', '装修管理', '房源面积'] as const),
   ...(['项目管理', '科目管理', '外部联系人'] as const),
@@ -128,17 +135,14 @@ const apart: FunctionId[] = [
 const groupsOf = once(
   (w) => new Set(functionsOf(w).flatMap(({ id, typeName }) => (apart.includes(id) ? [] : typeName))),
 )
-/** The same for any function of these groups of the menu. */
+/** Whether the user has any function of these groups of the menu. */
 export const worksIn = (w: World, ...some: (typeof groups)[number][]) =>
   isAdmin(w) || some.some((group) => groupsOf(w).has(group))
 
-/**
- * Who decides now what these members were named for: whoever has left does so no more, but the colleague who took over
- * from them.
- */
+/** Replaces members who have left by the colleagues who took over from them. */
 export function deputies(w: Records, empIds: string[]): string[] {
   const asked = new Set(empIds)
-  // heirs may have left too, even after handing over to each other
+  // successors may have left, too, even after handing over to each other
   for (const id of asked) {
     const member = w.get('EnterpriseEmp', id)
     if (member?.heirId && !inUse(member)) asked.add(member.heirId)
@@ -147,14 +151,17 @@ export function deputies(w: Records, empIds: string[]): string[] {
   return members.filter(inUse).map(({ id }) => id)
 }
 
-/** Tells whoever keeps something that it is due; after they have left their deputy, or else those who do such work. */
+/**
+ * Sends a message to the member responsible for a record; after they have left, to their successor, or else to those
+ * with this function.
+ */
 export function tellKeeper(w: World, memberId: string, functionId: FunctionId, news: Omit<News, 'source'>) {
   const keepers = deputies(w, [memberId])
   for (const id of keepers) notify(w, id, { source: 1, ...news })
   if (!keepers.length) tellHolders(w, functionId, news)
 }
 
-/** Whether a process names the user, to decide or only to be told: any, or one of these. */
+/** Whether one of these processes, or any, names the user as auditor or to be notified. */
 const named =
   (as: 'empIds' | 'ccIds') =>
   (w: World, ...some: number[]) =>
@@ -166,52 +173,50 @@ const named =
 export const decidesSome = named('empIds')
 export const isTold = named('ccIds')
 
-/*
- * Who may ask for what: the groups for `serveTo`. Each has all functions whose pages lead to what it opens, so that a
- * page works whole for whoever has that page alone. For a page of its own there is `may(w, '通知管理')`. What is served to
- * those who only see something writes nothing.
- */
+// The groups for `serveTo`. Each includes all functions whose pages need what it opens, so that a page works completely
+// for users who have only that function. For a single page, use `may(w, '通知管理')`. Endpoints for users who may only read
+// must not write.
 
-/** Who keeps what all records build on: companies, accounts, subjects. */
+/** May change the base data: companies, accounts, subjects. */
 export const keepsBase = (w: World) => worksIn(w, '基础资料')
 
-/** Who changes the words that a team has of its own. */
+/** May change the team's own words. */
 export const keepsWords = (w: World) => keepsBase(w) || may(w, '数据配置', '通知管理', '外部联系人')
 
-/** Who lets rooms: changes rooms, reservations, contracts and all that belongs to them. */
+/** May change rooms, reservations, contracts and all that belongs to them. */
 export const letsRooms = (w: World) => worksIn(w, '房源', '合约')
 
-/** Who sees to repairs and decorations. */
+/** May handle repairs and decorations. */
 export const mends = (w: World) => letsRooms(w) || may(w, '报事报修', '维修管理', '装修管理')
 
 const desks = ['审核', '收付款', '复核'] as const
 
-/** Who decides on bills and payments, each on what is theirs: by their role, or because a process names them. */
+/** May decide on bills and payments that wait for them, by role or because a process names them. */
 export const decides = (w: World) => worksIn(w, ...desks) || decidesSome(w)
 
-/** Who makes, settles and pays bills. */
+/** May create, settle and pay bills. */
 export const handlesBills = (w: World) => worksIn(w, '合约', '账单与资金') || decides(w)
 
-/** Who writes down loans, what is paid back on them, and how they end. */
+/** May enter loans, their repayments and their end. */
 export const keepsLoans = (w: World) => may(w, '借还款', '借款支付退回', '借款收款退回')
 
-/** Who notes what was done to win or keep a client. */
+/** May enter follow-ups with clients. */
 export const keepsClients = (w: World) => letsRooms(w) || worksIn(w, '客户') || handlesBills(w) || may(w, '统计面板')
 
 /**
- * Who changes the account on which an owner gets money: those who keep owners or pay them. Whoever lets rooms only types
- * that of a new one.
+ * May change the account to which an owner is paid: members who manage owners or pay them. Those who let rooms can only
+ * enter it for a new owner.
  */
 export const keepsPayees = (w: World) =>
   may(w, '业主管理', '交房租', '业主应付', '业主租金汇总', '业主押金汇总', '业主结算汇总')
 
-/** Who may add somebody with a bank account. What others add on the way has none. */
+/** May add persons with a bank account. Those that others add in a form have none. */
 export const givesAccounts = (w: World) => letsRooms(w) || handlesBills(w) || keepsBase(w) || may(w, '股东管理')
 
-/** Who says whose an owner's contract is. */
+/** May give an owner's contract to another owner. */
 export const keepsOwners = (w: World) => keepsPayees(w) || may(w, '业主合约')
 
-/** Who reads what owners and tenants have confided to the team: identity numbers, addresses, bank accounts. */
+/** May read confidential data of owners and tenants: identity numbers, addresses, bank accounts. */
 export const seesPapers = once(
   (w) =>
     keepsOwners(w) ||
@@ -219,10 +224,13 @@ export const seesPapers = once(
     may(w, '批量锁定', '收房租', '租客应收', '客户分析', '统计面板'),
 )
 
-/** Who keeps the papers of contracts: whoever saved them without seeing them would empty them. */
+/** May change the papers of contracts. This includes seeing them, since the form would otherwise save them as empty. */
 export const keepsPapers = (w: World) => letsRooms(w) && seesPapers(w)
 
-/** Who reads on which account an owner gets money: also those who approve, book and check payments, or are told of them. */
+/**
+ * May read the account to which an owner is paid, including those who approve, book and check payments or are notified
+ * of them.
+ */
 export const seesPayees = once(
   (w) =>
     seesPapers(w) ||
@@ -234,8 +242,7 @@ export const seesPayees = once(
 )
 
 /**
- * Who reads on which account a tenant gets back money: also those who correct, approve, pay and check settlements, one by
- * one or on sheets.
+ * May read the account to which a tenant is refunded, including those who correct, approve, pay and check settlements.
  */
 export const seesRefunds = once(
   (w) =>
@@ -247,15 +254,15 @@ export const seesRefunds = once(
     isTold(w),
 )
 
-/** Who sees what the companies have, earn and spend. */
+/** May see balances, income and costs of the companies. */
 export const seesMoney = (w: World) =>
   worksIn(w, '账单与资金', '流水', '财务报表', '经营统计', ...desks) || may(w, '删除流水')
 
-/** Who sees single contracts and bills: all but those who work for the office alone. */
+/** May see single contracts and bills: everybody except members with office functions only. */
 export const seesDeals = (w: World) =>
   worksIn(w, '房源', '客户', '发票') || seesMoney(w) || handlesBills(w) || isTold(w)
 
-/** The app offers only what these allow. */
+/** The rights that the app asks for, since it offers only what the user may do. */
 const rights: Record<Right, (w: World) => boolean> = {
   letsRooms,
   mends,
@@ -273,7 +280,10 @@ const rights: Record<Right, (w: World) => boolean> = {
 }
 export const rightsOf = (w: World) => (Object.keys(rights) as Right[]).filter((right) => rights[right](w))
 
-/** The team's records, for those whose roles have one of these functions. Who gives rights has to be an administrator. */
+/**
+ * Returns the world for users with one of these functions, and refuses others. Functions that give rights are only for
+ * administrators.
+ */
 export const asEntitled = (w: World, ...functions: FunctionId[]): World =>
   may(w, ...functions) ? w : refuse('您没有操作权限')
 

@@ -10,20 +10,20 @@ function around(date: string, months: number): Days {
   return [first.format('YYYY-MM-DD'), first.add(months, 'month').subtract(1, 'day').format('YYYY-MM-DD')]
 }
 
-/** the end of a period that has none */
+/** the last day of an open period */
 export const always = '9999-12-31'
 
 const range = (first: unknown, last: unknown): Days | undefined =>
   given(first) || given(last) ? [String(first || ''), String(last || always)] : undefined
 
-/** in months, by the codes of the two kinds of period tabs; 0 is a period of its own */
+/** lengths in months by the codes of the two kinds of period tabs; 0 is a custom period */
 const dateRanges = [0, 1, 3, 6, 12, 0]
 const times = [0, 1, 3, 12, 0]
 
-/** The days that a query asks about, whichever of its keys say so; nothing means all. */
+/** The days of a query, from any of its keys; undefined means all. */
 export function period(today: string, query: Record<string, any>): Days | undefined {
   const { dateRangeType, timeType, staticParam, billYear, billQuarter } = query
-  // dates of another tab may still stand in the query
+  // the query may still have the dates of another tab
   const months = given(dateRangeType) ? dateRanges[dateRangeType] : times[timeType]
   const year = String(staticParam ?? '').slice(0, 4)
   if (months) return around(months > 3 && year && !today.startsWith(year) ? `${year}-12-31` : today, months)
@@ -40,10 +40,10 @@ export function period(today: string, query: Record<string, any>): Days | undefi
 
 export const within = (date: string, days: Days | undefined) => !days || (date >= days[0] && date <= days[1])
 
-/** The twelve months of a year, as "2026-03". */
+/** The twelve months of a year in the format "2026-03". */
 export const monthsOf = (year: unknown) =>
   Array.from({ length: 12 }, (_, month) => `${year}-${String(month + 1).padStart(2, '0')}`)
 
 const weekdays = '日一二三四五六'
-/** 星期二; nothing for what has no day. */
+/** 星期二; empty without a date. */
 export const weekday = (time: unknown) => (given(time) ? `星期${weekdays[dayjs(String(time)).day()]}` : '')

@@ -12,18 +12,18 @@ import { subjectOf, subjectPath } from './subjects'
 
 type Line = SettlementFeeLine & { realAmount: number }
 
-/** What a settlement gives back of the deposit; undefined where it says nothing of it. */
+/** The part of the deposit that a settlement returns; undefined without such a line. */
 export const refundOf = (side: Side, { feeItemList = [] }: Doc): number | undefined =>
   feeItemList.find((line: Line) => line.fkFeeItemId === sides[side].refund)?.realAmount
 
-/** A settlement's line that gives the deposit back. What is kept of it is earned, under whichever subject. */
+/** Whether a line of a settlement returns the deposit. The kept part is income, under any subject. */
 export const isRefund = (kind: string, { fkFeeItemId }: Doc | Line) =>
   Object.values(sides).some(({ bill, refund }) => bill === kind && refund === fkFeeItemId)
 
-/** Settlements that were withdrawn or rejected are handed in anew. */
+/** Whether a settlement was withdrawn or rejected, and can be submitted again. */
 export const correctable = ({ status }: Doc) => status === states.draft || status === states.rejected
 
-/** What of a contract's deposit is registered: it is there, or on its way. */
+/** The registered payments of a contract's deposit, arrived or under way. */
 export const depositOf = (w: World, side: Side, contractId: string) =>
   sum(
     billsOf(w, side, contractId)
@@ -31,11 +31,11 @@ export const depositOf = (w: World, side: Side, contractId: string) =>
       .map(({ id }) => amounts(w, billOf(w, id)).raised),
   )
 
-/** What the lines of a settlement come to; below zero it is the counterpart who gets something. */
+/** The total of a settlement's lines; negative if the counterpart gets money. */
 export const worth = (lines: readonly Pick<Line, 'fkFeeItemType' | 'realAmount'>[]) =>
   sum(lines.map(({ fkFeeItemType, realAmount }) => (Number(fkFeeItemType) === 1 ? realAmount : -realAmount)))
 
-/** Settled lines, of which that of the deposit gives back what is held, and what they come to: an amount, and who owes it. */
+/** Sets the line of the deposit to the held amount, and returns the lines with their total and direction. */
 export function settled(w: World, side: Side, lines: Line[], held: number) {
   const { refund, direction } = sides[side]
   const said = lines.find(({ fkFeeItemId }) => fkFeeItemId === refund)
@@ -56,7 +56,7 @@ export function settled(w: World, side: Side, lines: Line[], held: number) {
   }
 }
 
-/** Whether a settlement gives back what was paid on a bill: the deposit, or money for the time after the end. */
+/** Whether a settlement returns a payment on a bill: the deposit, or money for the time after the end. */
 function givesBack(side: Side, contract: Contract, settlement: ContractBill, bill: ContractBill) {
   const { feeItemList = [] } = settlement
   if (bill.type === billTypes.deposit) return Boolean(refundOf(side, settlement))
@@ -70,7 +70,10 @@ function givesBack(side: Side, contract: Contract, settlement: ContractBill, bil
   )
 }
 
-/** Why a settlement can't be paid yet: money that it gives back has not been checked, and may never have come. */
+/**
+ * Returns a message if a settlement can't be paid yet, since a payment that it returns has not been checked and may
+ * never have arrived.
+ */
 export function unchecked(w: World, side: Side, settlement: ContractBill) {
   const contract = w.need(sides[side].kind, settlement.contractId)
   for (const bill of billsOf(w, side, contract.id).filter((bill) => givesBack(side, contract, settlement, bill))) {
@@ -81,7 +84,7 @@ export function unchecked(w: World, side: Side, settlement: ContractBill) {
   }
 }
 
-/** What was paid on bills of a subject for the time after the end. */
+/** The amount paid in advance under a subject, for the time after the contract's end. */
 const paidAhead = (w: World, side: Side, contract: Contract, subject: string) =>
   sum(
     billsOf(w, side, contract.id)
@@ -90,7 +93,10 @@ const paidAhead = (w: World, side: Side, contract: Contract, subject: string) =>
       .filter((ahead) => ahead > 0),
   )
 
-/** Money that a settlement was to give back has not come after all, so that it has to be handed in anew with what has. */
+/**
+ * Rejects a settlement if a payment that it was to return no longer counts, and corrects its amounts. It has to be
+ * submitted again.
+ */
 export function reconsider(w: World, side: Side, contract: Contract, bill: ContractBill) {
   const settlement = settlementOf(w, side, contract.id)
   if (!settlement || settlement.id === bill.id || amounts(w, billOf(w, settlement.id)).raised) return
@@ -112,16 +118,16 @@ export function reconsider(w: World, side: Side, contract: Contract, bill: Contr
     note(w, { docId: settlement.id, status: 4, memo: `${bill.billName}的款项有变动，请按新的金额重新提交` })
 }
 
-/** What a settlement ends of a bill: its lines pay some of it, and what they leave open may be let off. */
+/** The parts of a bill that a settlement pays and waives. */
 interface Ended {
   paid: number
   off: number
-  /** what the lines have left for it and all that is newer */
+  /** the amount that the lines have left for this bill and all newer ones */
   left: number
 }
 const nothing: Ended = { paid: 0, off: 0, left: 0 }
 
-/** A bill with what of it is open. */
+/** A bill with its open amount. */
 export interface Open {
   doc: Doc
   amount: number
@@ -129,7 +135,7 @@ export interface Open {
 const oldestFirst = ({ doc: a }: Open, { doc: b }: Open) =>
   a.payDateCreate.localeCompare(b.payDateCreate) || a.id.localeCompare(b.id)
 
-/** What of each open bill an amount pays, the oldest first. */
+/** Divides an amount over open bills, the oldest first. */
 export function keptFor(open: readonly Open[], amount: number): Map<string, number> {
   let left = amount
   const kept = open.toSorted(oldestFirst).map(({ doc, amount }) => {
@@ -140,7 +146,7 @@ export function keptFor(open: readonly Open[], amount: number): Map<string, numb
   return new Map(kept)
 }
 
-/** Open bills by what they are for, with what that comes to. */
+/** Groups open bills by subject, with their total. */
 export const bySubject = (w: World, side: Side, open: readonly Open[]) =>
   groupBy(open, ({ doc }) => subjectOfBill(w, side, doc)).map((bills) => ({
     subject: subjectOfBill(w, side, bills[0]!.doc),
@@ -148,11 +154,11 @@ export const bySubject = (w: World, side: Side, open: readonly Open[]) =>
     bills,
   }))
 
-/** The lines that whoever owes the contract's bills owes, too. */
+/** The lines in the direction of the contract's bills. */
 const owedLines = (side: Side, lines: readonly Line[]) =>
   lines.filter(({ fkFeeItemType }) => Number(fkFeeItemType) === sides[side].direction)
 
-/** Each line pays the open bills of its own subject, the oldest first. What it has beyond them is for something new. */
+/** Divides each line over the open bills of its subject, the oldest first. The rest of a line is a new charge. */
 export function paidBy(w: World, side: Side, lines: readonly Line[], open: readonly Open[]): Map<string, number> {
   const due = owedLines(side, lines)
   const paid = bySubject(w, side, open).flatMap(({ subject, bills }) => {
@@ -179,7 +185,7 @@ function endedBills(w: World, side: Side, { covers, feeItemList }: Doc) {
   return new Map(inOrder)
 }
 
-/** What a settlement ends of a bill, from the day on which it is handed in until it is refused or withdrawn. */
+/** The parts of a bill that a settlement pays and waives, from its submission until it is refused or withdrawn. */
 export function endedBy(w: World, side: Side, settlement: Doc | undefined, bill: ContractBill): Ended {
   if (!settlement || correctable(settlement)) return nothing
   if (!settlement.covers) return speaksOf(w, side, settlement, bill) ? { ...nothing, off: Infinity } : nothing
@@ -191,13 +197,16 @@ export function endedBy(w: World, side: Side, settlement: Doc | undefined, bill:
 const moved = (payments: readonly Payment[]) =>
   sum(payments.flatMap(({ cashDate, planAmount, deductionAmount }) => (cashDate ? [planAmount, deductionAmount] : [])))
 
-/** What whoever owes a bill still has to pay on the settlement that pays it, where that keeps more than what goes back. */
+/** The unpaid amount of a settlement that keeps more than it returns, if it covers this bill. */
 export const awaited = (w: World, side: Side, settlement: ContractBill | undefined, { id }: ContractBill) =>
   settlement?.direction === sides[side].direction && settlement.covers?.[id]
     ? minus(settlement.totalAmountReal, w.fold('Payment', 'billId', settlement.id, moved))
     : 0
 
-/** What a settlement pays of a bill has come once it is agreed to, but for what is awaited: that ends the latest bills. */
+/**
+ * The part of a bill that a settlement pays. Once that is approved it counts as paid, except for the newest bills, up
+ * to the amount that the counterpart still has to pay.
+ */
 export function settledWith(w: World, side: Side, settlement: ContractBill, bill: ContractBill): Bill['settled'] {
   const { paid: amount, left } = endedBy(w, side, settlement, bill)
   const agreed = settlement.status === states.agreed
@@ -206,8 +215,8 @@ export function settledWith(w: World, side: Side, settlement: ContractBill, bill
 }
 
 /**
- * The lines of a settlement, each with what of it pays open bills of the contract. The deposit's goes back (`isRefund`), and
- * all else is new: income, or a cost. What a settlement lets off of a bill says `endedBy`.
+ * The lines of a settlement, each with the part that pays open bills of the contract. The deposit's line returns money
+ * (`isRefund`), and all else is new income or cost. For waived amounts see `endedBy`.
  */
 export function settlementLines(w: World, side: Side, settlement: Doc): (Line & { pays: number })[] {
   const { feeItemList = [], contractId } = settlement
@@ -221,7 +230,10 @@ export function settlementLines(w: World, side: Side, settlement: Doc): (Line & 
   })
 }
 
-/** The oldest settlements name no bills: a line with an amount has let off all that was open under its subject. */
+/**
+ * Whether an old settlement without a list of bills covers this one: a line has waived all open amounts under its
+ * subject.
+ */
 function speaksOf(w: World, side: Side, { feeItemList = [] }: Doc, bill: ContractBill) {
   const subject = subjectOfBill(w, side, bill)
   return feeItemList.some(

@@ -2,7 +2,7 @@ import { areaList } from '@vant/area-data'
 
 const { province_list: provinces, city_list: cities, county_list: districts } = areaList
 
-/** What a district and the regions above it are called, by its code. */
+/** The names of a district, its city and province, by its code. */
 export const regionNames = (code = '') => ({
   province: provinces[`${code.slice(0, 2)}0000`] ?? '',
   city: cities[`${code.slice(0, 4)}00`] ?? '',
@@ -14,16 +14,16 @@ const rows = (names: Record<string, string>, begin = '') =>
     .filter(([code]) => code.startsWith(begin))
     .map(([id, name]) => ({ id, name }))
 
-/** The districts of the city that a code lies in; where there are none, the provinces. */
+/** The districts of a code's city, or all provinces if it has none. */
 export function regionsBeside(code = '') {
   const near = code && rows(districts, code.slice(0, 4))
   return near && near.length ? near : rows(provinces)
 }
 
-/** what the table puts between a province and the counties that belong to none of its cities */
+/** placeholders in the table for counties without a city */
 const noCity = /^县$|直辖县/
 
-/** An address from its province on, also where people have typed some of that before it. */
+/** An address with its region, which may already be part of the typed text. */
 export function wholeAddress(code: string | undefined, address = '') {
   const { province, city, area } = regionNames(code)
   const names = [...new Set([province, city, area])].filter((name) => name && !noCity.test(name))

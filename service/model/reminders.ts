@@ -4,8 +4,8 @@ import type { World } from '../kernel/world'
 import { amounts, billOf } from './bills'
 
 /**
- * What somebody wants to be reminded of: open bills that begin within the agreed days, each once. Those of days on which
- * nobody was here come later, unless they are long past.
+ * The bills of a contract or loan for which a reminder is due: open ones that begin within the agreed number of days,
+ * each once. Missed reminders follow later, up to a month.
  */
 export function toRemind(
   w: World,

@@ -1,14 +1,14 @@
 import type { PayeeAccount, RentNovationBill, RentOtherBill } from '../../src/records/otherBill'
 import { fieldsOf } from '../kernel/kind'
 
-/** The kinds of bills that are made here, each with what stands in its record. */
+/** The kinds of bills that `requests` makes, with their records. */
 export interface Requests {
   RentOtherBill: RentOtherBill
   RentNovationBill: RentNovationBill
 }
 type Field = { [Kind in keyof Requests]: keyof Requests[Kind] }[keyof Requests]
 
-/** What their forms say. */
+/** The fields that their forms edit. */
 export const formFields = fieldsOf<Field>({
   billDate: true,
   novationDate: true,
@@ -56,7 +56,7 @@ export const formFields = fieldsOf<Field>({
   flowAmountEnable: false,
 })
 
-/** Where the counterpart gets money. */
+/** The fields of the payee's account. */
 export const account = fieldsOf<keyof PayeeAccount>({
   objPersonAccountType: true,
   objPersonAccountMemo: true,

@@ -18,23 +18,23 @@ type Form = Record<string, any>
 
 const searched = ['objPersonName', 'fkFeeItemName', 'fkHousingName', 'billMemo', 'billActive'] as const
 
-/** What stands in place of "agreed" once all money has moved. */
+/** The state in place of "agreed" once everything is paid, by type. */
 const settled = { 1: 6, 2: 5 } as const
 
-/** What is done at each desk, one after the other. */
+/** The step of each queue, in their order. */
 const steps = { audits: 'audit', approvals: 'audit', bookings: 'book', reviews: 'review' } as const
 type DeskName = keyof typeof steps
 
 type Place = Queue['at']
-/** the menu's entry of a desk's page; where money has a page for each direction, both of them */
+/** the function of a queue's page, or of both pages if there is one for each direction */
 type Places = Place | { income: Place; expense: Place }
 
 interface Kind extends Omit<BillRules, 'due'> {
-  /** who approves it */
+  /** the approval process */
   process(bill: RequestedBill): Process
-  /** where people find what waits for them at each desk */
+  /** the functions of the pages with its queues */
   places: Record<DeskName, Places>
-  /** what work on it is about, where it is not just money that comes in or goes out */
+  /** the topic of its tasks, if that isn't just income or expense */
   task?: string
 }
 
@@ -67,7 +67,7 @@ function claimAccount(w: World, { id }: Doc) {
   return { objPersonAccountName: accountName, objPersonAccountMemo: bankName, objPersonAccountNo: bankNo }
 }
 
-/** What may be kept as a draft may still lack a company; nobody can pay from none. */
+/** Checks a form and returns its stored fields. Only drafts may lack a company, since a payment needs one. */
 function checked(w: World, form: Form) {
   const bill = pick(form, formFields)
   const { applyAmount, otherAmount } = bill
@@ -81,7 +81,10 @@ function checked(w: World, form: Form) {
   return { ...bill, applyAmount: amount, otherAmount: fee, realAmount: minus(amount, fee) }
 }
 
-/** What has been cut down to what was agreed to before needs no approval any more. */
+/**
+ * Submits a bill if the form has `status` 2. If its amount was reduced to the part that is already agreed, it needs no
+ * approval.
+ */
 function handIn(w: World, name: keyof Requests, form: Form, bill: RequestedBill) {
   if (Number(form.status) !== states.pending) return
   if (bill.applyAmount > money(w, bill).raised) submit(w, name, bill.id)
@@ -131,11 +134,11 @@ function checkOrigin({ claimedAt, dividendId, ...bill }: RequestedBill, fields: 
 }
 
 /**
- * Money that is asked for outside contracts: a form makes bills of it, which are approved, paid and checked. `type` says
- * whether a bill brings money (1) or costs it (2).
+ * Declares a kind of bill outside contracts: a form creates it, then it is approved, paid and checked. `type` is 1 for
+ * income and 2 for expenses.
  */
 export function requests(name: keyof Requests, { process, places, task, ...rules }: Kind) {
-  /** Of what was refused, a part may have been agreed to before: that much is still paid, or has been. */
+  /** The amount of a bill. Of a refused one, only the part that was agreed before. */
   const real = (bill: RequestedBill, w: World) =>
     bill.status === states.rejected ? amounts(w, { doc: bill, real: 0 }).raised : bill.applyAmount
   billKind(
@@ -164,7 +167,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
           (key) => !given(query[key]) || String(bill[key]) === String(query[key]),
         ),
       )
-  /** A payment request is agreed to in parts, and to be paid until the last of them is. */
+  /** The shown state of a bill. A payment request may be agreed in parts, and stays pending until all of it is paid. */
   function state(w: World, bill: RequestedBill) {
     if (bill.status !== states.agreed) return bill.status
     if (money(w, bill).paid >= bill.applyAmount) return settled[bill.type as 1 | 2]
@@ -193,7 +196,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     if (bill.status !== states.draft && bill.status !== states.rejected) refuse('该单据已提交，请先撤回')
     return bill
   }
-  /** where bills are approved, and their payments approved, moved and checked */
+  /** the queues for approving bills, and for approving, booking and checking their payments */
   const desks: Record<DeskName, Desk> = {
     audits: documentDesk(name, { more: ({ amount }) => ({ sendAmountEnable: amount, flowAmountEnable: amount }) }),
     approvals: paymentDesk(name, 'audit'),
@@ -215,7 +218,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       if (onCard && form.objPersonAccountNo === onCard) Object.assign(fields, noAccount)
       const { raised } = money(w, bill)
       if (fields.applyAmount < raised) refuse('金额不能小于已审金额')
-      // what is partly paid is no draft any more
+      // a partly paid bill doesn't become a draft again
       handIn(w, name, form, w.put(name, bill.id, { ...fields, status: raised ? bill.status : states.draft }))
     },
     remove({ reqId }: Form, w: World) {
@@ -225,7 +228,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       drop(w, name, bill.id)
     },
 
-    /** The bills in one state, the newest first. What is agreed to and not paid yet stands with what is pending. */
+    /** The bills in one state, newest first. Agreed but unpaid ones are among the pending. */
     list(query: Form, w: World) {
       const tab = (bill: RequestedBill) => (state(w, bill) === states.agreed ? states.pending : state(w, bill))
       const text = searchText(query)
@@ -245,14 +248,14 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
         auditList: course(w, bill),
       }
     },
-    /** Where the counterpart got money last. */
+    /** The account on this counterpart's latest bill that has one, without confidential ones. */
     lastAccount({ reqId, fkPeopleId = reqId }: Form, w: World) {
       const last = w
         .by(name, 'objPersonId', fkPeopleId)
         .findLast((bill) => bill.objPersonAccountNo && !isConfidential(bill))
       return last ? pick(last, account) : null
     },
-    /** A payment on one of these bills, with the account that its counterpart has. */
+    /** A payment on one of these bills, with the payee's account. */
     flow({ reqId }: Form, w: World) {
       const row = paymentRow(w, reqId)
       const bill = w.need(name, row.fromBillId)

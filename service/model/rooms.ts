@@ -19,7 +19,7 @@ export function roomInUse(w: World, id: unknown) {
   return room && inUse(room) ? room : refuse('房源不存在或已删除')
 }
 
-/** Rooms change hands here and nowhere else, so that the log and the days of vacancy are always right. */
+/** Sets a room's letting status. Nothing else may write it, so that the log and the days of vacancy stay right. */
 export function setRoomStatus(w: World, id: unknown, agreementStatus: number, reason: string) {
   const room = w.need('RentHousing', id, '房源不存在或已删除')
   if (room.agreementStatus === agreementStatus) return
@@ -29,7 +29,10 @@ export function setRoomStatus(w: World, id: unknown, agreementStatus: number, re
   w.put('RentHousing', room.id, { agreementStatus, vacantSince: agreementStatus === vacant ? w.today : '' })
 }
 
-/** What was done to a room is taken back. Where that leaves it vacant, nobody has lived there, and it stands empty as long as before. */
+/**
+ * Undoes a change of a room's letting status. If the room is vacant again, its days of vacancy count from before the
+ * change.
+ */
 export function takeBack(w: World, id: unknown, agreementStatus: number, reason: string) {
   const changes = w.fold('Log', 'topic', 'room', changesByRoom).get(String(id))
   const taken = changes?.findLast(({ before }) => before?.agreementStatus === vacant)
@@ -39,13 +42,13 @@ export function takeBack(w: World, id: unknown, agreementStatus: number, reason:
     w.put('RentHousing', id, { vacantSince: taken.before.vacantSince })
 }
 
-/** How rooms changed hands, as it was written down. */
+/** The changes of letting status by room, from the log. */
 const changesByRoom = (entries: readonly Doc[]) => {
   const changes = new Map<string, Doc[]>()
   for (const entry of entries) if (given(entry.agreementStatus)) listIn(changes, entry.homeId).push(entry)
   return changes
 }
-/** Whether a room stood empty at the end of a day. */
+/** Whether a room was vacant at the end of a day. */
 export function wasVacant(w: Records, { id, agreementStatus }: Doc, day: string) {
   const changes = w.fold('Log', 'topic', 'room', changesByRoom).get(id)
   const last = changes?.findLast(({ createTime }) => createTime.slice(0, 10) <= day)
@@ -55,7 +58,7 @@ export function wasVacant(w: Records, { id, agreementStatus }: Doc, day: string)
 
 const inBuilding = ({ buildUnitName, noPrefix, houseNo }: Doc) => [buildUnitName, noPrefix, houseNo].join('')
 
-/** The units of each of an estate's buildings. */
+/** The units of each building of an estate. */
 function unitsByBuilding(rooms: readonly Doc[]) {
   const buildings = new Map<string, Set<string>>()
   for (const { buildingNo = '', unitNo = '' } of rooms.filter(inUse))
@@ -64,8 +67,8 @@ function unitsByBuilding(rooms: readonly Doc[]) {
 }
 
 /**
- * What lists and contracts call a room: 东城1202. Numbers repeat, so its building stands in it where the estate has
- * several, unless the prefix names it, and its unit where the building has several.
+ * The short name of a room: 东城1202. Since numbers repeat, it includes the building if the estate has several, unless
+ * the prefix names it, and the unit if the building has several.
  */
 export function shortName(w: Records, { fkBuildingId, noPrefix = '', buildingNo = '', unitNo = '', houseNo }: Doc) {
   const buildings = w.fold('RentHousing', 'fkBuildingId', fkBuildingId, unitsByBuilding)
@@ -73,26 +76,29 @@ export function shortName(w: Records, { fkBuildingId, noPrefix = '', buildingNo 
   return [noPrefix, ...place.filter((part) => part && !noPrefix.includes(part)), houseNo].join('')
 }
 
-/** The whole name, as people say it: 东城国际广场3栋2单元A1202 */
+/** The full name of a room: 东城国际广场3栋2单元A1202 */
 export const roomName = (w: Records, room: Doc) =>
   `${w.get('RentBuilding', room.fkBuildingId)?.name ?? ''}${inBuilding(room)}`
 
-/** Where a room lies: its building knows the district. */
+/** The address of a room, with its building's district. */
 export const roomAddress = (w: Records, { fkBuildingId, areaName, address }: Doc) =>
   wholeAddress(w.get('RentBuilding', fkBuildingId)?.areaName || areaName, address)
 
-/** The short names of some rooms, or of those of a contract, in one text; what is no room any more is left out. */
+/** The short names of rooms, or of a contract's rooms, as text. Deleted rooms are left out. */
 export const roomNames = (w: Records, rooms: readonly (string | ContractRoom)[]) =>
   rooms
     .flatMap((room) => w.get('RentHousing', typeof room === 'string' ? room : room.fkHousingId) ?? [])
     .map((room) => shortName(w, room))
     .join(',')
 
-/** What a room for letting takes of owners' rooms; one's own keeps what it took before, and takes nothing. */
+/**
+ * The shares of owners' rooms in a room for letting. The team's own rooms have none, even if such shares are still
+ * stored.
+ */
 export const sharesOf = (room: Doc): RoomShare[] =>
   inUse(room) && Number(room.source) === 2 ? (room.sizesFormList ?? []) : []
 
-/** The rooms for letting that take a part of each owner's room. */
+/** The rooms for letting with a share of each owner's room. */
 const byOwned = (rooms: readonly Doc[]) => {
   const takers = new Map<string, { room: Doc; size: RoomShare['tenantSize'] }[]>()
   for (const room of rooms)
@@ -102,7 +108,7 @@ const byOwned = (rooms: readonly Doc[]) => {
 }
 export const takersOf = (w: Records, { id }: Doc) => w.fold('RentHousing', 'type', forLetting, byOwned).get(id) ?? []
 
-/** Until when the owners of a room for letting have let it to the team; undefined where it takes nothing of theirs. */
+/** The last day on which the team rents all owners' rooms behind a room for letting; undefined if there are none. */
 export function ownedUntil(w: Records, room: Doc): string | undefined {
   const ends = sharesOf(room).flatMap(({ ownerHousingId }) => {
     const contracts = naming(w, 'RentContract', ownerHousingId)
@@ -111,10 +117,10 @@ export function ownedUntil(w: Records, room: Doc): string | undefined {
   return ends.sort()[0]
 }
 
-/** What of an owner's room no room for letting has taken yet. */
+/** The free area of an owner's room. */
 export const areaLeft = (w: Records, room: Doc) => minus(room.houseSize, sum(takersOf(w, room).map(({ size }) => size)))
 
-/** The contracts that name each room. */
+/** Contracts by room. */
 const byRoom = (contracts: readonly Contract[]) => {
   const naming = new Map<string, Contract[]>()
   for (const contract of contracts)
@@ -123,22 +129,22 @@ const byRoom = (contracts: readonly Contract[]) => {
 }
 const { draft, locked, ended } = contractStates
 
-/** All contracts that name a room, also those that have ended. */
+/** All contracts with a room, including ended ones. */
 export const naming = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Contract[] =>
   [draft, locked, ended].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
-/** The contracts, drafts and those in force, that hold a room. */
+/** The drafts and current contracts with a room. */
 export const holders = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Contract[] =>
   [draft, locked].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
-/** Whether a contract, draft or in force, holds a room. */
+/** Whether a draft or current contract has a room. */
 export const held = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown) =>
   holders(w, kind, roomId).length > 0
 
 export const hasRoom = (rooms: readonly ContractRoom[], roomId: unknown) =>
   rooms.some(({ fkHousingId }) => String(fkHousingId) === String(roomId))
 
-/** Whether the end of a let room's lease is settled, or past, so that the next one may be signed. */
+/** Whether the next lease of a let room may be signed, since the end of the current one is fixed or past. */
 export function becomesFree(w: World, { id, agreementStatus }: Doc) {
   const leases = holders(w, 'RentAgreement', id)
   const ends = ({ abortDate, endDate }: Contract) => agreementStatus === ending || abortDate || endDate < w.today
@@ -147,7 +153,7 @@ export function becomesFree(w: World, { id, agreementStatus }: Doc) {
 
 type Offer = [type: number, offered?: (room: Doc, w: World, query: Record<string, any>) => boolean]
 
-/** Which rooms a form may choose from, by its `optionUseFlag`. */
+/** The rooms that a form offers, by `optionUseFlag`. */
 const offers: Record<string, Offer> = {
   1: [
     forLetting,
@@ -162,7 +168,7 @@ const offers: Record<string, Offer> = {
   8: [owned],
 }
 
-/** Which rooms a figure counts, by its `staticType`. Sublet and ending ones seek a tenant too. */
+/** The letting states that a figure counts, by `staticType`. Sublet and ending rooms seek a tenant, too. */
 const figures: Record<string, readonly number[]> = { 10: [vacant, sublet, ending], 20: [reserved], 40: [rented] }
 
 const { compare } = new Intl.Collator('zh', { numeric: true })
@@ -173,8 +179,8 @@ const inOrder = (rooms: readonly Doc[]) =>
     .sort((a, b) => compare(a.name, b.name))
 
 /**
- * The rooms that a query asks for, building by building, in the order of their names. With a `type` that is all of
- * them; without one it is those that a form may choose from, and `houseSize` is the area that is left for it.
+ * The rooms that match a query, by building and name. With a `type` these are all; without one those that a form
+ * offers, with the free area as `houseSize`.
  */
 export function selectRooms(w: World, query: Record<string, any>): Doc[] {
   const [type, offered]: Offer = given(query.type) ? [Number(query.type)] : (offers[query.optionUseFlag] ?? offers[1]!)
@@ -200,11 +206,11 @@ export function selectRooms(w: World, query: Record<string, any>): Doc[] {
   return String(query.optionUseFlag) === '4' ? found.map((room) => ({ ...room, houseSize: areaLeft(w, room) })) : found
 }
 
-/** Whether there was a room at the end of a day. Those that were given up since still count for the days before. */
+/** Whether a room existed at the end of a day, even if it was deleted later. */
 const existed = ({ createTime, status, removedOn }: Doc, day: string) =>
   createTime.slice(0, 10) <= day && (inUse({ status }) || String(removedOn) > day)
 
-/** The rooms for letting that there were at the end of a day, each as it was then. */
+/** The rooms for letting at the end of a day, each as it was then. */
 export const roomsOn = (w: Records, day: string, query: Record<string, any>): Doc[] =>
   w
     .by('RentHousing', 'type', forLetting)
@@ -216,7 +222,7 @@ export const roomsOn = (w: Records, day: string, query: Record<string, any>): Do
 
 export const areaOf = (rooms: readonly Doc[]) => sum(rooms.map(({ houseSize }) => houseSize))
 
-/** What is told of all rooms at a glance, with the list behind each figure. */
+/** The summary of all rooms, with the list behind each figure. */
 export const roomFigures = (w: World) =>
   (
     [

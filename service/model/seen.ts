@@ -9,7 +9,7 @@ import { payeeAccount } from './payee'
 import type { Stage } from './payments'
 import type { Payment } from './stored'
 
-/** Whose money it is, and where it is to be `sent` the account on which they get it. */
+/** The payee, company and subject of a bill, and the payee's account if money is to be `sent`. */
 const whose = (w: World, bill: Bill, sent: boolean, payment?: Payment) => [
   payeeOf(payment, bill).id,
   bill.companyId,
@@ -17,17 +17,20 @@ const whose = (w: World, bill: Bill, sent: boolean, payment?: Payment) => [
   sent && bill.direction === 2 && payeeAccount(w, bill, payment).bankNo,
 ]
 
-/** What is decided of a payment. An opinion on it, a draft of its account, or the rooms that it was for, change nothing of that. */
+/**
+ * The data of a payment that a decision depends on. Opinions, the account of a draft, and the division over rooms don't
+ * matter.
+ */
 function money(w: World, payment: Payment) {
   const { id, planAmount, payAmount, deductionAmount, stage, level, payDate } = payment
   const { cashDate, fkAccountId, picPaths } = payment
   const bill = billOf(w, payment.billId)
-  // whoever checks money that has moved checks how it did
+  // for a review, day, account and vouchers matter
   const moved = cashDate ? [cashDate, fkAccountId, picPaths] : [payDate || bill.due]
   return [id, planAmount, payAmount, deductionAmount, stage, level, ...whose(w, bill, stage === 'book', payment), moved]
 }
 
-/** What is open of a document, or of each bill of a contract, and whose it is. */
+/** The open amounts of a document or of a contract's bills, with their payees. */
 function open(w: World, kind: string, doc: Doc) {
   const side = Object.values(sides).find((side) => side.kind === kind)
   const bills: readonly Doc[] = side ? w.by(side.bill, 'contractId', doc.id) : billsBehind(w, doc)
@@ -38,9 +41,9 @@ function open(w: World, kind: string, doc: Doc) {
 }
 
 /**
- * What a row that is decided on stands for at this moment, in a few letters: they change with its record and its amount.
- * That is a payment's, that of all payments under a record which wait at a `stage`, or what is open. Rows bring them as
- * `seen`, and decisions send them back.
+ * A short hash of the data on which a decision depends: the record and its amount. That is the amount of a payment, of
+ * all payments under a record that wait at a `stage`, or the open amount. Rows carry it as `seen`, and decisions send
+ * it back.
  */
 export function seenOf(w: World, id: string, stage: Stage | '' = '') {
   const { kind = '', doc } = w.find(id) ?? {}
@@ -56,10 +59,13 @@ export function seenOf(w: World, id: string, stage: Stage | '' = '') {
   return `${id}.${stage}.${letters}`
 }
 
-/** What was decided on and is no longer as it was seen, by name. Of a single record its revision says as much. */
+/**
+ * Compares the `seen` values of a decision, and returns the names of changed records. For a single record, its revision
+ * is enough.
+ */
 compareSeen(({ objPayFlow, ...body }, w) => {
   const { seen } = { ...objPayFlow, ...body }
-  // a form that sends back a whole row has its text, and is compared by its revision
+  // forms that send back a whole row have `seen` as text, and are compared by revision
   const tokens = (Array.isArray(seen) ? seen : []).filter(Boolean).map(String)
   const changed = tokens.flatMap((token) => {
     const [id = '', stage] = token.split('.')

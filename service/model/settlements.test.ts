@@ -22,7 +22,7 @@ beforeEach(async () => {
 const today = '2026-12-22'
 const withdraw = (reqId: string, by = service.answer) => by(newfunctionApi.otherBillCancel, { reqId })
 
-/** What a tenant is owed who leaves today. */
+/** Ends the main lease today, with a settlement that owes the tenant this amount. */
 function settlement(amount: number) {
   const id = service.id('lease.main')
   does(() => end(w, 'lease', id, { abortDate: today }))

@@ -13,13 +13,13 @@ import { subjectOf } from './subjects'
 
 for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
 
-/** A subject with the amount that is settled under it, as forms send them. */
+/** A line of the form: a subject with its amount. */
 interface Line {
   id: string
   name: string
   amount?: Amount
   memo?: string
-  /** what was open under it, or paid too much, when somebody typed the amount */
+  /** the open or overpaid amount under it when the user typed the amount */
   due?: number
 }
 interface Form {
@@ -27,7 +27,7 @@ interface Form {
   inFeeItemList?: Line[]
   outFeeItemList?: Line[]
   memo?: string
-  /** what the lines leave open is asked for no longer, and how much that was when somebody said so */
+  /** whether the amount that the lines leave open is waived, and that amount as the user saw it */
   letOff?: boolean
   letOffAmount?: Amount
   [field: string]: any
@@ -43,7 +43,10 @@ const lines = (list: Line[] = [], fkFeeItemType: 1 | 2) =>
     realAmount: round(amount),
   }))
 
-/** What others have registered since the form was opened would be paid twice, or never. */
+/**
+ * Refuses if bills have changed since the form was opened: payments that others have registered would be paid twice, or
+ * never.
+ */
 function checkDues(w: World, side: Side, contract: Contract, { inFeeItemList = [], outFeeItemList = [] }: Form) {
   const { arrears, ahead } = proposal(w, side, contract)
   const [income, expense] = side === 'lease' ? [arrears, ahead] : [ahead, arrears]
@@ -53,7 +56,10 @@ function checkDues(w: World, side: Side, contract: Contract, { inFeeItemList = [
   if (line) refuse(`${line.name}的账单已有变动，请核对后重试`)
 }
 
-/** What a form says of a settlement: its lines, of which that of the deposit gives back what is held, and what they come to. */
+/**
+ * Checks the form of a settlement and returns its stored fields, with the held deposit as returned amount, the total
+ * and the direction.
+ */
 function settlementFields(
   w: World,
   side: Side,
@@ -79,7 +85,10 @@ function settlementFields(
   }
 }
 
-/** The last bill of a contract that ends. Once it is approved it is paid, or pays bills of the contract that follows. */
+/**
+ * Creates the settlement of an ended contract, its last bill. After its approval it is paid, or pays bills of the next
+ * contract.
+ */
 export function settle(w: World, side: Side, contractId: unknown, form: Form): Doc {
   const { kind, bill } = sides[side]
   const contract = w.need(kind, contractId)
@@ -102,7 +111,7 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
   return handIn(w, side, settlement, form)
 }
 
-/** A settlement that was rejected is handed in again. What others have used of it stays used. */
+/** Submits a rejected settlement again. Amounts that were already used of it stay used. */
 export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   const { kind, bill } = sides[side]
   const before = w.need(bill, id)
@@ -116,10 +125,13 @@ export function resettle(w: World, side: Side, id: unknown, form: Form): Doc {
   return handIn(w, side, settlement, form)
 }
 
-/** Property fees of owners' rooms mostly go to a property company. With the owner only a line of their own settles them. */
+/**
+ * Whether a bill is settled with others than the counterpart: property fees of owners' rooms mostly go to a property
+ * company. Only a line of their own settles them with the owner.
+ */
 const isOthers = (side: Side, { type }: Doc) => side === 'owner' && type === billTypes.property
 
-/** What its lines pay of the contract's bills is no longer open, nor is the rest where that is let off. */
+/** Submits a settlement, and stores which parts of the contract's bills it pays or waives. */
 function handIn(
   w: World,
   side: Side,
@@ -143,7 +155,7 @@ function handIn(
   return submit(w, bill, id)
 }
 
-/** What a settlement leaves of the contract's other bills: what it pays, lets off, and what is still owed. */
+/** The amounts of the contract's other bills that a settlement pays, waives and leaves open. */
 export function effects(w: World, side: Side, settlement: Doc) {
   const contract = w.need(sides[side].kind, settlement.contractId)
   const others = billsOf(w, side, contract.id).filter(({ type, waived }) => type !== billTypes.settlement && !waived)
@@ -151,7 +163,7 @@ export function effects(w: World, side: Side, settlement: Doc) {
   return {
     feeItemList: settlementLines(w, side, settlement),
     paidDebts: sum(bills.map(({ settled }) => settled?.amount)),
-    // whatever of the deposit was never paid is no longer asked for either
+    // includes the unpaid part of the deposit, which is no longer due
     letOffDebts: sum(
       others.map((doc, index) => Math.max(0, minus(claimOf(w, side, contract, doc).amount, bills[index]!.real))),
     ),
@@ -160,7 +172,7 @@ export function effects(w: World, side: Side, settlement: Doc) {
   }
 }
 
-/** What is open on a contract that ends, what was paid for later, and `others`, of which nothing is to be settled. */
+/** The open amounts of an ending contract, the amounts paid in advance, and `others`, without anything to settle. */
 function restsOf(w: World, side: Side, contract: Contract) {
   const rests = billsOf(w, side, contract.id)
     .filter(({ type }) => type !== billTypes.settlement && type !== billTypes.deposit)
@@ -169,7 +181,7 @@ function restsOf(w: World, side: Side, contract: Contract) {
       amount: doc.waived ? 0 : minus(owedOf(w, side, contract, doc).amount, registeredOn(w, doc)),
     }))
   const isOpen = ({ doc, amount }: Open) => amount > 0 && !isOthers(side, doc)
-  // a charge that was paid stands
+  // paid late charges aren't returned
   const ahead = rests.filter(({ doc, amount }) => amount < 0 && doc.type !== billTypes.late)
   return {
     open: rests.filter(isOpen),
@@ -180,9 +192,8 @@ function restsOf(w: World, side: Side, contract: Contract) {
 const registeredOn = (w: World, doc: Doc) => amounts(w, { doc, real: 0 }).raised
 
 /**
- * What a settlement usually says of a contract that ends: the deposit goes back, and so does what was paid for later.
- * Arrears are kept from both as far as they reach, or from what somebody keeps. `due` is all that is open under a subject,
- * or was paid too much.
+ * The proposed lines of a settlement: the deposit and advance payments are returned, minus arrears as far as both
+ * suffice, or up to `keeps`. `due` is the whole open or overpaid amount under a subject.
  */
 export function proposal(w: World, side: Side, contract: Contract, keeps?: number) {
   const { open, ahead, others } = restsOf(w, side, contract)
@@ -193,7 +204,7 @@ export function proposal(w: World, side: Side, contract: Contract, keeps?: numbe
   const claimed = sum(deposits.map((doc) => claimOf(w, side, contract, doc).amount))
   return {
     held,
-    /** of the deposit, which nobody has to pay any more */
+    /** the unpaid part of the deposit, which is no longer due */
     missing: Math.max(0, minus(claimed, held)),
     arrears: bySubject(w, side, open).map(({ subject, amount: due, bills }) => ({
       id: subject!,
@@ -207,14 +218,14 @@ export function proposal(w: World, side: Side, contract: Contract, keeps?: numbe
       due: amount,
       amount,
     })),
-    /** a line for one of these is for something new, beyond what is due there */
+    /** subjects without arrears: an amount beyond `due` is a new charge */
     others: bySubject(w, side, others)
       .filter(({ subject }) => !open.some(({ doc }) => subjectOfBill(w, side, doc) === subject))
       .map(({ subject, amount: due }) => ({ id: subject!, name: nameOf(subject), due })),
   }
 }
 
-/** Money that was taken back and can only be entered anew before the contract is settled without it. */
+/** A warning about withdrawn payments, which can be entered again only before the contract is settled. */
 export function lapses(w: World, side: Side, contract: Contract): string {
   const waiting = billsOf(w, side, contract.id)
     .filter(({ type, reopened }) => reopened && type !== billTypes.deposit)
@@ -229,14 +240,16 @@ export function lapses(w: World, side: Side, contract: Contract): string {
     : ''
 }
 
-/** What of an earlier contract is still to be given back: by its settlement, or once it has one. */
+/**
+ * The amount that is still to be returned from an earlier contract: its deposit, or the open credit of its settlement.
+ */
 function stillHeld(w: World, side: Side, contractId: string) {
   const settlement = settlementOf(w, side, contractId)
   if (!settlement || correctable(settlement)) return depositOf(w, side, contractId)
   return settlement.direction === sides[side].direction ? 0 : amounts(w, billOf(w, settlement.id)).open
 }
 
-/** What is due on other contracts by now, but for their settlements. */
+/** The bills of other contracts that are due by now, without settlements. */
 const dueOn = (w: World, side: Side, others: readonly Doc[]) =>
   others
     .flatMap(({ id }) => billsOf(w, side, id))
@@ -244,14 +257,14 @@ const dueOn = (w: World, side: Side, others: readonly Doc[]) =>
     .filter(({ counts, due, doc }) => counts && due <= w.today && doc.type !== billTypes.settlement)
 
 /**
- * Whoever renews or changes rooms has two contracts, each with bills and a settlement of its own. What one of them owes the
- * other can pay, if whoever settles knows of it.
+ * A note on the contract before or after this one, if it is a renewal or a move: debts of one can be settled with money
+ * from the other, if the user knows of it.
  */
 export function besides(w: World, side: Side, contract: Contract): string {
   const { kind, person } = sides[side]
   const others = (some: (Doc | undefined)[]) =>
     some.filter((one): one is Doc => one?.[`${person}Id`] === contract[`${person}Id`])
-  // one that still runs holds its deposit for itself
+  // a contract that is still in force keeps its deposit
   const before = others(links.map((link) => w.get(kind, contract[link]))).filter((one) => lastDay(one) <= w.today)
   const next = others(links.flatMap((link) => w.by(kind, link, contract.id)))
   const open = (bills: ReturnType<typeof dueOn>) => sum(bills.map((bill) => amounts(w, bill).open))

@@ -8,8 +8,8 @@ import { raise } from './payments'
 import type { Payment } from './stored'
 
 /**
- * A sheet gathers owners' bills so that they are approved and paid as one. Its lines are payments that wait from the
- * first draft on: no bill stands on two sheets. Once it is agreed they are put forward with `move(w, 'held', …)`.
+ * Collective sheets: several owners' bills that are approved and paid as one. The lines are `held` payments from the
+ * first draft on, so that no bill is on two sheets. Once the sheet is approved, `move(w, 'held', …)` submits them.
  */
 document('RentCollect', {
   process: () => processes.sheet,
@@ -32,11 +32,11 @@ document('RentCollect', {
   },
 })
 
-/** what stands on a sheet; what was rejected has left it */
+/** the lines of a sheet, without rejected ones */
 export const linesOf = (w: World, sheetId: string) =>
   w.by('Payment', 'sheetId', sheetId).filter(({ stage }) => stage !== 'returned')
 
-/** whether it stands on a sheet that nobody has handed in */
+/** whether a payment is on a sheet that is still a draft */
 export const isDrafted = (w: World, { stage, sheetId }: Payment) =>
   stage === 'held' && w.get('RentCollect', sheetId)?.status === states.draft
 
@@ -44,17 +44,17 @@ interface Line {
   billId: string
   planAmount: Amount
   memo?: string
-  /** who gets the money, where that is not the owner */
+  /** the payee, if that isn't the owner */
   payeeId?: string
   payeeName?: string
 }
 
-/** Nothing to pay is nothing to approve. */
+/** Refuses a sheet without lines. */
 function checkLines(w: World, sheetId: string) {
   if (!linesOf(w, sheetId).length) refuse('汇总单至少保留一项')
 }
 
-/** Takes all lines off a sheet that nobody decides on now. */
+/** Removes all lines from a sheet. Refuses if it is submitted. */
 function empty(w: World, sheetId: unknown) {
   const { id, status } = w.need('RentCollect', sheetId)
   if (status !== states.draft && status !== states.rejected) refuse('汇总单已提交，请先撤回')
@@ -69,7 +69,10 @@ export function discardSheet(w: World, sheetId: unknown) {
   freed(w, former)
 }
 
-/** Saves the lines of a draft in place of those it had. Meanwhile some may stand on another sheet: all such are named. */
+/**
+ * Replaces the lines of a draft. Refuses bills without enough open amount, such as those on another sheet by now, and
+ * names them.
+ */
 export function saveLines(w: World, sheetId: string, lines: Line[]) {
   const former = empty(w, sheetId)
   const taken = lines.filter(({ billId, planAmount }) => round(planAmount) > amounts(w, billOf(w, billId)).open)
@@ -80,7 +83,7 @@ export function saveLines(w: World, sheetId: string, lines: Line[]) {
   checkLines(w, sheetId)
 }
 
-/** Whoever approves a line may set another amount; with 0 it drops off the sheet. */
+/** Changes the amount of a line during its approval; 0 removes it from the sheet. */
 export function adjustLine(w: World, id: unknown, amount: Amount) {
   const payment = w.need('Payment', id)
   const planAmount = round(amount)

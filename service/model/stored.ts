@@ -10,30 +10,30 @@ import type { PayeeAccount } from './payee'
 import type { Stage } from './payments'
 import type { Requests } from './requestTerms'
 
-/** What was said of a payment beside its approval. */
+/** Opinions on a payment, besides its approval. */
 type Opinions = { [Field in `${'dept' | 'leader'}Audit${'Memo' | 'Name' | 'Time'}`]?: string } & {
   deptAuditAmount?: number
   leaderAuditAmount?: number
 }
 
-/** Money on a bill: see `payments.ts`. */
+/** A payment on a bill, see `payments.ts`. */
 export interface Payment extends Stored, Opinions {
   billId: string
-  /** the contract, loan or sheet that its bill comes from */
+  /** id of the contract, loan or sheet of its bill */
   masterId: string
-  /** 1 comes in, 2 goes out */
+  /** 1 income, 2 expense */
   type: 1 | 2
   stage: Stage
   levels: Level[]
-  /** the level that it waits at */
+  /** the level at which it waits */
   level: number
   planAmount: number
   commission: number
-  /** what reaches the account */
+  /** the amount on the account */
   payAmount: number
   deductionAmount: number
   deductionBillId: string
-  /** nothing was open on its bill after it */
+  /** true if it paid the whole open amount of its bill */
   closes: boolean
   sheetId?: string
   groupId?: string
@@ -42,22 +42,22 @@ export interface Payment extends Stored, Opinions {
   picPaths?: string
   memo?: string
   createName?: string
-  /** the day on which the money has moved, and the account */
+  /** the day of the booking, and the account */
   cashDate?: string
   fkAccountId?: string
   fkProjectId?: string
   payeeId?: string
   payeeName?: string
   payeeAccount?: PayeeAccount
-  /** where they are others than its bill names by now */
+  /** person and rooms, if they differ from the bill's current ones */
   person?: Bill['person'] & { account?: PayeeAccount }
   rooms?: string[]
-  /** on a sheet: what it was gathered with, and why somebody set another amount */
+  /** on a sheet: the original amount, and the reason for a correction */
   gatheredAmount?: number
   adjustMemo?: string
 }
 
-/** What is handed in for approval. */
+/** Fields of records that need an approval. */
 interface Approved {
   status: number
   levels?: Level[]
@@ -67,7 +67,7 @@ interface Approved {
   createName?: string
 }
 
-/** A bill of a contract, its settlement among them. */
+/** A contract's bill, or its settlement. */
 export interface ContractBill extends Stored, Approved {
   contractId: string
   /** one of `billTypes` */
@@ -82,17 +82,17 @@ export interface ContractBill extends Stored, Approved {
   totalMemo?: string
   waived?: boolean
   restWaived?: number
-  /** the parts of that, each with what the bill claimed then */
+  /** the waived parts, each with the bill's claim of that time */
   waivedOf?: { amount: number; claimed: number }[]
   reopened?: number
   reminded?: number
   picPaths?: string
-  /** who gets it, where it was under way when an owner sold */
+  /** the former owner as payee, if it was under way when the owner changed */
   person?: Bill['person']
-  /** the bill that it is a charge for, and until when */
+  /** for a late charge: the late bill, and the last day that it covers */
   lateBillId?: string
   lateTo?: string
-  /** of a settlement */
+  /** only on settlements */
   direction?: number
   feeItemList?: (SettlementFeeLine & { realAmount: number })[]
   letOff?: boolean
@@ -103,13 +103,13 @@ export interface ContractBill extends Stored, Approved {
   objPersonAccountNo?: string
 }
 
-/** What only the service says of a contract, and works out anew for each answer. */
+/** Fields of a contract that the service computes for each answer. */
 type WorkedOut =
   'billFormList' | 'statusDesc' | 'adviceTag' | 'renewalFault' | 'dueAgain' | 'doorsLeft' | 'letOn' | 'houseNames'
 type Terms = Omit<RentAgreement & RentContract, keyof Stored | WorkedOut>
 type Parties = ReturnType<typeof companyFields> & ReturnType<typeof ownerFields> & ReturnType<typeof tenantFields>
 
-/** A lease, or a contract with an owner: code for both reads the counterpart by its side's names. */
+/** A lease or an owner contract. Code for both reads the counterpart by the field names in `sides`. */
 export interface Contract extends Stored, Partial<Parties>, Terms {
   name: string
   status: number
@@ -117,22 +117,22 @@ export interface Contract extends Stored, Partial<Parties>, Terms {
   fkDefEmpId: string
   lockDate?: string
   abortImg?: string
-  /** the contract in whose reminder it is named */
+  /** id of the contract whose reminder mentions this one */
   remindedWith?: string
-  /** the states of its rooms before it and after it */
+  /** the letting states of its rooms before its beginning and its end */
   roomsBefore?: Record<string, number>
   roomsLeft?: Record<string, number | undefined>
-  /** when a tenant left a room before the end, and who were tenants before */
+  /** when rooms were vacated before the end, and the former tenants */
   vacated?: Record<string, string>
   /** the time at which its end was entered: until then everybody thought that it went on */
   abortTime?: string
   formerTenants?: string[]
-  /** who looked after it before, the last first */
+  /** the former responsible members, the latest first */
   handedBy?: string[]
   was?: { until: string; fields: object }[]
 }
 
-/** Owners' bills that are approved and paid as one. */
+/** A collective sheet of owners' bills. */
 export interface Sheet extends Stored, Approved {
   name: string
   fkCompanyId: string
@@ -152,14 +152,14 @@ export interface Account extends Stored {
   accountNum?: string
   logo?: string
   memo?: string
-  /** what lay there before the first flow */
+  /** opening balance */
   opening?: number
 }
 
-/** A payment or income outside contracts, with what its form says of it. */
+/** A payment or income outside contracts, as its form describes it. */
 export interface RequestedBill
   extends Stored, Approved, Partial<Omit<RentOtherBill & RentNovationBill, keyof (Stored & Approved) | Said>> {
-  /** 1 brings money, 2 costs it */
+  /** 1 income, 2 expense */
   type: number
   fkCompanyId: string
   applyAmount: number
@@ -175,26 +175,26 @@ export interface RequestedBill
 }
 type Said = 'type' | 'fkCompanyId' | 'applyAmount' | 'otherAmount' | 'objPersonType' | 'objPersonId' | 'objPersonName'
 
-/** Money that goes from one account to another. */
+/** A transfer between two accounts. */
 export interface Transfer extends Stored {
   fkCompanyId: string
   fromFkAccountId: string
   toFkAccountId: string
-  /** what leaves the one, what of it the bank keeps, and what reaches the other */
+  /** the amount sent, the bank's fee, and the amount received */
   transferAmount: number
   commit: number
   amount: number
   status: number
   type?: string
   financeTime: string
-  /** the decision with which it was handed in */
+  /** the decision that submitted it */
   submitted?: string
   createName?: string
   memo?: string
   picPaths?: string
 }
 
-/** What the bank says that an account holds at the end of a day. */
+/** An account's balance at the bank at the end of a day. */
 export interface Comparison extends Stored {
   fkCompanyId: string
   fkAccountId: string
@@ -214,12 +214,12 @@ export interface Room extends Stored, Omit<RentHousing, keyof Stored> {
   fkBuildingId: string
   fkCompanyId: string
   houseNo: string
-  /** the day from which on it has stood empty, and the one on which it was given up */
+  /** the first day of its vacancy, and the day of its deletion */
   vacantSince: string
   removedOn?: string
 }
 
-/** Kinds of records whose fields the compiler knows. Others hold whatever is written into them. */
+/** Kinds of records with declared fields. Other kinds accept any field. */
 export interface Kinds extends Record<keyof Requests, RequestedBill> {
   Payment: Payment
   RentAgreementBill: ContractBill

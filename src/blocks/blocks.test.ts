@@ -14,7 +14,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-/** answers that come when the test says so */
+/** requests that the test answers */
 function requests<T>() {
   const open: { query: any; answer(value: T): Promise<unknown>; fail(): Promise<unknown> }[] = []
   const send = (query?: unknown) =>

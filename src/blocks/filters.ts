@@ -2,22 +2,22 @@ import { ofAll } from '@/components/selectCompany/company'
 import { shortName } from '@/records/room'
 import type { Given } from '@/shell/given'
 
-/** A filter of a list or report: a record from a selection page, of which the question holds id and name. */
+/** A filter of a list or report by a record from a selection page. The query has its id and name. */
 export interface Filter {
-  /** where the question holds them */
+  /** the query keys for both */
   id: string
   name: string
-  /** what stands there when it is cleared */
+  /** the values of a cleared filter */
   none: { id: string | null; name: string }
-  /** the selection page, what it is opened with, and the name under which it gives the choice */
+  /** the selection page, its query, and the name under which it gives the choice */
   page: string
   asks?: object | ((query: Record<string, any>) => object)
   result: keyof Given
-  /** what the chosen record is called, where that is not its name */
+  /** label of the chosen record, by default its name */
   label?(chosen: Record<string, any>): string
-  /** what it is known by, where that is not its id */
+  /** field with the value for the query, by default `id` */
   value?: string
-  /** it can only be changed */
+  /** can be changed, but not cleared */
   fixed?: boolean
 }
 

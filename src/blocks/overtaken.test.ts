@@ -7,7 +7,7 @@ import { inUse, show } from '../../service/kernel/kind'
 
 type Form = [page: string, kind: string, typed: string, save: string, theirs: Record<string, unknown>, status?: number]
 
-/** Forms that are opened with the row of a list. */
+/** Forms that get their record from the row of a list. */
 // prettier-ignore
 const handed: Form[] = [
   ['pagesB/manager/filialeManager/add', 'RentCompany', '联系电话', '保 存', { bankNo: '6222' }],
@@ -127,7 +127,7 @@ test('a user who adjusts a bill sees the amount that somebody else has just set'
   await app.open('/pagesB/rentContarct/billList', { detailId: lease.id, detailState: 1 })
   await app.tap('账单调整')
   w.store.transaction(() => w.put('RentAgreementBill', bill!.id, { totalAmountReal: 77 }))
-  await app.type('确认金额：', '432100') // less of a deposit would be asked about first
+  await app.type('确认金额：', '432100') // a smaller deposit would need a confirmation first
   await app.tap('确认调整')
   expect(surfaces.toast?.text).toContain('对方填写的是：77')
   await app.tap('确认调整')

@@ -1,6 +1,9 @@
 import { usePage } from '@/shell/page'
 
-/** For lists of one state at a time: what a form above has saved is shown where it lies now, by the reload that follows. */
+/**
+ * For lists of one state at a time: after a form above has saved a record, the list switches to that record's state.
+ * The form then reloads it.
+ */
 export function showSaved(query: object) {
   usePage().offer({ savedAs: (where) => Object.assign(query, where) })
 }

@@ -4,20 +4,21 @@ import { lineBack } from '@/utils/line'
 import { lost } from '@/utils/request'
 import { formOf } from '@/utils/submissions'
 
-/** How long what is shown may stay under another question, in ms. A quick answer takes its place without a flash. */
+/**
+ * How long data of the former query stays visible, in milliseconds, so that a quick answer replaces it without a flash.
+ */
 const patience = 400
 
 /**
- * How a list or a section asks the service. Only the answer to the newest question counts. What answers another question
- * is forgotten when the new one fails or takes long; the same question, asked again, leaves what is shown. What failed is
- * asked again as soon as the line is back.
+ * Loads a list or a section. Only the answer to the newest query counts. Data of a former query is removed if the new
+ * one fails or takes long; repeating the same query keeps it. A failed query is repeated once the connection is back.
  */
 export function useAsking(forget: () => void) {
   const state = ref<'new' | 'busy' | 'answered' | 'failed'>('new')
   const outdated = ref(false)
   let newest = 0
   let answered: string | undefined
-  /** how many answers were lost when what is shown was asked for */
+  /** the number of lost answers when the shown data was requested */
   let before = 0
   let again = (): unknown => undefined
   const drop = () => {
@@ -27,14 +28,17 @@ export function useAsking(forget: () => void) {
   }
 
   const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
-  /** The page stays as it is while something that it has sent may have arrived: the next tap then sends just the same. */
+  /**
+   * Whether to keep the data, since a submission of the page may have arrived without an answer: the next tap then
+   * sends exactly the same.
+   */
   const stays = () => answered !== undefined && page !== undefined && formOf(page).lost > before
   watch(lineBack, () => state.value === 'failed' && !stays() && again())
-  onScopeDispose(() => newest++, true) // nothing arrives for a page that is closed
+  onScopeDispose(() => newest++, true) // ignores answers after the page was closed
 
   /**
-   * Gives what was taken, or nothing when it failed or was asked anew meanwhile. A question that is `undefined` is like no
-   * other: nothing of what is shown answers it.
+   * Runs a query. Returns its answer, or nothing if it failed or a newer one has started. With `undefined` as query,
+   * the shown data always counts as outdated.
    */
   async function ask<A>(question: unknown, send: () => Promise<A | undefined>, take: (answer: A) => void) {
     again = () => ask(question, send, take)
@@ -61,7 +65,7 @@ export function useAsking(forget: () => void) {
       answered = key
       outdated.value = false
       before = lostByNow
-      if (isNewest()) state.value = 'answered' // whoever takes it may have asked on
+      if (isNewest()) state.value = 'answered' // `take` may have started another query
       return answer
     } catch (error) {
       fail()
@@ -73,7 +77,7 @@ export function useAsking(forget: () => void) {
 
   return {
     ask,
-    /** asks what was asked last */
+    /** repeats the last query */
     again: () => again(),
     clear() {
       newest++
@@ -81,9 +85,9 @@ export function useAsking(forget: () => void) {
       drop()
     },
     busy: computed(() => state.value === 'busy'),
-    /** What is shown answers another query than the newest, whose answer is on its way. */
+    /** True while the shown data belongs to a former query. */
     outdated,
-    /** The newest question came to nothing: what is not there may exist all the same. */
+    /** The newest query failed, so missing data may exist all the same. */
     failed: computed(() => state.value === 'failed'),
     answered: computed(() => state.value === 'answered'),
   }

@@ -2,7 +2,10 @@ import { ref, type Ref } from 'vue'
 import { clashes, mergeTyped } from '@/utils/mergeTyped'
 import { plainCopy } from '@/utils/plainCopy'
 
-/** A form of a stored record, or of some of its fields, as a popup fills it anew: `begin(…)`, then `submit({ overtaken, … })`. */
+/**
+ * A form for a stored record or some of its fields, for popups that are filled anew each time: `begin(…)`, then
+ * `submit({ overtaken, … })`.
+ */
 export function useBegun<T extends object>() {
   const form = ref({}) as Ref<T>
   let begun = {} as T
@@ -14,7 +17,10 @@ export function useBegun<T extends object>() {
   return {
     form,
     begin,
-    /** What others have changed meanwhile comes into the form, but for what was typed. */
+    /**
+     * Takes over what others have changed meanwhile, except for fields that the user has edited, too. Returns the
+     * others' values of those.
+     */
     overtaken(record: T) {
       const now = Object.fromEntries(Object.keys(form.value).map((key) => [key, record[key as keyof T]])) as T
       const theirs = clashes(form.value, begun, now)

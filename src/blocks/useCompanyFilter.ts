@@ -2,23 +2,23 @@ import { computed, reactive } from 'vue'
 import { noCompany, type Company } from '@/components/selectCompany/company'
 import { usePage } from '@/shell/page'
 
-/** A company as lists and reports ask for it. */
+/** The query keys for a company. */
 interface Asked {
   fkCompanyId?: string | null
   fkCompanyName?: string | null
 }
 
-/** The company that was chosen where the user came from: what lies behind a figure is about the same one. */
+/** The company that was chosen on the page below, so that the list behind a figure is about the same one. */
 export function linkedCompany(): { fkCompanyId?: string; fkCompanyName?: string } {
   const { fkCompanyId, fkCompanyName } = usePage().query
   return fkCompanyId ? { fkCompanyId, fkCompanyName } : {}
 }
 
 /**
- * Narrows a list to one company, at first to the one that it asks for. Choosing and clearing are the same road:
+ * Filters a list by company, at first by the one in its query:
  * `const { company, choose } = useCompanyFilter(list.reload)` with
- * `<SelectCompany v-bind="company" @clear-data="choose" />`. The company's name comes with it, for lists that ask for both.
- * `chosen` is what the page hands on to those that its figures open, which begin with their `linkedCompany`.
+ * `<SelectCompany v-bind="company" @clear-data="choose" />`. `reload` also gets the company's name, for lists that send
+ * both. Pass `chosen` to pages that figures open: they begin with it through `linkedCompany`.
  */
 export function useCompanyFilter(
   reload: (query: { fkCompanyId: string }, name: string) => unknown,

@@ -3,21 +3,24 @@ import { useSubmit, type Submission } from './useSubmit'
 
 /** `BatchAudit` and `BatchPay` */
 interface Dialog {
-  /** `again`: it has been closed over the user's head, and keeps its input for the next time */
+  /** `again`: the dialog wasn't closed by the user, and keeps its input for the next time */
   close(again?: boolean): void
-  /** what the indicator says meanwhile */
+  /** text of the indicator while it is sent */
   sending: string
 }
 
 interface Decided<A extends Answer> extends Pick<Submission<A>, 'send' | 'toast' | 'pause'> {
-  /** Shows what others have done meanwhile, and tells whether what is decided on has changed: the dialog would cover it. */
+  /**
+   * Shows what others have changed meanwhile, and returns whether the dialog has to close, since it would cover changed
+   * rows.
+   */
   refused?(): Promise<boolean>
 }
 
 /**
- * Sends what an audit or payment dialog was told, once: `const decide = useDecision()`, then
- * `if (await decide(dialog.value, { send: … })) list.reload()`. The dialog closes as soon as the service has accepted;
- * until then it keeps its input.
+ * Sends the decision of an approval or payment dialog once: `const decide = useDecision()`, then
+ * `if (await decide(dialog.value, { send: … })) list.reload()`. The dialog keeps its input until the service has
+ * accepted, then closes.
  */
 export function useDecision() {
   const submit = useSubmit()

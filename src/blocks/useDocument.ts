@@ -8,13 +8,13 @@ interface Wanted<Data> {
   ask: string
   loading: string
   find: () => Promise<Answer<Data>>
-  /** where it lies, from what was answered */
+  /** gets the file's address from the answer */
   address: (data: Data) => string
-  /** how long the success can be read */
+  /** how long the success message is shown */
   pause: number
 }
 
-/** Fetches a document that the service has written, and opens it with what the phone has for it. */
+/** Downloads a document that the service has made, and opens it with an app of the phone. */
 export function useDocument() {
   const submit = useSubmit()
   return async function fetchDocument<Data>({ ask, loading, find, address, pause }: Wanted<Data>) {

@@ -3,8 +3,8 @@ import type { Company } from '@/components/selectCompany/company'
 import { useLoad } from './useLoad'
 
 /**
- * What begins with the first of the companies. Where they don't arrive it begins without one, so that it says itself that
- * the line is dead, and begins anew when it is back.
+ * Calls `begin` with the first company. If companies can't be loaded, calls it without one, so that its own requests
+ * report the failure, and again once they arrive.
  */
 export async function useFirstCompany(begin: (first?: Company) => unknown, pageSize = 2000) {
   const companies = useLoad<Company[]>(leaseApi.listFiliale, [], ([first]) => begin(first))

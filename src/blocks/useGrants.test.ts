@@ -6,7 +6,7 @@ import { openApp } from '../../tests/app'
 const people = (from: number, to: number) =>
   Array.from({ length: to - from }, (_, index) => ({ id: `${from + index}`, name: `员工${from + index}号` }))
 
-/** 250 people of whom the role has the first, one of the second page, and one who is gone. */
+/** Opens a team of 250 people. The role has the first one, one of the second page, and one who was deleted. */
 async function openPeople() {
   const app = await openApp('pagesA/roleManage/roleManage')
   app.answer(mobileApi.listMobileEmp, ({ pageNo }) => ({

@@ -8,25 +8,25 @@ import { useTicks } from './useTicks'
 export interface Grant {
   id: string
   name: string
-  /** what it stands under */
+  /** heading of its group */
   group?: string
 }
 
 interface Options<Row extends Grant> {
-  /** all there is to choose from */
+  /** loads all rows to choose from */
   rows: Load<Row>
-  /** what is chosen now, asked for after the rows: the ids alone, or with the state of the record that holds them */
+  /** loads the stored choice after the rows: only the ids, or also the revision of their record */
   stored: () => unknown[] | Promise<unknown[] | { ids: unknown[]; revision?: string }>
   /**
-   * Either says how the choice is sent, which then closes the page, or does something with it itself. `rows` are the
-   * ticked ones, `ids` also those whose rows have not been loaded.
+   * Returns how to send the choice, after which the page closes, or handles it itself. `rows` are the ticked ones,
+   * `ids` also those whose rows have not been loaded.
    */
   save: (choice: { ids: string[]; names: string[]; rows: Row[]; revision?: string }) => Submission<Answer> | void
 }
 
 /**
- * A set that is saved whole: what is not ticked is taken away. So nothing can be ticked before both the rows and the
- * stored choice are there, and what stands on pages not loaded yet stays chosen. `<TickGroups :grants="grants" />` shows it.
+ * A set that is saved as a whole, which removes all that isn't ticked. So nothing can be ticked before rows and stored
+ * choice are loaded, and choices on further pages stay. `<TickGroups :grants="grants" />` shows it.
  */
 export function useGrants<Row extends Grant>({ rows: load, stored, save }: Options<Row>) {
   const { back, offer } = usePage()
@@ -34,7 +34,7 @@ export function useGrants<Row extends Grant>({ rows: load, stored, save }: Optio
   let known = false
   let revision: string | undefined
   let begun: string[] = []
-  offer({ initData: takeStored }) // before the list's own
+  offer({ initData: takeStored }) // replaces the list's own: the first offer counts
   const list = useListPage<Row>(
     async (query) => {
       const answer = await load(query)
@@ -46,7 +46,7 @@ export function useGrants<Row extends Grant>({ rows: load, stored, save }: Optio
     'never',
   )
   const ticks = useTicks(list, { follow: true })
-  /** What colleagues have given or taken away meanwhile holds, and so does what was ticked here. */
+  /** Merges what colleagues have added or removed meanwhile with the user's ticks. */
   async function takeStored() {
     const found = await stored()
     const held = Array.isArray(found) ? { ids: found } : found
@@ -60,7 +60,7 @@ export function useGrants<Row extends Grant>({ rows: load, stored, save }: Optio
   }
   const ticked = () => list.rows.value.filter(ticks.isTicked)
 
-  /** Once all rows are there, a tick lets go of what has no row any more. */
+  /** Changes ticks. Once all rows are loaded, drops those without a row. */
   function tick(change: () => void) {
     change()
     if (list.rows.value.length >= list.total.value) ticks.set(ticked().map(({ id }) => id))

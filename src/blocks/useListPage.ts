@@ -3,8 +3,8 @@ import { usePagedList, type PagedList } from './usePagedList'
 import { sent } from './useSubmit'
 
 /**
- * A page that is a list: loads at once, reloads when pulled down, when told so, or when it is seen again after
- * something was saved, and goes on at the bottom.
+ * The list of a page. It loads at once and further rows at the bottom, and reloads when pulled down, when a page above
+ * asks for it, or when the page is shown again after something was saved.
  */
 export function useListPage<Row, Query extends object = Record<string, any>>(
   ...settings: Parameters<typeof usePagedList<Row, Query>>
@@ -12,7 +12,7 @@ export function useListPage<Row, Query extends object = Record<string, any>>(
   const { offer, on } = usePage()
   const paged = usePagedList<Row, Query>(...settings)
   let known = sent
-  /** What is asked anew knows of all that was saved before. */
+  /** Notes that a reload includes everything saved so far. */
   const anew =
     <A extends unknown[]>(ask: (...args: A) => Promise<void>) =>
     (...args: A) => {

@@ -4,8 +4,8 @@ import { succeeded } from '@/utils/succeeded'
 import { isThere, useAsking } from './useAsking'
 
 /**
- * One section of a page, rows or a record, that is loaded by itself: `<Loaded :of="section">` shows it, and how far it is
- * until then. What else is to be done with an answer stands in `arrived`, since it may come by a later try.
+ * Loads one section of a page, rows or a record. `<Loaded :of="section">` shows it, or its progress. Handle answers in
+ * `arrived`, since they may also come from a retry.
  */
 export function useLoad<Data, Query = any>(
   load: (query: Query) => Promise<Answer<Data>>,
@@ -27,16 +27,18 @@ export function useLoad<Data, Query = any>(
   return {
     ...asking,
     data,
-    /** there is something to show, also while it is asked for anew */
+    /** there is data to show, even while it is reloaded */
     known: computed(() => isThere(data.value)),
-    /** asked, and nothing is there */
+    /** answered, but without data */
     empty: computed(() => asking.answered.value && !isThere(data.value)),
-    /** Gives what arrived, or nothing when it failed or was asked anew meanwhile. */
+    /** Returns the data; undefined if the request failed or was replaced by a newer one. */
     reload(query = last) {
       last = query
       return reload({ query })
     },
-    /** Reloads what must not stay when it may be wrong: a question that fails or takes long leaves nothing. */
+    /**
+     * Like `reload`, but removes the old data if the request fails or takes long, for data that must not be outdated.
+     */
     renew(query = last) {
       last = query
       return reload(undefined)

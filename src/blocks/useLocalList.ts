@@ -2,7 +2,9 @@ import { computed, ref } from 'vue'
 import { useListPage } from './useListPage'
 import type { Load } from './usePagedList'
 
-/** A short list, fetched in one go: while the user types, `keyword` leaves the rows that have it in one of the fields. */
+/**
+ * A short list that is loaded as a whole. `keyword` filters its rows by the text in these fields while the user types.
+ */
 export function useLocalList<Row extends object>(load: Load<Row>, query: object, fields: (keyof Row)[]) {
   const list = useListPage<Row>(load, query)
   const keyword = ref('')

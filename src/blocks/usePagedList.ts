@@ -3,58 +3,58 @@ import type { Answer } from '@/api/endpoints'
 import { runAll } from '@/shell/stack'
 import { useAsking } from './useAsking'
 
-/** Endpoint functions fit as they are; for odd answers a page gives a function of its own. */
+/** Loads a page of rows. Endpoint functions fit; unusual answers need a function that converts them. */
 export type Load<Row> = (
   query: any,
 ) => Promise<{ data?: Row[] | null; total?: number } & Pick<Answer, 'recordCount' | 'recordAmount' | 'recordIncome'>>
 
-/** When the marker "no more" stands under the rows: as soon as everything is there, under any rows, or not at all. */
+/** When to show the end marker below the rows: once all are loaded, always, or never. */
 type End = 'auto' | 'always' | 'never'
 
 interface Settings<Query> {
   end?: End
-  /** Figures that follow the list's filters: asked together with its first page. */
+  /** Loads figures with the same filters, together with the first page. */
   beside?: (query: Query) => unknown
 }
 
 export interface PagedList<Row, Query extends object = Record<string, any>> {
   rows: Ref<Row[]>
   total: Ref<number>
-  /** what all rows come to, also those of further pages, where the service says so */
+  /** total of all rows, including further pages, if the service sends it */
   amount: Ref<number | undefined>
-  /** what of that comes in, where some of it goes out */
+  /** the part of `amount` that is income, if there are expenses, too */
   income: Ref<number | undefined>
-  /** grows when the rows begin anew, and not for a further page, an update or a changed row */
+  /** grows when the rows are replaced, but not for a further page, an update or a changed row */
   begun: Ref<number>
-  /** all rows are there and the end marker may say so */
+  /** all rows are loaded, and the end marker is shown */
   noMore: Ref<boolean>
   /** the first page has been answered, or has failed */
   loaded: Ref<boolean>
   busy: Ref<boolean>
-  /** the newest question came to nothing: no rows do not mean that there are none */
+  /** the newest request failed, so empty rows don't mean that there are none */
   failed: Ref<boolean>
   answered: Ref<boolean>
-  /** the rows answer another query than the newest */
+  /** the rows belong to an older query than the newest */
   outdated: Ref<boolean>
-  /** the page on its way, 0 for none */
+  /** number of the page that is loading, or 0 */
   fetching: Ref<number>
   query: Query
   reload(patch?: Partial<Query>): Promise<void>
-  /** Fetches all that is shown anew, so that the user keeps their place. */
+  /** Reloads all shown pages, so that the user keeps their place. */
   refresh(): Promise<void>
-  /** The same while the user is still at work here: what is ticked and typed stays too, unless its row is `done` with. */
+  /** Like `refresh`, but also keeps what is ticked and typed, except in rows that are `done`. */
   update(done?: readonly unknown[]): Promise<void>
-  /** Asks once more for what failed. */
+  /** Repeats the failed request. */
   again(): unknown
   more(): Promise<void>
-  /** Changes a row where it stands, as the user has typed it. */
+  /** Changes fields of a shown row to what the user has typed. */
   change(id: unknown, fields: Partial<Row>): void
 }
 
-/** What a list needs to be seen; its rows may have been filtered or grouped on the way. */
+/** The parts of a list that `PagedList` shows. The rows may have been filtered or grouped. */
 export type ShownList<Row> = Omit<PagedList<Row>, 'change' | 'query' | 'reload'>
 
-/** A list that is fetched page by page. */
+/** A list that is loaded page by page. */
 export function usePagedList<Row, Query extends object = Record<string, any>>(
   load: Load<Row>,
   query = {} as Query,
@@ -70,9 +70,12 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
   const loaded = ref(false)
   const fetching = ref(0)
   const finished = ref(false)
-  /** the number of rows, where the service says it */
+  /** the number of rows, if the service sends it */
   let counted: unknown
-  /** The page to go on with. The bottom says only once that it was reached, perhaps while others are on their way. */
+  /**
+   * The next page to load. It is kept here, as the bottom is reported only once, maybe while another request is
+   * running.
+   */
   let next = 0
 
   const changes = new Map<string, Partial<Row>>()
@@ -128,7 +131,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
     if (busy.value) return
     const before = counted
     await fetchPages(next)
-    // of a list that others have made shorter, the next page begins after rows that nobody has seen here
+    // if others have added or removed rows, this page may have skipped some, so all are reloaded
     if (counted !== before) await fetchAnew(asked.pageNo, false)
   }
   watch(asking.answered, (answered) => answered && next > asked.pageNo && void more())
@@ -164,7 +167,7 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
 
 const idOf = (row: unknown) => (row as { id?: unknown }).id
 
-/** A row that was added meanwhile pushes the others on: a page may begin with what the one before ended with. */
+/** Adds a page without rows that are there already: new rows may have moved some of them to this page. */
 function append<Row>(rows: Row[], page: Row[]) {
   const known = new Set(rows.map(idOf))
   return [...rows, ...page.filter((row) => !idOf(row) || !known.has(idOf(row)))]

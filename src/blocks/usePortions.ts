@@ -5,30 +5,32 @@ import type { ShownList } from './usePagedList'
 const first = 30
 
 /**
- * A bill a day makes hundreds of cards. The page shows some, and twice as many whenever its bottom is reached: who
- * looks for a late one is there soon.
+ * Shows a part of many rows, such as hundreds of daily bills, and twice as many whenever the page's bottom is reached.
+ * So late rows are found soon.
  */
 export function usePortions<Row>(all: () => readonly Row[]) {
   const count = ref(first)
   usePage().on('bottom', () => {
-    // the next rows of a list may only be on their way: the page says that it has come to its end no second time
+    // further rows may still be loading, and the bottom isn't reported a second time
     if (count.value <= all().length) count.value *= 2
   })
   return {
     shown: computed(() => all().slice(0, count.value)),
     complete: computed(() => count.value >= all().length),
-    /** for other rows than before */
+    /** begins again, for other rows */
     restart: () => (count.value = first),
   }
 }
 
-/** A list whose rows come all at once. Fetched anew, it shows as many as before, so that the user keeps their place. */
+/**
+ * Like `usePortions`, for a list. After a reload it shows as many rows as before, so that the user keeps their place.
+ */
 export function useShownPortions<Row>(list: ShownList<Row>): ShownList<Row> {
   const { shown, complete } = usePortions(() => list.rows.value)
   return { ...list, rows: shown, noMore: computed(() => list.noMore.value && complete.value) }
 }
 
-/** The same for rows in groups, of which the last one seen may go on. */
+/** Like `usePortions`, for rows in groups. The last group may be shown in part. */
 export function useGroupPortions<Group, Row>(
   groups: () => readonly Group[],
   rowsOf: (group: Group) => readonly Row[] | null | undefined,

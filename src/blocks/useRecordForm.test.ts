@@ -6,7 +6,7 @@ import { openApp } from '../../tests/app'
 
 type Road = [list: string, add: string, fault: string, fill: Record<string, string>, save: string, remove: string]
 
-/** In `fill` stand texts by their label, and what is to be tapped where the form says 请选择. */
+/** `fill` has texts by their label, and what to tap where the form shows 请选择. */
 // prettier-ignore
 const roads: Road[] = [
   ['pagesA/productManager/productManager', '产品登记', '请输入产品名称', { 名称: '门禁卡', 单位: '张' }, '确认修改', '删 除'],
@@ -74,7 +74,7 @@ test.each([
     await app.type('名称', '滨江仓')
     await app.unanswered(add)
     await app.back()
-    // the back key goes on with it, and leaves it for later
+    // the back key answers the question by continuing the form, then leaves it for later
     await app.tap('新增仓库')
     expect(document.activeElement!.getAttribute('role')).toBe('dialog')
     await app.back()

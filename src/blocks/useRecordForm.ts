@@ -10,18 +10,17 @@ import { useSubmit, type Submission } from './useSubmit'
 import { useTyped } from './useTyped'
 
 /**
- * The form of one record: of the one that the page was opened with, or of which it was told the id, else of a new one,
- * which is called what the user had searched for. What a page presets belongs into `fresh`, since what was typed before a
- * reload is laid over it; a function may begin with the stored record. `send` saves or deletes it and goes back to the
- * list, which then shows the change. If others have saved the record meanwhile, the form takes theirs and keeps what was
- * typed, and is sent once more.
+ * The form of one record: the one with which the page was opened, the one whose id is in its query, or a new one, which
+ * is named after the user's search. Pass presets in `fresh`, since typed values from before a reload are merged into
+ * it; a function may start from the stored record. `send` saves or deletes the record and goes back to the list, which
+ * then shows the change. If others have saved it meanwhile, the form merges their changes, and the user submits again.
  */
 export function useRecordForm<T extends { id?: string }, Stored = T>(
   fresh?: T | ((stored?: Stored) => T),
   editTitle?: string,
   load?: (query: { reqId?: string }) => Promise<Answer>,
 ) {
-  /** in answer to which question: a draft is not what is handed in */
+  /** the form with its confirming question, since a draft differs from a submission */
   type Tried = { form: T; ask: unknown }
   const { query, back, below, setTitle } = usePage()
   const submit = useSubmit()
@@ -33,16 +32,16 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
     (): boolean => !form.id,
   )
   const form = reactive({ ...first, ...typed?.form }) as T
-  /** the record as others have left it: what differs from it was typed here */
+  /** the record as last loaded; all differences from it were typed here */
   let begun = typed?.begun ?? plainCopy(first)
-  /** what was sent last and has no answer, or none yet: the record may have it by now */
+  /** the last submission without an answer, which may have been stored */
   let tried = typed?.tried
 
-  /** what others have written where something was typed here too */
+  /** values of others in fields that were edited here, too */
   let theirs: string[] = []
   function take(record: Stored) {
     const now = begin(record)
-    // what has arrived without an answer is the user's own
+    // values that arrived without an answer are the user's own
     const others = clashes(tried?.form ?? form, begun, now)
     theirs = clashes(form, begun, now).filter((text) => others.includes(text))
     Object.assign(form, mergeTyped(form, begun, now))
@@ -62,7 +61,7 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
     else take(record)
     return theirs
   }
-  /** Whoever closes the app while it is on its way never learns whether it has arrived. */
+  /** Remembers a submission while it is under way, since the app may end before its answer. */
   async function remember<A>(ask: unknown, send: () => Promise<A>) {
     const [before, former] = [lost, tried]
     tried = plainCopy({ form, ask }) as Tried
@@ -72,7 +71,7 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
       if (lost === before) tried = former // it was answered
     }
   }
-  /** What is sent again just as it was is recognised; a new record that was changed since would be there twice. */
+  /** Whether a changed new record could be stored twice. The service recognises an unchanged one. */
   const mayBeThere = (ask: unknown) => tried && !form.id && JSON.stringify(tried) !== JSON.stringify({ form, ask })
   const save = <A extends Answer>(submission: Submission<A>) =>
     submit({
@@ -83,7 +82,7 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
       }),
       send: (text) => remember(submission.ask, () => submission.send(text)),
       accepted() {
-        tried = undefined // also what got no answer at first
+        tried = undefined // also an earlier one without an answer
         submission.accepted?.()
       },
     })
@@ -93,9 +92,9 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
     /** `<Loaded v-else :of="stored" />` stands in place of the form until it is `ready` */
     stored,
     ready: computed(() => !loads || Boolean(form.id)),
-    /** the same as `send` for what does not lead back to the list */
+    /** like `send`, but stays on the page */
     save,
-    /** `status` is the state that the record has from then on */
+    /** `status` is the record's new state */
     async send<A extends Answer>(
       { status, ...submission }: Submission<A> & { status?: number },
       to: number | string = 1,

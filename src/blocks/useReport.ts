@@ -4,9 +4,10 @@ import { linkedCompany } from './useCompanyFilter'
 import { useFirstCompany } from './useFirstCompany'
 
 /**
- * The question that a report asks, with the names of what was chosen. `ask` loads all that the page shows: at first, with
- * every change, and when the page is pulled down. It begins with the company that was chosen where the user came from;
- * where none was, and with `companies`, with the first of so many.
+ * The query of a report, with the names of the chosen records. `ask` loads all data of the page: at first, after every
+ * change, and when the page is pulled down. The query begins with the company that was chosen on the page below.
+ * Without one, and if `companies` is given, it begins with the team's first company; `companies` is the page size for
+ * loading them.
  */
 export function useReport<Query extends object>(start: Query, ask: (query: Query) => unknown, companies?: number) {
   const linked = linkedCompany()
@@ -22,7 +23,7 @@ export function useReport<Query extends object>(start: Query, ask: (query: Query
   if (!companies || linked.fkCompanyId) void again()
   else
     void useFirstCompany((first) => {
-      if (changed) return // whoever has chosen something meanwhile keeps it
+      if (changed) return // the user has chosen something meanwhile
       if (first) Object.assign(query, { fkCompanyId: first.id, fkCompanyName: first.name })
       void again()
     }, companies)

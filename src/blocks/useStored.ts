@@ -3,7 +3,7 @@ import { usePage } from '@/shell/page'
 import { parseRecord } from '@/utils/parse'
 import { useLoad } from './useLoad'
 
-/** The record that a page shows: what its opener knew of it, until the service has answered. */
+/** The record of a detail page. Until the service has answered, it is the one from the page's query. */
 export function useStored<T extends object>(
   load: (query: { reqId: string }) => Promise<Answer<T>>,
   arrived: (record: T) => void = () => {},

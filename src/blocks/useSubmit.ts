@@ -11,28 +11,28 @@ import { succeeded } from '@/utils/succeeded'
 import { keepTyped } from './useTyped'
 
 export interface Submission<A extends Answer> {
-  /** what is wrong with the form, in order; the first text is shown, with the row that it names, and nothing is sent */
+  /** messages for invalid fields, in order; the first one is shown, with its row, and nothing is sent */
   check?: (string | false | null | undefined | 0)[]
-  /** a function first looks up what there is to say */
+  /** the confirming question; a function may load something for it */
   ask?: string | Question | (() => Promise<string>)
   loading?: string
-  /** gets what an editable question was answered with */
+  /** `text` is the answer to an editable question */
   send(text: string): Promise<A>
   /**
-   * Takes the record that others have changed meanwhile, and keeps what was typed; gives what they have written in the
-   * same places. Without it the page loads anew.
+   * Merges the record that others have changed meanwhile, and returns their values of fields that were edited here,
+   * too. Without it, the page reloads.
    */
   overtaken?(record: any): string[] | void | Promise<string[] | void>
   /**
-   * The service has said no, perhaps since others were quicker: desks show here what they did. What got no answer may have
-   * arrived, so the page then stays as it is, and the next tap sends just the same.
+   * Runs after a refusal, perhaps since others were quicker; queues reload here. It doesn't run after a lost answer:
+   * the page then stays as it is, and the next tap sends exactly the same.
    */
   refused?(): unknown
   /** closes the popup, which keeps its input until the service has accepted it */
   accepted?(): void
-  /** what is said of the success; an empty text says nothing */
+  /** the message of success; an empty one shows none */
   toast?: string | ((answer: A) => string)
-  /** how long the success can be read before the page goes on, in milliseconds */
+  /** how long the success is shown before the page goes on, in milliseconds */
   pause?: number
   /**
    * The form began on the page below and is complete with this one, so it is sent with the key of that page. It stays
@@ -41,10 +41,13 @@ export interface Submission<A extends Answer> {
   completes?: boolean
 }
 
-/** How often anything was sent. Also what failed may have arrived, or tells of a record that others have changed. */
+/** The number of submissions so far, including failed ones, which may have arrived. */
 export let sent = 0
 
-/** Saves once: from the confirmation until the request has failed, or its pause is over, nothing is sent again. */
+/**
+ * Returns a function that submits a form once: until the request has failed or its pause is over, further taps are
+ * ignored.
+ */
 export function useSubmit() {
   const own = hasInjectionContext() ? inject(pageKey, undefined) : undefined
   let busy = false

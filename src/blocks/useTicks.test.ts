@@ -4,7 +4,7 @@ import { useTicks } from './useTicks'
 
 const make = (...ids: number[]) => ids.map((id) => ({ id, pay: `${id}.1`, locked: id > 8 }))
 
-/** a list with these rows, which begins anew or goes on */
+/** a list with these rows, which `begin` replaces and `go` updates */
 function listOf(...ids: number[]) {
   const list = { rows: shallowRef(make(...ids)), begun: ref(0) }
   const begin = (...ids: number[]) => (list.begun.value++, go(make(...ids)))

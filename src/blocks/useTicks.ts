@@ -3,30 +3,30 @@ import type { Seen } from '@/records/decision'
 import { calcCommonAmount } from '@/utils/common'
 
 interface Ticks<Row> {
-  /** the field by which rows are known */
+  /** the field with the id of a row */
   key?: keyof Row & string
-  /** rows that may be ticked, where not all may */
+  /** whether a row may be ticked, by default all */
   may?: (row: Row) => boolean
-  /** the field that is summed up */
+  /** the field for the totals */
   amount?: keyof Row & string
-  /** the field that counts of what is ticked, where less than all may be agreed to */
+  /** the field for the total of ticked rows, if only a part of `amount` may be approved */
   agreed?: keyof Row & string
-  /** 全选 follows the rows: it is on while all of them are ticked. Otherwise only a tap on it changes it. */
+  /** 全选 is on whenever all rows are ticked. Otherwise only a tap changes it. */
   follow?: boolean
-  /** The rows chosen before, on a selection page: there what is ticked stays so, even where a search hides it. */
+  /** The rows chosen before, on a selection page. There ticks stay even if a search hides their rows. */
   chosen?: readonly Row[]
 }
 
 interface List<Row> {
   rows: Readonly<Ref<readonly Row[]>>
-  /** changes when the rows begin anew; without it they do at every change */
+  /** changes when the rows are replaced; by default at every change of the rows */
   begun?: Readonly<Ref<unknown>>
-  /** what all rows come to, and what of it comes in, where the service says so */
+  /** total of all rows, and the income in it, if the service sends them */
   amount?: Readonly<Ref<number | undefined>>
   income?: Readonly<Ref<number | undefined>>
 }
 
-/** Ticked rows of a list. 全选 means those that are loaded. */
+/** The ticked rows of a list. 全选 ticks the loaded ones. */
 export function useTicks<Row extends object>(
   { rows, begun = rows, ...whole }: List<Row>,
   {
@@ -39,13 +39,13 @@ export function useTicks<Row extends object>(
   }: Ticks<Row> = {},
 ) {
   const idOf = (row: Row) => String(row[key])
-  /** by id; a stored choice has rows only where the list brings them */
+  /** by id; rows of a stored choice are undefined until they are loaded */
   const marked = shallowReactive(new Map<string, Row | undefined>(chosen?.map((row) => [idOf(row), row])))
   const allChecked = ref(false)
   const isTicked = (row: Row) => marked.has(idOf(row))
   const ticked = computed(() => {
     const left = new Map(marked)
-    // the map itself: asking a reactive one for each of a thousand rows takes time
+    // a plain copy, since reading a reactive map for a thousand rows is slow
     const loaded = rows.value.filter((row) => left.delete(idOf(row)))
     return [...loaded, ...[...left.values()].filter((row) => row !== undefined)]
   })
@@ -53,8 +53,8 @@ export function useTicks<Row extends object>(
   const comesIn = (row: Row) => Number((row as { direction?: unknown }).direction) === 1
 
   /**
-   * Rows that are fetched anew take the place of the former ones. What others have dealt with meanwhile is gone, and what
-   * they have changed is to be looked at before it is ticked again.
+   * Replaces ticked rows by their reloaded versions. Ticks end if a row is gone or has been changed by others, so that
+   * the user looks at it again.
    */
   function renew() {
     const loaded = new Map(rows.value.map((row) => [idOf(row), row as Row & Seen]))
@@ -80,9 +80,9 @@ export function useTicks<Row extends object>(
   return {
     may,
     isTicked,
-    /** in the order of the list, then those that it does not show */
+    /** in the list's order, followed by those that the list doesn't show */
     ticked,
-    /** of all that is ticked, also where its row has not been loaded */
+    /** ids of all ticked rows, including those that aren't loaded */
     ids: computed(() => [...marked.keys()]),
     allChecked,
     clear,

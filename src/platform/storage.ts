@@ -1,6 +1,6 @@
 import type { CurrentUser, EnterpriseEmpTips, LoginAnswer } from '@/records/account'
 
-/** A form that is kept. */
+/** The stored input of a form. */
 export interface TypedForm {
   record: object
   /** its idempotency key, if it was sent and got no answer */
@@ -9,7 +9,7 @@ export interface TypedForm {
   closed?: boolean
 }
 
-/** What stays on the phone between runs: the login, who it belongs to, and which service was chosen. */
+/** The data that stays on the phone between runs: the login, its user, the chosen service, and unfinished forms. */
 interface Stored {
   mobileInfo?: LoginAnswer
   /** 1 after a trial login */
@@ -22,15 +22,15 @@ interface Stored {
   /** forms that were open when the phone put the app aside, or got no answer */
   typed?: Record<string, TypedForm | undefined>
   rentAppVersionInfo?: { version: string }
-  /** who last opened a door with this phone, and the passes that doors gave it */
+  /** the phone number that last opened a door here, and the tokens from doors */
   wmjPhone?: string
   wmjTokenList?: string[]
 }
 
-/** What the phone refuses to keep (no room, storage switched off) lasts until the app closes. */
+/** Values that the phone refuses to store, since storage is full or switched off. They last until the app closes. */
 const refused = new Map<string, string>()
 
-/** Read, assign or delete a key as on any record. What cannot be read counts as not there. */
+/** Reads, writes and deletes stored values like fields of an object. Unreadable ones count as missing. */
 export const stored: Stored = new Proxy({} as Stored, {
   get(_, key) {
     try {
@@ -54,7 +54,7 @@ export const stored: Stored = new Proxy({} as Stored, {
     try {
       localStorage.removeItem(String(key))
     } catch {
-      // nothing was kept then
+      // then nothing was stored
     }
     return true
   },

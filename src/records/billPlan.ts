@@ -82,7 +82,10 @@ interface Period {
 
 const number = (value: Amount) => decimal(value).toNumber()
 
-/** The number of billed days from `from` to the day before `until`. */
+/**
+ * The number of billed days between two dates, without the second one. A month counts as 30 days, unless the rent is
+ * `daily`.
+ */
 function billedDays(from: string, to: string, daily: boolean) {
   if (from >= to) return 0
   if (daily) return getDiffDays(from, to)!

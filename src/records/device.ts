@@ -73,9 +73,8 @@ const toMinute = (time: string) => time.slice(0, 'YYYY-MM-DD HH:mm'.length)
 export const isProposed = ({ end }: TenantDays, until: string) => Boolean(end) && toMinute(end) === toMinute(until)
 
 /**
- * The tenant whose key, card or code is valid at these times. A picked term that reaches beyond a tenant's days belongs
- * to none of them, such as the painter's after they have moved out. If the beginning is a preset one, the tenant at the
- * end of the term counts.
+ * The tenant to whom a key, card or code belongs, by its start and end. Picked times that reach beyond the stay of a
+ * tenant who leaves belong to nobody, such as the painter's. If the start was left as preset, the end may decide.
  */
 export function whoseTimes<Days extends TenantDays>(tenants: readonly Days[], start = '', end = ''): Days | undefined {
   const livingOn = (time: string) =>
@@ -177,7 +176,7 @@ export interface DoorKey {
   isAudit?: boolean
   notes?: string
   status?: number
-  /** true if it was sent, and others may still accept it */
+  /** true if it was sent as a link that can still be accepted */
   isSent?: boolean
 }
 

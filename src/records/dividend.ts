@@ -1,27 +1,27 @@
 import { amount, decimal, minus, round, type Amount } from '../utils/money'
 
-/** What somebody holds of a company, in percent, and where their money goes. */
+/** A shareholder's part of a company in percent, with the account for their money. */
 export interface HolderRatio {
   id?: string
   companyId?: string
   companyName?: string
   /** the shareholder, as it is sent */
   peopleId?: string
-  /** the same, as it is stored */
+  /** like `peopleId`, as it is stored */
   fkRentPeopleId?: string
   fkPeopleName?: string
-  /** 7: works in the team, else known to it only as a shareholder */
+  /** 7: a member of the team; otherwise only known as a shareholder */
   objPersonType?: number
   ratio?: Amount
   accountMemo?: string
   accountName?: string
   account?: string
-  /** the day since which this is so */
+  /** the day since which these shares apply */
   version?: string
   createTime?: string
 }
 
-/** Who holds a company, now or by one of its versions. */
+/** The shareholders of a company, in the current or an earlier version. */
 export interface Shareholders {
   fkCompanyId: string
   fkCompanyName: string
@@ -41,24 +41,24 @@ export interface Shareholder {
   status?: number | string
 }
 
-/** The shares of a company are all there: no part of it belongs to nobody, or to two. */
+/** Whether shares are valid: none is negative, and together they make 100 percent. */
 export const isWhole = (rows: readonly { ratio?: Amount }[]) =>
   rows.every(({ ratio }) => !ratio || Number(amount(ratio)) >= 0) &&
   rows.reduce((total, { ratio }) => total.plus(decimal(ratio)), decimal(0)).eq(100)
 
 export interface DividendShare extends HolderRatio {
   name?: string
-  /** of what is distributed */
+  /** their part of the distributed amount, before tax */
   amount1?: number
   /** tax that the shareholder pays */
   amount2?: Amount
-  /** what is left for them */
+  /** their part after tax */
   amount3?: number
-  /** the same, as it is stored */
+  /** like `amount3`, as it is stored */
   amount?: number
 }
 
-/** What a company pays its shareholders of an investment. */
+/** A dividend (投资分红) that a company pays its shareholders. */
 export interface RentInvest {
   id?: string
   type?: string
@@ -74,7 +74,7 @@ export interface RentInvest {
   totalAmount?: Amount
   /** income tax on it */
   rateAmount?: Amount
-  /** what is distributed */
+  /** the distributed amount */
   factAmount?: number
   amount?: number
   financeTime?: string
@@ -90,7 +90,7 @@ export interface RentInvest {
 export const distributed = ({ totalAmount, rateAmount }: Pick<RentInvest, 'totalAmount' | 'rateAmount'>) =>
   round(minus(totalAmount, rateAmount))
 
-/** What of it falls to one shareholder, before and after their own tax. */
+/** A shareholder's part of the distributed amount, before and after their own tax. */
 export function shareOf(whole: Amount, { ratio, amount2 }: DividendShare) {
   const amount1 = round(decimal(whole).times(decimal(ratio)).div(100).toString())
   return { amount1, amount3: round(minus(amount1, amount2)) }

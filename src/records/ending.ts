@@ -40,8 +40,7 @@ export function untilEnd(side: Side, contract: Ending, ends: Ends = contract) {
     const end = endOf(bill.type, ends)
     if (!end || end >= contract.endDate) return { amount: round(agreed) }
     const [whole, left] = [contract.endDate, end].map((day) => plan(day).get(keyOf(bill)))
-    // a bill that the plan doesn't know, since somebody entered it by hand, is due as a whole if it is dated up to the
-    // end
+    // a bill that doesn't follow from the terms is due as a whole if it is dated up to the end
     if (!whole) return { amount: bill.billDate <= end ? round(agreed) : 0 }
     if (!left) return { amount: 0 }
     const share = whole.totalAmountAble ? decimal(left.totalAmountAble).div(whole.totalAmountAble) : 1

@@ -20,7 +20,7 @@ export interface FlowRow {
   createTime?: string
   /** 0: not checked yet */
   finalAuditFlag?: number
-  /** true for the bank's fee of a transfer, which is deleted with the transfer */
+  /** true for the bank's fee of a transfer, which can only be deleted together with that */
   isFee?: boolean
 }
 

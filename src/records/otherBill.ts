@@ -5,7 +5,7 @@ import type { AuditStep } from './auditStep'
 /** 1 income, 2 payment request */
 export type OtherBillType = 1 | 2
 
-/** Where a counterpart gets money: 1 银行卡, 2 支付宝, 3 微信, 4 其他. */
+/** A payee's account: 1 银行卡, 2 支付宝, 3 微信, 4 其他. */
 export interface PayeeAccount {
   objPersonAccountType?: number
   /** the bank */
@@ -14,7 +14,7 @@ export interface PayeeAccount {
   objPersonAccountNo?: string
 }
 
-/** What bills outside contracts and decoration bills have in common; a form has a part of it for each line. */
+/** Common fields of bills outside contracts and decoration bills. A form has some of them for each line. */
 export interface BillLine extends PayeeAccount {
   fkHousingId?: string
   fkHousingName?: string
@@ -38,7 +38,7 @@ export interface DecorationLine extends BillLine {
   billDate?: string
 }
 
-/** What the records of all bills have that people ask for by a form. */
+/** Fields of all bills that users enter in a form. */
 export interface StoredBill extends BillLine {
   id: string
   revision?: string
@@ -71,7 +71,7 @@ export interface RentOtherBill extends StoredBill {
   sendAmountEnable: number
 }
 
-/** What decoration work costs. */
+/** A decoration bill. */
 export interface RentNovationBill extends StoredBill {
   novationDate: string
   fkProjectId?: string

@@ -8,7 +8,7 @@ export interface Stock {
   name: string
   memo: string
 }
-/** A product's quantity in a warehouse, with arrivals and departures. */
+/** A product in a warehouse: the quantity in stock, and what was received and delivered. */
 export interface StockProduct {
   id?: string
   fkStockName: string

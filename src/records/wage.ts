@@ -164,7 +164,7 @@ export interface RentWageFlow {
   flowTime?: string
   objPersonName?: string
   amount?: number
-  /** what the person gets of `amount` */
+  /** the person's part of `amount` */
   ownAmount?: number
   memo?: string
   feeItemList?: Pick<WageFeeItem, 'fkFeeItemName' | 'amount'>[]

@@ -80,7 +80,7 @@ function travelled(entry: Entry | null) {
     at = entry.depth
     if (!own) {
       for (let depth = from; depth > at; depth--) backKey()
-      // what once stood above other pages, as those of another login, does not come back
+      // don't reopen pages that were above other ones, such as those of another login
       const fits = stack.every(({ info }, index) => info.path === (entry.pages[index]?.path ?? info.path))
       const above = fits ? entry.pages.slice(stack.length) : []
       for (const { path, query } of above) open(top.value, path, query)

@@ -10,7 +10,7 @@ import { backKey, Gone, relaunch, stack, startStack, switchTab } from './stack'
 
 enableAutoUnmount(afterEach)
 
-/** the page functions of every page that is open, by its path */
+/** what `usePage()` returned to each open page, by path */
 const at: Record<string, Page> = {}
 const seen: string[] = []
 
@@ -138,7 +138,7 @@ test('back counts from the calling page, or goes to a named one', async () => {
   at['a/form']!.back(2)
   expect(top()).toBe('tab/one')
   await openAll('a/form')
-  at['a/form']!.back(2) // opened without the list for once
+  at['a/form']!.back(2) // opened without the list below it
   expect(top()).toBe('tab/one')
 })
 

@@ -61,7 +61,7 @@ export const calcCommonAmount = <Field extends string>(
   field: Field,
 ) => round(sum((rows ?? []).map((row) => row[field])))
 
-/** Formats with two decimals, without rounding. */
+/** Formats with two decimals; further ones are cut off, not rounded. */
 export const tranTwoFixedTime = (value: Amount) => decimal(value).round(2, Big.roundDown).toNumber().toFixed(2)
 
 /** A contract's rooms as text for cards: as many as fill two lines, then 等138间. */

@@ -19,7 +19,7 @@ beforeEach(() => {
   vi.spyOn(shell, 'relaunch').mockImplementation(relaunch)
   network.mockReset()
   surfaces.toast = undefined
-  shell.stack.splice(0, Infinity, { info: {} } as shell.Opened) // a page on which nothing is on its way yet
+  shell.stack.splice(0, Infinity, { info: {} } as shell.Opened) // a page without running requests
   stored.mobileInfo = { token: 'abc' }
   config.api_url = 'http://service/testapi'
 })

@@ -5,7 +5,7 @@ import { openRoad } from './road'
 const payee = '安居易房产经纪'
 const asked = '￥4,900.00'
 
-/** What waits for somebody of the payee's, and their agreement to it. */
+/** Functions to search for the payee's pending requests, and to approve them. */
 async function search(phone: BrowserApp) {
   await phone.type('请输入关键字搜索', payee)
   await phone.tap('搜索')
@@ -23,7 +23,7 @@ test('a payment request is approved by the two people of its process before it c
   await manager.type('级数名称：', '主管审核')
   await manager.tap('在1级后添加')
   for (const name of ['林晓(13800138000)', '周敏(13800138001)']) {
-    await manager.tap('审核对象：：请选择') // the last one first
+    await manager.tap('审核对象：：请选择') // first for the last level
     await manager.tap(name)
     await manager.tap('确认')
   }

@@ -28,7 +28,7 @@ test('fifteen overdue rents of three tenants are collected together, booked and 
   await tap('全部收款')
   await type('批量收款汇总名称', '年底补交房租')
   await tapAll(app, '确认提交', '确定')
-  await expect.poll(() => bills.count()).toBe(0) // the success can be read for a moment
+  await expect.poll(() => bills.count()).toBe(0) // after the success message
   await tap('返回')
   expect(await due(app)).toBeCloseTo(before - amount, 2)
 

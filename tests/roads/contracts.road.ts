@@ -35,7 +35,7 @@ test('a tenant renews a lease, then changes rooms instead and gets the deposit b
   expect(await screen()).toMatch(/东城1001[^]*【换】/)
   await find('历史')
   await tapAll(app, '东城109', '结算账单')
-  // the deposit less the water, and the rent that was paid for the days to come
+  // the deposit minus the water, plus the prepaid rent
   const back = /账单金额：([\d,.]+)/.exec(await screen())![1]!
   expect(Number(back.replace(',', ''))).toBeGreaterThan(19500)
 

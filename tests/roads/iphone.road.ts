@@ -31,7 +31,7 @@ test.skipIf(!hasWebkit())('an iPhone signs in, returns to its place in a list an
 
   await ask(() => void (location.hash = '#/pagesC/statistics/capitalAccount/trend'))
   await until(() => document.querySelectorAll('.chart [clip-path] > path').length >= 3)
-  // a picture makes the engine draw what it has left out, so only the first one tells: once the lines stand, and are drawn
+  // taking a picture makes the engine draw what it has left out, so only the first one counts
   await ask(async () => {
     const began = performance.now()
     for (let frame = 0; frame < 30 || performance.now() - began < 1500; frame++)

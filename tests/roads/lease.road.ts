@@ -3,7 +3,7 @@ import { leaseApi } from '@/api/leaseApi'
 import type { BrowserApp } from '../browser'
 import { openRoad } from './road'
 
-/** Locks the lease on the screen, as a supervisor does. */
+/** Locks the lease of the open page, as a supervisor does. */
 const lock = ({ page }: BrowserApp) =>
   page.evaluate(async (path) => {
     const { token } = JSON.parse(localStorage.mobileInfo)

@@ -23,14 +23,14 @@ async function tapFirst({ page, settle }: BrowserApp, name: string) {
   await page.getByRole('button', { name }).first().tap()
   await settle()
 }
-/** From a loan to the menu. */
+/** Returns from a loan to the menu. */
 const leave = (app: BrowserApp) => tapAll(app, '返回', '返回', '返回')
 
 test('a loan is received, its first instalment approved and paid, and the rest repaid early', async () => {
   const app = await openRoad('pages/workbench/workbench', 'admin')
   const { at, page, screen, tap, type } = app
   const person = '马师傅（油漆）'
-  /** at the desks that approve and pay */
+  /** approves and pays an instalment */
   async function pay(kind: string, amount: string) {
     await leave(app)
     await tapAll(app, '借款审核', kind, amount, '批量审核', '确认审核', '确定', '返回')

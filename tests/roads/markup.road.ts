@@ -17,7 +17,7 @@ function mark<T>(value: T): T {
   return Object.assign(Array.isArray(value) ? [] : {}, Object.fromEntries(marked)) as T
 }
 
-/** The sample data, where whatever people have typed brings an element and a script along. */
+/** The sample data with an HTML element and a script in every typed text. */
 async function marked(today: string) {
   const service = await createService({ db: await sampleImage(today), files: '' })
   const { store } = service.root

@@ -2,7 +2,7 @@ import { connect, createServer, type AddressInfo } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
 import { openRoad, tapAll } from './road'
 
-/** A line to the service that carries all requests, and while it is `bad` breaks when a submission is answered. */
+/** A proxy to the service. While it is `bad`, it breaks the connection when a submission is answered. */
 async function lineTo(port: number) {
   const line = { bad: false, broken: 0, url: '' }
   const server = createServer((phone) => {
@@ -47,7 +47,7 @@ test('a transfer is stored once, even if the connection breaks, its form is clos
   line.bad = true
   await tapAll(app, '保存提交', '确定')
   await told('连接超时')
-  expect(line.broken).toBeGreaterThan(0) // a browser repeats only what it has sent on a connection that was used before
+  expect(line.broken).toBeGreaterThan(0) // browsers repeat only requests on a connection that was used before
   expect(transfers()).toBe(1)
 
   await tapAll(app, '返回', '记一笔', '继续提交')

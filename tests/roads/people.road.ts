@@ -10,7 +10,7 @@ beforeEach(() => {
   return () => void vi.unstubAllEnvs()
 })
 
-/** From the first page of a new phone to the home tab. */
+/** Registers on a new phone, and signs in. */
 async function register(phone: BrowserApp, number: string) {
   await phone.tap('注册账号')
   await phone.type('请输入手机号', number)
@@ -88,7 +88,7 @@ test('the founder of a new team has all functions, and accepts a colleague who s
   const chooser = colleague.page.waitForEvent('filechooser')
   await colleague.tap('从相册选择')
   await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer })
-  await colleague.page.getByRole('textbox', { name: '您的姓名' }).waitFor() // reading the code takes its time
+  await colleague.page.getByRole('textbox', { name: '您的姓名' }).waitFor() // reading the QR code takes a while
   await colleague.type('请输入您的姓名,方便管理员审核', '程小满')
   await colleague.tap('提交审核')
   await colleague.tap('确定')

@@ -10,7 +10,7 @@ test('an installed app starts offline, and loads its data once the connection is
   const { page, at, screen, settle } = await openRoad('pages/index/index', 'admin', { keeps: true })
   const devtools = await page.context().newCDPSession(page)
   const { installabilityErrors } = await devtools.send('Page.getInstallabilityErrors')
-  expect(installabilityErrors.map(({ errorId }) => errorId)).toEqual(['in-incognito']) // as all phones here
+  expect(installabilityErrors.map(({ errorId }) => errorId)).toEqual(['in-incognito']) // true for all test phones
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
 
   const address = page.url()
@@ -29,7 +29,7 @@ test('an installed app starts offline, and loads its data once the connection is
   })
   expect(kept.filter((path) => /^\/(testapi|files)\//.test(path))).toEqual([])
 
-  // a phone that can't read its storage has the line
+  // a phone that can't read its cache loads from the network
   const [worker] = page.context().serviceWorkers()
   await worker!.evaluate(() => void (Cache.prototype.match = () => Promise.reject(new Error('broken'))))
   await page.reload()
@@ -67,7 +67,7 @@ test('a new version starts when the user agrees, and keeps what was typed', asyn
   await type('押金（元）', '6000')
   await page.waitForFunction(() => navigator.serviceWorker.controller)
 
-  /** All files lie in another folder, and only the page that starts them has changed. */
+  /** Publishes a new version: all files are in another folder, and only the page that starts them has changed. */
   async function update(version: string) {
     const [, folder = ''] = /assets\/(\w+)/.exec(readFileSync(join(dist, 'index.html'), 'utf8'))!
     renameSync(join(dist, 'assets', folder), join(dist, 'assets', version))
@@ -95,7 +95,7 @@ test('a new version starts when the user agrees, and keeps what was typed', asyn
   await settle()
   expect(await runs('second')).toBe(1)
 
-  // the phone has no room for two versions
+  // the phone has no space for two versions
   const devtools = await page.context().newCDPSession(page)
   const used = await page.evaluate(async () => (await navigator.storage.estimate()).usage!)
   await devtools.send('Storage.overrideQuotaForOrigin', { origin: server.url, quotaSize: used })

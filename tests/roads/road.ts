@@ -7,7 +7,7 @@ import type { Login } from '../signIn'
 
 let browser: Promise<Browser> | undefined
 
-/** The built app in a phone's browser, with a service and sample records of its own. */
+/** Opens the built app in a phone's browser, with a service and sample records of its own. */
 export async function openRoad(
   path?: string,
   as?: Login,
@@ -21,7 +21,7 @@ export async function openRoad(
     onTestFinished(app.close)
     return app
   }
-  /** `openPhone` is somebody else, at the same records */
+  /** `openPhone` opens another phone with the same records */
   return { ...(await openPhone(path, as)), openPhone, server }
 }
 
@@ -29,7 +29,7 @@ export async function tapAll({ tap }: BrowserApp, ...texts: string[]) {
   for (const text of texts) await tap(text)
 }
 
-/** A picture, for whatever asks for one. */
+/** A picture to upload. */
 export const voucher = {
   name: 'voucher.png',
   mimeType: 'image/png',

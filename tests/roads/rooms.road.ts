@@ -40,7 +40,7 @@ test('a building is added with its rooms, one of which is reserved and let', asy
   expect(await screen()).toContain('预定信息')
 
   await tap('入住')
-  // the reservation has said so
+  // taken from the reservation
   expect(await screen()).toMatch(/付租周期\s+季度付/)
   await type('付租日天数', '5')
   await type('物业管理费', '2')

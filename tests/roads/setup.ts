@@ -9,7 +9,7 @@ declare module 'vitest' {
   }
 }
 
-/** All roads walk in one browser, on the app as it is delivered. */
+/** Runs all browser tests in one browser, on the built app. */
 export default async function setup(project: TestProject) {
   project.provide('dist', await buildIfOld())
   const browser = await startBrowser()

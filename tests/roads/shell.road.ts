@@ -27,7 +27,7 @@ test.each([
     (body) => new Promise<number>((done) => body.addEventListener('click', () => done(body.scrollTop), true)),
   )
   await page.locator(`.body ${entry}`).last().tap()
-  const left = await leaving // once the page is covered, it stands at 0
+  const left = await leaving // once the page is covered, its position is 0
   await settle()
   await page.route('**/testapi/**', async (route) => {
     await page.waitForTimeout(600)
@@ -102,7 +102,7 @@ test('one tap on ‹ closes one page, even if the browser is slow to go back', a
   await tap('新增合约')
   await tap('返回')
   await at('pagesB/rentContarct/index')
-  await page.evaluate(() => new Promise((done) => setTimeout(done, 2500))) // a second step would come now
+  await page.evaluate(() => new Promise((done) => setTimeout(done, 2500))) // a second step back would happen now
   await at('pagesB/rentContarct/index')
 })
 

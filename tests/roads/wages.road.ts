@@ -14,7 +14,7 @@ const picture = Buffer.from(
   'base64',
 )
 
-/** The lines of the sheet on the screen, which messages would lead to. */
+/** The lines of the sheet on the screen. Messages would link to them. */
 const lines = ({ page }: BrowserApp, companyName: string): Promise<RentWageBillEmp[]> =>
   page.evaluate(
     async ([list, read, yearMonthVal, name]) => {

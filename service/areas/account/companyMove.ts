@@ -12,8 +12,8 @@ import { asOperator, existingTeam } from '../../model/people'
 const purpose = (team: string) => `company move ${team}`
 
 /**
- * Whoever looks at a team in order to move a company there gets the code for it, which is good for ten minutes, and reads
- * each time where it was printed.
+ * Sends an operator who opens another team the code for moving a company there, at most every ten minutes, and returns
+ * the notice of where it was printed.
  */
 export function sendMoveCode(w: World, team: Doc) {
   if (team.id === w.team) return
@@ -36,11 +36,11 @@ serveTo(asOperator, workOvertimeApi, {
 interface Entry {
   kind: string
   doc: Doc
-  /** the team's records that it names, wherever in it */
+  /** all records of the team to which it refers */
   names: Entry[]
 }
 
-/** They stay with their team, whichever company they work for. */
+/** Kinds of records that stay in their team. */
 const ofPeople = ['EnterpriseEmp', 'Role', 'Shift', 'AuditApply', 'Message', 'Attendance', 'RentProcess']
 
 const ids = (doc: Doc) => JSON.stringify(doc).match(/\d{19}/g) ?? []
@@ -55,8 +55,8 @@ function entriesOf({ store, team }: Records) {
 }
 
 /**
- * Which companies records belong to: the one that they name, or those of what they are about. Tenants, buildings and
- * words belong to none, and a transfer between two companies to both.
+ * Finds the companies of a record: the one in its own field, or those of the records to which it refers. Tenants,
+ * buildings and words belong to none, and a transfer between two companies to both.
  */
 function owners() {
   const known = new Map<Entry, Set<string>>()
@@ -74,7 +74,7 @@ function owners() {
   }
 }
 
-/** All that `from` names of records that belong to no company, and what those name in turn. */
+/** The records without a company to which `from` refers, directly or not. */
 function sharedBy(from: Entry[], ownersOf: (entry: Entry) => Set<string>) {
   const shared = new Set<Entry>()
   const visit = ({ names }: Entry) => {
@@ -89,8 +89,8 @@ function sharedBy(from: Entry[], ownersOf: (entry: Entry) => Set<string>) {
 }
 
 /**
- * Takes a company into another team, with all that belongs to it. What others in the old team use as well is there in
- * both afterwards. Its people stay.
+ * Moves a company to another team with all its records. Records that others in the old team use, too, are copied. Its
+ * members stay.
  */
 function moveCompany(from: Records, company: Doc, team: Doc) {
   const { store } = from
@@ -126,8 +126,8 @@ function moveCompany(from: Records, company: Doc, team: Doc) {
 }
 
 /**
- * Payments stay with their bills, also where they moved on accounts of another company, which hold the money. An account that
- * was never compared with its bank still begins with what that says.
+ * Keeps an account's balance, since payments go with their bills, even if the account doesn't. An account that was
+ * never compared with its bank needs no correction: the first comparison sets it.
  */
 function keepBalance(teams: Records[], accountId: string, amount: number) {
   for (const records of teams) {
@@ -140,11 +140,14 @@ function keepBalance(teams: Records[], accountId: string, amount: number) {
 
 const idsOf = (entries: Entry[]) => new Set(entries.map(({ doc }) => doc.id))
 
-/** A bill of one company may be about a room of another one: where they part, it names none any more. */
+/** Replaces the ids in a record. References to records that are now in another team become empty. */
 const withIds = (doc: Doc, now: (id: string) => string) =>
   JSON.parse(JSON.stringify(doc).replace(/\d{19}/g, now)) as Doc
 
-/** Somebody whom moved records name: a colleague there too, or as if they had left and the founder had taken over. */
+/**
+ * The member to whom moved records refer: the same user if they are in the new team, else a former member whom the
+ * founder replaces.
+ */
 function personIn(there: Records, { fkUserId: founder }: Doc, member: Doc): string {
   const as = (user: string) => there.by('EnterpriseEmp', 'fkUserId', user).find(inUse)?.id
   const { name, mobile, fkUserId } = member

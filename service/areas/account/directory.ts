@@ -13,7 +13,7 @@ import { allFunctions, asOperator, chosenFunctions } from '../../model/people'
 import { regionNames } from '../../model/regions'
 import type { Payment } from '../../model/stored'
 
-/** Dissolved teams too, until the operator deletes them. */
+/** All teams. Dissolved ones are listed until the operator deletes them. */
 const teams = (w: World) =>
   w.root
     .all('Enterprise')
@@ -36,7 +36,7 @@ serveTo(asOperator, enterpriseApi, {
     if (inUse(team(w, id))) dissolve(w.root, String(id), w.session)
     w.root.put('Enterprise', id, { deleted: true })
   },
-  /** Until the operator has chosen, a team has them all. */
+  /** A team has all functions until the operator has chosen some. */
   listFunctionCompany({ fkEnterpriseId }, w) {
     const granted: string[] | undefined = team(w, fkEnterpriseId).functionIds
     return allFunctions().map(({ id, typeName, name }): GrantedFunction => ({
@@ -68,7 +68,7 @@ serveTo(asOperator, deviceAdminApi, {
     if (!name) refuse('请填写姓名')
     w.root.put('DeviceAdmin', id, { name })
   },
-  /** One of those who stay has an account: nobody signs in with a number that was mistyped. */
+  /** One of the remaining operators must have an account, since nobody can sign in with a mistyped number. */
   deviceAdminDel({ id }, w) {
     w.root.need('DeviceAdmin', id)
     w.root.remove('DeviceAdmin', String(id))

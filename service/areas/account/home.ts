@@ -30,7 +30,7 @@ serve(leaseApi, {
 })
 
 serve(mobileApi, {
-  /** Those that the user chose for the home page in this team, in the user's order, as far as they are let in. */
+  /** The functions that the user has chosen for this team's home page, without those that they may no longer use. */
   listUsuallyFunction(query, w) {
     const open = new Map<string, object>(functionsOf(w).map((entry) => [entry.id, entry]))
     const chosen: string[] = w.member?.homeFunctionIds ?? []

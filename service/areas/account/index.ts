@@ -23,11 +23,11 @@ import './weather'
 serveOpen(loginApi, {
   appLogin({ phone, passWord }, root, from) {
     const user = userOf(root, phone)
-    // a stranger learns nothing about which numbers have an account
+    // doesn't reveal which numbers have an account
     if (!tryPassword(root, user, passWord, from, phone) || !user) refuse('手机号或密码错误，首次使用请先注册账号')
     return { token: signIn(root, user), phone: user.phone }
   },
-  /** Whoever tries the app gets the trial account, never the account of the number they typed. */
+  /** Signs in to the trial account, whatever number was typed. */
   appTestLogin(_, root) {
     const user = root.by('User', 'trial', true)[0] ?? refuse('暂未开放试用')
     return signIn(root, user)
@@ -89,7 +89,7 @@ serve(mobileApi, {
     if (!teamsOf(w.root, w.user.id).some((team) => team.id === String(id))) refuse('您不是该团队的成员')
     enterTeam(w, String(id))
   },
-  /** Grouped as the workbench shows it. */
+  /** The user's functions in the groups of the workbench. */
   listRoleFunction: (_, w) =>
     groupBy(functionsOf(w), ({ typeName }) => typeName).map((functionList) => ({
       typeName: functionList[0]!.typeName,

@@ -10,7 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { existingTeam, teamsOf, tellAdmins } from '../../model/people'
 import { isListed } from './teams'
 
-/** How long a join code leads into its team, in seconds. */
+/** The lifetime of a join code in seconds. */
 const lifetime = 30 * 60
 
 /** The team, if the user may apply for it. */
@@ -23,7 +23,7 @@ function open(w: World, id: unknown) {
   return team
 }
 
-/** Applications lie in the team that is to decide them. */
+/** Stores an application in the team that decides on it. */
 function apply(w: World, teamId: unknown, name: unknown) {
   const there = w.root.of(open(w, teamId).id)
   if (!name) refuse('请输入您的姓名')
@@ -52,7 +52,7 @@ serve(newfunctionApi, {
     const link = `${appAddress()}/#/pages/profile/contactCompany/contactCompany?id=${code}`
     return { imgUrl: w.files.save(qrPicture(link), 'join.png'), ttl: lifetime }
   },
-  /** Who could not join anyway learns it before typing a name. */
+  /** Checks a scanned code, before users who can't join type a name. */
   qrImgExT({ reqId }, w) {
     open(w, teamBehind(w, reqId))
   },

@@ -32,11 +32,11 @@ serve(mobileApi, {
     const sourceUrl = feedbackImg && `/pagesB/rentHouse/addImage?${pictures}`
     tellOperators(w.root, { header: feedback, message, sourceUrl })
   },
-  /** Messages are sent by the messaging platform, which no service here speaks to. */
+  /** No messaging platform is connected, so there are no templates. */
   listTempleteMsg: () => [],
 })
 serveTo(asOperator, mobileApi, {
-  /** Only what is sent changes: a form that could not load must not wipe the rest. */
+  /** Changes only the sent fields, since a form that couldn't load would clear the others. */
   systemInfoEdit(info, w) {
     const old = w.root.all('SystemInfo')[0]
     if (old) w.root.put('SystemInfo', old.id, info)

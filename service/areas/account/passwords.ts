@@ -14,14 +14,14 @@ function checkNew(phone: unknown, password: unknown, again = password) {
   if (password !== again) refuse('两次密码输入不一致')
 }
 
-/** Whoever was signed in with the old password has to sign in anew. */
+/** Sets a password, and ends all sessions of the user. */
 function setPassword(root: Records, user: Doc, password: unknown, from: string) {
   root.put('User', user.id, { password: hashPassword(String(password)), pwdInit: 1, lastAddress: from })
   signOut(root, user.id)
 }
 
 serveOpen(loginApi, {
-  /** Both forms ask here; only the registration sends a `type`. Whether the number has an account stays untold. */
+  /** Serves two forms; only the registration sends a `type`. Doesn't reveal whether the number has an account. */
   getCode({ phone, type }, root, from = '') {
     sendCode(root, String(phone ?? ''), type ? 'register' : 'forget', from)
   },
@@ -36,7 +36,7 @@ serveOpen(loginApi, {
       pwdInit: 1,
       lastAddress: from,
     }
-    // a team may have entered them before they came
+    // a team may have added the user before they registered
     if (known) root.put('User', known.id, account)
     else root.add('User', { phone, ...account })
   },
@@ -51,7 +51,7 @@ serveOpen(loginApi, {
 
 serve(loginApi, {
   editPwd({ oldPassword, newPassword, rePassword }, w, from = '') {
-    checkNew(w.user.phone, newPassword, rePassword) // first: looking at the old one takes long
+    checkNew(w.user.phone, newPassword, rePassword) // first, since checking the old password takes long
     if (!tryPassword(w.root, w.user, oldPassword, from)) refuse('旧密码不正确')
     setPassword(w.root, w.user, newPassword, from)
   },

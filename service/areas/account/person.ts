@@ -7,7 +7,7 @@ import { roleNames, teamOf } from '../../model/people'
 
 type Row = [code: string, name: string, typeDesc: PersonInfoItem['typeDesc']]
 
-/** What members keep up to date themselves; the codes are the fields of their record. */
+/** The fields that members edit themselves, by their codes in the stored record. */
 const own: Row[] = [
   ['headPic', '头像', 'img'],
   ['name', '姓名', 'input'],
@@ -24,7 +24,7 @@ const own: Row[] = [
   ['homeAddress', '家庭住址', 'input'],
 ]
 
-/** What the team's administrators keep. */
+/** The fields that administrators edit. */
 const ofTeam: Row[] = [
   ['mobile', '手机号码', 'input'],
   ['team', '所在团队', 'input'],

@@ -8,7 +8,7 @@ import { everything } from '../../model/people'
 import { fillHome } from './sampleHome'
 import { fillProfile } from './sampleProfile'
 
-/** Two teams and the people who can sign in; whoever comes after works as the administrator of the first. */
+/** Two teams and the users who can sign in. All later samples are created by the first team's administrator. */
 export function fill(sample: Sample) {
   const { root, today } = sample
   const joinDate = `${Number(today.slice(0, 4)) - 2}-03-01`

@@ -17,7 +17,7 @@ const frequent: FunctionId[] = [
   '每日对账',
 ]
 
-/** What people find on their home page before they have chosen anything themselves. */
+/** Puts frequent functions on each user's home page. */
 export function fillHome(sample: Sample) {
   const { root } = sample
   for (const user of root.all('User')) {

@@ -12,7 +12,7 @@ const teams = [
   ['锦江不动产运营管理（苏州工业园区）有限责任公司', '锦江苏州', '司徒婉清', '320505'],
 ] as const
 
-/** What the profile's pages show: the main team's details, and applications in every state. */
+/** The data of the profile's pages: details of the main team, and applications in every state. */
 export function fillProfile(sample: Sample, person: Doc, mainTeam: string) {
   const { root, today } = sample
   root.put('Enterprise', mainTeam, {

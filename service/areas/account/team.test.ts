@@ -16,14 +16,14 @@ test('a dissolved team is closed to its members, and pending applications to it 
   const enter = () => does(() => signIn(w.root, member!))
   const token = enter()
   does(() => join(w.root, member!, id('team.second')))
-  expect(worldOf(w.root, token)?.team).toBe(w.team) // let into another team, at work in this one
+  expect(worldOf(w.root, token)?.team).toBe(w.team) // now also a member of another team
   const application = does(() => w.add('AuditApply', { fkUserId: stranger!.id, status: 1 }))
 
   ask(newfunctionApi.getCode, { applyType: 10 })
   const { code: smdCode } = w.root.all('Code').at(-1)!
   ask(appApi.deleteEnterprise, { id: w.team, smdCode })
 
-  expect(worldOf(w.root, token)).toBeUndefined() // what was on the screen is not saved in the other team
+  expect(worldOf(w.root, token)).toBeUndefined() // or data on the screen would be saved in the other team
   expect(worldOf(w.root, enter())?.team).toBe(id('team.second'))
   expect(w.get('AuditApply', application.id)?.status).toBe(-1)
   expect(answer(mobileApi.companyContact, { fkEnterpriseId: w.team, fkEnterpriseEmpName: '林晓' }).msg).toBe(

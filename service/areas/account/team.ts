@@ -11,7 +11,7 @@ import { leftBehind } from '../../model/keepers'
 import { dismiss, dissolve } from '../../model/membership'
 import { existingTeam, isAdmin, teamOf, tellAdmins } from '../../model/people'
 
-/** What a one-time code is good for: removing a team, or leaving one's own. */
+/** The purposes of one-time codes: deleting a team, or leaving one's own. */
 const purposes = ['10', '20']
 const checkTrial = ({ user }: World) => user.trial && refuse('试用账号不能解散团队')
 const spend = (w: World, purpose: string, code: unknown) => {
@@ -28,10 +28,13 @@ serve(newfunctionApi, {
 })
 
 serve(mobileApi, {
-  /** Whoever made the team dissolves it by leaving; an administrator is asked once more. */
+  /**
+   * Leaves the team, or dissolves it if the founder leaves. Administrators, and members with records to hand over,
+   * confirm it.
+   */
   contactCancel({ id, smdCode, confirmRemove }, w) {
     const team = teamOf(w) ?? refuse('您还没有加入团队')
-    // sent twice, it would leave the next team as well
+    // a repeated request would leave the next team as well
     if (given(id) && String(id) !== team.id) refuse('您已不在该团队，请刷新查看')
     if (team.fkUserId === w.user.id) {
       if (smdCode === undefined) refuse('您是团队创建者，请在首页的团队列表中退出')

@@ -74,10 +74,10 @@ test('a member cannot change the team, and only the operator can manage other te
 test('a company moves into another team with its contracts, bills and money, and shared records are copied', async () => {
   const { ask, answer, w, id, signIn, does } = await openService('operator')
   const [company, target] = [id('company.main'), id('team.second')]
-  const years = { fkCompanyId: company, lines: Array<string>(6).fill('x'.repeat(15_000)) } // more than one may write at once
+  const years = { fkCompanyId: company, lines: Array<string>(6).fill('x'.repeat(15_000)) } // too much for one request
   does(() => Array.from({ length: 250 }, () => w.add('RentNote', years)))
   const there = w.root.of(target)
-  // the lease changes sides, the rent that was received for it does not
+  // the lease goes to another company, but not the rent that was received for it
   const ids = w.need('RentAgreement', id('lease.main')).housingFormList.map(({ fkHousingId }) => fkHousingId)
   const transfer = { ids, fromFkCompanyId: company, toFkCompanyId: id('company.second'), adjustPic: 'a.png' }
   signIn('admin').ask(mobileApi.saveBatchAdjustHouse, transfer)
@@ -95,13 +95,13 @@ test('a company moves into another team with its contracts, bills and money, and
   const keptBy = keeper(w, lease!)
 
   const { fullName: ddEnterpriseName } = ask(mobileApi.enterpriseDetail, { id: target })
-  expect(answer(mobileApi.enterpriseDetail, { id: target }).notice).toContain('验证码显示在服务器上') // still
+  expect(answer(mobileApi.enterpriseDetail, { id: target }).notice).toContain('验证码显示在服务器上') // also the second time
   const { code } = w.root.all('Code').at(-1)!
   const move = { fkCompanyId: company, ddEnterpriseId: target, ddEnterpriseName }
   expect(answer(workOvertimeApi.dataToEnt, { ...move, code: '1' }).msg).toBe('验证码错误或已过期')
   ask(workOvertimeApi.dataToEnt, { ...move, code })
 
-  // bills that stay may have been about rooms that went
+  // bills that stay may refer to rooms that moved
   expect(signIn('admin').answer(workApi.getListShowDetailByBillAudit).code).toBe(200)
   expect([of(w), of(there)]).toEqual([{ leases: 0, rooms: 0 }, before])
   expect(held().toSorted()).toEqual(funds)

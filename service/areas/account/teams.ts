@@ -22,19 +22,19 @@ import {
 import { regionNames, regionsBeside } from '../../model/regions'
 import { sendMoveCode } from './companyMove'
 
-/** What kinds of business there are. */
+/** The kinds of business. */
 const classes = ['住房租赁', '商业与写字楼租赁', '产业园区运营', '联合办公', '物业管理', '酒店与民宿', '其他'].map(
   (name, index) => ({ id: String(index + 1), name }),
 )
 
-/** The district is stored by its code alone; names follow from it. */
+/** A team with the names of its district and business, of which only the codes are stored. */
 const shown = (team: Doc): Doc => ({
   ...team,
   ...regionNames(team.fkAreaId),
   fkClassName: classes.find(({ id }) => id === team.fkClassId)?.name ?? '',
 })
 
-/** Of a whole record that a form sends back, these are its own. */
+/** The fields that all forms of a team edit. */
 function checked(sent: Enterprise) {
   const { simpleName, registerDate, mobile, address, topImg } = sent
   if (!registerDate) refuse('请选择成立日期')
@@ -49,7 +49,7 @@ function founding(sent: Enterprise) {
 }
 
 /**
- * Whoever makes a team goes on in it, and can do everything there. It begins with a company of its name, since people,
+ * Creates a team, which the user enters as its administrator. It begins with a company of its name, since members,
  * rooms and money belong to companies.
  */
 function found(w: World, sent: Enterprise) {
@@ -68,7 +68,7 @@ function found(w: World, sent: Enterprise) {
     address,
     bootDate,
   })
-  // an account begins without a name, which whoever is in charge themselves has told here
+  // new users have no name yet; if the contact has the user's number, the contact's name is theirs
   const called = contact && tel === w.user.phone && { name: contact }
   join(w.root, w.user, team.id, { roleIds: [everything], adminFlag: 1, fkCompanyId: company.id, ...called })
   enterTeam(w, team.id)
@@ -91,7 +91,7 @@ serve(loginApi, {
 
 serve(mobileApi, {
   enterpriseAdd: (sent, w) => found(w, sent),
-  /** The operator also looks at teams of others, to move companies into them. */
+  /** The operator also opens teams of others, to move companies there. */
   enterpriseDetail({ id }, w) {
     const team = existingTeam(w.root, id)
     const notice = isOperator(w) ? sendMoveCode(w, team) : void worldIn(w, team.id)
@@ -100,7 +100,7 @@ serve(mobileApi, {
   enterpriseDetailupdate(sent, w) {
     w.root.put('Enterprise', asAdmin(worldIn(w, existingTeam(w.root, sent.id).id)).team, founding(sent))
   },
-  /** The same team as its profile shows it: the district by its name. */
+  /** The user's team for its profile, with the name of its district. */
   enterpriseBaseDetail(_, w) {
     const team = shown(teamOf(w) ?? refuse('您还没有加入团队'))
     return { ...team, fkAreaName: team.area || team.city || team.province }
@@ -120,5 +120,5 @@ serveTo((w) => may(w, '团队信息维护'), mobileApi, {
   },
 })
 
-/** Others find it on the platform. */
+/** Whether others can find a team. */
 export const isListed = (team: Doc) => inUse(team) && String(team.online) !== '0'

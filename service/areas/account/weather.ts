@@ -1,7 +1,7 @@
 import { endpoints } from '../../../src/api/endpoints'
 import { Reply, serveOpen } from '../../kernel/serve'
 
-/** Answers as the providers of weather and maps do, with the little that is known here. */
+/** Answers in place of the providers of weather and maps, with little data. */
 const provider = endpoints({
   now: { get: '/weather/now' },
   geocoder: { get: '/weather/geocoder' },
@@ -14,10 +14,10 @@ const towns = [
 ]
 
 serveOpen(provider, {
-  // weather that is made up would be taken for the real one
+  // users would take invented weather for real
   now: () => new Reply({ weather: '', temperature: '' }),
   forecast: () => new Reply({ data: {} }),
-  /** Far from the towns that it knows, a place is called by its coordinates. */
+  /** The name of a place. Far from the known towns, these are its coordinates. */
   geocoder({ location }) {
     const [lat = 0, lng = 0] = String(location).split(',').map(Number)
     const town = towns.find((one) => Math.hypot(one.lat - lat, one.lng - lng) < 0.2)

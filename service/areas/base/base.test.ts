@@ -46,7 +46,7 @@ test('a company out of use is listed by its status, and there is one default com
   expect(companies({})).toHaveLength(before + 1)
   expect(companies({ status: 1 })).not.toContain(name)
   expect(companies({ status: '0' })).toContain(name)
-  // its people go on working
+  // its members stay in the contact list
   const people = ask(loginApi.getCompanyUserListNew).flatMap(({ empList }: any) => names(empList))
   expect(people).toContain('陈嘉禾')
   const defaults = ask(leaseApi.listFiliale).filter(({ defaultTag }: { defaultTag?: number }) => defaultTag)
@@ -154,5 +154,5 @@ test('subjects added by a new version reach every team, and renamed ones keep th
   })
   expect(subject('利息支出')).toMatchObject({ name: '利息支出', level: 2 })
   expect(subject('水费')).toMatchObject({ id, name: '水费' })
-  expect(revision).toMatch(/\.1$/) // nothing changes where nothing is new
+  expect(revision).toMatch(/\.1$/) // unchanged records keep their revision
 })

@@ -35,7 +35,7 @@ kind('RentProject', {
 const accountsOf = (w: World, fkCompanyId: string) =>
   select('RentAccount', { fkCompanyId }, w).map((account) => show('RentAccount', account, w))
 
-/** A team has one default company at most: the one that was made so last. */
+/** Saves a company. If it is the new default company, it replaces the former one. */
 const saveCompany = (save: ReturnType<typeof add>) => (body: Record<string, any>, w: World) => {
   const company = save(body, w)
   if (Number(company.defaultTag) !== 1) return company
@@ -44,7 +44,7 @@ const saveCompany = (save: ReturnType<typeof add>) => (body: Record<string, any>
   return company
 }
 
-/** What needs a company begins with the first of them: the default one, and none that was stopped. */
+/** Sorts the default company first and stopped ones last, since forms preset the first one. */
 const rank = (company: Doc) => (!inUse(company) ? 2 : Number(company.defaultTag) === 1 ? 0 : 1)
 
 serve(leaseApi, {
@@ -59,7 +59,7 @@ serve(leaseApi, {
   },
   listFundAccount: list('RentAccount'),
   listShowFundAccount: list('RentAccount'),
-  /** Whose account a filter means: the team's companies with theirs, or counterparts of one type. */
+  /** The choices of a filter by account: the team's companies with their accounts, or the counterparts of one type. */
   getCompanyAccount(query, w) {
     if (query.objPersonType) return page(counterparts(w, query), query)
     return page(select('RentCompany', { keyWord: query.key, type: 1, status: 1 }, w), query, ({ id, name }) => ({
@@ -87,7 +87,7 @@ serve(appApi, {
   },
 })
 serveTo(keepsBase, workOvertimeApi, { companyDel: remove('RentCompany') })
-/** What has moved on an account was the money of its company, and stays so. */
+/** An account with payments can't change its company, whose money they were. */
 function editAccount(body: Record<string, any>, w: World) {
   const account = w.need('RentAccount', body.id)
   if (given(body.fkCompanyId) && String(body.fkCompanyId) !== account.fkCompanyId)
@@ -95,7 +95,7 @@ function editAccount(body: Record<string, any>, w: World) {
   return edit('RentAccount')(body, w)
 }
 
-/** Who moves money may need an account that is not there yet. */
+/** also for members who handle money, since they may need a new account */
 serveTo((w) => keepsBase(w) || worksIn(w, '账单与资金'), leaseApi, {
   addFundAccount: add('RentAccount'),
   updateFundAccount: editAccount,

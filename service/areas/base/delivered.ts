@@ -2,14 +2,14 @@ import { standardItems, staffGroups } from '../../../src/records/wage'
 import { icon } from '../../kernel/icons'
 import type { Subject } from './subjects'
 
-/** Forms that choose subjects ask for those of their own module. */
+/** The codes of the modules. Each form offers only the subjects of its own. */
 const [general, leaseEnd, contractEnd, decoration, other] = [1, 3, 4, 5, 6]
 
 const wageItems: Subject[] = Object.values(standardItems())
   .flat()
   .map(({ fkFeeItemName }) => [fkFeeItemName])
 
-/** Some subjects are known by their ids: deposits, loans and wages are booked by the service itself. */
+/** The built-in subjects. Some have fixed ids, since the service itself books deposits, loans and wages under them. */
 export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subject: Subject }[] = [
   {
     type: 1,
@@ -118,7 +118,7 @@ export const delivered: { type: 1 | 2; logo: string; moduleList: number[]; subje
   },
 ]
 
-/** Pictures for subjects that a team may choose from. */
+/** The icons that a team can choose for its subjects. */
 export const icons = [
   icon('HomeTwo', 'blue'),
   icon('Key', 'green'),

@@ -16,8 +16,8 @@ kind('RentNotice', {
 })
 
 /**
- * The notice pinned last stands above all others and alone has `top` 1. A form sends that back as it was, so only a notice
- * that had it not is pinned.
+ * Saves a notice. The last pinned one stands above all others, and only it has `top` 1. Forms send that back unchanged,
+ * so only a notice without it is pinned.
  */
 const savePin = (save: ReturnType<typeof add>) => (body: Record<string, any>, w: World) => {
   const pins = Number(body.top) === 1 && w.get('RentNotice', body.id)?.top !== 1
@@ -30,14 +30,14 @@ const pinnedFirst = (a: Doc, b: Doc) => (b.top ?? 0) - (a.top ?? 0) || (b.topTim
 
 const newsOf = ({ title, content }: Doc) => ({ header: `通知：${title}`, message: content })
 
-/** where they are read */
+/** the page for reading notices */
 const notices = '/pagesB/manager/noticeManager/noticeManager?optState=2'
 
-/** when it was said, or brought up again */
+/** when a notice was published, or pinned */
 const said = ({ top, topTime, createTime }: Doc): string => (top === 1 ? topTime : createTime)
 
 serve(leaseApi, {
-  /** Those that still hold. The home page has room for one: what was pinned long ago makes way for what is new. */
+  /** Current notices, newest first. The home page has room for one, so a notice pinned long ago gives way. */
   listShowNotice: (query, w) =>
     page(
       select('RentNotice', {}, w)
@@ -56,7 +56,7 @@ serveTo((w) => may(w, '通知管理'), leaseApi, {
     tellOthers(w, { ...newsOf(notice), fkBillId: notice.id, sourceUrl: notices })
     return notice
   }),
-  /** What was said wrongly stands nowhere any more. */
+  /** Also corrects the messages that announced the notice. */
   updateNotice: savePin((body, w) => {
     const notice = edit('RentNotice')(body, w)
     for (const { id } of w.by('Message', 'fkBillId', notice.id)) w.put('Message', id, newsOf(notice))

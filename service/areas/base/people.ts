@@ -24,7 +24,7 @@ kind('RentPeople', {
   view: ({ fkDictId }, w) => ({ fkDictName: w.get('RentDict', fkDictId)?.dictName ?? '' }),
 })
 
-/** Forms that were opened for a counterpart send its type, which is none of these. */
+/** Replaces unknown types by 8 (其他). Forms that were opened for a counterpart send the code of that. */
 const typed = (body: Record<string, any>) => ({ ...body, type: types[body.type] ? Number(body.type) : 8 })
 
 /** The people and firms that bills can name, by `objPersonType`. */
@@ -53,7 +53,7 @@ export function counterparts(w: World, { objPersonType, key, keyWord, status = 1
 serve(leaseApi, {
   listShowUnit: (query, w) => page(counterparts(w, query), query),
   listCompanyer: list('RentPeople'),
-  /** 0 asks for everybody. */
+  /** `type` 0 means all. */
   listShowCompanyer: ({ type, ...query }, w) => list('RentPeople')({ ...query, type: Number(type) || '' }, w),
   getPageListRentPeopleByType: (query, w) =>
     Object.entries(types).flatMap(([type, typeName]) => {

@@ -85,7 +85,7 @@ const notices: [title: string, content: string, type: string, daysAgo: number, t
   ],
 ]
 
-/** What every other record names: companies and accounts, the team's own words, and the people it deals with. */
+/** The records on which all others depend: companies, accounts, the team's own words, and people outside the team. */
 export function fill(sample: Sample) {
   const { today, world } = sample
   const year = Number(today.slice(0, 4))
@@ -148,7 +148,7 @@ export function fill(sample: Sample) {
   }
 }
 
-/** No page moves goods, so what lies in the warehouses is given. */
+/** Stock is stored directly, since no page moves goods. */
 function fillStock(sample: Sample) {
   const { world } = sample
   const products = [

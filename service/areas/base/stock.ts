@@ -15,9 +15,9 @@ serve(mobileApi, {
   listProductRecord: list('Product'),
   listStockRecord: list('Stock'),
   listGoodsStock: list('StockProduct'),
-  /** what office expenses are made for */
+  /** the purposes of office expenses */
   listFreeItem: list('ExpenseItem'),
-  /** The lines of an order lie in an answer of their own. */
+  /** The lines of an order are nested in a second `data`. */
   detailOrder: ({ reqId }, w) => reply({ data: w.need('Order', reqId).lines }),
 })
 serveTo((w) => may(w, '产品管理'), mobileApi, {

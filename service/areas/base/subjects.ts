@@ -28,7 +28,7 @@ kind('RentFeeItem', {
   },
 })
 
-/** Subjects of the first level say which forms use them; all others follow the one that they stand under. */
+/** The modules whose forms offer a subject. Lower levels have those of the first one. */
 const modulesOf = (w: World, subject: Doc): number[] => {
   const upper = subject.parentId && subjectOf(w, subject.parentId)
   return upper ? modulesOf(w, upper) : (subject.moduleList ?? [])
@@ -43,7 +43,7 @@ const wanted = (w: World, { type, module }: Record<string, any>) =>
 
 const row = (w: World, subject: Doc) => ({ ...subject, parentName: subjectOf(w, subject.parentId)?.name ?? '' })
 
-/** The subjects as a tree. Where one is chosen, the third level has a name of its own. */
+/** The subjects as a tree. Pages that choose a subject have another name for the `third` level. */
 const tree = (third: 'child' | 'childThree') => (query: Record<string, any>, w: World) => {
   const all = wanted(w, query)
   const under = (upper: Doc) => all.filter(({ parentId }) => parentId === upper.id)
@@ -58,7 +58,7 @@ const tree = (third: 'child' | 'childThree') => (query: Record<string, any>, w: 
     }))
 }
 
-/** Whoever changes a subject is written down with it. */
+/** Logs each change of a subject. */
 const noted =
   (verb: string, change: (body: Record<string, any>, w: World) => unknown) => (body: Record<string, any>, w: World) => {
     const name = body.name ?? subjectOf(w, body.reqId)?.name
@@ -67,7 +67,7 @@ const noted =
     return result
   }
 
-/** What was booked as a deposit stays one, whatever its subject is called later. */
+/** Changes a subject. Money that was booked under it as a deposit stays one after it is renamed. */
 function change(body: Record<string, any>, w: World) {
   const before = w.own('RentFeeItem', body.id)
   const isBooked = isDecorationDeposit(before) && isUsed('RentFeeItem', before, w)
@@ -82,7 +82,7 @@ serve(leaseApi, {
   },
   listShowFreeItem: tree('childThree'),
 })
-/** The amounts of wages are subjects, too. */
+/** Whether the user may change subjects, which include the items of wages. */
 const keepsSubjects = (w: World) => keepsBase(w) || may(w, '科目管理', '工资明细调整')
 
 serveTo(keepsSubjects, leaseApi, { deleteFreeItem: noted('删除', remove('RentFeeItem')) })
@@ -98,7 +98,7 @@ serve(workOvertimeApi, {
 })
 serve(newfunctionApi, { getLogo: () => icons })
 
-/** The subjects that every team finds. */
+/** Creates or updates the built-in subjects. */
 export function deliverSubjects(root: Records) {
   let weight = 0
   function put([key, lower = [], own]: Subject, fields: { type: number; level: number; parentId?: string }) {
@@ -108,5 +108,5 @@ export function deliverSubjects(root: Records) {
   }
   for (const { subject, ...first } of delivered) put(subject, { ...first, level: 1 })
 }
-/** `name`: what it is called since it came with another name */
+/** `key` is the original name, `name` the current one of a renamed subject */
 export type Subject = [key: string, lower?: Subject[], own?: { id?: string; name?: string }]

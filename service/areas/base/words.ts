@@ -4,7 +4,7 @@ import { add, edit, kind, list, remove, select } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import { keepsWords } from '../../model/people'
 
-/** What a team has words of its own for, and the fields that hold them. */
+/** The lists of words that each team can define, with the fields that use them. */
 const dictionaries = [
   { typeId: 3, typeName: '客户来源', myFieldName: 'source' },
   { typeId: 5, typeName: '客户行业', myFieldName: 'sector' },
@@ -25,7 +25,7 @@ serve(mobileApi, {
     dictionaries.map((one) => ({ ...one, list: select('RentDict', { typeId: one.typeId }, w) as object[] })),
   getListRentDict: list('RentDict'),
 })
-/** Words are added where they are chosen, too. */
+/** Forms that offer these words add new ones, too, so their users may do this. */
 serveTo(keepsWords, mobileApi, {
   addRentDict: add('RentDict'),
   updateRentDict: edit('RentDict'),

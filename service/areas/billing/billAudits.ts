@@ -9,7 +9,7 @@ import { may } from '../../model/people'
 import { weekday } from '../../model/period'
 import type { Payment } from '../../model/stored'
 
-/** Payments on contracts' bills by what is known of them, as the tabs ask. What is over need not be looked at any more. */
+/** The payments on each tab: with and without an opinion, moved and not yet moved. Checked payments need none. */
 const kinds: Record<number, (payment: Payment) => boolean> = {
   1: ({ deptAuditTime }) => Boolean(deptAuditTime),
   2: ({ deptAuditTime, stage }) => !deptAuditTime && stage !== 'done',
@@ -24,7 +24,7 @@ function row(w: World, payment: Payment) {
   const billTime = payment.cashDate || payment.payDate || due
   return {
     id: payment.id,
-    seen: payment.revision, // whoever gives an opinion has read the others'
+    seen: payment.revision, // the user must have read the opinions of others
     billName: doc.billName,
     billAmount: payment.planAmount,
     objPersonName: person.name,
@@ -45,7 +45,7 @@ serveTo((w) => may(w, '账单审核'), leaseApi, {
       .filter((payment) => isContracts(w, payment))
     return page(found.toReversed(), query, (payment) => row(w, payment))
   },
-  /** An opinion that stands beside the payment; it moves no money. */
+  /** Stores an opinion on a payment, which has no effect on its money. */
   saveAuditBill({ fromBillPayId, formType, ...form }, w) {
     const by = Number(formType) === 1 ? 'dept' : 'leader'
     const amount = form[`${by}AuditAmount`]

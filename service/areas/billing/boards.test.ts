@@ -14,7 +14,7 @@ const receivable = ({ ask }: Pick<TestService, 'ask'>, query: object = {}) =>
 const payable = ({ ask }: Pick<TestService, 'ask'>, query: object) =>
   open(ask(newfunctionApi.getSelListRentContractBillPayOther, query).dataList)
 
-/** All that says what is still open, and the lists that people see behind it. */
+/** Compares all figures of open amounts with the lists behind them. */
 function compare(service: TestService, timeFlag: number) {
   const { ask } = service
   const due = ask(newfunctionApi.getListStaticAgreementBillData, { type: timeFlag === 5 ? 1 : 0 })
@@ -107,7 +107,7 @@ test('a collection is refused when somebody else has just collected one of its b
   const bills = receivable(first).slice(0, 3)
   const [one, rest] = [collection(bills.slice(0, 1), 100), collection(bills, total(bills) - 100)]
   expect(second.answer(newfunctionApi.saveRentAgreementBillPayNew, one).code).toBe(200)
-  // what is left would do, but whoever collects does not know that others have begun
+  // the open amount would suffice, but the user doesn't know about the other collection
   const late = first.answer(newfunctionApi.saveRentAgreementBillPayNew, rest)
   expect(late.msg).toMatch(/^[^、]+的.+账单刚有变动，请核对后重试$/)
   expect(total(receivable(first).filter(({ id }) => bills.some((bill) => bill.id === id)))).toBe(total(bills) - 100)

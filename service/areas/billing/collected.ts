@@ -13,7 +13,7 @@ import { decides } from '../../model/people'
 import { menu } from './menu'
 import { periodic } from './periodic'
 
-/** Money that tenants have paid: single collections, and those that were registered as one for several bills. */
+/** The queues of tenants' payments: single collections, and those that were registered for several bills. */
 const single = (stage: 'audit' | 'book') => paymentDesk('RentAgreementBill', stage, { fits: periodic, more: named })
 
 /** A tenant's bills of two months differ only in their period. */

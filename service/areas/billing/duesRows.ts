@@ -12,7 +12,7 @@ import { roomNames } from '../../model/rooms'
 
 const contractOf = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(masterId)!.doc
 
-/** What may be said of bills that are due, by the codes of the tabs: soon, late, and the contract itself ends. */
+/** The states of due bills, by the codes of the tabs: due soon, overdue, and contract about to end. */
 const states: Record<number, (w: World, due: Due) => boolean> = {
   1: (w, due) => due.due <= addDays(w.today, 7) && !overdue(w, due),
   2: overdue,
@@ -23,7 +23,7 @@ export const inState = (w: World, timeType: unknown) => {
   return (due: Due) => !state || state(w, due)
 }
 
-/** Dues of one period of one contract together, the earliest first. */
+/** Groups dues by contract and period, the earliest first. */
 export const periods = (dues: readonly Due[]) =>
   groupBy(
     dues.toSorted((a, b) => a.due.localeCompare(b.due) || a.masterId.localeCompare(b.masterId)),

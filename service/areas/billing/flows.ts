@@ -18,7 +18,7 @@ import { subjectOf } from '../../model/subjects'
 import { periodic } from './periodic'
 
 const owners = 'RentContractBill'
-/** Here what is on a sheet can also be paid line by line. */
+/** Payments to owners that can be booked, including the single lines of sheets. */
 const payable: Rows = (w) => [
   ...paymentsOf(owners, 'book', periodic)(w),
   ...sheetsOf('book')(w)
@@ -62,7 +62,7 @@ function flow(w: World, id: unknown) {
   }
 }
 
-/** Whoever chooses another company after the account would else not notice where the money goes. */
+/** Refuses an account of another company, since users who choose the company last would overlook it. */
 function checkAccount(w: World, { fkCompanyId, fkAccountId }: Record<string, unknown>) {
   const account = w.get('RentAccount', fkAccountId)
   if (account && given(fkCompanyId) && account.fkCompanyId !== String(fkCompanyId)) refuse('请选择所属公司的账户')
@@ -71,14 +71,14 @@ function checkAccount(w: World, { fkCompanyId, fkAccountId }: Record<string, unk
 serveTo(decides, leaseBaseApi, {
   getPageListFlow: byCode('code', { 913: pays.list, 914: receipts.list, 920: reviews.list, '': receipts.list }),
   payRentFlow: pays.decide,
-  /** A single receipt may come without a day: then it is today's. */
+  /** A receipt without a date gets today's. */
   receiveRentFlow(body, w) {
     if (agrees({ status: body.status })) checkAccount(w, body)
     receipts.decide({ ...body, cashDate: body.cashDate || w.today }, w)
     if (given(body.fkProjectId)) for (const id of body.ids) w.put('Payment', id, { fkProjectId: body.fkProjectId })
   },
   updateRentFlowStatus: reviews.decide,
-  /** A draft keeps what was chosen; handed in, the money has moved. */
+  /** Stores the chosen account as a draft, or books the payment. */
   updateRentFlowAccount({ id, fkCompanyId, fkAccountId, picPaths, status }, w) {
     checkAccount(w, { fkCompanyId, fkAccountId })
     if (!waiting(w, 'book', id).length) refuse('单据已被处理，请刷新查看')

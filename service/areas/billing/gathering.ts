@@ -10,7 +10,7 @@ import { saveSheet } from './sheets'
 type Body = Record<string, any>
 type Payable = Bill & { open: number }
 
-/** What is to be paid up to the end of next month and stands on no sheet; of settlements all. */
+/** The bills with an amount for a new sheet: those up to the end of next month, or all settlements. */
 function payable(w: World, { billType, objPersonType }: SheetKind): Payable[] {
   if (billType !== settlement)
     return [1, 5].flatMap((time) => dues(w, 2, time)).filter(({ doc }) => doc.type === billType)
@@ -41,7 +41,7 @@ export const listPayable = (query: Body, w: World) =>
 
 export function gather(body: Body, w: World) {
   idsOf(body)
-  // what was open of a bill when it was chosen
+  // `oldAmount` is the open amount that the user saw
   const childList = ((body.childList ?? []) as Body[]).map((bill) => ({ ...bill, totalAmountSurplus: bill.oldAmount }))
   saveSheet({ ...body, childList, ...sheetKind(body), operaType: undefined }, w)
 }

@@ -33,7 +33,7 @@ serveTo(handlesBills, leaseApi, {
     if (!payDate) refuse('请选择收款日期')
     const bill = collectable(w, form.fkAgreementBillId)
     checkOpen(w, [[bill.doc.id, form.totalAmountSurplus]])
-    // only the tenant's own settlement pays their bills, whatever the form names
+    // only the tenant's own settlement can pay their bills, whatever the form sends
     const { deductionBillId } = creditFor(w, w.need('RentAgreement', bill.masterId))
     const money = { planAmount, commission, deductionAmount, deductionBillId }
     raise(w, bill.doc.id, { payDate, payMethod, picPaths: img, memo, ...money })
@@ -44,7 +44,7 @@ serveTo(handlesBills, newfunctionApi, {
   editRentAgreementBill: ({ id, totalAmountSurplus }, w) => waive(w, 'lease', id, totalAmountSurplus),
 })
 serveTo((w) => handlesBills(w) || keepsLoans(w), newfunctionApi, {
-  /** Only what others pay; all else is taken back together with what was approved for it. */
+  /** Withdraws a collection. All other payments are withdrawn with the document that approved them. */
   agreementBillPayCancel({ reqId }, w) {
     const { kind, direction } = billOf(w, w.need('Payment', reqId).billId)
     const lent = kind === 'RentLendBill'

@@ -1,6 +1,6 @@
 import { group } from '../../model/menu'
 
-/** Settlements have two sides (`queryType` 10 tenant, 20 owner) and pass their queues by `code`. */
+/** The pages of settlements, by side (`queryType` 10 tenant, 20 owner) and queue (`code`). */
 const settlements = (page: string, code: number, what: string) =>
   [
     [10, '租客'],
@@ -12,7 +12,7 @@ const [auditTenant, auditOwner] = settlements('pagesC/batch/houseClear/batchAudi
 const [payTenant, payOwner] = settlements('pagesC/batch/houseClear/batchPay', 72, '结算付款')
 const [reviewTenant, reviewOwner] = settlements('pagesC/batch/houseClear/batchReview', 73, '结算复核')
 
-/** What was gathered of settlements on a sheet, by whose they are. */
+/** The page of sheets with owners' or tenants' settlements. */
 const sheetsOf = (objPersonType: number, who: string) =>
   `pagesC/bill/rentBill/rentBillRecord?billType=4&objPersonType=${objPersonType}&title=${who}结算汇总`
 

@@ -20,13 +20,13 @@ type Query = Record<string, any>
 
 const { deposit, rent, property } = billTypes
 
-/** Owners' bills of the days that a query names, with what is open on each. */
+/** Owners' bills in a query's period, with their open amounts. */
 const ownersBills = (w: World, query: Query): Due[] =>
   bills(w, query, ['RentContractBill'])
     .filter(periodic)
     .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
 
-/** A bill that a sheet can take. It asks for what stands on no other sheet. */
+/** A bill for a sheet, with the amount that isn't on another sheet. */
 function payItem(w: World, { doc, masterId, person, due, open }: Due) {
   const contract = w.need('RentContract', masterId)
   return {
@@ -52,7 +52,7 @@ serveTo(handlesBills, newfunctionApi, {
     const dataList = onPage(found, query).map((one) => periodRow(w, 'owner', one))
     return reply({ dataList, amount: openOf(found.flat()) }, { recordCount: found.length })
   },
-  /** Rent and deposits together, whichever of them is listed. */
+  /** The totals of rents and deposits together, whichever is listed. */
   getRentContractBillPayTotalAmont({ billType: _, timeFlag, ...query }, w) {
     const { fkCompanyId, keyWord } = query
     const paid = boardFlows(w, 2, { fkCompanyId, keyWord })
@@ -64,7 +64,7 @@ serveTo(handlesBills, newfunctionApi, {
 })
 
 serveTo(handlesBills, leaseApi, {
-  /** By months: those of one month, or all up to the end of this one. */
+  /** Open bills by month: those of one month, or all up to the end of this one. */
   getSelListRentContractBillPayOther({ billYearMonth, billType, type: _, ...query }, w) {
     const all = given(billYearMonth) ? ownersBills(w, { billYearMonth }).filter(({ open }) => open > 0) : dues(w, 2, 1)
     const found = all
@@ -76,7 +76,7 @@ serveTo(handlesBills, leaseApi, {
       list: some.map((due) => payItem(w, due)),
     }))
   },
-  /** The tabs say how much there would be under each of them. */
+  /** The number of bills on each tab. */
   getSelListRentContractBillPayOtherTotalCount({ billType: _, timeFlag, ...query }, w) {
     const all = boardDues(w, 2, timeFlag).filter(asked(w, query))
     const count = (type: number) => all.filter(ofType(type)).length
@@ -84,7 +84,7 @@ serveTo(handlesBills, leaseApi, {
   },
 })
 
-/** The two figures above each kind of owners' bills, and the lists behind them by `queryType`. */
+/** The bills behind one of the two figures above each kind of owners' bills, by `queryType`. */
 function figure(w: World, { billType, queryType, ...query }: Query): { bill: Bill; money: number }[] {
   const second = Number(queryType) === 2
   const wanted = asked(w, query)
@@ -98,7 +98,7 @@ function figure(w: World, { billType, queryType, ...query }: Query): { bill: Bil
     ({ bill }) => bill.doc.type === property && wanted(bill),
   )
   if (!second) return fees.map(({ bill, due: money }) => ({ bill, money }))
-  // what stands on a sheet is not paid yet
+  // amounts on a sheet aren't paid yet
   return fees
     .filter(({ bill, unpaid }) => unpaid > 0 && bill.due < `${w.today.slice(0, 7)}-01`)
     .map(({ bill, unpaid: money }) => ({ bill, money }))

@@ -24,7 +24,7 @@ type Query = Record<string, any>
 
 const kind = 'RentAgreementBill'
 
-/** Here also what was collected as one is received part by part. */
+/** Collections that can be booked, including the parts of those for several bills. */
 const arriving: Rows = (w) => [
   ...paymentsOf(kind, 'book', periodic)(w),
   ...groupsOf('book')(w).flatMap(({ payments }) => payments.map((payment) => paymentWork(w, payment))),
@@ -46,7 +46,7 @@ const reviews = paymentDesk(kind, 'review', { fits: periodic, more: more('待审
 
 serveTo(decides, leaseBaseApi, {
   getPageList: when({ status: 0 }, receipts.list),
-  // only a receipt has a day; whoever comes second with one must not check their own money by it
+  // only bookings have a `cashDate`; if a payment is booked twice, the second request must not count as its review
   receiveRentFlowNew: (body, w) => ('cashDate' in body ? receipts : reviews).decide(body, w),
 })
 serveTo(seesDeals, leaseBaseApi, {
@@ -67,7 +67,7 @@ serveTo(handlesBills, leaseBaseApi, {
 })
 serveTo(decides, leaseBaseApi, { getPageList: when({ status: 1 }, reviews.list) })
 
-/** A collection with whose it is, and what was last decided about it. */
+/** A collection with its tenant and the latest decision on it. */
 function collection(w: World, payment: Payment) {
   const lease = w.need('RentAgreement', payment.masterId) as Doc & RentAgreement
   return {

@@ -17,7 +17,7 @@ import { collectable } from './register'
 
 type Query = Record<string, any>
 
-/** What the board lists, counts and sums up. */
+/** The dues of which the board's list, counts and totals are made. */
 const due = (w: World, { billType, timeType, timeFlag, ...query }: Query) =>
   boardDues(w, 1, timeFlag).filter(asked(w, query)).filter(ofType(billType)).filter(inState(w, timeType))
 
@@ -34,13 +34,13 @@ serveTo(handlesBills, newfunctionApi, {
     const received = boardFlows(w, 1, { fkCompanyId, billType, keyWord })
     return { totalYS: sum(received.map(({ amount }) => amount)), totalNot: openOf(due(w, query)) }
   },
-  /** The tabs say how much there would be under each of them. */
+  /** The number of bills on each tab. */
   getStaticAgreementBillNum({ billType: _, ...query }, w) {
     const all = due(w, query)
     const count = (type: number) => all.filter(({ doc }) => shownKind(doc as never) === type).length
     return { zero: all.length, ...Object.fromEntries(Object.entries(counts).map(([key, type]) => [key, count(type)])) }
   },
-  /** One payment for many bills, or an amount for each. Nobody collects what others have collected meanwhile. */
+  /** Registers a collection for several bills, with a total or an amount for each. Refuses if others were faster. */
   saveRentAgreementBillPayNew({ formList = [], name, payDate, payMethod, img, memo, amountPlan, commission }, w) {
     const rows = formList as Query[]
     if (!rows.length) refuse('请至少选择一项收款')
@@ -60,7 +60,7 @@ serveTo(handlesBills, newfunctionApi, {
   },
 })
 
-/** Single bills, either with something open or with nothing. */
+/** Single bills, either those with an open amount or those without. */
 function leaseBills(w: World, { timeFlag, payStatus, ...query }: Query) {
   const done = Number(payStatus) === 2
   return (done ? doneDues : dues)(w, 1, timeFlag)

@@ -9,7 +9,7 @@ import { billOf } from '../../model/bills'
 import { settlementOf } from '../../model/contractBills'
 import type { Payment } from '../../model/stored'
 
-/** A bill on which tenants' money can be registered. Settlements are received at a desk of their own. */
+/** Returns a bill on which tenants' payments can be registered. Settlements have a queue of their own. */
 export function collectable(w: World, id: unknown) {
   const bill = billOf(w, id)
   if (bill.kind !== 'RentAgreementBill') refuse('该账单不可登记')
@@ -20,12 +20,12 @@ export function collectable(w: World, id: unknown) {
 export function record(w: World, payment: Payment) {
   return {
     ...readable(w, payment),
-    // the words "全部" and "部分" follow the money
+    // pages show these as "全部" and "部分"
     payStatus: payment.closes ? 2 : 1,
     img: payment.picPaths,
     payMethodDesc: collectionWays.find(({ value }) => value === String(payment.payMethod))?.name ?? '',
     finalAuditFlag: payment.stage === 'done' ? 1 : 0,
-    // what an earlier settlement has paid moved no money
+    // amounts that an earlier settlement has paid moved no money
     cancelTag: payment.cashDate && payment.payAmount ? 1 : 0,
     dedBillTag: 0,
     auditList: paymentCourse(w, payment),
@@ -33,7 +33,7 @@ export function record(w: World, payment: Payment) {
 }
 type Entry = ReturnType<typeof record> & Doc
 
-/** What a payment took from an earlier settlement is shown as a second row, which is withdrawn with the first. */
+/** The part of a payment that an earlier settlement has paid, as a second row. It is withdrawn with the first. */
 const deduction = (row: Entry) => ({
   ...row,
   ...(row.planAmount && { id: `${row.id}-1`, cancelTag: 1 }),
@@ -44,7 +44,7 @@ const deduction = (row: Entry) => ({
   auditList: [],
 })
 
-/** What the settlement of its contract pays of a bill, which is withdrawn with that. */
+/** The part of a bill that its contract's settlement pays. It is withdrawn with the settlement. */
 function settled(w: World, billId: unknown) {
   const { masterId, settled } = billOf(w, billId)
   const settlement = settled && settlementOf(w, 'lease', masterId)
@@ -63,7 +63,7 @@ function settled(w: World, billId: unknown) {
     .filter(({ payAmount }) => payAmount)
 }
 
-/** All that counts on a bill, the latest first. */
+/** All payments that count on a bill, latest first. */
 export const register = (w: World, billId: unknown) => [
   ...settled(w, billId),
   ...w

@@ -46,7 +46,7 @@ function returned(sample: Sample) {
   }
 }
 
-/** What the head of a department thought of some payments. */
+/** Opinions of a head of department on some payments. */
 function opinions(sample: Sample) {
   const rows = sample.call(leaseApi.getPageListAuditBill, { fromBillType: 2, pageSize: 12 })
   for (const { fromBillPayId, fromBillTable, billAmount } of rows.slice(0, 3))
@@ -59,7 +59,7 @@ function opinions(sample: Sample) {
     })
 }
 
-/** Tenants who want to pass their rooms on, or to leave. */
+/** Applications for rooms whose tenants want to sublet or to leave. */
 function roomStates(sample: Sample) {
   const { world } = sample
   const rooms = world.by('RentHousing', 'type', 2).filter(({ agreementStatus }) => agreementStatus === 1)

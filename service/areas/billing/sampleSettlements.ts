@@ -25,7 +25,7 @@ const calls = {
   },
 }
 
-/** What was settled when tenants left and owners took their rooms back, from its approval until somebody has checked it. */
+/** Settlements of tenants and owners at every step, from the approval to the review. */
 export function fillSettlements(sample: Sample) {
   const { today, world } = sample
   const day = (ago: number) => dayjs(today).subtract(ago, 'day').format('YYYY-MM-DD')

@@ -11,7 +11,7 @@ type Item = Record<string, any>
 
 export const voucher = 'upload/bill/voucher.svg'
 
-/** Sheets of what owners get in spring, in every state; what is due in the next weeks is left for the boards. */
+/** Sheets of owners' bills of later months, in every state. Bills of the next weeks are left for the boards. */
 export function fillSheets(sample: Sample) {
   const { today, world } = sample
   const month = (add: number) => dayjs(today).add(add, 'month')

@@ -33,7 +33,7 @@ const reviews = {
   owner: paymentDesk(sides.owner.bill, 'review', { fits: settlement }),
 }
 
-/** Where settlements wait, by the code that pages send. */
+/** The queues of settlements, by the codes of the pages. */
 const places: Record<number, (w: World, side: Side) => { id: string }[]> = {
   70: (w, side) => audits[side].rows(w).map(({ doc }) => doc),
   71: (w, side) => [states.draft, states.rejected].flatMap((status) => w.by(sides[side].bill, 'status', status)),
@@ -49,7 +49,7 @@ function list({ code, queryType, ...query }: Query, w: World, side: Side) {
     .sort((a, b) => b.doc.id.localeCompare(a.doc.id))
 }
 
-/** A settlement has been approved as a document, so its money moves at once. Refused, it is to be corrected. */
+/** Books the payment of a settlement, which was approved as a document. A refused one returns for correction. */
 function cash(side: Side) {
   const { bill: kind } = sides[side]
   return (body: Query, w: World) => {
@@ -73,7 +73,7 @@ function cash(side: Side) {
   }
 }
 
-/** Money that was found wrong is to be paid anew. */
+/** Checks payments of settlements. A refused payment has to be made again. */
 function review(body: Query, w: World) {
   for (const id of idsOf(body)) {
     const { billId, sheetId } = w.need('Payment', id)
@@ -125,12 +125,12 @@ serveTo(handlesBills, newfunctionApi, {
   updateRentFlowStatusByTypeFour: review,
 })
 
-/** Meters and fees of a handover, by their codes: the tenant pays for water and gets back what was paid too much. */
+/** The codes of a handover's meters and fees. The tenant pays for water, and is refunded for the others. */
 const [water, electricity, propertyFee] = [2, 3, 4]
 
 /**
- * A lease is settled at its handover, by fixed subjects. What is kept of the deposit pays what is open, and the rest of it
- * is income beside its return.
+ * Settles a lease at its handover, under fixed subjects. The kept part of the deposit pays the open bills, and the rest
+ * of it is income.
  */
 function handBack({ id, handoverFormList = [], ...form }: Query, w: World) {
   const fee = (type: number) => (handoverFormList as Query[]).find((row) => Number(row.type) === type) ?? {}

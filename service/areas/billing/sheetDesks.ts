@@ -19,7 +19,7 @@ import { firstAmount, lineRow, ofKind, selectSheets, sent, sheetRow } from './sh
 type Body = Record<string, any>
 type Decision = ReturnType<typeof decisionOf>
 
-/** Agreed sheets: first those with something left to put forward, then those that are being paid or have been. */
+/** Agreed sheets: first those with lines to submit, then the others. */
 function agreed(w: World): Waiting[] {
   const open = new Set(sheetsOf('held')(w).map(({ doc }) => doc.id))
   return w.by('RentCollect', 'status', states.agreed).map((doc) => ({
@@ -31,7 +31,7 @@ function agreed(w: World): Waiting[] {
   }))
 }
 
-/** Where sheets wait, by the code that pages send; without one it is how far all of them have come. */
+/** The queues of sheets, by the codes of the pages. 0 means all agreed sheets. */
 const places = {
   0: agreed,
   50: documentsOf('RentCollect'),
@@ -42,7 +42,7 @@ const places = {
 
 const mayPutForward = (w: World) => may(w, '发起支付')
 
-/** Takes lines of an agreed sheet one step on, or off it. */
+/** Moves lines of an agreed sheet one step forward, or removes them from it. */
 function step(w: World, stage: Stage, sheetId: unknown, decision: Decision, ids?: unknown[]) {
   const { id, status } = w.need('RentCollect', sheetId)
   const lines = linesOf(w, id).filter((line) => line.stage === stage && (!ids || ids.map(String).includes(line.id)))
@@ -55,7 +55,7 @@ function step(w: World, stage: Stage, sheetId: unknown, decision: Decision, ids?
   )
 }
 
-/** Sets the amounts that whoever agrees has changed on lines of a sheet, and gives the lines that are left. */
+/** Stores the amounts that the approver has changed on lines of a sheet, and returns the ids of the remaining lines. */
 function adjust(
   w: World,
   sheetId: unknown,
@@ -83,7 +83,7 @@ function decideBatch({ operaType, childList = [], ...body }: Body, w: World) {
   )
   for (const id of given(body.fkCollectId) ? [body.fkCollectId] : idsOf(body)) {
     if (Number(operaType) === 4) step(w, 'audit', id, decision)
-    // what is agreed to here goes on at once, and is not put forward line by line
+    // agreed sheets go on at once, without submitting their lines one by one
     else if (decide(w, 'RentCollect', id, decision).status === states.agreed) step(w, 'held', id, decision)
   }
 }
@@ -105,10 +105,10 @@ const operations: Record<number, { list(query: Body, w: World): object[]; save(b
 }
 const codes = { operaType: Object.keys(operations) }
 const save = when(codes, (body, w) => operations[body.operaType]!.save(body, w))
-/** whole lists, each under a name of its own */
+/** whole lists, each under a name with its `dataType` */
 const list = when(codes, (query, w) => ({ [`data${query.dataType}`]: operations[query.operaType]!.list(query, w) }))
 
-/** Decides on sheets of which some lines, or all, were sent along. */
+/** Decides on sheets, each with some or all of its lines. */
 const decideEach =
   (one: (w: World, sheetId: unknown, decision: Decision, lines: unknown[]) => unknown) => (body: Body, w: World) => {
     const sheets: Body[] = body.collectList ?? []
@@ -125,7 +125,7 @@ const lines = ({ fkCollectId, operaType, ...query }: Body, w: World, stages: Sta
   const all = linesOf(w, id)
   const waiting = stages.map((stage) => all.filter((line) => line.stage === stage)).find((some) => some.length)
   const stage = waiting?.[0]!.stage
-  // an agreed sheet is put forward line by line; else whoever decides on it has seen all that stands on it
+  // lines of an agreed sheet are submitted one by one; all other decisions are about the whole sheet
   const whole = (stage !== 'held' || status !== states.agreed) && seenOf(w, id, stage)
   return page(
     waiting ?? all,

@@ -15,7 +15,7 @@ import { lineRow } from './sheetRows'
 
 type Query = Record<string, any>
 
-/** What a rejected sheet had on it is offered again when it is opened, for the owner of now. */
+/** The lines of a sheet. A rejected one still offers its former lines, with the bills' current owners. */
 const lines = (w: World, { id, status }: Sheet) =>
   status === states.rejected
     ? w.by('Payment', 'sheetId', id).map((line) => ({ ...line, person: undefined }))
@@ -34,7 +34,7 @@ function amounts(w: World, sheet: Sheet) {
 
 const [draft, unpaid, rejected, paid] = [1, 2, 4, 5]
 
-/** Under which tab a sheet stands. */
+/** The tab of a sheet. */
 function tabOf(w: World, sheet: Sheet) {
   if (sheet.status === states.draft) return draft
   if (sheet.status === states.rejected) return rejected
@@ -86,7 +86,7 @@ serveTo(handlesBills, leaseBaseApi, {
       collectModule: 1,
     })),
   getPageListRentCollectBystic: (_, w) => unpaidFees(w, propertySheets(w)),
-  /** The same by the months in which the sheets were made, however long ago. */
+  /** Unpaid property fees by the month in which their sheets were made. */
   getSticListAuditCollect: ({ fkCompanyId }, w) =>
     groupBy(propertySheets(w, { fkCompanyId }), ({ createTime }) => createTime.slice(0, 7)).map((month) => ({
       month: month[0]!.createTime.slice(0, 7),

@@ -16,12 +16,12 @@ type Body = Record<string, any>
 export const [owner, tenant] = [5, 6]
 export const { settlement } = billTypes
 
-/** What a sheet gathers. */
+/** The kind of bills on a sheet. */
 export interface SheetKind {
   billType: number
   objPersonType: number
 }
-/** by the last two digits of the codes with which the batch pages name it */
+/** by the last two digits of the batch pages' codes */
 const kinds: Record<number, SheetKind> = {
   0: { billType: 1, objPersonType: owner },
   1: { billType: 2, objPersonType: owner },
@@ -38,10 +38,10 @@ export function ofKind({ dataType }: Body) {
     sheet.billType === billType && (billType !== settlement || (sheet.objPersonType === tenant) === tenants)
 }
 
-/** what a line came to before anybody who approved it set another amount */
+/** the amount of a line before any approver changed it */
 export const firstAmount = ({ planAmount, gatheredAmount = planAmount }: Payment): number => gatheredAmount
 
-/** A line as it is to be paid now; for those who may adjust it also as it was gathered. */
+/** A line with its current amount, and for users who may change that also the original one. */
 export function lineRow(w: World, line: Payment, operaType?: unknown) {
   const bill = billOf(w, line.billId)
   const { planAmount, adjustMemo = '', memo = '' } = line
@@ -65,10 +65,10 @@ export function lineRow(w: World, line: Payment, operaType?: unknown) {
   }
 }
 
-/** The lines of a sheet that are counted where it waits. */
+/** The lines of a sheet that wait in a queue, or else all of them. */
 const counting = (w: World, { doc, payments }: Waiting) => (payments.length ? payments : linesOf(w, doc.id))
 
-/** What of a sheet has been paid. */
+/** The paid amount of a sheet. */
 export const sent = (w: World, row: Waiting) =>
   sum(
     counting(w, row)
@@ -95,7 +95,7 @@ export function sheetRow(w: World, row: Waiting) {
   }
 }
 
-/** Of sheets that wait somewhere, those that a query asks for, the latest first. */
+/** The waiting sheets that match a query, latest first. */
 export function selectSheets(w: World, rows: Waiting[], { objPersonId, billType, ...query }: Body) {
   const names = (line: Payment) => payeeOf(line, billOf(w, line.billId)).id === String(objPersonId)
   return rows

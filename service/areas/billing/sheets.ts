@@ -13,14 +13,14 @@ const [remove, handIn] = [3, 2]
 /** the type of property companies */
 const keepsHouses = 2
 
-/** Who keeps a house may get its property fees in the owners' place. */
+/** The payee of a line, if a property company gets its fees in place of the owner. */
 function payeeOf(w: World, companyId: unknown) {
   if (given(companyId) && !w.find(companyId)) refuse('收款对象已删除，请重新选择')
   const company = w.get('RentCompany', companyId)
   return Number(company?.type) === keepsHouses ? { payeeId: company!.id, payeeName: company!.name as string } : {}
 }
 
-/** Saves a sheet of owners' bills with its lines, which are the bills themselves, and hands it in if that is wanted. */
+/** Saves a sheet with owners' bills as its lines, and submits it if wanted. */
 export function saveSheet({ operaType, fkCollectId, status, childList = [], ...form }: Record<string, any>, w: World) {
   if (Number(operaType) === remove) return discardSheet(w, fkCollectId)
   if (!form.summaryName) refuse('输入汇总表名称')
@@ -37,13 +37,13 @@ export function saveSheet({ operaType, fkCollectId, status, childList = [], ...f
     ...payeeOf(w, child.fkCompanyId),
   }))
   if (new Set(lines.map(({ billId }) => billId)).size < lines.length) refuse('同一账单不能重复添加')
-  // a sheet is paid at once, by who owes its bills, whatever was chosen in the form
+  // a sheet is paid as one, by the company that owes its bills, whatever the form says
   const [fkCompanyId, ...others] = new Set(lines.map(({ billId }) => billOf(w, billId).companyId))
   if (others.length) refuse('请选择相同公司数据操作')
   const { summaryName: name, billType, objPersonType } = form
   const fields = { name, billType: Number(billType), objPersonType, fkCompanyId }
   const sheet = given(fkCollectId)
-    ? w.put('RentCollect', fkCollectId, { ...fields, savedAt: w.now }) // its lines lie apart, and change with it
+    ? w.put('RentCollect', fkCollectId, { ...fields, savedAt: w.now }) // a new revision, since its lines have changed
     : w.add('RentCollect', { ...fields, status: states.draft, createName: w.member?.name })
   saveLines(w, sheet.id, lines)
   if (Number(status) === handIn) submit(w, 'RentCollect', sheet.id)

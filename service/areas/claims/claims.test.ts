@@ -39,7 +39,7 @@ test('a claim becomes a payment request to the member’s own account, and is cl
   ask(leaseBaseApi.payRentOtherFlow, money)
   expect([mine(2), mine(3)]).toEqual([[], ['35.5', '680']])
 
-  // the money went there, whichever account is on the card by now, and what is still to be paid goes to that
+  // the bill shows the account that was paid, even if the member has another one by now
   const read = ({ id: reqId }: { id: string }) => signIn('member').ask(leaseBaseApi.getDetailRentOtherBill, { reqId })
   ask(leaseBaseApi.editRentOtherBill, { ...read(refused!), applyAmount: 30, status: 2 })
   does(() => w.put('EnterpriseEmp', member.w.member!.id, { accountNo: '1' }))

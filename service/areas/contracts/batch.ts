@@ -20,7 +20,7 @@ type Body = Record<string, any>
 const drafts = (w: World, side: Side, query: Body = {}) =>
   contracts(w, side, { ...query, status: contractStates.draft })
 
-/** What would be asked for at once when it is locked: bills whose day has gone by, perhaps paid elsewhere. */
+/** A draft's past bills, which are claimed as soon as it is locked, though they may have been paid elsewhere. */
 function pastOf(w: World, side: Side, { id }: Contract) {
   const past = billsOf(w, side, id).filter((bill) => bill.payDateCreate < w.today && bill.totalAmountReal > 0)
   return { pastCount: past.length, pastAmount: sum(past.map(({ totalAmountReal }) => totalAmountReal)) }

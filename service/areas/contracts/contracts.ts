@@ -19,7 +19,7 @@ import { holders, roomNames, shortName, takersOf } from '../../model/rooms'
 import type { Contract } from '../../model/stored'
 import { parties, upToDate } from './parties'
 
-/** Contracts as the lists show them, those of one counterpart under its name. Pages count contracts, not groups. */
+/** Lists contracts, grouped by counterpart. The size of a page counts contracts, not groups. */
 const groups = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
   const found = model.contracts(w, side, query)
   const name = (contract: Contract) => contract[`${sides[side].person}Name`]
@@ -38,13 +38,13 @@ const row = (w: World, side: Side, contract: Contract): ContractRow => ({
   ...model.progress(w, side, contract),
 })
 
-/** Whether an ended contract is still to be settled, or to be settled anew. */
+/** Whether an ended contract has no settlement yet, or one that has to be submitted again. */
 function unsettled(w: World, side: Side, contract: Contract) {
   const settlement = settlementOf(w, side, contract.id)
   return contract.status === contractStates.ended && (!settlement || correctable(settlement))
 }
 
-/** Who lives in an owner's rooms, and until when. */
+/** The tenants in an owner's rooms, each with the last day of the lease. */
 function letOn(w: World, { housingFormList }: Contract) {
   const takers = (housingFormList as ContractRoom[]).flatMap(({ fkHousingId }) =>
     takersOf(w, { id: String(fkHousingId) } as Doc),
@@ -70,14 +70,14 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   }
 }
 
-/** The parties stand in it as their records are today, whatever the form has taken over from an older contract. */
+/** Saves a contract with its parties' current data, since forms may copy older data from a former contract. */
 const save = (side: Side) => (form: Record<string, any>, w: World) => {
   const person = w.find(form[`${sides[side].person}Id`])?.doc
   if (person && !inUse(person)) refuse(`${person.name}已删除，请重新选择`)
   return { id: model.save(w, side, { ...form, ...parties(w, side, form) }).id }
 }
 
-/** It ends on a day, or is in force again as if it had never ended. */
+/** Ends a contract on a day, or revokes its end. */
 const change = (side: Side) => (body: Record<string, any>, w: World) =>
   void (Number(body.status) === contractStates.locked ? goOn(w, side, body.reqId) : end(w, side, body.reqId, body))
 

@@ -13,7 +13,7 @@ beforeEach(async () => {
   ask = service.ask
 })
 
-/** What stands in a Word document, a line for each paragraph. */
+/** The text of a Word document, one line for each paragraph. */
 function read(path: string) {
   const { bytes } = service.w.files.read(path.replace('/files/', '').replace('.pdf', '.docx'))!
   return unpacked(bytes, 'word/document.xml')
@@ -74,7 +74,7 @@ test.each(sides)('the document of $name follows every correction until it is loc
   change('310115199001010025', '云栖路2号')
   expect(ask(side.detail, { reqId })[side.person.replace('Id', 'Idno')]).toBe('310115199001010017')
   expect(paper()).toBe(signed)
-  // an end leaves less to claim, and the plan as it was agreed on
+  // an early end reduces the claims, but the document keeps the bills as agreed
   ask(side.end, { reqId, abortDate: contract.begDate })
   const ended = ask(side.detail, { reqId })
   expect([ended.abortDate, ended.billFormList.length < contract.billFormList.length]).toEqual([contract.begDate, true])

@@ -13,8 +13,8 @@ import { contractText } from './document/text'
 import { word } from './document/word'
 
 /**
- * Where the contract's PDF lies; the Word document lies beside it. It is written anew when anything in it has changed,
- * which nothing does once it is signed: however the service words new contracts, the old one stays as it was.
+ * Returns the path of a contract's PDF, beside which the Word document lies. Both are written again if the contract's
+ * data has changed. After the signing it never does, so an old contract keeps its wording.
  */
 function write(w: World, side: Side, reqId: unknown, anew = false): string {
   const contract = w.need(sides[side].kind, reqId)

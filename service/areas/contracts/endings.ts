@@ -11,15 +11,15 @@ import { handlesBills, letsRooms } from '../../model/people'
 import { besides, lapses, proposal, settle } from '../../model/settlements'
 import { subjects } from '../../model/subjects'
 
-/** What a settlement usually is about besides the contract's bills, by subject; the deposit goes back to where it came from. */
+/** The usual subjects of a settlement, besides the contract's bills. The deposit goes back to whoever paid it. */
 const usual: Record<number, { side: Side; in: string[]; out: string[] }> = {
   1: { side: 'lease', in: ['水费', '电费'], out: ['押金支出'] },
   2: { side: 'owner', in: ['押金收入'], out: ['业主租金'] },
 }
 
 /**
- * The lines that a settlement begins with. Of a contract it knows what each comes to: on the day that a lease is to end,
- * and for an owner's contract on the days on which it has ended.
+ * The proposed lines of a settlement. For a contract they have amounts: for a lease as of its planned end, for an
+ * owner's contract as of the days on which it has ended.
  */
 function begun(w: World, { type, id, abortDate }: Record<string, any>): SettlementBegun {
   const { side, in: income, out: expense } = usual[type] ?? refuse('请选择合约类型')
@@ -42,17 +42,17 @@ function begun(w: World, { type, id, abortDate }: Record<string, any>): Settleme
   return { inItem, outItem, others, missing, besides: lapses(w, side, contract) + besides(w, side, contract) }
 }
 
-// also for whoever corrects a settlement, and lets no rooms
+// also for users who correct settlements, but don't let rooms
 serveTo((w) => letsRooms(w) || handlesBills(w), newfunctionApi, { defaultItem: (query, w) => begun(w, query) })
 serveTo(letsRooms, newfunctionApi, {
   createRentAgreementBillAbort: ({ id, ...form }, w) => void settle(w, 'lease', id, form),
   createRentContractBillAbort: ({ id, ...form }, w) => void settle(w, 'owner', id, form),
 })
 
-/** The rooms of a contract of either side are handed back, with pictures of how they are. */
+/** Ends a contract of either side when its rooms are handed back, with pictures of their condition. */
 function handBack({ id, ...dates }: Record<string, any>, w: World) {
   const side = w.get(sides.owner.kind, id) ? 'owner' : 'lease'
   end(w, side, id, dates)
 }
-// with meter readings it is a settlement as well
+// requests with meter readings are settlements, too, and handled in another area
 serveTo(letsRooms, leaseApi, { abortRentContract: when({ handoverFormList: '' }, handBack) })

@@ -14,7 +14,9 @@ import type { Contract } from '../../model/stored'
 import { ownerRow } from './people'
 
 serveTo(keepsOwners, newfunctionApi, {
-  /** All that is paid from now on goes to the new owner, drafts too. What was under way stays with the former one. */
+  /**
+   * Gives a contract to a new owner, who gets further payments and drafts; those under way stay with the former one.
+   */
   transferOwner({ contractId, ownerId }, w) {
     const contract = w.need('RentContract', contractId)
     const owner = w.need('RentOwner', ownerId, '业主不存在或已删除')
@@ -23,7 +25,7 @@ serveTo(keepsOwners, newfunctionApi, {
     if (owner.id === contract.fkOwnerId) refuse('新业主与原业主相同')
     for (const { id } of billsOf(w, 'owner', contract.id)) {
       const bill = billOf(w, id)
-      // what a settlement pays goes to whoever is settled with
+      // the part that a settlement pays goes to the owner with whom it is settled
       const { raised, open } = amounts(w, { ...bill, settled: undefined })
       if (!raised) {
         if (bill.doc.objPersonAccountNo) w.put(sides.owner.bill, id, noAccount)
@@ -54,7 +56,7 @@ serveTo(keepsOwners, newfunctionApi, {
   },
 })
 serveTo(letsRooms, newfunctionApi, {
-  /** Contracts of one side get another person who looks after them. */
+  /** Gives contracts of one side to another responsible member. */
   adjustEmper({ type, fkEnterPriseEmpId, contractIds = [] }, w) {
     const keeper = w.need('EnterpriseEmp', fkEnterPriseEmpId, '请选择维护人员')
     if (!inUse(keeper)) refuse('该人员已离职')

@@ -12,7 +12,7 @@ import { word } from './document/word'
 
 type Body = Record<string, any>
 
-/** A contract has one record of papers, which is saved whole. */
+/** Replaces the documents of a contract, which are a single record. */
 const attach = (side: Side, contractId: string) => (body: Body, w: World) => {
   const { id } = w.need(sides[side].kind, body[contractId])
   w.put(sides[side].kind, id, { attachFormList: [body] })
@@ -22,7 +22,7 @@ serveTo(keepsPapers, leaseApi, {
   saveRentContractAttach: attach('owner', 'fkContractId'),
 })
 
-/** Codes of the sides here, with the field in which a company keeps its own template. */
+/** The templates by their codes, with the field in which a company keeps its own one. */
 const templates: Record<number, { side: Side; name: string; field: string; answer: string }> = {
   1: { side: 'lease', name: '出租合约模板', field: 'czTem', answer: 'agreementTem' },
   2: { side: 'owner', name: '业主合约模板', field: 'wtTem', answer: 'contractTem' },
@@ -34,13 +34,13 @@ serveTo(letsRooms, workOvertimeApi, {
     select('RentCompany', { type: 1, status: 1 }, w).map(
       ({ id: companyId, name: companyName, wtTem = '', czTem = '' }) => ({ companyId, companyName, wtTem, czTem }),
     ),
-  /** The service's own template is an ordinary contract with nothing filled in. */
+  /** The built-in template: a contract without data. */
   getTemplate({ type }, w) {
     const { side, name, answer } = templateOf(type)
     const path = w.files.saveDocument(name, { '.docx': word(contractText(side, noFacts)) })
     return { [answer]: `/files/${path}.docx` }
   },
-  /** `path` is where the sent file was stored. */
+  /** `path` is that of the stored upload. */
   uploadTemplate({ source, fkCompanyId, path }, w) {
     if (!given(path)) refuse('没有收到文件')
     w.put('RentCompany', fkCompanyId, { [templateOf(source).field]: path })

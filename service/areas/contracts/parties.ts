@@ -19,7 +19,10 @@ import { roomAddress, roomName } from '../../model/rooms'
 import type { Contract } from '../../model/stored'
 import { ownerRow } from './people'
 
-/** What a contract keeps of its parties, as their records are today. A form that was opened from a room may name none. */
+/**
+ * The current data of a contract's parties, which it stores. Forms that were opened from a room may lack the company:
+ * then it is the room's.
+ */
 export function parties(
   w: World,
   side: Side,
@@ -38,11 +41,11 @@ export function parties(
   }
 }
 
-/** A draft follows the records of its parties; the lock keeps them as they are on that day. */
+/** A draft with the current data of its parties, or another contract with that of the day on which it was locked. */
 export const upToDate = (w: World, side: Side, contract: Contract): Contract =>
   contract.status === contractStates.draft ? { ...contract, ...parties(w, side, contract) } : contract
 
-/** What a written contract says of a party; of none, what is left open. */
+/** The data of a party in a written contract; empty for a template. */
 export function partyOf(contract: Record<string, any>, prefix = '') {
   const of = (field: string): string => contract[prefix + field] ?? ''
   return {
@@ -56,14 +59,14 @@ export function partyOf(contract: Record<string, any>, prefix = '') {
 }
 export type Party = ReturnType<typeof partyOf>
 
-/** What was paid when the rooms were reserved. */
+/** The earnest money of a contract's reservation. */
 function earnestOf(w: World, { fkPredId }: Contract) {
   const reservation = w.get('PredetermineHome', fkPredId)
   if (!reservation || !(Number(reservation.collectionMoney) > 0)) return
   return { amount: reservation.collectionMoney as Amount, day: reservation.collectionTime as string }
 }
 
-/** Who signs for what: the part of a written contract that changes by itself later, as rooms and owners do. */
+/** The parties, rooms and earnest money of a written contract, stored when it is signed, since their records change. */
 function deal(w: World, side: Side, contract: Contract) {
   const now = upToDate(w, side, contract)
   const earnest = earnestOf(w, contract)
@@ -80,10 +83,10 @@ function deal(w: World, side: Side, contract: Contract) {
 }
 export type Deal = ReturnType<typeof deal>
 
-/** From now on the contracts are in force, and say for good what was signed. */
+/** Locks contracts, and stores the data that was signed. */
 export function sign(w: World, side: Side, ids: readonly string[]) {
   const drafts = ids.map((id) => w.need(sides[side].kind, id))
-  // before the first is locked: after each of them, who lives where would have to be found out anew
+  // computed before the first one is locked, since after each change the residents of all rooms would be computed again
   const open = drafts.map((draft) => (side === 'lease' ? openBefore(w, draft) : ''))
   for (const [index, draft] of drafts.entries()) {
     tellKeepers(w, draft, '已锁定', open[index]!)
@@ -93,7 +96,7 @@ export function sign(w: World, side: Side, ids: readonly string[]) {
   }
 }
 
-/** Who signed for what; of a draft, who would. */
+/** The parties and rooms as signed; for a draft the current ones. */
 export const dealOf = (w: World, side: Side, contract: Contract): Deal =>
   ((contract.status !== contractStates.draft && w.by('Signing', 'contractId', contract.id).at(-1)) as
     Deal | undefined) || deal(w, side, contract)

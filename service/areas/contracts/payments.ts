@@ -17,7 +17,7 @@ import { handlesBills, seesDeals } from '../../model/people'
 import type { Payment } from '../../model/stored'
 import { subjectOf } from '../../model/subjects'
 
-/** Money that an owner has got, or that is on its way. */
+/** A payment to an owner, paid or under way. */
 const part = ({ cashDate, createTime, closes, stage, payAmount, planAmount, picPaths, memo }: Payment) => ({
   payDate: cashDate || createTime.slice(0, 10),
   payStatus: closes ? 2 : 1,
@@ -27,7 +27,7 @@ const part = ({ cashDate, createTime, closes, stage, payAmount, planAmount, picP
   memo,
 })
 
-/** What the owner has got with the settlement of the contract. */
+/** The parts of a bill that the contract's settlement pays or has paid. */
 function settledPart(w: World, { masterId, settled }: Bill) {
   const settlement = settled && settlementOf(w, 'owner', masterId)
   if (!settlement) return []
@@ -38,20 +38,20 @@ function settledPart(w: World, { masterId, settled }: Bill) {
   ].filter(({ payAmount }) => payAmount)
 }
 
-/** The levels that decided on the sheet by which a payment was asked for. */
+/** The decisions of both levels on the sheet of a payment. */
 function levels(w: World, payment: Payment) {
   const [first, second] = decisionsOn(w, 'docId', payment.sheetId)
   return { ...auditFields('dept', payment, first), ...auditFields('leader', payment, second) }
 }
 
 serveTo(seesDeals, leaseBaseApi, {
-  /** An owner's bill. It is its own payable item, so both have one id. */
+  /** An owner's bill. It is also its only payable item, so both have the same id. */
   getDetailRentContractBill({ reqId }, w) {
     const doc = w.need('RentContractBill', reqId)
     const { housingFormList } = w.need('RentContract', doc.contractId)
     const bill = billOf(w, doc.id)
     const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
-    // what is still to be paid goes to the account of now, and that is of whom the bill names
+    // shows the account of a payment to the bill's current owner, or their current account if an amount is open
     const theirs = payments.filter((one) => payeeOf(one, bill).id === bill.person.id)
     const payment = theirs.find(({ cashDate }) => !cashDate) ?? (amounts(w, bill).open > 0 ? undefined : theirs.at(-1))
     const { accountName, bankName, bankNo } = shownAccount(w, bill, payment)

@@ -13,7 +13,7 @@ import { keepsPayees, letsRooms, seesPapers, worksIn } from '../../model/people'
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
 const own = ['followList', 'isShowState', 'was', 'accountChanges']
 
-/** Whoever has sold still gets what was under way then. */
+/** The former owner, who still gets what was under way when the rooms were sold. */
 const seller = ({ person }: Doc) => person?.id
 const awaitsMoney = (w: World, id: string) =>
   w.by('Payment', seller, id).some(({ cashDate, stage }) => !cashDate && stage !== 'returned') ||
@@ -27,7 +27,7 @@ kind('RentOwner', {
   closed: [['idno', 'address', ...accountFields], seesPapers],
   usedBy: { RentContract: 'fkOwnerId', RentHousing: 'tenantOwnerId' },
 })
-/** Their next lease begins with a reservation. */
+/** Whether a tenant has an open reservation, and so expects a lease. */
 const isExpected = (w: World, id: string) =>
   w.by('PredetermineHome', 'fkTenantId', id).some(({ status }) => status === reservationState.open)
 
@@ -44,14 +44,14 @@ kind('RentTenant', {
   usedBy: { RentAgreement: 'fkTenantId' },
 })
 
-/** With what was done to win or keep them. */
+/** A person's record with all follow-ups. */
 const followed = (kind: string) => (body: Record<string, any>, w: World) => {
   const person = detail(kind)(body, w)
   const done = follows(w, { objPersonId: person.id })
   return { ...person, followList: done.map((follow) => show('RentFollow', follow, w)) }
 }
 
-/** Contracts take over papers and bank account under names of their own. */
+/** An owner with the field names under which contracts copy identity and bank data. */
 export const ownerRow = <Owner extends Doc>(owner: Owner) => ({
   ...owner,
   name: owner.name as string,

@@ -12,8 +12,8 @@ import { depositOf } from '../../model/refunds'
 import { ownedUntil, shortName } from '../../model/rooms'
 
 /**
- * What was paid before is no surprise to whoever collects or pays the deposit: on reserving, or on the contract before this
- * one, whose settlement can pay bills here once it has been approved.
+ * Mentions earlier payments on the deposit's bill: the earnest money of the reservation, or the deposit of the former
+ * contract, whose settlement can pay bills here once it is approved.
  */
 function withPaid(w: World, side: Side, reservation: unknown, before: string) {
   const earnest = Number(w.get('PredetermineHome', reservation)?.collectionMoney)
@@ -30,7 +30,7 @@ function withPaid(w: World, side: Side, reservation: unknown, before: string) {
     Number(bill.type) === billTypes.deposit ? { ...bill, billMemo: `${bill.billMemo}${said}` } : bill
 }
 
-/** Rooms that their owners may ask back before the lease is over. */
+/** A warning about rooms whose owner contracts end before the lease. */
 function ownersLeave(w: World, { endDate, housingFormList = [] }: Record<string, any>) {
   const early = (housingFormList as ContractRoom[]).flatMap(({ fkHousingId }) => {
     const room = w.get('RentHousing', fkHousingId)
@@ -43,14 +43,17 @@ function ownersLeave(w: World, { endDate, housingFormList = [] }: Record<string,
 const firstRent = (bills: readonly Record<string, any>[]): string | undefined =>
   bills.find(({ type }) => type === billTypes.rent)?.billDate
 
-/** All rent was paid elsewhere, or so the day says from which on there are bills. */
+/** A warning that the bills begin too late, so that there are none at all, or none for rent. */
 function nothingAsked(bills: readonly Record<string, any>[]) {
   if (!bills.length)
     return '账单起始日太晚，没有生成账单，合约不能保存，请改为最后一期的开始日期，该期已收付的在锁定后登记'
   return !firstRent(bills) && '账单起始日晚于合约结束日期，不会生成租金账单'
 }
 
-/** What runs already goes on with one of its periods; from any other day on, time that was paid would be asked for again. */
+/**
+ * A warning for contracts that have begun already, if the bills start within a period: paid days would be claimed
+ * again.
+ */
 function betweenPeriods(w: World, side: Side, terms: Terms, bills: readonly Record<string, any>[]) {
   const first = firstRent(bills)
   if (!first || terms.begDate >= w.today) return false
@@ -61,7 +64,7 @@ function betweenPeriods(w: World, side: Side, terms: Terms, bills: readonly Reco
   )
 }
 
-/** A new team looks for the first bills where money is collected and paid, and finds none. */
+/** Whether no contract was ever locked. A new team would look for the first bills in vain. */
 const neverLocked = (w: World) =>
   Object.values(sides).every(({ kind }) => w.all(kind).every(({ status }) => status === contractStates.draft))
 

@@ -7,7 +7,7 @@ import { billsOf, sides } from '../../model/contractBills'
 import { tellKeeper } from '../../model/people'
 import { toRemind } from '../../model/reminders'
 
-/** Whoever looks after an owner's contract is told of what is to be paid next, in one message for each day. */
+/** Reminds the responsible members of owners' contracts of the next bills, with one message for all bills of a day. */
 export function remind(w: World) {
   const { kind, bill } = sides.owner
   for (const contract of w.by(kind, 'status', contractStates.locked))

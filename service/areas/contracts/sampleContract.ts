@@ -13,7 +13,7 @@ interface Parties {
   [field: string]: unknown
 }
 
-/** What every contract takes over of its company, its counterpart and its rooms. */
+/** The fields that a contract copies from its company, its counterpart and its rooms. */
 export function parties(sample: Sample, side: Side, person: Doc, rooms: Doc[]): Parties {
   const { world } = sample
   const company = world.need('RentCompany', rooms[0]!.fkCompanyId)

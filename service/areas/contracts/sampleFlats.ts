@@ -4,7 +4,7 @@ import { termEnd } from '../../../src/records/term'
 import type { Sample } from '../../kernel/sample'
 import { day, parties, sign } from './sampleContract'
 
-/** A lane of flats, each taken over from its owner: their rents fall due within the same weeks, and are paid together. */
+/** A lane of flats, each rented from its owner. Their rents fall due within the same weeks, and are paid together. */
 export function fillFlats(sample: Sample) {
   const { today, world } = sample
   const owners = world.all('RentOwner').slice(-8)
@@ -13,7 +13,7 @@ export function fillFlats(sample: Sample) {
 
   for (let index = 0; index < 40; index++) {
     const owner = owners[index % owners.length]!
-    // some begin within these days, and their deposits are open too
+    // some contracts begin in these days, so their deposits are open, too
     const quarters = index % 4
     const begDate = dayjs(today)
       .add(2 + ((index * 7) % (quarters ? 30 : 5)), 'day')

@@ -48,14 +48,14 @@ interface Lease {
   id: string
   form: ReturnType<typeof terms>
   renews?: Lease
-  /** the tenant has stayed */
+  /** whether a renewal follows */
   renewed?: boolean
 }
 
-/** Leases in every state, of tenants who came over two years; most of them stay when their time is over. */
+/** Leases in every state, over two years. Most tenants renew theirs. */
 export function fillLeases(sample: Sample) {
   const { today, world } = sample
-  // the upper floors stay free for what comes
+  // the upper floors stay vacant
   const rooms = world
     .by('RentHousing', 'type', 2)
     .filter((room) => !room.agreementStatus && Number.parseInt(room.houseNo) < 900)
@@ -139,7 +139,7 @@ function changeRooms(sample: Sample, { id, form }: Lease, rooms: Doc[]) {
   sample.mark('lease.replacing', sign(sample, 'lease', { ...next, signDate: begDate, replaceAgreementId: id }))
 }
 
-/** The deposit of the old rooms pays bills of the new ones. */
+/** Settles the former lease, so that its deposit can pay bills of the new one. */
 function refund({ world, today }: Sample, id: string) {
   const { deposit } = world.need('RentAgreement', id)
   const outFeeItemList = [{ id: deposits.paid, name: '押金', amount: deposit }]
@@ -147,7 +147,7 @@ function refund({ world, today }: Sample, id: string) {
   decide(world, 'RentAgreementBill', bill.id, { agree: true })
 }
 
-/** What was agreed on these days and is not locked yet, with the payment cycles that are rare. */
+/** Recent drafts, with the rare payment cycles. */
 function drafts(sample: Sample, take: (count: number, firm: boolean) => Doc[]) {
   const { today, world } = sample
   const tenants = world.all('RentTenant')
@@ -168,7 +168,7 @@ function drafts(sample: Sample, take: (count: number, firm: boolean) => Doc[]) {
   sample.mark('lease.renewal', sign(sample, 'lease', renewal, false))
 }
 
-/** Some tenants look for others to take over, or have said that they will leave. */
+/** Some rooms that tenants want to sublet, and some whose leases won't be renewed. */
 function roomStates(sample: Sample) {
   const { today, world } = sample
   const rented = world.by('RentHousing', 'type', 2).filter(({ agreementStatus }) => agreementStatus === 1)

@@ -8,8 +8,8 @@ import { move, raise } from '../../model/payments'
 import { day } from './sampleContract'
 
 /**
- * What has come due was paid on its day. Only of the last weeks some is open, paid in part, or not booked yet, and a few
- * of the owners' property fees of the last quarter were forgotten.
+ * Pays all due bills on their days. Some from the last weeks stay open, paid in part, or not booked yet, and a few of
+ * the owners' property fees from the last quarter are forgotten.
  */
 export function payDue(sample: Sample, side: Side) {
   const { today, world } = sample

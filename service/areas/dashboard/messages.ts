@@ -15,7 +15,7 @@ serve(appApi, {
 
   getMessage({ source, isRead, ...query }, w) {
     const text = searchText(query)
-    // the list of all messages names a source where others send what is looked for
+    // the list of all messages sends a source in place of a search text
     const named = !given(source) && Object.hasOwn(sources, text)
     const found = from(w, named ? text : source).filter(
       (message) =>

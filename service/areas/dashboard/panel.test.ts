@@ -8,7 +8,7 @@ import { openService } from '../../../tests/service'
 
 const { ask, answer } = await openService()
 
-/** What each page of the panel asks when it is opened by its tile. */
+/** The query of each page that a tile of the panel opens. */
 const lists: Record<string, (query: Record<string, any>) => { recordCount: number; recordAmount?: number }> = {
   'pannel/client/index': () => answer(leaseApi.listRenter, { status: '1' }) as never,
   'pannel/contract/index': (query) =>

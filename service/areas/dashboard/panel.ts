@@ -41,8 +41,8 @@ const unsettled = 2
 /** the bills of which a tenant can be reminded */
 const reminders = 104
 /**
- * What tenants are to pay in a period, or owners to get; with `dataFlag` 2, and for a reminder, only bills of which
- * something is open. A settlement in the other's favour turns the money round, and is none of these.
+ * The bills that tenants have to pay in a period, or owners to get; with `dataFlag` 2, and for reminders, only the open
+ * ones. Settlements in the other direction are left out.
  */
 function planned(w: World, side: Side, { timeFlag, code, dataFlag, billType, fkCompanyId, name }: Query) {
   const wanted = { ...daysOf(w, timeFlag), fkCompanyId, name, inOutType: sides[side].direction }
@@ -66,7 +66,7 @@ const listBills = (side: Side) => (query: Query, w: World) => {
   )
 }
 
-/** How many months before its end people are reminded of a contract. */
+/** The months before its end from which a contract is shown as ending. */
 const ahead = { lease: 1, owner: 24 }
 
 const count = (childName: string, some: readonly unknown[], link: Pick<PanelTile, 'url' | 'wxUrl'>): PanelTile => ({

@@ -11,7 +11,7 @@ const requests: [daysAgo: number, amount: number, memo: string, status: 3 | 4, a
   [1, 540, '空置房间深度保洁三间', 3, '请于本周内付款'],
 ]
 
-/** A colleague decides some of what the administrator hands in, who is told of it. */
+/** A colleague decides on some requests of the administrator, who gets messages about it. */
 export function fill(sample: Sample) {
   const { root, world, today } = sample
   const admin = signIn(root, root.need('User', world.user.id))

@@ -22,7 +22,7 @@ const everywhere = (w: World, keyWord: unknown) =>
     return isFree ? { ...device, opensAlready: opensAlready(w, device) } : device
   })
 
-/** Devices by type, and in it building by building. */
+/** Groups devices by type, and within it by building. */
 const groups = (w: World, devices: readonly Doc[]) =>
   groupBy(devices, ({ typeId }) => typeId)
     .sort(([a], [b]) => a!.typeId - b!.typeId)
@@ -37,7 +37,7 @@ const groups = (w: World, devices: readonly Doc[]) =>
       })),
     }))
 
-/** A device serves one room. Taking it from another one would leave that one's door without anybody noticing. */
+/** Binds devices to a room. Refuses those of another room, whose door would lose its device unnoticed. */
 function bind(w: World, roomId: unknown, devices: readonly (Doc | undefined)[]) {
   const room = roomInUse(w, roomId)
   for (const device of devices) {
@@ -61,7 +61,7 @@ serve(workOvertimeApi, {
   getdeviceByHouse: ({ reqId, keyWord }, w) => groups(w, given(reqId) ? inRoom(w, reqId) : everywhere(w, keyWord)),
 })
 serveTo(letsRooms, workOvertimeApi, {
-  /** The room has exactly these devices of a type from now on. */
+  /** Replaces a room's devices of one type. */
   deviceBindHousing({ deviceType, mbkHousingId, deviceIds }, w) {
     const ids = [deviceIds ?? []].flat().map(String)
     for (const device of inRoom(w, mbkHousingId))

@@ -22,7 +22,7 @@ import {
 
 type Body = Record<string, any>
 
-/** A command that a device obeys, with what it remembers of it. */
+/** The endpoint for a command to a device. `change` returns the settings to store. */
 const command =
   (msg: string, change: (body: Body) => object = () => ({})) =>
   (body: Body, w: World) => {
@@ -35,7 +35,7 @@ const open = (body: Body, w: World) => openDoor(w, online(w, body), w.member!.na
 serveTo(asKeeper, appApi, {
   entranceguardOpen: open,
   lcdconfig: command('二维码已设置到显示屏'),
-  /** a bare path */
+  /** answers the path alone */
   getCodeSharePicPath(body, w) {
     const device = deviceOf(w, body)
     const link = doorLink(appAddress(), device.sn)
@@ -79,7 +79,7 @@ serveTo(asKeeper, deviceApi, {
     if (!device.activation || device.activation !== String(body.admin_pwd)) refuse('激活码不正确，请重新获取')
     w.put('Device', device.id, { activation: '', activated: true })
   },
-  /** The lock knows it by its clock; here it is kept nowhere. */
+  /** An offline password, which the lock checks by its clock. It isn't stored here. */
   onlinePwd(body, w) {
     writeRecord(w, reached(w, body), w.member!.name, '获取离线密码')
     return { data: { pwd: String(randomInt(10_000_000, 100_000_000)) } }
@@ -100,7 +100,7 @@ serveTo(asKeeper, deviceApi, {
   },
   editDevice: command('保存成功', ({ device_sn: _, ...info }) => ({ info })),
   setDeviceQr: command('设置成功', ({ qrcode_data = '' }) => ({ qrcode_data })),
-  /** The terminal forgets whom it knew and how it was set, and can be set up anew. */
+  /** Resets a terminal: deletes its faces and settings. */
   deviceLogOut(body, w) {
     const device = reached(w, body)
     for (const { id } of w.by('Face', 'fkDeviceId', device.id)) w.remove('Face', id)

@@ -10,15 +10,15 @@ import { asKeeper, checkTimes, deviceOf, online, rowsOf, answerWith, cardNumber 
 type Body = Record<string, any>
 
 interface Credential {
-  /** where the search text is looked for */
+  /** the fields that a search looks in */
   search: string[]
-  /** what only one on a device may have, and what that is called */
+  /** the field that must be unique on a device, and its name for users */
   unique?: [field: string, name: string]
-  /** What was typed; an edit brings the old row too, under other names. */
+  /** Reads the fields of the form. Edits also send the old row, under other names. */
   read(body: Body): Record<string, any>
 }
 
-/** What a device knows people by. All kinds are listed, added, changed and deleted alike. */
+/** The endpoints for one kind of access data that a device stores. */
 function credentials(kind: Access, { search, unique, read }: Credential) {
   const found = (w: World, device: Doc, { name, username = name }: Body) =>
     accesses(w, device, kind).filter((row) =>
@@ -60,7 +60,7 @@ function credentials(kind: Access, { search, unique, read }: Credential) {
     remove(body: Body, w: World) {
       w.remove(kind, one(w, online(w, body), body).id)
     },
-    /** Only what the list showed: what a search had hidden stays. */
+    /** Deletes only the rows that match the list's search. */
     clear(query: Body, w: World) {
       const device = online(w, query)
       for (const { id } of found(w, device, query)) w.remove(kind, id)

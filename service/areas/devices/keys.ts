@@ -24,16 +24,16 @@ import {
 
 type Body = Record<string, any>
 
-/** `status` of a key: asked for, or given */
+/** the `status` of a key: requested or granted */
 const [asked, granted] = [0, 1]
 
 const digest = (secret: unknown) => createHash('sha256').update(String(secret)).digest('hex')
 const secret = () => randomBytes(18).toString('hex')
 
-/** What a form may say of a key. */
+/** Checks the form of a key and returns its stored fields. */
 const termsOf = (w: World, { starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }: Body) => {
   checkTimes(w, starttime, endtime)
-  // 0 is no limit, and what is no number would be none either
+  // 0 means no limit, and a value that is no number would have the same effect
   if (![shareNum, openNum].every((limit) => Number(limit ?? 0) >= 0)) refuse('可分享数或可开次数不正确')
   return { starttime, endtime, isShare, isManager, shareNum, openNum, isAudit, notes }
 }
@@ -41,7 +41,7 @@ const termsOf = (w: World, { starttime, endtime, isShare, isManager, shareNum, o
 const cardOf = (w: World, device: Doc, cardsn: unknown) =>
   accesses(w, device, 'DoorCard').find((card) => card.cardsn === cardNumber(cardsn))
 
-/** A card of the controller, by its number: the rows of applications bring ids of their own. */
+/** Saves a card of a controller, found by its number, since the rows of applications have ids of their own. */
 function keepCard(
   w: World,
   device: Doc,
@@ -57,7 +57,7 @@ function keepCard(
   return answerWith('门卡已保存')
 }
 
-/** Keys that were sent stand among the others until they are taken: as long as they can be, they can be taken back. */
+/** Sent keys that can still be accepted. They are listed with the others, so that they can be withdrawn. */
 const sentKeys = (w: World, device: Doc) =>
   accesses(w, device, 'SharedKey')
     .filter(canBeTaken)
@@ -68,7 +68,7 @@ const sentKeys = (w: World, device: Doc) =>
       return { ...key, ...shown, digest: undefined, takers: undefined }
     })
 
-/** Somebody's key, or one that was sent to nobody in particular. */
+/** A person's key, or one that was sent without naming anybody. */
 function keyOf(w: World, id: unknown) {
   const found = w.find(id)
   return found?.kind === 'DoorKey' || found?.kind === 'SharedKey'
@@ -98,7 +98,7 @@ serveTo(asKeeper, deviceApi, {
     const { kind, doc } = keyOf(w, id)
     w.remove(kind, doc.id)
   },
-  /** Three forms of the controller are sent here, told apart by what they hold. */
+  /** Serves three forms of a controller, told apart by their fields: settings, cards and keys. */
   addcard(body, w) {
     const device = online(w, body)
     if (body.distance === undefined) return body.cardsn ? keepCard(w, device, body) : decide(w, device, body)
@@ -109,7 +109,7 @@ serveTo(asKeeper, deviceApi, {
   delcard({ cardsn, ...body }, w) {
     w.remove('DoorCard', cardOf(w, online(w, body), cardsn)?.id ?? refuse('门卡不存在或已删除'))
   },
-  /** A key that goes to whoever is sent its secret; only the digest stays here. */
+  /** Creates a key for whoever gets the secret, of which only the digest is stored. */
   keycreate(body, w) {
     const device = online(w, body)
     const key = secret()
@@ -119,7 +119,7 @@ serveTo(asKeeper, deviceApi, {
   },
 })
 
-/** The device behind a code on a door, and the team that it belongs to. Whoever stands there may be of another one. */
+/** The device with the code on its door, and its team's records. The user may be from another team. */
 function scanned(w: World, sn: unknown) {
   const team = bySerial(w.root, 'DeviceSerial', sn)?.team
   const device = team && bySerial(w.root.of(team), 'Device', sn)
@@ -142,7 +142,7 @@ const goodKeys = (w: World, there: Records, device: Doc) =>
 const validKey = (w: World, there: Records, device: Doc) =>
   goodKeys(w, there, device).find((key) => hasBegun(key, w.now))
 
-/** When the first key of somebody begins who cannot open the door yet. */
+/** The time from which users who can't open the door yet have a valid key. */
 const opensFrom = (w: World, there: Records, device: Doc): string | undefined =>
   goodKeys(w, there, device)
     .map(({ starttime }) => starttime)
@@ -150,19 +150,19 @@ const opensFrom = (w: World, there: Records, device: Doc): string | undefined =>
 const mayOpen = (w: World, there: Records, device: Doc) =>
   Boolean(validKey(w, there, device) || (w.team === there.team && isKeeper(w)))
 
-/** A new key is for the days of whoever lives there, or for a year, unless somebody decides otherwise. */
+/** The proposed term of a requested key: that of the tenant, or else a year. */
 function daysFor(w: World, there: Records, device: Doc) {
   const year = dayjs(w.now).add(1, 'year').format('YYYY-MM-DD HH:mm:ss')
   const [days] = daysAt(there, device, w.user.phone)
   return { starttime: days?.start || w.now, endtime: days?.end || year }
 }
 
-/** Takes a key that was sent to the user. */
+/** Accepts a key that was sent to the user. */
 function takeKey(w: World, there: Records, device: Doc, key: unknown) {
   const shared = there.by('SharedKey', 'digest', digest(key)).find(({ fkDeviceId }) => fkDeviceId === device.id)
   if (!shared) refuse('钥匙不存在或已删除')
   const { id, takers, starttime, endtime, isManager, openNum, notes, isAudit } = shared
-  if (takers.includes(w.user.id)) return // also when that key was taken away again
+  if (takers.includes(w.user.id)) return // even if the accepted key was deleted
   if (!canBeTaken(shared)) refuse('钥匙已被领取')
   if (!accesses(there, device, 'SharedKey').some((good) => good.id === id)) refuse('钥匙已过期')
   const { name, phone } = w.user
@@ -185,7 +185,7 @@ const tellAsked = (there: Records, device: Doc, owner: string) =>
     sourceUrl: `/pagesA/mindDevice/wmj/keyManage?sn=${device.sn}`,
   })
 
-/** A pass is good for one person at one door. */
+/** Returns the device of a pass, which is valid for one person at one door. */
 function passed(w: World, token: unknown) {
   const pass = w.root.by('DoorPass', 'digest', digest(token))[0]
   if (!pass || pass.fkUserId !== w.user.id) refuse('授权已失效，请重新授权')
@@ -193,7 +193,7 @@ function passed(w: World, token: unknown) {
 }
 
 serve(accessApplyApi, {
-  /** Whose phone it is, the login vouches for. */
+  /** Issues a pass for a door. The phone number is that of the login. */
   lcdopenpre({ sn, key }, w) {
     const { device, there } = scanned(w, sn)
     if (key) takeKey(w, there, device, key)

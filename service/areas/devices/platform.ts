@@ -7,40 +7,43 @@ import { may } from '../../model/people'
 
 export const isKeeper = (w: World) => may(w, '智能设备', '门禁设备')
 
-/** Doors are opened, and keys given, only by those whose role has the function for it. */
+/** Returns the world for members who manage devices, and refuses others. */
 export const asKeeper = (w: World): World => (isKeeper(w) ? w : refuse('您没有管理智能设备的权限'))
 
 type Body = Record<string, any>
 
-/** However the serial was typed; where two differ in nothing but capitals, the one that is meant. */
+/** Finds a device by its serial number in any spelling. If two differ only in capitals, the exact one counts. */
 export function bySerial(w: Records, kind: 'Device' | 'DeviceSerial', sn: unknown): Doc | undefined {
   const alike = w.by(kind, serialOf, serialOf({ sn }))
   return alike.find((one) => one.sn === sn) ?? alike[0]
 }
 
-/** The team's device that a request names by its serial, for which each maker's platform has a word of its own. */
+/** The team's device with the serial number of a request, whose field name depends on the device's maker. */
 export const deviceOf = (w: World, { device_sn, sn = device_sn, device = sn }: Body): Doc =>
   bySerial(w, 'Device', device) ?? refuse('设备不存在或已删除')
 
-/** The same for a command, which only a device that is online can hear. */
+/** Like `deviceOf`, but refuses if the device is offline and can't get a command. */
 export function online(w: World, body: Body): Doc {
   const device = deviceOf(w, body)
   return device.status === 1 ? device : refuse('设备已离线，请检查设备的电源和网络')
 }
 
-/** No maker's platform is connected here. Only for the sample's teams devices are played, so that all can be tried. */
+/** Whether the team's devices are simulated, which only those of the sample are. No maker's platform is connected. */
 export const isPlayed = (w: Records) => w.of('').by('SampleKey', 'value', w.team).length > 0
 
-/** The same for what the device itself has to do or tell. */
+/** Like `online`, for all that the device itself does or reports. Refuses unless devices are simulated. */
 export const reached = (w: World, body: Body): Doc => (isPlayed(w) ? online(w, body) : refuse(notReached))
 
-/** What a platform says is read by the user. */
+/** An answer with a message that the user reads. */
 export const answerWith = (msg: string, data: unknown = null) => reply(data, { msg })
 
-/** A device has done what it was told. Nobody knows what became of it since, so it is told again if somebody asks again. */
+/**
+ * The answer to a command that was carried out. If the request is repeated, so is the command, since the device may
+ * have changed since.
+ */
 export const obeyed = (msg: string) => new Reply(answerWith(msg).body, true)
 
-/** The rows of a device, the newest first; its platform calls their number `total`. */
+/** A page of a device's rows, newest first. Pages expect their number as `total`. */
 export const rowsOf = (device: Doc, rows: readonly Doc[], query: Body) =>
   reply(
     onPage(rows.toReversed(), query).map((row) => ({ ...row, sn: device.sn })),
@@ -51,7 +54,7 @@ export function writeRecord(team: Records, device: Doc, person: string, notes: s
   team.add('DoorRecord', { fkDeviceId: device.id, fkWmjUsername: person, openTimeFormat: team.now, notes })
 }
 
-/** Opens the door and writes down who came. */
+/** Opens the door, and records by whom. */
 export function openDoor(team: Records, device: Doc, person: string, how: string) {
   if (!isPlayed(team)) refuse(notReached)
   if (isSwitchedOff(device)) refuse('门禁已停用，请在参数设置中启用')
@@ -62,7 +65,7 @@ export function openDoor(team: Records, device: Doc, person: string, how: string
   return obeyed('开门成功')
 }
 
-/** What is given to somebody opens the door now or later: what is over already would only look like it. */
+/** Refuses a term that is already over, since the access would only look valid. */
 export function checkTimes(w: World, from: unknown, until: unknown) {
   if (!given(until)) return
   if (given(from) && String(until) < String(from)) refuse('过期时间不能早于开始时间')

@@ -35,7 +35,7 @@ kind('Device', {
 })
 
 export const shown = (w: World) => (device: Doc) => show('Device', device, w)
-/** as whoever may replace it or take it away needs it */
+/** a device with warnings for users who replace or remove it */
 const whole = (w: World) => (device: Doc) => ({
   ...device,
   enrolled: enrolled(w, device),
@@ -46,7 +46,7 @@ const whole = (w: World) => (device: Doc) => ({
 const leastBalance = 10
 const isLow = (device: Doc) => !isAccess(device) && Number(device.balance) < leastBalance
 
-/** The devices that a query asks for, the newest first, each with the names that it has on the pages. */
+/** The devices that match a query, newest first, with the field names that pages use. */
 export function selectDevices(w: World, { status, lowBalance, companyId, buildId, houseId, ...query }: Body): Doc[] {
   const text = searchText(query).toUpperCase()
   const wanted = (device: Doc) =>
@@ -63,7 +63,7 @@ export function selectDevices(w: World, { status, lowBalance, companyId, buildId
     .toReversed()
 }
 
-/** What a form may say of a device. Meters have words of their own for the same. */
+/** Checks the form of a device and returns its stored fields. Forms of meters have other field names. */
 function saidOf({ sn, name, money = '', type, device, deviceName }: Body, meter: boolean) {
   const serial = String((meter ? device : sn) ?? '').trim()
   if (!serial) refuse('请填写设备序列号')
@@ -72,14 +72,14 @@ function saidOf({ sn, name, money = '', type, device, deviceName }: Body, meter:
   return { sn: serial, name: (meter ? deviceName : name) || '', money, ...(!meter && { type: Number(type) }) }
 }
 
-/** A device obeys one team: whoever could register its serial once more would open the door of others. */
+/** Registers a serial number for the team. No other team can register it, or it could open the door. */
 function claim(w: World, sn: string) {
   if (bySerial(w.root, 'DeviceSerial', sn)) refuse('该设备序列号已登记')
   w.root.add('DeviceSerial', { sn, team: w.team })
 }
 const release = (w: World, { sn }: Doc) => w.root.remove('DeviceSerial', bySerial(w.root, 'DeviceSerial', sn)?.id)
 
-/** how a device is when it comes out of its box */
+/** the state of a new device */
 const fresh = (typeId: number) => ({
   status: 1,
   rssi: 24,
@@ -92,15 +92,15 @@ function register(w: World, body: Body, typeId: number, fields = {}) {
   return w.add('Device', { ...said, ...fresh(typeId), ...fields, typeId, fkHousingId: '', fkBuildingId: '' })
 }
 
-/** What hangs on a device goes with it. */
+/** Deletes a device's records of these kinds. */
 function forget(w: World, device: Doc, parts: readonly string[]) {
   for (const part of parts) for (const { id } of w.by(part, 'fkDeviceId', device.id)) w.remove(part, id)
 }
 
-/** what stays of a device when another one takes its place: where it is, what it is called, what was paid in advance */
+/** the fields that stay when a device is replaced, such as its room and prepaid balance */
 const lasting = /^(id|createTime|revision|typeId|fkHousingId|fkBuildingId|balance|openLog)$/
 
-/** Another device in the same place: it knows nobody yet, nor how the old one was set. */
+/** Replaces a device by another one in the same place, without the access data and settings of the old one. */
 function replace(w: World, device: Doc, fields: { sn: string }) {
   claim(w, fields.sn)
   release(w, device)

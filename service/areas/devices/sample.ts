@@ -10,7 +10,7 @@ export const after = ['rooms', 'contracts']
 const { controller, face, lock, wifiLock, speaker } = accessTypes
 const { electricity, water } = deviceTypes
 
-/** Doors that know their people, and meters that are read from afar: in rooms, waiting for one, and some offline. */
+/** Doors with access data, and meters that are read remotely: in rooms, without a room, and some offline. */
 export function fill(sample: Sample) {
   const { today, world } = sample
   const ago = (days: number) => dayjs(today).subtract(days, 'day').format('YYYY-MM-DD')

@@ -31,7 +31,7 @@ const works = requests(name, {
 const { audits, approvals, bookings, reviews } = works
 const levels = steps(approvals, bookings)
 
-/** Money that was paid for no room in particular, until somebody says for which. */
+/** Payments without a room, until somebody assigns them to some. */
 const roomless: Rows = (w) =>
   w
     .by(name, 'fkHousingId', '')
@@ -72,7 +72,7 @@ serveTo(decides, extraBillApi, {
   payBillNovationNew: levels.decide,
 })
 serveTo(seesDeals, appApi, {
-  /** Of one company or of all; the list's state and search do not change what has been spent. */
+  /** The costs of one company or all, whatever the list is filtered by. */
   costStatistics({ fkCompanyId }, w) {
     const { paid, unpaid } = totals(decorationCosts(w, { fkCompanyId }))
     return { staticAmountVal: unpaid, financeAmount: paid }

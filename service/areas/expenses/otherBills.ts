@@ -51,7 +51,7 @@ serve(leaseBaseApi, {
 })
 serveTo(seesDeals, leaseBaseApi, {
   getPageListRentOtherBill: byCode('queryType', { 10: others.list, 20: audits.list, 600: audits.list }),
-  /** what payment requests have cost, and still will */
+  /** the open and the paid total of payment requests */
   getPageListRentOtherFee(_, w) {
     const { paid, unpaid } = totals(counted(w, { inOutType: 2 }, [name]))
     return { treatFee: unpaid, ceaseFee: paid }
@@ -66,7 +66,7 @@ serveTo(decides, leaseBaseApi, {
   reviewRentOtherFlow: reviews.decide,
 })
 serveTo(handlesBills, newfunctionApi, { getaccountByotherBill: others.lastAccount })
-/** Also settlements, wages and what is asked for rooms. */
+/** Also withdraws settlements, wages and room applications, for those who submitted them. */
 serveTo((w) => handlesBills(w) || letsRooms(w) || keepsLoans(w) || may(w, '发工资'), newfunctionApi, {
   otherBillCancel: ({ reqId }, w) => void recall(w, reqId),
 })

@@ -8,7 +8,7 @@ export const after = ['base', 'contracts']
 
 type Line = [subject: string, amount: number, memo: string, fee?: number]
 
-/** What the houses bring (1) and cost (2) besides their contracts, and what is built in them. */
+/** Income (1) and costs (2) of the buildings outside contracts, then their decorations. */
 const others: Record<1 | 2, Line[]> = {
   1: [
     ['广告位出租', 8800, '电梯广告四季度'],
@@ -78,7 +78,7 @@ export function fill(sample: Sample) {
   })
   const decision = (status: 3 | 4, ids: string[], memo = '') => ({ status, memo, ids })
 
-  /** paid, or to be paid: some wait at each desk */
+  /** bills that are paid, or wait at each step */
   function other(at: number) {
     const type = at % 7 < 3 ? 1 : 2
     const lines = others[type]
@@ -130,7 +130,7 @@ export function fill(sample: Sample) {
 
 const anyone: Level = { empIds: [] }
 
-/** What begins while processes have these levels goes on having them. */
+/** Runs something while processes have these levels, which its documents keep. */
 function during({ world }: Sample, some: Process[], levels: Level[], run: () => void) {
   for (const { id: processId } of some) world.add('RentProcess', { processId, levels })
   run()

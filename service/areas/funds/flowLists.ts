@@ -8,10 +8,10 @@ import type { Stage } from '../../model/payments'
 import { paymentWork } from '../../model/pending'
 import { may, seesMoney } from '../../model/people'
 
-/** How far money has come: it is still to be moved, has moved, and was checked. */
+/** The stages of payments on each list: not yet moved, moved, and checked. */
 const stages: Record<string, Stage[]> = { 41: ['audit', 'book'], 42: ['review'], 43: ['done'] }
 
-/** The money on bills of one kind, the newest first, with what all of it comes to. */
+/** The payments on bills of one kind, newest first, with their total. */
 const list = (kind: string) =>
   when({ queryType: Object.keys(stages) }, (query, w: World) => {
     const wanted = asked(w, query)

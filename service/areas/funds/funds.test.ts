@@ -40,14 +40,14 @@ test('a transfer changes both balances once submitted, and cannot exceed the bal
   expect(held()).toEqual([minus(from.surplusAble, 105), sum([to.surplusAble, 100])])
   expect(answer(leaseApi.deleteTransfer, { reqId: draft.id }).msg).toBe('单据已被处理，请返回列表查看')
 
-  // among the flows it stands outside of all totals, and only where it can be taken back
+  // a transfer is in no total of flows, and is listed only where it can be deleted
   const today = (transfers?: 1): FlowDay =>
     ask(appApi.getAllFlowStaticByMonth, { startTime: w.today, endTime: w.today, transfers })[0]
   const { dataList, ...totals } = today(1)
   expect([dataList[0]!.flowId, dataList[0]!.staticAmountVal]).toEqual([draft.id, 105])
   expect(today()).toMatchObject(totals)
   expect(today().dataList.map(({ typeDesc }) => typeDesc)).not.toContain('划转')
-  // its fee stands among what was paid, and opens it, but can't be taken back alone
+  // its fee is an expense that links to the transfer, but can't be deleted alone
   const [paid] = ask(appApi.getAllFlowStaticByMonth, {
     startTime: w.today,
     endTime: w.today,
@@ -121,7 +121,7 @@ test('an account’s balance starts from its first comparison with the bank, and
   const transfer = () => answer(leaseApi.addTransfer, { ...way, transferAmount: 2000, commit: 0 }).msg
   expect(transfer()).toContain('每日对账')
 
-  // of several on the first day the last one counts
+  // of several comparisons on the first day, the last one counts
   compare(1)
   expect(now()).toMatchObject({ surplusAble: 1, begins: true })
   const first = compare(10000)
@@ -145,7 +145,7 @@ test('a comparison with the bank can be corrected until it is reviewed, and keep
   const reqId = id('reconcile.reopened')
   const record = ask(leaseBaseApi.detailDayAccount, { reqId })
   const [line] = record.accountFormList
-  // what has come since is no part of that day
+  // later money doesn't belong to that day
   const since = { status: 2, financeTime: w.today, toFkAccountId: line.fkAccountId, amount: 5 }
   does(() => w.add('RentTransfer', since))
   const corrected = { ...record, accountFormList: [{ ...line, surplusBank: '12.5' }] }

@@ -25,11 +25,11 @@ kind(name, {
   },
 })
 
-/** Whoever compares an account again on the same day puts right what was entered before. */
+/** The last comparison of each account and day, which corrects those before. */
 const lastOfDay = (all: readonly Doc[]) =>
   new Set(new Map(all.map((record) => [`${comparedOn(record)} ${record.fkAccountId}`, record.id])).values())
 
-/** The day's figure in the calendar is the sum of these. */
+/** The comparisons that match a query. The calendar shows the sum of each day. */
 function records(w: World, query: Query) {
   const days = period(w.today, query)
   const counted = w.fold(name, every, '', lastOfDay)
@@ -38,7 +38,7 @@ function records(w: World, query: Query) {
     .sort((a, b) => b.reconcileDate.localeCompare(a.reconcileDate))
 }
 
-/** What the bank showed of each account. What our own books say of that moment is reckoned when somebody looks. */
+/** Checks a form with bank balances. Those of the books are computed whenever somebody looks. */
 function compared(w: World, { reconcileDate, fkCompanyId, accountFormList = [] }: Query) {
   if (!accountFormList.length) refuse('该公司暂无资金账户，不能对账')
   if (!reconcileDate) refuse('请选择对账日期')

@@ -5,11 +5,11 @@ import { refuse, type World } from '../../kernel/world'
 import { teamOf } from '../../model/people'
 import { weekday } from '../../model/period'
 
-/** What somebody has received and paid themselves, outside all books. Others don't see it. */
+/** A member's own income and expenses, outside all books. Others don't see them. */
 const name = 'Finance'
 
 const state = { invalid: 0, valid: 1, archived: 2 }
-/** what an entry may become; in the archive it stays */
+/** the states to which an entry can change; archived ones stay archived */
 const next: Record<number, number[]> = {
   [state.valid]: [state.invalid, state.archived],
   [state.invalid]: [state.valid],

@@ -7,7 +7,7 @@ import { minus } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
 import { balance } from '../../model/balance'
 
-/** What accounts hold is known once all money has moved. */
+/** after all samples that move money, since it needs the accounts' balances */
 export const after = ['base', 'billing', 'claims', 'expenses', 'loans', 'payroll', 'reports', 'statistics']
 
 const voucher = 'upload/bill/voucher.svg'
@@ -52,7 +52,7 @@ export function fill(sample: Sample) {
     sample.call(leaseApi.addTransfer, { ...transfer, picPaths: voucher, status })
   }
 
-  /** The bank agrees, but for one account on one day. */
+  /** The bank's balances equal the books, except for one account on one day. */
   for (let days = 60; days > 0; days -= 3) {
     const fkCompanyId = companies[days % 2]
     const reconcileDate = `${ago(days)} 17:${10 + (days % 40)}:00`

@@ -23,7 +23,7 @@ kind(name, {
   }),
 })
 
-/** Its fee is spent. The rest stays with the company, and is neither a bill nor a flow. */
+/** A transfer's fee is an expense. The rest stays with the company, and is neither a bill nor a flow. */
 billKind(
   name,
   ({ id, commit, fkCompanyId }, w) => ({
@@ -64,12 +64,12 @@ function checked(w: World, form: Form) {
     transferAmount,
     commit,
     amount,
-    // what has moved waits for nobody
+    // a submitted transfer needs no approval
     status: Number(form.status) === transferState.submitted ? transferState.checked : transferState.draft,
   }
 }
 
-/** Both balances follow from what is submitted, so they move at once. */
+/** Saves a transfer. Once submitted, it changes both balances at once. */
 function save(w: World, form: Form, before?: Doc) {
   const transfer = checked(w, form)
   const from = w.need('RentAccount', transfer.fromFkAccountId)

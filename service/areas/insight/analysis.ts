@@ -18,11 +18,11 @@ const done = ({ followTime }: Doc) => followTime as string
 const count = ({ length }: readonly unknown[]) => ({ count: length })
 const mostFirst = (a: readonly unknown[], b: readonly unknown[]) => b.length - a.length
 
-/** What took place: a viewing that was arranged counts from its day on. */
+/** Follow-ups up to today. An arranged viewing counts from its day on. */
 const follows: typeof arranged = (w, ...asked) =>
   arranged(w, ...asked).filter(({ followTime }) => followTime.slice(0, 10) <= w.today)
 
-/** Who may become a tenant, by the day on which they came to be known. */
+/** Clients by the day on which they were entered, with the member who was responsible then. */
 function clients(w: World, { keyWord, fkPersonId, ...query }: Query = {}): Doc[] {
   const days = period(w.today, query)
   return select('RentTenant', { keyWord }, w)
@@ -31,7 +31,7 @@ function clients(w: World, { keyWord, fkPersonId, ...query }: Query = {}): Doc[]
     .filter(({ fkEnterpriseEmpId }) => !given(fkPersonId) || fkEnterpriseEmpId === String(fkPersonId))
 }
 
-/** How many of them there are of each kind, by the team's own words for it. */
+/** The number of clients for each of the team's words in a field. */
 const clientsBy = (name: string, field: string) => (query: Query, w: World) => {
   const word = (client: Doc) => w.get('RentDict', client[field])?.dictName ?? '未填写'
   return groupBy(clients(w, query), word)
@@ -40,7 +40,7 @@ const clientsBy = (name: string, field: string) => (query: Query, w: World) => {
 }
 
 const { viewings, talks, dunning } = followKinds
-/** What is counted apart, by the codes of tabs and lists. */
+/** The kinds of follow-ups, by the codes of tabs and lists. */
 const kinds: Record<string, readonly number[]> = { 1: viewings, 2: dunning, 3: talks }
 const names = { 1: '带看', 3: '沟通', 2: '催款' }
 const counted = (w: World, query: Query) =>
@@ -50,7 +50,7 @@ const counted = (w: World, query: Query) =>
     count: follows(w, query, kinds[type]).length,
   }))
 
-/** Follow-ups under the names of those who made them. */
+/** Follow-ups by author. */
 const followsBy = (styles: readonly number[]) => (query: Query, w: World) =>
   groupBy(follows(w, query, styles), ({ createId }) => createId).map((group) => ({
     name: group[0]!.createName,
@@ -62,7 +62,7 @@ serveTo(seesDeals, appApi, {
     { type: 9, typeDesc: '新增客户', ...count(clients(w, query)) },
     ...counted(w, query),
   ],
-  /** It is about everybody, whoever is looked at. */
+  /** Ranks all members, even if the page shows only one. */
   statisticsFollowCountAndTenantCountRanking: ({ fkPersonId: _, ...query }, w): ViewingRank[] =>
     groupBy(follows(w, query, viewings), ({ createId }) => createId)
       .sort(mostFirst)

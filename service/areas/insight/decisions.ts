@@ -5,6 +5,6 @@ import { decided } from '../../model/decisions'
 serve(workApi, {
   getPageListStaticAuditBill: (query, w) => decided(w, 'audit', query),
   getPageListStaticAuditFlowDept: (query, w) => decided(w, 'book', query),
-  // the page itself looks through what it has loaded
+  // this page searches its loaded rows by itself
   getPageListStaticAuditFlowLeader: (query, w) => decided(w, 'review', { ...query, name: '' }),
 })

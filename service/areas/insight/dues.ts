@@ -6,7 +6,7 @@ import type { World } from '../../kernel/world'
 import { boardDues, overdue } from '../../model/dues'
 import { handlesBills } from '../../model/people'
 
-/** What is open in one direction, ready to be read. */
+/** The open amount in one direction as text, with the number of bills and of overdue ones. */
 function open(w: World, direction: 1 | 2, timeFlag: number) {
   const bills = boardDues(w, direction, timeFlag)
   return {

@@ -29,7 +29,7 @@ const entry = (w: World) => (follow: Doc) => {
   } satisfies FollowEntry
 }
 
-/** The days of a month on which anything was done. */
+/** The days of a month that have follow-ups. */
 const month = (styles: readonly number[]) => (query: Record<string, any>, w: World) =>
   groupBy(follows(w, { staticParam: query.staticParam }, styles), ({ followTime }) => followTime.slice(0, 10))
     .map((day): FollowCount => {
@@ -57,7 +57,7 @@ serveTo(seesDeals, leaseBaseApi, {
 const leaseOf = (w: World, homeId: unknown) =>
   holders(w, 'RentAgreement', homeId).find(({ status }) => status === contractStates.locked)
 
-/** Whom to remind of the rent of a room, and of what: former tenants may still owe some for it too. */
+/** The tenant of a room and their open bills, for reminders. Open bills of former tenants are left out. */
 serveTo(seesDeals, newfunctionApi, {
   getPageListTenantByHouse({ homeId }, w) {
     const lease = leaseOf(w, homeId)

@@ -56,14 +56,14 @@ function described(follow: Doc, w: World) {
   }
 }
 
-/** The bills that a tenant was reminded of, as they stand now. Some may have been replaced since. */
+/** The current state of the bills of which a tenant was reminded. Some may have been deleted. */
 function dunned({ billList, fkAgreementBillId, fkAgreementBillName }: RentFollow, w: World) {
   const ids = billList ? billList.map((bill) => bill.fkAgreementBillId) : [fkAgreementBillId]
   const bills = ids.filter((id) => w.get('RentAgreementBill', id)).map((id) => billOf(w, id))
   const paid = bills.map((bill) => amounts(w, bill).payStatus)
   const [only] = billList ? [] : bills.map((bill) => namedBill(w, 'lease', bill))
   return {
-    // a bill that is gone was not paid because of that
+    // deleted bills don't count as paid
     ...(paid.length && { payStatus: paid.every((status) => Math.abs(status) > 1) ? 2 : paid.some(Boolean) ? 1 : 0 }),
     fkAgreementBillName: billList?.map((bill) => bill.fkAgreementBillName).join('、') ?? fkAgreementBillName,
     ...(only && {
@@ -75,7 +75,7 @@ function dunned({ billList, fkAgreementBillId, fkAgreementBillName }: RentFollow
   }
 }
 
-/** What a form has typed and chosen, without what it only showed. */
+/** The fields that a form edits, without those that it only shows. */
 function typed({ billList, followStyle, objPersonType, ...form }: Record<string, any>) {
   const bills = billList?.map(({ fkAgreementBillId, fkAgreementBillName }: DunnedBill) => ({
     fkAgreementBillId,
@@ -89,18 +89,18 @@ function typed({ billList, followStyle, objPersonType, ...form }: Record<string,
   }
 }
 
-/** What the tabs of a list ask for. */
+/** The kinds of follow-ups on each tab. */
 const lists = { 50: followKinds.viewings, 51: followKinds.dunning, 52: followKinds.talks, 53: followKinds.contacts }
 
 const only = (allowed: (w: World) => boolean) => (w: World, follow: Doc) =>
   isReport(follow) || allowed(w) || refuse('您没有操作权限')
 const [maySee, mayKeep] = [only(seesDeals), only(keepsClients)]
 
-/** The first tab of what tenants have reported asks for 1 and means all. */
+/** The `status` with which the first tab of tenants' reports requests all of them. */
 const all = 1
 const { waiting, agreed, rejected } = registrationState
 
-/** Whoever sees to repairs says whether something is done about what was reported. */
+/** Accepts or rejects a tenant's report. Only members who handle repairs may do so. */
 function decide(w: World, report: Doc, status: number) {
   if (!mends(w)) refuse('您没有操作权限')
   if (report.status !== waiting || ![agreed, rejected].some((state) => state === status))
@@ -131,7 +131,7 @@ serveTo(seesDeals, leaseApi, {
   }),
 })
 
-/** What tenants have reported about rooms, and for those who see to tenants all else that is kept with it. */
+/** Tenants' reports about rooms, and for users with further rights all other follow-ups, which are stored with them. */
 serveTo((w) => seesDeals(w) || mends(w) || may(w, '报修登记'), leaseApi, {
   detailFollow(body, w) {
     const follow = detail(name)(body, w)

@@ -15,7 +15,7 @@ import { subjectOf } from '../../model/subjects'
 
 const icons = { 1: icon('Peoples', 'blue'), 2: icon('Stamp', 'violet') }
 
-/** What the kinds of pending work hold, by their codes; 10 is all of it. */
+/** The steps of pending work, by the codes of its lists; 10 stands for all. */
 const steps: Record<string, Work['queue']['step'] | undefined> = { 11: 'audit', 12: 'book' }
 const unread = (w: World) => messagesOf(w).filter(({ isRead }) => !isRead)
 
@@ -104,7 +104,7 @@ serve(appApi, {
 
 function work(source: number, groupName: string, imgUrl: string, works: Work[]): MessageGroup {
   const [newest] = works.toSorted((a, b) => b.since.localeCompare(a.since))
-  // a change of a room's state, for one, is not about money
+  // some work has no amount, such as a change of a room's state
   const amount = newest?.amount ? ` ￥${showAmount(newest.amount)}` : ''
   const message = newest ? `${newest.queue.at.name}：${newest.person.name || newest.name}${amount}` : ''
   return {

@@ -34,7 +34,7 @@ const reminded = [
   '微信未回复，改天再联系',
 ]
 
-/** What several people have done over two years to win tenants, to keep owners, and to get the rent. */
+/** Two years of follow-ups by several members, with clients, owners and tenants who owe rent. */
 export function fill(sample: Sample) {
   const { root, today, world } = sample
   const staff = world.all('EnterpriseEmp').flatMap(({ fkUserId }) => root.get('User', fkUserId) ?? [])
@@ -117,7 +117,7 @@ export function fill(sample: Sample) {
   sample.as(signIn(root, staff[0]!))
 }
 
-/** Who came by a reservation was only entered with name and number. */
+/** Completes clients who were entered by a reservation, with name and phone number only. */
 function describeClients({ world }: Sample) {
   const words = (typeId: number) => world.by('RentDict', 'typeId', typeId)
   const [sources, sectors, sizes] = [3, 5, 6].map(words)
@@ -131,7 +131,7 @@ function describeClients({ world }: Sample) {
   }
 }
 
-/** Some do more than others. */
+/** The indexes by which members and texts are picked, some more often than others. */
 const busy = [0, 1, 3, 2, 3, 4, 3, 5, 1, 2, 3]
 
 const topics = [
@@ -142,7 +142,7 @@ const topics = [
   '请教电路改造报价，含材料每平方约八十元',
 ]
 
-/** Visits of the last weeks: most count, some no longer do, one is archived. */
+/** Visits of the last weeks: most are valid, some aren't any more, one is archived. */
 function fillVisits(sample: Sample, today: string, tokens: string[]) {
   const contacts = sample.world.all('Contact')
   for (let index = 0; index < 11; index++) {

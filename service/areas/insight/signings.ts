@@ -19,10 +19,10 @@ import { byMonth, byYear } from './trends'
 
 type Query = Record<string, any>
 
-/** A lease that was signed, or money that came in for one. Both count for whoever looked after the lease that day. */
+/** A signed lease, or money collected on one. Both count for the member responsible for the lease on that day. */
 interface Success {
   date: string
-  /** as it was that day */
+  /** the lease as of that day */
   lease: Contract
   flow?: Flow
 }
@@ -45,7 +45,7 @@ const successes = {
       })),
 }
 
-/** Those of a period, and of one person where one is asked for. */
+/** The signings and collections that match a query, of all members or one. */
 function select(w: World, kinds: (keyof typeof successes)[], { fkEnterpriseEmpId, ...query }: Query): Success[] {
   const found = kinds.flatMap((kind) => successes[kind](w, query))
   return given(fkEnterpriseEmpId) ? found.filter(({ lease }) => lease.fkDefEmpId === fkEnterpriseEmpId) : found
@@ -56,7 +56,7 @@ const totals = (some: readonly Success[]) => ({
   count: some.filter(({ flow }) => !flow).length,
   amount: sum(some.map(({ flow }) => flow?.amount)),
 })
-/** Money is that of the company that got it. */
+/** The company that received the money, or else that of the lease. */
 const companyOf = ({ lease, flow }: Success): string => flow?.bill.companyId ?? lease.fkCompanyId
 const dateOf = ({ date }: Success) => date
 
@@ -69,7 +69,7 @@ const people = (some: readonly Success[]): Required<SigningRank>[] =>
 const byCount = (a: Required<SigningRank>, b: Required<SigningRank>) => b.count - a.count
 const byAmount = (a: Required<SigningRank>, b: Required<SigningRank>) => Number(b.amount) - Number(a.amount)
 
-/** Day by day, the newest first. */
+/** Rows by day, newest first. */
 const listed =
   <Row>(kind: keyof typeof successes, row: (success: Success, w: World) => Row) =>
   (query: Query, w: World) =>
@@ -80,7 +80,7 @@ const listed =
 
 serveTo(seesDeals, appApi, {
   statisticsCountAndAmountWithTime: (query, w) => totals(both(w, query)),
-  // whoever is looked at, shares and places are among all
+  // shares and ranks always compare all members
   statisticsCountAndPersonNew: ({ fkEnterpriseEmpId: _, ...query }, w) => people(both(w, query)).sort(byCount),
   statisticsCountAndPersonRank: ({ fkEnterpriseEmpId: _, ...query }, w) => people(both(w, query)).sort(byAmount),
   statisticsCountAndPersonNewDetailGroupByTime: listed('signed', ({ lease }, w): SignedLease => ({

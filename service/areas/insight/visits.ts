@@ -22,7 +22,7 @@ kind(name, {
   }),
 })
 
-/** What can become of a visit: what is archived stays so. */
+/** The states to which a visit can change. Archived ones stay archived. */
 const next: Record<number, readonly number[]> = { [valid]: [invalid, archived], [invalid]: [valid], [archived]: [] }
 
 serve(mobileApi, {

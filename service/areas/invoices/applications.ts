@@ -62,7 +62,7 @@ document(name, {
   agreed: ({ id }, w) => void w.put(name, id, { invoiceDate: w.today }),
 })
 
-/** What a company has invoiced since the quarter began. */
+/** The total that a company has invoiced in this quarter. */
 function invoiced(w: World, fkCompanyId: string) {
   const quarter = period(w.today, { dateRangeType: 2 })
   return sum(
@@ -73,7 +73,7 @@ function invoiced(w: World, fkCompanyId: string) {
   )
 }
 
-/** What the form says of an invoice; what it comes to is counted here. */
+/** The fields that the form edits. Totals are computed here. */
 const formFields = fieldsOf<keyof RentInvoiceApply>({
   fkCompanyId: true,
   type: true,
@@ -125,7 +125,7 @@ function checked(w: World, form: Body) {
   const propertyAmount = round(decimal(fields.propertyPrice).times(decimal(fields.propertyNum)).toFixed())
   if (rentAmount < 0 || propertyAmount < 0) refuse('开票金额不能小于0')
   const amounts = { rentAmount, propertyAmount, totalAmount: sum([rentAmount, propertyAmount]) }
-  // by its tax number a buyer is found again
+  // buyers are found again by their tax number
   return { ...fields, ...amounts, type, companyCode: fields.companyTaxCode }
 }
 
@@ -136,7 +136,7 @@ function save(w: World, form: Body, before?: Doc) {
   return Number(form.status) === invoiceState.pending ? submit(w, name, doc.id) : doc
 }
 
-/** An application as long as it is in one of these states. */
+/** Returns an application in one of these states, and refuses others. */
 function at(w: World, id: unknown, ...states: number[]) {
   const doc = w.need(name, id)
   return states.includes(doc.status) ? doc : refuse('单据已被处理，请返回列表查看')
@@ -150,7 +150,7 @@ const shown = (w: World) => (doc: Doc) => show(name, doc, w)
 const handlesInvoices = (w: World) => worksIn(w, '发票') || decides(w)
 
 serveTo(handlesInvoices, workOvertimeApi, {
-  /** The user's own, with what of it has not been invoiced yet. */
+  /** The user's own applications, with the total of those that are pending. */
   getListRentInvoiceApplyByMY(query, w) {
     const found = select(name, query, w).filter(({ createId }) => createId === w.member?.id)
     const open = found.filter(({ status }) => status === invoiceState.pending)
@@ -208,7 +208,7 @@ serveTo(handlesInvoices, newfunctionApi, {
   invoiceApplyCancel({ reqId }, w) {
     const doc = at(w, reqId, invoiceState.pending)
     checkOwn(w, doc, '撤回')
-    // whoever is to decide next may be away
+    // an administrator can help if the next auditor is away
     if (doc.curAuditLevel > 1 && !isAdmin(w)) refuse('该申请已在审核中，请联系审核人驳回，或请管理员撤回')
     w.put(name, doc.id, { status: invoiceState.draft })
   },

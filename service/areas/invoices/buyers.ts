@@ -3,7 +3,7 @@ import { add, edit, kind, list, remove } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { worksIn } from '../../model/people'
 
-/** Those whom invoices are made out to, kept for the next one. */
+/** Buyers on invoices, stored for the next one. */
 const name = 'InvoiceUser'
 kind(name, {
   search: ['companyName', 'companyTaxCode', 'email'],

@@ -6,7 +6,7 @@ import type { Sample } from '../../kernel/sample'
 
 export const after = ['contracts']
 
-/** Applications in every state, over more than a year; the newest wait, and some were never handed in. */
+/** Applications in every state, over more than a year. The newest are pending, and some were never submitted. */
 export function fill(sample: Sample) {
   const { today, world } = sample
   const leases = world.by('RentAgreement', 'status', 2).filter(({ priceIssue }) => Number(priceIssue))

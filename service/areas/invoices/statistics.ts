@@ -14,12 +14,12 @@ import { name } from './applications'
 
 type Query = Record<string, any>
 
-/** Invoices that were issued in the days that a query names. */
+/** Invoices that were issued in a query's period. */
 const issued = (w: World, { fkCompanyId, ...query }: Query) =>
   select(name, { fkCompanyId, status: invoiceState.agreed }, w).filter(({ invoiceDate }) =>
     within(invoiceDate, period(w.today, query)),
   )
-/** Invoices that were asked for in a year and are not issued yet. */
+/** Invoices that were requested in a year and aren't issued yet. */
 const waiting = (w: World, { fkCompanyId, billYear }: Query) =>
   select(name, { fkCompanyId, status: invoiceState.pending }, w).filter(({ createTime }) =>
     createTime.startsWith(String(billYear)),
@@ -67,7 +67,7 @@ serveTo((w) => worksIn(w, '发票'), workOvertimeApi, {
 })
 serveTo((w) => worksIn(w, '发票'), leaseBaseApi, {
   getPageStaticInvoiceApplyItemDetail: (query, w) => list(w, query, issued(w, query)),
-  /** A line of what is not issued yet is known by its company's name alone. */
+  /** The pending invoices of a company. The query has only its name. */
   getPageStaticInvoiceApplyByNoItemDetail: ({ fkCompanyName, ...query }, w) =>
     list(
       w,

@@ -23,20 +23,20 @@ import { adjust, total } from './terms'
 
 type Body = Record<string, any>
 
-/** Pages may still show instalments that an early repayment has replaced: their principal must not be paid twice. */
+/** Whether a bill can still be paid. Pages may still show instalments that an early repayment has replaced. */
 const isRunning = (w: World, id: unknown) => {
   const { showBtnFlag, payStatus, replacedBy } = show(lendBill, w.need(lendBill, id), w)
   return Boolean(showBtnFlag) && payStatus !== 2 && !replacedBy
 }
 
-/** A bill on which something can be done now. */
+/** Returns a bill that can be paid or changed now, and refuses others. */
 export function openBill(w: World, id: unknown): Doc {
   const bill = w.need(lendBill, id)
   if (!isRunning(w, id) || bill.status !== states.draft) refuse('该账单当前不可操作，请刷新查看')
   return bill
 }
 
-/** Puts a payment forward for approval, which may come to another amount than its parts do. */
+/** Submits a payment for approval. `amount` may differ from the sum of its parts. */
 function askFor(w: World, bill: Doc, { planAmount, interest, damages, billActive, amount }: Body) {
   const amountSubmit = amount ?? total(planAmount, interest, damages)
   if (!amountSubmit) refuse('请填写正确的金额')
@@ -50,7 +50,7 @@ function askFor(w: World, bill: Doc, { planAmount, interest, damages, billActive
   submit(w, lendBill, bill.id)
 }
 
-/** A bill that was returned is put right, and put forward again. */
+/** Corrects a returned bill and submits it again. */
 function correct(body: Body, w: World) {
   const bill = w.need(lendBill, body.id)
   if (bill.status !== states.rejected || bill.type === loanBillTypes.early) refuse('该账单未被退回，不能修改')
@@ -61,19 +61,19 @@ function correct(body: Body, w: World) {
   if (planAmount !== bill.planAmount && bill.type === loanBillTypes.given)
     refuse('借出本金以合约为准，如需变更请终止合约后重新登记')
   w.put(lendBill, bill.id, { planAmount, interest, amountAble: total(body.amountAble), amountReal: amount })
-  // of an ended loan nothing else is owed that could make up for it
+  // an ended loan has no other instalments that could make up for the difference
   if (w.need(lend, bill.lendId).status === loanStates.locked) rebalance(w, bill)
   else if (planAmount !== bill.planAmount) refuse('合约已终止，不能修改本金')
   askFor(w, bill, { planAmount, interest, billActive: body.billActive, amount })
 }
 
-/** months from one day's to another's, at least one */
+/** the months between two days, at least 1 */
 const monthsUntil = (from: string, to: string) => {
   const month = (date: string) => Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7))
   return Math.max(1, month(to) - month(from))
 }
 
-/** The interest that instalments still owe when some of it is paid now, which is that of the first ones. */
+/** The instalments that still owe interest after a part of it is paid, which covers the first ones. */
 function interestLeft(instalments: PlannedLoanBill[], paid: number) {
   let rest = paid
   return instalments
@@ -96,7 +96,7 @@ function repayable(w: World, { id, lendId, type }: Doc) {
   return open
 }
 
-/** How much of the principal is repaid, and how much of it is left. */
+/** The principal that an early repayment covers, and the rest of it. */
 function principalRepaid(w: World, loanId: string, { surplusAmount: seen, repayType, repayAmount }: Body) {
   const { surplusAmount } = owed(w, loanId)
   if (given(seen) && total(seen) !== surplusAmount) refuse('剩余本金已变化，请核对后重试')
@@ -107,8 +107,8 @@ function principalRepaid(w: World, loanId: string, { surplusAmount: seen, repayT
 }
 
 /**
- * What is repaid at once takes the place of all open instalments, but for the interest of the days before. If that is not
- * all that is owed, the rest is planned anew. A refusal brings the old instalments back.
+ * Repays a loan early. The repayment replaces all open instalments, but not their interest for the days before. Any
+ * remaining principal gets new instalments. If the repayment is refused, the old ones return.
  */
 function repayEarly(body: Body, w: World) {
   const bill = w.need(lendBill, body.fkLendBillId)

@@ -18,15 +18,15 @@ type Body = Record<string, any>
 const total = (rows: readonly Doc[], field: string) => sum(rows.map((row) => row[field]))
 const companyName = (w: World, id: unknown): string => w.get('RentCompany', id)?.name ?? ''
 
-/** Loans of one company with one counterpart. */
+/** Groups loans by company, counterpart and direction. */
 const together = (rows: Doc[]) =>
   groupBy(rows, ({ fkCompanyId, objPersonId, type }) => `${fkCompanyId} ${objPersonId} ${type}`)
 
-/** What is paid back on loans that were taken up (1) or given (2), without the money that changed hands at first. */
+/** The bills for repaying borrowed (1) or lent (2) money. */
 export const paidBack = (w: World, type: 1 | 2, query: Body) =>
   bills(w, query, [lendBill]).filter(({ doc }) => (type === 1 ? [2, 5] : [4]).includes(doc.type))
 
-/** What is open of it up to this month's end. All figures and lists of dues are made of these. */
+/** The open repayments up to the end of this month, from which all figures and lists of dues are made. */
 function dues(w: World, type: 1 | 2, query: Body = {}) {
   const endTime = monthEnd(w.today)
   const { fkCompanyId, objPersonId, name } = query
@@ -36,7 +36,7 @@ function dues(w: World, type: 1 | 2, query: Body = {}) {
 }
 const sideOf = ({ billType }: Body) => (Number(billType) === 4 ? 2 : 1)
 
-/** Bills of several loans, each with what is owed on its own. */
+/** A page of bills, each with the open principal of its loan. */
 export const billPage = (w: World, query: Body, found: Pick<Bill, 'doc'>[]) =>
   page(found, query, ({ doc }) => ({ ...show(lendBill, doc, w), ...owed(w, doc.lendId) }))
 
@@ -47,7 +47,7 @@ serveTo(seesLoans, leaseBaseApi, {
     return [{ outAmountVal: amount(out), outNumVal: out.length, inAmountVal: amount(into), inNumVal: into.length }]
   },
   getPageListRentLend: (query, w) => page(loans(w, query), query),
-  /** What is running with somebody, whichever way the money went. */
+  /** All loans with somebody, borrowed and lent, except drafts. */
   getLendBillByObj: ({ type: _, status: __, ...query }, w) =>
     page(
       loans(w, query).filter(({ status }) => status !== loanStates.draft),
@@ -79,7 +79,7 @@ serveTo(seesLoans, leaseBaseApi, {
 })
 
 serveTo(seesLoans, leaseBaseApi, {
-  /** Returned for correction. Who wanted to repay early and may not just asks again. */
+  /** Bills that were returned for correction. Refused early repayments aren't corrected, but requested again. */
   getPageListRentLendBill: when({ queryType: 71 }, (query, w) => {
     const wanted = asked(w, query)
     const rejected = bills(w, {}, [lendBill]).filter((bill) => bill.doc.status === states.rejected && wanted(bill))

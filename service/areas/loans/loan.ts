@@ -15,14 +15,14 @@ import { subjectOf } from '../../model/subjects'
 export const lend = 'RentLend'
 export const lendBill = 'RentLendBill'
 
-/** Who owes what, and on which account they get it, concerns those who work with money. */
+/** May see loans with the counterparts' accounts: members who handle money, and those whom a process names. */
 export const seesLoans = (w: World) =>
   worksIn(w, '工资与借款', '审核', '收付款', '复核', '流水', '财务报表', '经营统计') ||
   isTold(w, ...decisive) ||
   w.all('RentProcess').some((process) => decisive.includes(process.processId) && isNamed(w, process))
 const decisive = [processes.loan, processes.moneyIn, processes.moneyOut].map(({ id }) => id)
 
-/** The subjects under which loans are booked: taken up, paid back, given, got back. */
+/** The subjects under which loans are booked: borrowed, paid back, lent, got back. */
 const subjects: Record<number, string> = {
   1: '1405441409755576001',
   2: '1405441409755576003',
@@ -31,10 +31,10 @@ const subjects: Record<number, string> = {
   5: '1405441409755576003',
 }
 
-/** What was put forward counts, which need not be what was planned. */
+/** Whether a bill was submitted. Then the submitted amount counts, not the planned one. */
 const putForward = ({ status }: Doc) => status === states.pending || status === states.agreed
 
-/** Neither in the place of others that were agreed on, nor asked for in vain. */
+/** Whether a bill counts: neither replaced by an early repayment, nor itself a refused one. */
 const inForce = ({ replacedBy, type, status }: Doc) =>
   !replacedBy && !(type === loanBillTypes.early && status === states.rejected)
 
@@ -68,7 +68,7 @@ document(lendBill, {
   agreed: payAgreed,
   rejected: refused,
   withdrawn(bill, w) {
-    // an early repayment is no part of the plan that could wait there for somebody
+    // an early repayment isn't part of the plan, and doesn't stay there as a draft
     if (bill.type === loanBillTypes.early) takenBack(w.put(lendBill, bill.id, { status: states.rejected }), w)
   },
 })
@@ -77,7 +77,7 @@ export const billsOf = (w: World, loanId: unknown) => w.by(lendBill, 'lendId', l
 
 export const isPaid = (w: World, bill: Bill) => amounts(w, bill).paid >= bill.real
 
-/** When the rest of a payment is refused, all that was owed may be paid already: more interest than planned was asked for. */
+/** When the rest of a payment is refused, the bill may be paid already, if more interest than planned was requested. */
 function refused(bill: Doc, w: World) {
   const { raised } = amounts(w, billOf(w, bill.id))
   if (bill.type === loanBillTypes.early) takenBack(bill, w)
@@ -86,8 +86,8 @@ function refused(bill: Doc, w: World) {
 }
 
 /**
- * An early repayment that was refused leaves the plan as it had been. Where a part of it was paid before, it stands for
- * that part, and the last instalments are so much smaller.
+ * Restores the plan after an early repayment was refused. If a part of it was paid, the repayment is reduced to that,
+ * and the last instalments are reduced, too.
  */
 function takenBack(early: Doc, w: World) {
   if (early.type !== loanBillTypes.early || early.status !== states.rejected) return
@@ -96,7 +96,7 @@ function takenBack(early: Doc, w: World) {
   rebalance(w, early)
 }
 
-/** The instalments that it had replaced take the place of those that followed on it. */
+/** Replaces the instalments that were planned after an early repayment by the former ones. */
 function bringBackPlan(w: World, early: Doc) {
   const following = w.by(lendBill, 'followsOn', early.id)
   const repaidAgain = billsOf(w, early.lendId).some(({ type, id }) => type === loanBillTypes.early && id > early.id)
@@ -105,7 +105,7 @@ function bringBackPlan(w: World, early: Doc) {
   for (const { id } of w.by(lendBill, 'replacedBy', early.id)) w.put(lendBill, id, { replacedBy: '' })
 }
 
-/** What was paid covers the interest first. */
+/** Reduces a refused early repayment to the paid part, which covers the interest first. */
 function standForPaid(w: World, early: Doc) {
   const { raised } = amounts(w, billOf(w, early.id))
   if (!raised) return
@@ -121,7 +121,7 @@ function standForPaid(w: World, early: Doc) {
   })
 }
 
-/** What comes after an early repayment waits until that is paid. */
+/** Whether a bill has to wait until the early repayment before it is paid. */
 const waits = (w: World, { followsOn }: Doc) => Boolean(followsOn) && !isPaid(w, billOf(w, followsOn))
 
 const sumOf = (docs: readonly Doc[], field: string) => sum(docs.map((doc) => doc[field]))
@@ -132,7 +132,7 @@ const words = {
 }
 
 kind(lendBill, {
-  /** A bill with its loan's terms, and what has become of it. */
+  /** A bill with its loan's terms and the state of its payments. */
   view(doc, w) {
     const bill = billOf(w, doc.id)
     const loan = w.need(lend, doc.lendId)
@@ -157,7 +157,7 @@ kind(lendBill, {
       statusDesc: approval ?? word,
       financeStatus: checked ? 1 : 0,
       financeStatusDesc: checked ? '已复核' : (approval ?? word),
-      // an ended loan asks again for money that was deleted
+      // deleted payments of an ended loan are due again
       showBtnFlag: [loanStates.locked, loanStates.ended].includes(loan.status) && !waits(w, doc) ? 1 : 0,
       repayMethod: loan.repayMethod,
       lendCode: codeOf(loan),
@@ -175,11 +175,11 @@ kind(lendBill, {
 })
 const codeOf = ({ id }: Doc) => `JK${id.slice(-6)}`
 
-/** Instalments of which nothing is paid or asked for yet. */
+/** Instalments that weren't submitted for payment. Of a lent loan's, some may have been collected. */
 export const openInstalments = (w: World, loanId: unknown) =>
   billsOf(w, loanId).filter((bill) => isRepayment(bill) && !putForward(bill))
 
-/** What is paid back comes to what was lent. Where one bill pays more or less of it, the last instalments follow. */
+/** Adjusts the last instalments after a bill's principal has changed, so that all bills together repay the loan. */
 export function rebalance(w: World, { id, lendId }: Doc) {
   const back = billsOf(w, lendId).filter((bill) => !grants(bill))
   let over = minus(sumOf(back, 'planAmount'), w.need(lend, lendId).applyAmount)
@@ -197,13 +197,13 @@ export function rebalance(w: World, { id, lendId }: Doc) {
   if (over) refuse(over > 0 ? '本金不能超过剩余本金' : '后面已没有可调整的期数，本期本金不能少于原计划金额')
 }
 
-/** The principal that an early repayment would start from, under both names by which bills carry it. */
+/** The open principal of a loan, under both field names that pages use. */
 export function owed(w: World, loanId: unknown) {
   const open = openInstalments(w, loanId).map((doc) => minus(doc.planAmount, paidOn(w, billOf(w, doc.id)).principal))
   return { surplusAmount: sum(open), upSurplusAmount: sum(open) }
 }
 
-/** Locked loans are settled once all that was planned is paid. */
+/** The state of a loan. A locked one is settled once all its bills are paid. */
 export const stateOf = (w: World, { id, status }: Doc): number =>
   status === loanStates.locked && billsOf(w, id).every((bill) => isPaid(w, billOf(w, bill.id)))
     ? loanStates.settled
@@ -235,7 +235,7 @@ kind(lend, {
   },
 })
 
-/** The loans that a query asks for, the newest first, each as it stands today. */
+/** The loans that match a query, newest first, with their computed fields. */
 export function loans(w: World, query: Record<string, any>): Doc[] {
   const text = searchText(query)
   const { draft, ended } = loanStates

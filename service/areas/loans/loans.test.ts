@@ -41,7 +41,7 @@ async function begin(type: 1 | 2, terms: object = {}) {
   const payment = (billId: string) => ask(leaseBaseApi.getPageListRentLendBillPay, { fkLendBillId: billId })[0].id
   const account = { cashDate: today, fkAccountId: id('account.main'), picPaths: '' }
   const holds = () => balance(service.w, service.w.need('RentAccount', id('account.main')))
-  /** approved and paid */
+  /** approves and pays a bill */
   function pay(billId: string) {
     ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [billId] })
     ask(leaseBaseApi.payRentLendFlow, { ...agree, ...account, ids: [payment(billId)] })
@@ -128,7 +128,7 @@ test.each([
   pay(bills(5)[0]!.id)
   expect(read()).toMatchObject({ planAmountOk: 2000, planAmountUn: 10000, interestOk: 100 })
 
-  // the same day once more, and nothing is owed twice or lost
+  // repaid again on the same day: nothing is owed twice or lost
   repay({ repayType: 1 })
   pay(bills(5)[1]!.id)
   expect(bills(2).map(({ interest }) => interest)).toEqual(left)

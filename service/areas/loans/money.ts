@@ -20,12 +20,12 @@ type Body = Record<string, any>
 
 const audits = documentDesk(lendBill)
 const approvals = paymentDesk(lendBill, 'audit')
-/** Bills, and where the team wants that, also the payments on them. */
+/** Bills that wait for approval, and payments on them if the process audits these, too. */
 const toAudit =
   (type: number): Rows =>
   (w) =>
     [...audits.rows(w), ...approvals.rows(w)].filter(({ doc }) => doc.type === type)
-/** What was asked for is approved as far as it is still open. */
+/** A row of the approval queue, with the open amount. */
 const bill = ({ doc, payments: [payment], amount: amountSubmit }: Waiting, w: World) => ({
   ...show(lendBill, doc, w),
   id: payment?.id ?? doc.id,
@@ -47,7 +47,7 @@ const pays = moneyDesk(2)
 const receipts = moneyDesk(1)
 const reviews = paymentDesk(lendBill, 'review', { more: typeDesc })
 
-/** Each kind of bill waits on a tab of its own, and links lead there. */
+/** One queue for each kind of bill, since the page has a tab for each. */
 for (const type of [3, 2, 5, 1, 4] as const)
   queue({
     step: 'audit',
@@ -58,7 +58,7 @@ queue({ step: 'book', at: rowOf(menu, '借款支付'), rows: pays.rows })
 queue({ step: 'book', at: rowOf(menu, '借款收款'), rows: receipts.rows })
 queue({ step: 'review', at: rowOf(menu, '借款复核'), rows: reviews.rows })
 
-/** What of the money that arrived is principal, and what interest. */
+/** The fields of a collection. Principal and interest must add up to the received amount. */
 function collected(
   { payDate, planAmount, commission, payAmountPlan, payAmountInterest, img, memo }: Body,
   type: number,
@@ -71,7 +71,7 @@ function collected(
   return { payDate, planAmount, commission, payAmountPlan: principal, payAmountInterest: interest, picPaths: img, memo }
 }
 
-/** A collection with whose it is, and what was last decided about it. */
+/** A collection with its payer and the latest decision on it. */
 function collection(w: World, payment: Payment) {
   return {
     ...readable(w, payment),
@@ -96,7 +96,7 @@ function returned(query: Body, w: World) {
   return page(found.toReversed(), query, (payment) => collection(w, payment))
 }
 
-/** Money that moves, with the bill and the collection that it came from. */
+/** A payment on a loan's bill, with the payee's account and the approval. */
 function flow({ reqId }: Body, w: World) {
   const payment = paymentOn(w, [lendBill], reqId)
   const { doc } = billOf(w, payment.billId)

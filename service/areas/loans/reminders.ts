@@ -6,7 +6,7 @@ import { byItself, tellKeeper } from '../../model/people'
 import { toRemind } from '../../model/reminders'
 import { lend, lendBill, openInstalments } from './loan'
 
-/** Whoever recorded a loan is told of each bill as many days before it begins as was agreed on, and once. */
+/** Reminds the member who entered a loan of each bill, once, the agreed number of days before it begins. */
 export function remind(user: World) {
   const w = byItself(user)
   for (const loan of w.by(lend, 'status', loanStates.locked)) {

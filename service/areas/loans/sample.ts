@@ -7,7 +7,7 @@ import type { Doc } from '../../kernel/store'
 
 export const after = ['base', 'office']
 
-/** How far a loan has come: what is due was paid on its day, but for the newest bills, with which something is left to do. */
+/** The state of a loan. Due bills were paid on their days, except for the newest, which wait for something. */
 type State = 'draft' | 'running' | 'late' | 'asked' | 'agreed' | 'returned' | 'early' | 'ended'
 
 interface Loan {
@@ -139,7 +139,7 @@ function begin(sample: Sample, { who, second, state, ...loan }: Loan, today: str
   }
 }
 
-/** Pays a bill or collects it, up to the desk where it is to stay. */
+/** Pays or collects a bill, up to the step at which it is to stay. */
 const payer =
   (sample: Sample, today: string, fkAccountId: string) =>
   ({ id, type, planAmount, interest, payDateCreate }: RentLendBill, until?: 'asked' | 'agreed' | 'returned') => {

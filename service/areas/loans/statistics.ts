@@ -8,7 +8,7 @@ import { amounts } from '../../model/bills'
 import { lend, seesLoans } from './loan'
 import { billPage, paidBack } from './lists'
 
-/** What loans that were taken up (1) or given (2) come to from the first of the month until today, bill by bill. */
+/** The bills of this month up to today, for repaying borrowed (1) or lent (2) money. */
 const thisMonth = (w: World, type: 1 | 2, query: Record<string, any>) =>
   paidBack(w, type, { ...query, startTime: `${w.today.slice(0, 7)}-01`, endTime: w.today }).map((bill) => ({
     ...bill,
@@ -17,7 +17,7 @@ const thisMonth = (w: World, type: 1 | 2, query: Record<string, any>) =>
   }))
 type Counted = ReturnType<typeof thisMonth>
 
-/** Principal, all that is due, paid and open, each under its level's name. */
+/** The principal and the due, paid and open totals, in fields that begin with `name`. */
 function figures(name: string, bills: Counted) {
   const all = sum(bills.map(({ real }) => real))
   const paid = sum(bills.map((bill) => bill.paid))
@@ -29,7 +29,10 @@ function figures(name: string, bills: Counted) {
   }
 }
 
-/** The bills behind a line are asked for by its method alone, which so says the side too: some people lend and borrow. */
+/**
+ * The totals of a repayment method. Its id includes the direction: the query for its bills has nothing else, and some
+ * people lend and borrow.
+ */
 const line = (type: 1 | 2) => (bills: Counted) => {
   const { amountUn: mountUn, ...amounts } = figures('amount', bills)
   const { method } = bills[0]!

@@ -15,7 +15,7 @@ import { paidOn } from '../../model/loans'
 import { keepsLoans } from '../../model/people'
 import { billsOf, lend, lendBill, owed, seesLoans, stateOf } from './loan'
 
-/** What people agree on. A renewal sends the old loan whole, whose state, totals and bills are not the new one's. */
+/** The terms that the form edits. A renewal sends the whole old loan, with its state, totals and bills. */
 const agreed = fieldsOf<keyof RentLend>({
   type: true,
   fkCompanyId: true,
@@ -69,7 +69,7 @@ const agreed = fieldsOf<keyof RentLend>({
 
 const longest = 600
 
-/** The loan and its bills, as they follow from what was filled in. */
+/** Checks the form of a loan, and returns the loan with its planned bills. */
 function plan(body: Record<string, any>, w: World) {
   const fields = Object.fromEntries(agreed.map((key) => [key, body[key]])) as Record<string, any> & LoanTerms
   const day = decimal(fields.billDayVal)
@@ -94,19 +94,19 @@ function plan(body: Record<string, any>, w: World) {
   }
 }
 
-/** A loan that nobody has locked yet. */
+/** Returns a loan that isn't locked, and refuses others. */
 function draft(w: World, id: unknown) {
   const loan = w.need(lend, id)
   return loan.status === loanStates.draft ? loan : refuse('该合约已锁定，不能修改')
 }
 
-/** What amounts come to that were typed, each to the cent. */
+/** The sum of typed amounts, each rounded to the cent. */
 export const total = (...parts: Amount[]) => {
   if (parts.some((part) => decimal(part).lt(0))) refuse('金额不能小于0')
   return sum(parts.map(round))
 }
 
-/** Sets a draft's instalment to another interest; its principal stays as it was lent. */
+/** Changes the interest of a draft's instalment, but not the principal. */
 export function adjust({ id, interest, billActive }: Record<string, any>, w: World) {
   const bill = w.need(lendBill, id)
   draft(w, bill.lendId)
@@ -116,7 +116,7 @@ export function adjust({ id, interest, billActive }: Record<string, any>, w: Wor
   w.put(lendBill, id, { interest: total(interest), amountReal, billActive })
 }
 
-/** Ends a loan before its time: what has not been paid on is no longer owed. */
+/** Ends a loan early. Its open amounts are no longer owed. */
 function end({ reqId, note }: Record<string, any>, w: World) {
   const loan = w.need(lend, reqId)
   if (stateOf(w, loan) !== loanStates.locked) refuse('该合约不在执行中，不能终止')
@@ -133,7 +133,7 @@ function end({ reqId, note }: Record<string, any>, w: World) {
   passOn(w, lend, loan.id, { status: loanStates.ended, statusRemark: given(note) ? note : '' })
 }
 
-/** Collections that were returned have nothing to be corrected for any more. */
+/** Deletes a bill with its returned collections, which need no correction any more. */
 function drop(w: World, { id }: Doc) {
   for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
   w.remove(lendBill, id)

@@ -8,7 +8,7 @@ import { refuse, type World } from '../../kernel/world'
 import { changeLogin, join } from '../../model/membership'
 import { asAdmin, teamOf, worldIn } from '../../model/people'
 
-/** Whoever signs in with this number. Those who are new here choose their password when they register. */
+/** Finds or creates the user with a phone number. New ones choose their password when they register. */
 function userOf(w: World, phone: unknown, name: string): Doc {
   if (!/^1[2-9]\d{9}$/.test(String(phone))) refuse('手机号码格式不正确')
   const user = w.root.by('User', 'phone', phone)[0] ?? w.root.add('User', { phone: String(phone), name, pwdInit: 0 })
@@ -23,7 +23,7 @@ export function employ(w: World, user: Doc, name: unknown, fields: object = {}) 
   return join(w.root, user, w.team, { name, ...fields })
 }
 
-/** Where somebody new works, and as what. */
+/** Checks the company, department and roles of a new member. */
 export function position(w: World, sent: Record<string, any>, roles: unknown) {
   const roleIds = wholeSet(roles)
   if (!roleIds.length) refuse('请选择人员角色')
@@ -45,7 +45,7 @@ const account = (member: Doc): EmployeeAccount => ({
 })
 
 serve(mobileApi, {
-  /** Also those of people who left, which open nothing any more. */
+  /** The accounts of all members, including former ones, who have no access any more. */
   listEmp(query, w) {
     const all = [1, 0].flatMap((status) => select('EnterpriseEmp', { ...query, status }, w))
     return { records: onPage(all, query).map(account), total: all.length }
@@ -53,7 +53,7 @@ serve(mobileApi, {
 })
 serveTo(asAdmin, mobileApi, {
   addEmpAccount: ({ name, mobile }, w) => void employ(w, userOf(w, mobile, name), name),
-  /** Another number is another login: from now on whoever has that number works here, and the former login does not. */
+  /** Changes a member's account. With another phone number, it goes to the user with that number. */
   editEmpAccount({ id, name, mobile }, w) {
     if (!name) refuse('请输入姓名')
     const member = w.need('EnterpriseEmp', id)

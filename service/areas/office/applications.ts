@@ -10,7 +10,7 @@ import { employ, position } from './accounts'
 
 const waits = ({ status }: Doc) => Number(status) === 1
 
-/** Whoever already works in another team reads it there; the others find it beside their application. */
+/** Notifies a refused applicant who has another team. All others see the refusal beside their application. */
 function tellRefused(w: World, { fkUserId }: Doc, reason?: string) {
   const there = w.root.of(w.root.get('User', fkUserId)?.fkEnterpriseId || 'none')
   const [member] = there.by('EnterpriseEmp', 'fkUserId', fkUserId)
@@ -32,7 +32,7 @@ const shown = (w: World, application: Doc): JoinApplication => ({
 })
 
 serve(mobileApi, {
-  /** `status` 1: those that wait; else those that were decided. */
+  /** With `status` 1 the pending applications, else the decided ones. */
   listEmpContact: (query, w) =>
     page(
       w

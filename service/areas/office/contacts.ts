@@ -7,7 +7,7 @@ import type { World } from '../../kernel/world'
 import { roleNames, teamOf, worldIn } from '../../model/people'
 
 serve(loginApi, {
-  /** The team's people by company; those whom none employs, or one that was stopped, stand under the team's own name. */
+  /** The members by company. Those without a company, or with a stopped one, are under the team's name. */
   getCompanyUserListNew({ fkEnterpriseId, userName }, w): ContactCompany[] {
     const team = worldIn(w, fkEnterpriseId)
     if (!team.member) return []
@@ -32,7 +32,7 @@ serve(loginApi, {
       }))
       .filter(({ departmentList, empList }) => departmentList.length || empList.length)
   },
-  /** The same people as one list. */
+  /** All members as one list. */
   getCompanyUserList({ fkEnterpriseId }, w): ContactPerson[] {
     const team = worldIn(w, fkEnterpriseId)
     return select('EnterpriseEmp', {}, team).map((member) => person(team, member))
@@ -49,7 +49,7 @@ const person = (team: World, member: Doc): ContactPerson => ({
   adminTag: member.adminFlag ? 1 : 0,
 })
 
-/** They belong to no department, but to the company. */
+/** A company's shareholders, who belong to no department. */
 const shareholders = (team: World, companyId: string): ContactPerson[] =>
   (team.by('Shareholding', 'companyId', companyId).at(-1)?.rows ?? []).flatMap(({ fkRentPeopleId }: Doc) => {
     const holder = team.get('RentPeople', fkRentPeopleId)

@@ -19,7 +19,7 @@ kind('RentDepartment', {
 const keeper = (w: World) => asEntitled(w, '部门管理', '人员管理')
 const peopleIn = (w: World, id: string) => w.by('EnterpriseEmp', 'departmentId', id).filter(inUse)
 
-/** The department, in the team that it belongs to. */
+/** A department, with the world of its team. */
 function departmentOf(w: World, id: unknown, allowed = (team: World) => team) {
   const team = allowed(worldWith(w, id))
   return { team, department: team.need('RentDepartment', id, '请选择部门') }
@@ -32,7 +32,7 @@ function putInto(w: World, id: unknown, people: unknown) {
 }
 
 serve(appApi, {
-  /** Page by page; or with no page asked for, company by company. */
+  /** A page of departments; without a page number, all of them by company. */
   rentDepartmentList(query, w) {
     if (given(query.pageNo)) return list('RentDepartment')({ ...query, id: undefined }, w)
     const team = worldIn(w, query.id)
@@ -62,7 +62,7 @@ serve(appApi, {
   },
   addDepartmentUser: ({ compPerson, rentDepartment }, w) => putInto(w, rentDepartment?.id, [compPerson?.id]),
   dAddUserListOrUserAddD: ({ departmentId, userIdList }, w) => putInto(w, departmentId, userIdList),
-  /** Takes a person out; without one the whole department goes, and its people are free for others. */
+  /** Removes a person from a department; without a person, closes the department and removes everybody. */
   deleteDepartmentUser({ compPerson, rentDepartment }, w) {
     const { team, department } = departmentOf(w, rentDepartment?.id, keeper)
     const people = peopleIn(team, department.id)

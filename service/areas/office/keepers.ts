@@ -11,10 +11,10 @@ import { kept } from '../../model/keepers'
 import { notify } from '../../model/messages'
 import { isAdmin, letsRooms } from '../../model/people'
 
-/** By whom it was handed over, the last one first, for as long as it may go back to them. */
+/** The members who handed over a record, the latest first, as long as they may get it back. */
 const handedBy = (doc: Doc): string[] => doc.handedBy ?? []
 
-/** Of one kind, all that the person looks after, or those among them that are `chosen`. Gives how many they were. */
+/** Hands over a member's records of one kind, all or the `chosen` ones, and returns their number. */
 function handAll(
   w: World,
   [kind, field]: (typeof kept)[number],
@@ -32,12 +32,12 @@ function handAll(
   return given.length
 }
 
-/** It was a mistake, or somebody is here again: what they had handed over together comes back together, and nothing else. */
+/** Reverses a hand-over that was a mistake, or whose giver is back. Only what was handed over then returns. */
 function handBack(w: World, heir: Doc, back: Doc) {
   const isTheirs = (doc: Doc) => handedBy(doc)[0] === back.id
   for (const each of kept) handAll(w, each, heir, back, (doc) => handedBy(doc).slice(1), isTheirs)
   const { own, heirs } = back.handedRoles as Record<'own' | 'heirs', string[]>
-  // what an administrator has taken away since is nobody's to give back
+  // roles that an administrator has removed since don't return
   const returned = own.filter((role) => heir.roleIds.includes(role))
   const left = heir.roleIds.filter((role: string) => heirs.includes(role) || !returned.includes(role))
   const roleIds = [...new Set([...returned, ...back.roleIds])]
@@ -45,7 +45,7 @@ function handBack(w: World, heir: Doc, back: Doc) {
   w.put('EnterpriseEmp', back.id, { roleIds, heirId: '', handedRoles: undefined })
 }
 
-/** The two people of a hand-over, which only they who give or an administrator may begin. */
+/** The giver and the receiver of a hand-over, which only the giver or an administrator can start. */
 function pair(w: World, from: unknown, to: unknown) {
   if (!isAdmin(w) && w.member?.id !== String(from)) refuse('只有管理员可以办理离职交接')
   const [giver, heir] = [w.need('EnterpriseEmp', from), w.need('EnterpriseEmp', to)] as const
@@ -55,15 +55,16 @@ function pair(w: World, from: unknown, to: unknown) {
 }
 
 serve(newfunctionApi, {
-  /** Whoever leaves hands over to a colleague what they looked after, what they were allowed and what they approve. */
+  /** Hands over a leaving member's records, roles and approvals to a colleague. */
   empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget }, w) {
     const [leaving, heir] = pair(w, fkEmpIdsource, fkEmpIdTraget)
-    // whoever stays may be a deputy or have come for good: only a second hand-over moves what is the leaving one's own
+    // the receiver first gets back what they had handed over, since the giver may have been a deputy; only a second
+    // hand-over moves the giver's own
     if (heir.handedRoles?.to === leaving.id) return handBack(w, leaving, heir)
     for (const each of kept) handAll(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)])
-    // who takes over stays, whomever they once handed over to themselves
+    // the receiver stays, so their own successor is removed
     w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])], heirId: '' })
-    // what goes to the same colleague later adds to that
+    // a further hand-over to the same colleague adds to the first
     const { own, heirs } = leaving.handedRoles?.to === heir.id ? leaving.handedRoles : { own: [], heirs: heir.roleIds }
     const handedRoles = { to: heir.id, own: [...own, ...leaving.roleIds], heirs }
     w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id, handedRoles })
@@ -71,7 +72,7 @@ serve(newfunctionApi, {
 })
 
 serveTo(letsRooms, leaseBaseApi, {
-  /** Owner contracts can be chosen one by one; without a choice it is all of them, as with every other kind. */
+  /** Hands over all records of one kind. Only owner contracts can be chosen one by one. */
   adjustEmper({ objectType, objPersonId, objPersonId1, data, content }, w) {
     const type = kept[Number(objectType) - 1] ?? refuse('请选择维护类型')
     const ids = type === kept[0] && data?.length ? data.map(({ id }: Doc) => String(id)) : undefined
@@ -85,7 +86,7 @@ serveTo(letsRooms, leaseBaseApi, {
 })
 
 serveTo(letsRooms, leaseApi, {
-  /** Owner contracts one by one, or only those that one person looks after. */
+  /** Owner contracts without groups, of all or of one responsible member. */
   listRentContract: (query, w) =>
     page(contracts(w, 'owner', { ...query, fkDefEmpId: query.fkEnterpriseEmpId }), query, (contract) =>
       described(w, contract),

@@ -3,7 +3,7 @@ import { page, select } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 
-/** Whom earlier records name, each once: whoever borrowed or had an invoice before is found again. */
+/** The persons and firms in earlier records, each once, to choose them again for a loan or an invoice. */
 const named = (kind: string, id: string, name: string) => (query: Record<string, any>, w: World) => {
   const all = select(kind, { fkCompanyId: query.fkCompanyId }, w).filter((doc) => doc[name]?.includes(query.name ?? ''))
   return page(

@@ -126,7 +126,7 @@ test('a removed member is signed out only if they worked in this team and belong
   }
   expect(signedIn()).toEqual([true, true, true, true, true])
   does(() => join(root, colleague, busy.fkEnterpriseId))
-  // on a second phone the colleague has gone on in the other team before
+  // on a second phone, the colleague already uses the other team
   const second = { user: colleague, token: does(() => signIn(root, colleague)) }
   does(() => enterTeam(worldOf(root, second.token)!, busy.fkEnterpriseId))
   people.push(second)

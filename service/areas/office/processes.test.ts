@@ -21,7 +21,7 @@ async function open() {
   const save = (id: string, rentProcessObjList: Partial<RentProcessObj>[], as = admin.answer) =>
     as(appApi.addRentProcessObj, { rentProcess: { ...read(id)[0], fkProcessId: id }, rentProcessObjList }).msg
 
-  /** A payment request of this amount, handed in. */
+  /** Submits a payment request of this amount. */
   function request(applyAmount: number): string {
     const billDate = admin.w.today
     const fkFeeItemId = admin.w.all('RentFeeItem').find(({ name }) => name === '办公用品')!.id
@@ -73,7 +73,7 @@ test('payments are audited before booking when the process says so', async () =>
   const { admin, member, boss, clerk, read, save, request } = await open()
   const audit = { levelName: '付款审核', objId: clerk, objccId: [], flowFlag: 0 }
   const book = { levelName: '出纳付款', objId: boss, objccId: [], flowFlag: 1 }
-  expect(read('108')[1]).toMatchObject([{ flowFlag: 1, fkProcessId: '108' }]) // as it is without any set-up
+  expect(read('108')[1]).toMatchObject([{ flowFlag: 1, fkProcessId: '108' }]) // the default
   expect(save('108', [audit])).toBe('请至少选择一个为记账流程')
   save('108', [audit, book])
 
@@ -118,7 +118,7 @@ test('a bill is not blocked when its approvers handed over to each other and the
   handOver(clerk, other)
   handOver(other, clerk)
   for (const one of [clerk, other]) dismissed(one)
-  // as it was stored before whoever takes over counted as staying
+  // as earlier versions stored it, in which a receiver kept their own successor
   admin.does(() => admin.w.put('EnterpriseEmp', clerk, { heirId: other }))
   admin.ask(leaseBaseApi.auditRentOtherBill, { ids: [id], status: 3 })
   expect(admin.w.need('RentOtherBill', id).status).toBe(3)

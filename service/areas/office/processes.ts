@@ -8,7 +8,7 @@ import { asAdmin, teamOf } from '../../model/people'
 
 const all = Object.values(processes)
 
-/** All versions of a process, the one in force last. One without levels is none: all decide whose roles are made for it. */
+/** All versions of a process, the current one last. If that has no levels, everybody with such a role decides. */
 const versions = (w: World, id: unknown) => w.by('RentProcess', 'processId', id)
 const inForce = (w: World, id: unknown) =>
   versions(w, id)
@@ -47,7 +47,7 @@ function levelRow(w: World, { name, empIds, ccIds = [], flowFlag }: Level, index
   }
 }
 
-/** Where nothing is set up, a process of payments still knows where the money is booked. */
+/** The default levels. In a process of payments, one has to book the money. */
 const firstLevels = (id: string): Level[] => (books(id) ? [{ name: '', empIds: [], flowFlag: 1 }] : [])
 
 function levelOf(w: World, sent: RentProcessObj, index: number): Level {
@@ -83,7 +83,7 @@ serve(appApi, {
       })),
 })
 serveTo(asAdmin, appApi, {
-  /** What is under way keeps the levels that it began with. */
+  /** Stores a new version of a process. Documents under way keep their levels. */
   addRentProcessObj({ rentProcess, rentProcessObjList }, w) {
     const processId = all.find(({ id }) => String(id) === String(rentProcess?.fkProcessId))?.id ?? refuse('请选择流程')
     if (!rentProcessObjList?.length) refuse('请至少设置一级审核')

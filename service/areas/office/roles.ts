@@ -15,7 +15,7 @@ kind('Role', { builtIn: true, check: ({ name }) => !name && '请输入角色名�
 export const deliverRoles = (root: Records) =>
   deliver(root, 'Role', '管理员', { id: everything, memo: '拥有团队的全部功能', status: 1 })
 
-/** Makes exactly these members have it, in a field that holds ids. */
+/** Gives a role or a shift to exactly these members. */
 export function giveTo(w: World, field: 'roleIds' | 'shiftIds', id: string, members: string[]) {
   for (const member of w.all('EnterpriseEmp').filter(inUse)) {
     const has: string[] = member[field] ?? []
@@ -28,7 +28,7 @@ export function giveTo(w: World, field: 'roleIds' | 'shiftIds', id: string, memb
 const peopleOf = (w: World, { id }: Doc) =>
   w.all('EnterpriseEmp').filter((member) => inUse(member) && member.roleIds.includes(id))
 
-/** Otherwise nobody could give a role any more. */
+/** Refuses if no administrator is left, since nobody could give roles any more. */
 export function keepManaged(w: World) {
   if (!peopleOf(w, w.need('Role', everything)).length) refuse('至少需要一名人员拥有管理员角色')
 }
@@ -43,7 +43,7 @@ const functionsWith = (all: MenuRow[], role: Doc): RoleFunctions[] =>
   }))
 
 serve(mobileApi, {
-  /** What roles can be given; a page counts functions, not groups. */
+  /** The functions for roles, by group. The size of a page counts functions, not groups. */
   listOptionFunction(query, w) {
     const all = catalogue(w)
     const groups = groupBy(onPage(all, query), ({ typeName }) => typeName).map((group): FunctionOptions => ({

@@ -29,7 +29,7 @@ const departments: [name: string, role: keyof typeof roles | '租赁专员', peo
 const kinds: Record<string, number> = { 财务: 1, 行政人事: 1, 租赁专员: 2 }
 const marks: Record<string, string> = { 陈嘉禾: 'staff.leasing', 赵启航: 'staff.finance' }
 
-/** Who wants to join, how many days ago, and what came of it. */
+/** Applicants, how many days ago they applied, and the decisions. */
 const applicants: [name: string, daysAgo: number, decision?: { auditStatus: string; auditMemo: string }][] = [
   ['张伟', 40, { auditStatus: '-1', auditMemo: '非本公司员工，请核实后再申请' }],
   ['方晓雯', 36, { auditStatus: '2', auditMemo: '欢迎加入租赁部' }],
@@ -38,7 +38,7 @@ const applicants: [name: string, daysAgo: number, decision?: { auditStatus: stri
   ['沈佳怡', 0],
 ]
 
-/** The colleagues of those who can sign in, one who left them lately, and some who would like to come. */
+/** Further members, one who left recently, and some applicants. */
 export function fill(sample: Sample) {
   const { root, world, today } = sample
   const joined = dayjs(today).subtract(1, 'year')

@@ -36,7 +36,7 @@ const days = [
   ['08:47:26', '22:48:57'],
 ]
 
-/** Working hours, and the last days of the one who works here. */
+/** Shifts, and the user's attendance in the last days. */
 export function fillAttendance(sample: Sample) {
   const { world, today } = sample
   sample.call(roleShiftApi.updateEnterpriseInfo, office)

@@ -26,7 +26,7 @@ const products: ShowcaseEntry[] = [
   { fkProductName: '小面积办公室（可注册公司、含物业费与网络，最少三个月起租）', weight: 2 },
 ]
 
-/** What the team shows of itself, and one process that has been changed since it was set up. */
+/** The team's presentation, and a process that was changed once. */
 export function fillTeam(sample: Sample, today: string) {
   const monthsAgo = (months: number) => sample.at(dayjs(today).subtract(months, 'month').format('YYYY-MM-DD'))
   monthsAgo(9)

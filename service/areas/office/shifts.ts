@@ -24,7 +24,7 @@ const shiftsOf = (w: World, member: Doc) =>
 const anywhere: AttendPlace = { address: '', name: '', lng: '', lat: '', attendRange: 0 }
 const placeOf = (w: World): AttendPlace => ({ ...anywhere, ...teamOf(w)?.attendPlace })
 
-/** Metres between two places of one town, where the earth is flat. */
+/** The distance of two places in metres, exact enough within a town. */
 function distance(a: Position, b: Position) {
   const degree = 111_320
   return Math.hypot(a.lat - b.lat, (a.lng - b.lng) * Math.cos((a.lat * Math.PI) / 180)) * degree
@@ -34,8 +34,8 @@ type Position = { lat: number; lng: number }
 const aDay = 24 * 60
 
 /**
- * How many minutes after the beginning or the end of work it is, while checking in counts for that. The time in which it
- * does may span midnight, as for a shift that ends at 00:00; so may the shift.
+ * The minutes since the beginning or end of work, negative before it; undefined when checking in doesn't count. The
+ * time in which it counts may span midnight, and so may the shift.
  */
 function after(shift: Shift, duty: 'on' | 'off', at: dayjs.Dayjs): number | undefined {
   const time = minutes(shift[`${duty}Time`])
@@ -44,14 +44,14 @@ function after(shift: Shift, duty: 'on' | 'off', at: dayjs.Dayjs): number | unde
   const now = at.hour() * 60 + at.minute()
   const spans = to <= from // from 00:00 to 00:00 is all day
   if (!(spans ? from <= now || now <= to : from <= now && now <= to)) return
-  /** days until that of the beginning or end, which may be that of yesterday or tomorrow */
+  /** days until the beginning or end, which may be yesterday's or tomorrow's */
   const days = spans ? Number(now >= from) - Number(time >= from) : 0
   const endsNextDay = duty === 'off' && minutes(shift.offTime) <= minutes(shift.onTime)
   const begins = at.add(days - Number(endsNextDay), 'day')
   if (shift.weekSn.split(',').includes(String((begins.day() + 6) % 7))) return now - time - days * aDay
 }
 
-/** What checking in there and then counts as: for the beginning or the end of work, and whether it was in time. */
+/** Judges a check-in by place and time: whether it is for the beginning or the end of work, and on time. */
 function judge(
   w: World,
   here: Position,
@@ -88,7 +88,7 @@ serve(roleShiftApi, {
     const { shiftIds = [], revision } = w.need('EnterpriseEmp', reqId)
     return { shiftIds, revision }
   },
-  /** The place has an address and a name as the team itself has: they are kept apart. */
+  /** The place for checking in, whose address and name aren't those of the team. */
   detailEnterpriseInfo: (_, w) => placeOf(w),
 })
 serveTo((w) => may(w, '考勤班次'), roleShiftApi, {
@@ -111,7 +111,7 @@ serveTo((w) => may(w, '考勤位置'), roleShiftApi, {
 
 serve(mobileApi, {
   listAttend: (query, w) => page(w.by('Attendance', 'memberId', w.member?.id).toReversed(), query),
-  /** A phone's clock can be set by hand; the time that counts is the service's. */
+  /** Checks in at the service's time, since a phone's clock can be changed. */
   addAttend({ lat, lng, address }, w) {
     if (!w.member) refuse('请先加入团队')
     const at = w.clock.time

@@ -6,7 +6,7 @@ import { may, teamOf } from '../../model/people'
 
 type Body = Record<string, any>
 
-/** The endpoints of one kind of entries; those of the greatest weight come first. */
+/** The endpoints for one kind of entries, the greatest weight first. */
 function showcase(name: string, field: string, fault: string) {
   kind(name, {
     own: ['fkEnterpriseName'],

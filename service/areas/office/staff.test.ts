@@ -37,7 +37,7 @@ test('a member is removed only after handing over, and gets the same records bac
     ])
   const before = state()
   expect(answer(mobileApi.unbindEmp, { id: leaving }).msg).toMatch(/名下还有.*租客.*，请先办理离职交接$/)
-  // what comes in after a hand-over needs another one
+  // records that come in after a hand-over need another one
   for (let time = 0; time < 2; time++) ask(newfunctionApi.empdataToOtheremp, handOver(leaving, heir))
   ask(mobileApi.unbindEmp, { id: leaving })
   ask(mobileApi.addEmpAccount, { name, mobile })
@@ -53,7 +53,7 @@ test('a member is removed only after handing over, and gets the same records bac
     [first + second, [...theirs, ...others].toSorted()],
     [0, []],
   ])
-  // the wages of the time before are still theirs
+  // earlier months still list the member, for their wages
   const staff = ask(leaseBaseApi.getListEmpByYearMonth, { yearMonthVal: joinDate.slice(0, 7) })
   expect(staff.map((row: any) => row.id)).toContain(leaving)
 })

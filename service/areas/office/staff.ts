@@ -13,7 +13,7 @@ import { dismiss } from '../../model/membership'
 import { asAdmin, asEntitled, may, roleNames, teamOf, worldWith } from '../../model/people'
 import { keepManaged } from './roles'
 
-/** What administrators keep on a member's card. All else of it has a place of its own. */
+/** The fields that the form of a member's card edits. All others are edited elsewhere. */
 const onCard =
   'name code fkCompanyId departmentId sex nation education birth sysCode empTag email accountName accountMemo accountNo joinDate'.split(
     ' ',
@@ -23,14 +23,14 @@ const confidential = 'documentType sysCode politic marriage homeAddress accountN
 
 const seesCards = once((w) => may(w, '人员管理', '股东管理'))
 
-/** Papers and accounts are for the members themselves, and for those who keep or pay them. All others read 保密. */
+/** Hides identity data and bank accounts, which read 保密, from all but the member and those who manage or pay them. */
 function closedTo(w: World, member: Doc) {
   if (seesCards(w) || member.id === w.member?.id) return {}
   const hidden = confidential.filter((field) => member[field]).map((field) => [field, '保密'])
   return { ...Object.fromEntries(hidden), ...Object.fromEntries(pictures.map((field) => [field, ''])) }
 }
 
-/** One id names a member, whatever a page calls it. */
+/** Pages know a member's id by several names. */
 kind('EnterpriseEmp', {
   search: ['name', 'mobile'],
   view: (member, w) => ({
@@ -43,7 +43,7 @@ kind('EnterpriseEmp', {
 const shown = (w: World) => (member: Doc) => show('EnterpriseEmp', member, w)
 
 serve(mobileApi, {
-  /** Administrators first: where only a part of a long list can be chosen from, they are in it. */
+  /** Administrators come first, so that pages which offer only part of a long list include them. */
   listMobileEmp(query, w) {
     const staff = select('EnterpriseEmp', query, w)
     const [admins, others] = [true, false].map((admin) => staff.filter((one) => Boolean(one.adminFlag) === admin))
@@ -91,7 +91,7 @@ serve(roleShiftApi, {
 })
 
 serve(leaseBaseApi, {
-  /** Those who worked for a company in that month, for a part of it at least, or for the team and no company of it. */
+  /** The members who worked for a company in some part of a month, or for the team without a company. */
   getListEmpByYearMonth({ yearMonthVal, fkCompanyId, ...query }, w) {
     const month = dayjs(yearMonthVal ? `${yearMonthVal}-01` : w.today)
     const [first, last] = [month.startOf('month'), month.endOf('month')].map((day) => day.format('YYYY-MM-DD'))

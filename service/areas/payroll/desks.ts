@@ -23,7 +23,7 @@ import { lineKind, linesOf, ownAmountOf, paidUp, paymentOf, sheetKind, sheetOf, 
 
 type Body = Record<string, any>
 
-/** Where a process names nobody, not everybody decides on wages, but those who have the function. */
+/** If the process names nobody, only members with this function decide. */
 const forClerks =
   (rows: Rows, name: FunctionId): Rows =>
   (w) => {
@@ -52,13 +52,13 @@ const sheetsAt =
     })
 
 const [sheets, payments] = [forClerks(audits.rows, '工资审核'), sheetsAt('audit', '工资审核')]
-/** Sheets, and where the team wants that, also the payments that follow from them. */
+/** Sheets that wait for approval, and their payments if the process audits these, too. */
 const toAudit: Rows = (w) => [...sheets(w), ...payments(w)]
-/** A sheet may be corrected and wait once more while its first payments do. */
+/** The id of a row. A corrected sheet may wait here together with its first payments. */
 const auditId = ({ doc, payments: [payment] }: Waiting): string => payment?.id ?? doc.id
 const toPay = sheetsAt('book', '工资支付')
 
-/** The rows that are decided on; none but those that wait for the user. */
+/** The rows of a decision. Refuses any that don't wait for the user. */
 function asked(w: World, rows: Rows, body: Body, idsIn: (row: Waiting) => string[]) {
   const waiting = rows(w)
   const found = idsOf(body).map((id) => waiting.filter((row) => idsIn(row).includes(String(id))))
@@ -84,7 +84,7 @@ const toApprove = (row: Waiting) => ({
   ...(row.payments.length && { fkWageBillId: row.doc.id }),
 })
 
-/** What is paid and waits for the rest stands with what is handed in. */
+/** Lists sheets. Approved ones are also listed with the submitted ones until all is paid. */
 function list(query: Body, w: World) {
   const text = searchText(query)
   const tab = (sheet: Doc) => (stateOf(w, sheet) === states.agreed ? states.pending : stateOf(w, sheet))
@@ -98,7 +98,7 @@ function list(query: Body, w: World) {
   return page(found, query)
 }
 
-/** Who decided on the sheet, and whose payment was refused. */
+/** The history of a sheet, with its refused payments. */
 function sheetCourse(w: World, sheet: Doc) {
   const refused = linesOf(w, sheet.id).flatMap(({ id, objPersonName }) =>
     timeline(w, 'docId', id)
@@ -110,7 +110,7 @@ function sheetCourse(w: World, sheet: Doc) {
   return [...steps, ...refused].sort((a, b) => since(a.curAuditTime).localeCompare(since(b.curAuditTime)))
 }
 
-/** What else was paid for the month of a sheet: dividends, and the wages of those who stand on others. */
+/** Other payments for the month of a sheet: dividends, and wages on other sheets. */
 const besides = (w: World, sheet: Body) => ({
   payoutList: payoutsOf(w, sheet),
   paidList: sheetsFor(w, sheet)
@@ -121,7 +121,7 @@ const besides = (w: World, sheet: Body) => ({
     })),
 })
 
-/** Where somebody's wages go to, or went. */
+/** The account to which a line is paid, or was. */
 function accountOf(w: World, line: Doc): Body {
   const { accountName, bankName, bankNo } = payeeAccount(w, billOf(w, line.id), paymentOf(w, line))
   return { accountName, accountMemo: bankName, accountNo: bankNo }
@@ -166,7 +166,7 @@ serve(leaseBaseApi, {
     if (sheet) return detail(w, sheet)
     return { ...blank, sureTag: 0, totalAmount: 0, empList: [], auditList: [], ...besides(w, blank) }
   },
-  /** What has been paid this year, and what is owed up to this month. */
+  /** The wages paid this year, and those owed up to this month. */
   getWageByYearNotFinal(_, w) {
     const paid = flows(asWageClerk(w), { billYear: w.today.slice(0, 4) }).filter(({ bill }) => bill.kind === lineKind)
     const owed = bills(w, {}, [lineKind]).filter(({ due }) => due.slice(0, 7) <= w.today.slice(0, 7))
@@ -201,7 +201,7 @@ serveTo(decides, leaseBaseApi, {
     const payments = rows.flatMap(({ payments }) => payments.map(({ id }) => id))
     if (payments.length) move(w, 'audit', payments, decisionOf(body))
   },
-  /** Lines of a sheet, or all of it. */
+  /** Books the payments of single lines or whole sheets. */
   payRentWageFlow(body, w) {
     const ids = idsOf(body).map(String)
     const named = ({ id, billId, masterId }: Doc) => ids.some((one) => [id, billId, masterId].includes(one))

@@ -15,7 +15,7 @@ import { inForce } from './shareholders'
 const invest = 'RentInvest'
 const payer = (w: World) => asShareClerk(w, '投资分红')
 
-/** The form says what there is to distribute, and what each shareholder pays in taxes; the rest follows from that. */
+/** Computes each shareholder's share from the distributed amount and the typed taxes. */
 const divided = (form: RentInvest) => {
   const factAmount = distributed(form)
   const rows = (form.investRollFormList ?? []).map((row: DividendShare) => {
@@ -109,7 +109,7 @@ serve(leaseApi, {
   updateInvest: (form, w) => handIn(w, edit(invest)(divided(form), payer(w))),
 
   addWage: addPayout,
-  /** A form that began with a line of the sheet carries that line's id. */
+  /** A form that began with a line of the sheet has that line's id, and adds a payout. */
   updateWage: (form, w) =>
     asWageClerk(w).get(payout, form.id) ? w.put(payout, form.id, payoutForm(form)) : addPayout(form, w),
   detailWage: ({ reqId }, w) => asWageClerk(w).need(payout, reqId),

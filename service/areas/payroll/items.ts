@@ -12,7 +12,7 @@ import { subjects } from '../../model/subjects'
 import { asWageClerk } from '../../model/wageRights'
 import { linesOf, sheetKind } from './sheet'
 
-/** Wage items are subjects. Some stand there for all teams, and each team adds its own and says what they begin with. */
+/** Wage items are subjects: built-in ones, and those of the team. This kind stores their default amounts. */
 const standards = 'WageStandard'
 const delivered = new Map(
   Object.values(standardItems())
@@ -25,7 +25,7 @@ const subjectsOf = (w: World, empTag: unknown) =>
   subjects(w).filter(({ parentId }) => parentId === group(empTag).subjectId)
 const defaultOf = (w: World, { id }: Doc) => w.all(standards).at(-1)?.amounts[id] ?? ''
 
-/** What a team adds is typed for each person, and theirs. */
+/** A team's own items are typed for each person, and their income is paid to that person. */
 const ownItem = ({ staticsType }: Doc): Pick<WageFeeItem, 'inputFlag' | 'usingFlag' | 'usingFlagStatus'> => ({
   inputFlag: 1,
   usingFlag: staticsType === 2 ? 2 : 1,

@@ -19,13 +19,13 @@ type Body = Record<string, any>
 export const sheetsFor = (w: World, { fkCompanyId, yearMonthVal }: Body) =>
   w.by(sheetKind, 'yearMonthVal', yearMonthVal).filter((sheet) => sheet.fkCompanyId === String(fkCompanyId))
 
-/** The one that is worked on. Once it is paid, whoever was forgotten gets another. */
+/** The current sheet of a company and month. Once it is paid, forgotten members get another one. */
 export function sheetFor(w: World, { fkWageBillId, ...query }: Body) {
   const sheets = sheetsFor(w, query)
   return sheets.find(({ id }) => id === fkWageBillId) ?? sheets.findLast((sheet) => stateOf(w, sheet) !== paidUp)
 }
 
-/** Whoever changes what has been handed in would change what others agree to. */
+/** Refuses to change a submitted sheet, since others decide on it. */
 function open(w: World, sheet: Doc) {
   const state = stateOf(w, sheet)
   if (state !== states.draft && state !== states.rejected) refuse('工资单已提交，请先撤回')
@@ -38,7 +38,7 @@ function openLine(w: World, id: unknown) {
   return line
 }
 
-/** The sheet of a company and month begins with its first line. */
+/** Returns the sheet of a company and month, which is created for its first line. */
 function begun(w: World, { fkCompanyId, yearMonthVal, fkWageBillId }: Body) {
   const company = w.need('RentCompany', fkCompanyId, '请选择所属公司')
   const month = String(yearMonthVal)
@@ -49,7 +49,7 @@ function begun(w: World, { fkCompanyId, yearMonthVal, fkWageBillId }: Body) {
 
 const isSame = (item: WageFeeItem) => (other: WageFeeItem) => String(other.fkFeeItemId) === item.fkFeeItemId
 
-/** Forms say what is paid under an item; what kind of item it is, and what the service fills in, they cannot change. */
+/** Takes only the typed amounts from a form, which can't change computed ones or the kinds of items. */
 function filled(items: WageFeeItem[], sent: WageFeeItem[] = []) {
   const typed = new Map(sent.map((item) => [String(item.fkFeeItemId), item.amount]))
   if (typed.size !== items.length || items.some(({ fkFeeItemId }) => !typed.has(fkFeeItemId)))
@@ -61,14 +61,14 @@ function filled(items: WageFeeItem[], sent: WageFeeItem[] = []) {
   })
 }
 
-/** What can be entered for somebody: a subject that was added since has no amount yet. */
+/** The items of a line, including those that were added since, which have no amount yet. */
 export function itemsOf(w: World, { empTag, empFeeList }: Doc): WageFeeItem[] {
   const known = new Set(empFeeList.map(({ fkFeeItemId }: WageFeeItem) => fkFeeItemId))
   const added = itemsFor(w, empTag).filter(({ fkFeeItemId }) => !known.has(fkFeeItemId))
   return Object.values(sidesOf([...empFeeList, ...added.map((item) => ({ ...item, amount: '' }))])).flat()
 }
 
-/** Nobody has confirmed amounts that they have not been shown. */
+/** A line is unconfirmed again when its amounts change. */
 const unsigned = { sureTag: 0, signPath: '', shownAt: '' }
 
 function remove(w: World, line: Doc) {
@@ -90,7 +90,7 @@ serve(leaseBaseApi, {
   },
   editRentWageBillEmp({ id, empFeeFormList = [] }, w) {
     const line = openLine(w, id)
-    // whoever began before a subject was added goes on without it
+    // forms that were opened before an item was added are saved without it
     const items = itemsOf(w, line).filter((item) => [...line.empFeeList, ...empFeeFormList].some(isSame(item)))
     const empFeeList = filled(items, empFeeFormList)
     if (!isDeepStrictEqual(empFeeList, line.empFeeList)) w.put(lineKind, line.id, { ...unsigned, empFeeList })
@@ -117,7 +117,7 @@ serve(workOvertimeApi, {
 })
 
 serve(newfunctionApi, {
-  /** For those who cannot sign, somebody says that they have agreed. */
+  /** Confirms a line for somebody who can't sign. */
   editWageSureTag({ id }, w) {
     const line = openLine(w, id)
     if (!totalsOf(line).amountEmpReal) refuse('请先录入工资')

@@ -125,7 +125,7 @@ test('a member without functions for wages sees only their own line, and cannot 
   const seen: RentWageBill = member.ask(leaseBaseApi.getDetailRentWageBill, { reqId: id })
   expect(seen.empList.map(({ objPersonName }) => objPersonName)).toEqual(['周敏'])
   expect(seen.totalAmount).toBeUndefined()
-  expect(read().empList.map(({ accountNo }) => accountNo)).toContain('6214830212345678') // whoever pays has to know
+  expect(read().empList.map(({ accountNo }) => accountNo)).toContain('6214830212345678') // needed for paying
   for (const index of [0, 1, 2]) confirm(index)
   ask(leaseBaseApi.saveRentWageBill, { id, status: 2 })
 

@@ -21,7 +21,7 @@ const decision = (status: 3 | 4, ids: string[], memo = '') => ({ status, memo, i
 
 type Stage = 'entered' | 'confirmed' | 'submitted' | 'agreed' | 'rejected' | 'paid' | 'done'
 
-/** How far the last sheets of each company have come, the newest first; the second one is late with its last two. */
+/** The stages of each company's last sheets, newest first. The second company is late with its last two. */
 const stages: Record<string, (Stage | undefined)[]> = {
   'company.main': ['entered', 'submitted', 'paid', ...Array<Stage>(18).fill('done')],
   'company.second': [undefined, undefined, 'confirmed', 'agreed', 'rejected', 'done', 'done'],
@@ -63,7 +63,7 @@ export function fill(sample: Sample) {
   fillDividends(sample, [main, second])
 }
 
-/** The sheet of a month, as far as it has come. It is made at the month's end, or today. */
+/** Creates the sheet of a month up to a stage, at the month's end or today. */
 function sheet(sample: Sample, today: string, company: string, month: dayjs.Dayjs, people: Doc[], stage: Stage) {
   const end = monthEnd(month)
   sample.at(end < today ? end : today)
@@ -101,7 +101,7 @@ const dividends: [amount: number, tax: number, daysAgo: number, memo: string][] 
   [88000.5, 17600.1, 12, '三季度滨江公寓项目收益，按股东会决议分配'],
 ]
 
-/** A second version of the shares, and what was paid on them. The last dividend still waits for its approval. */
+/** A second version of the shares, and some dividends. */
 function fillDividends(sample: Sample, [main, second]: [string, string]) {
   const company = { companyId: main, companyName: '' }
   const holders = [

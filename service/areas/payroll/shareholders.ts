@@ -10,7 +10,7 @@ import { asShareClerk } from '../../model/wageRights'
 const shares = 'Shareholding'
 const versionsOf = (w: World, companyId: unknown) => w.by(shares, 'companyId', companyId)
 
-/** Shareholders are kept as such, or work in the team. */
+/** A shareholder is a person outside the team, or a member. */
 const personOf = (w: World, id: unknown) => w.get('RentPeople', id) ?? w.get('EnterpriseEmp', id)
 
 const rowsOf = (w: World, { id, rows, createTime }: Doc): HolderRatio[] =>
@@ -27,7 +27,7 @@ export const inForce = (w: World, companyId: unknown) =>
     .slice(-1)
     .flatMap((version) => rowsOf(w, version))
 
-/** Companies are kept with their shareholders, and dividends divided among them. */
+/** Members who manage companies change the shares; those who distribute dividends read them, too. */
 const keeper = (w: World) => asShareClerk(w, '运营公司')
 const reader = (w: World) => asShareClerk(w, '运营公司', '投资分红')
 
@@ -40,9 +40,9 @@ serve(appApi, {
       .all('RentCompany')
       .some((company) => inForce(w, company.id).some((row) => row.fkRentPeopleId === id))
     if (held) refuse('该股东仍持有公司股份，请先调整股份')
-    w.put('RentPeople', id, { status: 0 }) // bills may name them
+    w.put('RentPeople', id, { status: 0 }) // bills may refer to them
   },
-  /** The contact book leads everybody here. */
+  /** Open to everybody, since the contact book links here. */
   holderDetail: detail('RentPeople'),
 
   shareholderGroup: (query, w) =>
@@ -62,8 +62,8 @@ serve(appApi, {
   },
 
   /**
-   * Each change of a company's shareholders is a version of its own; the last one holds. Blank rows are nobody, but they
-   * name the company, so that it can be left without shareholders.
+   * Adds a version of a company's shareholders, of which the last one counts. Blank rows name only the company, so that
+   * it can be left without shareholders.
    */
   addHolder(body, w) {
     const sent = Object.values(body)

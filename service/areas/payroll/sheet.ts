@@ -11,14 +11,17 @@ import { tellKeeper } from '../../model/people'
 import { payAgreed } from '../../model/payments'
 import { seesAll } from '../../model/wageRights'
 
-/** What a company pays its people for a month: the sheet is approved, and each of its lines is a bill of its own. */
+/** A company's wages of a month. The sheet is approved as a whole, and each of its lines is a bill. */
 export const sheetKind = 'RentWageBill'
 export const lineKind = 'RentWageBillEmp'
 
 export const linesOf = (w: World, sheetId: unknown) => w.by(lineKind, 'fkWageBillId', sheetId)
 export const sheetOf = (w: World, line: Doc) => w.need(sheetKind, line.fkWageBillId)
 export const totalsOf = (line: Doc) => wageTotals(sidesOf(line.empFeeList))
-/** What a person is transferred: less than is paid for them if the company bears insurance, and never below 0. */
+/**
+ * The amount that a person is transferred: less than is paid for them if the company bears insurance, and never below
+ * 0.
+ */
 export const ownAmountOf = (line: Doc) => Math.max(0, totalsOf(line).amountEmpReal)
 const groupOf = ({ empTag }: Doc) => staffGroups.find((group) => group.empTag === Number(empTag))!
 
@@ -30,7 +33,7 @@ billKind(
     const sheet = sheetOf(w, line)
     return {
       direction: 2,
-      real: Math.max(0, totalsOf(line).amountReal), // whom more was deducted from than they earned is paid nothing
+      real: Math.max(0, totalsOf(line).amountReal), // deductions may exceed the income
       masterId: sheet.id,
       companyId: sheet.fkCompanyId,
       person: { type: 7, id: line.objPersonId, name: line.objPersonName },
@@ -67,20 +70,20 @@ document(sheetKind, {
     date: due(sheet),
   }),
   agreed: payAgreed,
-  /** As long as somebody has their wages it is no draft that could go. */
+  /** A sheet with payments doesn't become a draft again, which could be deleted. */
   withdrawn(sheet, w) {
     if (linesOf(w, sheet.id).some((line) => paymentOf(w, line))) w.put(sheetKind, sheet.id, { status: states.rejected })
   },
 })
 
-/** A payment that was refused makes its line one to correct, and the sheet one to hand in again. The others go on. */
+/** After a payment was refused, its line can be corrected and the sheet submitted again. Other payments go on. */
 function takeBack(line: Doc, w: World) {
-  if (sheetOf(w, line).status === states.draft) return // all of it was taken back
+  if (sheetOf(w, line).status === states.draft) return // the whole sheet was withdrawn
   const { id } = w.put(sheetKind, line.fkWageBillId, { status: states.rejected })
   const clerk = w.by('Decision', 'docId', id).findLast(({ status }) => status === 1)?.empId
   if (!clerk) return
   const about = { header: '工资付款', fkBillId: id, sourceUrl: sheetLink(id) }
-  // of a sheet that is refused whole one message tells
+  // one message for all refused payments of a sheet
   const unread = w.by('Message', 'fkBillId', id).filter(({ header, isRead }) => header === about.header && !isRead)
   const names = new Set([...unread.flatMap(({ objPerson }) => objPerson?.split('、') ?? []), line.objPersonName])
   const objPerson = [...names].join('、')
@@ -89,7 +92,7 @@ function takeBack(line: Doc, w: World) {
 }
 const sheetLink = (id: string) => `/pagesC/salary/salaryDetail?id=${id}`
 
-/** What a sheet comes to, what of that is not under way yet, and what has been paid. */
+/** The total of a sheet, and its open and paid amounts. */
 function moneyOf(w: World, sheet: Doc) {
   const bills = linesOf(w, sheet.id).map(({ id }) => billOf(w, id))
   const of = bills.map((bill) => amounts(w, bill))
@@ -100,7 +103,7 @@ function moneyOf(w: World, sheet: Doc) {
 export const paidUp = 5
 const words: Record<number, string> = { 1: '草稿', 2: '待审核', 3: '待支付', 4: '驳回', 5: '已付款' }
 
-/** How far a sheet has come. What is paid to the last cent is done, also when a refused line has gone from it. */
+/** The state of a sheet. It is paid once nothing is missing, even if a refused line was removed. */
 export function stateOf(w: World, sheet: Doc): number {
   const { real, paid } = moneyOf(w, sheet)
   return !minus(real, paid) && (paid || sheet.status === states.agreed) ? paidUp : sheet.status

@@ -56,7 +56,7 @@ serve(workOvertimeApi, {
     w.add('Signature', { path: msg, empId: w.member?.id })
     return reply(null, { msg })
   },
-  /** A signature is one's own, and given after the amounts were shown as they are now. */
+  /** Accepts only the user's own signature, given after the current amounts were shown. */
   perSureWage({ retId, imgPath }, w) {
     const line = own(w, retId)
     if (line.sureTag) refuse('该工资单已确认')

@@ -10,7 +10,7 @@ import { lineKind } from './sheet'
 
 type Query = Record<string, any>
 
-/** What people earned in a year, by the months of their sheets. */
+/** The wages of a year, by the months of their sheets. */
 const wages = (w: World, { fkCompanyId, fkPersonId: objPersonId, yearMonthVal: billYear }: Query) =>
   counted(asWageClerk(w), { fkCompanyId, objPersonId, billYear }, [lineKind])
 
@@ -19,7 +19,7 @@ const amounts = (rows: readonly Counted[]) => {
   return { totalMoney, money, notSentMoney }
 }
 
-/** Money by companies and the months for which it was earned. */
+/** Totals by company and month for which wages were earned. */
 const byMonths = (w: World, rows: readonly { companyId: string; date: string; amount: number }[]) =>
   groupBy(
     rows.toSorted((a, b) => b.date.localeCompare(a.date)),
@@ -48,7 +48,7 @@ serve(leaseBaseApi, {
     const monthOf = ({ bill }: Counted) => Number(bill.due.slice(5, 7))
     return Array.from({ length: 12 }, (_, index) => amounts(year.filter((row) => monthOf(row) === index + 1)))
   },
-  /** what has been paid this year, also for months of the last one */
+  /** wages paid this year, including those for months of last year */
   getWageGroupByTimeyesFinal: ({ fkCompanyId }, w) =>
     byMonths(
       w,
@@ -56,7 +56,7 @@ serve(leaseBaseApi, {
         .filter(({ bill }) => bill.kind === lineKind)
         .map(({ bill, amount }) => ({ companyId: bill.companyId, date: bill.due, amount })),
     ),
-  /** what should have been paid by the end of this month */
+  /** unpaid wages up to this month */
   getWageGroupByTimeNotFinal: ({ fkCompanyId }, w) =>
     byMonths(
       w,

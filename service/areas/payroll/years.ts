@@ -14,10 +14,10 @@ import { lineKind, sheetOf, totalsOf } from './sheet'
 
 const beforeTax = 20
 
-/** What an item came with as its name, whatever it is called now. */
+/** The original name of a built-in item. */
 const keyOf = (w: World, { fkFeeItemId }: WageFeeItem) => subjectOf(w, fkFeeItemId)?.key
 
-/** What somebody got for a month: before anything was deducted, and into their hands. */
+/** A month's wages before and after deductions. */
 function earned(w: World, line: Doc) {
   const { yearMonthVal: month, fkCompanyId } = sheetOf(w, line)
   const { deductions } = sidesOf(line.empFeeList)
@@ -37,7 +37,7 @@ function earned(w: World, line: Doc) {
 type Earned = ReturnType<typeof earned>
 
 serve(workOvertimeApi, {
-  /** A year's wages that have been paid: one's own, or for clerks anybody's. */
+  /** The paid wages of a year: the user's own, or anybody's for members who may see all. */
   myWage({ yearMonth, switchType, fkCompanyId, objPersonId }, w): WageYear {
     const others = seesAll(w)
     const person = given(objPersonId) ? String(objPersonId) : w.member?.id

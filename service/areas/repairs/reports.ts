@@ -11,15 +11,15 @@ import { roomName } from '../../model/rooms'
 
 const { raised, assigned, done } = repairState
 
-/** Faults that were reported, and repairs that the staff wrote down, are one kind of record. */
+/** Reported faults, and repairs that members have entered, are records of one kind. */
 const origins = { report: 'report', record: 'record' } as const
 
 kind('RentRepairReport', {
   search: ['fkHousingName', 'name', 'phone', 'faultDescription', 'warrantyCategoryName', 'maintenancePeople'],
-  showAll: true, // 0 is what has been done
+  showAll: true, // 0 means done
   view({ fkHousingId, rentWarrantyCategoryList = [], name, phone, reporterId }, w) {
     const room = w.get('RentHousing', fkHousingId)
-    // who names nobody else is asked themselves
+    // if no contact is named, it is the reporter
     const reporter = !given(name) && !given(phone) && w.get('EnterpriseEmp', reporterId)
     return {
       ...(reporter && { name: reporter.name, phone: reporter.mobile }),
@@ -65,7 +65,7 @@ function recorded(w: World, form: Record<string, any>) {
   }
 }
 
-/** What somebody has to see to. */
+/** A message about a report. */
 function newsOf(w: World, header: string, id: string) {
   const { fkHousingName, faultDescription } = shown(w.need('RentRepairReport', id), w)
   const sourceUrl = `/pagesA/handleRepaire/detail?id=${id}`
@@ -73,7 +73,7 @@ function newsOf(w: World, header: string, id: string) {
 }
 
 serve(appApi, {
-  /** The queue asks by the number of its tab; the records of repairs are asked for by the text "1". */
+  /** The queue sends its tab as a number, the list of entered repairs the text "1". */
   getRentRepairReport({ status, homeId, keyWord, ...query }, w) {
     const queue = typeof status === 'number'
     const found = select('RentRepairReport', { keyWord, fkHousingId: homeId }, w).filter((doc) =>
@@ -109,7 +109,7 @@ serve(appApi, {
     tellHolders(w, '报事报修', newsOf(w, '新的报修', id))
     return reply({ id }, { msg: '报修成功' })
   },
-  /** Also for the colleague who was sent, whatever else they do. */
+  /** Also for the member who was sent, without further rights. */
   updateRentRepairReportTozero({ reqId, money, fixDetail }, w) {
     const { id, maintenancePhone } = at(w, reqId, assigned)
     if (!mends(w) && (!given(maintenancePhone) || maintenancePhone !== w.member?.mobile)) refuse('您没有操作权限')

@@ -17,11 +17,11 @@ import { owedOn, owings, type Owing } from './owed'
 
 const accountsOf = (w: World, fkCompanyId: string) => w.by('RentAccount', 'fkCompanyId', fkCompanyId).filter(inUse)
 
-/** Of an account that nobody has compared with its bank, our books know only what has moved. */
+/** The name of an account, marked if it was never compared with its bank: then the books know only its payments. */
 const nameOf = (w: World, account: Account): string =>
   neverCompared(w, account) ? `${account.name}（未对账，只含已记流水）` : account.name
 
-/** What a company holds, owes and is owed at the end of a day; for one account alone there are no loans and deposits. */
+/** A company's balances, loans and deposits at the end of a day; for a single account only its balance. */
 function position(w: World, owings: readonly Owing[], company: Doc, day: string, accountId?: string) {
   const held = accountsOf(w, company.id)
     .filter(({ id }) => !accountId || id === accountId)
@@ -44,7 +44,7 @@ const hasAnything = (position: Position) =>
     .flat()
     .some(({ amount }) => amount)
 
-/** Deposits that were taken are owed, those that were paid come back. */
+/** The totals of companies. Received deposits are debts, paid ones are assets. */
 function worth(positions: Position[]) {
   const of = (side: keyof Position) => total(positions, side)
   const [held, borrowed, lent, kept, placed] = [of('held'), of('borrowed'), of('lent'), of('kept'), of('placed')]
@@ -56,11 +56,11 @@ const rows = (side: Position['held']) =>
   side.map(({ id, name, amount }) => ({ id, fkAccountName: name, surplusAmountVal: amount }))
 
 serveTo(seesMoney, leaseBaseApi, {
-  /** What the companies have today, and what each has earned in the year. */
+  /** The companies' balances, debts and claims of today, and each one's profit of the year. */
   getPageStaticFlowByCompany(query, w) {
     const year = groupBy(earningsFor(w, { yearMonth: yearOf(w, query) }), ({ bill }) => bill.companyId)
     const earned = ({ id }: Doc) => balanceOf(year.find(([flow]) => flow!.bill.companyId === id) ?? []).left
-    // what stopped ones hold and owe is there all the same
+    // stopped companies count as long as they hold or owe anything
     const owed = owings(w)
     const all = ownCompanies(w)
       .map((company) => ({ company, has: position(w, owed, company, w.today), earned: earned(company) }))
@@ -88,7 +88,10 @@ serveTo(seesMoney, leaseBaseApi, {
       })),
     }
   },
-  /** The same at the end of each month that has come. `account` is a company's id, "-" and perhaps one of its accounts. */
+  /**
+   * The balances, debts and claims at the end of each month so far. `account` is a company's id, "-" and perhaps one of
+   * its accounts.
+   */
   getListFlowGraphByAccount({ account, ...query }, w) {
     const [companyId, accountId] = String(account ?? '').split('-')
     const some = ownCompanies(w).filter(({ id }) => !given(companyId) || id === companyId)

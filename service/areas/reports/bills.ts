@@ -21,7 +21,7 @@ const waitsFor: Partial<Record<Stage, string>> = {
   review: '待复核',
 }
 
-/** What of a bill's payments counts, and what the first of them that has not been through everything waits for. */
+/** Whether a bill has payments that count, and the stage of the first one that isn't done. */
 const progress = (payments: readonly Payment[]) => {
   const live = payments.filter(({ stage }) => stage !== 'returned')
   return { begun: live.length > 0, waits: live.find(({ stage }) => stage !== 'done')?.stage as Stage | undefined }
@@ -31,10 +31,10 @@ const progressOf = (w: World, { doc }: Bill) => w.fold('Payment', 'billId', doc.
 const isPending = ({ doc }: Bill) => doc.status === states.pending
 const isBegun = (w: World, bill: Bill) => isPending(bill) || Boolean(bill.settled) || progressOf(w, bill).begun
 
-/** The next step of a bill; nothing once it has been through everything. */
+/** The next step of a bill; undefined once everything is done. */
 function nextStep(w: World, bill: Bill) {
   const { settled } = bill
-  // also with the settlement that pays it
+  // waits for its own approval, or that of the settlement that pays it
   if (isPending(bill) || settled?.agreed === false) return '待审核'
   const { waits } = progressOf(w, bill)
   if (waits) return waitsFor[waits]
@@ -42,12 +42,12 @@ function nextStep(w: World, bill: Bill) {
   return amounts(w, bill).open > 0 ? '待发起' : undefined
 }
 
-/** What was approved as one is shown as one: wages as their whole sheet. */
+/** The id of the document with which a bill was approved: wages are shown as their whole sheet. */
 const idOf = (w: World, bill: Bill) => approvedFor(w, bill)?.doc.id ?? bill.doc.id
 
 function row(w: World, found: Bill[]) {
   const { kind, doc, direction, rooms, person, feeItemId, companyId } = found[0]!
-  /** plans have no author of their own */
+  /** the contract or loan, whose author is shown for planned bills */
   const source = w.find(found[0]!.masterId)?.doc
   const { page, codes } = billRules(kind)
   const id = idOf(w, found[0]!)
@@ -71,7 +71,7 @@ function row(w: World, found: Bill[]) {
 }
 
 serveTo(seesMoney, appApi, {
-  /** Bills on which something has happened, by their planned day. What is only planned stands with its contract. */
+  /** Bills with a payment or a pending approval, by planned day. Merely planned ones are shown with their contract. */
   detailAllBill({ personId, itemId, houseId, finalAuditFlag, ...query }, w) {
     const wanted = { ...query, objPersonId: personId, fkFeeItemId: itemId, fkHousingId: houseId }
     const done = (group: Bill[]) => group.every((bill) => !nextStep(w, bill))

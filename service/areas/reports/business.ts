@@ -21,7 +21,10 @@ type Query = Record<string, any>
 
 const { rent, property } = billTypes
 
-/** What is due in each month of a year on bills of contracts of one kind, for the company that had the contract then. */
+/**
+ * Contracts' bills of one type, by the month in which they are due. A bill counts for the company that had the contract
+ * then.
+ */
 function due(w: World, kind: string, type: number, year: string, { fkCompanyId }: Query) {
   const companyOf = (bill: Bill) => asOf(w.find(bill.masterId)!.doc, bill.due).fkCompanyId
   const found = bills(w, { yearMonth: year }, [kind])
@@ -44,7 +47,7 @@ const periods = (year: string, amounts: number[]) =>
 const lettable = (w: World, { fkCompanyId, fkBuildingId }: Query) =>
   selectRooms(w, { type: roomKinds.forLetting, fkCompanyId, fkBuildingId })
 
-/** The rent that tenants owe in each month of a year, by building, also for rooms that there are no more. */
+/** The tenants' rents due in each month of a year, by building, including deleted rooms. */
 function byBuilding(query: Query, w: World) {
   const rooms = w.by('RentHousing', 'type', roomKinds.forLetting)
   const buildingOf = new Map(rooms.map(({ id, fkBuildingId }) => [id, fkBuildingId as string]))
@@ -67,7 +70,7 @@ function byBuilding(query: Query, w: World) {
     .filter(({ list }) => list.some(Boolean))
 }
 
-/** How much of the area that there was at the end of each month was not vacant, in percent. */
+/** The occupied part of the area at the end of each month, in percent. */
 const occupancy = (query: Query, w: World) =>
   monthsOf(yearOf(w, query))
     .filter((month) => month <= w.today.slice(0, 7))

@@ -10,10 +10,10 @@ import { linkTo } from '../../model/link'
 import { seesMoney } from '../../model/people'
 import { amountsOf, flowRow, flowsFor, total } from './ledger'
 
-/** when money was last decided on */
+/** the time of the latest decision on a payment */
 const auditTime = (w: World, { id }: Flow) => timeline(w, 'paymentId', id).at(-1)?.curAuditTime
 
-/** What one person paid to a company, or got from it, in one go, bill by bill. */
+/** Groups payments between a person and a company that were made on one day and approved together. */
 const together = (w: World, rows: readonly Flow[]) =>
   groupBy(rows, (flow) => {
     const { person, companyId } = flow.bill
@@ -22,7 +22,7 @@ const together = (w: World, rows: readonly Flow[]) =>
 
 const each = (texts: string[]) => [...new Set(texts.filter(Boolean))].join(',')
 
-/** One row for it, with the time of its approval, by which its flows are found again. */
+/** One row for payments that were made together, which are found again by the time of their approval. */
 function gathered(w: World, flows: Flow[]) {
   const rows = flows.map((flow) => flowRow(w, flow))
   if (rows.length === 1) return rows[0]!
@@ -63,7 +63,7 @@ const lines = (rows: Flow[], length: number) =>
 
 serveTo(seesMoney, leaseBaseApi, {
   getPageStaticFlowByYM: (query, w) => page(lines(flowsFor(w, query), Number(query.staticType) === 11 ? 7 : 10), query),
-  /** The calendar names a company, or that it has none; the report of other flows asks for nothing but its day. */
+  /** Serves two pages: the calendar always sends `fkCompanyName`, the report of other flows only a day. */
   getDetailStaticFlowDetailYMD(query, w) {
     const found = flowsFor(w, query)
     return given(query.fkCompanyName)

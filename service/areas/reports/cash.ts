@@ -17,7 +17,7 @@ type Query = Record<string, any>
 const accounts = (w: World, { fkCompanyId }: Query) =>
   (given(fkCompanyId) ? w.by('RentAccount', 'fkCompanyId', fkCompanyId) : w.all('RentAccount')).filter(inUse)
 
-/** What transfers between accounts have brought to a company, or have taken from it. Their fees are flows. */
+/** Transfers between accounts, with the amount that each brought to a company or took from it. Their fees are flows. */
 function transfers(w: World, query: Query) {
   const own = accounts(w, query).map(({ id }) => id)
   const days = daysOf(w, query)
@@ -33,7 +33,7 @@ function transfers(w: World, query: Query) {
 }
 const transferred = { 1: 'transfer1', 2: 'transfer2' } as const
 
-/** All money of a period by what it was for, between what the accounts held before it and after it. */
+/** The income and expenses of a period by subject, with the opening and the closing balance. */
 function statement(w: World, query: Query) {
   const [first, last] = daysOf(w, query)
   const before = dayjs(first).subtract(1, 'day').format('YYYY-MM-DD')
@@ -69,7 +69,7 @@ serveTo(seesMoney, newfunctionApi, {
       ...[['支出项目', '金额'], ...items(outFeeList), ['支出合计', totalOutAmount], ['期末余额', thisMonthAmount]],
     ])
   },
-  /** the money behind an item of the statement; transfers are no flows, and open nothing */
+  /** the payments behind an item of the statement; transfers aren't flows, so they have no link */
   financeByItemDetailGroup(query, w) {
     const direction = ([1, 2] as const).find((side) => transferred[side] === query.feeId)
     if (!direction) return behind(query, w)

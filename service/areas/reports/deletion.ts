@@ -11,13 +11,13 @@ import { erase } from '../../model/payments'
 import { may } from '../../model/people'
 import { discreet, flowRow } from './ledger'
 
-/** The document or sheet on which money was approved, or nothing. */
+/** The id of the document or sheet with which a payment was approved; empty if there is none. */
 const approvedOn = (w: World, payment: string) => {
   const { billId, sheetId } = w.need('Payment', payment)
   return sheetId || approvedFor(w, billOf(w, billId))?.doc.id || []
 }
 
-/** Both accounts hold again what they held before a transfer, and its fee was never paid. */
+/** Deletes a transfer and its fee, which restores the balances of both accounts. */
 function takeBack(w: World, transfer: Doc, reason: string) {
   const { id, financeTime, fromFkAccountId, toFkAccountId, transferAmount } = transfer
   if (!hasMoved(transfer)) refuse('该流水未入账')
@@ -27,7 +27,7 @@ function takeBack(w: World, transfer: Doc, reason: string) {
 }
 
 serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
-  /** Whoever reads the log later finds no flow any more: it says which one it was. */
+  /** Deletes a flow. The log describes it, since it can't be opened any more. */
   delOhterFlow({ note: reason, reqId, type }, w) {
     if (!reason) refuse('请输入删除原因')
     if (Number(type) === 6) refuse('汇总的流水请逐条删除')
@@ -42,7 +42,7 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
     const ids = (flow.parts ?? [flow]).map(({ id }) => id)
     const documents = new Set(ids.flatMap((id) => approvedOn(w, id)))
     for (const id of ids) erase(w, id)
-    // whoever asked for the money finds their request refused, and reads why
+    // the submitter finds the request refused, with the reason
     for (const docId of documents)
       if (w.find(docId)?.doc.status === states.rejected)
         note(w, { docId, status: 4, amount: flow.amount, memo: `删除流水：${reason}` })

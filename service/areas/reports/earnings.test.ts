@@ -17,7 +17,7 @@ const fkAccountId = id('account.main')
 const agreed = { status: 3, memo: '', cashDate: w.today, fkAccountId }
 const query = { dateRangeType: 4, staticParam: '2026' }
 
-/** What was earned this year, which is what the lists behind its subjects come to. */
+/** The profit of this year, which must equal the lists behind its subjects. */
 function earned() {
   const { surplusTotal, showList } = ask(leaseBaseApi.getPageStaticFeeItemByHolder, query)
   const behind = showList.flatMap(({ showItemChild = [] }: Doc, side: number) =>
@@ -78,7 +78,7 @@ test('a deposit counts as earned only as far as it is kept, and its channel fee 
   ask(leaseBaseApi.cashRentAgreementBill, { ...agreed, ids: [settlement] })
   expect(since()).toBe(200)
 
-  // whatever the subject under which it is kept is made for
+  // a kept deposit is income under any subject
   settle(second!.lease, second!.deposit, second!.deposit, deposits.received)
   expect(since()).toBe(sum([200, second!.deposit]))
 })

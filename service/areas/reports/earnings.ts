@@ -15,13 +15,13 @@ import type { Payment } from '../../model/stored'
 
 type Query = Record<string, any>
 
-/** Money that has moved, or that is something else from a day on, and what its parts are. They come to what has moved. */
+/** A flow, or a change without money, with its parts by meaning. Their sum is the amount that has moved. */
 export interface Event {
   flow: Flow
   parts: Part[]
 }
 
-/** With what is left of a settlement other bills are paid, without any money: the deposit in it becomes rent. */
+/** A payment by a settlement's credit. No money moves, but the deposit in it becomes rent, for example. */
 function deducted(w: World, flow: Flow): Event[] {
   const { id, bill, payment } = flow
   const { companyId, rooms } = bill
@@ -34,7 +34,7 @@ function deducted(w: World, flow: Flow): Event[] {
   ]
 }
 
-/** What settlements keep of a deposit is earned on the day on which they are agreed to. */
+/** The deposits that settlements keep, which are income on the day of the approval. */
 const settled = (w: World, days?: Days) =>
   Object.values(sides)
     .flatMap(({ bill }) => w.by(bill, 'status', states.agreed))
@@ -49,7 +49,7 @@ const settled = (w: World, days?: Days) =>
       return { bill, date, parts: keptParts(w, bill) }
     })
 
-/** Who borrowed has earned what need not be paid back any more, and who lent has lost that. */
+/** The written-off principal of ended loans: income for the borrower, a loss for the lender. */
 const loansEnded = (w: World) =>
   w.all('RentLend').flatMap((loan) => {
     const { bill, amount = 0, date = '' } = writtenOff(w, loan) ?? {}
@@ -62,7 +62,7 @@ const loansEnded = (w: World) =>
     return { bill: { ...bill, feeItemId: undefined }, date, parts }
   })
 
-/** What changes without any money: deposits that were kept, loans that were let off. */
+/** Changes without any money: kept deposits and written-off loans. */
 function withoutMoney(w: World, query: Query): Event[] {
   if (given(query.fkAccountId)) return []
   const [days, wanted, fits] = [period(w.today, query), asked(w, query), roomsAsked(w, query)]
@@ -74,14 +74,14 @@ function withoutMoney(w: World, query: Query): Event[] {
     })
 }
 
-/** All that has changed what the companies hold, owe or have earned. */
+/** All changes of the companies' money, debts and profit. */
 export const events = (w: World, query: Query = {}): Event[] => [
   ...flows(w, query).map((flow) => ({ flow, parts: paidParts(w, flow.bill, flow.payment) })),
   ...flows(w, query, 'deducted').flatMap((flow) => deducted(w, flow)),
   ...withoutMoney(w, query),
 ]
 
-/** What was earned and spent, as flows. Loans and deposits are neither, nor is what was handed out. */
+/** Income and costs, as flows. Loans, deposits and dividends are neither. */
 export function earnings(w: World, { inOutType, fkFeeItemId, ...query }: Query): Flow[] {
   const about = asked(w, { fkFeeItemId })
   const fits = roomsAsked(w, query)

@@ -16,7 +16,7 @@ type Query = Record<string, any>
 const surplus = 3
 const ofYear = ({ yearMonth }: Query) => String(yearMonth).length === 4
 
-/** The flows that the finance report is about: those of a year or a month, on one side or, for what is left, on both. */
+/** The flows of the finance report, of a year or a month: income, expenses, or both for the surplus. */
 export function reported(w: World, { tagType, type, ...query }: Query) {
   const select = Number(tagType) === 20 ? earningsFor : flowsFor
   return select(w, { ...query, inOutType: Number(type) === surplus ? '' : type })
@@ -24,7 +24,7 @@ export function reported(w: World, { tagType, type, ...query }: Query) {
 
 const amountOf = (rows: Flow[], { type }: Query) => (Number(type) === surplus ? balanceOf(rows).left : total(rows))
 
-/** Flows by the months of a year, or by the days of a month that have come or for which money was dated ahead. */
+/** The flows by month of a year, or by day of a month up to today or the latest flow. */
 function split(w: World, query: Query) {
   const rows = reported(w, query)
   const until = [w.today, ...rows.map(({ date }) => date)].sort().at(-1)!
@@ -39,7 +39,7 @@ const earlier = ({ yearMonth, ...query }: Query) => ({
   yearMonth: ofYear({ yearMonth }) ? yearMonth - 1 : dayjs(`${yearMonth}-01`).subtract(1, 'month').format('YYYY-MM'),
 })
 
-/** The total, what it comes to a day, and its course beside that of the period before. */
+/** The total, its daily average, and its course in this period and the one before. */
 function overview(w: World, query: Query) {
   const [first, last] = daysOf(w, query)
   const until = last < w.today ? last : w.today
@@ -59,7 +59,7 @@ const largest = (w: World, rows: Flow[]) =>
     .slice(0, 20)
     .map((flow) => flowRow(w, flow))
 
-/** What tenants pay for their rooms, or owners get for theirs. */
+/** The largest rents that tenants paid, or that owners got. */
 const rent = (kind: string) => (query: Query, w: World) =>
   largest(
     w,
@@ -97,7 +97,7 @@ serveTo(seesMoney, appApi, {
       bySubject(w, flowsFor(w, { startTime, endTime, fkCompanyId, inOutType }), Number(itemLevel))
     const days = period(w.today, query)
     const now = of(days ?? [])
-    // before all time, or an open end of it, there is nothing to compare with
+    // a period without a beginning or an end has none before it to compare with
     const past = days?.[0] && days[1] < '9999' ? of(before(days)) : now
     const all = sum(now.map(({ amount }) => amount))
     return {

@@ -12,16 +12,16 @@ import { earnings } from './earnings'
 
 type Query = Record<string, any>
 
-/** A settlement is for several things at once, and stands under a subject of its own on either side. */
+/** The subject of settlements, one for each direction. They have none of their own, since they cover several. */
 const settled = ({ direction }: Flow) => ({ id: `settled${direction}`, name: '结算' })
 
-/** What money was for, on a level of subjects: 1 the widest, 3 the closest. */
+/** The subject of a flow on a level from 1, the widest, to 3, the closest. */
 const subjectOn = (w: World, flow: Flow, level: number) => {
   const path = subjectPath(w, flow.bill.feeItemId)
   return path[level - 1] ?? path.at(-1) ?? settled(flow)
 }
 
-/** What money is called, and where it is read. A settlement that left nothing to pay stands for what it kept. */
+/** The name and the link of a flow. What a settlement keeps without any payment leads to the settlement. */
 function source({ bill: { kind, doc }, payment }: Flow) {
   const { page, flow, codes } = billRules(kind)
   return payment.id === doc.id
@@ -29,7 +29,7 @@ function source({ bill: { kind, doc }, payment }: Flow) {
     : { name: flow.name, code: codes?.flow, linkUrl: flow.page(payment) }
 }
 
-/** Money that has moved, under all the names by which pages know it. */
+/** A flow with all field names that pages use. */
 export function flowRow(w: World, flow: Flow) {
   const { id, date, direction, amount, final, bill, payment } = flow
   const { name, code, linkUrl } = source(flow)
@@ -68,7 +68,7 @@ export function flowRow(w: World, flow: Flow) {
   }
 }
 
-/** Wages stand in every total, but what one colleague got is told only to those who may know: others see whole sheets. */
+/** Joins wages into whole sheets for users who may not see those of others. Totals always include them. */
 export const discreet = (found: Flow[]) =>
   groupBy(found, ({ id, date, bill, payment }) =>
     isHidden(bill) ? [bill.masterId, bill.feeItemId, date, payment.fkAccountId].join() : id,
@@ -79,7 +79,7 @@ export const discreet = (found: Flow[]) =>
     return { ...flow, amount: total(some), final: some.every(({ final }) => final), bill, parts: some }
   })
 
-/** Pages name these filters in their own way. */
+/** The flows that match a query, whose filters have various names. */
 export const flowsFor = (
   w: World,
   { personId, itemId, houseId, feeId, ...query }: Query,
@@ -97,28 +97,28 @@ export const flowsFor = (
   return discreet(found)
 }
 
-/** What was earned and spent. Loans and deposits are neither: they go back one day. */
+/** Income and costs that match a query. Loans and deposits are neither, since they are returned. */
 export const earningsFor = (w: World, query: Query) => flowsFor(w, query, earnings)
 
-/** A figure of them asks for what lies behind it by its side as well as its subject, since some subjects stand on both. */
+/** The id of a subject's figure. It includes the direction, since some subjects have income and costs. */
 export const earnedUnder = (side: 1 | 2, subject: string) => `earned${side}-${subject}`
 export const ofEarnings = /^earned([12])-(.+)$/
 
 export const total = (rows: readonly Pick<Flow, 'amount'>[]) => sum(rows.map(({ amount }) => amount))
 
-/** What was received and paid, and what is left of it. */
+/** The totals received and paid, and their difference. */
 export function balanceOf(rows: readonly Pick<Flow, 'amount' | 'direction'>[]) {
   const [received, paid] = [1, 2].map((side) => total(rows.filter(({ direction }) => direction === side)))
   return { received: received!, paid: paid!, left: minus(received, paid) }
 }
 
-/** The same under the names that most pages read. */
+/** Like `balanceOf`, with the field names of most pages. */
 export function amountsOf(rows: readonly Flow[]) {
   const { received: inAmountVal, paid: outAmountVal, left: surplusAmountVal } = balanceOf(rows)
   return { inAmountVal, outAmountVal, surplusAmountVal }
 }
 
-/** Flows by what they were for, the largest subject first. */
+/** The totals of flows by subject, the largest first. */
 export const bySubject = (w: World, rows: readonly Flow[], level: number) =>
   groupBy(
     rows.map((flow) => ({ flow, subject: subjectOn(w, flow, level) })),
@@ -135,10 +135,10 @@ export const bySubject = (w: World, rows: readonly Flow[], level: number) =>
 /** A part of a whole in percent, to one decimal. */
 export const percent = (part: number, whole: number) => (whole ? Math.round((part / whole) * 1000) / 10 : 0)
 
-/** The days of a query that must be about some: without any they are this month's. */
+/** The days of a query, by default this month's. */
 export const daysOf = (w: World, query: Query): Days => period(w.today, query) ?? period(w.today, { timeType: 1 })!
 
-/** As many months, or days, as lie before a period. */
+/** The previous period of the same length, in months if these are whole. */
 export function before([first, last]: Days): Days {
   const [from, after] = [dayjs(first), dayjs(last).add(1, 'day')]
   const unit = from.date() === 1 && after.date() === 1 ? 'month' : 'day'

@@ -14,7 +14,7 @@ import { earningsFor, flowRow, flowsFor, ofEarnings } from './ledger'
 
 type Query = Record<string, any>
 
-/** A page of flows, those of a day together; what is counted are the flows. */
+/** A page of rows, grouped by day. Its size counts rows, not days. */
 export const byDay = <Row>(
   rows: Row[],
   query: Query,
@@ -26,7 +26,7 @@ export const byDay = <Row>(
     { recordCount: rows.length },
   )
 
-/** What contracts move: `types` are those of their bills. */
+/** The flows on contracts' bills of these `types`. */
 const contractFlows = (kind: string, types: (query: Query) => number[]) => (query: Query, w: World) =>
   byDay(
     flowsFor(w, query).filter(({ bill }) => bill.kind === kind && types(query).includes(bill.doc.type)),
@@ -52,18 +52,18 @@ serveTo(seesMoney, leaseApi, {
   getContractFlowList: contractFlows('RentContractBill', ({ type }) => (Number(type) === 3 ? [3] : [1, 2])),
 })
 
-/** The flows behind a figure of a report, as it was asked for. */
+/** The flows behind a figure of a report. */
 export const behind = (query: Query, w: World) => page(reported(w, query), query, (flow) => flowRow(w, flow))
 serveTo(seesMoney, appApi, { financeReportFormsByDetail: behind })
 serveTo(seesMoney, workOvertimeApi, { financeByItemDetail: behind })
 serveTo(seesMoney, newfunctionApi, {
-  /** what a board's "本月已收" or "本月已付" sums up */
+  /** the flows behind a board's "本月已收" or "本月已付" */
   getThisMonthFlow: (query, w) =>
     page(boardFlows(w, Number(query.objectType) === 1 ? 2 : 1, query), query, (flow) => flowRow(w, flow)),
 })
 
 serveTo(seesMoney, leaseBaseApi, {
-  /** The flows behind a figure of a subject, whichever level it stands on. Days that were chosen win over a period. */
+  /** The flows behind a subject's figure, on any level. Chosen days replace the period. */
   getDetailStaticFeeItemByCompany({ fkFeeItemOneId, dateRangeType, ...query }, w) {
     const chosen = given(query.staticBegTime) || given(query.staticEndTime)
     const [earned, inOutType, subject] = ofEarnings.exec(fkFeeItemOneId) ?? []

@@ -9,7 +9,7 @@ import { isLoan } from '../../model/loans'
 import type { Meaning } from '../../model/meaning'
 import { events } from './earnings'
 
-/** What somebody has lent to a company, or left with it, by the day; below zero it went the other way. */
+/** A loan or deposit between a company and somebody, by day; below zero money has left the company. */
 export interface Owing {
   id: string
   name: string
@@ -35,9 +35,9 @@ function byCompany(w: World, owing: Owing): Owing[] {
 }
 
 /**
- * All loans and deposits. They are those of the company that agreed on them, on whichever account money has moved. Loans
- * that were entered as such stand alone, with what was paid back of them elsewhere, and all else by the person. Everybody
- * reads the same: wages, which have names that are not for all, are neither.
+ * All loans and deposits. They belong to the company that agreed on them, whatever account was used. Loans with a
+ * record of their own are separate, with all their repayments; all else is grouped by person. The result is cached for
+ * all users, since it contains no wages, which some may not see.
  */
 export const owings = shared((w): readonly Owing[] => {
   const paidBack = new Map(
@@ -67,7 +67,7 @@ export const owings = shared((w): readonly Owing[] => {
   return all.flatMap((owing) => byCompany(w, owing))
 })
 
-/** What is owed at the end of a day. A loan that was paid back without having come was there when the books began. */
+/** The debt at the end of a day. If more was repaid than ever came, the rest was owed before the books began. */
 export function owedOn({ is, moves }: Owing, day: string) {
   const way = is === 'lent' ? -1 : 1
   let [now, least, then] = [0, 0, 0]

@@ -15,7 +15,7 @@ import { balanceOf, bySubject, earnedUnder, earningsFor, percent, total, yearOf 
 
 type Query = Record<string, any>
 
-/** When a company began, and what it runs. */
+/** The companies' first day, and the number and area of their rooms. */
 function business(w: World, query: Query) {
   const companies = given(query.fkCompanyId)
     ? [w.need('RentCompany', query.fkCompanyId)]
@@ -35,13 +35,13 @@ const item = (side: 1 | 2, rows: Flow[], w: World) => ({
   })),
 })
 
-/** An amount on a side that flows know; `names` are what a page calls the three. */
+/** Income, expenses and surplus of flows, with the field `names` of a page. */
 const named = (rows: readonly Flow[], names: [string, string, string]) => {
   const { received, paid, left } = balanceOf(rows)
   return { [names[0]]: received, [names[1]]: paid, [names[2]]: left }
 }
 
-/** The parts of a company's flows that fell to its buildings; what has no room stands apart. */
+/** The flows divided over buildings; those without rooms are separate. */
 function byBuilding(w: World, flows: Flow[]) {
   const buildingOf = (room: string) => w.get('RentHousing', room)?.fkBuildingId ?? ''
   const parts = flows.flatMap((flow) => {
@@ -81,14 +81,14 @@ const taxesIn = (w: World, rows: readonly Flow[]) => {
 }
 
 serveTo(seesMoney, leaseBaseApi, {
-  /** What a company has earned in a period, by subject, with the tax that a rate makes of its income. */
+  /** A company's profit in a period, by subject, with the tax as a percentage of the income. */
   getPageStaticFeeItemByHolder(query, w) {
     const rows = earningsFor(w, query)
     const { received: inTotal, paid: outTotal, left: surplusTotal } = balanceOf(rows)
     const [income, expense] = [1, 2].map((side) => rows.filter(({ direction }) => direction === side))
     const rate = Number(query.taxRate || 0)
     const tax = round((inTotal * rate) / 100)
-    // taxes that were paid are among the costs already: the rate takes their place
+    // paid taxes are already among the costs, and the computed tax replaces them
     const paidTaxes = rate ? taxesIn(w, expense!) : 0
     const showList = [
       item(1, income!, w),
@@ -100,7 +100,7 @@ serveTo(seesMoney, leaseBaseApi, {
     ]
     return { ...business(w, query), inTotal, outTotal, surplusTotal, showList: rows.length ? showList : [] }
   },
-  /** the same for a whole year, month by month */
+  /** the profit of a year by month */
   getPageStaticInOutByHolder({ fkCompanyId, ...query }, w) {
     const year = earningsFor(w, { yearMonth: yearOf(w, query), fkCompanyId })
     const sums: [string, string, string] = ['amountIn', 'amountOut', 'amountSurplus']

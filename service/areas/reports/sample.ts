@@ -5,7 +5,7 @@ import type { Sample } from '../../kernel/sample'
 
 export const after = ['billing', 'expenses']
 
-/** Money outside contracts: what tenants leave while they decorate, and the last days, which the daily report opens with. */
+/** Flows outside contracts: deposits for decorations, and some of the last days, with which the daily report opens. */
 const others = [
   { before: 96, type: 1, subject: '装修押金', amount: 5000, memo: '隔断与吊顶施工', room: 4 },
   { before: 71, type: 1, subject: '装修押金', amount: 8000, memo: '办公区重新装修', room: 9 },

@@ -14,20 +14,20 @@ const parts = (...relationships: [type: string, target: string][]) =>
     .join('')}</Relationships>`
 
 type Cell = string | number
-/** How cells look: anything, days, amounts. */
+/** The formats of cells: text, dates and amounts. */
 const styles = {
   plain: '<xf/>',
   day: '<xf numFmtId="164" applyNumberFormat="1" applyAlignment="1"><alignment horizontal="left"/></xf>',
   amount: '<xf numFmtId="4" applyNumberFormat="1"/>',
 }
 const look = (style: keyof typeof styles) => Object.keys(styles).indexOf(style)
-/** Days are counted from the one before 1900. */
+/** Day 0 of a spreadsheet's dates. */
 const firstDay = Date.UTC(1899, 11, 30)
 
-/** Simple viewers ask every cell for its place. There are never more columns than letters. */
+/** A cell with its address, which simple viewers need. No table has more than 26 columns. */
 function cell(value: Cell, place: string) {
   if (typeof value === 'number') return `<c r="${place}" s="${look('amount')}"><v>${value}</v></c>`
-  // a remark may look like a day that no calendar has
+  // a remark may look like a date that doesn't exist
   const day = /^\d{4}-\d\d-\d\d$/.test(value) ? Date.parse(value) : NaN
   if (day) return `<c r="${place}" s="${look('day')}"><v>${(day - firstDay) / 86_400_000}</v></c>`
   return `<c r="${place}" t="inlineStr"><is><t xml:space="preserve">${escaped(value)}</t></is></c>`
@@ -55,14 +55,14 @@ function workbook(rows: readonly (readonly Cell[])[]): Buffer {
   })
 }
 
-/** The days that a query means, in words. */
+/** A period in words. */
 function span(days: Days | undefined) {
   const [first, last] = days ?? ['', always]
   if (last === always) return first ? `${first}起` : '全部'
   return first === last ? first : `${first && `${first} `}至 ${last}`
 }
 
-/** Stores a spreadsheet and gives its path. Whoever gets it reads above the table whose it is, and of which days. */
+/** Stores a spreadsheet, with company and period above the table, and returns its path. */
 export function storeSheet(
   w: World,
   name: string,

@@ -13,15 +13,15 @@ import { period, within } from '../../model/period'
 import { balanceOf, flowRow, flowsFor } from './ledger'
 import { storeSheet } from './spreadsheet'
 
-/** how many flows of a day stand in a list of days; the others have a list of their own */
+/** the most flows of a day in a list of days; a list of its own has the others */
 const most = 20
 
-/** Who looks for something is shown all of it. */
+/** Whether a query looks for something, so that all of it is shown. */
 const narrowed = (query: Record<string, any>) =>
   searchText(query) || ['personId', 'itemId', 'houseId', 'inOutType'].some((key) => given(query[key]))
 
 const transfer = 'RentTransfer'
-/** Money that went from one account to another. It is in no total, since the company has it still. */
+/** Transfers between accounts. They are in no total, since the company still has the money. */
 function transfersFor(w: World, query: Record<string, any>): Doc[] {
   if (['personId', 'itemId', 'houseId', 'inOutType'].some((key) => given(query[key]))) return []
   const days = period(w.today, query)
@@ -59,7 +59,7 @@ function flowSheet(w: World, query: Record<string, any>) {
 }
 
 serveTo(seesMoney, appApi, {
-  /** A month's flows by day, or those of the days that the filter names. Transfers stand among them where they are asked for. */
+  /** The flows of a month, or of other chosen days, by day. `transfers` adds transfers between accounts. */
   getAllFlowStaticByMonth(query, w) {
     const flows = groupBy(flowsFor(w, query), ({ date }) => date)
     const transfers = query.transfers ? groupBy(transfersFor(w, query), ({ financeTime }) => financeTime) : []
@@ -70,7 +70,7 @@ serveTo(seesMoney, appApi, {
       const [rows, moved] = [flowsOn.get(time) ?? [], transfersOn.get(time) ?? []]
       const { received: inTotal, paid: outTotal, left: surTotal } = balanceOf(rows)
       const shown = narrowed(query) ? rows : rows.slice(0, most)
-      // a transfer goes with its fee
+      // the row of a transfer includes its fee
       const own = shown.filter(({ bill }) => !moved.some(({ id }) => id === bill.doc.id))
       const dataList = [...moved.map((transfer) => transferRow(w, transfer)), ...own.map((flow) => flowRow(w, flow))]
       return { time, inTotal, outTotal, surTotal, dataList, sizeModel: Number(shown.length < rows.length) }

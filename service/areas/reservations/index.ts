@@ -50,7 +50,7 @@ const needed = {
   collectionTime: '请选择收款日期',
   lastSettleInTime: '请选择最晚入驻日期',
 }
-/** What the form says. Rooms and client have rules of their own. */
+/** The fields that the form edits. Rooms and client are checked separately. */
 const formFields = fieldsOf<keyof PredetermineHome>({
   predetermineName: true,
   phone: true,
@@ -84,7 +84,7 @@ const formFields = fieldsOf<keyof PredetermineHome>({
 })
 const amounts = { moonRent: '租金', deposit: '定金', collectionMoney: '收款金额' }
 
-/** The client of a reservation, as the records of tenants say it. */
+/** The client of a reservation, in the fields of a tenant. */
 const tenantFields = ({ predetermineName: name, phone: tel, ccName: idname, ccCode: idno }: Record<string, any>) => ({
   name,
   tel,
@@ -93,7 +93,7 @@ const tenantFields = ({ predetermineName: name, phone: tel, ccName: idname, ccCo
   properties: idname === '营业执照' ? 2 : 1,
 })
 
-/** The client among the tenants, where the lease will look for them. What is corrected here is corrected there. */
+/** The client's record among the tenants, which the lease will need. Corrections in the reservation change it, too. */
 function clientOf(w: World, form: Record<string, any>, before?: Reservation): Doc {
   const fields = tenantFields(form)
   const { name, tel } = fields
@@ -103,7 +103,7 @@ function clientOf(w: World, form: Record<string, any>, before?: Reservation): Do
   const client = known ?? (own && (own.name === name || own.tel === tel) ? own : undefined)
   if (!client) return w.add('RentTenant', { ...fields, status: 1 })
   if (client.id !== own?.id) {
-    // who is known already may not have shown their papers yet
+    // fills gaps in the record of a known tenant, such as missing identity data
     const missing = Object.entries(fields).filter(([key]) => !given(client[key]))
     return w.put('RentTenant', client.id, Object.fromEntries(missing))
   }
@@ -119,7 +119,7 @@ function terms(w: World, form: Record<string, any>, before?: Reservation) {
   return { ...fields, fkTenantId: clientOf(w, form, before).id }
 }
 
-/** Keeps the rooms, and remembers how they were let before. */
+/** Reserves rooms, and returns them with their former letting status. */
 function keep(w: World, housingIds: string[] = []) {
   if (!housingIds.length) refuse('请选择预定房源')
   const rooms = housingIds.map((id) => roomInUse(w, id))
@@ -134,7 +134,7 @@ function keep(w: World, housingIds: string[] = []) {
   return { housingIds: before.map(([id]) => id), before: Object.fromEntries(before) }
 }
 
-/** The rooms are as they were, but for those whose tenant has left meanwhile. */
+/** Releases rooms: they get their former status back, or are vacant if the tenant has left meanwhile. */
 function release(w: World, { housingIds, before }: Reservation, reason: string) {
   for (const id of housingIds) {
     if (w.need('RentHousing', id).agreementStatus !== reserved) continue
@@ -208,7 +208,7 @@ function claimKept(w: World, { housingIds, fkTenantId }: Reservation, amount: nu
 }
 
 serveTo(letsRooms, newfunctionApi, {
-  /** The client does not come. Of the earnest money no more can go back than was paid. */
+  /** Ends a reservation whose client doesn't come. The refund can't exceed the earnest money that was paid. */
   defaultPredetermineHome({ id, cashDate, amount }, w) {
     const reservation = stillOpen(w, id)
     const refund = decimal(amount)

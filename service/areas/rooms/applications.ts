@@ -16,7 +16,7 @@ import { menu } from './menu'
 
 type Query = Record<string, any>
 
-/** Asks that a room which is let may seek another tenant, since its own one wants to pass it on or will leave. */
+/** A request to offer a let room to others, since its tenant wants to sublet it or will leave. */
 const name = 'RentHousingBill'
 const wanted: Record<number, { word: string; from: readonly number[] }> = {
   [roomState.sublet]: { word: '转租', from: [roomState.let] },
@@ -56,11 +56,11 @@ document(name, {
     setRoomStatus(w, fkHousingId, applyAgreementStatus, `${wanted[applyAgreementStatus]!.word}申请通过`),
 })
 
-/** Whether the room is still one of which this can be asked. */
+/** Whether the room's status still allows an application. */
 const fits = (w: World, { fkHousingId, applyAgreementStatus }: Doc) =>
   wanted[applyAgreementStatus]!.from.some((state) => state === w.get('RentHousing', fkHousingId)?.agreementStatus)
 
-/** Others may have let the room anew, or asked for the same, since its page was opened. */
+/** Refuses if the room's status has changed since the page was opened, or another application is pending. */
 function checkRoom(w: World, doc: Doc) {
   const { id, fkHousingId, applyAgreementStatus } = doc
   const { word } = wanted[applyAgreementStatus] ?? refuse('请选择操作类型')
@@ -89,7 +89,7 @@ function handIn(w: World, doc: Doc) {
 const audits = documentDesk(name)
 queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })
 
-/** What has been overtaken can only be rejected; all such rooms are named, so that the others can be agreed to. */
+/** If a room's status has changed, its application can only be rejected. All such rooms are named. */
 function audit(body: Query, w: World) {
   const chosen = idsOf(body).map((id) => w.need(name, id))
   const overtaken = decisionOf(body).agree ? chosen.filter((doc) => !fits(w, doc)) : []

@@ -7,7 +7,7 @@ import { monthsOf } from '../../model/period'
 import { areaOf, roomsOn, selectRooms } from '../../model/rooms'
 
 serve(mobileApi, {
-  /** How much there was to let in each month of a year, up to now. */
+  /** The area for letting in each month of a year, up to now. */
   getStaticHouseSize({ staticYear, fkCompanyId }, w) {
     const months = monthsOf(staticYear).filter((month) => month <= w.today.slice(0, 7))
     const houseSize = (month: string) => areaOf(roomsOn(w, monthEnd(month), { fkCompanyId }))

@@ -14,7 +14,7 @@ const byFloor = 10
 /** of each group, until the user asks for more */
 const atFirst = 6
 
-/** A room as a board shows it, in few words: also when its lease ends, and how much in it waits for repair. */
+/** A room on a board, with the end of its lease and the number of open repairs. */
 function cell(room: Doc, w: World) {
   const shown = show('RentHousing', room, w)
   const reports = w.by('RentRepairReport', 'fkHousingId', room.id).filter(({ origin }) => origin === 'report')
@@ -30,7 +30,7 @@ function cell(room: Doc, w: World) {
 const shown = [roomState.vacant, roomState.ending, roomState.reserved, roomState.sublet, roomState.let]
 
 serve(leaseApi, {
-  /** Building by building or floor by floor. Those of one building come with more of their rooms, page by page. */
+  /** Rooms by building or by floor. With a building in the query, pages through its rooms. */
   listHouse(query, w) {
     const floors = Number(query.showType) === byFloor
     const place = (room: Doc) => [room.fkBuildingId, ...(floors ? [room.buildUnitName, room.layerNo] : [])].join()
@@ -52,7 +52,7 @@ serve(leaseApi, {
     return reply(data, { recordCount: groups.length })
   },
 
-  /** How many rooms the list would hold with each of the states chosen. */
+  /** The number of rooms in each state that the list can be filtered by. */
   statictisHouseTotal(query, w) {
     const rooms = selectRooms(w, { type: roomKinds.forLetting, ...query, agreementStatus: null })
     return shown.map((agreementStatus) => ({
@@ -77,7 +77,7 @@ serve(leaseApi, {
 })
 
 serve(newfunctionApi, {
-  /** The types that there are rooms of, with how many. */
+  /** The types of existing rooms, with their number. */
   gethouseType(query, w) {
     const rooms = selectRooms(w, { type: roomKinds.forLetting })
     const types = w.all('RentHousingType').map(({ id, name }) => ({

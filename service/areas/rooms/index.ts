@@ -9,7 +9,7 @@ import './rooms'
 import './state'
 import './transfers'
 
-/** What rooms can be, and what can stand in them. Forms start with the first type and know its id. */
+/** The built-in types of rooms and furnishings. Forms preset the first type by its id. */
 export function start(root: Records) {
   deliver(root, 'RentHousingType', '写字楼', { id: '1517049991847067654' })
   for (const type of ['住宅', '公寓', '商铺', '厂房', '仓库', '车位']) deliver(root, 'RentHousingType', type)

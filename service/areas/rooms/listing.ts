@@ -11,7 +11,7 @@ p{margin:6px 0 0;overflow-wrap:anywhere}
 span{color:#646a73}
 a{position:fixed;inset:auto 0 0;padding:16px;background:#0573c8;color:#fff;text-align:center;text-decoration:none}`
 
-/** What people outside the team may see of a room, as a page of its own, and whom they call about it. */
+/** The public page of a room, with the member to call. */
 export function listing(room: Doc, who: { name: string; phone: string }): string {
   const lines = [
     ['位置', room.address],

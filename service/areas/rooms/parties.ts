@@ -19,7 +19,7 @@ export function contractOf(w: World, room: Doc): Contract | undefined {
   return (running.length ? running : all).find(({ status }) => status === contractStates.locked) ?? all[0]
 }
 
-/** Until when a room is let: a lease that is renewed, or followed by another, ends with the last of them. */
+/** The last day on which a room is let, including leases that follow without a gap. */
 export function letUntil(w: World, room: Doc): string {
   const now = contractOf(w, room)
   if (!now) return ''
@@ -43,7 +43,7 @@ const party = (w: World, person: Doc | undefined, contract: Doc & Terms, name: s
   endTime: lastDay(contract),
 })
 
-/** Who has to do with a room: the tenant, whoever it is kept for, and for owners' rooms the owner; their tenant is the company. */
+/** The tenant of a room, the client of its reservation, and the owner of an owner's room, which the company rents. */
 export function parties(w: World, room: Doc) {
   const contract = contractOf(w, room) as (Doc & Terms) | undefined
   const owned = room.type === roomKinds.owned

@@ -12,7 +12,7 @@ import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
 import { areaLeft, held, roomInUse, roomName } from '../../model/rooms'
 
-/** Fields that no form says: the service works them out, other endpoints write them, or they show a choice that was made. */
+/** Fields that no form edits: they are computed, written by other endpoints, or show a choice. */
 type Besides =
   | 'id'
   | 'revision'
@@ -41,7 +41,7 @@ type Besides =
   | 'showHouseName'
   | 'showHouseSize'
 
-/** Forms say this of a room, and the log calls it so. They send much else, some of it copied from another room. */
+/** The fields that forms edit, with their names in the log. Forms send many others, some copied from another room. */
 const columns: Record<Exclude<keyof RentHousing, Besides>, string> = {
   source: '房源来源',
   fkBuildingId: '所属楼盘',
@@ -86,7 +86,7 @@ const columns: Record<Exclude<keyof RentHousing, Besides>, string> = {
   gasFee: '燃气费',
 }
 const numbers = ['houseSize', 'refPrice'] as const
-/** What reports of past months go by stays as it was then. */
+/** Fields whose former values are kept for reports of past months. */
 const toldOfPast = ['fkCompanyId', 'fkBuildingId', 'houseSize']
 const logged: Record<string, string> = { ...columns, sizesFormList: '包租房源' }
 const madeOfOthers = ({ type, source }: Record<string, any>) =>
@@ -98,7 +98,7 @@ function known(form: Record<string, any>): Record<string, any> {
   return Object.fromEntries(Object.entries(form).filter(([key]) => key in columns))
 }
 
-/** The names of a building's rooms of one kind: no two are called the same. */
+/** The names of a building's rooms of one kind, which must be unique. */
 const names = (w: World, { fkBuildingId, type }: Record<string, any>) =>
   new Set(
     w
@@ -107,7 +107,7 @@ const names = (w: World, { fkBuildingId, type }: Record<string, any>) =>
       .map((room) => roomName(w, room)),
   )
 
-/** One room, or those of a batch that were ticked. */
+/** Adds one room, or the chosen ones of a batch. */
 function addRooms(w: World, type: 1 | 2, form: Record<string, any>) {
   const building = w.need('RentBuilding', form.fkBuildingId, '请选择楼盘')
   const floors: RoomFloor[] = form.layerFormList ?? []
@@ -122,7 +122,7 @@ function addRooms(w: World, type: 1 | 2, form: Record<string, any>) {
   return wanted.map((number) => {
     if (!number.houseNo) refuse('请输入房源编号')
     const room = { ...known(form), ...number, ...made, ...own }
-    // a batch that is sent twice would leave every room twice
+    // a repeated batch would add every room twice
     const name = roomName(w, room as unknown as Doc)
     if (taken.has(name)) refuse(`房源${name}已存在`)
     taken.add(name)
@@ -132,7 +132,7 @@ function addRooms(w: World, type: 1 | 2, form: Record<string, any>) {
   })
 }
 
-/** A room for letting made of owners' rooms takes no more of them than others have left. */
+/** Checks that a room for letting takes no more of owners' rooms than their free area. */
 function fromOwners(w: World, shares: RoomShare[] = [], before?: Doc) {
   if (!shares.length) refuse('请先选择房源')
   const areaOf = (rows: RoomShare[], id: string) =>
@@ -153,7 +153,7 @@ function fromOwners(w: World, shares: RoomShare[] = [], before?: Doc) {
 const text = (value: unknown) =>
   Array.isArray(value) ? value.map((one) => JSON.stringify(one)).join() : String(value ?? '')
 
-/** Forms send all fields, of which the log names those that are others now, and where it is short what they were. */
+/** Changes a room, and logs the names of the changed fields, for short values also the old and the new one. */
 function put(w: World, room: Doc, fields: Record<string, any>) {
   const changes = Object.keys(fields)
     .filter((key) => text(fields[key]) !== text(room[key]))
@@ -168,7 +168,7 @@ function put(w: World, room: Doc, fields: Record<string, any>) {
   w.put('RentHousing', room.id, fields)
 }
 
-/** Takes the fields that were sent, one or all of them. */
+/** Changes the sent fields of a room. */
 function changeRoom(form: Record<string, any>, w: World) {
   const room = roomInUse(w, form.id)
   const fields = known(form)

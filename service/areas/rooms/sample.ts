@@ -106,7 +106,7 @@ export function fill(sample: Sample) {
   own(east, numbers(8, 10), tower)
   own(river, numbers(4, 3), { ...flat, houseSize: '62', refPrice: '5600' })
   own(mall, numbers(2, 5), { ...work, houseSize: '128.75', refPrice: '21000', fkCompanyId: second })
-  // nobody has looked after these yet
+  // without pictures and rents so far
   own(lane, numbers(2, 3), { ...flat, topImg: '', refPrice: '', houseSize: '48', fkCompanyId: second })
   own(future, numbers(2, 4, 8), { ...work, houseSize: '300', refPrice: '26000', fkCompanyId: second })
 

@@ -16,7 +16,7 @@ import { contractOf } from './parties'
 const { vacant, let: rented, reserved, sublet, ending } = roomState
 
 serveTo(letsRooms, leaseApi, {
-  /** Nobody takes the room over, or the tenant stays after all, or has never left. */
+  /** Marks a room as let again: nobody takes it over, or the tenant stays after all, or has never left. */
   editAgreementStatus({ houseId }, w) {
     const room = roomInUse(w, houseId)
     const lease = room.type === roomKinds.forLetting ? contractOf(w, room) : undefined
@@ -47,7 +47,7 @@ serveTo(letsRooms, newfunctionApi, {
 })
 
 serve(appApi, {
-  /** The page that people outside the team see of a room. */
+  /** Stores the public page of a room, and returns its path. */
   createNote({ reqId }, w) {
     const room = show('RentHousing', roomInUse(w, reqId), w)
     const page = listing(

@@ -16,7 +16,10 @@ const isOwned = ({ type }: Doc) => type === roomKinds.owned
 const contractKind = (room: Doc) => (isOwned(room) ? 'RentContract' : 'RentAgreement')
 const contractsOf = (w: World, room: Doc) => holders(w, contractKind(room), room.id)
 
-/** A contract has one company, so all its rooms go or none; and a room for letting goes with those that it is made of. */
+/**
+ * The rooms that move with this one: those of its contracts, which have one company, and those that it is made of or
+ * part of.
+ */
 const boundTo = (w: World, room: Doc): string[] => [
   ...contractsOf(w, room).flatMap(({ housingFormList }) =>
     (housingFormList as ContractRoom[]).map(({ fkHousingId }) => String(fkHousingId)),
@@ -25,10 +28,10 @@ const boundTo = (w: World, room: Doc): string[] => [
   ...takersOf(w, room).map((taker) => taker.room.id),
 ]
 
-/** These rooms of one company, and all that cannot stay behind when they go. What is let by others stays with them. */
+/** The chosen rooms of a company with all that have to move along. Rooms that other companies let stay there. */
 function together(w: World, chosen: Doc[]): Doc[] {
   const rooms = new Map(chosen.map((room) => [room.id, room]))
-  // those that are found on the way have their turn too
+  // the loop also visits the rooms that it adds
   for (const room of rooms.values())
     for (const id of boundTo(w, room)) {
       const other = w.get('RentHousing', id)
@@ -37,7 +40,7 @@ function together(w: World, chosen: Doc[]): Doc[] {
   return [...rooms.values()]
 }
 
-/** An owner's contract goes only with all rooms that are made of its own; those that the buyer has already are there. */
+/** Refuses if rooms made of an owner contract's rooms would stay behind, unless the new company already has them. */
 function checkOwners(w: World, rooms: readonly Doc[], buyer: string) {
   const going = new Set(rooms.map(({ id }) => id))
   for (const { name, housingFormList } of rooms.filter(isOwned).flatMap((room) => contractsOf(w, room))) {
@@ -73,7 +76,7 @@ serveTo(letsRooms, mobileApi, {
     for (const room of chosen)
       if (room.fkCompanyId !== String(fromFkCompanyId)) refuse(`房源${roomName(w, room)}不属于转出公司`)
     const rooms = together(w, chosen)
-    // owners' rooms cannot be chosen, and go along
+    // owners' rooms can't be chosen, but move along
     const missing = rooms.filter((room) => !isOwned(room) && !chosen.some(({ id }) => id === room.id))
     if (missing.length)
       refuse(`房源${firstOf(missing, (room) => roomName(w, room), '间')}与所选房源在同一合约中，请一起转让`)

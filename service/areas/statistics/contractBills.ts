@@ -15,11 +15,11 @@ import { roomNames } from '../../model/rooms'
 
 type Query = Record<string, any>
 
-/** What tenants owe, in the days that a query names. */
+/** Tenants' bills in a query's period, without settlements. */
 const tenants = (w: World, query: Query) =>
   whole(counted(w, query, [sides.lease.bill])).filter(({ bill }) => bill.doc.type !== billTypes.settlement)
 
-/** What owners are owed, of one type: rent or property fees. */
+/** Owners' bills of one type: rent or property fees. */
 const owners = (w: World, { billType, ...query }: Query) =>
   whole(counted(w, query, [sides.owner.bill])).filter(({ bill }) => bill.doc.type === Number(billType))
 
@@ -29,7 +29,7 @@ const sums = (rows: readonly Counted[]) => {
   return { amountTotal, amountOk, amountUn }
 }
 
-/** The year by quarters and months. */
+/** The totals of a year by quarter and month. */
 const yearOf =
   (select: typeof owners) =>
   ({ billYear, ...query }: Query, w: World) => {
@@ -46,7 +46,7 @@ const yearOf =
     return { yearDesc: `${billYear}年`, ...sums(rows), dataList }
   }
 
-/** Of a bill that is partly paid one list shows what has been paid, and the other what has not. */
+/** The codes of two lists, which show the unpaid and the paid part of each bill. */
 const [unpaid, paid] = [0, 1]
 const amountIn = (state: unknown, row: Counted) =>
   !given(state) ? row.due : Number(state) === paid ? row.paid : row.unpaid
@@ -66,7 +66,7 @@ const ownersRow = (w: World, row: Counted, amount: number) => ({
   dataBillId: row.bill.doc.id,
 })
 
-/** What owners are still to get next month, as their overview counts it. */
+/** Owners' open bills of next month, as their overview counts them. */
 const coming = (w: World, query: Query): Counted[] =>
   boardDues(w, 2, 5)
     .filter(asked(w, query))

@@ -21,7 +21,7 @@ interface Flow extends Counted {
   date: string
 }
 
-/** Money on decoration bills that has moved or is to move, by the day on which it does. */
+/** Payments on decoration bills, moved or planned, by their day. */
 function flows(w: World, { fkProjectId, ...query }: Query): Flow[] {
   const days = period(w.today, query)
   const wanted = asked(w, query)
@@ -44,7 +44,7 @@ function flows(w: World, { fkProjectId, ...query }: Query): Flow[] {
 
 const ofFlows = 2
 
-/** Subjects below the one that they belong to, and who is paid for each. */
+/** Costs by parent subject, subject and payee. */
 function costTree(w: World, rows: readonly Counted[]) {
   const path = ({ bill }: Counted) => subjectPath(w, bill.feeItemId)
   const above = (row: Counted) => path(row).at(-2) ?? path(row).at(-1)

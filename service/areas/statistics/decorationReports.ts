@@ -19,7 +19,7 @@ interface Group {
 const by = (rows: readonly Counted[], nameOf: (row: Counted) => string): Group[] =>
   groupBy(rows, nameOf).map((rows) => ({ name: nameOf(rows[0]!), rows }))
 
-/** By rooms or buildings; what was spent on no room in particular stands last, so that nothing is missing from the sum. */
+/** Groups costs by room or building. Those without a room come last, so that the total is complete. */
 function byPlace(rows: readonly Counted[], keyOf: (room: string) => string, nameOf: (key: string) => string): Group[] {
   const roomless = rows.filter(({ bill }) => !bill.rooms.length)
   return [
@@ -45,7 +45,7 @@ const rooms = (w: World, rows: readonly Counted[]) =>
 const payees = (rows: readonly Counted[]) =>
   groupBy(rows, ({ bill }) => bill.person.id).map((rows) => ({ name: rows[0]!.bill.person.name, rows }))
 
-/** The costs that a chart divides, by the code of its tab. */
+/** Groups the costs for a chart, by the code of its tab. */
 function grouped(w: World, { groupType, ...query }: Query): Group[] {
   const rows = decorationCosts(w, query)
   if (Number(groupType) === 3) return buildings(w, rows)
@@ -54,12 +54,12 @@ function grouped(w: World, { groupType, ...query }: Query): Group[] {
   return by(rows, ({ bill }) => w.get('RentCompany', bill.companyId)?.name ?? '其他公司')
 }
 
-/** What makes rooms habitable and keeps them so is no part of their basic decoration. */
+/** Subjects that aren't part of the basic decoration. */
 const extras = ['家具家电', '日常维修']
 const isBasic = (w: World, { bill }: Counted) =>
   !subjectPath(w, bill.feeItemId).some(({ name }) => extras.includes(name))
 
-/** What a square metre of the rooms has cost on which the money was spent. */
+/** The cost per square metre of the decorated rooms. */
 function unitPrice(w: World, rows: readonly Counted[]) {
   const ofRooms = rows.filter(({ bill }) => bill.rooms.length)
   const decorated = new Set(ofRooms.flatMap(({ bill }) => bill.rooms))
@@ -93,7 +93,7 @@ serveTo(seesMoney, appApi, {
       .map(({ name, rows }) => ({ groupFeild: name, financeAmount: totals(rows).paid }))
       .filter(({ financeAmount }) => financeAmount)
       .sort((a, b) => b.financeAmount - a.financeAmount),
-  /** All that has ever been spent, month by month: together it is the sum above the bills. */
+  /** All costs so far by month, whose sum is the total above the bills. */
   accumulate: (query, w) =>
     by(decorationCosts(w, query), ({ bill }) => bill.due.slice(0, 7))
       .sort((a, b) => a.name.localeCompare(b.name))
@@ -106,7 +106,7 @@ serveTo(seesMoney, appApi, {
 const perRoom = 20
 
 serveTo(seesMoney, workOvertimeApi, {
-  /** The buildings of a year, and how it compares with the four before. */
+  /** The costs of a year by building, and the totals of that year and the four before. */
   getNovationBillAll({ yearMonth, fkBuildId, queryType, ...query }, w) {
     const ofYear = (billYear: number) => decorationCosts(w, { ...query, billYear, fkBuildingId: fkBuildId })
     const years = [4, 3, 2, 1, 0].map((ago) => {

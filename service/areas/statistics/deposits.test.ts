@@ -78,7 +78,7 @@ test('decoration deposits are the other bills under their subject, even when it 
     ),
   )
   expect(outAmount).toBeGreaterThan(0)
-  // and stay deposits when it is called otherwise; what was never used is what it is called now
+  // they stay deposits after their subject is renamed; an unused subject counts by its new name
   for (const { fkFeeItemId } of bills)
     ask(appApi.updateRentFeeItem, { ...w.need('RentFeeItem', fkFeeItemId), name: '施工保证' })
   expect(moneyUnder(w, bills[0]!.fkFeeItemId)).toBe('deposit')
@@ -86,7 +86,7 @@ test('decoration deposits are the other bills under their subject, even when it 
   const fresh = ask(appApi.addRentFeeItem, { type: bills[0]!.type, level: 2, parentId, name: '装修押金' })
   ask(appApi.updateRentFeeItem, { ...fresh, name: '施工费' })
   expect(moneyUnder(w, fresh.id)).toBe('ours')
-  // a slip of the pen is put right, also after something was booked
+  // a misspelt name can be corrected, even after something was booked
   const slip = ask(appApi.addRentFeeItem, { type: bills[0]!.type, level: 2, parentId, name: '装修压金' })
   does(() => w.add('RentTax', { fkFeeItemId: slip.id }))
   ask(appApi.updateRentFeeItem, { ...slip, name: '装修押金' })

@@ -16,13 +16,13 @@ import { shortName } from '../../model/rooms'
 
 type Query = Record<string, any>
 
-/** Whose deposits there are, and the bills on which they come and go. */
+/** The kinds of deposits, with the bills on which they are paid and returned. */
 const groups: Record<number, { name: string; bill: string }> = {
   1: { name: '租客押金', bill: sides.lease.bill },
   2: { name: '业主押金', bill: sides.owner.bill },
   3: { name: decorationDeposit, bill: 'RentOtherBill' },
 }
-/** Without a choice it is those of tenants. */
+/** The chosen kind of deposits, by default those of tenants. */
 const groupOf = ({ groupType }: Query) => groups[groupType] ?? groups[1]!
 const subjectsOf = (w: World, group: unknown) => (Number(group) === 3 ? decorationDeposits(w) : contractDeposits)
 
@@ -34,13 +34,13 @@ interface Deposit {
   expense: number
 }
 
-/** A settlement gives the deposit back among other things. What it keeps, under whichever subject, is held no longer. */
+/** The lines of a bill that pay or return a deposit. What a settlement keeps of it is no longer held. */
 const linesOf = ({ doc, kind, feeItemId, direction, real }: Bill): Doc[] =>
   doc.feeItemList?.filter((line: Doc) => isRefund(kind, line)) ?? [
     { fkFeeItemId: feeItemId, fkFeeItemType: direction, realAmount: real },
   ]
 
-/** A bill is of the project on which its money was booked. What a settlement gives back is of that on which it came. */
+/** Whether a bill belongs to a project: the one of its payments, and for a settlement that of the deposit. */
 const ofProject = (w: World, { doc, kind }: Bill, project: unknown) => {
   const bills = doc.feeItemList
     ? w.by(kind, 'contractId', doc.contractId).filter(({ type }) => type === billTypes.deposit)
@@ -50,12 +50,11 @@ const ofProject = (w: World, { doc, kind }: Bill, project: unknown) => {
     .some(({ fkProjectId }) => String(fkProjectId) === String(project))
 }
 
-/** How much of a bill has been paid. Where deposit and dues were equal, a settlement has paid itself. */
+/** The paid share of a bill. A settlement with a total of 0 counts as paid. */
 const paidShare = (w: World, bill: Bill) => (bill.real ? amounts(w, bill).paid / bill.real : 1)
 
 /**
- * All deposits until today and those still to come, since what is held does not begin anew with a year: as they were
- * agreed on, or what of them has come and gone.
+ * All past and future deposits, since what is held doesn't begin anew with a year. With `moved`, only their paid parts.
  */
 function deposits(
   w: World,
@@ -85,7 +84,7 @@ const totals = (rows: readonly Deposit[]) => {
   return { inAmount, outAmount, surAmount: minus(inAmount, outAmount) }
 }
 
-/** The list behind a building is asked for by `buildId` alone, so this says what else the figure was narrowed to. */
+/** The filters of a building's figure. Its `buildId` contains them, since the list behind it is queried by that. */
 const narrowing = ['fkBuildingId', 'fkCompanyId', 'fkProjectId', 'fkHousingId']
 const buildId = (query: Query) => narrowing.map((key) => query[key] ?? '').join('-')
 const narrowed = (id: unknown) =>
@@ -117,7 +116,7 @@ serveTo(seesMoney, appApi, {
       }
     })
   },
-  /** All rooms at once, since nobody asks for a second page; those whose deposit has gone back are settled. */
+  /** All rooms at once, since the app requests no second page. Rooms whose deposit was returned are left out. */
   depositReportDetail: ({ groupType, fkBuildingId, ...query }, w) =>
     groupBy(deposits(w, { groupType, ...narrowed(fkBuildingId) }, true), ({ room }) => room)
       .map((rows) => {

@@ -19,7 +19,7 @@ serveTo(seesMoney, leaseBaseApi, {
       const { companyId } = rows[0]!.bill
       return { companyId, companyName: w.get('RentCompany', companyId)?.name, ordinary, monopolize, total }
     }),
-  /** Of a request that is partly paid each list shows its part. */
+  /** Each of the two lists shows its part of a partly paid request. */
   getPageListRentOtherFeeTotalByList({ type, ...query }, w) {
     const part = Number(type) === reimbursed ? 'paid' : 'unpaid'
     const rows = whole(payments(w, query)).filter((row) => row[part])

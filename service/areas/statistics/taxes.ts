@@ -11,7 +11,7 @@ type Query = Record<string, any>
 /** The subjects that have a column of their own. All else under 税费 stands in the third one. */
 const columns = ['增值税及附加', '企业所得税']
 
-/** Teams may have added a subject of such a name before it was delivered. */
+/** The column of a tax, found by name if a team added the subject before it was built in. */
 const columnOf = (w: World, { bill }: Counted) => {
   const { key, name } = subjectOf(w, bill.feeItemId)!
   return columns.indexOf(key ?? name)

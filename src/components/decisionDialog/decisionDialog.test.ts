@@ -23,7 +23,7 @@ async function tap(dialog: VueWrapper<any>, ...texts: string[]) {
     await flushPromises()
   }
 }
-/** Says yes to the question, and gives its text. */
+/** Confirms the question, and returns its text. */
 async function agree() {
   const question = dialogs.at(-1)
   question?.end(true)

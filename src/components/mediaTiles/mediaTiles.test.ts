@@ -5,7 +5,7 @@ import { pageKey } from '@/shell/page'
 import type { Uploaded } from '@/utils/upload'
 import MediaTiles from './mediaTiles.vue'
 
-/** Tiles whose uploads are answered when the test says so, by the file's name. */
+/** Mounts tiles whose uploads the test answers, by the name of the file. */
 function tiles(imageSize: number, imgurl: string, ...names: string[]) {
   const answers: Record<string, (answer: Uploaded) => void> = {}
   const layers = new Set<() => void>()

@@ -15,7 +15,7 @@ test('a verification code is requested at most once a minute, also when the dial
       .trigger('click')
     await flushPromises()
   }
-  const kind = 99 // the minute of the others belongs to other tests
+  const kind = 99 // a purpose of its own: for the others, other tests may have started the minute
   dialog.vm.open('解散团队', kind)
   await flushPromises()
   await tap('获取验证码')

@@ -5,17 +5,17 @@ import { succeeded } from '@/utils/succeeded'
 import { changeTeam } from './session'
 
 interface Leaving {
-  /** the team that the user sees: one who has left it already works in another, and stays there */
+  /** the team on the screen; a user who has already left it now works in another one, and must not leave that */
   id?: string
   ask: string
   toast: string
-  /** Whoever made the team proves it with a one-time code: the team is dissolved. */
+  /** The one-time code of the founder, whose leaving dissolves the team. */
   smdCode?: string
 }
 
 /**
- * Leaves the current team and tells whether the user is out. The service may have a question of its own first; until it
- * is answered the user still is a member.
+ * Leaves the current team, and returns whether the user is out. The service may ask a question first; until it is
+ * answered, the user stays a member.
  */
 export async function leaveTeam({ id, ask: question, toast, smdCode }: Leaving): Promise<boolean> {
   if (!(await ask(question))) return false
@@ -28,7 +28,7 @@ export async function leaveTeam({ id, ask: question, toast, smdCode }: Leaving):
   return true
 }
 
-/** What the service says about it; undefined when it refused. */
+/** Sends the request. Returns the service's question or result, or undefined after a refusal. */
 async function send(body: object) {
   const answer = await succeeded(loading('操作中', mobileApi.contactCancel<{ retId?: string | number }>(body)))
   return answer && String(answer.data?.retId ?? '')

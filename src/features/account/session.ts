@@ -11,13 +11,16 @@ import { config } from '@/utils/config'
 import { tokenHeaders } from '@/utils/request'
 import { succeeded } from '@/utils/succeeded'
 
-/** Names and rights hold for one person in one team. */
+/** Forgets the user's name and rights, which belong to one team. */
 function forgetPerson() {
   delete stored.houseUserInfo
   delete stored.rentUserInfo
 }
 
-/** Pages read from the phone who the user is. The home tab asks that by itself; whoever goes on elsewhere asks it here. */
+/**
+ * Loads the user's name and rights, which pages read from the phone's storage. The home tab does so by itself; other
+ * ways into the app call this.
+ */
 async function meetPerson() {
   const [user, card] = await Promise.all([
     succeeded(leaseApi.userBaseInfo<CurrentUser>()),
@@ -30,26 +33,26 @@ async function meetPerson() {
 /** Grows with every change of team, so that a page that stays open can clear what it shows of the former one. */
 export const teamChanges = ref(0)
 
-/** Nothing of the former team stays: neither its amounts on the other tabs nor the user's rights in it. */
+/** Forgets the former team: its data on other tabs, and the user's rights in it. */
 export function forgetTeam() {
   forgetPerson()
   teamChanges.value++
   renewTabs()
 }
 
-/** The user goes on in another team, or in none. */
+/** Switches the app to another team, or to none. */
 export async function changeTeam() {
   forgetTeam()
   await meetPerson()
 }
 
-/** Keeps the login and goes on: to the page that waits for it below, else home. */
+/** Returns a function that stores a login and opens the page that waited for it, else the home page. */
 export function useStartLogin() {
   const { query, back } = usePage()
   return async (answer: LoginAnswer) => {
     if (answer.phone !== stored.houseUserInfo?.phone) forgetPerson()
     stored.mobileInfo = answer
-    delete stored.freeInter // else the next start would take this login to the trial service
+    delete stored.freeInter // or the next start would use this login with the trial service
     if (Number(query.state) !== 1) return switchTab(tabs[0].path)
     await meetPerson()
     back(1, 'initData')
@@ -63,10 +66,10 @@ export function startTrial(token: string) {
   switchTab(tabs[0].path)
 }
 
-/** Forgets the login on this phone and at the service; who comes back to the trial service keeps it with `keepTrial`. */
+/** Signs the user out, on this phone and at the service. `keepTrial` stays with the trial service. */
 export function endLogin(keepTrial = false) {
   const headers = { 'content-type': 'application/json', ...tokenHeaders() }
-  // whoever has no line signs out all the same
+  // works offline, too
   fetch(config.api_url + loginApi.signOut.path, { method: 'POST', headers, body: '{}', keepalive: true }).catch(
     console.debug,
   )

@@ -4,7 +4,10 @@ import { stored } from '@/platform/storage'
 import type { EnterpriseEmpTips } from '@/records/account'
 import { signedIn } from '@/utils/session'
 
-/** The user's own card in the current team, as last known; nobody's until the home tab has told who the user is. */
+/**
+ * The user's own card in the current team, at first as last stored. Empty until the home tab has loaded who the user
+ * is.
+ */
 export function useEmployeeCard() {
   const { data: card, reload } = useLoad<Partial<EnterpriseEmpTips>>(
     () => roleShiftApi.getDetailTipsEmp({ reqId: stored.houseUserInfo?.enterpriseEmpId }),

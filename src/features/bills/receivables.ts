@@ -2,7 +2,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { noCompany } from '@/components/selectCompany/company'
 import type { DueBill } from '@/records/due'
 
-/** Single bills of leases, with what is open on all of them. */
+/** Loads bills of leases, with their total open amount. */
 export async function loadReceivables(query: object) {
   const { data, ...answer } = await leaseBaseApi.getShowPannelStaticAgreementBillNew(query)
   return { ...answer, data: data?.dataList?.records as DueBill[], recordAmount: data?.amount as number }
@@ -22,7 +22,7 @@ export const receivable = {
   keyWord: undefined as string | undefined,
 }
 
-/** whether all of a bill has been received */
+/** tabs: partly or not paid, and completely paid */
 export const receivedTabs = [
   { id: 1, name: '未收完' },
   { id: 2, name: '已收完' },

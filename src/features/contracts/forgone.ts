@@ -3,7 +3,9 @@ import type { Contract } from '@/records/contract'
 import { lost, type Ends } from '@/records/ending'
 import { showAmount } from '@/utils/money'
 
-/** What a contract's end costs, for whoever is about to choose the day: a wrong year would be a lot. */
+/**
+ * The total of the bills that are cancelled by ending a contract on these days, as a note while the user chooses them.
+ */
 export function forgone(side: Side, contract: Contract, ends: Ends) {
   const amount = lost(side, contract, ends)
   const [moved, claimed] = side === 'lease' ? ['收款', '收取'] : ['付款', '支付']

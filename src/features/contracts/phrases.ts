@@ -1,12 +1,12 @@
 import type { Contract } from '@/records/contract'
 import { addDays, hasIncrease } from '@/records/term'
 
-/** A line of what was agreed on. */
+/** A row of a contract's terms. */
 export interface Term {
   title: string
   text?: string | number
   tone?: 'red'
-  /** leads to whom or what it names */
+  /** opens the page of the record that it names */
   open?: () => void
 }
 
@@ -14,7 +14,7 @@ export const term = (title: string, text?: string | number | null): Term => ({ t
 
 export const duration = ({ begDate, endDate }: Contract) => term('租期', begDate && `${begDate} ~ ${endDate}`)
 
-/** How the rent rises, where the contract is long enough for that. */
+/** The rows of the rent increases, if the contract is long enough for any. */
 export function increases(contract: Contract): Term[] {
   if (!hasIncrease(contract)) return []
   const { increaseStartYearNum, increaseIntervalYearNum, increaseConfigType } = contract
@@ -29,7 +29,7 @@ export function increases(contract: Contract): Term[] {
   ]
 }
 
-/** The first day that bills are for, where the contract has begun before. */
+/** The first day of the bills, if that isn't the contract's first day. */
 export function billStart({ begDate, begDateAfterDayNum }: Contract): Term[] {
   const days = Number(begDateAfterDayNum)
   return days ? [term('账单起始日', addDays(begDate, days))] : []

@@ -12,7 +12,7 @@ import { cycleName, termEnd } from '@/records/term'
 import { getDayDate, getNowDate } from '@/utils/common'
 import { amount, type Amount } from '@/utils/money'
 
-/** A new contract of either side that begins today. Numbers are texts, as if they had been typed. */
+/** A new contract of either side that begins today. Numbers are text, as if they had been typed. */
 export function newContract(years: number) {
   const today = getNowDate()
   return {
@@ -50,8 +50,8 @@ export const storedContract = <C extends Contract>(stored: C): C => ({
 })
 
 /**
- * What follows a contract begins the day after it and keeps its terms. How long and at what rent is agreed on anew, and
- * what was given or asked for once is not given or asked for again.
+ * The form of a renewal or move: it begins the day after the old contract and keeps its terms. Length and rent are
+ * agreed anew; one-off fees and rent-free time are left out.
  */
 export const following = <C extends Contract>(old: C): C => ({
   ...storedContract(old),
@@ -90,10 +90,10 @@ export function roomFields(rooms: readonly PickedRoom[]) {
 }
 
 export const hasNumber = (value: Amount) => amount(value) !== undefined
-/** Typed numbers count as filled in, a typed 0 too; the 0 of a stored contract does not. */
+/** Whether a number was filled in: a typed 0 counts, the number 0 of a stored contract doesn't. */
 const filled = (value: Amount) => value !== 0 && hasNumber(value)
 
-/** What is missing on a contract, in the order in which its form asks for it. What follows another one keeps its pay day. */
+/** Messages for missing fields, in the order of the form. Renewals and moves keep the rule for due dates. */
 export function missing(form: RentAgreement & RentContract, side: Side, follows: boolean) {
   const isLease = side === 'lease'
   const payDay =

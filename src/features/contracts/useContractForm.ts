@@ -9,9 +9,9 @@ import { mergeTyped } from '@/utils/mergeTyped'
 import { plainCopy } from '@/utils/plainCopy'
 
 /**
- * The form of a contract. What it begins with may lie with the service, and until that has come there is nothing to go on
- * with: `<Loaded v-if="!complete" :of="stored" />`. What was typed before a reload is laid over it, and over what others
- * have made of the contract when the page with its bills finds that it can't be saved.
+ * The state of a contract's form. If it has to be loaded, show `<Loaded v-if="!complete" :of="stored" />` until then.
+ * Typed values survive a reload, and are merged with the changes of others if the page with the bills can't save the
+ * contract.
  */
 export function useContractForm<C extends Contract, Stored = C>(
   begin: C,
@@ -43,7 +43,7 @@ export function useContractForm<C extends Contract, Stored = C>(
     contract,
     complete,
     stored,
-    /** It begins with the company that mostly signs. */
+    /** Presets the usual company. */
     async proposeCompany() {
       const company = await usualCompany()
       if (company && !contract.value.fkCompanyId) Object.assign(contract.value, companyFields(company))

@@ -10,10 +10,10 @@ interface Form {
   letOff?: boolean
 }
 
-/** Lines for the form, in which people type: what was proposed is compared with that. */
+/** Copies of the proposed lines for the form, since the originals are needed for comparison. */
 const copies = (lines: readonly SettlementLine[]): FeeLine[] => lines.map((line) => ({ ...line }))
 
-/** What was typed stands; lines that nobody has touched follow what the service proposes, and come and go with it. */
+/** Updates the lines after a new proposal: edited lines stay, untouched ones follow the proposal. */
 function follow(lines: readonly FeeLine[], before: readonly SettlementLine[], now: readonly SettlementLine[]) {
   const of = (some: readonly SettlementLine[], { id }: SettlementLine) => some.find((one) => one.id === id)
   const untouched = (line: FeeLine) => {
@@ -28,7 +28,7 @@ function follow(lines: readonly FeeLine[], before: readonly SettlementLine[], no
   ]
 }
 
-/** by whose contract ends: what is open, to go on, to forget, and what was paid too much */
+/** words by side for open, still due, waived and overpaid amounts */
 const words = {
   lease: {
     open: '未收',
@@ -50,13 +50,13 @@ const words = {
   },
 }
 
-/** What a contract's bills know of what both sides owe each other, beside the lines that somebody settles. */
+/** Compares the lines of a settlement with the open and overpaid amounts of the contract's bills. */
 export function useDebts(side: Side, form: Form) {
   const word = words[side]
   const known = shallowRef<SettlementBegun>({ inItem: [], outItem: [] })
   const [due, back] = side === 'lease' ? (['in', 'out'] as const) : (['out', 'in'] as const)
 
-  /** The subjects of one side with what their bills know, and what is settled under each. */
+  /** For each subject of one side: the amount due on bills, its rest after the settlement, and the excess. */
   const settled = (list: typeof due, lines = known.value[`${list}Item`].filter((line) => line.due)) =>
     lines.map(({ id, name, due = 0 }) => {
       const amount = round(form[`${list}FeeItemList`].find((line) => line.id === id)?.amount)
@@ -68,23 +68,23 @@ export function useDebts(side: Side, form: Form) {
   return {
     left,
     letOffTitle: word.letOff,
-    /** what stands beside lines of income, and of expense */
+    /** names of the open or overpaid amount beside lines of income and of expenses */
     hints: side === 'lease' ? [word.open, word.ahead] : [word.ahead, word.open],
-    /** what bills have open, and what was paid on them for later */
+    /** totals of open bills and of advance payments */
     rests: computed(() =>
       [
         [`${word.open}账单`, sum(settled(due).map((line) => line.due))] as const,
         [`${word.ahead}款`, sum(settled(back).map((line) => line.due))] as const,
       ].filter(([, amount], index) => !index || amount),
     ),
-    /** takes what the service proposes, at first or for another day */
+    /** applies a proposal of the service, the first one or that for another day */
     take(begun: SettlementBegun) {
       const before = known.value
       known.value = begun
       form.inFeeItemList = follow(form.inFeeItemList, before.inItem, begun.inItem)
       form.outFeeItemList = follow(form.outFeeItemList, before.outItem, begun.outItem)
     },
-    /** the same for a settlement that is corrected: its lines stand, and what has come up since is proposed */
+    /** applies a proposal to a settlement that is corrected: its lines stay, and new arrears are added */
     compare(begun: SettlementBegun) {
       known.value = begun
       const stands = (lines: readonly FeeLine[], proposed: readonly SettlementLine[]) => [
@@ -94,12 +94,12 @@ export function useDebts(side: Side, form: Form) {
       form.inFeeItemList = stands(form.inFeeItemList, begun.inItem)
       form.outFeeItemList = stands(form.outFeeItemList, begun.outItem)
     },
-    /** What whoever settles should know before: what is still owed, let go or new. */
+    /** Notes for the user before submitting: amounts that stay due, are waived or are new. */
     consequences() {
       const { missing = 0, others = [], besides } = known.value
       const awaited = minus(total(due), total(back))
       const kept = sum(settled(back).map((line) => line.left))
-      // what goes back of a bill stays as it was typed when the end is put off, and less or nothing was paid ahead
+      // a typed refund may exceed the advance payment after the end was postponed
       const isBilled = ({ id }: FeeLine) => [...known.value[`${due}Item`], ...others].some((line) => line.id === id)
       const refunds = form[`${back}FeeItemList`].filter(isBilled)
       const beyond = (lines: ReturnType<typeof settled>, what: string) =>

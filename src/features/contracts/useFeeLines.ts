@@ -3,7 +3,7 @@ import { usePage } from '@/shell/page'
 import { amount, minus, round, sum, type Amount } from '@/utils/money'
 
 export interface FeeLine extends SettlementLine {
-  /** its amount is settled, as that of a deposit */
+  /** true if its amount can't be edited, like that of the deposit */
   disabled?: boolean
 }
 interface Fees {
@@ -11,25 +11,25 @@ interface Fees {
   outFeeItemList: FeeLine[]
 }
 
-/** What is sent when a contract is settled. */
+/** The data sent for a settlement. */
 export interface Settlement extends Fees {
   abortDate: string
   /** all lines, those of income first */
   feeFormList: FeeLine[]
-  /** what the team receives; less than 0 is what it pays */
+  /** the total; negative if the team pays */
   realAmount: number
-  /** what the lines leave open is owed no longer, and how much that is */
+  /** whether the amount that the lines leave open is waived, and that amount */
   letOff: boolean
   letOffAmount: number
 }
 
-/** The lines of a stored settlement, called by their subjects, as those are that are added. */
+/** The lines of a stored settlement as lines of the form. */
 export const storedLines = (lines: readonly SettlementFeeLine[] = [], type: 1 | 2): FeeLine[] =>
   lines
     .filter(({ fkFeeItemType }) => Number(fkFeeItemType) === type)
     .map((line) => ({ ...line, id: line.fkFeeItemId, name: line.fkFeeItemName ?? '', amount: line.realAmount }))
 
-/** The deposit's line cannot be changed: it gives back what is held. */
+/** Sets the deposit's line to the held amount, and locks it. */
 export const withDeposit = (lines: readonly FeeLine[] = [], id: string, held?: Amount): FeeLine[] =>
   lines.map((line) => (line.id === id ? { ...line, disabled: true, amount: held ?? line.amount } : line))
 
@@ -38,8 +38,8 @@ const numbered = (lines: readonly FeeLine[]) =>
   lines.map((line) => ({ ...line, amount: amount(line.amount) === undefined ? null : Number(amount(line.amount)) }))
 
 /**
- * What is settled at the end of a contract: lines of income and of expense, each subject once on a side. They lie in the
- * form's record. `const fees = useFeeLines(form)` with `<FeeSections :fees="fees" />`, and `fees.settled()` to send.
+ * Manages the lines of a settlement in the form's record, with each subject once for income and once for expenses:
+ * `const fees = useFeeLines(form)` with `<FeeSections :fees="fees" />`, and `fees.settled()` to send.
  */
 export function useFeeLines(form: Fees) {
   const { open } = usePage()
@@ -62,13 +62,13 @@ export function useFeeLines(form: Fees) {
     remove: (line: FeeLine) => void form[list].splice(form[list].indexOf(line), 1),
   })
   const [income, expense] = [section('收入', 1, 'inFeeItemList'), section('支出', 2, 'outFeeItemList')]
-  /** what the team receives; less than 0 is what it pays */
+  /** the total; negative if the team pays */
   const owed = () => minus(income.total, expense.total)
 
   return {
     sections: [income, expense],
     owed,
-    /** the lines with their amounts as numbers, and what they come to */
+    /** the lines with numeric amounts, and their totals */
     settled: () => ({
       inFeeItemList: numbered(income.lines),
       outFeeItemList: numbered(expense.lines),

@@ -1,4 +1,4 @@
 import type { Answer } from '@/api/endpoints'
 
-/** What a device answers to a command, for the message of its success. */
+/** The device's answer to a command, as message. */
 export const answerText = ({ msg }: Answer) => msg || '操作成功'

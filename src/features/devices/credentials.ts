@@ -2,7 +2,7 @@ import { deviceApi } from '@/api/deviceApi'
 import type { Answer } from '@/api/endpoints'
 import { doorCode } from '@/records/device'
 
-/** What opens a lock, as its list gives it. Each kind calls a few things by its own names. */
+/** A code, card or fingerprint in a lock's list. Some fields differ in name by kind. */
 export interface LockCredential {
   id: string
   sn: string
@@ -23,10 +23,10 @@ export interface CredentialKind {
   edit: Send
   remove: Send
   clear: Send
-  /** what the list calls the lock, and the search text */
+  /** the query keys for the lock and the search text */
   lock: 'device_sn' | 'sn'
   search: 'name' | 'username'
-  /** in a row, and in the form */
+  /** the field with its text in a row, and in the form */
   stored: 'fpName' | 'pwd' | 'cardsn'
   field: 'name' | 'pwd' | 'card_id'
   form: string
@@ -42,9 +42,12 @@ export interface CredentialKind {
   saving: string
   ask: string
   scans?: boolean
-  /** what may be typed, where that is not everything */
+  /** the required format, if any text isn't allowed */
   code?: typeof doorCode
-  /** A finger is held to the lock as soon as the button is tapped, and keeps its name when it is changed. */
+  /**
+   * True for fingerprints: adding one starts the lock's reader at once, without a question, and an edited one needs no
+   * name.
+   */
   enrols?: boolean
 }
 

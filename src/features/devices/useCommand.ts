@@ -2,7 +2,7 @@ import type { Answer } from '@/api/endpoints'
 import { useSubmit, type Submission } from '@/blocks/useSubmit'
 import { answerText } from './answerText'
 
-/** Tells a device to do something, and the user what it answered: `command('开门中', () => …)`. */
+/** Sends a command to a device and shows its answer: `command('开门中', () => …)`. */
 export function useCommand() {
   const submit = useSubmit()
   return <A extends Answer>(loading: string, send: Submission<A>['send'], more?: Partial<Submission<A>>) =>

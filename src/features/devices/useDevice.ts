@@ -6,7 +6,7 @@ import type { AccessDevice } from '@/records/device'
 import { usePage } from '@/shell/page'
 import { parseRecord } from '@/utils/parse'
 
-/** The device that its page was opened with: as the list knew it, and each time the page is seen as it is then. */
+/** The device of the current page, at first from the list, and reloaded whenever the page is shown. */
 export function useDevice<Device extends { id?: string; staysOpen?: string } = AccessDevice>() {
   const { query, open, back, on, setTitle } = usePage()
   const submit = useSubmit()

@@ -3,10 +3,7 @@ import { dateSetMonth, getNowDate, getNowFormatTime } from '@/utils/common'
 
 const day = (date: string) => date.slice(-2)
 
-/**
- * From when until when a new key, card or code is good, unless the user chooses other times: a year. What begins on the
- * 29th of February keeps its day, and so ends in March.
- */
+/** The preset validity of a new key, card or code: one year. If it begins on 29 February, it ends in March. */
 export function newValidity() {
   const today = getNowDate()
   const end = dateSetMonth(today, day(dateSetMonth(today, 12)) === day(today) ? 12 : 13)

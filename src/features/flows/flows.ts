@@ -3,13 +3,13 @@ import type { FlowRow } from '@/records/flow'
 import { usePage } from '@/shell/page'
 import { joined } from '@/utils/common'
 
-/** Opens the page that shows a flow, where there is one. */
+/** Returns a function that opens the page of a flow, if it has one. */
 export function useFlowDetail() {
   const { openLink } = usePage()
   return ({ linkUrl }: FlowRow) => linkUrl && openLink(linkUrl)
 }
 
-/** What a flow is called: its rooms and whose it is. */
+/** A flow's title: its rooms and the person. */
 export const flowTitle = ({ fkHousingName, objPersonName }: Partial<FlowRow>) => joined(fkHousingName, objPersonName)
 
 /** A flow as a row of a list, perhaps under its day. */
@@ -18,7 +18,7 @@ export interface ListedFlow extends FlowRow {
   day?: string
 }
 
-/** Reports tell of the same flow under different names. */
+/** Converts a row of any report to a flow, since their field names differ. */
 export function flowOf(row: Record<string, any>): ListedFlow {
   const id = row.flowId ?? row.id
   return {
@@ -39,14 +39,14 @@ export function flowOf(row: Record<string, any>): ListedFlow {
 
 export type Load = (query: object) => Promise<Answer>
 
-/** A report's list as flows. */
+/** Wraps a report's endpoint so that it returns flows. */
 export const asFlows = (load: Load) => async (query: object) => {
   const answer = await load(query)
   const rows: object[] = answer.data ?? []
   return { ...answer, data: rows.map(flowOf) }
 }
 
-/** One by one what a report groups by days, since a day may go on with the next page. */
+/** Wraps an endpoint that groups rows by day, so that it returns single rows: a day may continue on the next page. */
 export const oneByOne =
   <Row>(load: Load, rowsOf: (day: any) => Row[], dayOf: (day: any) => string) =>
   async (query: object) => {
@@ -55,6 +55,6 @@ export const oneByOne =
     return { ...answer, data: days.flatMap((group) => rowsOf(group).map((row) => ({ ...row, day: dayOf(group) }))) }
   }
 
-/** Whether somebody still has to check money, as a word with its tone. */
+/** The state of a flow, checked or not, as a word with its tone. */
 export const stateOf = ({ finalAuditFlag }: Pick<FlowRow, 'finalAuditFlag'>) =>
   finalAuditFlag === 0 ? (['审核中', 'orange'] as const) : (['已收支', finalAuditFlag === 1 ? 'grey' : ''] as const)

@@ -3,7 +3,7 @@ import { useListPage } from '@/blocks/useListPage'
 import type { FollowDay } from '@/records/follow'
 import { usePage } from '@/shell/page'
 
-/** The follow-ups that a page is opened for, day by day: of a kind, or of one room in one `style`. */
+/** The follow-ups of a page by day: all of a kind, or those of one room. */
 export function useFollows(style: number, query: { queryType: number; objPersonType: number; objPersonId?: string }) {
   const { homeId } = usePage().query
   const ofRoom = homeId && { homeId, followStyle: style }

@@ -20,7 +20,7 @@ export type Hub = ReturnType<typeof useHub>
 
 export const groupings = ['科目汇总', '对象汇总', '日期汇总'].map((name, index) => ({ id: index + 1, name }))
 
-/** Pending work of one kind, summed up as the user wants to see it. Nothing is loaded until the host says so. */
+/** Pending work of one kind, summed up as the user chooses. It loads only when its host calls `initData`. */
 export function useHub(load: (query: Query) => Promise<Answer<WorkGroup[]>>, preset: Partial<Query> = {}) {
   const query = reactive<Query>({
     fkCompanyName: noCompany.name,
@@ -35,7 +35,7 @@ export function useHub(load: (query: Query) => Promise<Answer<WorkGroup[]>>, pre
   const initData = () => loading('加载中', groups.renew(), false)
   function filter(change: Partial<Query>) {
     Object.assign(query, change)
-    groups.clear() // one company's amounts never stand under another's name
+    groups.clear() // removes the former company's amounts before the new ones are there
     return initData()
   }
   return {
@@ -47,7 +47,7 @@ export function useHub(load: (query: Query) => Promise<Answer<WorkGroup[]>>, pre
   }
 }
 
-/** What a page does that shows one hub: `hostHub(hub)`, or `hostHub()` with `<BillAudit ref="hub" />`. */
+/** Connects a hub to its page: `hostHub(hub)`, or `hostHub()` with `<BillAudit ref="hub" />`. */
 export function hostHub(own?: Pick<Hub, 'initData' | 'selectCompanyResult'>) {
   const { on, offer } = usePage()
   const inner = useTemplateRef<Pick<Hub, 'initData' | 'selectCompanyResult'>>('hub')

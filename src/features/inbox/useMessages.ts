@@ -5,7 +5,7 @@ import type { Message, MessageDay } from '@/records/work'
 import { usePage } from '@/shell/page'
 
 export interface DatedMessage extends Message {
-  /** the day that it is listed under */
+  /** the day under which it is listed */
   day: string
 }
 interface Query {
@@ -15,7 +15,7 @@ interface Query {
   pageSize?: number
 }
 
-/** The user's messages, the newest first. Whoever comes back to them has read some. */
+/** The user's messages, newest first, reloaded when the page is shown again, since some were read meanwhile. */
 export function useMessages(query: Query) {
   const unread = ref(0)
   const list = useListPage<DatedMessage, Query>(async (asked) => {

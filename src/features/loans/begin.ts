@@ -3,7 +3,7 @@ import { loanEndDate } from '@/records/loanPlan'
 import { getNowDate, isBlank } from '@/utils/common'
 import { plainCopy } from '@/utils/plainCopy'
 
-/** A loan that begins today. Numbers are texts, as if they had been typed. */
+/** A new loan that begins today. Numbers are text, as if they had been typed. */
 export const newLoan = (): RentLend & { rangeDate: [] } => ({
   type: 1,
   objPersonAccountType: 1,
@@ -20,7 +20,7 @@ export const newLoan = (): RentLend & { rangeDate: [] } => ({
   callConfigValHour: '9',
 })
 
-/** What is missing, in the order in which it is asked for. */
+/** Messages for missing fields, in the order of the form. */
 export function loanFaults(loan: RentLend) {
   const planned = Number(loan.repayMethod) !== 5
   return [
@@ -33,7 +33,7 @@ export function loanFaults(loan: RentLend) {
   ]
 }
 
-/** The loan as it is planned, with the day on which it ends. The form keeps what was typed. */
+/** A copy of the loan for its plan, with the last day. The form keeps the typed values. */
 export const toPlan = (loan: RentLend, changes: Partial<RentLend> = {}): RentLend => ({
   ...plainCopy(loan),
   ...changes,

@@ -9,18 +9,18 @@ const due = { out: ['应付本金', '应付利息', '应付总额'], in: ['应�
 const done = { out: ['实付本金', '实付利息', '实付总额'], in: ['实收本金', '实收利息', '实收总额'] } as const
 type Direction = keyof typeof due
 
-/** What is to be paid back: principal, interest, and both. */
+/** The amounts due: principal, interest and total. */
 export const dueFigures = (bill: Bill, direction: Direction): Figure[] =>
   [bill.planAmount, bill.interest, bill.amountReal].map((amount, at) => [due[direction][at]!, price(amount)])
 
-/** What of it was put forward, or has arrived. */
+/** The submitted or received amounts. */
 export const doneFigures = (bill: Bill, direction: Direction): Figure[] =>
   [bill.planAmountSubmit, bill.interestSubmit, bill.amountSubmit].map((amount, at) => [
     done[direction][at]!,
     price(amount),
   ])
 
-/** The amounts that a bill was planned with. */
+/** The planned amounts of a bill. */
 export function plannedFigures(bill: Bill): Figure[] {
   switch (Number(bill.type)) {
     case loanBillTypes.taken:
@@ -36,12 +36,12 @@ export function plannedFigures(bill: Bill): Figure[] {
   }
 }
 
-/** The sum that changed hands at first, where the bill is about that. */
+/** The principal, if the bill is for the loan's payout. */
 export const sumFigures = (bill: Bill) => ([1, 3].includes(Number(bill.type)) ? plannedFigures(bill) : [])
 
 export const billTitle = ({ curMonthVal, billName }: Pick<RentLendBill, 'curMonthVal' | 'billName'>) =>
   `${curMonthVal ? `${curMonthVal}期、` : ''}${billName}`
 
-/** Whether something can be done about a bill, as its service says. */
+/** Whether the user can act on a bill. */
 export const isOpen = ({ payStatus, showBtnFlag, status }: RentLendBill) =>
   Number(payStatus) !== 2 && Number(showBtnFlag) === 1 && Number(status) === 1

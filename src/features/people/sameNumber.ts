@@ -4,11 +4,11 @@ import { succeeded } from '@/utils/succeeded'
 interface Known {
   name?: string
   tel?: string
-  /** who looks after them */
+  /** the responsible member */
   fkEnterpriseEmpName?: string
 }
 
-/** The question before somebody is added, which first names those who are there already with their number. */
+/** The confirming question before adding a person, which first names existing ones with the same number. */
 export async function sameNumber(
   tel: string | undefined,
   list: (tel: string) => Promise<Answer<Known[]>>,

@@ -7,14 +7,14 @@ import { hasManagerOwnRight } from '@/utils/session'
 import { sameNumber } from './sameNumber'
 
 interface Settings<P> {
-  /** what a new one begins with */
+  /** the values of a new record */
   fresh: P
   editTitle: string
   detail: (body: object) => Promise<Answer<P | null>>
   list: (query: object) => Promise<Answer<P[]>>
   add: (person: P) => Promise<Answer>
   update: (person: P) => Promise<Answer>
-  /** what is wrong, in the order in which the user is told */
+  /** messages for invalid fields, in their order */
   faults: (person: P) => (string | false | undefined)[]
 }
 
@@ -29,7 +29,7 @@ export function usePersonForm<P extends Counterpart>({
   faults,
 }: Settings<P>) {
   const { query } = usePage()
-  /** with whether the user may say who looks after them */
+  /** adds whether the user may change the responsible member */
   const known = (person: P) => ({ ...person, isShowState: hasManagerOwnRight(person.fkEnterpriseEmpId) })
   const { form, stored, ready, send } = useRecordForm<P & { isShowState?: boolean }>(
     (person) => (person ? known(person) : query.id ? ({} as P) : fresh),
@@ -48,7 +48,7 @@ export function usePersonForm<P extends Counterpart>({
         send: () => add(form),
       }),
     save: () => send({ check: faults(form), ask: '确认保存?', loading: '保存中', send: () => update(form) }),
-    /** Leads past the person's own page, back to the list. */
+    /** Deletes the person, and skips their page on the way back to the list. */
     remove() {
       const ask = `确认删除"${form.name}"?`
       const pages = stack.at(-2)?.info.path.endsWith('/detail') ? 2 : 1

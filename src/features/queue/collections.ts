@@ -6,7 +6,7 @@ import { price } from '@/utils/money'
 import { levelStep, levels } from './levels'
 import { queueKind, type QueueKind, type Step } from './queue'
 
-/** for whom, by whom and when it was registered */
+/** tenant, creator and date of a collection */
 interface Registered {
   id: string
   payAmount: number
@@ -28,7 +28,7 @@ interface Group extends Registered {
   billNum: number
 }
 
-/** What tenants have paid, bill by bill or several bills at once: first approved where that is wanted, then received. */
+/** Collections from tenants, on single or several bills: first approved if the process wants it, then received. */
 const collections = {
   ...levels,
   keys: [...levels.keys, 'code', 'status'],

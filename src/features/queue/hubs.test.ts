@@ -11,7 +11,7 @@ import { openService, type TestService } from '../../../tests/service'
 import { chances, ways } from '../../../tests/ways'
 import { address } from '../../../service/kernel/serve'
 
-/** How many rows a page says that it has, and what they come to. */
+/** The number and total of the rows, as the page shows them. */
 function counted(screen: string) {
   const amounts = (name: string) =>
     [...screen.matchAll(new RegExp(`${name}：￥([\\d,.]+)`, 'g'))].map(([, text]) => Number(text!.replaceAll(',', '')))
@@ -19,7 +19,7 @@ function counted(screen: string) {
   return [Number(/共\s*(\d+)\s*条/.exec(screen)?.[1]), total]
 }
 
-/** What a queue says of all its rows, or of those that are ticked. */
+/** The totals that a queue shows for all rows, or for the ticked ones. */
 const sumsOf = (name: string, screen: string) =>
   [...screen.matchAll(new RegExp(`(?<!汇)${name}(金额|收入|支出)：(￥[\\d,.]+)`, 'g'))].map(([, ...sum]) => sum)
 
@@ -60,7 +60,7 @@ test.each([
   expect(pages).toEqual(rows)
 })
 
-/** People have worked with money in whatever order, so that bills are half approved, half gathered and half paid. */
+/** An app after random work with money, so that bills are half approved, half gathered and half paid. */
 async function busyApp(seed: number, steps: number) {
   const app = await openApp('pagesD/myAgenda/myAgenda')
   const { service } = app

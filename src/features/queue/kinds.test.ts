@@ -11,7 +11,10 @@ const audit = ['确认审核', '确定']
 const reject = ['驳回', '确认提交', '确定']
 const flow = { objPayFlow: { status: '4' }, status: '4' }
 
-/** a page with its link; what it asks for; the list; the button; what is said without a tick; the answer; what is sent */
+/**
+ * page with its link, expected query, list endpoint, button, message without a tick, decision, endpoint of the
+ * decision, expected body
+ */
 // prettier-ignore
 const queues = [
   ['pagesC/batch/finance/batchAudit', { queryType: 20 }, leaseBaseApi.getPageListRentOtherBill, '批量审核', '请至少选择一项审核', audit, leaseBaseApi.auditRentOtherBill, { status: 3 }],
@@ -109,7 +112,7 @@ test('a bill changed since it was ticked is not approved, but shown with its new
   for (const text of ['批量审核', ...audit]) await app.tap(text)
   expect(surfaces.toast?.text).toMatch(new RegExp(`${bill.objPersonName}.*已被修改，请核对后重试`))
   expect(app.screen()).toMatch(/已选择0条[^]*￥8,605.00/)
-  expect(app.screen()).not.toContain('确认审核') // what the dialog was opened for is gone
+  expect(app.screen()).not.toContain('确认审核') // the dialog has closed, as its only row was changed and lost its tick
 })
 
 test('a decision whose answer was lost succeeds at the next tap', async () => {
@@ -187,7 +190,7 @@ test('a team with one company pays without choosing it, also after a refresh', a
   await app.tap('批量付款')
   expect(app.screen()).toContain('确认提交')
 
-  // what stopped ones still have to pay waits at the desks, and only forms are done with them
+  // queues still list the payments of deactivated companies, so all are shown there; forms preset the only active one
   change({ type: 1, status: 0 })
   await app.open('/pagesC/batch/finance/batchPay')
   expect(app.request(leaseBaseApi.getPageListRentOtherFlow).fkCompanyId).toBeNull()

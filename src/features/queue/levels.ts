@@ -2,7 +2,7 @@ import type { Decision, Payment } from '@/records/decision'
 import type { Amount } from '@/utils/money'
 import { idsOf } from './queue'
 
-/** What queues have in common that lead through the levels of a process: links say which step is theirs. */
+/** Common settings of queues that follow the levels of a process; the link says which step they show. */
 export const levels = {
   query: { submitFlag: 0, fkCompanyName: '请选择所属公司' },
   keys: ['queryType', 'submitFlag', 'type'],
@@ -10,17 +10,17 @@ export const levels = {
   company: ['请选择所属公司', '请选择所属公司'],
 } as const
 
-/** A dialog without a question of its own. */
+/** The texts of a dialog without a confirming question. */
 export const own = { title: '批量审核', question: '', memoPlaceholder: '请输入备注' }
 
-/** How much of each ticked bill is agreed to, beside what is open of it. */
+/** The agreed amount of each ticked bill, with its open amount. */
 export const items = <Row extends { id: string; auditAmount?: Amount }>(
   rows: readonly Row[],
   id: 'billId' | 'billPayId',
   open: keyof Row,
 ) => rows.map((row) => ({ auditAmount: row.auditAmount, [id]: row.id, enableAmount: row[open] }))
 
-/** What the dialog said, and the payments that it is about. */
+/** The decision with the ids of its payments. */
 export const levelStep = (
   decision: Decision | Payment,
   rows: readonly { id: string; payAmount: number }[],

@@ -5,10 +5,10 @@ import { joined } from '@/utils/common'
 import { price } from '@/utils/money'
 import { idsOf, queueKind } from './queue'
 
-/** Bills of loans, from their approval until somebody has checked that the money moved. */
+/** The queues of loans' bills, from their approval to the check of their payments. */
 const paged = { status: 1, fkCompanyName: '所属公司' }
 
-/** A bill, or money on it, which the bill's own approval comes before. */
+/** A bill, or a payment on it, whose approval follows that of the bill. */
 type Audited = RentLendBill & { fkLendBillId?: string }
 
 export const loanAudit = queueKind<Audited>({

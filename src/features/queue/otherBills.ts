@@ -8,7 +8,7 @@ import { amount, decimal, price, type Amount } from '@/utils/money'
 import { items, levelStep, levels, own } from './levels'
 import { idsOf, queueKind } from './queue'
 
-/** Bills outside contracts, from their approval until somebody has checked what was paid. */
+/** The queues of bills outside contracts, from their approval to the check of their payments. */
 const paged = { status: 1, fkCompanyName: '所属公司' }
 
 export const otherAudit = queueKind<RentOtherBill>({
@@ -103,7 +103,7 @@ export const otherReview = queueKind<RentOtherFlow>({
 
 type Audited = RentOtherBill & { auditAmount?: Amount }
 
-/** The last level says how much of a bill is agreed to. */
+/** Whether a bill is at its last level, which sets the agreed amount. */
 const lastLevel = (row: RentOtherBill) => Number(row.fkProcessLevel) === Number(row.curAuditLevel)
 const amountFault = ({ auditAmount, sendAmountEnable }: Audited) =>
   (amount(auditAmount) === undefined && '请输入审核金额') ||

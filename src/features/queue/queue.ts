@@ -2,63 +2,66 @@ import type { Answer } from '@/api/endpoints'
 import type { Load } from '@/blocks/usePagedList'
 import type { Decision, Payment } from '@/records/decision'
 
-/** A list in which many rows are decided at once: what is particular to it. */
+/** The settings of a queue, a list in which the user decides on many rows at once. */
 export interface QueueKind<Row extends { id: string } = any> {
   load: Load<Row>
-  /** what is asked for at first */
+  /** the initial query */
   query: Record<string, unknown>
-  /** what else of a link narrows it, beside what the hubs write into theirs */
+  /** further keys of a link that filter it, besides those of the hubs */
   keys?: readonly string[]
   /**
-   * Under which name the search text is sent. It is asked for in a `box` that sends an empty text once it is cleared, or
-   * holds already while it is being `typed`.
+   * The query key of the search text. With `box`, clearing the field searches without a text. With `typed`, the text in
+   * the field is also sent when another filter changes, before the user has searched for it.
    */
   search?: { key?: string; box?: true; typed?: true }
-  /** what the company filter says at first, and once it was cleared */
+  /** the texts of the company filter: at first, and after clearing it */
   company?: readonly [first: string, cleared: string]
-  /** pulled down, the list is that of all companies again */
+  /** pulling the page down clears the company filter */
   forgetsCompany?: boolean
-  /** the first one is chosen, unless `query` names another */
+  /** tabs; the first one is chosen, unless `query` matches another */
   tabs?: readonly { text: string; query: Record<string, unknown> }[]
-  /** the field that is summed up, where money is decided on */
+  /** the field for totals, in queues about money */
   amount?: keyof Row & string
-  /** the amount that is decided on now: typed in the row, and at first all that is open */
+  /** an editable amount in each row, preset with the open one */
   typed?: { title: string; open: keyof Row & string; shown?: (row: Row) => boolean }
   title(row: Row): string
   tag?: string
   lines(row: Row, query: Record<string, any>): (readonly [name: string, text: unknown] | false)[]
-  /** who made it, when, for which company */
+  /** creator, time and company */
   info?(row: Row): (string | undefined)[]
   detail?(row: Row, query: Record<string, any>): readonly [path: string, query: object]
-  /** what is done with the ticked rows; a queue that leads through several steps is told which by its question */
+  /** the action for ticked rows, which may depend on the query if the queue serves several steps */
   step(query: Record<string, any>): Step<Row> | undefined
 }
 
 export interface Step<Row = any> {
   button: string
-  /** what its rows wait for, where that differs from step to step */
+  /** the tag of its rows, if that differs between steps */
   tag?: string
-  /** said when nothing is ticked */
+  /** message if nothing is ticked */
   nothing: string
-  /** Money moves, through an account of one company: the one that the list is narrowed to, or that all ticked rows share. */
+  /**
+   * Opens the payment dialog, for accounts of one company: the `chosen` one of the filter, or the one that all ticked
+   * rows have `shared`.
+   */
   pays?: 'chosen' | 'shared'
-  /** what else is wrong with the ticked rows */
+  /** returns a message if the ticked rows can't be decided */
   fault?(rows: readonly Row[]): string | false | undefined
   dialog?: { title?: string; question?: string; memoPlaceholder?: string; keeps?: true }
-  /** No dialog, but a sheet of two answers. What was chosen is asked for once more, as this says it. */
+  /** The confirming question, for queues with a sheet of two answers in place of a dialog. */
   question?(answer: string): string
-  /** the button stands there even when nothing waits */
+  /** shows the button even if the queue is empty */
   stays?: boolean
   send(decision: Decision | Payment, rows: readonly Row[], query: Record<string, any>): Promise<Answer>
   done: string
 }
 
-/** Lets the compiler know the rows of a kind. */
+/** Declares a queue with typed rows. */
 export const queueKind = <Row extends { id: string }>(kind: QueueKind<Row>) => kind
 
 export const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => id)
 
-/** What a hub has counted in a row: one company's money in or out, of one subject, counterpart or day, as searched for. */
+/** Query keys of links from hubs, which select just the work that a row has counted. */
 const hubKeys = [
   ...['fkCompanyId', 'fkCompanyName', 'fkFeeItemId', 'objPersonId', 'groupType', 'groupObjId'],
   ...['inOutType', 'groupText'],
@@ -66,10 +69,7 @@ const hubKeys = [
 
 const numbers = new Set(['fkFeeItemId', 'queryType', 'submitFlag', 'type', 'groupType', 'inOutType'])
 
-/**
- * What of a link narrows the list behind it, so that it shows just what the row has counted that was tapped. Hubs write
- * "undefined" for a company that nobody has chosen.
- */
+/** The keys of a link that filter the list behind it. Hubs write "undefined" if no company is chosen. */
 export const takeKeys = (link: Record<string, string>, keys: readonly string[] = []) =>
   Object.fromEntries(
     [...hubKeys, ...keys]

@@ -9,7 +9,7 @@ interface Row {
   objPersonName?: string
   fkFeeItemName?: string
   flowTime: string
-  /** what has arrived, what its bill asks for, and what of that has been received before */
+  /** received amount, amount of the bill, and the part received before */
   amount?: number
   payAmount?: number
   billAmount?: number
@@ -23,7 +23,7 @@ interface Row {
 
 const send: Step<Row>['send'] = (decision, rows) => leaseBaseApi.receiveRentFlowNew({ ...decision, ids: idsOf(rows) })
 
-/** What tenants have paid: first it is received into an account, then somebody checks it. */
+/** The queue of tenants' payments: first booked on an account, then checked. */
 export const receipts = queueKind<Row>({
   load: leaseBaseApi.getPageList,
   query: { status: 1, code: '', fkCompanyName: '所属公司' },

@@ -2,7 +2,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { RentHousingBill } from '@/records/roomApplication'
 import { idsOf, queueKind } from './queue'
 
-/** Rooms whose tenants want to pass them on, or to leave. */
+/** Applications for rooms whose tenants want to sublet or leave. */
 export const roomApplicationAudit = queueKind<RentHousingBill & { id: string }>({
   load: leaseBaseApi.getPageListRentHousingBill,
   query: { status: 1, queryType: 20 },

@@ -39,7 +39,7 @@ export const settlementAudit = queueKind<RentBillAbort>({
   }),
 })
 
-/** Money that a settlement has moved. */
+/** A payment on a settlement. */
 interface Flow {
   id: string
   fromBillId: string

@@ -9,22 +9,22 @@ import { allAtOnce } from './sheets'
 
 type Line = RentCollectBill
 
-/** What is done with the lines of a sheet at one of its desks. */
+/** The settings of a page on which the user decides on a sheet. */
 export interface SheetKind {
   load: Load<Line>
   query: object
-  /** what is known of the sheet */
+  /** the data of the sheet */
   head(sheet: RentCollect): [name: string, text: string | number | undefined][]
-  /** its name leads to the sheet's own page, opened with this */
+  /** the query for the sheet's own page, if its name links there */
   sheetPage?: object
-  /** the field that counts where no other amount was set */
+  /** the field with the amount of a line without a correction */
   amount: 'amount' | 'deptAuditAmount'
   title(line: Line): string
   lines(line: Line): ([name: string, text: unknown] | false)[]
   detail(line: Line): readonly [path: string, query: object]
-  /** texts of the popup in which a line gets another amount, where it may */
+  /** the texts of the popup for correcting a line, if that is allowed */
   adjust?: { title: string; amountHint?: string; memoHint?: string }
-  /** only ticked lines are decided on */
+  /** the decision concerns only ticked lines */
   ticked?: boolean
   button: string
   dialog: { title: string; launch?: boolean }
@@ -33,14 +33,14 @@ export interface SheetKind {
   done: string
 }
 
-/** What a line comes to. What was never approved cannot be set to anything else. */
+/** The amount of a line, corrected if it was. A line without an approved amount can't be corrected. */
 export const adjustedAmount = (line: Line, field: SheetKind['amount']) =>
   isBlank(line.newAmount) || isBlank(line[field]) ? line[field] : line.newAmount
 
 const named = ({ objPersonName, houseNames }: Line) => `${objPersonName}（${fewRooms(houseNames)}）`
 const sheetPay = (line: Line) => ['/pagesB/rentContarct/billDetail', { id: line.fromBillId }] as const
 
-/** All lines with their amounts, as the batch pages send them. */
+/** All lines with their amounts, in the format of the batch endpoints. */
 const childList = (lines: readonly Line[], field: SheetKind['amount']) =>
   lines.map(({ id, newAmount, oldAmount, newMemo, [field]: amount }) => ({
     newAmount: isBlank(newAmount) ? amount : newAmount,
@@ -57,7 +57,7 @@ const adjustment = ({ newAmount, newMemo }: Line): ([string, unknown] | false)[]
 
 type Link = Record<string, string>
 
-/** approved with other amounts where that is needed */
+/** the approval of a sheet, in which amounts can be corrected */
 export const sheetAudit = ({ optStatus = '1', dataType = '300' }: Link): SheetKind => {
   const operation = { operaType: 3, dataType: Number(dataType) }
   const save = Number(optStatus) === 1 ? leaseApi.saveSingleSubmit : leaseApi.saveSingleCollect
@@ -82,7 +82,7 @@ export const sheetAudit = ({ optStatus = '1', dataType = '300' }: Link): SheetKi
   }
 }
 
-/** the same once more, before the money is paid */
+/** the second approval of a sheet, before its payment */
 export const sheetPayAudit = ({ dataType }: Link): SheetKind => {
   const operation = { operaType: 4, dataType: Number(dataType) }
   return {
@@ -128,7 +128,7 @@ const shown = {
   ],
 } satisfies Partial<SheetKind>
 
-/** approved as a whole */
+/** the approval of a whole sheet */
 export const singleGather: SheetKind = {
   ...shown,
   load: leaseApi.getPageListRentCollectBill,
@@ -143,7 +143,7 @@ export const singleGather: SheetKind = {
   done: '审核成功',
 }
 
-/** approved for payment, or paid from an account */
+/** the approval of a sheet's payment, or the payment itself */
 export const sheetPayment = ({ optState = '1' }: Link): SheetKind => {
   const pays = Number(optState) === 2
   return {
@@ -168,7 +168,7 @@ export const sheetPayment = ({ optState = '1' }: Link): SheetKind => {
 }
 
 const atOnce = allAtOnce<Line>(leaseApi.getPageListRentCollectBill, 6000)
-/** Approved lines, of which some are put forward for payment. They come at once, so that 全选 means the whole sheet. */
+/** Approved lines, to submit for payment. All load at once, so that 全选 means the whole sheet. */
 export const sheetSending = ({ dataType }: Link): SheetKind => ({
   load: atOnce.load,
   query: { ...atOnce.query, queryType: 60, ...(dataType && { dataType }) },

@@ -10,7 +10,10 @@ const reject = ['驳回', '确认提交', '确定']
 const sheet = { collectList: [{ collectId: expect.any(String) }] }
 const flow = { objPayFlow: { status: '4' }, status: '4', submitFlag: '1' }
 
-/** a page with its link; what it asks for; the list; the button; what is said without a tick; the answer; what is sent */
+/**
+ * page with its link, expected query, list endpoint, button, message without a tick, decision, endpoint of the
+ * decision, expected body
+ */
 // prettier-ignore
 const queues = [
   ['pagesB/batch/batchAudit?billType=2', { operaType: 3, dataType: 301 }, leaseApi.getPageListBatchOperaData, '批量审核', '请至少选择一项审核', audit, leaseApi.saveBatchSubmit, { operaType: 3, dataType: 301 }],
@@ -72,7 +75,7 @@ test('typed search text sends no query by itself, but applies to the next tab', 
   expect(app.request(leaseApi.getPageListBatchOperaData)).toMatchObject(asked)
 })
 
-/** The sheet that waits at a page, opened there. */
+/** Opens a pending sheet from its queue. */
 async function openSheet(path: string, query: object, name: string) {
   const app = await openApp(path, query)
   await app.tap(name)

@@ -4,10 +4,10 @@ import type { RentCollect } from '@/records/sheet'
 import { price } from '@/utils/money'
 import { idsOf, queueKind, type QueueKind } from './queue'
 
-/** Summary sheets of owners' bills, from their approval until they are paid. */
+/** The queues of collective sheets of owners' bills, from their approval to their payment. */
 type Load<Row extends { id: string } = RentCollect> = QueueKind<Row>['load']
 
-/** Here an answer holds all rows: nothing is asked for further pages. */
+/** Wraps an endpoint whose answer has all rows, so that no further pages are loaded. */
 export const allAtOnce = <Row extends { id: string }>(
   load: Load<Row>,
   pageSize: number,
@@ -16,7 +16,7 @@ export const allAtOnce = <Row extends { id: string }>(
   query: { pageSize: Infinity },
 })
 
-/** Batch lists come under a name of their own. */
+/** Wraps a batch endpoint, whose rows are in a field named after `dataType`. */
 export const batchList =
   <Row extends { id: string }>(load: (query: object) => Promise<Answer>): Load<Row> =>
   async (query) => {
@@ -31,7 +31,7 @@ const kindNames: Record<string, string> = {
   '02': '业主结算',
   20: '租客结算',
 }
-/** The tabs of a batch page: its operation and the kinds, in the page's order. */
+/** The tabs of a batch page, one for each kind of bill. */
 const batchTabs = (operaType: number, codes: string[]) =>
   codes.map((code) => ({ text: kindNames[code]!, query: { dataType: Number(`${operaType}${code}`) } }))
 
@@ -44,7 +44,7 @@ const batchStep: QueueKind<RentCollect>['step'] = ({ operaType, dataType }) => (
   done: '审核成功',
 })
 
-/** `optStatus` 2: opened from what waits for the user, it shows one kind */
+/** with `optStatus` 2, for links from pending work, it shows a single kind */
 export function batchAudit({ optStatus = '1', billType }: Record<string, string>) {
   const batch = Number(optStatus) === 1
   const tabs = auditTabs(3)
@@ -94,7 +94,7 @@ export const batchPay = queueKind<RentCollect>({
   step: batchStep,
 })
 
-/** Links bring codes as texts. */
+/** Loads sheets; converts codes, which are text in links. */
 const listSheets: Load = ({ billType, queryType, ...query }) =>
   leaseApi.getPageListAuditCollect({
     ...query,

@@ -34,7 +34,7 @@ const steps: Record<string, Step<RentFlow>> = {
   },
 }
 
-/** Money on the bills of contracts. The menu's code says whether it is paid, received or checked here. */
+/** The queue of payments on contracts' bills. The menu's code says whether they are paid, received or checked. */
 export const systemFlows = queueKind<RentFlow>({
   load: leaseBaseApi.getPageListFlow,
   query: { status: 1, code: '', fkCompanyName: '所属公司' },

@@ -4,7 +4,7 @@ import { price } from '@/utils/money'
 import { own } from './levels'
 import { idsOf, queueKind } from './queue'
 
-/** The wages of a month, from the sheet's approval until somebody has checked what each person was paid. */
+/** The queues of wages, from the sheet's approval to the check of each payment. */
 type Sheet = RentWageBill & { id: string }
 
 const sheets = {

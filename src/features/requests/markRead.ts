@@ -1,6 +1,6 @@
 import { appApi } from '@/api/appApi'
 
-/** Messages about a bill need not be read by those who have it before them. */
+/** Marks the messages about a bill as read, once the user sees it. */
 export function markRead(fkBillId: string | undefined) {
   if (fkBillId) void appApi.updateMessageIsRead({ fkBillId }).catch(() => undefined)
 }

@@ -2,7 +2,7 @@ import type { BillLine, OtherBillType } from '@/records/otherBill'
 import { amount, decimal, minus, round, sum, type Amount } from '@/utils/money'
 import { noSubject } from './picks'
 
-/** A line of a bill outside contracts: of an income (1) the channel may keep a fee, what costs money (2) has a voucher. */
+/** A line of a bill outside contracts. Income (1) may have a channel's fee, and payments (2) have vouchers. */
 export interface OtherLine extends BillLine {
   inOutDate?: string
   otherAmount?: Amount
@@ -29,10 +29,10 @@ export const firstLine = (type: OtherBillType): OtherLine => ({
   picPaths: type === 1 ? '' : null,
 })
 
-/** What reaches the account. */
+/** The amount on the account. */
 export const received = ({ applyAmount, otherAmount }: OtherLine) => round(minus(applyAmount, otherAmount))
 
-/** The sums above the lines; those of an income are texts with two decimals. */
+/** The totals above the lines; those of income are text with two decimals. */
 export function totals(lines: readonly OtherLine[], type: OtherBillType) {
   const total = (field: 'applyAmount' | 'otherAmount' | 'realAmount') => round(sum(lines.map((line) => line[field])))
   if (type === 2) return { applyAmounts: total('applyAmount') }
@@ -57,7 +57,7 @@ function amountFault({ applyAmount, otherAmount }: OtherLine, type: OtherBillTyp
   return decimal(otherAmount).gt(decimal(applyAmount)) && `填写明细${at}，手续费已大于收款金额`
 }
 
-/** What is wrong with the lines, one after the other. */
+/** Messages for invalid lines, in their order. */
 export const lineFaults = (lines: readonly OtherLine[], type: OtherBillType) =>
   lines.flatMap((line, index) => [
     !line.objPersonName && `请选择明细${index + 1}的对象`,

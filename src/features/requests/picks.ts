@@ -3,7 +3,7 @@ import type { Subject } from '@/components/threeList/subject'
 import type { BillLine, PayeeAccount } from '@/records/otherBill'
 import { usePage } from '@/shell/page'
 
-/** What a bill stores of its subject, which stands below another one. */
+/** The fields that a bill stores of its subject and the one above that. */
 const subjectFields = ({ id, name, type, parentId, parentName }: Subject, fkFeeItemType = type) => ({
   fkFeeItemId: id,
   fkFeeItemName: name,
@@ -22,7 +22,7 @@ const choices = {
   Project: ['/pagesB/select/selectProject', 'selectProjectResult', { state: 1 }],
 } as const
 
-/** The pages from which a bill, one of its lines or its payment takes what it names. */
+/** Opens selection pages, and stores the choice in a bill, a line or a payment. */
 export function usePicks() {
   const { open } = usePage()
   return {
@@ -41,7 +41,7 @@ export function usePicks() {
         getCourseReuslt: (subject) => Object.assign(line, subjectFields(subject, type)),
       }),
 
-    /** `lastAccount` asks where this counterpart got money before; `use` takes what is known of it. */
+    /** `lastAccount` loads the account of the counterpart's last bill; `use` converts it for the line. */
     pickPerson: (
       line: BillLine,
       title: string,
@@ -55,7 +55,7 @@ export function usePicks() {
           async selectUnitResult({ objPersonId, objPersonName, objPersonType }) {
             Object.assign(line, { objPersonId, objPersonName, objPersonType })
             const { code, data } = await lastAccount(objPersonId).catch(() => ({ code: 0, data: null }))
-            // another one may have been chosen meanwhile
+            // the user may have chosen another person meanwhile
             if (Number(code) === 200 && data && line.objPersonId === objPersonId) Object.assign(line, use(data))
           },
         },
@@ -71,6 +71,6 @@ export const accountTexts = ({ objPersonAccountMemo, objPersonAccountName, objPe
 
 const accountKinds: Record<number, string> = { 1: '银行卡', 2: '支付宝', 3: '微信', 4: '其他' }
 
-/** What kind of account it is, and what that is called; nothing where it is not known. */
+/** The kind of an account with its name; empty if it is unknown. */
 export const accountKind = ({ objPersonAccountType: type }: PayeeAccount) =>
   type ? { objPersonAccountType: type, objPersonAccountNameType: accountKinds[type] } : {}

@@ -1,6 +1,6 @@
 import type { OtherBillType } from '@/records/otherBill'
 
-/** The states by which bills of a form are listed; a draft opens in its form again. */
+/** The states of bills as tabs of their list; a draft opens in its form again. */
 export const draft = 1
 export const states = {
   1: [
@@ -17,7 +17,7 @@ export const states = {
   ],
 } satisfies Record<OtherBillType, object>
 
-/** Where a bill outside contracts is shown. */
+/** The page of a bill outside contracts. */
 export const billPage = (type: unknown, id: string | undefined): [path: string, query: object] => [
   Number(type) === 1 ? '/pagesC/noHouseBill/receive/detail' : '/pagesC/noHouseBill/pay/detail',
   { id },

@@ -1,6 +1,6 @@
 import type { RoomFloor } from '@/records/room'
 
-/** The numbers that the rooms of a floor can have. */
+/** The possible room numbers of a floor. */
 export interface GridFloor {
   floor: number
   rooms: string[]
@@ -8,11 +8,11 @@ export interface GridFloor {
 
 export const upTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1)
 
-/** Rooms are called by their floor and their place on it: 301, 310, 1210. */
+/** Room numbers made of floor and position: 301, 310, 1210. */
 export const roomGrid = (floors: readonly number[], each: number): GridFloor[] =>
   floors.map((floor) => ({ floor, rooms: upTo(each).map((place) => `${floor}${String(place).padStart(2, '0')}`) }))
 
-/** Floor by floor, also those of which no room is wanted. */
+/** The ticked rooms by floor, including floors without any. */
 export const wantedRooms = (grid: readonly GridFloor[], ticked: ReadonlySet<string>): RoomFloor[] =>
   grid.map(({ floor, rooms }) => ({ layerNo: `${floor}楼`, houseNoList: rooms.filter((room) => ticked.has(room)) }))
 
@@ -22,7 +22,7 @@ export const countRooms = (floors: readonly RoomFloor[] = []) =>
 export const areTicked = <Number>(ticked: ReadonlySet<Number>, numbers: readonly Number[]) =>
   numbers.length > 0 && numbers.every((number) => ticked.has(number))
 
-/** Ticks them all, or takes the ticks off when all had one. */
+/** Ticks all numbers, or unticks them if all were ticked. */
 export function toggled<Number>(ticked: ReadonlySet<Number>, numbers: readonly Number[]): ReadonlySet<Number> {
   const next = new Set(ticked)
   const full = areTicked(ticked, numbers)

@@ -1,9 +1,9 @@
 import type { RentHousing } from '@/records/room'
 
-/** What the forms of rooms hand to the pages that help them. It is gone after a reload. */
+/** Data that the forms of rooms hand to their helper pages. Empty after a reload. */
 export const handed: {
-  /** the numbers that were ticked for a batch */
+  /** the ticked room numbers of a batch */
   selectLayerList: string[]
-  /** the record that both steps of a new room fill in */
+  /** the record that both steps of a new room edit */
   submitHouseData?: RentHousing
 } = { selectLayerList: [] }

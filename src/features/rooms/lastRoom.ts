@@ -2,7 +2,7 @@ import { stored } from '@/platform/storage'
 import type { RentBuilding } from '@/records/building'
 import type { RentHousing } from '@/records/room'
 
-/** What rooms mostly share that are added one after the other. Number, floor, area and pictures each has of its own. */
+/** Fields that rooms added in a row usually share, unlike number, floor, area and pictures. */
 const shared: readonly (keyof RentHousing)[] = [
   'source',
   'fkBuildingId',
@@ -30,7 +30,7 @@ const shared: readonly (keyof RentHousing)[] = [
   'signPeriod',
 ]
 
-/** Those of them that say nothing of a room in another building. */
+/** The shared fields that apply only within the same building. */
 const ofBuilding: readonly string[] = [
   'buildingNo',
   'unitNo',
@@ -41,14 +41,14 @@ const ofBuilding: readonly string[] = [
   'electricRate',
 ]
 
-/** the room of each kind that was added last, and the team that it belongs to */
+/** the last added room of each kind, with its team */
 const last = new Map<number, { team?: string; fields: Partial<RentHousing> }>()
 const team = () => stored.houseUserInfo?.enterpriseId
 
 export const keepLast = (type: number, room: RentHousing) =>
   last.set(type, { team: team(), fields: Object.fromEntries(shared.map((field) => [field, room[field]])) })
 
-/** What the next room begins with, where it is known in this building. */
+/** Presets for the next room, as far as they apply to its building. */
 export function likeLast(type: number, buildingId?: string): Partial<RentHousing> {
   const before = last.get(type)
   if (!before || before.team !== team()) return {}

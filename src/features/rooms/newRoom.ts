@@ -24,13 +24,13 @@ export const newRoom = (): RentHousing => ({
   purpose: '1',
 })
 
-/** The form goes on with another record; nothing of the former one stays. */
+/** Replaces all fields of the form. */
 export function become(form: RentHousing, room: RentHousing) {
   for (const key of Object.keys(form)) delete form[key as keyof RentHousing]
   Object.assign(form, room)
 }
 
-/** One room, with its floor still to be chosen. */
+/** The fields for a single room, whose floor is still to be chosen. */
 export const noBatch = (): Partial<RentHousing> => ({
   batchAddFlag: 0,
   floorRoomName: '',
@@ -46,7 +46,7 @@ export const noBatch = (): Partial<RentHousing> => ({
 export const filled = (fields: Partial<RentHousing>) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value)) as Partial<RentHousing>
 
-/** What a room takes over from its building. */
+/** The fields that a room takes from its building. */
 export const buildingFields = (building: RentBuilding): Partial<RentHousing> => ({
   ...filled({
     fkBuildingId: building.id,
@@ -60,7 +60,7 @@ export const buildingFields = (building: RentBuilding): Partial<RentHousing> => 
   electricRate: building.electricRate || '',
 })
 
-/** What both one-page forms ask for once the building is known. */
+/** The faults of a room in both one-page forms, once its building is known. */
 export function faults(room: RentHousing) {
   const batch = Number(room.batchAddFlag) === 1
   return [
@@ -76,7 +76,7 @@ export function faults(room: RentHousing) {
   ]
 }
 
-/** How many rooms the service is to make. */
+/** Adds the number of rooms that the service creates. */
 export const withCount = (room: RentHousing): RentHousing => ({
   ...room,
   batchAddFlag: room.batchAddFlag || 0,

@@ -5,7 +5,7 @@ import { toast } from '@/shell/feedback'
 import { config } from '@/utils/config'
 import { succeeded } from '@/utils/succeeded'
 
-/** Sends people outside the team what they may read of a room. */
+/** Shares a link to a room's public page with people outside the team. */
 export async function shareRoom({ id, fkBuildingName, address }: RentHousing) {
   const answer = await succeeded(appApi.createNote<string>({ reqId: id }))
   if (!answer) return

@@ -6,14 +6,14 @@ import { succeeded } from '@/utils/succeeded'
 import { likeLast } from './lastRoom'
 import { become, filled } from './newRoom'
 
-/** What a room for letting takes of the owners' rooms that it is made of, as forms show and send it. */
+/** The fields for the owners' rooms that make up a room for letting, with the areas that it takes of them. */
 export const shareFields = (sizesFormList: RoomShare[]): Partial<RentHousing> => ({
   sizesFormList,
   showHouseName: sizesFormList.map(({ fkHousingName }) => fkHousingName).join(),
   showHouseSize: sizesFormList.length ? decimal(sum(sizesFormList.map(({ tenantSize }) => tenantSize))).toFixed(2) : '',
 })
 
-/** Mostly a whole room is let on. Rooms that were chosen before keep what was typed. */
+/** Adds owners' rooms, at first with their whole area. Rooms that were there before keep what was typed. */
 export function addOwnerRooms(shares: readonly RoomShare[], rooms: readonly Room[]): RoomShare[] {
   const known = new Set(shares.map(({ id }) => id))
   const added = rooms.filter(({ id }) => !known.has(id))
@@ -29,7 +29,7 @@ export function addOwnerRooms(shares: readonly RoomShare[], rooms: readonly Room
   ]
 }
 
-/** Such a room is much like the first room that it is made of: the form goes on with that one's record. */
+/** Fills in a room made of owners' rooms from the first of them, which it mostly resembles. */
 export async function likeFirst(form: RentHousing) {
   const first = form.sizesFormList?.[0]
   const answer = first && (await succeeded(leaseApi.detailHouse<RentHousing>({ reqId: first.id })))

@@ -11,16 +11,16 @@ export type ShownGroup = RoomGroup & { id: string; query: BoardQuery }
 interface Settings {
   beside?: (query: BoardQuery) => unknown
   end?: 'never'
-  /** the search text as it is typed, where any change of the question takes it along */
+  /** the text in the search field, which is sent along whenever a filter changes */
   typed?: Ref<string>
 }
 
-/** The rooms of one kind, group by group. `narrow` asks for others, `choose` for those of one company. */
+/** The rooms of one kind in groups. `narrow` changes the filters, `choose` the company. */
 export function useRoomBoard(query: BoardQuery, { typed, ...settings }: Settings = {}) {
   async function load(asked: BoardQuery) {
     const answer = await leaseApi.listHouse<RoomGroup[]>(asked)
     const question = { ...asked, pageNo: 1 }
-    // a group that is unfolded stays so, unless something else is asked
+    // an unfolded group stays so until the query changes
     const idOf = (group: RoomGroup) => JSON.stringify([group.buildId, group.buildUnitNameLayerNo, question])
     return { ...answer, data: answer.data?.map((group) => ({ ...group, id: idOf(group), query: question })) }
   }

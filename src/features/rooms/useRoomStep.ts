@@ -6,7 +6,7 @@ import { handed } from './handed'
 import { likeLast } from './lastRoom'
 import { officeType } from './newRoom'
 
-/** The first of two steps to a new room. Both fill in one record; a room that is there already is saved by this one. */
+/** The first of two pages for a new room, which share one record. For a stored room, it saves at once. */
 export function useRoomStep(type: 1 | 2) {
   const { open } = usePage()
   const fresh: RentHousing = { selectUseFloor: [], source: '2', batchAddFlag: 0, sizesFormList: [] }

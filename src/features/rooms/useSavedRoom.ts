@@ -8,8 +8,8 @@ import { usePage } from '@/shell/page'
 import { succeeded } from '@/utils/succeeded'
 
 /**
- * The room that a page was opened for, of which every change is saved at once. The page shows what is stored; so do as many
- * pages below it as are given.
+ * The room for which the page was opened. Every change is saved at once, then shown here and on as many pages below as
+ * given.
  */
 export function useSavedRoom(pages: number) {
   const { query, below, offer, on } = usePage()
@@ -25,12 +25,12 @@ export function useSavedRoom(pages: number) {
       void load()
       setTimeout(() => Array.from({ length: pages }, (_, above) => below('initData', undefined, above + 1)), 800)
     } else {
-      room.data.value = { ...room.data.value } // fields that show the choice go back to what is stored
+      room.data.value = { ...room.data.value } // resets fields that already show the refused choice
     }
   }
 
   let last: Promise<void> = Promise.resolve()
-  /** One after the other: pictures that arrive together must not overtake each other. */
+  /** Saves one change after the other, as uploaded pictures may arrive together. */
   function keep(change: () => Promise<Answer>) {
     const turn = last.then(() => send(change))
     last = turn.catch(() => undefined)

@@ -1,7 +1,7 @@
 import type { RentHousing } from '@/records/room'
 import { upTo } from './grid'
 
-/** What the wheels of the room forms offer. Rooms keep the texts. */
+/** The choices in the wheels of the room forms. Rooms store their texts. */
 const access = ['电梯', '楼梯']
 const totals = upTo(100).map((floors) => `共${floors}楼`)
 
@@ -17,7 +17,7 @@ export const numberIn = (text: string | undefined) => Number(/\d+/.exec(text ?? 
 export const aboveRoof = ([, floor, total]: readonly string[]) =>
   numberIn(floor) > numberIn(total) ? '当前楼层应不能超过总楼层' : undefined
 
-/** What a room keeps of a choice, and what its wheel stands at. */
+/** The fields that a choice sets, and the values at which its wheel opens. */
 export const unitFields = ([buildingNo, unitNo]: readonly string[]) => ({
   buildingNo,
   unitNo,
@@ -29,7 +29,7 @@ export const floorFields = ([buildingType, floor, layerTotal]: readonly string[]
   layerTotal,
 })
 
-/** The parts of a room's layout that its use has; places for anything else have none. */
+/** The layout that belongs to a room's use. Uses other than office and home have none. */
 export const layoutOf = ({ purpose, ...room }: RentHousing) => {
   const [office, home] = [
     [room.spacerNo, room.stationNo],
@@ -37,7 +37,7 @@ export const layoutOf = ({ purpose, ...room }: RentHousing) => {
   ]
   return { 1: office, 2: home }[Number(purpose || 1)] ?? []
 }
-/** Whoever enters a flat or a shop need not say that it is no office: the use follows the type, and the layout the use. */
+/** The use follows from the type of the room. Another use clears the layout. */
 export function useFields(type: string, { purpose }: RentHousing): Partial<RentHousing> {
   const use = type === '写字楼' ? '1' : /住宅|公寓/.test(type) ? '2' : '3'
   return String(purpose || 1) === use ? {} : { ...noLayout, purpose: use }

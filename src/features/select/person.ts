@@ -1,6 +1,6 @@
 import { may } from '@/utils/session'
 
-/** Whoever is on the other side of a bill, as the service offers them for a choice. */
+/** A possible counterpart of a bill, as the service lists it. */
 export interface Person {
   id?: string
   objPersonId: string
@@ -10,5 +10,5 @@ export interface Person {
   fkDictName?: string | null
 }
 
-/** Colleagues are entered by administrators alone. */
+/** Whether the user may add people of a kind. Only administrators may add members. */
 export const mayAddPerson = (kind: unknown) => Number(kind) !== 7 || may('givesRights')

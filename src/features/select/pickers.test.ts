@@ -25,7 +25,7 @@ const row = {
 }
 const tree = [{ id: '1', name: '收入', child: [row] }]
 
-/** A page over one that offers `offers`; the endpoint answers `data`. */
+/** Opens a page above one with `offers`. The endpoint answers `data`. */
 async function pick(path: string, query: object, data: unknown, endpoint: Endpoint<any>, offers = {}) {
   const app = await openApp('pagesB/select/selectBank')
   const recordCount = Array.isArray(data) ? data.length : undefined

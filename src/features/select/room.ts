@@ -1,4 +1,4 @@
-/** A room as the service offers it for a choice. */
+/** A room in the lists to choose from. */
 export interface Room {
   id: string
   simpleName?: string

@@ -3,8 +3,8 @@ import type { PagedList } from '@/blocks/usePagedList'
 import { useTicks } from '@/blocks/useTicks'
 
 /**
- * A choice that begins with what the form has already. Those rows stand first until the list brings them itself: they
- * may come many pages later, or no longer be on offer, and the form must get them back all the same.
+ * Ticks that begin with the form's rows. Those come first until the list has loaded them: they may be many pages later,
+ * or not on offer any more, and must not get lost.
  */
 export function useChosen<Row extends { id: string }>(
   list: PagedList<Row>,
@@ -23,7 +23,7 @@ export function useChosen<Row extends { id: string }>(
   return {
     list: { ...list, rows, total },
     ticks,
-    /** What is ticked stays so; it stands first again once all rows are shown. */
+    /** Searches, and keeps the ticks. Ticked rows come first again once all rows are shown. */
     search(query: object) {
       before.value = Object.values(query).some(Boolean) ? [] : ticks.ticked.value
       void list.reload(query)

@@ -5,7 +5,10 @@ interface Item {
   [field: string]: unknown
 }
 
-/** Hands over a line for the form below, for the place in its list that it named. It may refuse what it has already. */
+/**
+ * Returns a function that gives a line to the form below, for the index that it named. The form may refuse a line that
+ * it already has.
+ */
 export function useGiveItem() {
   const { query, below, give } = usePage()
   return (item: Item, guarded = true) => {

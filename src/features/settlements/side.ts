@@ -23,12 +23,12 @@ const owner = {
   cash: newfunctionApi.cashRentContractBill,
 } as const
 
-/** Settlements of leases and of owners' contracts have endpoints of their own. Without a type it is a lease's. */
+/** The endpoints and texts for settlements of leases (1, the default) or of owners' contracts. */
 export const sideOf = (billType?: string) => (Number(billType || 1) === 1 ? tenant : owner)
 
-/** Who pays whom with a settlement. */
+/** The direction of a settlement's payment. */
 export const wayOf = ({ ways }: ReturnType<typeof sideOf>, { direction, totalAmountReal }: RentBillAbort) =>
   Number(totalAmountReal) ? ways[Number(direction) === 2 ? 2 : 1] : '双方结清'
 
-/** Lists tell the sides apart by another code: 10 is a lease's. */
+/** The bill type for the `queryType` of a list, where 10 means leases. */
 export const billTypeOf = (queryType: unknown) => (Number(queryType) === 10 ? tenant : owner).billType

@@ -12,13 +12,13 @@ export interface PayItem {
   billMemo?: string
   payDateCreate?: string
   payAmount?: Amount
-  /** what somebody set in its place; 0 means nothing did */
+  /** replaces `payAmount`; 0 means no adjustment */
   newAmount?: Amount
   newMemo?: string
-  /** who pays it */
+  /** the company that pays */
   fkCompanyId?: string
   fkCompanyName?: string
-  /** property fees stand under their rooms */
+  /** the rooms of a property fee */
   houseNameOwner?: string
   houseSizes?: Amount
 }
@@ -31,7 +31,7 @@ export interface RoomItems {
   retList: PayItem[]
 }
 
-/** A bill that stands on a sheet already, as it goes back to the service. */
+/** A stored bill of a sheet, as it is sent. */
 export interface HeldItem {
   id: string
   payAmount: number
@@ -41,25 +41,25 @@ export interface HeldItem {
   newMemo?: string
   houseNames: string
   billName: string
-  /** who gets the money */
+  /** the payee */
   objPersonId?: string
   objPersonName?: string
   fkCompanyId?: string
   fkCompanyName?: string
 }
 
-/** A line of a sheet as the service gives it. */
+/** A line of a sheet, as it is loaded. */
 export interface SheetLine {
   fromBillPayId: string
   amountPlan?: Amount
-  /** what of it is confirmed */
+  /** the confirmed amount */
   amount?: Amount
   memo?: string
   houseNames?: string
   billName?: string
   objPersonId?: string
   objPersonName?: string
-  /** paid so far, by either reading of a sheet */
+  /** the paid amount, in one or the other field depending on the endpoint */
   flowAmountOk?: Amount
   billAmount?: Amount
 }
@@ -84,7 +84,7 @@ export function heldItem({ fromBillPayId, amountPlan, amount, memo, ...line }: S
   }
 }
 
-/** What a sheet asks for on a bill: an adjustment to 0 counts as none. */
+/** The confirmed amount of a bill. An adjustment to 0 counts as none. */
 export const confirmed = ({ newAmount, payAmount }: PayItem) => number(newAmount) || number(payAmount)
 
 export const total = <Row>(rows: readonly Row[], amount: (row: Row) => Amount) => round(sum(rows.map(amount)))
@@ -93,25 +93,25 @@ interface Company {
   id?: string
   name?: string
 }
-/** who gets the money */
+/** the kinds of payees */
 export const [owners, tenants, propertyCompany] = [5, 6, 9]
 
-/** Everything that a sheet is saved with. */
+/** The content of a sheet to be saved. */
 export interface Sheet {
   /** 1 deposits, 2 rents, 3 property fees, 4 settlements */
   billType: number | string
-  /** of settlements, which can be tenants' too */
+  /** owners or tenants, only for settlements, since both have them */
   objPersonType?: number
   company: Company
   items: readonly PayItem[]
-  /** of a sheet that is there already */
+  /** only for a stored sheet */
   id?: string
   revision?: string
   held?: readonly HeldItem[]
 }
 export interface Naming {
   summaryName: string
-  /** 1 draft, 2 handed in */
+  /** 1 draft, 2 submitted */
   status: 1 | 2
   objPersonType: number
   /** the property company that gets the money */
@@ -160,13 +160,13 @@ export const removeRequest = ({ id, billType }: Pick<Sheet, 'id' | 'billType'>, 
 export interface SheetRow {
   id: string
   name: string
-  /** how many bills stand on it, what they come to, and what of it is paid */
+  /** the number of its bills, their total, and the paid part */
   billNum?: number
   amount?: number
   billAmount?: number
   createTime?: string
   createName?: string
-  /** which reading of it serves */
+  /** code of the endpoint that loads it */
   collectModule?: number
 }
 
@@ -176,5 +176,5 @@ export const sheetTabs = [
   { id: 5, name: '已付完' },
   { id: 4, name: '驳回' },
 ]
-/** Only what is not under way can be changed. */
+/** Whether the sheets of a tab can be changed: only drafts and rejected ones. */
 export const isOpen = (tab: number) => tab === 1 || tab === 4

@@ -42,7 +42,7 @@ test('rents and deposits ticked on the board are saved as sheets', async () => {
     fkCompanyId: '',
     fkCompanyName: company,
   })
-  expect(app.screen()).toContain('暂无数据') // all of them stand on the sheet now
+  expect(app.screen()).toContain('暂无数据') // all are on the sheet now
 
   await app.tap('押金')
   for (const text of ['全选', '确认付款']) await app.tap(text)
@@ -117,7 +117,7 @@ test('a sheet can be made of chosen bills, opened again, changed and submitted',
   const saved = app.request(leaseApi.saveCollectProperty)
   expect(saved).toMatchObject({ summaryName: '年底租金', saveType: 2, status: 2, ids: [] })
   expect([saved.childList.length, saved.childList[0].newAmount === 100.5]).toEqual([picked - 1, false])
-  expect(app.screen()).toContain('年底租金') // where it lies now
+  expect(app.screen()).toContain('年底租金') // the list shows the tab with the sheet
 })
 
 test('a sheet of property fees can be submitted, withdrawn, adjusted and paid', async () => {
@@ -160,7 +160,7 @@ test('a sheet of property fees can be submitted, withdrawn, adjusted and paid', 
   await app.tap('保存提交')
   await app.tap('确定')
 
-  // whoever approves and pays does so elsewhere
+  // approved and paid on other pages
   const [{ id, amount }] = (await leaseBaseApi.getPageListRentCollect({ collectQueryStatus: 2, billType: 3 })).data
   const agree = { status: '3', memo: '', ids: [id] }
   for (const operaType of [3, 4]) await leaseApi.saveBatchSubmit({ ...agree, operaType, dataType: 210 })

@@ -6,7 +6,7 @@ import type { CurrentUser } from '@/records/account'
 import type { RentDepartment } from '@/records/contacts'
 import { usePage } from '@/shell/page'
 
-/** The departments of a team, by default of the user's own, company by company; or those of one company. */
+/** The departments of a team, by default the user's own, grouped by company; or those of one company. */
 export function useDepartments(id?: string, fkCompanyId = '') {
   const { offer, on } = usePage()
   const team = ref(id)

@@ -2,10 +2,7 @@ import { computed, shallowRef } from 'vue'
 import type { Role } from '@/records/role'
 import { usePage } from '@/shell/page'
 
-/**
- * The roles that a form gives somebody, in the user's team or in the one that is named. `choose` opens the page where they
- * are ticked, with those chosen before.
- */
+/** The roles that a form gives somebody, in the user's or the given team. `choose` opens the page to tick them. */
 export function useRoles(fkEnterpriseId?: string) {
   const { open, offer } = usePage()
   const roles = shallowRef<Pick<Role, 'id' | 'name'>[]>([])

@@ -1,7 +1,7 @@
 import type { Amount } from '@/utils/money'
 import { parseRecord } from '@/utils/parse'
 
-/** What is due, what of it has been settled, and what has not. */
+/** The due, settled and open amounts. */
 export interface Amounts {
   amountTotal?: Amount
   amountOk?: Amount
@@ -21,7 +21,7 @@ export interface BillYear extends Amounts {
   dataList?: Quarter[]
 }
 
-/** What a month's figure hands to the list behind it: the report's question, and the figures. */
+/** The query and amounts that a report passes to the list behind a month's figure. */
 export interface Handed extends Amounts {
   fkCompanyId?: string | null
   fkCompanyName?: string
@@ -33,12 +33,12 @@ export interface Handed extends Amounts {
   pageSize?: number
 }
 
-/** The same as the list asks: a quarter's name is none of its filters. */
+/** Reads a `Handed` from the page's query, with the field names that the list sends. */
 export function handed(str: string | undefined): Handed {
   const { billQuarter: billCopyQuarter, ...record } = parseRecord<Handed & { billQuarter?: string }>(str) ?? {}
   const { yearMonthVal: billYearMonth } = record
   return { ...record, ...(billCopyQuarter && { billCopyQuarter }), ...(billYearMonth && { billYearMonth }) }
 }
 
-/** Without a company the name that was handed on only asks to choose one. */
+/** The name of the company. Without an id, the passed name is only the filter's placeholder. */
 export const companyAsked = ({ fkCompanyId, fkCompanyName }: Handed) => (fkCompanyId ? fkCompanyName : '全部')

@@ -2,14 +2,14 @@ import type { Period } from '@/components/periodBar/periodBar.vue'
 import type { CostGroup } from '@/records/decorationCost'
 import { decimal, type Amount } from '@/utils/money'
 
-/** What something costs, and the lines that explain it. */
+/** A cost with its amounts and its parts. */
 export interface CostLine {
   name: string
   amounts: readonly Amount[]
   lines?: readonly CostLine[]
 }
 
-/** Groups, their subjects and who is paid: what is due, and what of it is open. */
+/** Lines for groups, their subjects and their payees, with the due and the open amount. */
 export const costLines = (groups: readonly CostGroup[]): CostLine[] =>
   groups.map(({ twoFeeName, twoTotal, twoTotalUn, twoList = [] }) => ({
     name: twoFeeName,
@@ -24,7 +24,7 @@ export const costLines = (groups: readonly CostGroup[]): CostLine[] =>
     })),
   }))
 
-/** Only what is open, without the lines that are settled. */
+/** The open amounts alone, without settled lines. */
 export const openLines = (lines: readonly CostLine[]): CostLine[] =>
   lines
     .filter(({ amounts }) => decimal(amounts.at(-1)).gt(0))
@@ -34,5 +34,5 @@ export const openLines = (lines: readonly CostLine[]): CostLine[] =>
       ...(line.lines && { lines: openLines(line.lines) }),
     }))
 
-/** The days of a period count for the user's own only. */
+/** The period to send. Its days apply only to a custom one (4). */
 export const periodAsked = ({ timeType, ...days }: Period) => ({ timeType, ...(timeType === 4 && days) })

@@ -2,7 +2,7 @@ import { byCompany, byProject, byRoom, type Filter } from '@/blocks/filters'
 import { usePage } from '@/shell/page'
 import { parseRecord } from '@/utils/parse'
 
-/** What the statistics of decoration costs ask, and the lists behind their figures. */
+/** The query of the statistics of decoration costs, and of the lists behind their figures. */
 export interface DecorationQuery {
   fkCompanyId?: string | null
   fkCompanyName?: string
@@ -11,7 +11,7 @@ export interface DecorationQuery {
   fkHousingId?: string
   fkHousingName?: string
   staticType?: number
-  /** first and last day; none means any */
+  /** first and last day; empty means any */
   rangeDate?: readonly string[]
   /** 1 bills, 2 flows */
   dataBelong?: number
@@ -23,13 +23,13 @@ export interface DecorationQuery {
 export const company: Filter = { ...byCompany, none: { id: null, name: '所属公司' } }
 export const decorationFilters = [company, byProject, byRoom]
 
-/** The question as it is sent: its period under the names that the service reads. */
+/** The query to send, with the period in the service's fields. */
 export function dated<Query extends DecorationQuery>(query: Query) {
   const [staticBegTime, staticEndTime] = query.rangeDate ?? []
   return { ...query, ...((staticBegTime || staticEndTime) && { staticBegTime, staticEndTime }) }
 }
 
-/** What a figure has handed to the list behind it. */
+/** The query that a figure passed to the list behind it. */
 export function askedByFigure(): DecorationQuery {
   const { queryStr, twoFeeId } = usePage().query
   return { ...parseRecord<DecorationQuery>(queryStr), ...(twoFeeId && { fkFeeItemId: twoFeeId }) }

@@ -9,7 +9,7 @@ export interface FeeRow {
   staticAmountValUn?: Amount
 }
 export interface FeeReport {
-  /** what the line of their sum is called */
+  /** label of the total */
   staticDateStr?: string
   total?: Amount
   totalOk?: Amount

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { sum } from '@/utils/money'
 import { openApp } from '../../../tests/app'
 
-/** A page, the company that is chosen there, one of its figures, and the amounts of the page behind that make it up. */
+/** A page, the company to choose there, one of its figures, and a pattern for its parts on the page behind it. */
 const figures = [
   ['pagesD/bill/receiveBill/batchBill', '恒居商务空间', '本月已收', /\+([\d,.]+)/g],
   ['pagesD/bill/payBill/batchPayBill', '恒居商务空间', '本月已付', /\s-([\d,.]+)/g],

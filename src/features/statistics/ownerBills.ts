@@ -1,13 +1,13 @@
 import type { Amount } from '@/utils/money'
 
-/** What owners are owed, in the lists behind a report. */
+/** A bill to an owner, in the lists behind a report. */
 export interface OwnerBillRow {
   id?: string
   houseName?: string
   houseSize?: number | string
   amount?: Amount
   billName?: string
-  /** 1: a bill of an owner's contract; others stand outside contracts */
+  /** 1: a bill of an owner's contract; otherwise one without a contract */
   dataFlag?: number
   dataBillId: string
 }

@@ -4,7 +4,7 @@ import type { Course } from './YearChart.vue'
 
 type Building = { buildName: string; list?: Amount[] | null }
 
-/** The rent of buildings over the months of a year. */
+/** Makes a loader for the rents of each building by month. */
 export const rents = (load: (query: object) => Promise<Answer>) => async (query: object) => {
   const answer = await load(query)
   const buildings: Building[] = answer.data ?? []

@@ -10,8 +10,8 @@ interface Shown {
 type Query = Record<string, unknown>
 
 /**
- * The rows behind one day of a calendar, which `day` asks for, beside the figures of its month. A month is opened at
- * today, or at its first day.
+ * The rows of one day in a calendar, loaded beside the month's figures. `day` is the query key of the day. A month
+ * opens at today or at its first day.
  */
 export function useDayRows<Row>(
   load: Parameters<typeof useListPage<Row, Query>>[0],

@@ -3,7 +3,7 @@ import { useCompanyFilter } from '@/blocks/useCompanyFilter'
 import { noCompany } from '@/components/selectCompany/company'
 import { usePage } from '@/shell/page'
 
-/** What the letting business is asked about: a year, and one company or building where they are chosen. */
+/** The query of a yearly report, with a company or building if one is chosen. */
 export interface YearQuery {
   yearMonth: number | string
   fkCompanyName: string
@@ -12,7 +12,7 @@ export interface YearQuery {
   fkBuildingId?: string
 }
 
-/** A report of a year. `reload` gets the whole question whenever the year or the company changes. */
+/** A yearly report. `reload` gets the whole query whenever the year or company changes. */
 export function useYearReport(reload: (query: YearQuery) => unknown) {
   const page = usePage()
   const { yearMonth, buildId, buildName } = page.query

@@ -4,11 +4,11 @@ import type { ShowcaseEntry } from '@/records/showcase'
 
 type Send = (body: object) => Promise<Answer>
 
-/** One kind of what a team shows of itself, and how it differs from the others. */
+/** A kind of entry with which a team presents itself. */
 export interface Showcase {
   noun: string
   name: 'cultureName' | 'picName' | 'fkProductName'
-  /** has a text about it */
+  /** has a description */
   described?: boolean
   pictures?: { field: 'picPath' | 'productImg'; title: string; most: number }
   fault: (entry: ShowcaseEntry) => string | false

@@ -10,8 +10,8 @@ import { usePage } from '@/shell/page'
 import { succeeded } from '@/utils/succeeded'
 
 /**
- * The sheet of a company and month while it is made: its lines, and people who have been chosen for it and get theirs
- * once their amounts are entered. Without a month that it begins with, it is read when one is chosen.
+ * The sheet of a company and month while it is edited: its lines, and people who were chosen and get a line once their
+ * amounts are entered. Without an initial month, it is loaded when one is chosen.
  */
 export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth: string }) {
   const { query: link, open, offer, back, below } = usePage()
@@ -27,7 +27,7 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
   const newcomers = ref<RentWageBillEmp[]>([])
 
   let turn = 0
-  /** Where nothing can be read, nothing is known of that month either: it has to be chosen again. */
+  /** Takes over a loaded sheet. After a failure the month has to be chosen again. */
   async function take(request: Promise<Answer<RentWageBill>>) {
     const current = ++turn
     const answer = await succeeded(loading('加载中', request))
@@ -37,7 +37,7 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
     asked.yearMonthVal = ''
     newcomers.value = []
   }
-  /** A month may have several sheets: the one that is shown goes on being shown. */
+  /** The id of the current sheet, since a month may have several. */
   const fkWageBillId = () => sheet.value?.id
   const read = () => take(leaseBaseApi.getDetailRentWageBillByYearMonth({ ...asked, fkWageBillId: fkWageBillId() }))
 
@@ -73,7 +73,7 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
     },
   })
 
-  /** No amounts are entered for a month that nobody has named. */
+  /** Whether a month is chosen. If not, tells the user to choose one. */
   const hasMonth = () => Boolean(asked.yearMonthVal) || (toast(noMonth), false)
 
   return {
@@ -82,14 +82,14 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
     lines: computed(() => sheet.value?.empList ?? []),
     newcomers,
     read,
-    /** what has been handed in can only be looked at */
+    /** a submitted sheet is read-only */
     closed: computed(() => [2, 3, 5].includes(Number(sheet.value?.status))),
     pickCompany: () => open('/pagesB/select/selectSonCompany', { state: 1, title: '选择公司' }),
     setMonth(chosen: string) {
       asked.yearMonthVal = chosen
       void read()
     },
-    /** Chooses people from those who worked there in that month; some may have been chosen before. */
+    /** Opens the choice of people who worked there in that month, with those chosen before. */
     pick(before: RentWageBillEmp[], empTag: number | undefined, chosen: (people: RentWageBillEmp[]) => void) {
       if (!hasMonth()) return
       const { fkCompanyId, yearMonthVal } = asked
@@ -107,8 +107,8 @@ export function useWageSheet({ month = '', noMonth }: { month?: string; noMonth:
       open(path, { str: { ...line, ...whose, fkWageBillId: fkWageBillId() } })
     },
     /**
-     * Goes back to where the sheet can be seen, by the state that it has now: not to the page of one that is gone, which
-     * has none, or has been handed in again.
+     * Returns to the page that shows the sheet in its new state. Skips the detail page of a sheet that was deleted or
+     * submitted again.
      */
     leave(status?: number) {
       const fromDetail = link.title === '修改'

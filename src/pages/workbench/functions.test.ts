@@ -10,7 +10,7 @@ import { openApp, type Sent } from '../../../tests/app'
 
 const workbench = 'pages/workbench/workbench'
 
-/** Pages that an administrator opens, and somebody with a role of their own who then asks for the same. */
+/** Opens pages as an administrator, then repeats their requests as a member with a role of their own. */
 async function openFor() {
   const app = await openApp(workbench)
   const { service, sent } = app
@@ -25,7 +25,7 @@ async function openFor() {
   const role = records.add('Role', { name: '一项功能', status: 1, functionIds: [] })
   records.put('EnterpriseEmp', member!.id, { roleIds: [role.id] })
 
-  /** what the administrator reads there, and what the other one is refused or not told */
+  /** returns what the administrator can read there, but the member is refused or not shown */
   async function compare(link: string, prepare: () => void, look = async () => {}) {
     const before = sent.length
     const { path, query } = readLink(link.slice(1))
@@ -55,7 +55,7 @@ test('each function and its first row can be used by a member who has that funct
   for (const { id, typeName, name, wxUrl } of allFunctions()) {
     function prepare() {
       records.put('Role', role.id, { functionIds: [id] })
-      // the inbox holds nothing but what somebody is named to decide
+      // the inbox lists only work for which a process names the member
       const levels = typeName === '待办' ? [{ empIds: [member.id] }] : []
       for (const process of processes) records.put('RentProcess', process.id, { levels })
     }

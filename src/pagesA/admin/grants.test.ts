@@ -5,7 +5,7 @@ import { roleShiftApi } from '@/api/roleShiftApi'
 import { top } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
-/** An employee's page over one that is told of the change; the tap adds a choice to what is stored. */
+/** Each page shows an employee's stored choices, to which the tap adds another one. */
 test.each<[path: string, tap: string, endpoint: Endpoint<any>, sent: (w: any, id: string) => object]>([
   [
     '/pagesA/admin/reSelectRole',

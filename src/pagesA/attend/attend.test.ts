@@ -5,7 +5,7 @@ import { openApp } from '../../../tests/app'
 
 const geocoder = { method: 'GET', path: '/weather/geocoder' } as const
 
-/** A phone in the office, or one that keeps its place to itself. */
+/** A phone in the office, or one that refuses to tell its location. */
 function locatePhone(allowed = true) {
   const getCurrentPosition = (found: PositionCallback, failed: PositionErrorCallback) =>
     allowed

@@ -212,7 +212,7 @@ test('the QR code of a door opens only this door, and only after a tap', async (
   expect([opened(), app.screen().includes('开门')]).toEqual([1, true])
   app.answer(accessApplyApi.lcdopen, { code: 500, msg: '您没有该门的有效钥匙，请先申请' })
   app.answer(accessApplyApi.isApplyRight, { msg: '0' })
-  await app.tap('开门') // whoever has lost the key meanwhile can ask for another one
+  await app.tap('开门') // a user whose key was withdrawn meanwhile can ask for another one
   expect(app.screen()).toContain('立即申请')
   await app.open('/pagesA/wmj/login', link('MJ2026030'))
   expect(app.screen()).toContain('去授权')

@@ -46,7 +46,7 @@ test('a repair can be reported, assigned and closed with its cost', async () => 
   await app.type('请描述您遇到的问题，建议上传图片', '电梯异响')
   for (const text of ['提 交', '确定']) await app.tap(text)
   expect([surfaces.toast?.text, app.screen()]).toEqual(['报修成功', expect.stringContaining('电梯异响')])
-  // the tenant, who has not been asked for
+  // the tenant, as nobody else was entered
   expect(app.request(appApi.addRepair)).toMatchObject({
     name: expect.any(String),
     phone: expect.stringMatching(/^1\d{10}$/),

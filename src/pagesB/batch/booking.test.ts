@@ -6,7 +6,7 @@ import { openApp } from '../../../tests/app'
 const voucher = () => new File(['x'], 'voucher.png', { type: 'image/png' })
 type App = Awaited<ReturnType<typeof openApp>>
 
-/** Opens the first row of a queue and tells how many there were. */
+/** Opens the first row of a queue and returns the number of rows. */
 async function first({ screen, tap }: App) {
   const [, count] = /总共(\d+)条/.exec(screen())!
   await tap(/\n([^\n]+)\n(?:未收款)?(?:科目名称|账单日期)/.exec(screen())![1]!)

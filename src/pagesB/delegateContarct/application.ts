@@ -2,7 +2,7 @@ import type { OwnerBill } from '@/records/ownerBill'
 import { fewRooms, getNowDate, isBlank } from '@/utils/common'
 import { decimal, type Amount } from '@/utils/money'
 
-/** What is asked for, on a bill of an owner. */
+/** An application to pay an owner's bill. */
 export interface Application {
   payDate: string
   /** 1 a part, 2 all that is open */
@@ -20,7 +20,7 @@ export const newApplication = (bill: OwnerBill, memo?: string): Application => (
   memo,
 })
 
-/** What is wrong with an application, in the order in which the user is told. */
+/** The faults of an application, in the order in which the user is told. */
 export function applicationFaults({ payAmount, payStatus }: Application, { totalAmountReal }: OwnerBill) {
   const wanted = decimal(payAmount)
   const nothing = isBlank(payAmount) || (payStatus === '2' && wanted.eq(0))
@@ -31,7 +31,7 @@ export function applicationFaults({ payAmount, payStatus }: Application, { total
   ]
 }
 
-/** An application is a sheet with one bill on it, which is handed in at once. */
+/** The sheet for an application: it has one bill, and is submitted at once. */
 export function sheetFor({ payAmount, payStatus, img, memo }: Application, bill: OwnerBill) {
   const { houseNamesAgreement, fkFeeItemName = '' } = bill
   const company = { fkCompanyId: bill.fkCompanyIdAgreement ?? '', fkCompanyName: bill.fkCompanyNameAgreement ?? '' }

@@ -84,7 +84,7 @@ test('an owner’s contract can be ended on its own days and settled later', asy
   await app.open('/pagesB/delegateContarct/detail', { id: app.id, showOpt: 2 })
   await app.tap('结算')
   const { deposit } = await app.read()
-  // the owner gives back what was paid for later
+  // the owner returns the rent that was paid in advance
   const [, ahead] = /预付款\s+￥([\d,.]+)/.exec(app.screen())!
   const given = Number(ahead!.replaceAll(',', ''))
   await app.type('业主租金', '1200')
@@ -126,7 +126,7 @@ test('a contract can pass to another owner, and paid bills stay with the former 
   await app.tap('选择业主')
   await app.tap('朱慧敏')
   await app.tap('确认更换')
-  // what stands on a draft goes to the new one
+  // the new owner gets bills that are only on a draft sheet
   const rent = '2026-11-01 ~ 2027-04-30的租金已付给原业主60,480.00元。'
   expect(app.screen()).toMatch(`押金20,160.00元已付给原业主，终止时向新业主收回。${rent}确认更换业主?`)
   await app.tap('确定')
@@ -174,7 +174,7 @@ test('a payment can be requested in parts, up to the open amount', async () => {
   const after = (await app.read()).billFormList!.find(({ id }) => id === bill.id)!
   expect([app.path, after.totalAmountPay]).toEqual(['pagesB/delegateContarct/detail', 100])
 
-  // what the page still shows as open has been asked for by somebody else
+  // somebody else has applied for the amount that the page still shows as open
   await app.open('/pagesB/delegateContarct/payRecord', { id: bill.id })
   expect(app.screen()).toMatch(/发起日期：2026-12-22\s*审核中\s*付款金额：￥100.00/)
   const { childList, ...sheet } = app.request(newfunctionApi.saveContractBillPayPart)

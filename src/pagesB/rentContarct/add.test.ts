@@ -8,7 +8,7 @@ import { top } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
 
-/** A page below, which is told when it has to load anew. */
+/** Opens a page below the form, which is told to reload. */
 async function start() {
   const app = await openApp('pagesB/select/selectBank')
   const initData = vi.fn()
@@ -18,7 +18,7 @@ async function start() {
 type App = Awaited<ReturnType<typeof openApp>>
 const company = '上海恒居房屋租赁有限公司'
 
-/** What the form asks for, in its order, and how the user answers. */
+/** The messages about missing fields, in the order of the form, with the user's answers. */
 const questions: [toast: string, answer: (app: App) => Promise<void>][] = [
   [
     '请选择租客方',

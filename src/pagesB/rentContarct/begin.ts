@@ -4,7 +4,7 @@ import type { RentCompany } from '@/records/company'
 import { companyFields, type RentAgreement } from '@/records/contract'
 import { decimal, round, type Amount } from '@/utils/money'
 
-/** The ways in which a lease begins. */
+/** The presets of a new lease. */
 export const newLease = (years: number): RentAgreement => ({
   ...newContract(years),
   payConfigValDay: '',
@@ -47,7 +47,10 @@ export interface Reservation {
   homeName?: string
   dataList?: { houseId: string; houseName: string; houseSize?: number | null }[] | null
 }
-/** 押二付三: two rents are the deposit, and three months are paid at once. 半年付 and 年付 say nothing of a deposit. */
+/**
+ * The fields for an agreed cycle. 押二付三 means a deposit of two rents, and payment every three months. 半年付 and 年付 name no
+ * deposit.
+ */
 function agreedCycle(way = '', rent: Amount) {
   const [, deposit = 0, months] = /^押(.)付(.)$/.exec(way)?.map((sign) => '一二三四五六'.indexOf(sign) + 1) ?? []
   const cycle = leaseCycles.find(({ periodVal, periodValName }) => periodVal === months || periodValName === way)

@@ -2,7 +2,7 @@ import type { LeaseBill } from '@/records/collection'
 import { getNowDate } from '@/utils/common'
 import { decimal, minus, round, sum, type Amount } from '@/utils/money'
 
-/** A collection that is being registered, with what is open on its bill. */
+/** A payment that is being registered, with the open amount of its bill. */
 export interface Collection {
   payDate: string
   planAmount: Amount
@@ -21,7 +21,7 @@ export interface Collection {
   deductionAmount?: Amount
 }
 
-/** What is known of the bill; it is sent along, so that nobody registers money without knowing what others have. */
+/** The bill's amounts as the user sees them. The service refuses if somebody else has registered a payment since. */
 export const seen = ({
   totalAmountReal,
   totalAmountSurplus,
@@ -46,12 +46,12 @@ export function newCollection(bill: Partial<LeaseBill>): Collection {
 
 export const received = ({ planAmount, commission }: Collection) => round(minus(planAmount, commission))
 
-/** What is wrong with a collection, in the order in which the user is told. */
+/** The faults of a payment, in the order in which the user is told. */
 export function collectionFaults(form: Collection) {
   const { planAmount, commission, deductionAmount, deductionTotalAmount, totalAmountSurplus } = form
   const over = (amount: Amount, limit: Amount) =>
     limit !== undefined && limit !== null && decimal(amount).gt(decimal(limit))
-  /** the tenant brings nothing, as who says so has seen */
+  /** a typed 0 is right if a deduction pays the bill */
   const deducted = planAmount && decimal(deductionAmount).gt(0)
   return [
     !form.payDate && '请选择收款日期',

@@ -13,7 +13,7 @@ import { collectionFaults, newCollection } from './collection'
 const start = () => openApp('pagesB/select/selectBank')
 type App = Awaited<ReturnType<typeof start>>
 
-/** The register of a lease's first rent bill, of 9000 unless its terms say otherwise. */
+/** Signs a lease and opens the payments of its first rent bill, of 9000 unless the terms say otherwise. */
 async function openRegister(app: App, terms: Partial<RentAgreement> = {}) {
   const initData = vi.fn()
   top.value!.offers.add({ initData })
@@ -85,7 +85,7 @@ test('a collection whose answer was lost is not registered again by the next tap
     throw new TypeError('the line was lost')
   })
   await app.tap('确定')
-  dispatchEvent(new Event('online')) // what could not be read before isn't read now: the next tap sends just the same
+  dispatchEvent(new Event('online')) // doesn't reload the page, so the next tap sends the same request
   await app.wait(1000)
   expect(app.screen()).toMatch(/未发起金额\s+￥9,000.00[^]*客户支付金额\s+4000.5/)
   await app.tap('确认提交')

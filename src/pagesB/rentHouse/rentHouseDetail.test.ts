@@ -7,7 +7,7 @@ import { openApp } from '../../../tests/app'
 type Answers = [button: string, answer: string | object][]
 const refused = '当前状态下不可操作'
 
-/** What each button does: a refusal, the entries of its menu, or the page that it opens. */
+/** The effect of each button: a refusal, the entries of its menu, or the page that it opens. */
 // prettier-ignore
 const states: [mark: string, answers: Answers][] = [
   ['vacant', [['预定', 'pagesA/previewHouse/add'], ['租约', 'pagesB/rentContarct/add'], ['状态', refused]]],

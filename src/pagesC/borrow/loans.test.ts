@@ -7,7 +7,7 @@ import { openApp } from '../../../tests/app'
 
 type App = Awaited<ReturnType<typeof openApp>>
 
-/** What the form asks for, in its order, and how the user answers. */
+/** The messages about missing fields, in the order of the form, with the user's answers. */
 const questions: [toast: string, answer: (app: App) => Promise<void>][] = [
   ['请选择所属公司', async (app) => (await app.tap('所属公司'), app.tap('上海恒居房屋租赁有限公司'))],
   [
@@ -73,7 +73,7 @@ test('a loan can be saved only after its repayment plan was shown', async () => 
   expect(app.request(leaseBaseApi.addRentLend).lendBillItemList).toHaveLength(2)
   expect(app.path).toBe('pagesC/borrow/borrow')
 
-  // the lists show it where it lies now
+  // the lists open on the loan's new state
   for (const text of ['和沪东办公家具厂', '￥5,000.00', '锁定', '确定']) await app.tap(text)
   expect([app.path, app.screen()]).toEqual(['pagesC/borrow/borrowList', expect.stringContaining('￥5,000.00')])
   await app.back()

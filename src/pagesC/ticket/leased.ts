@@ -15,8 +15,8 @@ const isNow = ({ billDate, payDateCreate, payStatus }: ContractBill) =>
   [billDate, payDateCreate].some((day) => day <= getNowDate()) || payStatus > 0
 
 /**
- * What is paid at once and for which days, as the rent bills say it: the rent may have risen, or be less for free days.
- * Most pay ahead, and ask for the invoice then.
+ * The current rent period, by its bill: the rent may have risen, or be less for free days. Most tenants pay in advance,
+ * and ask for the invoice then.
  */
 function currentPeriod(bills: ContractBill[], endDate: string, isFirst: boolean) {
   const rents = bills
@@ -29,14 +29,14 @@ function currentPeriod(bills: ContractBill[], endDate: string, isFirst: boolean)
   const until = next ? addDays(next.billDate, -1) : endDate
   let months = 1
   while (addTermMonths(bill.billDate, months) <= until) months++
-  // so fine that the months come to the bill again
+  // precise enough for all months together to make the bill's amount
   const rentPrice = decimal(bill.totalAmountReal).div(months).round(6).toNumber()
   return { begDate: bill.billDate, endDate: until, rentPrice, rentNum: months }
 }
 
 /**
- * What the lease of a tenant, or of the rooms that are named, says of its invoice, where there is just one by that name,
- * or one that was renewed, and it is paid by months.
+ * The invoice fields from the lease of a tenant or of the named rooms, if it is paid by months and no other lease
+ * matches, apart from its renewals.
  */
 export async function leasedBy(name = ''): Promise<Partial<RentInvoiceApply> | undefined> {
   const rooms = name.split(/[、,，]/)

@@ -18,7 +18,7 @@ test('an invoice application shows its total while it is typed, and can be conti
     ['所属公司', '上海恒居房屋租赁有限公司'],
     ['发票类型：请选择', '增值税专用发票'],
     ['开票对象名称', buyer],
-    ['添加房号', '东城209、东城210、东城301'], // whose lease brings the days
+    ['添加房号', '东城209、东城210、东城301'], // their lease fills in the dates
   ]
   for (const text of chosen.flat()) await app.tap(text)
   await app.tap('保存提交')
@@ -89,7 +89,7 @@ test.each([
     '',
     /单价\(元\)\s*3300\s*数量\(月\)\s*3\s*总计\(元\)\s*9900[^]*2026-10-01\s*-\s*2026-12-31/,
   ],
-  // who pays ahead asks for the invoice of the period that begins soon, with its new rent
+  // tenants who pay in advance ask for the invoice of the period that begins soon, with its new rent
   [
     {
       begDate: '2026-01-01',
@@ -101,7 +101,7 @@ test.each([
     '',
     /单价\(元\)\s*3300\s*数量\(月\)\s*3\s*总计\(元\)\s*9900[^]*2027-01-01\s*-\s*2027-03-31/,
   ],
-  // what is paid after it has begun
+  // a period that is paid after it has begun
   [
     { begDate: '2026-12-23', endDate: '2027-12-22', payConfigValDayType: '2' },
     '',

@@ -36,7 +36,7 @@ test('each company has its own templates beside the common ones', async () => {
   await app.tap('下载出租合约模板')
   expect(app.screen()).toContain('确认下载出租合约模板?')
   await app.tap('确定')
-  // what is fetched comes in pieces, and its success can be read before the document covers it
+  // the download takes a moment, and its success message is shown before the document opens
   await expect.poll(() => surfaces.toast?.text).toBe('下载成功')
   await app.wait(2000)
   expect(openFile.mock.lastCall![0].name).toBe('出租合约模板.docx')
@@ -58,7 +58,7 @@ test('each company has its own templates beside the common ones', async () => {
   await app.tap('预览')
   expect(openFile.mock.lastCall![0].name).toMatch(/出租合约模板\.pdf$/)
 
-  // where browsers want another tap for it, the question says that it is there
+  // browsers that need another tap to open a file get a question first
   openFile.mockImplementationOnce(async (_, __, tap) => void (await tap!()))
   for (const text of ['下载出租合约模板', '确定']) await app.tap(text)
   await expect.poll(() => surfaces.toast?.text).toBe('下载成功')

@@ -2,7 +2,7 @@ import { mobileApi } from '@/api/mobileApi'
 import { useLoad } from '@/blocks/useLoad'
 import type { SystemInfo } from '@/records/operator'
 
-/** What the operator publishes about itself. */
+/** The operator's contact details and certificates. */
 export function useSystemInfo() {
   const { data, busy, reload } = useLoad<SystemInfo>(() => mobileApi.systemInfoDetail(), {})
   return { info: data, busy, loaded: reload() }

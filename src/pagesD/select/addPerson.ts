@@ -1,4 +1,4 @@
-/** Where a person of this kind is entered who was searched for and not found. */
+/** The page to add a person who wasn't found. */
 export function addPerson(kind: string | undefined, keyword: string): [path: string, query?: object] {
   if (kind === '5') return ['/pagesB/ownerManager/add', { keyword }]
   if (kind === '6') return ['/pagesB/rentManager/add', { keyword }]

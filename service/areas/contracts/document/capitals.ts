@@ -3,7 +3,7 @@ import { decimal, type Amount } from '../../../../src/utils/money'
 const digits = '零壹贰叁肆伍陆柒捌玖'
 const places = ['', '拾', '佰', '仟', '万', '拾', '佰', '仟', '亿', '拾', '佰', '仟', '万']
 
-/** An amount in words that nobody can change with a stroke: 19600.5 → 壹万玖仟陆佰元伍角 */
+/** An amount in formal Chinese numerals, which can't be altered with a stroke: 19600.5 → 壹万玖仟陆佰元伍角 */
 export function capitals(amount: Amount) {
   const [yuan = '', cents = ''] = decimal(amount).toFixed(2).split('.')
   const whole = [...yuan]

@@ -7,7 +7,7 @@ import { billsOf } from '../../../model/contractBills'
 import type { Contract } from '../../../model/stored'
 import { dealOf, partyOf, type Deal } from '../parties'
 
-/** The terms that can stand on paper. */
+/** The terms that a written contract contains. */
 const printed = [
   'id',
   'begDate',
@@ -39,10 +39,10 @@ const printed = [
   'replaceAgreementId',
 ] as const satisfies (keyof (RentAgreement & RentContract))[]
 
-/** All that differs from one written contract to another: while this is the same, so is the paper. */
+/** All data of a written contract. As long as it is unchanged, so is the document. */
 export interface Facts extends Deal {
   terms: Partial<Pick<RentAgreement & RentContract, (typeof printed)[number]>>
-  /** the plan as it was agreed on, whatever became of it */
+  /** the bills as agreed, even if less is due by now */
   bills: { name: string; billDate: string; payDate: string; amount: Amount }[]
 }
 
@@ -50,7 +50,7 @@ export function factsOf(w: World, side: Side, contract: Contract): Facts {
   const { company, person, rooms, earnest } = dealOf(w, side, contract)
   const terms = pick(contract, printed)
   const bills = billsOf(w, side, contract.id)
-    // settlements and charges for being late came later
+    // without settlements and late charges, which come later
     .filter(({ type }) => type !== billTypes.settlement && type !== billTypes.late)
     .map(({ periodNum, billName, billDate, payDateCreate, totalAmountReal }) => ({
       name: `${periodNum ? `${periodNum}期、` : ''}${billName}`,
@@ -61,5 +61,5 @@ export function factsOf(w: World, side: Side, contract: Contract): Facts {
   return { company, person, rooms, terms, bills, earnest }
 }
 
-/** What is to be filled in by hand. */
+/** The data of a template, which is filled in by hand. */
 export const noFacts: Facts = { company: partyOf({}), person: partyOf({}), rooms: [], terms: {}, bills: [] }

@@ -3,9 +3,9 @@ import { drawn } from './signs'
 import type { Block } from './text'
 
 /**
- * Chinese stands in the font that every reader has for it, so that a document carries none of its own; Latin letters and
- * digits in Times, whose widths are these, in thousandths of the size, from the space on. The few signs that those lack
- * are drawn.
+ * Chinese text uses a font that every PDF reader has, so documents contain none. Latin letters and digits are in Times.
+ * These are its character widths, beginning with the space, in thousandths of the font size. The few characters that
+ * both fonts lack are drawn.
  */
 const times =
   '250 333 408 500 500 833 778 180 333 333 500 564 250 333 250 278 500 500 500 500 500 500 500 500 500 500 278 278 564 564 564 444 921 722 667 667 722 611 556 722 722 333 389 722 611 889 722 722 556 722 667 556 611 722 722 944 722 722 611 333 278 333 469 500 333 444 500 444 500 444 333 500 500 278 278 500 278 778 500 500 500 500 333 389 278 500 500 722 500 500 444 480 200 480 541'
@@ -25,10 +25,10 @@ const styles = {
 }
 const cell = { size: 10, line: 15, pad: 5 }
 
-/** What may not stand at the beginning of a line. */
+/** Characters that can't begin a line. */
 const clinging = /^[，。、；：？！）》」%,.;:)]/
 
-/** Letters with their accents as one sign, and nothing that nobody can see. */
+/** Text with each accented letter as a single character, and without invisible ones. */
 const joined = (text: string) =>
   text
     .replace(/\p{L}\p{M}+/gu, (sign) => sign.normalize())
@@ -50,7 +50,7 @@ const utf16 = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('
 
 const fontOf = (sign: string) => (drawn(sign) ? `S${sign.codePointAt(0)}` : /[ -~]/.test(sign) ? 'F1' : 'F2')
 
-/** One line of text, in turns of the fonts. */
+/** Draws one line of text, switching between the fonts. */
 function show(text: string, x: number, y: number, size: number, bold: boolean) {
   const turns: { font: string; text: string }[] = []
   for (const sign of text) {
@@ -63,7 +63,7 @@ function show(text: string, x: number, y: number, size: number, bold: boolean) {
     const shown = { F1: `(${text.replace(/[\\()]/g, '\\$&')})`, F2: `<${utf16(text)}>` }[font] ?? `(${own})`
     return `/${font} ${size} Tf ${shown} Tj`
   })
-  // the fonts have no bold cut: their outline is drawn as well
+  // the fonts have no bold style, so bold text gets an outline
   return `BT ${bold ? '2 Tr 0.25 w' : '0 Tr'} 1 0 0 1 ${x.toFixed(2)} ${y.toFixed(2)} Tm ${parts.join(' ')} ET`
 }
 
@@ -85,7 +85,7 @@ function layOut(blocks: Block[]) {
     function row(cells: string[]) {
       const lines = cells.map((text, at) => wrap(text, cell.size, columns[at]! - 2 * cell.pad))
       const height = Math.max(...lines.map((one) => one.length)) * cell.line + cell.pad
-      // every page has the head, and the sum does not stand on one alone
+      // each page repeats the header row, and the total never stands alone on a page
       if (need(cells === rows.at(-2) ? 2 * height : height) && cells !== rows[0]) row(rows[0]!)
       let x = page.side
       for (const [at, column] of columns.entries()) {
@@ -119,7 +119,7 @@ function layOut(blocks: Block[]) {
     }
     const { size, line, before, after, bold } = styles[block.kind]
     y -= before
-    // a heading does not stay behind alone
+    // a heading stays on one page with the text below it
     if (block.kind === 'heading') need(3 * line)
     for (const text of wrap(block.text, size, room)) {
       need(line)
@@ -144,7 +144,7 @@ function stream(content: string) {
   ])
 }
 
-/** The font of a sign that is drawn: `a` is the sign, `b` the same in bold. `at` is the number of the first object. */
+/** The font for a drawn character: `a` is normal, `b` bold. `at` is the number of its first PDF object. */
 function signFont(sign: string, at: number) {
   const { width, outline } = drawn(sign)!
   const meaning = `<${utf16(sign)}>`
@@ -154,7 +154,7 @@ function signFont(sign: string, at: number) {
       /CharProcs << /a ${at + 1} 0 R /b ${at + 2} 0 R >> /ToUnicode ${at + 3} 0 R >>`,
     stream(`${width} 0 d0 ${outline} f`),
     stream(`${width} 0 d0 24 w ${outline} B`),
-    // so that searching and copying find it
+    // maps the character back to text, for searching and copying
     stream(`/CIDInit /ProcSet findresource begin 12 dict begin begincmap /CMapName /Sign def /CMapType 2 def
 1 begincodespacerange <61> <62> endcodespacerange
 2 beginbfchar <61> ${meaning} <62> ${meaning} endbfchar
@@ -162,7 +162,6 @@ endcmap CMapName currentdict /CMap defineresource pop end end`),
   ]
 }
 
-/** The document for reading and printing. */
 export function pdf(blocks: Block[]): Buffer {
   const pages = layOut(blocks)
   const signs = [...new Set(joined(JSON.stringify(blocks)))].filter((sign) => drawn(sign))

@@ -16,7 +16,7 @@ export type Block =
 
 const title = (text: string): Block => ({ kind: 'title', text })
 const heading = (text: string): Block => ({ kind: 'heading', text })
-/** Every line that somebody typed stays one. */
+/** Paragraphs of text. Line breaks that users typed are kept. */
 const text = (...lines: (string | false)[]): Block[] =>
   lines
     .filter((line) => line !== false)
@@ -24,13 +24,13 @@ const text = (...lines: (string | false)[]): Block[] =>
     .map((line) => ({ kind: 'text', text: line }))
 const numbered = (lines: string[]) => text(...lines.map((line, at) => `${at + 1}. ${line}`))
 const blank = '＿＿＿＿＿＿＿＿'
-/** what a template leaves open is written by hand */
+/** a blank in a template, to be filled in by hand */
 const figure = (amount: Amount) => (given(amount) ? showAmount(amount) : blank)
 const money = (amount: Amount) => `人民币${figure(amount)}元（大写：${given(amount) ? capitals(amount) : blank}）`
 const lines = (rows: string[][], columns: number) =>
   rows.length ? rows : Array.from({ length: 4 }, () => Array.from({ length: columns }, () => ''))
 
-/** What differs with who pays: a tenant, or the company that takes rooms in order to let them. */
+/** The wording that depends on who pays: a tenant, or the company that rents rooms in order to let them. */
 const wording = {
   lease: {
     title: '房屋租赁合同',
@@ -147,7 +147,7 @@ export function contractText(side: Side, { company, person, rooms, terms, bills,
   ]
 }
 
-/** 第1期物业费, which lists call 1期、物业账单 */
+/** The name of a bill in a contract: 第1期物业费 in place of 1期、物业账单. */
 const billName = (name: string) =>
   name
     .replace(/^(\d+)期、/, '第$1期')
@@ -172,7 +172,7 @@ function earlier({ reletAgreementId, reletContractId, replaceAgreementId }: Term
   return Boolean(reletAgreementId) && `本合同是原合同（合同编号：${reletAgreementId}）的续签。${credit}`
 }
 
-/** Bills may begin later than the term: nothing is asked for before, or it was paid long ago. */
+/** The clause for bills that begin later than the term, since the time before is free or was paid long ago. */
 function rentFrom({ begDate, endDate, begDateAfterDayNum }: Terms) {
   if (decimal(begDateAfterDayNum).eq(0)) return false
   const first = addDays(begDate!, Number(begDateAfterDayNum))
@@ -190,7 +190,7 @@ function freeTime(side: Side, terms: Terms) {
   return parts.length > 0 && `其中${parts.join('，')}。免租期内不收租金，其他费用照付。`
 }
 
-/** What a price is for: one payment for the whole term, a day or a month. */
+/** The unit of the rent: empty for one payment for the whole term, else a day or a month. */
 const unit = ({ periodUnit }: Terms) => ({ 0: '', 2: '每日' })[String(periodUnit)] ?? '每月'
 
 function rent(terms: Terms) {
@@ -200,7 +200,7 @@ function rent(terms: Terms) {
   return `租金${unit(terms)}${amount}，${given(periodVal) ? cycleWords(terms) : `每${blank}个月付`}。`
 }
 
-/** A template leaves both open. */
+/** The clause on property fees, which has blanks in a template. */
 function propertyFees({ propertyPrice, garbagePrice }: Terms, paid: string) {
   const fees = (
     [
@@ -212,7 +212,7 @@ function propertyFees({ propertyPrice, garbagePrice }: Terms, paid: string) {
   return `${fees.join('，')}，${fees.length > 1 ? '合' : '以下'}称物业费，${paid}。`
 }
 
-/** What it costs to leave early. */
+/** The penalty for ending a contract early. */
 const monthsRent = (terms: Terms) =>
   ({ '': '按租赁期折算的三十日租金', 每日: '当时三十日的租金' })[unit(terms)] ?? '当时一个月的租金'
 
@@ -235,7 +235,7 @@ const deposit = ({ deposit: amount }: Terms) =>
         '合同期满或提前终止，乙方交还房屋后，甲方在七日内退还押金；乙方尚未付清的款项从押金中扣除。',
       ]
 
-/** What `model/lateness.ts` reckons. */
+/** The clause on late charges, which `model/lateness.ts` computes. */
 function lateness({ delayAmount, configDelayDay }: Terms) {
   if (decimal(delayAmount).eq(0)) return false
   const grace = Number(configDelayDay) || 0

@@ -39,7 +39,7 @@ function table(widths: number[], rows: readonly string[][], amounts?: number) {
   const lines = rows.map((cells, index) => {
     const look = `<w:trPr><w:cantSplit/>${bordered && !index ? '<w:tblHeader/>' : ''}</w:trPr>`
     const style = !bordered ? 'signature' : index ? 'cell' : 'head'
-    // signatures stay together, and need not wait for what follows
+    // the rows of signatures stay on one page, but needn't stay with the text below
     const keep = index === rows.length - 1 ? '' : styles[style].keep
     const inside = cells.map(
       (cell, at) =>
@@ -51,7 +51,6 @@ function table(widths: number[], rows: readonly string[][], amounts?: number) {
   return `<w:tbl><w:tblPr><w:tblW w:w="${width}" w:type="dxa"/>${bordered ? `<w:tblBorders>${borders}</w:tblBorders>` : ''}</w:tblPr><w:tblGrid>${grid}</w:tblGrid>${lines.join('')}</w:tbl>`
 }
 
-/** The document for Word. */
 export function word(blocks: Block[]): Buffer {
   const body = blocks.map((block) => {
     if (block.kind === 'signatures') return table([1, 1], block.rows)

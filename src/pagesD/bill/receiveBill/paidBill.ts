@@ -1,14 +1,14 @@
 import type { DueBill } from '@/records/due'
 import { amount, decimal, minus, round, type Amount } from '@/utils/money'
 
-/** A bill with the money that is being registered on it. */
+/** A bill with the payment that is being registered on it. */
 export interface PaidBill extends DueBill {
   fkAgreementBillId: string
   planAmount: Amount
   commission: Amount
 }
 
-/** At first all that is open is paid. */
+/** A payment of the whole open amount, as a preset. */
 export const paidBill = (bill: DueBill): PaidBill => ({
   ...bill,
   fkAgreementBillId: bill.id,
@@ -16,11 +16,11 @@ export const paidBill = (bill: DueBill): PaidBill => ({
   commission: 0,
 })
 
-/** What of the payment reaches the account. */
+/** The amount that reaches the account. */
 export const arriving = ({ planAmount, commission }: Pick<PaidBill, 'planAmount' | 'commission'>) =>
   round(minus(planAmount, commission))
 
-/** What is wrong with the amounts of one bill. */
+/** The first fault in the amounts of a bill. */
 export function billFault({ planAmount, commission, totalAmountSurplus }: PaidBill) {
   const [paid, fee] = [decimal(planAmount), decimal(commission)]
   return (
