@@ -44,6 +44,10 @@ test.each([
   await app.open(`/${path}`, { id: app.service.sample(sample) })
   expect(app.screen()).toMatch(/联系电话/)
   expect(app.screen()).not.toMatch(confided)
+  stored.houseUserInfo = { ...stored.houseUserInfo!, rights: [] }
+  await app.open(`/${path}`)
+  expect(app.screen()).toMatch(/证件号码/)
+  expect(app.screen()).not.toMatch(/银行/)
 })
 
 test('an owner deleted during a selection returns the user to the selection', async () => {
