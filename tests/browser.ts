@@ -56,17 +56,26 @@ export async function openBrowserApp(
   const page = await context.newPage()
   const faults = listen(page)
 
-  let waiting = 0
-  page.on('request', () => waiting++)
+  let [sent, waiting] = [0, 0]
+  page.on('request', () => [sent++, waiting++])
   page.on('requestfinished', () => waiting--)
   page.on('requestfailed', () => waiting--)
   /** Waits until nothing is loading, and the page has handled all answers. */
   async function rest() {
     const last = Date.now() + patience
-    for (let quiet = 0; quiet < 3 && Date.now() < last; quiet = waiting ? 0 : quiet + 1) {
+    async function isQuiet() {
+      const before = sent
       await page.waitForTimeout(30)
-      await page.evaluate(() => new Promise((idle) => requestIdleCallback(idle, { timeout: 1000 }))).catch(() => {})
+      const idle = page.evaluate(async () => {
+        for (let turn = 0; turn < 3; turn++) {
+          await new Promise((idle) => requestIdleCallback(idle, { timeout: 1000 }))
+          await new Promise((later) => setTimeout(later, 30))
+        }
+      })
+      await idle.catch(() => {}) // the page has gone to another address
+      return !waiting && sent === before
     }
+    while (!(await isQuiet()) && Date.now() < last);
   }
   /** Like `rest`, but also waits until nothing moves. */
   async function settle() {
