@@ -8,9 +8,10 @@ import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import type { Side } from '../src/records/billPlan'
 import { addDays } from '../src/records/term'
 import { groupBy } from '../src/utils/groupBy'
-import { sum } from '../src/utils/money'
-import { amounts, billOf, bills } from '../service/model/bills'
+import { minus, sum } from '../src/utils/money'
+import { amounts, billOf, bills, type Bill } from '../service/model/bills'
 import { billsOf, sides } from '../service/model/contractBills'
+import { creditFor } from '../service/model/contracts'
 import { depositOf } from '../service/model/refunds'
 import type { TestService } from './service'
 
@@ -55,8 +56,14 @@ export function ways(
     ask(newfunctionApi.getShowPannelStaticAgreementBillNew, { timeFlag: 1 }).dataList.flatMap(
       (row: Row) => row.itemList,
     )
-  const open = (kind: string) =>
-    one(bills(w, {}, [kind]).filter((bill) => wanted(bill.doc) && amounts(w, bill).open > 0))
+  const open = (kind: string, fits = (_: Bill) => true) =>
+    one(bills(w, {}, [kind]).filter((bill) => wanted(bill.doc) && amounts(w, bill).open > 0 && fits(bill)))
+
+  /** collects money on a bill, often registered some days later */
+  const collection = ({ doc }: Bill, money: object) => {
+    const payDate = addDays(w.today, -Math.floor(next() * 20))
+    return [leaseApi.saveRentAgreementBillPayNew, { fkAgreementBillId: doc.id, payDate, ...money }] as const
+  }
 
   /** decides some rows of a queue, given its list and the endpoint of the decision */
   const desk =
@@ -165,15 +172,18 @@ export function ways(
       const amountPlan = next() < 0.5 ? total : part(total)
       return [newfunctionApi.saveRentAgreementBillPayNew, { formList, payDate: w.today, amountPlan, commission: 0.6 }]
     },
-    'collect, or deduct'() {
+    collect() {
       const bill = open('RentAgreementBill')
+      return bill && collection(bill, { planAmount: part(amounts(w, bill).open) })
+    },
+    'collect with a deduction'() {
+      const credit = ({ masterId }: Bill) => creditFor(w, w.need('RentAgreement', masterId)).deductionAmount ?? 0
+      const bill = open('RentAgreementBill', (bill) => credit(bill) > 0)
       if (!bill) return
-      const { deductionAmount } = ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: bill.doc.id })
-      const planAmount = part(amounts(w, bill).open)
-      const money = deductionAmount ? { planAmount: 0, deductionAmount: part(deductionAmount) } : { planAmount }
-      // payments are often registered later
-      const payDate = addDays(w.today, -Math.floor(next() * 20))
-      return [leaseApi.saveRentAgreementBillPayNew, { fkAgreementBillId: bill.doc.id, payDate, ...money }]
+      const due = amounts(w, bill).open
+      const deductionAmount = part(Math.min(due, credit(bill)))
+      // often nothing else is paid, or all the rest
+      return collection(bill, { planAmount: one([0, part(due), minus(due, deductionAmount)]), deductionAmount })
     },
     'receive rent': desk(leaseBaseApi.getPageList, { status: 0 }, leaseBaseApi.receiveRentFlowNew),
     'check rent': desk(leaseBaseApi.getPageList, { status: 1 }, leaseBaseApi.receiveRentFlowNew, () => ({

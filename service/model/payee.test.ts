@@ -23,13 +23,14 @@ test('an open payment goes to the payee’s current account, and a booked one ke
   const book = (payment: string) =>
     ask(leaseBaseApi.payRentFlow, { ids: [payment], status: 3, cashDate: w.today, fkAccountId: id('account.main') })
 
-  const [paid, open, fees] = [pay(), pay(), pay(id('company.property'))]
+  const [paid, failed, open, fees] = [pay(), pay(), pay(), pay(id('company.property'))]
   changeBank(bill!.person.id, '111')
   expect([paid, open].map(bankOf)).toEqual(['111', '111'])
   expect(bankOf(fees)).toBe(w.need('RentCompany', id('company.property')).bankNo)
-  book(paid)
+  for (const payment of [paid, failed]) book(payment)
   changeBank(bill!.person.id, '222')
-  expect([paid, open].map(bankOf)).toEqual(['111', '222'])
+  does(() => move(w, 'review', [failed], { agree: false }))
+  expect([paid, failed, open].map(bankOf)).toEqual(['111', '222', '222'])
 
   const buyer = w.all('RentOwner').find(({ id }) => id !== bill!.person.id)!
   ask(newfunctionApi.transferOwner, { contractId: bill!.masterId, ownerId: buyer.id })

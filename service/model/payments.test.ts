@@ -6,7 +6,8 @@ import { amounts, billKind, billOf } from './bills'
 import { flows } from './flows'
 import { raiseGroup, spread } from './groups'
 import { cancel, correct, move, payAgreed, raise, withdraw } from './payments'
-import { adjustLine, saveLines } from './sheets'
+import { allFunctions } from './people'
+import { adjustLine, discardSheet, saveLines } from './sheets'
 
 const person = { type: 6, id: '', name: '租客' }
 billKind(
@@ -47,6 +48,7 @@ beforeEach(async () => {
 })
 
 test('a bill cannot be collected twice or beyond its open amount', () => {
+  expect(() => does(() => raise(w, bill, { planAmount: 1, commission: -1 }))).toThrow('手续费')
   does(() => raise(w, bill, { planAmount: '600.10', commission: '0.1' }))
   expect(() => does(() => raise(w, bill, { planAmount: 400 }))).toThrow('租客的单据的金额超过未发起金额（399.9元）')
   for (const planAmount of [0, -5, '', 'abc']) expect(() => does(() => raise(w, bill, { planAmount }))).toThrow()
@@ -57,6 +59,7 @@ test('a bill cannot be collected twice or beyond its open amount', () => {
 test('money counts once booked; a failed review returns it to booking, and a rejection reopens the bill', () => {
   const { id } = does(() => raise(w, bill, { planAmount: 1000 }))
   const flowing = (query = {}) => flows(w, query).filter((payment) => payment.id === id).length
+  expect(() => does(() => move(w, 'book', [bill], { ...booked(), fkAccountId: '' }))).toThrow('请选择账户')
   does(() => move(w, 'book', [bill], booked()))
   expect([state().paid, flowing()]).toEqual([1000, 1])
   expect([{ timeType: 1, inOutType: 1 }, { inOutType: 2 }, { yearMonth: '2026-11' }].map(flowing)).toEqual([1, 0, 0])
@@ -106,7 +109,7 @@ test('a bill is on one sheet at a time, and its amount can be changed during app
   expect(() => save(sheet!, 800)).toThrow('已提交')
   const line = w.by('Payment', 'sheetId', sheet)[0]!
   expect(() => does(() => cancel(w, line.id))).toThrow('汇总单')
-  expect(() => does(() => adjustLine(w, line.id, 1000.01))).toThrow('超过未发起金额')
+  for (const amount of [1000.01, -1]) expect(() => does(() => adjustLine(w, line.id, amount))).toThrow('超过未发起金额')
   does(() => adjustLine(w, line.id, 1000))
   expect(state().open).toBe(0)
   does(() => decide(w, 'RentCollect', sheet, { agree: true }))
@@ -116,6 +119,7 @@ test('a bill is on one sheet at a time, and its amount can be changed during app
   does(() => submit(w, 'RentCollect', sheet))
   does(() => decide(w, 'RentCollect', sheet, { agree: false }))
   expect(state().open).toBe(1000)
+  expect(() => does(() => correct(w, line.id, {}))).toThrow('已被处理')
 })
 
 test('a sheet drops lines with amount 0, but must keep one line', () => {
@@ -147,6 +151,10 @@ test('a bill is paid in its approved parts, and needs approval again after a rej
   does(() => submit(w, 'TestBill', bill))
   does(() => decide(w, 'TestBill', bill, { agree: true, amount: 600 }))
   expect([status(), state().open]).toEqual([2, 400])
+  const { id: sheet } = does(() => w.add('RentCollect', { status: 1 }))
+  does(() => saveLines(w, sheet, [{ billId: bill, planAmount: 400 }]))
+  expect(() => does(() => withdraw(w, 'TestBill', bill))).toThrow('请先撤回汇总单')
+  does(() => discardSheet(w, sheet))
   does(() => decide(w, 'TestBill', bill, { agree: true }))
   const [first, second] = w.by('Payment', 'billId', bill)
   expect([status(), state().open]).toEqual([3, 0])
@@ -176,16 +184,20 @@ test('payments on a sheet wait until it is submitted, and are then always audite
 })
 
 test('a deduction pays a bill from the open amount of a settlement', () => {
-  const settlement = does(() => w.add('TestBill', { real: 300, direction: 2 })).id
+  const settlement = does(() => w.add('TestBill', { real: 300, direction: 2, status: 3 })).id
   const other = does(() => w.add('TestBill', { real: 1000 })).id
-  const take = (deductionAmount: number, billId = bill) =>
-    does(() => raise(w, billId, { planAmount: 500, deductionAmount, deductionBillId: settlement }))
+  const take = (deductionAmount: number, billId = bill, planAmount = 500, deductionBillId = settlement) =>
+    does(() => raise(w, billId, { planAmount, deductionAmount, deductionBillId }))
   expect(() => take(301)).toThrow('剩余抵扣金额不足')
+  expect(() => take(200, bill, 900)).toThrow('超过未发起金额')
+  expect(() => take(-1)).toThrow('请填写正确的金额')
+  expect(() => take(200, bill, 500, other)).toThrow('剩余抵扣金额不足') // which is owed, too
   take(200)
   expect(() => take(101, other)).toThrow('剩余抵扣金额不足')
   expect([state().open, state(settlement).open]).toEqual([300, 100])
   does(() => move(w, 'book', [bill], booked()))
   expect([state().paid, state(settlement).paid]).toEqual([700, 200])
+  expect(() => does(() => withdraw(w, 'TestBill', settlement))).toThrow('已用于抵扣')
 })
 
 test('a process decides who audits payments, and documents keep the levels that they began with', () => {
@@ -197,6 +209,24 @@ test('a process decides who audits payments, and documents keep the levels that 
   expect(() => does(() => move(w, 'audit', [id], { agree: true }))).toThrow('没有处理该单据的权限')
   does(() => move(member, 'audit', [id], { agree: true }))
   expect(w.get('Payment', id)?.stage).toBe('book')
+})
+
+test('a role for one of approving, booking and reviewing money allows none of the others', () => {
+  const { id } = does(() => raise(w, bill, { planAmount: 100, sheetId: 'sheet' }))
+  does(() => move(w, 'held', [id], { agree: true }))
+  const steps = { audit: '审核', book: '收付款', review: '复核' } as const
+  const role = does(() => w.add('Role', { name: '出纳', status: 1 })).id
+  does(() => w.put('EnterpriseEmp', service.signIn('member').w.member!.id, { roleIds: [role] }))
+  for (const stage of ['audit', 'book', 'review'] as const) {
+    const moveWith = (fits: (group: string) => boolean) => {
+      const groups: string[] = Object.values(steps).filter(fits)
+      const functions = allFunctions().filter(({ typeName }) => groups.includes(typeName))
+      does(() => w.put('Role', role, { functionIds: functions.map(({ id }) => id) }))
+      does(() => move(service.signIn('member').w, stage, [id], booked()))
+    }
+    expect(() => moveWith((group) => group !== steps[stage])).toThrow('没有处理该单据的权限')
+    moveWith((group) => group === steps[stage])
+  }
 })
 
 test('a document passes each approval level once, and each level may reduce the amount', () => {

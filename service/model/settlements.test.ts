@@ -6,10 +6,10 @@ import { roomState } from '../../src/records/room'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { decide, states } from './approvals'
-import { amounts, billOf } from './bills'
+import { amounts, billOf, bills } from './bills'
 import { billsOf } from './contractBills'
 import { end } from './endings'
-import { erase, move, raise } from './payments'
+import { erase, move, raise, type Stage } from './payments'
 import { settle } from './settlements'
 
 let service: TestService
@@ -52,6 +52,22 @@ test('only the submitter can withdraw a document, and only until money is under 
   expect(w.need('RentHousingBill', application).status).toBe(states.draft)
 })
 
+test('a settlement pays other bills only once it is agreed to and the money that it gives back is reviewed', () => {
+  const { id } = settlement(500)
+  const other = bills(w, {}, ['RentAgreementBill']).find(
+    (bill) => bill.masterId !== service.id('lease.main') && bill.direction === 1 && amounts(w, bill).open > 9,
+  )!
+  const pay = () => does(() => raise(w, other.doc.id, { planAmount: 0, deductionAmount: 5, deductionBillId: id }))
+  expect(pay).toThrow('剩余抵扣金额不足')
+  does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
+  const [paid] = billsOf(w, 'lease', service.id('lease.main')).flatMap((bill) => w.by('Payment', 'billId', bill.id))
+  const stand = (stage: Stage) => does(() => w.put('Payment', paid!.id, { stage }))
+  stand('review')
+  expect(pay).toThrow('尚未复核')
+  stand('done')
+  pay()
+})
+
 test('deleting one payment of a settlement leaves the other one counted', () => {
   const { id } = settlement(500)
   does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
@@ -60,6 +76,8 @@ test('deleting one payment of a settlement leaves the other one counted', () => 
     const payment = does(() => raise(w, id, { planAmount }))
     return does(() => move(w, 'book', [payment.id], { agree: true, cashDate: today, fkAccountId }))[0]!
   })
+  const rents = service.answer(leaseBaseApi.receiveRentFlowNew, { ids: [second!.id], status: 3 })
+  expect(rents.msg).toContain('已被处理') // at a desk of their own
   does(() => erase(w, first!.id))
   expect(billOf(w, id).counts).toBe(true)
   expect(amounts(w, billOf(w, id))).toMatchObject({ paid: second!.planAmount })

@@ -19,6 +19,8 @@ test('a collection over several bills is booked on all of them at once', async (
   const money = { status: '3', memo: '', cashDate: '2026-12-22', fkAccountId: id('account.main'), picPaths: 'a.png' }
   const body = { status: '3', objPayFlow: money, submitFlag: 1, ids: [group.id] }
   expect(answer(leaseBaseApi.payBillAgreementNew, { ...body, ids: ['1'] }).code).not.toBe(200)
+  const { id: part } = parts[0].billPay
+  expect(answer(leaseBaseApi.receiveRentOtherFlow, { ...money, ids: [part] }).msg).toContain('已被处理') // another desk
   expect(answer(newfunctionApi.payBillAgreementNew, body).code).toBe(200)
   expect(paid()).toEqual(parts.map(({ billPay }) => billPay.planAmount))
   expect(groups().some((row) => row.id === group.id)).toBe(false)
