@@ -3,7 +3,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { contractStates } from '../../../src/records/contract'
 import { followStyle, type FollowCount, type FollowEntry } from '../../../src/records/follow'
 import { groupBy } from '../../../src/utils/groupBy'
-import { show } from '../../kernel/kind'
+import { readable, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
@@ -66,5 +66,5 @@ serveTo(seesDeals, newfunctionApi, {
   getPageListAgreementBillByHouse: ({ homeId }, w) =>
     dues(w, 1, '')
       .filter(({ rooms, person }) => rooms.includes(String(homeId)) && person.id === leaseOf(w, homeId)?.fkTenantId)
-      .map(({ doc }) => ({ ...doc, billName: `${doc.billName}（${doc.payDateCreate}）` })),
+      .map(({ doc }) => ({ ...readable(w, doc), billName: `${doc.billName}（${doc.payDateCreate}）` })),
 })
