@@ -1,7 +1,7 @@
-import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { addDays } from '../../../src/records/term'
 import type { Sample } from '../../kernel/sample'
+import { payRequests } from '../../model/sampleRequests'
 
 export const after = ['base']
 
@@ -21,13 +21,7 @@ export function fill(sample: Sample) {
     sample.at(day)
     const claim = { fkCompanyId: company.id, fkCompanyName: company.name, applyAmounts, memo }
     sample.call(mobileApi.addExpense, { ...claim, applyTime: `${day} 18:20:00` })
-    if (daysAgo < 30) continue
-    const agreed = { status: 3, ids: [world.all('RentOtherBill').at(-1)!.id] }
-    sample.call(leaseBaseApi.auditRentOtherBill, agreed)
-    const cashDate = addDays(day, 2)
-    sample.at(cashDate)
-    sample.call(leaseBaseApi.payRentOtherFlow, { ...agreed, cashDate, fkAccountId: sample.id('account.main') })
-    sample.call(leaseBaseApi.reviewRentOtherFlow, agreed)
+    if (daysAgo > 30) payRequests(sample, [world.all('RentOtherBill').at(-1)!.id], addDays(day, 2))
   }
   sample.at(today)
 }

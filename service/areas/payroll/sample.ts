@@ -10,6 +10,7 @@ import type { RentWageBill, WageFeeItem, WageItemStandard } from '../../../src/r
 import { inUse } from '../../kernel/kind'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
+import { payRequests } from '../../model/sampleRequests'
 
 export const after = ['base', 'office']
 
@@ -132,12 +133,8 @@ function fillDividends(sample: Sample, [main, second]: [string, string]) {
       picPaths: '',
       investRollFormList,
     })
-    if (daysAgo < 30) continue
-    const agreed = decision(3, world.by('RentOtherBill', 'dividendId', id).map((part) => part.id)) // prettier-ignore
-    sample.call(leaseBaseApi.auditRentOtherBill, agreed)
-    const account = { fkAccountId: sample.id('account.main'), cashDate: financeTime }
-    sample.call(leaseBaseApi.payRentOtherFlow, { ...agreed, ...account })
-    sample.call(leaseBaseApi.reviewRentOtherFlow, agreed)
+    const parts = world.by('RentOtherBill', 'dividendId', id).map((part) => part.id)
+    if (daysAgo > 30) payRequests(sample, parts, financeTime)
   }
   sample.at(today)
 }

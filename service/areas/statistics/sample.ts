@@ -3,6 +3,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { round } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
+import { payRequests } from '../../model/sampleRequests'
 import { deliveredSubject } from '../../model/subjects'
 
 export const after = ['base', 'expenses']
@@ -41,12 +42,7 @@ export function fill(sample: Sample) {
         sample.at(ago ? billDate : today)
         const form = { type: 2, status: 2, billDate, fkCompanyId: sample.id(company), feeFormList: [line] }
         sample.call(leaseBaseApi.addRentOtherBillNew, form)
-        if (!ago) continue
-        const decision = { ids: [world.all('RentOtherBill').at(-1)!.id], status: 3 }
-        sample.call(leaseBaseApi.auditRentOtherBill, decision)
-        const payment = { ...decision, cashDate: billDate, fkAccountId: sample.id(account) }
-        sample.call(leaseBaseApi.payRentOtherFlow, payment)
-        sample.call(leaseBaseApi.reviewRentOtherFlow, decision)
+        if (ago) payRequests(sample, [world.all('RentOtherBill').at(-1)!.id], billDate, account)
       }
   }
   sample.at(today)
