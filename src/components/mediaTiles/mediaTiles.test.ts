@@ -1,6 +1,6 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { surfaces } from '@/shell/feedback'
+import { surfaces, toastSuccess } from '@/shell/feedback'
 import { pageKey } from '@/shell/page'
 import type { Uploaded } from '@/utils/upload'
 import MediaTiles from './mediaTiles.vue'
@@ -16,6 +16,7 @@ function tiles(imageSize: number, imgurl: string, ...names: string[]) {
       imgurl,
       addText: '添加图片',
       choose: async (most) => names.slice(0, most).map((name) => new File(['x'], name)),
+      onGetImgUrl: () => toastSuccess('上传成功'), // as `PictureGrid` does
       upload: ({ name }) => new Promise<Uploaded>((resolve) => (answers[name] = resolve)),
     },
   })
