@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { changeTeam } from '@/features/account/session'
 import { pages } from '@/pages'
 import { stored } from '@/platform/storage'
 import { readLink } from '@/shell/links'
@@ -102,4 +103,14 @@ test('the amounts of one month are never shown under the other, whichever answer
   answers[0]!('999.00')
   await Promise.all([next, current])
   expect(app.screen()).toMatch(/截止本月应收（元）\s*111\.00/)
+})
+
+test('amounts of the former team go when those of the new one cannot be loaded', async () => {
+  const app = await openApp(workbench)
+  await app.open('/pagesA/contactCompany/add') // as from the prompt for users without a team
+  await mobileApi.changeEnterprise({ id: app.service.sample('team.second') })
+  await changeTeam()
+  app.answer(newfunctionApi.getListStaticAgreementBillData, { code: 500 })
+  await app.back()
+  expect(app.screen()).toMatch(/本月\s+下月\s+加载失败，点击重试/)
 })
