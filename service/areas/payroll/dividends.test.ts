@@ -10,6 +10,7 @@ test('a dividend requests a payment for each shareholder, and cannot change once
   const { answer, ask, id, w } = await openService()
   const company = { companyId: id('company.second') }
   const [one, two] = ask(appApi.shareholderList)
+  ask(appApi.shareholderEdit, { ...two, account: '444' })
   const hold = (account: string) =>
     ask(appApi.addHolder, [
       { ...company, peopleId: one.id, ratio: '60', account },
@@ -24,7 +25,7 @@ test('a dividend requests a payment for each shareholder, and cannot change once
   const told = () => parts().map((part) => [part.objPersonName, part.applyAmount, part.objPersonAccountNo])
   expect(told()).toEqual([
     [one.name, 600, '111'],
-    [two.name, 400, undefined],
+    [two.name, 400, '444'],
   ])
 
   ask(leaseBaseApi.auditRentOtherBill, { status: 4, ids: [parts()[0]!.id] })
@@ -35,7 +36,7 @@ test('a dividend requests a payment for each shareholder, and cannot change once
   save('500')
   expect(told()).toEqual([
     [one.name, 300, '222'],
-    [two.name, 200, undefined],
+    [two.name, 200, '444'],
   ])
   expect(w.all('Payment').filter(({ billId }) => !w.find(billId))).toEqual([])
 

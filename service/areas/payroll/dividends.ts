@@ -46,13 +46,16 @@ function handIn(w: World, dividend: Doc) {
       // the account that was stored with the dividend may have been corrected since
       const { fkRentPeopleId: objPersonId } = share
       const holder = holders.find(({ fkRentPeopleId }) => fkRentPeopleId === objPersonId) ?? share
+      // a share without an account is paid to the one on the shareholder's card
+      const card = w.get('RentPeople', objPersonId)
+      const payee = !holder.account && card?.account ? card : holder
       return {
         objPersonId,
         objPersonName: holder.fkPeopleName,
         objPersonType: holder.objPersonType,
-        objPersonAccountMemo: holder.accountMemo,
-        objPersonAccountName: holder.accountName,
-        objPersonAccountNo: holder.account,
+        objPersonAccountMemo: payee.accountMemo,
+        objPersonAccountName: payee.accountName,
+        objPersonAccountNo: payee.account,
         fkFeeItemId: subject.id,
         fkFeeItemName: subject.name,
         applyAmount: share.amount,
