@@ -63,11 +63,11 @@ process.on('uncaughtException', ({ message }) => {
   process.exit(1)
 })
 
-for (const left of readdirSync('.').filter((name) => name.startsWith('node_modules.'))) remove(left)
+for (const left of readdirSync('.').filter((name) => name.startsWith('node_modules.new-'))) remove(left)
 if (!isWhole('.')) {
   console.log('Installing packages …')
   // in a folder of its own, so that the former packages stay until all new ones are there
-  const folder = mkdtempSync('node_modules.')
+  const folder = mkdtempSync('node_modules.new-')
   const cwd = canMove(`${folder}/former`) ? folder : '.'
   if (cwd === folder) {
     writeFileSync(`${folder}/package.json`, JSON.stringify({ ...read('package.json'), scripts: {} }))

@@ -60,7 +60,8 @@ test.skipIf(process.platform === 'win32').each([
 
 test.skipIf(process.platform === 'win32')('packages are restored after an installation that was killed', () => {
   const folder = openFolder('exit 1')
-  mkdirSync(join(folder, 'node_modules.killed'))
-  renameSync(join(folder, 'node_modules'), join(folder, 'node_modules.killed/former'))
-  expect(install(folder)).toEqual([1, '"1"', ['node_modules']])
+  mkdirSync(join(folder, 'node_modules.new-killed'))
+  renameSync(join(folder, 'node_modules'), join(folder, 'node_modules.new-killed/former'))
+  mkdirSync(join(folder, 'node_modules.old')) // a copy that somebody has made
+  expect(install(folder)).toEqual([1, '"1"', ['node_modules', 'node_modules.old']])
 })
