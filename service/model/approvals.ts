@@ -212,8 +212,9 @@ export const namesOf = (w: World, ids: readonly unknown[]) =>
   firstOf(ids, (id) => nameOf(w, w.get('Payment', id)?.billId ?? id), '项', 3)
 
 /** Refuses a decision on several records, naming those that others have decided meanwhile. */
-export const refuseHandled = (w: World, ids: readonly unknown[]): never =>
+export function refuseHandled(w: World, ids: readonly unknown[]): never {
   refuse(`${namesOf(w, ids)}已被处理，请核对后重试`)
+}
 
 export function submit(w: World, kind: string, id: unknown) {
   const doc = w.need(kind, id)
@@ -238,6 +239,10 @@ export function checkOwn(w: World, doc: { id: string; levels?: Level[] }, doing:
   if (isOfOthers(w, doc)) refuse(`只有提交人或管理员可以${doing}`)
 }
 
+/** Whether a document has already passed the user's own level, by a colleague's decision. */
+export const passed = (w: World, { levels, curAuditLevel }: Doc) =>
+  curAuditLevel > 1 && !mayDecide(w, levels[curAuditLevel - 1])
+
 interface Decided {
   agree: boolean
   memo?: string
@@ -251,7 +256,7 @@ interface Decided {
 export function decide(w: World, kind: string, id: unknown, { agree, memo, ...decided }: Decided) {
   const doc = w.need(kind, id)
   const amount: number | undefined = decided.amount ?? doc.agreedAmount
-  if (doc.status !== states.pending) refuse('该单据已处理，请刷新查看')
+  if (doc.status !== states.pending || passed(w, doc)) refuseHandled(w, [doc.id])
   const level: Level = doc.levels[doc.curAuditLevel - 1]
   if (!mayDecide(w, level)) refuse('您没有审核该单据的权限')
   note(w, { docId: doc.id, status: agree ? 3 : 4, memo, amount: amount ?? known(w, doc.id)?.amount }, level)

@@ -3,7 +3,7 @@ import { decimal, round } from '../../src/utils/money'
 import { given, page, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { aboutOf, decide, mayDecide, refuseHandled, states, type About } from './approvals'
+import { aboutOf, decide, passed, refuseHandled, states, type About } from './approvals'
 import { asked, billOf, isBill, onlyOf, type Bill, type Traits } from './bills'
 import { accountNews } from './payee'
 import { move, type Stage } from './payments'
@@ -126,10 +126,6 @@ export function documentDesk(
     },
   }
 }
-
-/** Whether a document has already passed the user's own level, by a colleague's decision. */
-const passed = (w: World, { levels, curAuditLevel }: Doc) =>
-  curAuditLevel > 1 && !mayDecide(w, levels[curAuditLevel - 1])
 
 /** The agreed amount, which can't exceed the open one. */
 function agreedTo({ auditAmount }: Body, { amount: open }: About) {

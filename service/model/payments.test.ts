@@ -239,7 +239,7 @@ test('a document passes each approval level once, and each level may reduce the 
     status: 3,
     amount: 80,
   })
-  expect(() => does(() => decide(w, 'TestDocument', id, { agree: true }))).toThrow('已处理')
+  expect(() => does(() => decide(w, 'TestDocument', id, { agree: true }))).toThrow('已被处理')
 
   does(() => w.put('TestBill', bill, { status: 1 }))
   does(() => submit(w, 'TestBill', bill))

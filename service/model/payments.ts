@@ -114,7 +114,7 @@ export function raise(w: World, billId: unknown, fields: Raise): Payment {
 /** Submits a returned collection again, with corrections. */
 export function correct(w: World, id: unknown, fields: Partial<Raise>): Payment {
   const { billId, stage, ...before } = w.need('Payment', id)
-  if (stage !== 'returned' || before.sheetId) refuse('单据已被处理，请刷新查看')
+  if (stage !== 'returned' || before.sheetId) refuseHandled(w, [id])
   const payment = w.put('Payment', id, checked(w, billId, { ...(before as Doc & Raise), ...fields }))
   raisedOn(w, billOf(w, billId))
   note(w, { docId: billId, paymentId: payment.id, status: 1, amount: payment.planAmount })

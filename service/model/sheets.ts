@@ -2,7 +2,7 @@ import { taskTypes } from '../../src/records/work'
 import { firstOf } from '../../src/utils/common'
 import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
-import { document, nameOf, processes, states } from './approvals'
+import { document, nameOf, processes, refuseHandled, states } from './approvals'
 import { amounts, billOf, freed } from './bills'
 import { raise } from './payments'
 import type { Payment } from './stored'
@@ -87,7 +87,7 @@ export function saveLines(w: World, sheetId: string, lines: Line[]) {
 export function adjustLine(w: World, id: unknown, amount: Amount) {
   const payment = w.need('Payment', id)
   const planAmount = round(amount)
-  if (!payment.sheetId || !['held', 'audit'].includes(payment.stage)) refuse('单据已被处理，请刷新查看')
+  if (!payment.sheetId || !['held', 'audit'].includes(payment.stage)) refuseHandled(w, [id])
   const { open } = amounts(w, billOf(w, payment.billId))
   if (planAmount < 0 || round(planAmount - payment.planAmount) > open) refuse('金额超过未发起金额，请核对')
   if (planAmount) w.put('Payment', payment.id, { planAmount, payAmount: planAmount })

@@ -5,7 +5,7 @@ import { agrees } from '../../../src/records/decision'
 import { given } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { timeline } from '../../model/approvals'
+import { refuseHandled, timeline } from '../../model/approvals'
 import { billPaid, paymentOn } from '../../model/bills'
 import { byCode, deskList, paymentDesk, paymentRow } from '../../model/desks'
 import { share } from '../../model/flows'
@@ -81,7 +81,7 @@ serveTo(decides, leaseBaseApi, {
   /** Stores the chosen account as a draft, or books the payment. */
   updateRentFlowAccount({ id, fkCompanyId, fkAccountId, picPaths, status }, w) {
     checkAccount(w, { fkCompanyId, fkAccountId })
-    if (!waiting(w, 'book', id).length) refuse('单据已被处理，请刷新查看')
+    if (!waiting(w, 'book', id).length) refuseHandled(w, [id])
     if (Number(status) === 1) w.put('Payment', id, { fkAccountId, picPaths })
     else move(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId, picPaths })
   },

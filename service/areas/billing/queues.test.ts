@@ -40,3 +40,23 @@ test('an approved settlement can be refused only by those who may pay it', async
   expect(signIn('member').answer(leaseBaseApi.cashRentAgreementBill, refusal).msg).toBe('您没有处理该单据的权限')
   expect(answer(leaseBaseApi.cashRentAgreementBill, refusal).code).toBe(200)
 })
+
+test('a decision on what a colleague has just handled is refused by name', async () => {
+  const { id, answer } = await openService()
+  const agree = { status: 3, memo: '' }
+  const money = { ...agree, cashDate: '2026-12-22', fkAccountId: id('account.main'), picPaths: 'a.png' }
+  const sheet = (name: string) => ({ ...agree, collectList: [{ collectId: id(name) }] })
+  // prettier-ignore
+  const cases: [name: string, Parameters<typeof answer>[0], object][] = [
+    ['梧桐里春季租金第6批', leaseApi.saveBatchBillAuditCollect, sheet('sheet.2.pending')],
+    ['梧桐里春季租金第4批', leaseApi.saveBatchPayAuditCollect, sheet('sheet.2.audit')],
+    ['梧桐里春季租金第4批', leaseApi.saveBatchSubmit, { ...agree, operaType: 4, dataType: 401, ids: [id('sheet.2.audit')] }],
+    ['梧桐里春季租金第3批', leaseApi.saveBatchPayAuditCollectFlow, { ...sheet('sheet.2.book'), objPayFlow: money }],
+    ['2026年11月工资', leaseBaseApi.auditRentWageBill, { ...agree, ids: [id('wages.main.submitted')] }],
+    ['滨江403-钟灵的结算账单', leaseBaseApi.cashRentAgreementBill, { ...money, ids: [id('settlement.lease.agreed')] }],
+  ]
+  for (const [name, endpoint, body] of cases) {
+    answer(endpoint, body)
+    expect(answer(endpoint, body).msg).toBe(`${name}已被处理，请核对后重试`)
+  }
+})

@@ -6,7 +6,7 @@ import { minus, sum, type Amount } from '../../../src/utils/money'
 import { given, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { course, note, states } from '../../model/approvals'
+import { course, note, refuseHandled, states } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { sides } from '../../model/contractBills'
@@ -57,7 +57,7 @@ function cash(side: Side) {
     for (const id of idsOf(body)) {
       const { status } = w.need(kind, id)
       const { raised, open } = amounts(w, billOf(w, id))
-      if (status !== states.agreed || open <= 0) refuse('单据已被处理，请刷新查看')
+      if (status !== states.agreed || open <= 0) refuseHandled(w, [id])
       if (!settlementsOf(kind)(w).some(({ doc }) => doc.id === id)) refuse('您没有处理该单据的权限')
       if (decision.agree) {
         const { levels, ...payment } = raise(w, id, { planAmount: open, payDate: decision.cashDate })

@@ -3,7 +3,7 @@ import { minus, sum } from '../../../src/utils/money'
 import { given, page } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { aboutOf, decide, states } from '../../model/approvals'
+import { aboutOf, decide, refuseHandled, states } from '../../model/approvals'
 import { decisionOf, idsOf } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { move, type Stage } from '../../model/payments'
@@ -40,19 +40,25 @@ const places = {
   70: sheetsOf('book'),
 }
 
+const linesAt = (w: World, stage: Stage, sheetId: string) =>
+  linesOf(w, sheetId).flatMap((line) => (line.stage === stage ? line.id : []))
+
+/** Refuses sheets that have left a stage. Called before the approver's amounts may remove the last lines there. */
+function checkWaiting(w: World, stage: Stage, sheetIds: unknown[]) {
+  const gone = sheetIds.filter((id) => !linesAt(w, stage, String(id)).length)
+  if (gone.length) refuseHandled(w, gone)
+}
+
 const mayPutForward = (w: World) => may(w, '发起支付')
 
 /** Moves lines of an agreed sheet one step forward, or removes them from it. */
 function step(w: World, stage: Stage, sheetId: unknown, decision: Decision, ids?: unknown[]) {
   const { id, status } = w.need('RentCollect', sheetId)
-  const lines = linesOf(w, id).filter((line) => line.stage === stage && (!ids || ids.map(String).includes(line.id)))
-  if (status !== states.agreed || (ids && lines.length < ids.length)) refuse('单据已被处理，请刷新查看')
-  move(
-    w,
-    stage,
-    lines.map((line) => line.id),
-    decision,
-  )
+  const lines = linesAt(w, stage, id)
+  if (status !== states.agreed) refuseHandled(w, [id])
+  const gone = (ids ?? []).filter((line) => !lines.includes(String(line)))
+  if (gone.length) refuseHandled(w, gone)
+  move(w, stage, ids?.map(String) ?? lines, decision)
 }
 
 /** Stores the amounts that the approver has changed on lines of a sheet, and returns the ids of the remaining lines. */
@@ -64,7 +70,7 @@ function adjust(
 ) {
   for (const { id, amount, memo } of agree ? lines : []) {
     const line = w.need('Payment', id)
-    if (line.sheetId !== sheetId) refuse('单据已被处理，请刷新查看')
+    if (line.sheetId !== sheetId) refuseHandled(w, [id])
     if (!given(amount) || Number(amount) === line.planAmount) continue
     adjustLine(w, id, amount as number)
     if (w.get('Payment', id)) w.put('Payment', line.id, { gatheredAmount: firstAmount(line), adjustMemo: memo })
@@ -75,13 +81,15 @@ function adjust(
 /** Decides on whole sheets, or on one with the amounts of its lines. */
 function decideBatch({ operaType, childList = [], ...body }: Body, w: World) {
   const decision = decisionOf(body)
+  const ids = given(body.fkCollectId) ? [body.fkCollectId] : idsOf(body)
+  if (Number(operaType) === 4) checkWaiting(w, 'audit', ids)
   adjust(
     w,
     body.fkCollectId,
     decision,
     (childList as Body[]).map(({ id, newAmount, memo }) => ({ id, amount: newAmount, memo })),
   )
-  for (const id of given(body.fkCollectId) ? [body.fkCollectId] : idsOf(body)) {
+  for (const id of ids) {
     if (Number(operaType) === 4) step(w, 'audit', id, decision)
     // agreed sheets go on at once, without submitting their lines one by one
     else if (decide(w, 'RentCollect', id, decision).status === states.agreed) step(w, 'held', id, decision)
@@ -108,11 +116,14 @@ const save = when(codes, (body, w) => operations[body.operaType]!.save(body, w))
 /** whole lists, each under a name with its `dataType` */
 const list = when(codes, (query, w) => ({ [`data${query.dataType}`]: operations[query.operaType]!.list(query, w) }))
 
-/** Decides on sheets, each with some or all of its lines. */
+/** Decides on sheets, each with some or all of its lines. With `stage`, all of a sheet's lines there move on. */
 const decideEach =
-  (one: (w: World, sheetId: unknown, decision: Decision, lines: unknown[]) => unknown) => (body: Body, w: World) => {
+  (one: (w: World, sheetId: unknown, decision: Decision, lines: unknown[]) => unknown, stage?: Stage) =>
+  (body: Body, w: World) => {
     const sheets: Body[] = body.collectList ?? []
     if (!sheets.length) refuse('请至少选择一项')
+    const ids = sheets.map(({ collectId }) => collectId)
+    if (stage) checkWaiting(w, stage, ids)
     const decision = decisionOf(body)
     for (const { collectId, itemList = [] } of sheets) {
       const lines = (itemList as Body[]).map(({ billId, auditAmount }) => ({ id: billId, amount: auditAmount }))
@@ -159,8 +170,8 @@ serveTo(decides, leaseApi, {
   saveBatchBillAuditCollectLast: decideEach((w, id, decision, ids) =>
     mayPutForward(w) ? step(w, 'held', id, decision, ids) : refuse('您没有处理该单据的权限'),
   ),
-  saveBatchPayAuditCollect: decideEach((w, id, decision) => step(w, 'audit', id, decision)),
-  saveBatchPayAuditCollectFlow: decideEach((w, id, decision) => step(w, 'book', id, decision)),
+  saveBatchPayAuditCollect: decideEach((w, id, decision) => step(w, 'audit', id, decision), 'audit'),
+  saveBatchPayAuditCollectFlow: decideEach((w, id, decision) => step(w, 'book', id, decision), 'book'),
 })
 
 queue({ step: 'audit', at: rowOf(menu, '汇总单审核'), rows: places[50] })

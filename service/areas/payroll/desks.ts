@@ -5,7 +5,7 @@ import { given, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { aboutOf, course, states, timeline, type Level } from '../../model/approvals'
+import { aboutOf, course, refuseHandled, states, timeline, type Level } from '../../model/approvals'
 import { amounts, billOf, bills } from '../../model/bills'
 import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, paymentRow } from '../../model/desks'
 import { flows } from '../../model/flows'
@@ -61,8 +61,10 @@ const toPay = sheetsAt('book', '工资支付')
 /** The rows of a decision. Refuses any that don't wait for the user. */
 function asked(w: World, rows: Rows, body: Body, idsIn: (row: Waiting) => string[]) {
   const waiting = rows(w)
-  const found = idsOf(body).map((id) => waiting.filter((row) => idsIn(row).includes(String(id))))
-  return found.every((some) => some.length) ? [...new Set(found.flat())] : refuse('单据已被处理，请刷新查看')
+  const rowsOf = (id: unknown) => waiting.filter((row) => idsIn(row).includes(String(id)))
+  const gone = idsOf(body).filter((id) => !rowsOf(id).length)
+  if (gone.length) refuseHandled(w, gone)
+  return [...new Set(idsOf(body).flatMap(rowsOf))]
 }
 const anyId = ({ doc, payments }: Waiting) => [doc.id, ...payments.flatMap(({ id, billId }) => [id, billId])]
 
