@@ -1,3 +1,5 @@
+import type { Amount } from '@/utils/money'
+
 /** A decision on a step of an approval: "3" agree, "4" reject. */
 export interface Decision {
   /** the number 3 until the user touches the preset choice */
@@ -16,6 +18,14 @@ export interface Seen {
   paidOn?: string
 }
 export const seenIn = (rows: readonly Seen[]) => rows.flatMap(({ seen }) => seen ?? [])
+
+/** What the ticked rows come to. A dialog shows it, since it covers the rows. */
+export interface Ticked {
+  selectNum: number
+  selectAmount: Amount
+  /** the income in it, if some rows are expenses */
+  selectIncome?: Amount
+}
 
 export interface Payment extends Decision {
   cashDate: string

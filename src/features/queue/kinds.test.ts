@@ -97,6 +97,8 @@ test('a bill decided by a colleague is named and removed, and the other ticks an
 
   for (const text of ['审 核', ...audit]) await app.tap(text)
   expect(surfaces.toast?.text).toMatch(new RegExp(`${objPersonName}.*已被处理，请核对后重试`))
+  const [, left] = app.screen().match(new RegExp(`已选择${count - 1}条[^]*已选金额：(￥\\S+)`))!
+  expect(app.screen()).toMatch(new RegExp(`审 核\\s+已选择${count - 1}条，已选金额：${left}`)) // in the dialog, which covers the list
   await app.back() // from the dialog
   expect(app.screen()).toMatch(new RegExp(`已选择${count - 1}条`))
   expect(app.screen()).toMatch(/本次审核：\s*12\s/)
