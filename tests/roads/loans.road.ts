@@ -40,7 +40,7 @@ test('a loan is received, its first instalment approved and paid, and the rest r
   }
   await begin(app, '借入', person)
   await tapAll(app, '收款登记', '收款登记申请', '确认提交', '确定')
-  expect(await screen()).toMatch(/已收金额\s+￥9,000.00[^]*待审核/)
+  await expect.poll(screen).toMatch(/已收金额\s+￥9,000.00[^]*待审核/)
   await tap('返回')
 
   await tapFirst(app, '去支付')
