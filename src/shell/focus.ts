@@ -56,11 +56,16 @@ export function leaveField() {
 export const nameOf = (element?: Element | null) =>
   (element?.getAttribute('aria-label') ?? element?.textContent ?? '').trim()
 
-/** Lets Enter and space activate elements with the role of a button, checkbox, radio or switch. */
+/** Lets Enter and space activate elements with the role of a button, link, checkbox, radio or switch. */
 export function press(event: KeyboardEvent) {
   const { target, key } = event
   if (!(target instanceof HTMLElement) || !['Enter', ' '].includes(key)) return
-  if (!target.matches('[role]:is([role=button], [role=checkbox], [role=radio], [role=switch]):not(button)')) return
+  if (
+    !target.matches(
+      '[role]:is([role=button], [role=link], [role=checkbox], [role=radio], [role=switch]):not(a, button)',
+    )
+  )
+    return
   event.preventDefault() // a space would scroll
   target.click()
 }

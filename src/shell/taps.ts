@@ -1,5 +1,6 @@
 import { onMounted, onUnmounted, watch } from 'vue'
 import { control, holdField, press, touch } from './focus'
+import { forgetKeys, stayInside, steer } from './keys'
 import { top } from './stack'
 
 /**
@@ -38,8 +39,11 @@ export function useTaps() {
   }
   const heard = [
     ['mousedown', tap], // focuses fields
+    ['mousedown', forgetKeys],
     ['click', tap],
     ['keydown', press],
+    ['keydown', steer],
+    ['focusin', stayInside],
     ['touchstart', holdField], // iPhones also show the pressed state only if there is a listener for touches
   ] as [string, EventListener][]
   onMounted(() => heard.forEach(([type, hear]) => addEventListener(type, hear, true)))

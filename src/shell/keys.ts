@@ -1,0 +1,27 @@
+import { focusOn } from './focus'
+import { backKey, top } from './stack'
+
+const root = document.documentElement
+let tabbed = false
+
+/**
+ * Shows the focus from the first Tab on (`data-keys`, see `theme.css`), and lets Escape close the open sheet or question.
+ * It never closes a page, which may be a half-filled form.
+ */
+export function steer({ key, isComposing }: KeyboardEvent) {
+  if (key === 'Tab') {
+    root.dataset.keys = ''
+    tabbed = true
+    setTimeout(() => (tabbed = false)) // the browser moves the focus before that
+  } else if (key === 'Escape' && !isComposing && top.value?.layers.size) backKey()
+}
+export const forgetKeys = () => delete root.dataset.keys
+
+/** Keeps Tab within the sheet or question that covers the page. */
+export function stayInside({ target }: FocusEvent) {
+  if (!tabbed) return
+  const open = [...document.querySelectorAll<HTMLElement>('[aria-modal=true]')]
+    .filter((one) => one.getClientRects().length)
+    .at(-1)
+  if (open && !open.contains(target as Node)) focusOn(open)
+}
