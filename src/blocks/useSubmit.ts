@@ -36,13 +36,17 @@ export interface Submission<A extends Answer> {
   pause?: number
   /**
    * The form began on the page below and is complete with this one, so it is sent with the key of that page. It stays
-   * unanswered until both pages have closed: if the app ends before, it comes back with everything that was sent.
+   * unanswered until both pages have closed: if the app ends before, it comes back with everything that was sent. After
+   * a lost answer, the next tap warns that the form may be stored already.
    */
   completes?: boolean
 }
 
 /** The number of submissions so far, including failed ones, which may have arrived. */
 export let sent = 0
+
+/** Asked in place of `ask` when a form over two pages may be stored already, whether it was changed since or not. */
+const mayBeThere = '上次提交没有收到回复，可能已经保存。原样提交不会重复；如有修改，请先返回列表核对。确认提交?'
 
 /**
  * Returns a function that submits a form once: until the request has failed or its pause is over, further taps are
@@ -63,7 +67,8 @@ export function useSubmit() {
     }
     busy = true
     try {
-      const question = typeof form.ask === 'function' ? await form.ask() : form.ask
+      const asked = form.completes && formOf(first).state === 'unanswered' ? mayBeThere : form.ask
+      const question = typeof asked === 'function' ? await asked() : asked
       const text = question ? await answerTo(question) : ''
       // the page may have closed meanwhile, if an earlier submission of the same form was slow and has succeeded after all
       if (text === undefined || !isOpen(page)) return

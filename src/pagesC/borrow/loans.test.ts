@@ -106,6 +106,20 @@ test.each([
   expect(loans.filter(({ applyAmount }) => Number(applyAmount) === 5000)).toHaveLength(times)
 })
 
+test('a loan whose answer was lost is not sent again without a warning, even if it was changed', async () => {
+  const app = await openApp('pagesC/borrow/borrow')
+  await app.tap('记一笔')
+  for (const [, answer] of questions) await answer(app)
+  await app.tap('下一步')
+  await app.unanswered(async () => {
+    for (const text of ['提 交', '确定']) await app.tap(text)
+  })
+  for (const text of ['上一步', '确定']) await app.tap(text)
+  await app.type('借款本金', '6000')
+  for (const text of ['下一步', '提 交']) await app.tap(text)
+  expect(app.screen()).toContain('可能已经保存')
+})
+
 test('a renewed loan starts with the old values, and shows its minimum principal when empty', async () => {
   const app = await openApp('pagesC/borrow/borrow')
   await app.open('/pagesC/borrow/detail', { id: app.service.sample('loan.settled'), type: 1, showOpt: 2 })
