@@ -1,7 +1,7 @@
 import { inject, onScopeDispose } from 'vue'
 import { stored, type TypedForm } from '@/platform/storage'
 import { ask } from '@/shell/dialog'
-import { pageKey } from '@/shell/page'
+import { pageKey, usePage } from '@/shell/page'
 import { replace } from '@/shell/stack'
 import { getNowDate } from '@/utils/common'
 import { plainCopy } from '@/utils/plainCopy'
@@ -32,7 +32,7 @@ document.addEventListener('visibilitychange', () => document.hidden && keepTyped
  * Returns what was typed into this form before the end of the app or of the login closed it. It comes back once, to the
  * same user on the same page of the same team, and only on that day, since forms begin with today's date. `form` returns
  * the record as it stands, or nothing until it has loaded. The form of a new record (`isNew`) is also kept when its user
- * closes it before the answer came; opened again, it asks whether to go on with it.
+ * closes it before the answer came. It then asks whether to go on with it, as after the end of the app.
  */
 export function useTyped<T extends object>(form: () => T | undefined, isNew = () => false): Partial<T> | undefined {
   const page = inject(pageKey)!
@@ -41,10 +41,11 @@ export function useTyped<T extends object>(form: () => T | undefined, isNew = ()
   const typed = stored.typed && left.get(place)?.()
   left.delete(place)
   const isUnanswered = () => formOf(page).state === 'unanswered'
-  const now = () => {
-    const { key, state } = formOf(page)
-    const record = state === 'saved' ? undefined : (form() ?? typed?.record)
-    return record && { record, key: state === 'unanswered' ? key : undefined }
+  const now = (): TypedForm | undefined => {
+    if (formOf(page).state === 'saved') return
+    const record = form()
+    if (!record) return typed
+    return isUnanswered() ? { record, key: formOf(page).key, isNew: isNew() } : { record }
   }
   open.set(place, now)
 
@@ -55,14 +56,18 @@ export function useTyped<T extends object>(form: () => T | undefined, isNew = ()
     replace(page, page.info.path, page.query)
   }
   if (typed?.key) Object.assign(formOf(page), { key: typed.key, state: 'unanswered', lost: Infinity })
-  if (typed?.closed) void offerNew()
+  // not below the second page of a form: with a new key, what stands there would be stored again
+  let asks = typed?.isNew
+  usePage().on('show', () => {
+    if (asks) void offerNew()
+    asks = false
+  })
 
   onScopeDispose(() => {
     open.delete(place)
-    const closed = isUnanswered() && isNew()
-    const last = (closed || !stored.mobileInfo?.token) && now()
-    const copy = last ? plainCopy({ ...last, closed }) : undefined
-    keepTyped(place, copy && (() => (closed && !isUnanswered() ? undefined : copy))) // its answer may still come
+    const last = now()
+    const copy = last && (last.isNew || !stored.mobileInfo?.token) ? plainCopy(last) : undefined
+    keepTyped(place, copy && (() => (copy.isNew && !isUnanswered() ? undefined : copy))) // its answer may still come
   })
   return typed?.record as Partial<T> | undefined
 }

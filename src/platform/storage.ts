@@ -5,8 +5,8 @@ export interface TypedForm {
   record: object
   /** its idempotency key, if it was sent and got no answer */
   key?: string
-  /** its user closed it before the answer came */
-  closed?: boolean
+  /** it was sent to add a record, so it asks whether to go on with that */
+  isNew?: boolean
 }
 
 /** The data that stays on the phone between runs: the login, its user, the chosen service, and unfinished forms. */

@@ -53,7 +53,7 @@ test('a transfer is stored once, even if the connection breaks, its form is clos
   await tapAll(app, '返回', '记一笔', '继续提交')
   await page.reload()
   line.bad = false
-  await tapAll(app, '保存提交', '确定')
+  await tapAll(app, '继续提交', '保存提交', '确定')
   await at('pagesB/tranDeposit/tranDeposit')
   expect(transfers()).toBe(1)
 })

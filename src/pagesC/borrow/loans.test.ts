@@ -3,6 +3,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { stored } from '@/platform/storage'
 import type { RentLendBill } from '@/records/loan'
 import { surfaces } from '@/shell/feedback'
+import { restore, stack } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
 type App = Awaited<ReturnType<typeof openApp>>
@@ -118,6 +119,24 @@ test('a loan whose answer was lost is not sent again without a warning, even if 
   await app.type('借款本金', '6000')
   for (const text of ['下一步', '提 交']) await app.tap(text)
   expect(app.screen()).toContain('可能已经保存')
+})
+
+test('a loan without an answer whose second page is open after a reload asks on its first page', async () => {
+  const app = await openApp('pagesC/borrow/borrow')
+  await app.tap('记一笔')
+  for (const [, answer] of questions) await answer(app)
+  await app.tap('下一步')
+  await app.unanswered(async () => {
+    for (const text of ['提 交', '确定']) await app.tap(text)
+  })
+  restore(stack.map(({ info, query }) => ({ path: info.path, query })))
+  await app.wait(0)
+  expect(app.screen()).toContain('上一步')
+  expect(app.screen()).not.toContain('继续提交')
+  for (const text of ['上一步', '确定', '继续提交', '下一步', '提 交', '确定']) await app.tap(text)
+  expect(app.path).toBe('pagesC/borrow/borrow')
+  const loans = app.service.world(stored.mobileInfo!.token)!.all('RentLend')
+  expect(loans.filter(({ applyAmount }) => Number(applyAmount) === 5000)).toHaveLength(1)
 })
 
 test('a renewed loan starts with the old values, and shows its minimum principal when empty', async () => {
