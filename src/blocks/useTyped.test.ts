@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { mobileApi } from '@/api/mobileApi'
 import { sampleLogins, samplePassword } from '../../service/kernel/sample'
 import { changeTeam } from '@/features/account/session'
@@ -45,6 +45,27 @@ test('an unanswered form of one team is not offered in another one', async () =>
   expect(app.screen()).toContain('请输入仓库名称')
   await add()
   expect(app.screen()).toContain('滨江仓')
+})
+
+test.each([
+  ['2026-12-23', false, '请输入仓库名称'],
+  ['2026-12-28', true, '可能已经保存'],
+  ['2026-12-30', true, '请输入仓库名称'],
+])('on %s, the form of a new record of 22 December, without an answer: %s, shows %s', async (day, isSent, shown) => {
+  const app = await openApp('pagesA/stockManager/stockManager')
+  await app.tap('新增仓库')
+  await app.type('名称', '滨江仓')
+  if (isSent)
+    await app.unanswered(async () => {
+      for (const text of ['提 交', '确定']) await app.tap(text)
+    })
+  const login = stored.mobileInfo
+  delete stored.mobileInfo
+  await app.back()
+  stored.mobileInfo = login
+  vi.setSystemTime(`${day}T09:00:00`)
+  await app.tap('新增仓库')
+  expect(app.screen()).toContain(shown)
 })
 
 const company = { id: '7', name: '恒居短租' }

@@ -5,7 +5,7 @@ import { pageKey, usePage } from '@/shell/page'
 import { replace } from '@/shell/stack'
 import { getNowDate } from '@/utils/common'
 import { plainCopy } from '@/utils/plainCopy'
-import { formOf, renew } from '@/utils/submissions'
+import { formOf, isKnown, renew } from '@/utils/submissions'
 
 type Keep = () => TypedForm | undefined
 const open = new Map<string, Keep>()
@@ -18,28 +18,39 @@ for (const [place, form] of left)
   if (Object.keys((form() as { numbers?: object })?.numbers ?? {}).length) left.delete(place)
 delete (stored as { unanswered?: unknown }).unanswered
 
-/** Stores all forms that are open, and those that are left of today. If the phone's storage was cleared, none is left. */
+/** The place of a form without the day on which it was opened. */
+const anyDay = (place: string) => place.slice('["2026-12-25"'.length)
+/**
+ * Whether a form still comes back: on its day, since forms begin with today's date, and later only a new record without
+ * an answer, which asks first.
+ */
+const lasts = (place: string, form?: TypedForm) =>
+  form && (place.startsWith(`["${getNowDate()}`) || (form.isNew && isKnown(form.key)))
+
+/** Stores all forms that are open, and those that are left. If the phone's storage was cleared, none is left. */
 export function keepTyped(place?: string, closed?: Keep) {
   if (!stored.typed) left.clear()
   if (place && closed) left.set(place, closed)
-  const today = [...left].filter(([place]) => place.startsWith(`["${getNowDate()}`))
-  stored.typed = Object.fromEntries([...today, ...open].map(([place, form]) => [place, form()]))
+  for (const [place, form] of left) if (!lasts(place, form())) left.delete(place)
+  stored.typed = Object.fromEntries([...left, ...open].map(([place, form]) => [place, form()]))
 }
 // A phone that needs memory, perhaps for its camera, ends a hidden page without telling it.
 document.addEventListener('visibilitychange', () => document.hidden && keepTyped())
 
 /**
  * Returns what was typed into this form before the end of the app or of the login closed it. It comes back once, to the
- * same user on the same page of the same team, and only on that day, since forms begin with today's date. `form` returns
- * the record as it stands, or nothing until it has loaded. The form of a new record (`isNew`) is also kept when its user
- * closes it before the answer came. It then asks whether to go on with it, as after the end of the app.
+ * same user on the same page of the same team, and only on that day. `form` returns the record as it stands, or nothing
+ * until it has loaded. The form of a new record (`isNew`) that got no answer is kept for a week, even if its user closes
+ * it; opened again, it asks whether to go on with it.
  */
 export function useTyped<T extends object>(form: () => T | undefined, isNew = () => false): Partial<T> | undefined {
   const page = inject(pageKey)!
   const { phone, enterpriseId } = stored.houseUserInfo ?? {}
   const place = JSON.stringify([getNowDate(), phone, enterpriseId, page.info.path, page.query])
-  const typed = stored.typed && left.get(place)?.()
-  left.delete(place)
+  const [before = '', kept] =
+    [...left].find(([other, form]) => anyDay(other) === anyDay(place) && lasts(other, form())) ?? []
+  const typed = stored.typed && kept?.()
+  left.delete(before)
   const isUnanswered = () => formOf(page).state === 'unanswered'
   const now = (): TypedForm | undefined => {
     if (formOf(page).state === 'saved') return

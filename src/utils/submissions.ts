@@ -13,8 +13,8 @@ import { top, type Opened } from '@/shell/stack'
  * | saved       | all of it has succeeded | the page goes on; then it is new | waits                               |
  *
  * A refusal changes nothing: a form that was unanswered before still is. `useTyped` keeps an unanswered form with its key
- * when the app or the login ends, and the form of a new record also when it is closed. Any other page shows what has
- * arrived when it is opened again, and is new.
+ * when the app or the login ends, and the form of a new record also when it is closed and as long as `isKnown`. Any other
+ * page shows what has arrived when it is opened again, and is new.
  */
 interface Form {
   key: string
@@ -35,6 +35,9 @@ export function formOf(page: Opened) {
   forms.set(page, form)
   return form
 }
+
+/** Whether the service still knows an idempotency key, which begins with the time when it was first sent. */
+export const isKnown = (key = '') => Date.now() - parseInt(key) < 7 * 86_400_000
 
 /** Makes the form new: even if it sends the same again, that is another submission. */
 export const renew = (page: Opened) => void forms.set(page, begin())
@@ -69,6 +72,7 @@ export function submitted(text: string) {
   const form = sending.get(top.value!)
   if (!form) return
   const { state } = form
+  if (state === 'new') form.key = begin().key // the page may have been open for days
   form.state = 'unanswered'
   return {
     // the same text in another team is another submission
