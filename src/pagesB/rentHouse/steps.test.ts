@@ -50,3 +50,11 @@ test('further fees of a room can be edited as one list', async () => {
   await app.tap('保 存')
   expect(app.screen()).toMatch(/停车费\s*300元/)
 })
+
+test('chosen equipment stays ticked when an own entry is added', async () => {
+  const app = await openApp('pagesB/rentHouse/addHouseConfig')
+  for (const text of ['办公椅', '添加自定义配置']) await app.tap(text)
+  await app.type('配置名', '鞋柜')
+  for (const text of ['确定', '鞋柜']) await app.tap(text)
+  expect(document.querySelectorAll('[aria-checked=true]')).toHaveLength(2)
+})
