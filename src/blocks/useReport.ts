@@ -2,10 +2,11 @@ import { reactive } from 'vue'
 import { usePage } from '@/shell/page'
 import { linkedCompany } from './useCompanyFilter'
 import { useFirstCompany } from './useFirstCompany'
+import { useNewDay } from './useNewDay'
 
 /**
  * The query of a report, with the names of the chosen records. `ask` loads all data of the page: at first, after every
- * change, and when the page is pulled down. The query begins with the company that was chosen on the page below.
+ * change, when the page is pulled down, and on a new day. The query begins with the company that was chosen on the page below.
  * Without one, and if `companies` is given, it begins with the team's first company; `companies` is the page size for
  * loading them.
  */
@@ -20,6 +21,7 @@ export function useReport<Query extends object>(start: Query, ask: (query: Query
     return again()
   }
   usePage().on('pullDown', again)
+  useNewDay(again)
   if (!companies || linked.fkCompanyId) void again()
   else
     void useFirstCompany((first) => {

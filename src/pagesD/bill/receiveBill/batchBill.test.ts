@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
@@ -219,6 +219,8 @@ test.each([
     }
   })
   dispatchEvent(new Event('online'))
+  vi.setSystemTime(Date.now() + 86_400_000)
+  document.dispatchEvent(new Event('visibilitychange'))
   await app.wait(1000)
   for (const step of steps.slice(-2)) await app.tap(step)
   expect([surfaces.toast?.success, parts()]).toEqual([true, before + 1])
