@@ -60,7 +60,7 @@ test('a function opens its page with its own query, or shows that it is not avai
   expect(top.value).toMatchObject({ info: { path: 'pages/wxEmpLogin/web-view' }, query: { url: 'a&b' } })
 })
 
-test('tiles stay while the menu reloads, unless that fails', async () => {
+test('tiles stay while the menu reloads, and also if that fails', async () => {
   const app = await openApp(workbench)
   let fail: (() => void) | undefined
   app.answer(mobileApi.listRoleFunction, () => new Promise((resolve) => (fail = () => resolve({ code: 500 }))))
@@ -70,8 +70,7 @@ test('tiles stay while the menu reloads, unless that fails', async () => {
   expect(app.screen()).toContain('出租合约')
   fail()
   await pulled
-  expect(app.screen()).not.toContain('出租合约')
-  expect(app.screen()).toContain('加载失败，点击重试')
+  expect(app.screen()).toContain('出租合约')
 })
 
 test('amounts stay when they cannot be reloaded after the user returns', async () => {
@@ -105,12 +104,13 @@ test('the amounts of one month are never shown under the other, whichever answer
   expect(app.screen()).toMatch(/截止本月应收（元）\s*111\.00/)
 })
 
-test('amounts of the former team go when those of the new one cannot be loaded', async () => {
+test('amounts and tiles of the former team go when those of the new one cannot be loaded', async () => {
   const app = await openApp(workbench)
   await app.open('/pagesA/contactCompany/add') // as from the prompt for users without a team
   await mobileApi.changeEnterprise({ id: app.service.sample('team.second') })
   await changeTeam()
-  app.answer(newfunctionApi.getListStaticAgreementBillData, { code: 500 })
+  for (const endpoint of [newfunctionApi.getListStaticAgreementBillData, mobileApi.listRoleFunction])
+    app.answer(endpoint, { code: 500 })
   await app.back()
-  expect(app.screen()).toMatch(/本月\s+下月\s+加载失败，点击重试/)
+  expect(app.screen()).toMatch(/本月\s+下月\s+加载失败，点击重试\s+加载失败，点击重试/)
 })
