@@ -37,6 +37,14 @@ test.each([
   expect(picker.emitted('confirm')).toEqual([[expected]])
 })
 
+test('a wheel that ends today takes the day on which it opens', async () => {
+  const picker = mount(SelectTime, { props: { preset: 'past' }, global })
+  vi.setSystemTime('2027-01-01T08:00:00')
+  picker.vm.open()
+  await flushPromises()
+  expect(picker.text()).toContain('2027年')
+})
+
 test('the month can be changed beyond the end of a year, and follows the page only when that changes', async () => {
   const months = mount(ChangeYearMonth, { props: { strSource: '2024-05' }, global })
   const [back, next] = [0, -1]
