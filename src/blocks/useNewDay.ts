@@ -2,8 +2,8 @@ import { usePage } from '@/shell/page'
 import { getNowDate } from '@/utils/common'
 
 /**
- * Reloads what depends on the day, such as 本月, when the page is shown on another day than before. Phones keep the app in
- * memory for days.
+ * Reloads what depends on the day, such as 本月, when the page is shown on another day than before. Phones keep the app
+ * in memory for days.
  */
 export function useNewDay(reload: () => unknown) {
   let day = getNowDate()

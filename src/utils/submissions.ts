@@ -13,8 +13,8 @@ import { top, type Opened } from '@/shell/stack'
  * | saved       | all of it has succeeded | the page goes on; then it is new | waits                               |
  *
  * A refusal changes nothing: a form that was unanswered before still is. `useTyped` keeps an unanswered form with its key
- * when the app or the login ends, and the form of a new record also when it is closed and as long as `isKnown`. Any other
- * page shows what has arrived when it is opened again, and is new.
+ * when the app or the login ends, and the form of a new record also when it is closed, until its key is forgotten. Any
+ * other page shows what has arrived when it is opened again, and is new.
  */
 interface Form {
   key: string
