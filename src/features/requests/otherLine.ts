@@ -1,4 +1,5 @@
 import type { BillLine, OtherBillType } from '@/records/otherBill'
+import { noAccount } from '@/records/payee'
 import { amount, decimal, minus, round, sum, type Amount } from '@/utils/money'
 import { noSubject } from './picks'
 
@@ -11,7 +12,7 @@ export interface OtherLine extends BillLine {
 }
 
 export const noRoom = { fkHousingId: '', fkHousingName: '' }
-export const noPerson = { objPersonId: '', objPersonName: '', objPersonType: '' }
+export const noPerson = { objPersonId: '', objPersonName: '', objPersonType: '', ...noAccount }
 
 export const firstLine = (type: OtherBillType): OtherLine => ({
   ...noRoom,
@@ -22,9 +23,6 @@ export const firstLine = (type: OtherBillType): OtherLine => ({
   otherAmount: 0,
   realAmount: 0,
   objPersonAccountType: 0,
-  objPersonAccountMemo: '',
-  objPersonAccountName: '',
-  objPersonAccountNo: '',
   billMemo: '',
   picPaths: type === 1 ? '' : null,
 })

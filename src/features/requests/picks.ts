@@ -1,6 +1,7 @@
 import type { Answer } from '@/api/endpoints'
 import type { Subject } from '@/components/threeList/subject'
 import type { BillLine, PayeeAccount } from '@/records/otherBill'
+import { noAccount } from '@/records/payee'
 import { usePage } from '@/shell/page'
 
 /** The fields that a bill stores of its subject and the one above that. */
@@ -53,7 +54,9 @@ export function usePicks() {
         { title, type: 4 },
         {
           async selectUnitResult({ objPersonId, objPersonName, objPersonType }) {
-            Object.assign(line, { objPersonId, objPersonName, objPersonType })
+            // an account that was typed before the first choice stays
+            const isOther = line.objPersonId && line.objPersonId !== objPersonId
+            Object.assign(line, { objPersonId, objPersonName, objPersonType }, isOther && noAccount)
             const { code, data } = await lastAccount(objPersonId).catch(() => ({ code: 0, data: null }))
             // the user may have chosen another person meanwhile
             if (Number(code) === 200 && data && line.objPersonId === objPersonId) Object.assign(line, use(data))
@@ -64,9 +67,9 @@ export function usePicks() {
 }
 
 export const accountTexts = ({ objPersonAccountMemo, objPersonAccountName, objPersonAccountNo }: PayeeAccount) => ({
-  objPersonAccountMemo,
-  objPersonAccountName,
-  objPersonAccountNo,
+  objPersonAccountMemo: objPersonAccountMemo ?? '',
+  objPersonAccountName: objPersonAccountName ?? '',
+  objPersonAccountNo: objPersonAccountNo ?? '',
 })
 
 const accountKinds: Record<number, string> = { 1: '银行卡', 2: '支付宝', 3: '微信', 4: '其他' }

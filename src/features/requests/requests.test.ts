@@ -100,6 +100,23 @@ test('the subjects of decoration work are entered on a page of their own', async
   })
 })
 
+test.each([
+  ['pagesC/noHouseBill/pay/add', '账单对象'],
+  ['pagesB/decoration/base/add', '装修对象'],
+  ['pagesC/borrow/add', '借款对象'],
+])('on %s, another payee doesn’t get the account of the former one', async (path, payee) => {
+  const app = await openApp(path)
+  if (payee === '借款对象') await app.tap('借出')
+  else await app.type('账户账号', '6214')
+  for (const text of [payee, '员工', '林晓']) await app.tap(text)
+  if (payee === '借款对象') await app.type('账户账号', '6214')
+  expect(app.screen()).toMatch(/账户账号\s+6214/) // what was typed for the first payee stays
+  for (const text of [payee, '其他', '沪东办公家具厂']) await app.tap(text)
+  if (payee !== '借款对象') expect(app.screen()).toMatch(/账户账号\s+6214\d{10}/) // from an earlier bill
+  for (const text of [payee, '员工', '林晓']) await app.tap(text)
+  expect(app.screen()).not.toContain('6214')
+})
+
 test('a list shows a new record at once, and its totals include it', async () => {
   const app = await openApp('pagesD/otherPayReceive/index')
   const unpaid = () => Number(/未支付\D*([\d,.]+)/.exec(app.screen())![1]!.replaceAll(',', ''))
