@@ -93,6 +93,11 @@ test('the calendar shows for each day the total of the balances at the bank', ()
   ask(leaseBaseApi.addDayAccount, { ...form, reconcileDate: '2026-12-22 18:00:00', accountFormList: again })
   const corrected = ask(leaseBaseApi.getPageStaticRentReconcileList, { staticType: 90, staticParam: '2026-12-22' })
   expect(corrected.map((row: Record<string, number>) => row.surplusBank).toSorted()).toEqual(held().toSorted())
+
+  service.w.clock.set('2026-12-23') // a form that was opened before midnight
+  ask(leaseBaseApi.addDayAccount, form)
+  const on = (day: string) => ask(leaseBaseApi.getPageStaticRentReconcileList, { staticType: 90, staticParam: day })
+  expect([on('2026-12-22'), on('2026-12-23').length]).toEqual([corrected, lines.length])
 })
 
 test('an account’s balance starts from its first comparison with the bank, and later money corrects the rest', () => {

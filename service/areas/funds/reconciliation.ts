@@ -54,7 +54,9 @@ function compared(w: World, { reconcileDate, fkCompanyId, accountFormList = [] }
 
 serveTo((w) => worksIn(w, '账单与资金'), leaseBaseApi, {
   addDayAccount(form, w) {
-    for (const record of compared(w, form)) w.add(name, record)
+    // the form may have been opened before midnight, or on a phone abroad
+    const reconcileDate = String(form.reconcileDate).startsWith(w.today) ? form.reconcileDate : w.now
+    for (const record of compared(w, { ...form, reconcileDate })) w.add(name, record)
   },
   updateDayAccount(form, w) {
     const before = w.need(name, form.id)

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { surfaces } from '@/shell/feedback'
 import { sum } from '@/utils/money'
@@ -29,7 +29,9 @@ test('each account of a company needs its balance and a picture of it', async ()
   await app.tap('恒居商务空间运营（上海）有限公司')
   await app.tap('保存提交')
   expect(surfaces.toast?.text).toMatch(/^请输入恒居商务.*银行余额$/)
+  vi.setSystemTime('2026-12-23T00:01')
   await app.type('请输入', '0')
   await app.tap('保存提交')
   expect(surfaces.toast?.text).toMatch(/^请上传恒居商务.*账户余额图$/)
+  expect(app.screen()).toMatch(/对账日期\s+2026-12-23/)
 })
