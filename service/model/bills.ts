@@ -62,6 +62,8 @@ export interface BillRules<Of = Doc> {
   freed?(doc: Of, w: World): void
   /** whether the user may see the person concerned; by default everybody may */
   known?(doc: Of, w: World): boolean
+  /** stands in for that person otherwise, by default a colleague */
+  stranger?: keyof typeof strangers
 }
 const kinds = new Map<string, BillRules & { read: Read<Doc> }>()
 
@@ -86,15 +88,17 @@ type Whole = Bill & Reading
 const readings = new WeakMap<Doc, { bill: Whole; masters: unknown[] }>()
 
 /**
- * Stands in for the person on a bill if the user may not see who it is. A search for the name doesn't find the bill
+ * Stand in for the person on a bill if the user may not see who it is. A search for the name doesn't find the bill
  * either.
  */
-const somebody = { type: 7, id: '', name: '员工' }
-export const isHidden = ({ person }: Pick<Bill, 'person'>) => person === somebody
+const strangers = { colleague: { type: 7, id: '', name: '员工' }, shareholder: { type: 10, id: '', name: '股东' } }
+export const isHidden = ({ person }: Pick<Bill, 'person'>) =>
+  person === strangers.colleague || person === strangers.shareholder
 
 function view(kind: string, doc: Doc, w: World): Bill {
   const bill = asItStands(w, reading(kind, doc, w))
-  return kinds.get(kind)!.known?.(doc, w) === false ? { ...bill, person: somebody } : bill
+  const { known, stranger = 'colleague' } = kinds.get(kind)!
+  return known?.(doc, w) === false ? { ...bill, person: strangers[stranger] } : bill
 }
 
 function reading(kind: string, doc: Doc, w: World): Whole {

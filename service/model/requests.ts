@@ -3,7 +3,19 @@ import { minus, round } from '../../src/utils/money'
 import { given, kind, page, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { once, refuse, type World } from '../kernel/world'
-import { checkOwn, course, document, isOfOthers, isOwn, processes, states, submit, type Process } from './approvals'
+import {
+  checkOwn,
+  course,
+  document,
+  isNamed,
+  isOfOthers,
+  isOwn,
+  mayDecide,
+  processes,
+  states,
+  submit,
+  type Process,
+} from './approvals'
 import { amounts, billKind, billOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
 import { noAccount, payeeAccount } from './payee'
@@ -47,18 +59,45 @@ function queues(step: Queue['step'], at: Places, rows: Rows) {
 
 const money = (w: World, { id }: Pick<Doc, 'id'>) => amounts(w, billOf(w, id))
 
-/** Whether the user approves, pays or checks payment requests. */
-const paysRequests = once(
+/** Whether the user has a function for approving, paying or checking payment requests. */
+const handlesRequests = once(
   (w) =>
     may(w, '账单审核', '其他账单审核', '付款申请审核', '付款登记审核') ||
-    may(w, '其他流水付款', '付款申请记账', '其他流水复核') ||
-    decidesSome(w, processes.payment.id, processes.moneyOut.id),
+    may(w, '其他流水付款', '付款申请记账', '其他流水复核'),
 )
+/** Whether the user approves, pays or checks payment requests. */
+const paysRequests = once((w) => handlesRequests(w) || decidesSome(w, processes.payment.id, processes.moneyOut.id))
 
 /** Whether the payee's account is confidential, as it is on the card of a colleague and with the share of a shareholder. */
 const isConfidential = ({ claimedAt, dividendId }: RequestedBill) => Boolean(claimedAt || dividendId)
 const readsAccount = (w: World, bill: RequestedBill) =>
   !isConfidential(bill) || bill.objPersonId === w.member?.id || isOwn(w, bill) || paysRequests(w)
+
+const managesShares = once((w) => may(w, '投资分红', '股东管理'))
+
+/**
+ * Whether the user may see who gets the money of a request. Of a dividend, only these may: the shareholder, members who
+ * manage dividends or handle payment requests, and those who submit, decide on or are notified of this one.
+ */
+function knowsPayee(bill: RequestedBill, w: World) {
+  const { id, dividendId, objPersonId, status, levels = [], curAuditLevel = 1 } = bill
+  const user = w.member?.id
+  if (!dividendId || objPersonId === user || managesShares(w) || handlesRequests(w) || isOwn(w, bill)) return true
+  const payments = w.by('Payment', 'billId', id)
+  const steps = [bill, ...payments]
+  return (
+    (status === states.pending && mayDecide(w, levels[curAuditLevel - 1])) ||
+    payments.some(({ levels, level, stage }) => mayDecide(w, levels[level], stage as 'audit')) ||
+    steps.some((step) => isNamed(w, step) || step.levels?.some(({ ccIds }) => ccIds?.includes(user!))) ||
+    // a refusal may come from somebody who deleted the flow without seeing whose it was
+    w.by('Decision', 'docId', id).some(({ empId, status, paymentId }) => empId === user && (status !== 4 || paymentId))
+  )
+}
+/** Returns a request, and refuses users who may not see who gets its money. */
+function known(w: World, name: keyof Requests, id: unknown): RequestedBill {
+  const bill = w.need(name, id)
+  return knowsPayee(bill, w) ? bill : refuse('您没有操作权限')
+}
 
 /** The account to which a claim is paid or was paid. */
 function claimAccount(w: World, { id }: Doc) {
@@ -147,7 +186,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       direction: bill.type as 1 | 2,
       real: real(bill, w),
       fee: bill.otherAmount,
-      masterId: '',
+      masterId: bill.dividendId ?? '',
       companyId: bill.fkCompanyId,
       person: { type: bill.objPersonType, id: bill.objPersonId, name: bill.objPersonName },
       rooms: bill.fkHousingId ? [bill.fkHousingId] : [],
@@ -155,7 +194,12 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       task: task ?? (bill.type === 1 ? taskTypes.income : taskTypes.expense),
       counts: bill.status !== states.draft && real(bill, w) > 0,
     }),
-    { ...rules, due: ({ billDate, novationDate }) => billDate || novationDate! },
+    {
+      ...rules,
+      due: ({ billDate, novationDate }) => billDate || novationDate!,
+      known: knowsPayee,
+      stranger: 'shareholder',
+    },
   )
   document(name, { process, agreed: payAgreed })
 
@@ -235,13 +279,14 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       const rows = among(w, query)
         .filter((bill) => !given(query.status) || tab(bill) === Number(query.status))
         .filter((bill) => searched.some((field) => String(bill[field] ?? '').includes(text)))
+        .filter((bill) => knowsPayee(bill, w))
       return page(rows.reverse(), query, (bill) => {
         const { paid } = money(w, bill)
         return { ...show(name, bill, w), sendAmountOk: paid, sendAmountEnable: minus(bill.applyAmount, paid) }
       })
     },
     detail({ reqId }: Form, w: World) {
-      const bill = w.need(name, reqId)
+      const bill = known(w, name, reqId)
       return {
         ...show(name, bill, w),
         inOutDate: bill.inOutDate || bill.billDate,
@@ -258,7 +303,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     /** A payment on one of these bills, with the payee's account. */
     flow({ reqId }: Form, w: World) {
       const row = paymentRow(w, reqId)
-      const bill = w.need(name, row.fromBillId)
+      const bill = known(w, name, row.fromBillId)
       return { ...pick(show(name, bill, w), account), ...row }
     },
   }

@@ -5,6 +5,7 @@ import { otherFlowPage } from '../../../src/records/flow'
 import { serve, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { isOwn, processes } from '../../model/approvals'
+import { isHidden } from '../../model/bills'
 import { counted, totals } from '../../model/counted'
 import { byCode, paymentDesk, steps } from '../../model/desks'
 import { linkTo } from '../../model/link'
@@ -41,11 +42,11 @@ serveTo(handlesBills, leaseBaseApi, {
   getObjLastRentOtherBill: others.lastAccount,
 })
 serve(leaseBaseApi, {
-  /** Also for its submitter and the member whose claim it is, since messages lead them here. */
+  /** Also for its submitter and the member whose claim or dividend it is, since messages lead them here. */
   getDetailRentOtherBill(body, w) {
     const bill = w.need(name, body.reqId)
-    const isClaimed = bill.claimedAt && bill.objPersonId === w.member?.id
-    if (!isClaimed && !isOwn(w, bill) && !seesDeals(w)) refuse('您没有操作权限')
+    const isTheirs = (bill.claimedAt || bill.dividendId) && bill.objPersonId === w.member?.id
+    if (!isTheirs && !isOwn(w, bill) && !seesDeals(w)) refuse('您没有操作权限')
     return others.detail(body, w)
   },
 })
@@ -53,7 +54,7 @@ serveTo(seesDeals, leaseBaseApi, {
   getPageListRentOtherBill: byCode('queryType', { 10: others.list, 20: audits.list, 600: audits.list }),
   /** the open and the paid total of payment requests */
   getPageListRentOtherFee(_, w) {
-    const { paid, unpaid } = totals(counted(w, { inOutType: 2 }, [name]))
+    const { paid, unpaid } = totals(counted(w, { inOutType: 2 }, [name]).filter(({ bill }) => !isHidden(bill)))
     return { treatFee: unpaid, ceaseFee: paid }
   },
   getDetailRentOtherFlow: others.flow,

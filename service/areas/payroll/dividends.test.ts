@@ -3,8 +3,13 @@ import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { RentInvest } from '../../../src/records/dividend'
+import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
+import type { FunctionId } from '../../model/menu'
+
+type Row = Record<string, any>
 
 test('a dividend requests a payment for each shareholder, and cannot change once one of them is paid', async () => {
   const { answer, ask, id, w } = await openService()
@@ -55,4 +60,51 @@ test('a dividend requests a payment for each shareholder, and cannot change once
   ask(leaseBaseApi.payRentOtherFlow, { ...book, ids: [second] })
   expect(dividend()).toMatchObject({ status: 2, statusDesc: '已分红' })
   expect(ask(leaseApi.listInvest, { status: 1 })).toContainEqual(expect.objectContaining({ id: reqId, status: 2 }))
+})
+
+test('shares of a dividend are shown as one amount to members who may not see them, and deleted together', async () => {
+  const { ask: asked, does, id, signIn, w } = await openService()
+  const held = asked(appApi.getHolderList, { companyId: id('company.main') })
+  const money = { financeTime: w.today, fkAccountId: id('account.main'), fkCompanyId: id('company.main') }
+  const pay = (totalAmount: number) => {
+    const { id: reqId } = asked(leaseApi.addInvest, { ...money, totalAmount, investRollFormList: held })
+    return w.by('RentOtherBill', 'dividendId', reqId).map((part) => part.id)
+  }
+  const dividends = [pay(1000), pay(3000)]
+  const ids = dividends.flat()
+  asked(leaseBaseApi.auditRentOtherBill, { status: 3, ids })
+  asked(leaseBaseApi.payRentOtherFlow, { status: 3, cashDate: w.today, fkAccountId: money.fkAccountId, ids })
+
+  const role = does(() => w.add('Role', { name: '助理', status: 1 }).id)
+  const as = (...functionIds: FunctionId[]) => {
+    does(() => w.put('Role', role, { functionIds }))
+    does(() => w.put('EnterpriseEmp', signIn('member').w.member!.id, { roleIds: [role] }))
+    return signIn('member')
+  }
+  const { ask, answer } = as('付款申请', '删除流水')
+  const listed = { queryType: 10, type: 2 }
+  const requests = ask(leaseBaseApi.getPageListRentOtherBill, listed)
+  expect(requests.filter(({ dividendId }: Row) => dividendId)).toEqual([])
+  const { treatFee, ceaseFee } = ask(leaseBaseApi.getPageListRentOtherFee)
+  const counted = requests.filter(({ status }: Row) => status !== 1 && status !== 4)
+  expect(sum([treatFee, ceaseFee])).toBe(sum(counted.map(({ applyAmount }: Row) => applyAmount)))
+  const [payment] = w.by('Payment', 'billId', ids[0])
+  expect(answer(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[0] }).code).not.toBe(200)
+  expect(answer(leaseBaseApi.getDetailRentOtherFlow, { reqId: payment!.id }).code).not.toBe(200)
+
+  const flows = (query = {}): Row[] =>
+    ask(appApi.getAllFlowStaticByMonth, { startTime: w.today, endTime: w.today, ...query })
+      .flatMap(({ dataList }: Row) => dataList)
+      .filter(({ fkFeeItemName }: Row) => fkFeeItemName === '股东分红')
+  const shown = () => flows().map(({ objPersonName, amount }) => [objPersonName, amount])
+  expect(shown()).toEqual([
+    ['3名股东', 3000],
+    ['3名股东', 1000],
+  ])
+  expect(flows({ keyWord: held[0].fkPeopleName })).toEqual([])
+  ask(workOvertimeApi.delOhterFlow, { note: '重复', reqId: flows()[1]!.flowId })
+  expect([shown(), w.by('Payment', 'billId', ids[3]).length]).toEqual([[['3名股东', 3000]], 1])
+  expect(answer(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[0] }).code).not.toBe(200)
+
+  expect(as('付款申请审核').ask(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[3] }).applyAmount).toBe(1650)
 })

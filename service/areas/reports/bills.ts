@@ -5,7 +5,7 @@ import { given } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { approvedFor, states } from '../../model/approvals'
-import { amounts, billRules, bills, type Bill } from '../../model/bills'
+import { amounts, billRules, bills, isHidden, type Bill } from '../../model/bills'
 import { asMade } from '../../model/history'
 import type { Stage } from '../../model/payments'
 import { seesMoney } from '../../model/people'
@@ -42,8 +42,11 @@ function nextStep(w: World, bill: Bill) {
   return amounts(w, bill).open > 0 ? '待发起' : undefined
 }
 
-/** The id of the document with which a bill was approved: wages are shown as their whole sheet. */
-const idOf = (w: World, bill: Bill) => approvedFor(w, bill)?.doc.id ?? bill.doc.id
+/**
+ * The id of the document with which a bill was approved: wages are shown as their whole sheet, and so is a dividend to
+ * users who may not see its shareholders.
+ */
+const idOf = (w: World, bill: Bill) => (isHidden(bill) ? bill.masterId : (approvedFor(w, bill)?.doc.id ?? bill.doc.id))
 
 function row(w: World, found: Bill[]) {
   const { kind, doc, direction, rooms, person, feeItemId, companyId } = found[0]!
@@ -58,7 +61,7 @@ function row(w: World, found: Bill[]) {
     linkUrl: page(doc),
     type: direction,
     houseName: roomNames(w, rooms),
-    name: id === doc.id ? person.name : `${found.length}名员工`,
+    name: id === doc.id ? person.name : `${found.length}名${isHidden(found[0]!) ? person.name : '员工'}`,
     ietmName: subjectOf(w, feeItemId)?.name ?? '结算',
     amount: sum(found.map(({ real }) => real)),
     fkProcessName: step ?? '已完成',

@@ -16,8 +16,9 @@ const auditTime = (w: World, { id }: Flow) => timeline(w, 'paymentId', id).at(-1
 /** Groups payments between a person and a company that were made on one day and approved together. */
 const together = (w: World, rows: readonly Flow[]) =>
   groupBy(rows, (flow) => {
-    const { person, companyId } = flow.bill
-    return [auditTime(w, flow) ?? flow.id, flow.date, flow.direction, person.id, companyId].join()
+    const { person, companyId, masterId } = flow.bill
+    // persons whom the user may not see have no id
+    return [auditTime(w, flow) ?? flow.id, flow.date, flow.direction, person.id || masterId, companyId].join()
   })
 
 const each = (texts: string[]) => [...new Set(texts.filter(Boolean))].join(',')

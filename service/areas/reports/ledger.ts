@@ -68,14 +68,19 @@ export function flowRow(w: World, flow: Flow) {
   }
 }
 
-/** Joins wages into whole sheets for users who may not see those of others. Totals always include them. */
+/**
+ * Joins wages into whole sheets, and the parts of shareholders into whole dividends, for users who may not see those of
+ * others. Totals always include them.
+ */
 export const discreet = (found: Flow[]) =>
   groupBy(found, ({ id, date, bill, payment }) =>
     isHidden(bill) ? [bill.masterId, bill.feeItemId, date, payment.fkAccountId].join() : id,
   ).map((some): Flow & { parts?: Flow[] } => {
     const [flow] = some as [Flow]
     if (!isHidden(flow.bill)) return flow
-    const bill = { ...flow.bill, person: { ...flow.bill.person, name: `${some.length}名员工` } }
+    const { person } = flow.bill
+    const persons = new Set(some.map(({ bill }) => bill.doc.id)).size // each has a bill, which may be paid in parts
+    const bill = { ...flow.bill, person: { ...person, name: `${persons}名${person.name}` } }
     return { ...flow, amount: total(some), final: some.every(({ final }) => final), bill, parts: some }
   })
 

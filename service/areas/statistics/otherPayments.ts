@@ -3,12 +3,13 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { page, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
+import { isHidden } from '../../model/bills'
 import { counted, totals, whole } from '../../model/counted'
 import { seesMoney } from '../../model/people'
 
-/** Payment requests of a year. */
+/** Payment requests of a year, without those whose payee the user may not see. */
 const payments = (w: World, { companyId: fkCompanyId, year: billYear }: Record<string, any>) =>
-  counted(w, { fkCompanyId, billYear, inOutType: 2 }, ['RentOtherBill'])
+  counted(w, { fkCompanyId, billYear, inOutType: 2 }, ['RentOtherBill']).filter(({ bill }) => !isHidden(bill))
 
 const reimbursed = 2
 
