@@ -24,6 +24,7 @@ import { change as operators } from './016-operators'
 import { change as renewedKeys } from './017-renewed-keys'
 import { change as sellersAccounts } from './018-sellers-accounts'
 import { change as claims } from './019-claims'
+import { change as colleaguesShares } from './024-colleagues-shares'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -394,4 +395,31 @@ test('a migration turns pending claims into payment requests, and deletes all cl
   expect(now('RentOtherBill', 14)?.billDate).toBe('2026-12-02')
   expect([12, 13].map((id) => now('RentOtherBill', id))).toEqual([undefined, undefined])
   expect([11, 12, 13].map((id) => now('Expense', id))).toEqual([undefined, undefined, undefined])
+})
+
+test('a migration names the account of a shareholder after them, and not after their bank', () => {
+  const share = { fkRentPeopleId: '5', accountName: '招商银行', accountMemo: '浦东支行', account: '6214' }
+  const request = {
+    dividendId: '2',
+    objPersonId: '5',
+    objPersonAccountName: '招商银行',
+    objPersonAccountMemo: '浦东支行',
+  }
+  const others = [
+    { ...share, accountName: '周敏' },
+    { ...share, fkRentPeopleId: '9' },
+  ]
+  const now = changed(
+    colleaguesShares,
+    {},
+    {
+      EnterpriseEmp: { 5: { name: '周敏', accountName: '招商银行' } },
+      Shareholding: { 1: { rows: [share, ...others] } },
+      RentOtherBill: { 3: { ...request, status: 2 }, 4: { ...request, status: 3 } },
+      Payment: { 6: { billId: '4', cashDate: '2026-12-01' } },
+    },
+  )
+  const right = { accountName: '周敏', accountMemo: '招商银行 浦东支行' }
+  expect(now('Shareholding', 1)?.rows).toEqual([{ ...share, ...right }, ...others])
+  expect([3, 4].map((id) => now('RentOtherBill', id)?.objPersonAccountName)).toEqual(['周敏', '招商银行'])
 })
