@@ -55,9 +55,11 @@ test('a dividend requests a payment for each shareholder, and cannot change once
   const edit = (fields: object) => answer(leaseBaseApi.editRentOtherBill, { id: second, status: 2, ...fields })
   expect(edit({ applyAmount: 1 }).msg).toContain('不能单独更改')
   expect(edit({ objPersonAccountNo: '333' }).code).toBe(200)
-  ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [second] })
-  expect(dividend()).toMatchObject({ status: 1, statusDesc: '草稿' })
+  const less = { itemList: [{ billId: second, auditAmount: 150 }] }
+  ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [second], ...less })
   ask(leaseBaseApi.payRentOtherFlow, { ...book, ids: [second] })
+  expect(dividend()).toMatchObject({ status: 1, statusDesc: '草稿' })
+  ask(leaseBaseApi.auditRentOtherBill, { status: 4, ids: [second] })
   expect(dividend()).toMatchObject({ status: 2, statusDesc: '已分红' })
   expect(ask(leaseApi.listInvest, { status: 1 })).toContainEqual(expect.objectContaining({ id: reqId, status: 2 }))
 })

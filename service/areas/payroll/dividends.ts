@@ -29,6 +29,8 @@ const divided = (form: RentInvest) => {
 const name = 'RentOtherBill'
 const partsOf = (w: World, { id }: Pick<Doc, 'id'>) => w.by(name, 'dividendId', id)
 const paidOf = (w: World, { id }: Doc) => amounts(w, billOf(w, id)).paid
+/** Whether all that was agreed to is paid; a refused rest isn't due any more. */
+const isPaidUp = (w: World, part: Doc) => paidOf(w, part) > 0 && paidOf(w, part) >= billOf(w, part.id).real
 
 /** Submits the payment requests of a dividend, in place of those submitted before. */
 function handIn(w: World, dividend: Doc) {
@@ -73,7 +75,7 @@ kind(invest, {
     (!fkCompanyId && '请选择所属公司') || (!fkAccountId && '请选择资金账户') || (!financeTime && '请选择账单日期'),
   view({ id, investRollFormList = [] }, w) {
     const parts = partsOf(w, { id })
-    const isPaid = parts.length > 0 && parts.every((part) => paidOf(w, part) >= part.applyAmount)
+    const isPaid = parts.length > 0 && parts.every((part) => isPaidUp(w, part))
     return {
       amount: sum(investRollFormList.map(({ amount }: DividendShare) => amount)),
       typeDesc: '投资分红',
