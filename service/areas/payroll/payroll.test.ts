@@ -232,6 +232,7 @@ test('a company’s shares must add up to 100%, are stored as versions, and divi
   for (const [rows, msg] of [
     [[row(one.id, '60'), row('1', '40')], '请选择股东'],
     [[row(one.id, '60'), row(undefined, '40')], '请选择股东'],
+    [[row(one.id, '60'), row(one.id, '40')], '同一股东只能添加一次'],
     [[row(one.id, '60'), row(two.id, '30')], '所占总比例必须为100%'],
   ] as const)
     expect(answer(appApi.addHolder, rows).msg).toBe(msg)

@@ -74,6 +74,8 @@ serve(appApi, {
       })
       .filter((row) => Object.values(row).some(given))
     if (!rows.every(({ fkRentPeopleId }) => personOf(w, fkRentPeopleId))) refuse('请选择股东')
+    if (new Set(rows.map(({ fkRentPeopleId }) => String(fkRentPeopleId))).size < rows.length)
+      refuse('同一股东只能添加一次')
     if (rows.length && !isWhole(rows)) refuse('所占总比例必须为100%')
     const begun = sent.map(({ id }) => id?.split('-')[0]).find(given)
     if (begun && begun !== versionsOf(w, company.id).at(-1)?.id) refuse('股东比例刚被他人调整，请重新打开后再修改')
