@@ -184,7 +184,12 @@ serveTo(letsRooms, appApi, {
 })
 
 /** Submits the earnest money that a client loses as other income, divided equally over the rooms like all money. */
-function claimKept(w: World, { housingIds, fkTenantId }: Reservation, amount: number, billDate: string) {
+function claimKept(
+  w: World,
+  { housingIds, fkTenantId, collectionTime }: Reservation,
+  amount: number,
+  billDate: string,
+) {
   const subject = deliveredSubject(w, '违约金收入')
   const line = {
     objPersonType: 6,
@@ -192,7 +197,8 @@ function claimKept(w: World, { housingIds, fkTenantId }: Reservation, amount: nu
     objPersonName: w.get('RentTenant', fkTenantId)?.name,
     fkFeeItemId: subject.id,
     fkFeeItemName: subject.name,
-    billMemo: '客户违约，未退还的定金',
+    // the bank's list has the money under that day
+    billMemo: `客户违约，未退还的定金，收款日期${collectionTime}`,
   }
   const feeFormList = housingIds
     .map((id) => w.need('RentHousing', id))

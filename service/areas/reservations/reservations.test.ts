@@ -118,6 +118,7 @@ test('a forfeited deposit becomes income of the rooms, for the company that has 
     [first, id('company.main'), reservation.fkTenantId, 1, 2, 300],
     [next, id('company.second'), reservation.fkTenantId, 1, 2, 300.01],
   ])
+  expect(w.all('RentOtherBill').at(-1)!.billMemo).toContain('收款日期2026-12-22')
 })
 
 test('rooms of two companies cannot be in one lease', () => {
