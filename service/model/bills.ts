@@ -25,7 +25,7 @@ export interface Bill {
   due: string
   /** the first overdue day, if that isn't the day after `due` */
   lateFrom?: string
-  /** id of its contract, loan or sheet */
+  /** id of its contract, loan, sheet or dividend */
   masterId: string
   companyId: string
   person: { type: number; id: string; name: string }

@@ -99,10 +99,15 @@ test('shares of a dividend are shown as one amount to members who may not see th
       .flatMap(({ dataList }: Row) => dataList)
       .filter(({ fkFeeItemName }: Row) => fkFeeItemName === '股东分红')
   const shown = () => flows().map(({ objPersonName, amount }) => [objPersonName, amount])
-  expect(shown()).toEqual([
+  const bills = ask(appApi.detailAllBill, { startTime: w.today, endTime: w.today })
+    .flatMap(({ billRespones }: Row) => billRespones)
+    .filter(({ ietmName }: Row) => ietmName === '股东分红')
+    .map(({ name, amount }: Row) => [name, amount])
+  const whole = [
     ['3名股东', 3000],
     ['3名股东', 1000],
-  ])
+  ]
+  expect([shown(), bills]).toEqual([whole, whole])
   expect(flows({ keyWord: held[0].fkPeopleName })).toEqual([])
   ask(workOvertimeApi.delOhterFlow, { note: '重复', reqId: flows()[1]!.flowId })
   expect([shown(), w.by('Payment', 'billId', ids[3]).length]).toEqual([[['3名股东', 3000]], 1])
