@@ -42,7 +42,7 @@ serveTo(handlesBills, leaseBaseApi, {
   getObjLastRentOtherBill: others.lastAccount,
 })
 serve(leaseBaseApi, {
-  /** Also for its submitter and the member whose claim or dividend it is, since messages lead them here. */
+  /** Also for its submitter and the member whose claim it is, since messages lead them here, and for shareholders. */
   getDetailRentOtherBill(body, w) {
     const bill = w.need(name, body.reqId)
     const isTheirs = (bill.claimedAt || bill.dividendId) && bill.objPersonId === w.member?.id
