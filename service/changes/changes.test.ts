@@ -24,6 +24,7 @@ import { change as operators } from './016-operators'
 import { change as renewedKeys } from './017-renewed-keys'
 import { change as sellersAccounts } from './018-sellers-accounts'
 import { change as claims } from './019-claims'
+import { change as formerPhones } from './022-former-phones'
 import { change as colleaguesShares } from './024-colleagues-shares'
 
 /** Records by kind and id. */
@@ -422,4 +423,11 @@ test('a migration names the account of a shareholder after them, and not after t
   const right = { accountName: '周敏', accountMemo: '招商银行 浦东支行' }
   expect(now('Shareholding', 1)?.rows).toEqual([{ ...share, ...right }, ...others])
   expect([3, 4].map((id) => now('RentOtherBill', id)?.objPersonAccountName)).toEqual(['周敏', '招商银行'])
+})
+
+test('a migration notes the phone numbers of former members, but not of those who came with a company', () => {
+  const left = { status: 0, mobile: '136', joinDate: '2026-01-01' }
+  const EnterpriseEmp = { 1: left, 2: { ...left, joinDate: undefined }, 3: { ...left, status: 1 } }
+  const now = changed(formerPhones, {}, { EnterpriseEmp })
+  expect([1, 2, 3].map((id) => now('EnterpriseEmp', id)?.formerPhones)).toEqual([{ 136: '1' }, undefined, undefined])
 })

@@ -96,8 +96,8 @@ async function post(url: string, message: object) {
 }
 
 /**
- * Checks and uses up a code. `from` is the IP address of somebody who isn't signed in; nobody else can make a signed-in
- * user pause.
+ * Checks and uses up a code, and returns its id. `from` is the IP address of somebody who isn't signed in; nobody else
+ * can make a signed-in user pause.
  */
 export function useCode(root: Records, phone: string, purpose: string, code: unknown, from?: string) {
   const tries = triesOf(root)
@@ -119,4 +119,5 @@ export function useCode(root: Records, phone: string, purpose: string, code: unk
   tries.forget(sent.id)
   tries.takeBack(codesTo(from))
   root.remove('Code', sent.id)
+  return sent.id
 }

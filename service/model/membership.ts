@@ -1,4 +1,5 @@
 import { inUse } from '../kernel/kind'
+import { userOf } from '../kernel/passwords'
 import { sessionsIn } from '../kernel/session'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
@@ -9,42 +10,72 @@ import { teamsOf } from './people'
 
 /* Joining and leaving a team, whether the users do it themselves or others. */
 
-/** Gives a user access to a team. Users of another team stay there until they switch. */
-function admit(root: Records, team: string, user: Doc) {
+/** Whether a member has no access yet, since it isn't proved that their phone number is theirs. */
+export const isWaiting = (member?: Doc) => Boolean(member && inUse(member) && !member.fkUserId)
+
+/**
+ * Gives the user with a member's phone number access to the team. Users of another team stay there until they switch.
+ *
+ * If somebody else in this team has had the number, they may know the account's password. So the member waits until a
+ * code is used that was sent to the number since.
+ */
+function admit(root: Records, team: string, member: Doc): Doc {
+  const there = root.of(team)
+  const user = userOf(root, member.mobile)
+  const mayKnow = ({ id, formerPhones }: Doc) =>
+    id !== member.id && formerPhones?.[member.mobile] > (user?.provedBy ?? '')
+  if (!user || there.all('EnterpriseEmp').some(mayKnow)) return member
   root.add('Membership', { fkUserId: user.id, team })
-  if (!root.need('User', user.id).fkEnterpriseId) root.put('User', user.id, { fkEnterpriseId: team })
+  if (!user.fkEnterpriseId) root.put('User', user.id, { fkEnterpriseId: team })
+  keepKeys(there, member, user.phone)
+  return there.put('EnterpriseEmp', member.id, { fkUserId: user.id })
+}
+
+/** Notes that a user has got a code at their phone number, and gives access to the members who wait for that. */
+export function prove(root: Records, { id, phone }: Doc, code: string) {
+  root.put('User', id, { provedBy: code })
+  for (const team of root.all('Enterprise'))
+    for (const member of root.of(team.id).by('EnterpriseEmp', 'mobile', phone).filter(isWaiting))
+      admit(root, team.id, member)
 }
 
 /**
- * Ends a user's access to a team, and signs them out wherever it is open: otherwise they would save the data on their
+ * Ends a member's access to a team, and signs them out wherever it is open: otherwise they would save the data on their
  * screen in their next team. The session `here` stays, since that app already knows. Users without another team aren't
  * signed out: they can save nothing, and any team could keep signing them out.
+ *
+ * The member's record keeps the phone number, with an id that is higher than those of all codes sent until now.
  */
-function shutOut(root: Records, team: string, userId: string, here?: string) {
+function shutOut(root: Records, team: string, { id: memberId, fkUserId: userId, formerPhones }: Doc, here?: string) {
+  const user = root.get('User', userId)
+  if (!user) return
   const open = sessionsIn(root, userId, team).filter(({ id }) => id !== here)
   for (const link of root.by('Membership', 'fkUserId', userId))
     if (link.team === team) root.remove('Membership', link.id)
   const [next] = teamsOf(root, userId)
   if (next) for (const { id } of open) root.remove('Session', id)
-  if (root.get('User', userId)?.fkEnterpriseId === team) root.put('User', userId, { fkEnterpriseId: next?.id ?? '' })
+  if (user.fkEnterpriseId === team) root.put('User', userId, { fkEnterpriseId: next?.id ?? '' })
+  const phones = { ...formerPhones, [user.phone]: root.store.nextId() }
+  root.of(team).put('EnterpriseEmp', memberId, { fkUserId: '', formerPhones: phones })
 }
 
 /**
- * Makes a user a member of a team. Returning members get their former record, to which their work refers, but not their
- * former rights.
+ * Makes a user a member of a team. Returning members, known by phone number and name, get their former record, to which
+ * their work refers, but not their former rights.
  */
 export function join(root: Records, user: Doc, team: string, fields: object = {}): Doc {
   const there = root.of(team)
   const position: Record<string, unknown> = {
     status: 1,
     roleIds: [],
-    fkUserId: user.id,
     name: user.name,
     mobile: user.phone,
     joinDate: root.today,
     ...fields,
   }
-  const former = there.by('EnterpriseEmp', 'mobile', user.phone).findLast((member) => !inUse(member))
+  const former = there
+    .by('EnterpriseEmp', 'mobile', user.phone)
+    .find((member) => !inUse(member) && member.name === position.name)
   if (former) {
     const { joinDate, fkCompanyId = former.fkCompanyId } = position
     passOn(there, 'EnterpriseEmp', former.id, { joinDate, fkCompanyId, leaveDate: '' })
@@ -52,10 +83,9 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
   const member = former
     ? there.put('EnterpriseEmp', former.id, { ...position, heirId: '' })
     : there.add('EnterpriseEmp', position)
-  admit(root, team, user)
   const name = root.get('Enterprise', team)?.fullName ?? '团队'
   notify(there, member.id, { source: 1, header: '欢迎加入', message: `您已加入${name}` })
-  return member
+  return admit(root, team, member)
 }
 
 /**
@@ -65,16 +95,14 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
 export function dismiss(root: Records, team: string, member: Doc, here?: string) {
   const there = root.of(team)
   endKeys(there, member)
-  shutOut(root, team, member.fkUserId, here)
-  there.put('EnterpriseEmp', member.id, { status: 0, leaveDate: root.today, fkUserId: '', adminFlag: 0 })
+  shutOut(root, team, member, here)
+  there.put('EnterpriseEmp', member.id, { status: 0, leaveDate: root.today, adminFlag: 0 })
 }
 
 /** Gives a member's record to the user with another phone number, including the keys. */
 export function changeLogin(w: World, member: Doc, heir: Doc) {
-  keepKeys(w, member, heir.phone)
-  shutOut(w.root, w.team, member.fkUserId)
-  w.put('EnterpriseEmp', member.id, { fkUserId: heir.id })
-  admit(w.root, w.team, heir)
+  shutOut(w.root, w.team, member)
+  admit(w.root, w.team, w.put('EnterpriseEmp', member.id, { mobile: heir.phone }))
 }
 
 /** Dissolves a team: ends all memberships and refuses waiting applications. */

@@ -7,6 +7,7 @@ import { inUse, page, searchText } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
+import { isWaiting } from '../../model/membership'
 import { existingTeam, teamsOf, tellAdmins } from '../../model/people'
 import { isListed } from './teams'
 
@@ -18,7 +19,10 @@ function open(w: World, id: unknown) {
   const team = existingTeam(w.root, id)
   if (w.user.trial) refuse('试用账号不能加入团队，请注册后再加入')
   if (teamsOf(w.root, w.user.id).some(({ id }) => id === team.id)) refuse('您已在该团队中')
-  const applied = w.root.of(team.id).by('AuditApply', 'fkUserId', w.user.id)
+  const there = w.root.of(team.id)
+  if (there.by('EnterpriseEmp', 'mobile', w.user.phone).some(isWaiting))
+    refuse('该团队已添加您的手机号，请退出登录，通过“忘记密码”设置新密码后即可进入')
+  const applied = there.by('AuditApply', 'fkUserId', w.user.id)
   if (applied.some(({ status }) => Number(status) === 1)) refuse('您已提交过申请，请等待管理员审核')
   return team
 }

@@ -6,6 +6,7 @@ import { hashPassword, tryPassword, userOf } from '../../kernel/passwords'
 import { signOut } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records } from '../../kernel/world'
+import { prove } from '../../model/membership'
 
 function checkNew(phone: unknown, password: unknown, again = password) {
   if (!password) refuse('请输入密码')
@@ -26,10 +27,10 @@ serveOpen(loginApi, {
     sendCode(root, String(phone ?? ''), type ? 'register' : 'forget', from)
   },
   appRegister({ phone, passWord, code, name }, root, from = '') {
-    useCode(root, String(phone), 'register', code, from)
+    const used = useCode(root, String(phone), 'register', code, from)
     checkNew(phone, passWord)
     const known = userOf(root, phone)
-    if (known?.password || known?.trial) refuse('该手机号已注册，请直接登录')
+    if (known?.password || known?.trial) refuse('该手机号已注册，请直接登录；不知道密码的，请通过“忘记密码”设置新密码')
     const account = {
       name: name || known?.name || `用户${String(phone).slice(-4)}`,
       password: hashPassword(String(passWord)),
@@ -37,14 +38,14 @@ serveOpen(loginApi, {
       lastAddress: from,
     }
     // a team may have added the user before they registered
-    if (known) root.put('User', known.id, account)
-    else root.add('User', { phone, ...account })
+    prove(root, known ? root.put('User', known.id, account) : root.add('User', { phone, ...account }), used)
   },
   resetPwd({ phone, passWord, confirmPwd, code }, root, from = '') {
     checkNew(phone, passWord, confirmPwd)
-    useCode(root, String(phone), 'forget', code, from)
+    const used = useCode(root, String(phone), 'forget', code, from)
     const user = userOf(root, phone) ?? refuse('该手机号尚未注册，请返回登录页注册账号')
     setPassword(root, user, passWord, from)
+    prove(root, user, used)
   },
   empAuthLogin: () => refuse('暂不支持授权登录，请使用账号密码登录'),
 })

@@ -4,9 +4,10 @@ import { appApi } from '@/api/appApi'
 import { deviceApi } from '@/api/deviceApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { leaseApi } from '@/api/leaseApi'
+import { loginApi } from '@/api/loginApi'
 import { mobileApi } from '@/api/mobileApi'
 import { openService } from '../../../tests/service'
-import { sampleLogins } from '../../kernel/sample'
+import { sampleLogins, samplePassword } from '../../kernel/sample'
 import { dismiss } from '../../model/membership'
 
 const [door, lock, offline] = ['MJ20260301', 'MS20260302', 'MS20260317']
@@ -179,6 +180,24 @@ test('a member’s keys and face follow their new phone number, and end with the
   ])
   does(() => dismiss(w.root, w.team, w.need('EnterpriseEmp', id)))
   expect(rights('13600000000')).toEqual([0, 0])
+})
+
+test('a member’s key waits with them while a former colleague may still know the password of their number', async () => {
+  const { ask, does, w, signIn } = await openService()
+  const key = ask(deviceApi.keycreate, { sn: door, isAudit: true })
+  const opens = (as: 'member' | 'operator') => signIn(as).ask(accessApplyApi.lcdopenpre, { sn: door }).isOpen
+  const member = signIn('member')
+  member.ask(accessApplyApi.lcdopenpre, { sn: door, key })
+  const { id, name } = member.w.member!
+  const { phone } = sampleLogins.operator
+  does(() => dismiss(w.root, w.team, signIn('operator').w.member!))
+  expect([opens('member'), opens('operator')]).toEqual([1, 0])
+  ask(mobileApi.editEmpAccount, { id, name, mobile: phone })
+  expect([opens('member'), opens('operator')]).toEqual([0, 0])
+  ask(loginApi.getCode, { phone })
+  const { code } = w.root.by('Code', 'phone', phone)[0]!
+  ask(loginApi.resetPwd, { phone, code, passWord: samplePassword, confirmPwd: samplePassword })
+  expect([opens('member'), opens('operator')]).toEqual([0, 1])
 })
 
 test('clearing codes deletes only those that match the search, and a lock refuses wrong or double codes', async () => {

@@ -8,6 +8,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { accesses, causeOf, causeOfTaking, daysAt, hasBegun, homeOf } from '../../model/causes'
 import { canBeTaken } from '../../model/doors'
+import { isWaiting } from '../../model/membership'
 import { tellAdmins } from '../../model/people'
 import {
   asKeeper,
@@ -131,7 +132,9 @@ const keysOf = (w: World, there: Records, device: Doc) =>
     there,
     device,
     'DoorKey',
-    there.by('DoorKey', 'phone', w.user.phone).filter(({ fkDeviceId }) => fkDeviceId === device.id),
+    there
+      .by('DoorKey', 'phone', w.user.phone)
+      .filter(({ fkDeviceId, givenTo }) => fkDeviceId === device.id && !isWaiting(there.get('EnterpriseEmp', givenTo))),
   )
 
 const goodKeys = (w: World, there: Records, device: Doc) =>

@@ -19,7 +19,7 @@ function userOf(w: World, phone: unknown, name: string): Doc {
 /** Makes the user a member, with the name that the team knows them by. */
 export function employ(w: World, user: Doc, name: unknown, fields: object = {}) {
   if (!name) refuse('请输入姓名')
-  if (w.by('EnterpriseEmp', 'fkUserId', user.id).some(inUse)) refuse('该人员已在团队中')
+  if (w.by('EnterpriseEmp', 'mobile', user.phone).some(inUse)) refuse('该人员已在团队中')
   return join(w.root, user, w.team, { name, ...fields })
 }
 
@@ -45,10 +45,15 @@ const account = (member: Doc): EmployeeAccount => ({
 })
 
 serve(mobileApi, {
-  /** The accounts of all members, including former ones, who have no access any more. */
-  listEmp(query, w) {
-    const all = [1, 0].flatMap((status) => select('EnterpriseEmp', { ...query, status }, w))
-    return { records: onPage(all, query).map(account), total: all.length }
+  /**
+   * The accounts of all members, including former ones, who have no access any more. With `formerMobile` only those of
+   * members who have had this phone number, also in another team of the user.
+   */
+  listEmp({ fkEnterpriseId, formerMobile, ...query }, w) {
+    const team = worldIn(w, fkEnterpriseId)
+    const all = [1, 0].flatMap((status) => select('EnterpriseEmp', { ...query, status }, team))
+    const some = formerMobile ? all.filter(({ formerPhones }) => formerPhones?.[formerMobile]) : all
+    return { records: onPage(some, query).map((one) => ({ ...account(one), formerMobile })), total: some.length }
   },
 })
 serveTo(asAdmin, mobileApi, {
@@ -63,7 +68,8 @@ serveTo(asAdmin, mobileApi, {
     if (!inUse(member) || member.mobile === String(mobile)) return
     if (member.fkUserId === teamOf(w)?.fkUserId) refuse('团队创建者的手机号不能修改')
     const user = userOf(w, mobile, name)
-    if (w.by('EnterpriseEmp', 'fkUserId', user.id).some(inUse)) refuse('该手机号已在团队中')
+    // this member already has the new number
+    if (w.by('EnterpriseEmp', 'mobile', user.phone).filter(inUse).length > 1) refuse('该手机号已在团队中')
     changeLogin(w, member, user)
   },
 })
