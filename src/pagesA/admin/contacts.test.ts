@@ -111,4 +111,13 @@ test('a user who manages another of their teams chooses among its roles and comp
   expect(app.screen()).toContain('上海恒居房屋租赁有限公司')
   await app.tap('所属公司')
   expect(app.screen()).not.toContain('云山公寓')
+  await app.back()
+  const { mobile } = app.service.root
+    .of(app.service.sample('team.main'))
+    .need('EnterpriseEmp', app.service.sample('staff.left'))
+  for (const text of ['人员角色', '财务', '确认选择']) await app.tap(text)
+  for (const [field, text] of Object.entries({ 人员姓名: '程一', 手机号码: mobile, 身份证号: '1' }))
+    await app.type(field, text)
+  await app.tap('提 交')
+  expect(app.screen()).toContain(`${mobile}曾是“方志远”的手机号`)
 })

@@ -6,6 +6,9 @@ import { openApp } from '../../../tests/app'
 
 test('an applicant is accepted with a company and roles', async () => {
   const app = await openApp('pagesA/checkEmp/checkEmp')
+  const w = app.service.root.of(app.service.sample('team.main'))
+  const { mobile } = w.by('AuditApply', 'fkEnterpriseEmpName', '沈佳怡')[0]!
+  w.put('EnterpriseEmp', app.service.sample('staff.left'), { formerPhones: { [mobile]: '1' } })
   await app.tap('沈佳怡')
   await app.tap('提 交')
   expect(app.screen()).toContain('请选择所属公司')
@@ -19,6 +22,7 @@ test('an applicant is accepted with a company and roles', async () => {
   await app.tap('确认选择')
   await app.type('审核意见', '欢迎')
   await app.tap('提 交')
+  expect(app.screen()).toContain(`${mobile}曾是“方志远”的手机号`)
   await app.tap('确定')
   const [finance, leasing] = ['财务', '租赁专员'].map((name) => roleId(app, name))
   expect(app.request(mobileApi.checckContact)).toMatchObject({

@@ -45,3 +45,17 @@ test('a changed phone number shows how its owner can sign in', async () => {
   await app.tap('提 交')
   expect(app.screen()).toContain('陈嘉禾今后用13000000000登录，该号码首次使用需先注册账号')
 })
+
+test('a new account with a former colleague’s phone number names them, unless it is theirs', async () => {
+  const app = await openApp('pagesA/empManage/add')
+  const team = app.service.root.of(app.service.sample('team.main'))
+  const { mobile } = team.need('EnterpriseEmp', app.service.sample('staff.left'))
+  await app.type('手机号码', mobile)
+  await app.type('人员姓名', '程一')
+  await app.tap('提 交')
+  expect(app.screen()).toContain(`${mobile}曾是“方志远”的手机号。程一须先在登录页通过“忘记密码”设置新密码`)
+  await app.tap('取消')
+  await app.type('人员姓名', '方志远')
+  await app.tap('提 交')
+  expect(app.screen()).toContain(`方志远今后用${mobile}登录`)
+})
