@@ -25,6 +25,7 @@ import { change as renewedKeys } from './017-renewed-keys'
 import { change as sellersAccounts } from './018-sellers-accounts'
 import { change as claims } from './019-claims'
 import { change as formerPhones } from './022-former-phones'
+import { change as serials } from './023-serials'
 import { change as colleaguesShares } from './024-colleagues-shares'
 
 /** Records by kind and id. */
@@ -430,4 +431,20 @@ test('a migration notes the phone numbers of former members, but not of those wh
   const EnterpriseEmp = { 1: left, 2: { ...left, joinDate: undefined }, 3: { ...left, status: 1 } }
   const now = changed(formerPhones, {}, { EnterpriseEmp })
   expect([1, 2, 3].map((id) => now('EnterpriseEmp', id)?.formerPhones)).toEqual([{ 136: '1' }, undefined, undefined])
+})
+
+test('a migration gives the serial numbers of moved devices to their new team, and frees those of deleted teams', () => {
+  const now = changed(
+    serials,
+    {
+      Enterprise: { 1: { deleted: true } },
+      DeviceSerial: {
+        11: { sn: 'ab1', team: '1' }, // moved before its first team was deleted
+        12: { sn: 'AB2', team: '1' },
+        13: { sn: 'AB3', team: 'team' },
+      },
+    },
+    { Device: { 21: { sn: 'AB1' }, 23: { sn: 'AB3' } } },
+  )
+  expect([11, 12, 13].map((id) => now('DeviceSerial', id)?.team)).toEqual(['team', undefined, 'team'])
 })

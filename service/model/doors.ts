@@ -1,5 +1,5 @@
 import type { ContractRoom } from '../../src/records/contract'
-import { isHeldOpen } from '../../src/records/device'
+import { isHeldOpen, serialOf } from '../../src/records/device'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
 import { accesses, hasSameTenant, homeOf, isTheirs, staysIn, type Access } from './causes'
@@ -29,6 +29,12 @@ export const canBeTaken = ({ takers, isShare, shareNum }: Doc) =>
 /** Whether a key opens the door now. Applications don't, nor does a sent key whose recipients all have their own. */
 const opens = (kind: Access) => (key: Doc) =>
   kind === 'DoorKey' ? Boolean(key.status) : kind !== 'SharedKey' || canBeTaken(key)
+
+/** Finds a device by its serial number in any spelling. If two differ only in capitals, the exact one counts. */
+export function bySerial(w: Records, kind: 'Device' | 'DeviceSerial', sn: unknown): Doc | undefined {
+  const alike = w.by(kind, serialOf, serialOf({ sn }))
+  return alike.find((one) => one.sn === sn) ?? alike[0]
+}
 
 /** 2个指纹、1张门卡 */
 const counted = (w: Records, device: Doc, some: readonly Access[], meant = (_key: Doc, _kind: Access) => true) =>

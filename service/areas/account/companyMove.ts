@@ -7,6 +7,7 @@ import { printed, sendCode, useCode } from '../../kernel/codes'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { balance, neverCompared, opening } from '../../model/balance'
+import { bySerial } from '../../model/doors'
 import { asOperator, existingTeam } from '../../model/people'
 
 const purpose = (team: string) => `company move ${team}`
@@ -115,9 +116,13 @@ function moveCompany(from: Records, company: Doc, team: Doc) {
   const gone = idsOf(going.filter((entry) => !stays(entry)))
   const there = (id: string) => renamed.get(id) ?? (known.has(id) && !moved.has(id) ? '' : id)
   const here = (id: string) => (gone.has(id) ? '' : id)
+  const root = from.of('')
   for (const { kind, doc } of going) {
     if (gone.has(doc.id)) store.remove(from.team, kind, doc.id)
     store.write(team.id, kind, withIds(doc, there))
+    // whoever scans the code on a door is led to the team of its serial number
+    const serial = kind === 'Device' && gone.has(doc.id) && bySerial(root, 'DeviceSerial', doc.sn)
+    if (serial) root.put('DeviceSerial', serial.id, { team: team.id })
   }
   for (const { kind, doc, names } of all)
     if (!gone.has(doc.id) && names.some((other) => gone.has(other.doc.id)))

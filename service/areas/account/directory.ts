@@ -32,8 +32,10 @@ serveTo(asOperator, enterpriseApi, {
   updateCompanyMaintain({ id, online }, w) {
     w.root.put('Enterprise', team(w, id).id, { online: Number(online) === 1 ? 1 : 0 })
   },
+  /** Deletes a team for good. Other teams can then register its devices. */
   deleteCompanyMaintain({ id }, w) {
     if (inUse(team(w, id))) dissolve(w.root, String(id), w.session)
+    for (const serial of w.root.by('DeviceSerial', 'team', String(id))) w.root.remove('DeviceSerial', serial.id)
     w.root.put('Enterprise', id, { deleted: true })
   },
   /** A team has all functions until the operator has chosen some. */

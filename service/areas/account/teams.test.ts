@@ -118,4 +118,7 @@ test('a company moves into another team with its contracts, bills and money, and
   for (const room of w.all('RentHousing')) expect(w.get('RentBuilding', room.fkBuildingId)).toBeTruthy()
   for (const payment of there.all('Payment')) expect(there.find(payment.billId)).toBeTruthy()
   for (const payment of w.all('Payment')) expect(w.find(payment.billId)).toBeTruthy()
+  // whoever scans a door is led to the team that has it
+  for (const { sn, team } of w.root.all('DeviceSerial'))
+    expect(w.root.of(team).by('Device', 'sn', sn), sn).toHaveLength(1)
 })

@@ -2,8 +2,11 @@ import { given, onPage } from '../../kernel/kind'
 import { Reply, reply } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { accessTypes, deviceTypes, isSwitchedOff, notReached, serialOf } from '../../../src/records/device'
+import { accessTypes, deviceTypes, isSwitchedOff, notReached } from '../../../src/records/device'
+import { bySerial } from '../../model/doors'
 import { may } from '../../model/people'
+
+export { bySerial }
 
 export const isKeeper = (w: World) => may(w, '智能设备', '门禁设备')
 
@@ -11,12 +14,6 @@ export const isKeeper = (w: World) => may(w, '智能设备', '门禁设备')
 export const asKeeper = (w: World): World => (isKeeper(w) ? w : refuse('您没有管理智能设备的权限'))
 
 type Body = Record<string, any>
-
-/** Finds a device by its serial number in any spelling. If two differ only in capitals, the exact one counts. */
-export function bySerial(w: Records, kind: 'Device' | 'DeviceSerial', sn: unknown): Doc | undefined {
-  const alike = w.by(kind, serialOf, serialOf({ sn }))
-  return alike.find((one) => one.sn === sn) ?? alike[0]
-}
 
 /** The team's device with the serial number of a request, whose field name depends on the device's maker. */
 export const deviceOf = (w: World, { device_sn, sn = device_sn, device = sn }: Body): Doc =>
