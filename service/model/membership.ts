@@ -105,10 +105,41 @@ export function changeLogin(w: World, member: Doc, heir: Doc) {
   admit(w.root, w.team, w.put('EnterpriseEmp', member.id, { mobile: heir.phone }))
 }
 
-/** Dissolves a team: ends all memberships and refuses waiting applications. */
+/** A membership that ended with its team. */
+interface Ended {
+  id: string
+  fkUserId: string
+  adminFlag?: number
+}
+
+/** Dissolves a team: ends all memberships and refuses waiting applications. `reopen` reverses it. */
 export function dissolve(root: Records, team: string, here?: string) {
   const there = root.of(team)
-  for (const member of there.all('EnterpriseEmp').filter(inUse)) dismiss(root, team, member, here)
+  const members = there.all('EnterpriseEmp').filter(inUse)
+  for (const member of members) dismiss(root, team, member, here)
   for (const { id } of there.by('AuditApply', 'status', 1)) there.put('AuditApply', id, { status: -1 })
-  root.put('Enterprise', team, { status: 0 })
+  const ended = members.map(({ id, fkUserId, adminFlag }): Ended => ({ id, fkUserId, adminFlag }))
+  root.put('Enterprise', team, { status: 0, ended })
+}
+
+/** Restores a membership that ended with its team, unless its phone number is no longer that of the account. */
+function readmit(root: Records, team: string, { id, fkUserId, adminFlag }: Ended) {
+  const there = root.of(team)
+  const user = root.get('User', fkUserId)
+  if (user && user.phone !== there.need('EnterpriseEmp', id).mobile) return
+  there.put('EnterpriseEmp', id, { status: 1, leaveDate: '', fkUserId, adminFlag })
+  if (user) admit(root, team, user)
+}
+
+/** Reopens a dissolved team for those who were members at that moment, with their roles and rights. */
+export function reopen(root: Records, { id: team, fkUserId, ended }: Doc) {
+  // teams that were dissolved before their members were stored have only their founder, who was the first member
+  const founder = () =>
+    root
+      .of(team)
+      .by('EnterpriseEmp', 'mobile', root.need('User', fkUserId).phone)
+      .slice(0, 1)
+      .map(({ id }): Ended => ({ id, fkUserId, adminFlag: 1 }))
+  for (const one of (ended as Ended[] | undefined) ?? founder()) readmit(root, team, one)
+  root.put('Enterprise', team, { status: 1, ended: undefined })
 }

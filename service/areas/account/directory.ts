@@ -8,7 +8,7 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { wrongShape } from '../../kernel/values'
 import { refuse, type World } from '../../kernel/world'
-import { dissolve } from '../../model/membership'
+import { dissolve, reopen } from '../../model/membership'
 import { allFunctions, asOperator, chosenFunctions } from '../../model/people'
 import { regionNames } from '../../model/regions'
 import type { Payment } from '../../model/stored'
@@ -20,17 +20,27 @@ const teams = (w: World) =>
     .filter(({ deleted }) => !deleted)
     .toReversed()
 
-const team = (w: World, id: unknown) => w.root.need('Enterprise', id, '团队不存在或已删除')
+const team = (w: World, id: unknown) => teams(w).find((one) => one.id === String(id)) ?? refuse('团队不存在或已删除')
 
 serveTo(asOperator, enterpriseApi, {
   listCompanyMaintain: ({ fullName = '', ...query }, w) =>
     page(
       teams(w).filter((one) => one.fullName.includes(String(fullName).trim())),
       query,
-      ({ id, fullName, registerDate, online, status }) => ({ id, fullName, registerDate, online, status }),
+      ({ id, fullName, registerDate, online, status }) => ({
+        id,
+        fullName,
+        registerDate,
+        online: inUse({ status }) ? online : 0,
+        status,
+      }),
     ),
+  /** Shows or hides a team. Showing a dissolved one reopens it. */
   updateCompanyMaintain({ id, online }, w) {
-    w.root.put('Enterprise', team(w, id).id, { online: Number(online) === 1 ? 1 : 0 })
+    const one = team(w, id)
+    const shows = Number(online) === 1
+    if (shows && !inUse(one)) reopen(w.root, one)
+    w.root.put('Enterprise', one.id, { online: shows ? 1 : 0 })
   },
   /** Deletes a team for good. Other teams can then register its devices. */
   deleteCompanyMaintain({ id }, w) {

@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
 import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { loginApi } from '../../../src/api/loginApi'
@@ -121,4 +122,42 @@ test('a company moves into another team with its contracts, bills and money, and
   // whoever scans a door is led to the team that has it
   for (const { sn, team } of w.root.all('DeviceSerial'))
     expect(w.root.of(team).by('Device', 'sn', sn), sn).toHaveLength(1)
+})
+
+test('the operator reopens a dissolved team for its members, and frees its doors only by deleting it', async () => {
+  const { ask, w, id, does, signIn } = await openService()
+  const [operator, member] = [signIn('operator'), signIn('member')]
+  const removed = w.by('EnterpriseEmp', 'name', '吴桐')[0]!.id
+  ask(mobileApi.unbindEmp, { id: removed }) // on the same day
+  const staff = () =>
+    w.all('EnterpriseEmp').map(({ name, status, adminFlag, roleIds, fkUserId }) => {
+      const teams = w.root.by('Membership', 'fkUserId', fkUserId).map((one) => one.team)
+      return { name, status, roleIds, isAdmin: Boolean(adminFlag), isIn: teams.includes(w.team) }
+    })
+  const dissolve = () => {
+    ask(newfunctionApi.getCode, { applyType: 10 })
+    ask(appApi.deleteEnterprise, { id: w.team, smdCode: w.root.all('Code').at(-1)!.code })
+  }
+  const row = () => operator.ask(enterpriseApi.listCompanyMaintain).find((one: Doc) => one.id === w.team)
+  const show = () => operator.answer(enterpriseApi.updateCompanyMaintain, { id: w.team, online: 1 }).msg
+  const door = { sn: w.all('Device')[0]!.sn, name: '大门', type: 1 }
+  const register = () => member.answer(appApi.entranceguardRegister, door).msg
+
+  const before = staff()
+  dissolve()
+  expect([row().online, row().status, staff().some(({ isIn }) => isIn)]).toEqual([0, 0, false])
+  member.ask(mobileApi.enterpriseAdd, team)
+  expect(register()).toContain('已解散的团队')
+  expect([show(), row().online, row().status]).toEqual(['操作成功', 1, 1])
+  expect(staff()).toEqual(before)
+  expect(register()).toBe('该设备序列号已登记')
+
+  w.clock.set('2026-12-23')
+  ask(mobileApi.changeEnterprise, { id: id('team.main') })
+  dissolve()
+  does(() => w.root.put('Enterprise', w.team, { ended: undefined })) // by an earlier version
+  show()
+  expect(staff().filter(({ isIn }) => isIn)).toEqual(before.filter(({ name }) => name === '林晓'))
+  operator.ask(enterpriseApi.deleteCompanyMaintain, { id: w.team })
+  expect([register(), show()]).toEqual(['操作成功', '团队不存在或已删除'])
 })

@@ -1,7 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { accessTypeNames, accessTypes, deviceTypeNames, deviceTypes, serialOf } from '../../../src/records/device'
-import { given, kind, page, searchText, show } from '../../kernel/kind'
+import { given, inUse, kind, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -72,9 +72,15 @@ function saidOf({ sn, name, money = '', type, device, deviceName }: Body, meter:
   return { sn: serial, name: (meter ? deviceName : name) || '', money, ...(!meter && { type: Number(type) }) }
 }
 
-/** Registers a serial number for the team. No other team can register it, or it could open the door. */
+/**
+ * Registers a serial number for the team. No other team can register it, or it could open the door: tenants may still
+ * live behind that of a dissolved team.
+ */
 function claim(w: World, sn: string) {
-  if (bySerial(w.root, 'DeviceSerial', sn)) refuse('该设备序列号已登记')
+  const known = bySerial(w.root, 'DeviceSerial', sn)
+  const owner = known && w.root.get('Enterprise', known.team)
+  if (owner && !inUse(owner)) refuse('该设备序列号属于已解散的团队，请联系超级管理员删除该团队后再登记')
+  if (known) refuse('该设备序列号已登记')
   w.root.add('DeviceSerial', { sn, team: w.team })
 }
 const release = (w: World, { sn }: Doc) => w.root.remove('DeviceSerial', bySerial(w.root, 'DeviceSerial', sn)?.id)
