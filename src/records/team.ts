@@ -42,6 +42,8 @@ export interface TeamRow {
   createTime?: string
   /** 1: founded by the user */
   isCreate?: number
+  /** what the user gives up by dissolving the team, as text; only for its founder */
+  atStake?: string
   /** the user's rights there */
   rights?: Right[]
 }
@@ -73,6 +75,8 @@ export interface TeamInfo {
   logo: string
   /** 1: founded by the user */
   isCreate: number
+  /** what the user gives up by deleting the team, as text; only for its founder */
+  atStake?: string
 }
 
 /** The QR code for joining a team, with its validity in seconds. */

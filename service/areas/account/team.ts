@@ -10,6 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { leftBehind } from '../../model/keepers'
 import { dismiss, dissolve } from '../../model/membership'
 import { existingTeam, isAdmin, teamOf, tellAdmins } from '../../model/people'
+import { atStake } from './teams'
 
 /** The purposes of one-time codes: deleting a team, or leaving one's own. */
 const purposes = ['10', '20']
@@ -70,7 +71,7 @@ serve(workOvertimeApi, {
       address: team.fkAreaId ?? '',
       addressDetail: team.address ?? '',
       logo: team.topImg ?? '',
-      isCreate: team.fkUserId === w.user.id ? 1 : 0,
+      ...(team.fkUserId === w.user.id ? { isCreate: 1, atStake: atStake(w) } : { isCreate: 0 }),
     }
   },
 })

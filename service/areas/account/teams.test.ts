@@ -3,12 +3,14 @@ import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { leaseApi } from '../../../src/api/leaseApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workApi } from '../../../src/api/workApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { sum } from '../../../src/utils/money'
+import type { TeamRow } from '../../../src/records/team'
+import { price, sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
 import { balance } from '../../model/balance'
@@ -160,4 +162,19 @@ test('the operator reopens a dissolved team for its members, and frees its doors
   expect(staff().filter(({ isIn }) => isIn)).toEqual(before.filter(({ name }) => name === '林晓'))
   operator.ask(enterpriseApi.deleteCompanyMaintain, { id: w.team })
   expect([register(), show()]).toEqual(['操作成功', '团队不存在或已删除'])
+})
+
+test('before a founder dissolves a team, its colleagues, leases and money are named as their lists have them', async () => {
+  const { ask, answer, w, signIn } = await openService()
+  const { recordCount: people } = answer(mobileApi.listMobileEmp)
+  const { recordCount: leases } = answer(leaseApi.listRentAgreementNew, { status: 2 })
+  const { inAmountVal: money } = ask(leaseBaseApi.getPageStaticFlowByCompany)
+  const named = `${people - 1}名同事、${leases}份在租合约、账户余额${price(money)}`
+  const rowOf = (rows: TeamRow[]) => rows.find(({ fkEnterpriseId }) => fkEnterpriseId === w.team)!.atStake
+  expect([ask(workOvertimeApi.entDetail).atStake, rowOf(ask(loginApi.companyListAll))]).toEqual([named, named])
+  const member = signIn('member')
+  expect([member.ask(workOvertimeApi.entDetail).atStake, rowOf(member.ask(loginApi.companyListAll))]).toEqual([
+    undefined,
+    undefined,
+  ])
 })

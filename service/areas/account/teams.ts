@@ -1,12 +1,16 @@
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
+import { contractStates } from '../../../src/records/contract'
 import type { Enterprise, TeamRow } from '../../../src/records/team'
 import { checkTel } from '../../../src/utils/common'
+import { price, sum } from '../../../src/utils/money'
 import { inUse, onPage, page, searchText } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { enterTeam } from '../../kernel/session'
 import { refuse, type World } from '../../kernel/world'
+import { balance } from '../../model/balance'
+import { ownCompanies } from '../../model/companies'
 import { join } from '../../model/membership'
 import {
   asAdmin,
@@ -74,6 +78,16 @@ function found(w: World, sent: Enterprise) {
   enterTeam(w, team.id)
 }
 
+/** The colleagues, running leases and money that a founder leaves behind by dissolving the team, as text. */
+export function atStake(w: World) {
+  const colleagues = w.all('EnterpriseEmp').filter((one) => inUse(one) && one.id !== w.member?.id).length
+  const leases = w.by('RentAgreement', 'status', contractStates.locked).length
+  const accounts = ownCompanies(w).flatMap(({ id }) => w.by('RentAccount', 'fkCompanyId', id).filter(inUse))
+  const money = sum(accounts.map((account) => balance(w, account)))
+  const all = [colleagues && `${colleagues}名同事`, leases && `${leases}份在租合约`, money && `账户余额${price(money)}`]
+  return all.filter(Boolean).join('、')
+}
+
 const row = (w: World, team: Doc): TeamRow => ({
   fkEnterpriseId: team.id,
   fkEnterpriseName: team.fullName,
@@ -81,7 +95,7 @@ const row = (w: World, team: Doc): TeamRow => ({
   number: w.root.of(team.id).all('EnterpriseEmp').filter(inUse).length,
   createName: w.root.get('User', team.fkUserId)?.name,
   createTime: team.createTime.slice(0, 10),
-  isCreate: team.fkUserId === w.user.id ? 1 : 0,
+  ...(team.fkUserId === w.user.id ? { isCreate: 1, atStake: atStake(worldIn(w, team.id)) } : { isCreate: 0 }),
   rights: rightsOf(worldIn(w, team.id)),
 })
 
