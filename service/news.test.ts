@@ -4,6 +4,7 @@ import { appApi } from '../src/api/appApi'
 import { leaseApi } from '../src/api/leaseApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { mobileApi } from '../src/api/mobileApi'
+import { newfunctionApi } from '../src/api/newfunctionApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import { openService, type TestService } from '../tests/service'
 
@@ -76,6 +77,21 @@ const cases: [what: string, happens: (team: Team) => unknown, told: string | { h
     '陈嘉禾',
   ],
   [
+    'a colleague who leaves hands over to another one',
+    ({ ask, id }) =>
+      ask(newfunctionApi.empdataToOtheremp, {
+        fkEmpIdsource: id('staff.leasing'),
+        fkEmpIdTraget: id('staff.finance'),
+      }),
+    '赵启航',
+  ],
+  [
+    'somebody takes over from a colleague',
+    ({ ask, id, w }) =>
+      ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: id('staff.leasing'), fkEmpIdTraget: w.member!.id }),
+    '',
+  ],
+  [
     'rents of two owners fall due',
     ({ member, w }) => {
       w.clock.set('2026-12-23')
@@ -106,7 +122,7 @@ test.each(cases)('%s, and exactly the members concerned are told', async (_, hap
     w.all('Role').some((role) => roleIds.includes(role.id) && (role.name === '管理员' || role.functionIds.includes(id)))
   const expected =
     typeof told === 'string'
-      ? told.split(' ')
+      ? told.split(' ').filter(Boolean)
       : w.all('EnterpriseEmp').flatMap((one) => (holds(one, told.holders) ? one.name : []))
   expect(news.map(({ toId }) => w.get('EnterpriseEmp', toId)?.name).sort()).toEqual(expected.sort())
 })

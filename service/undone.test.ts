@@ -203,6 +203,13 @@ const deeds: [name: string, run: () => void, own?: RegExp][] = [
   ],
 ]
 
+// a colleague is sent to a repair, under the name that tenants use
+ask(appApi.updateRentRepairReportToMai, {
+  reqId: w.by('RentRepairReport', 'status', 1)[0]!.id,
+  miName: '陈师傅',
+  miPhone: w.need('EnterpriseEmp', id('staff.leasing')).mobile,
+})
+
 test.each(deeds)('%s: all lists, counts and reports are as before', (_, run, own) => {
   const before = everything()
   run()

@@ -1,6 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { repairState } from '../../../src/records/repair'
 import { inUse, page } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -32,10 +33,53 @@ function handAll(
   return given.length
 }
 
+/**
+ * Hands over a member's repairs under way, since whoever reported them calls the repairer's number, and returns their
+ * number. With `returns`, only those that had come from the receiver.
+ */
+function handRepairs(w: World, from: Doc, to: Doc, returns = false) {
+  // a former member's number may have passed to a colleague
+  if (w.by('EnterpriseEmp', 'mobile', from.mobile).some((one) => inUse(one) && one.id !== from.id)) return 0
+  const handed = (doc: Doc): { id: string; name?: string }[] => doc.handedBy ?? []
+  const given = w
+    .by('RentRepairReport', 'maintenancePhone', from.mobile)
+    .filter((doc) => doc.status === repairState.assigned && (!returns || handed(doc)[0]?.id === to.id))
+  for (const doc of given) {
+    const [last, ...earlier] = handed(doc)
+    w.put('RentRepairReport', doc.id, {
+      maintenancePhone: to.mobile,
+      maintenancePeople: returns ? last!.name : to.name,
+      handedBy: returns ? earlier : [{ id: from.id, name: doc.maintenancePeople }, ...handed(doc)],
+    })
+  }
+  return given.length
+}
+
+/** What was handed over, as texts for the receiver's message. */
+const listed = (records: number[], repairs: number, roles: string[]) => [
+  roles.length && '权限',
+  ...records.map((count, at) => count && `${count}${kept[at]![2]}`),
+  repairs && `${repairs}个处理中的报修`,
+]
+
+/** Hands over a member's records, repairs and roles. */
+function handOn(w: World, leaving: Doc, heir: Doc) {
+  const records = kept.map((each) => handAll(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)]))
+  const repairs = handRepairs(w, leaving, heir)
+  // the receiver stays, so their own successor is removed
+  w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])], heirId: '' })
+  // a further hand-over to the same colleague adds to the first
+  const { own, heirs } = leaving.handedRoles?.to === heir.id ? leaving.handedRoles : { own: [], heirs: heir.roleIds }
+  const handedRoles = { to: heir.id, own: [...own, ...leaving.roleIds], heirs }
+  w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id, handedRoles })
+  return listed(records, repairs, leaving.roleIds)
+}
+
 /** Reverses a hand-over that was a mistake, or whose giver is back. Only what was handed over then returns. */
 function handBack(w: World, heir: Doc, back: Doc) {
   const isTheirs = (doc: Doc) => handedBy(doc)[0] === back.id
-  for (const each of kept) handAll(w, each, heir, back, (doc) => handedBy(doc).slice(1), isTheirs)
+  const records = kept.map((each) => handAll(w, each, heir, back, (doc) => handedBy(doc).slice(1), isTheirs))
+  const repairs = handRepairs(w, heir, back, true)
   const { own, heirs } = back.handedRoles as Record<'own' | 'heirs', string[]>
   // roles that an administrator has removed since don't return
   const returned = own.filter((role) => heir.roleIds.includes(role))
@@ -43,6 +87,7 @@ function handBack(w: World, heir: Doc, back: Doc) {
   const roleIds = [...new Set([...returned, ...back.roleIds])]
   w.put('EnterpriseEmp', heir.id, { roleIds: left })
   w.put('EnterpriseEmp', back.id, { roleIds, heirId: '', handedRoles: undefined })
+  return listed(records, repairs, returned)
 }
 
 /** The giver and the receiver of a hand-over, which only the giver or an administrator can start. */
@@ -54,20 +99,20 @@ function pair(w: World, from: unknown, to: unknown) {
   return [giver, heir] as const
 }
 
+/** Tells the receiver of a hand-over, unless they have done it themselves. */
+function tell(w: World, { id }: Doc, header: string, message: string) {
+  if (id !== w.member?.id) notify(w, id, { source: 1, header, message })
+}
+
 serve(newfunctionApi, {
   /** Hands over a leaving member's records, roles and approvals to a colleague. */
   empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget }, w) {
     const [leaving, heir] = pair(w, fkEmpIdsource, fkEmpIdTraget)
     // the receiver first gets back what they had handed over, since the giver may have been a deputy; only a second
     // hand-over moves the giver's own
-    if (heir.handedRoles?.to === leaving.id) return handBack(w, leaving, heir)
-    for (const each of kept) handAll(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)])
-    // the receiver stays, so their own successor is removed
-    w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])], heirId: '' })
-    // a further hand-over to the same colleague adds to the first
-    const { own, heirs } = leaving.handedRoles?.to === heir.id ? leaving.handedRoles : { own: [], heirs: heir.roleIds }
-    const handedRoles = { to: heir.id, own: [...own, ...leaving.roleIds], heirs }
-    w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id, handedRoles })
+    const work = heir.handedRoles?.to === leaving.id ? handBack(w, leaving, heir) : handOn(w, leaving, heir)
+    const come = work.filter(Boolean).join('、')
+    tell(w, heir, '离职交接', `${leaving.name}的${come || '工作'}由您接手`)
   },
 })
 
@@ -81,7 +126,7 @@ serveTo(letsRooms, leaseBaseApi, {
     const count = handAll(w, type, giver, heir, () => [], isMeant)
     if (!count) refuse(`${giver.name}没有可移交的${type[2].slice(1)}`)
     const message = `${giver.name}的${count}${type[2]}由您维护${content ? `：${content}` : ''}`
-    notify(w, heir.id, { source: 1, header: '维护人员调整', message })
+    tell(w, heir, '维护人员调整', message)
   },
 })
 

@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
@@ -56,6 +57,26 @@ test('a member is removed only after handing over, and gets the same records bac
   // earlier months still list the member, for their wages
   const staff = ask(leaseBaseApi.getListEmpByYearMonth, { yearMonthVal: joinDate.slice(0, 7) })
   expect(staff.map((row: any) => row.id)).toContain(leaving)
+})
+
+test('repairs under way go to whoever takes over, but not those of a colleague who has the number now', async () => {
+  const { ask, id, w, does } = await openService()
+  const [leaving, heir, other] = ['staff.leasing', 'staff.finance', 'staff.left'].map((name) => id(name))
+  const [waiting, done] = w.by('RentRepairReport', 'status', 1).map((report) => report.id)
+  const { mobile: miPhone, name: miName } = w.need('EnterpriseEmp', leaving)
+  for (const reqId of [waiting, done]) ask(appApi.updateRentRepairReportToMai, { reqId, miName, miPhone })
+  ask(appApi.updateRentRepairReportTozero, { reqId: done })
+  const repairers = () => [waiting, done].map((one) => w.need('RentRepairReport', one).maintenancePeople)
+
+  does(() => w.put('EnterpriseEmp', other!, { mobile: miPhone }))
+  ask(newfunctionApi.empdataToOtheremp, handOver(other!, heir!))
+  expect(repairers()).toEqual([miName, miName])
+  ask(newfunctionApi.empdataToOtheremp, handOver(leaving!, heir!))
+  expect(repairers()).toEqual(['赵启航', miName])
+  expect(w.all('Message').at(-1)).toMatchObject({
+    toId: heir,
+    message: expect.stringContaining('、1个处理中的报修由您接手'),
+  })
 })
 
 test('documents and bank accounts of staff are shown only to themselves and to those who manage staff', async () => {
