@@ -95,7 +95,7 @@ function reserve(room: string) {
   }).id as string
 }
 
-/** Actions that are undone again. Cancelled requests stay on their own list. */
+/** Actions that are undone again. Cancelled requests stay on their own list, and messages in theirs. */
 const deeds: [name: string, run: () => void, own?: RegExp][] = [
   [
     'a reservation is made and cancelled',
@@ -200,6 +200,22 @@ const deeds: [name: string, run: () => void, own?: RegExp][] = [
       ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: giver, fkEmpIdTraget: heir })
       ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: heir, fkEmpIdTraget: giver })
     },
+  ],
+  [
+    'the founder hands over the team, and gets it back',
+    () => {
+      const [founder, heir] = [people.admin, people.member]
+      for (const [from, to] of [
+        [founder, heir],
+        [heir, founder],
+      ] as const) {
+        from.answer(newfunctionApi.getCode, { applyType: 20 })
+        const form = { fkEmpIdsource: from.w.member!.id, fkEmpIdTraget: to.w.member!.id }
+        const { code: smdCode } = w.root.all('Code').at(-1)!
+        expect(from.answer(newfunctionApi.empdataToOtheremp, { ...form, smdCode }).msg).toBe('操作成功')
+      }
+    },
+    /^getMessage|^getDealListShowFunItem/,
   ],
 ]
 

@@ -12,9 +12,9 @@ import { dismiss, dissolve } from '../../model/membership'
 import { existingTeam, isAdmin, teamOf, tellAdmins } from '../../model/people'
 import { atStake } from './teams'
 
-/** The purposes of one-time codes: deleting a team, or leaving one's own. */
+/** The purposes of one-time codes: deleting a team, or leaving or handing over one's own. */
 const purposes = ['10', '20']
-const checkTrial = ({ user }: World) => user.trial && refuse('试用账号不能解散团队')
+const checkTrial = ({ user }: World) => user.trial && refuse('试用账号不能解散或移交团队')
 const spend = (w: World, purpose: string, code: unknown) => {
   checkTrial(w)
   useCode(w.root, w.user.phone, `team ${purpose}`, code)

@@ -66,7 +66,8 @@ serveTo(asAdmin, mobileApi, {
       refuse('超级管理员的手机号不能修改')
     w.put('EnterpriseEmp', id, { name, mobile: String(mobile) })
     if (!inUse(member) || member.mobile === String(mobile)) return
-    if (member.fkUserId === teamOf(w)?.fkUserId) refuse('团队创建者的手机号不能修改')
+    if (member.fkUserId === teamOf(w)?.fkUserId)
+      refuse('团队创建者的手机号不能修改，请先将新号码添加为同事并注册，再通过“离职交接”移交团队')
     const user = userOf(w, mobile, name)
     // this member already has the new number
     if (w.by('EnterpriseEmp', 'mobile', user.phone).filter(inUse).length > 1) refuse('该手机号已在团队中')

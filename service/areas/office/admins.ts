@@ -17,7 +17,8 @@ serveTo(asAdmin, newfunctionApi, {
   },
   delAdmin({ id }, w) {
     const member = w.need('EnterpriseEmp', id)
-    if (member.fkUserId === teamOf(w)?.fkUserId) refuse('不能取消团队创建者的管理员身份')
+    if (member.fkUserId === teamOf(w)?.fkUserId)
+      refuse('不能取消团队创建者的管理员身份，请由其本人先通过“离职交接”移交团队')
     w.put('EnterpriseEmp', id, { adminFlag: 0 })
     if (!adminsOf(w).length) refuse('团队至少需要一名管理员')
   },

@@ -2,6 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { repairState } from '../../../src/records/repair'
+import { useCode } from '../../kernel/codes'
 import { inUse, page } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -10,7 +11,7 @@ import { contracts, described, handOver } from '../../model/contracts'
 import { passOn } from '../../model/history'
 import { kept } from '../../model/keepers'
 import { notify } from '../../model/messages'
-import { isAdmin, letsRooms } from '../../model/people'
+import { isAdmin, letsRooms, teamOf } from '../../model/people'
 
 /** The members who handed over a record, the latest first, as long as they may get it back. */
 const handedBy = (doc: Doc): string[] => doc.handedBy ?? []
@@ -90,6 +91,22 @@ function handBack(w: World, heir: Doc, back: Doc) {
   return listed(records, repairs, returned)
 }
 
+/**
+ * Makes a colleague the founder in place of the user, who stays as an ordinary colleague, or if the team returns, as
+ * what they were before. The code proves that the founder is asking, and not somebody at their open computer.
+ */
+function handTeam(w: World, founder: Doc, heir: Doc, code: unknown) {
+  const account = w.root.get('User', heir.fkUserId)
+  if (!account?.password) refuse(`“${heir.name}”还没有注册账号，注册后才能接手团队`)
+  useCode(w.root, w.user.phone, 'team 20', code)
+  w.root.put('Enterprise', w.team, { fkUserId: account.id })
+  const returns = heir.handedTeam?.to === founder.id
+  const { adminFlag } = returns ? heir.handedTeam : { adminFlag: 0 }
+  const handedTeam = returns ? undefined : { to: heir.id, adminFlag: heir.adminFlag }
+  w.put('EnterpriseEmp', founder.id, { adminFlag, handedTeam })
+  w.put('EnterpriseEmp', heir.id, { adminFlag: 1, handedTeam: undefined })
+}
+
 /** The giver and the receiver of a hand-over, which only the giver or an administrator can start. */
 function pair(w: World, from: unknown, to: unknown) {
   if (!isAdmin(w) && w.member?.id !== String(from)) refuse('只有管理员可以办理离职交接')
@@ -105,13 +122,19 @@ function tell(w: World, { id }: Doc, header: string, message: string) {
 }
 
 serve(newfunctionApi, {
-  /** Hands over a leaving member's records, roles and approvals to a colleague. */
-  empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget }, w) {
+  /**
+   * Hands over a leaving member's records, roles and approvals to a colleague. Founders who hand over their own send a
+   * code, and hand over the team, too; apps that aren't updated yet send none.
+   */
+  empdataToOtheremp({ fkEmpIdsource, fkEmpIdTraget, smdCode }, w) {
     const [leaving, heir] = pair(w, fkEmpIdsource, fkEmpIdTraget)
+    const isOwn = leaving.id === w.member?.id && teamOf(w)?.fkUserId === w.user.id
+    const withTeam = isOwn && smdCode !== undefined
+    if (withTeam) handTeam(w, leaving, heir, smdCode)
     // the receiver first gets back what they had handed over, since the giver may have been a deputy; only a second
     // hand-over moves the giver's own
     const work = heir.handedRoles?.to === leaving.id ? handBack(w, leaving, heir) : handOn(w, leaving, heir)
-    const come = work.filter(Boolean).join('、')
+    const come = [withTeam && '团队创建者身份', ...work].filter(Boolean).join('、')
     tell(w, heir, '离职交接', `${leaving.name}的${come || '工作'}由您接手`)
   },
 })

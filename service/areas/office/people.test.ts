@@ -73,8 +73,8 @@ test('members can do what the functions of their role allow, and nothing else', 
 test('a team always keeps its founder as an administrator', async () => {
   const { ask, answer, id, w } = await openService()
   const me = w.member!.id
-  expect(answer(newfunctionApi.delAdmin, { id: me }).msg).toBe('不能取消团队创建者的管理员身份')
-  expect(answer(mobileApi.unbindEmp, { id: me }).msg).toBe('不能删除团队创建者')
+  expect(answer(newfunctionApi.delAdmin, { id: me }).msg).toMatch(/^不能取消团队创建者的管理员身份.*“离职交接”/)
+  expect(answer(mobileApi.unbindEmp, { id: me }).msg).toMatch(/^不能删除团队创建者.*“离职交接”/)
   expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: everything, fkEmpIdList: [] }).msg).toContain('管理员角色')
   expect(answer(roleShiftApi.addRoleEmp, { fkRoleId: everything }).code).not.toBe(200)
   ask(newfunctionApi.delAdmin, { id: id('staff.finance') })

@@ -6,6 +6,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService } from '../../../tests/service'
 
 const handOver = (from: string, to: string) => ({ fkEmpIdsource: from, fkEmpIdTraget: to })
@@ -57,6 +58,28 @@ test('a member is removed only after handing over, and gets the same records bac
   // earlier months still list the member, for their wages
   const staff = ask(leaseBaseApi.getListEmpByYearMonth, { yearMonthVal: joinDate.slice(0, 7) })
   expect(staff.map((row: any) => row.id)).toContain(leaving)
+})
+
+test('a founder hands over the team with their work, if they send a code', async () => {
+  const { ask, answer, id, w, signIn } = await openService()
+  const [buyer, founder] = [signIn('member'), w.member!.id]
+  const toBuyer = handOver(founder, buyer.w.member!.id)
+  const isFounder = (one: typeof buyer) => one.ask(workOvertimeApi.entDetail).isCreate
+  const remove = () => buyer.answer(mobileApi.unbindEmp, { id: founder }).msg
+
+  signIn('operator').ask(newfunctionApi.empdataToOtheremp, toBuyer) // by an administrator
+  ask(newfunctionApi.empdataToOtheremp, toBuyer) // by an app of an earlier version
+  expect([isFounder(buyer), buyer.w.root.get('Enterprise', w.team)?.fkUserId]).toEqual([0, w.user.id])
+
+  ask(newfunctionApi.getCode, { applyType: 20 })
+  const { code: smdCode } = w.root.all('Code').at(-1)!
+  const give = (to: string, code = smdCode) =>
+    answer(newfunctionApi.empdataToOtheremp, { ...handOver(founder, to), smdCode: code }).msg
+  expect(give(id('staff.leasing'))).toBe('“陈嘉禾”还没有注册账号，注册后才能接手团队')
+  expect(give(buyer.w.member!.id, '')).toBe('验证码错误或已过期')
+  expect([isFounder(buyer), give(buyer.w.member!.id), isFounder(buyer)]).toEqual([0, '操作成功', 1])
+  expect(answer(appApi.deleteEnterprise, { id: w.team }).msg).toBe('只有团队创建者可以删除团队')
+  expect([remove(), remove()]).toEqual(['操作成功', '该人员已离职'])
 })
 
 test('repairs under way go to whoever takes over, but not those of a colleague who has the number now', async () => {

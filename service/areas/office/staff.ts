@@ -55,7 +55,7 @@ serve(mobileApi, {
     const team = asAdmin(worldWith(w, id))
     const member = team.need('EnterpriseEmp', id)
     if (!inUse(member)) refuse('该人员已离职')
-    if (member.fkUserId === teamOf(team)?.fkUserId) refuse('不能删除团队创建者')
+    if (member.fkUserId === teamOf(team)?.fkUserId) refuse('不能删除团队创建者，请由其本人先通过“离职交接”移交团队')
     if (member.id === team.member?.id) refuse('不能删除本人')
     const open = leftBehind(team, member)
     if (open) refuse(`“${member.name}”名下还有${open}，请先办理离职交接`)

@@ -111,3 +111,22 @@ test('the app shows the user’s next team as soon as the current one is dissolv
   expect([app.path, app.screen()]).toEqual(['pages/profile/profile', expect.not.stringContaining('恒居公寓')])
   expect(stored.houseUserInfo?.enterpriseId).not.toBe(app.service.sample('team.main'))
 })
+
+test('a founder hands over the team with a verification code, and is offered none of its administration then', async () => {
+  const app = await openApp('pagesA/empManage/index')
+  await app.tap('林晓')
+  await app.tap('离职交接')
+  await app.tap('提 交')
+  expect(app.screen()).toContain('请选择人员')
+  await app.tap('周敏')
+  await app.tap('提 交')
+  await app.tap('获取验证码')
+  const { code } = app.service.root.all('Code').at(-1)!
+  await app.type('请输入验证码', code)
+  await app.tap('提 交')
+  expect(app.screen()).toMatch(/团队也将一并移交.*确认将"林晓"的权限交接给"周敏"\?/)
+  await app.tap('确定')
+  expect(app.request(newfunctionApi.empdataToOtheremp)).toMatchObject({ fkEmpNameTraget: '周敏', smdCode: code })
+  expect([app.path, stored.rentUserInfo?.enterpriseCreate]).toEqual(['pagesA/empManage/detail', 0])
+  expect(app.screen()).not.toContain('离职交接')
+})
