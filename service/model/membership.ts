@@ -127,8 +127,7 @@ function readmit(root: Records, team: string, { id, fkUserId, adminFlag }: Ended
   const there = root.of(team)
   const user = root.get('User', fkUserId)
   if (user && user.phone !== there.need('EnterpriseEmp', id).mobile) return
-  there.put('EnterpriseEmp', id, { status: 1, leaveDate: '', fkUserId, adminFlag })
-  if (user) admit(root, team, user)
+  admit(root, team, there.put('EnterpriseEmp', id, { status: 1, leaveDate: '', adminFlag }))
 }
 
 /** Reopens a dissolved team for those who were members at that moment, with their roles and rights. */
