@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { noFacts } from './facts'
-import { drawn } from './signs'
+import { font, pdf } from './pdf'
 import { contractText } from './text'
 
 const terms = { begDate: '2026-01-01', endDate: '2028-12-31', periodUnit: '1', periodVal: 3, priceIssue: 3000 }
@@ -44,15 +44,11 @@ test('the contract document names each amount, and the total of its bills', () =
     expect(text).toContain(said)
 })
 
-test.each([
-  ['的', undefined],
-  ['𠮷', 1000],
-  ['𬭚', 1000],
-  ['ö', 500],
-  ['ł', 278],
-  ['✓', 645],
-  ['🏠', 1000],
-])('the PDF can draw %s', (sign, width) => {
-  expect(drawn(sign)?.width).toBe(width)
-  expect(drawn(sign)?.outline).toEqual(width && expect.stringMatching(/^\d.* h$/))
+test('the PDF contains its font, which has the rare and foreign characters of names', () => {
+  const text = '1的龍䶮𠮷𬭚öłЖ✓'
+  expect([...text].filter((sign) => !font().hasGlyphForCodePoint(sign.codePointAt(0)!))).toEqual([])
+  const file = pdf([{ kind: 'text', text }]).toString('latin1')
+  expect(file).toContain('/FontFile3')
+  // the names of fonts that are contained in part begin with six letters
+  for (const [, name] of file.matchAll(/\/BaseFont \/(\S+)/g)) expect(name).toMatch(/^[A-Z]{6}\+/)
 })
