@@ -19,7 +19,7 @@ async function openFile() {
   return { files, db, open: (db: string) => createService({ db, files, today }) }
 }
 
-test('the records can be restored to the beginning of each of the last five days', async () => {
+test('the records can be restored to the beginning of each of the last five days with changes', async () => {
   const { files, db, open } = await openFile()
   const { root, clock, close } = await open(db)
   const ahead = [30, 31] // days when the clock ran ahead
@@ -29,11 +29,15 @@ test('the records can be restored to the beginning of each of the last five days
     root.store.transaction(() => root.add('Tower', { name: `${day}` }))
     copyToday(root, files)
   }
+  for (const holiday of [28, 29, 30]) {
+    clock.set(`2026-12-${holiday}`)
+    copyToday(root, files)
+  }
   close()
   const copies = readdirSync(join(files, 'copies'))
-  expect(copies).toEqual([23, 24, 25, 26, 27].map((day) => `2026-12-${day}.db`))
+  expect(copies).toEqual([24, 25, 26, 27, 30].map((day) => `2026-12-${day}.db`))
   const before = await open(join(files, 'copies', copies[0]!))
-  expect(before.root.all('Tower').map(({ name }) => name)).toEqual(['30', '31', '20', '21', '22'])
+  expect(before.root.all('Tower').map(({ name }) => name)).toEqual(['30', '31', '20', '21', '22', '23'])
   before.close()
 })
 

@@ -1,18 +1,32 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { hasSpace } from './kernel/files'
+import type { Store } from './kernel/store'
 import type { Records } from './kernel/world'
 
 /** The number of days for which copies are kept. */
 const days = 5
 
-/** Copies the records once a day, as they are when the day begins. */
+/** The last daily copy since the start, with the number of changes until then. */
+const lastCopies = new WeakMap<Store, { file: string; written: number }>()
+
+/**
+ * Copies the records once a day, as they are when the day begins. If nothing has changed since the last copy, that gets
+ * the new day's name, so that after a holiday the copies of the days before it are still there.
+ */
 export function copyToday({ store, today }: Records, data: string) {
   const folder = join(data, 'copies')
-  if (existsSync(join(folder, `${today}.db`))) return
+  const file = join(folder, `${today}.db`)
+  if (existsSync(file)) return
   try {
-    checkSpace(data)
-    store.copy(`${today}.db`)
+    const last = lastCopies.get(store)
+    const { written } = store
+    if (last?.written === written && existsSync(last.file)) renameSync(last.file, file)
+    else {
+      checkSpace(data)
+      store.copy(`${today}.db`)
+    }
+    lastCopies.set(store, { file, written })
     const all = readdirSync(folder).filter((name) => /^\d/.test(name))
     const isLater = (name: string) => name > `${today}.db` // made while the clock ran ahead
     const old = [...all.filter(isLater), ...all.filter((name) => !isLater(name)).sort()]

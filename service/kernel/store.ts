@@ -242,6 +242,10 @@ export class Store {
     this.turn('')
   }
 
+  /** The number of changes to the database since the start. */
+  get written() {
+    return this.file.db.prepare('SELECT total_changes()').pluck().get() as number
+  }
   /** Copies the database to a file beside it, completely or not at all. */
   copy(name: string) {
     const made = this.beginCopy('unfinished')
