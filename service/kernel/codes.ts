@@ -117,7 +117,10 @@ export function useCode(root: Records, phone: string, purpose: string, code: unk
   tries.forget(own)
   tries.forget(key)
   tries.forget(sent.id)
-  tries.takeBack(codesTo(from))
+  // once, since a request that is refused after this leaves the code valid
+  const used = `used ${sent.id}`
+  if (!tries.get(used).count) tries.takeBack(codesTo(from))
+  tries.add(used, root.now)
   root.remove('Code', sent.id)
   return sent.id
 }

@@ -380,6 +380,14 @@ test('an address that uses its codes can request more of them than one that does
   }
   for (let number = 20; number < 70; number++) get(number, 'stranger')
   expect(() => get(70, 'stranger')).toThrow('过于频繁')
+  const { phone, code } = root.all('Code').at(-1)!
+  const useInVain = () => {
+    useCode(root, phone, 'register', code, 'stranger')
+    refuse('密码太简单')
+  }
+  for (let time = 0; time < 3; time++) expect(() => does(useInVain)).toThrow('密码太简单')
+  get(80, 'stranger')
+  expect(() => get(81, 'stranger')).toThrow('过于频繁')
   get(70, 'office')
   clock.set(`${today} 09:06:00`)
   get(71, 'stranger')
