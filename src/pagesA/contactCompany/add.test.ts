@@ -1,4 +1,6 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { leaseApi } from '@/api/leaseApi'
 import { mobileApi } from '@/api/mobileApi'
 import { stored } from '@/platform/storage'
 import { openApp } from '../../../tests/app'
@@ -14,7 +16,14 @@ test('a user who creates a team from the prompt starts to work in it', async () 
   await app.tap('省市区县')
   for (const region of ['广东省', '广州市', '天河区']) await app.tap(region)
   await app.tap('保 存')
+  const shown: string[] = []
+  app.answer(leaseApi.userBaseInfo, async () => {
+    await flushPromises()
+    shown.push(app.screen())
+    return {}
+  })
   await app.tap('确定')
+  expect(shown[0]).toContain('加载中') // a second tap on a slow line would create a second team
   expect(app.request(mobileApi.enterpriseAdd)).toEqual({
     fullName: '云山公寓',
     simpleName: '云山',
