@@ -93,6 +93,7 @@ export default defineConfig({
   build: {
     target: ['chrome97', 'safari15.4'], // older ones read in `index.html` that the app needs a newer one
     chunkSizeWarningLimit: 700,
+    license: { fileName: 'licenses.md' }, // packages demand their licence texts with each copy
     rolldownOptions: {
       output: {
         codeSplitting: { groups },

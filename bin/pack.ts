@@ -23,7 +23,7 @@ const hash = (parts: readonly (string | Buffer)[]) => {
  */
 export function pack(dist: string) {
   const files = readdirSync(dist, { recursive: true, withFileTypes: true })
-    .filter((file) => file.isFile() && !/^(sw\.js|.*\.webmanifest)$/.test(file.name))
+    .filter((file) => file.isFile() && !/^(sw\.js|.*\.webmanifest|licenses\.md)$/.test(file.name))
     .map((file) => join(file.parentPath, file.name).slice(dist.length + 1))
     .sort()
     .map((path) => ({ name: nameOf(path.replaceAll(sep, '/')), bytes: readFileSync(join(dist, path)) }))
