@@ -184,6 +184,10 @@ test('a lease that began in the past keeps its term, and bills only from the cho
   expect(app.screen()).toMatch(/账单起始日\D+274\D+首期账单日\s+2026-09-22/)
   await app.tap('付租周期')
   await app.tap('季度付')
+  await app.type('每月租金（元）', '4800')
+  expect(app.screen()).not.toContain('目前每月租金') // without an increase
+  await app.type('递增比例', '5')
+  expect(app.screen()).toMatch(/目前每月租金\s+￥5,040.00/)
   await app.tap('从2026-12-22起生成账单')
   expect(app.screen()).toMatch(/账单起始日\D+365\D/)
   await choose('开始日期', '2024年') // the year was wrong
