@@ -67,3 +67,19 @@ test('a deleted flow disappears from its day, and the log shows the reason', asy
   await app.tap('操作记录')
   expect(app.screen()).toContain(`重复登记（${deleted.cashDate}，`)
 })
+
+test('a search for flows to delete covers all months, and names the year of earlier ones', async () => {
+  const app = await openApp('pagesD/superRight/deleteFlow')
+  const days = () =>
+    app
+      .screen()
+      .match(/^\s*(\d{4}-)?\d\d-\d\d$/gm)!
+      .map((day) => day.trim())
+  const month = days()
+  expect(month.every((day) => day.startsWith('12-'))).toBe(true)
+  await app.type('请输入关键字搜索', '东城\n')
+  for (let page = 2; page < 5; page++) await app.bottom()
+  expect(days()).toEqual(expect.arrayContaining([expect.stringMatching(/^\d\d-/), expect.stringMatching(/^2025-/)]))
+  await app.type('请输入关键字搜索', '\n')
+  expect(days()).toEqual(month)
+})
