@@ -58,7 +58,7 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
     billDate: date,
     flowTime: date,
     payDate: payment?.payDate || date,
-    paidOn: payment?.payDate,
+    paidOn: [...new Set(payments.map(({ payDate }) => payDate))].join(),
     amount,
     accountNews: isBill(kind) ? accountNews(w, billOf(w, doc.id), payment) : '',
   }

@@ -7,6 +7,7 @@ interface Part {
   billId: string
   planAmount: Amount
   commission?: Amount
+  payDate?: string
 }
 
 /** Divides a sum over bills: each one in turn takes its open amount, until nothing is left. */

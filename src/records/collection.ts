@@ -1,3 +1,4 @@
+import { billTypes } from './billPlan'
 import type { Seen } from './decision'
 import type { Amount } from '@/utils/money'
 import type { AuditStep } from './auditStep'
@@ -17,6 +18,13 @@ export interface LeaseBill extends ContractBill {
   /** the unused amount of that settlement */
   deductionAmount?: number
 }
+
+/**
+ * Whether a bill is a deposit that was due before it was entered. Its money has come long ago, on about the planned day,
+ * while older rents are arrears.
+ */
+export const isFormerDeposit = ({ type, payDateCreate, createTime = '' }: LeaseBill) =>
+  Number(type) === billTypes.deposit && payDateCreate < createTime.slice(0, 10)
 
 /** A tenant's payment on a bill, or a part of the bill that an earlier settlement has covered. */
 export interface RentAgreementBillPay {

@@ -1,10 +1,12 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { shownKind } from '../../../src/records/billPlan'
+import { isFormerDeposit, type LeaseBill } from '../../../src/records/collection'
 import { decimal, sum } from '../../../src/utils/money'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { asked, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
@@ -40,23 +42,28 @@ serveTo(handlesBills, newfunctionApi, {
     const count = (type: number) => all.filter(({ doc }) => shownKind(doc as never) === type).length
     return { zero: all.length, ...Object.fromEntries(Object.entries(counts).map(([key, type]) => [key, count(type)])) }
   },
-  /** Registers a collection for several bills, with a total or an amount for each. Refuses if others were faster. */
+  /**
+   * Registers a collection for several bills, with a total or an amount for each. Refuses if others were faster. Without
+   * a date, former deposits are registered on their planned days.
+   */
   saveRentAgreementBillPayNew({ formList = [], name, payDate, payMethod, img, memo, amountPlan, commission }, w) {
     const rows = formList as Query[]
     if (!rows.length) refuse('请至少选择一项收款')
-    if (!payDate) refuse('请选择收款日期')
+    const bill = (id: unknown) => collectable(w, id).doc as Doc & LeaseBill
+    if (!payDate && !rows.every((row) => isFormerDeposit(bill(row.fkAgreementBillId)))) refuse('请选择收款日期')
     checkOpen(
       w,
-      rows.map((row) => [collectable(w, row.fkAgreementBillId).doc.id, row.totalAmountSurplus]),
+      rows.map((row) => [bill(row.fkAgreementBillId).id, row.totalAmountSurplus]),
     )
     if (decimal(amountPlan).lte(0)) refuse('请填写客户支付金额')
     const ids = rows.map(({ fkAgreementBillId }) => String(fkAgreementBillId))
     const parts: Parameters<typeof raiseGroup>[2] = rows.some(({ planAmount }) => given(planAmount))
       ? rows.map((row, at) => ({ billId: ids[at]!, planAmount: row.planAmount, commission: row.commission }))
       : spread(w, ids, amountPlan, commission)
+    const dated = parts.map((part) => ({ ...part, payDate: payDate || bill(part.billId).payDateCreate }))
     // each company receives its own money
-    for (const own of groupBy(parts, ({ billId }) => billOf(w, billId).companyId))
-      raiseGroup(w, name || '批量收款', own, { payDate, payMethod, picPaths: img, memo })
+    for (const own of groupBy(dated, ({ billId }) => billOf(w, billId).companyId))
+      raiseGroup(w, name || '批量收款', own, { payMethod, picPaths: img, memo })
   },
 })
 

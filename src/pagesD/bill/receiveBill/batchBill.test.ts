@@ -244,3 +244,25 @@ test('a list loaded after an answer was lost reloads once the connection is back
   await app.wait(1000)
   expect(app.sent.slice(asked).map((one) => one.name)).toContain(name)
 })
+
+test('deposits that were due before they were entered are collected on their planned days, but not with a rent', async () => {
+  const app = await openApp(board)
+  const days = ['2026-12-01', '2026-12-10']
+  const leases = []
+  for (const begDate of days) leases.push(await signLease({ begDate, signDate: begDate, endDate: '2027-11-30' }))
+  await app.type('请输入关键字搜索', `${leases[0]!.fkTenantName}\n`)
+  const [first, second] = leases.map(({ housingFormList }) => housingFormList[0]!.fkHousingName)
+  for (const text of ['批量收款', `${first} 第0期押金账单`, `${first} 第1期租金账单`, '确认收款']) await app.tap(text)
+  expect(app.screen()).toMatch(/收款日期\s+2026-12-22/)
+  await app.back()
+  for (const text of [`${first} 第1期租金账单`, `${second} 第0期押金账单`, '确认收款']) await app.tap(text)
+  expect(app.screen()).toMatch(/收款日期\s+各笔计划收款日期/)
+  await app.type('客户支付金额', '12000')
+  for (const text of ['全部收款', '确认提交', '确定']) await app.tap(text)
+  const registered = app.service.root.of(app.service.sample('team.main')).all('Payment').slice(-2)
+  expect(registered).toMatchObject(days.map((payDate) => ({ payDate, planAmount: 6000 })))
+
+  await app.open('/pagesD/auditPay/sysBatchReceiveIndex', { submitFlag: 1 })
+  for (const text of ['￥12,000.00', '收 款']) await app.tap(text)
+  expect(app.screen()).toMatch(/收支日期\s+各笔登记的日期/)
+})
