@@ -49,6 +49,10 @@ test('rents and deposits ticked on the board are saved as sheets', async () => {
   await app.type('汇总表名称：', '十二月押金')
   for (const text of ['保存提交', '确定', '汇总记录']) await app.tap(text)
   expect(app.screen()).toContain('十二月押金')
+
+  await app.open('/pagesC/bill/rentBill/rentBill')
+  for (const text of ['交押金', '汇总记录']) await app.tap(text)
+  expect(app.request(leaseBaseApi.getPageListRentCollect).billType).toBe('1')
 })
 
 test('payable bills are ticked by their own id, and must belong to one company', async () => {
