@@ -89,6 +89,8 @@ test('the subjects of decoration work are entered on a page of their own', async
   await type('科目金额', '300.40')
   await tap('确定添加')
   expect(screen()).toMatch(/已选1个[^]*300.4/)
+  await tap('保存提交')
+  expect(screen()).toContain('请选择所属公司') // a draft needs none
   await tap('存为草稿')
   await tap('确定')
   expect(app.request(leaseBaseApi.addRentNovationBill)).toMatchObject({
@@ -115,6 +117,12 @@ test.each([
   if (payee !== '借款对象') expect(app.screen()).toMatch(/账户账号\s+6214\d{10}/) // from an earlier bill
   for (const text of [payee, '员工', '林晓']) await app.tap(text)
   expect(app.screen()).not.toContain('6214')
+})
+
+test('a rejected decoration bill can be deleted from its detail, which returns to the list', async () => {
+  const app = await openApp('pagesB/decoration/base/index')
+  for (const text of ['驳回', '装修对象', '修 改', '删除', '确定']) await app.tap(text)
+  expect([app.path, app.screen()]).toEqual(['pagesB/decoration/base/index', expect.stringContaining('暂无数据')])
 })
 
 test('a list shows a new record at once, and its totals include it', async () => {
