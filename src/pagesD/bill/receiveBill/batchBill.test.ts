@@ -104,6 +104,10 @@ test('bills of several tenants can be collected together, returned and corrected
 
   await app.open('/pagesC/rentHouse/returnReceiveBill/returnReceiveBill')
   await app.tap('东城1208')
+  const before = app.sent.length
+  await app.back()
+  expect(app.sent.slice(before)).toMatchObject([{ name: 'listAccountRentPay' }]) // others may have corrected some
+  await app.tap('东城1208')
   expect(app.screen()).toMatch(/审核备注\s+凭证不清/)
   await app.tap('修 改')
   await app.type('客户支付金额', '200')
