@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
-import { openRoad } from './road'
+import { openRoad, tapAll } from './road'
 
 test('the next rows of a list are requested only once while the connection is down', async () => {
   const { page, told } = await openRoad('pagesB/rentContarct/index', 'admin')
@@ -15,6 +15,14 @@ test('the next rows of a list are requested only once while the connection is do
   await told('连接超时，请检查您的网络。')
   await page.waitForTimeout(500)
   expect(asked).toBe(1)
+})
+
+test('a page loads no further rows below what covers it', async () => {
+  const app = await openRoad('pagesA/changeCompany/index', 'admin')
+  await tapAll(app, '请选择所属公司', '上海恒居房屋租赁有限公司', '全选', '下一步', '上一步')
+  expect(await app.screen()).toContain('已选择房源(50个)')
+  await app.tap('全选') // would tick further rooms
+  expect(await app.screen()).toContain('已选择房源(0个)')
 })
 
 test.each([
