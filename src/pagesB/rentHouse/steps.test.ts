@@ -19,7 +19,7 @@ test('both steps of the form fill in one room, which is sent as the last step sh
 
   await tapAll(app, '上一步', '确认房源', '第3楼', '确认选择', '下一步')
   expect(app.screen()).toMatch(/面积\(㎡\)\s*66/)
-  await tapAll(app, '添加配置项', '沙发', '确认选择', '提 交')
+  await tapAll(app, '清水房', '添加配置项', '沙发', '确认选择', '提 交') // was chosen, and stays
   expect(app.screen()).toContain('请输入沙发的数量')
   await app.type('沙发的数量', '2')
   await app.type('沙发的单价', '0')
@@ -29,6 +29,7 @@ test('both steps of the form fill in one room, which is sent as the last step sh
   expect(app.request(leaseApi.addRentHouse)).toMatchObject({
     housingNum: 3,
     purpose: '2',
+    decoration: '0',
     houseHxType: '1室1厅1卫',
     layerFormList: [
       { layerNo: '1楼', houseNoList: [] },
