@@ -51,6 +51,12 @@ test('rents and deposits ticked on the board are saved as sheets', async () => {
   expect(app.screen()).toContain('十二月押金')
 
   await app.open('/pagesC/bill/rentBill/rentBill')
+  const searches = () => app.sent.filter(({ name }) => name === 'getSelListRentContractBillPayOther').length
+  for (const text of ['徐', '徐']) {
+    const before = searches()
+    await app.type('请输入关键字搜索', `${text}\n`)
+    expect(searches()).toBe(before + 1) // also for the same text
+  }
   for (const text of ['交押金', '汇总记录']) await app.tap(text)
   expect(app.request(leaseBaseApi.getPageListRentCollect).billType).toBe('1')
 })
