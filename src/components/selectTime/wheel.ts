@@ -1,6 +1,6 @@
 import dayjs, { type ConfigType } from 'dayjs'
 
-const units = ['年', '月', '日', '', '']
+const units = ['年', '月', '日', '时', '分']
 
 /** year, month, day, hour, minute */
 export function partsOf(time: ConfigType) {
