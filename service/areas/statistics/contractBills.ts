@@ -109,7 +109,8 @@ serveTo(seesMoney, leaseBaseApi, {
       auditAmount: row.paid,
       totalAmountReal: row.unpaid,
       billMemo: row.bill.doc.billMemo,
-      finalAuditFlag: row.unpaid ? unpaid : paid,
+      // in the list of what was paid, each row is the paid part of a bill
+      finalAuditFlag: row.unpaid && Number(status) !== paid ? unpaid : paid,
       createBy: asMade(contractOf(w, row)).fkDefEmpName,
       createTime: row.bill.doc.createTime,
     }))

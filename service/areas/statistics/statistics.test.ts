@@ -51,6 +51,12 @@ test.each(reports)('bills of a year ($name): each figure equals its list', ({ re
   }
 })
 
+test('in the list of what tenants have paid, a part of a bill counts as received', () => {
+  const rows: Row[] = ask(leaseBaseApi.getPageStaticAgreementBillItemDetail, { billYear: year, status: 1 })
+  expect(rows.some(({ totalAmountReal }) => totalAmountReal > 0)).toBe(true)
+  expect(rows.filter(({ finalAuditFlag }) => finalAuditFlag !== 1)).toEqual([])
+})
+
 test('after a sale each company keeps what it was paid, and the buyer gets the open bills', async () => {
   const { ask, id, w } = await openService()
   const [main, second] = ['company.main', 'company.second'].map(id)
