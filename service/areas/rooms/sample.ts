@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { leaseApi } from '../../../src/api/leaseApi'
+import { groupBy } from '../../../src/utils/groupBy'
 import type { Sample } from '../../kernel/sample'
 
 export const after = ['account', 'base']
@@ -30,6 +31,9 @@ const buildings = [
   ['梧桐里', '梧桐', '上海市徐汇区梧桐路200弄', '310104', '', ''],
   ['高新科技产业园二期A&B座#"未来港"（100%绿电示范区）', '未来', '上海市闵行区未来路1号', '310112', '7', '0.95'],
 ] as const
+
+/** "1601" → 16楼 */
+const floorOf = (houseNo: string) => `${Math.floor(Number.parseInt(houseNo) / 100)}楼`
 
 const numbers = (floors: number, each: number, from = 1) =>
   Array.from({ length: floors }, (_, floor) => ({
@@ -122,7 +126,10 @@ export function fill(sample: Sample) {
     sample.call(leaseApi.addHouse, {
       ...place(building, { source: '2', tenantOwnerId: sample.id(owner), houseSize, ...use }),
       batchAddFlag: 1,
-      layerFormList: [{ layerNo: `${houseNoList[0].slice(0, -2)}楼`, houseNoList }],
+      layerFormList: groupBy(houseNoList, floorOf).map((houseNoList) => ({
+        layerNo: floorOf(houseNoList[0]!),
+        houseNoList,
+      })),
     }),
   )
   sample.mark('room.owner', theirs[0]![2]!.id)
@@ -136,7 +143,7 @@ export function fill(sample: Sample) {
         source: '2',
         tenantOwnerId: sample.id(key),
         refPrice: '7200',
-        layerNo: `${Math.floor(Number.parseInt(houseNo) / 100)}楼`,
+        layerNo: floorOf(houseNo),
         ...use,
         houseNo,
       }),
