@@ -119,7 +119,7 @@ test('the contract document can be opened as Word or PDF, also when it did not e
   }
   for (const [name, ending, begins] of [
     ['下载Word', '.docx', 'PK'],
-    ['下载Pdf', '.pdf', '%PDF-1.5'],
+    ['下载Pdf', '.pdf', '%PDF-1.3'],
   ] as const) {
     await choose(name)
     const file = openFile.mock.lastCall![0]
