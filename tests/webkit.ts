@@ -76,6 +76,11 @@ export async function openWebkit(url: string) {
       await call(`${found}/click`, {})
     },
     type: async (name: string, text: string) => call(`${await element(name)}/value`, { text }),
+    /** Opens a file of the service in the browser's own viewer, which is a frame. Later calls look into that. */
+    async view(path: string) {
+      await call(`${session}/url`, { url: url + path })
+      await until(async () => (await call(`${session}/frame`, { id: 0 })) === null)
+    },
     /** a picture of the screen, as a data URL */
     picture: async () => `data:image/png;base64,${await call(`${session}/screenshot`)}`,
     async close() {

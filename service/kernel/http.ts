@@ -21,6 +21,9 @@ const getPath = (request: Request) =>
     .replace(/^\/trial\//, '/')
     .replace(/^\/(api|app)\//, '/testapi$&')
 
+/** The content security policy of stored pages, pictures and texts: no scripts run in them. */
+const pagePolicy = "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'"
+
 /** The HTTP server: endpoints below `/testapi`, stored files below `/files`. */
 export function http(
   root: Records,
@@ -75,8 +78,8 @@ export function http(
       ...(part && { 'content-range': `bytes ${part.start}-${part.end}/${file.size}` }),
       'cache-control': `private, max-age=86400${part ? ', no-transform' : ''}`, // compressed parts could not be joined
       'x-content-type-options': 'nosniff',
-      // HTML pages, which only the service writes, get no sandbox, since phone links don't work in one
-      'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; img-src 'self'${type.startsWith('text/html') ? '' : '; sandbox'}`,
+      // browsers apply it to their own viewers of documents and videos, too, which then stay empty
+      ...(!/^(application|video)\//.test(type) && { 'content-security-policy': pagePolicy }),
     })
   })
 

@@ -293,6 +293,15 @@ test('the file store serves only its own folder and takes no executable types', 
   }
 })
 
+test.each([
+  ['a.pdf', false], // with a policy, browsers show nothing of documents and videos
+  ['a.mp4', false],
+  ['a.txt', true],
+])('the file %s has a content security policy: %s', async (name, has) => {
+  const stored = await service.fetch(new Request(`http://x/files/${(await upload(name)).msg}`))
+  expect(stored.headers.has('content-security-policy')).toBe(has)
+})
+
 test('a user’s uploads of one day are limited to a quarter of the free disk space', async () => {
   vi.spyOn(service.root.files, 'space').mockReturnValue(400)
   const member = await login(sampleLogins.member)

@@ -5,10 +5,10 @@ import { startServer } from '../../service/main'
 import { sampleImage } from '../sample'
 import { openWebkit } from '../webkit'
 
-test.skipIf(!hasWebkit())('an iPhone signs in, returns to its place in a list and draws a chart', async () => {
+test.skipIf(!hasWebkit())('an iPhone signs in, finds its place in a list, draws a chart, opens a PDF', async () => {
   const server = await startServer({ dist: inject('dist'), sample: sampleImage })
   onTestFinished(() => server.close())
-  const { ask, until, tap, type, picture, close } = await openWebkit(server.url)
+  const { ask, until, tap, type, view, picture, close } = await openWebkit(server.url)
   onTestFinished(close)
   await type('请输入手机号', sampleLogins.admin.phone)
   await type('请输入密码', samplePassword)
@@ -56,4 +56,7 @@ test.skipIf(!hasWebkit())('an iPhone signs in, returns to its place in a list an
   )
   expect(colours).toHaveLength(3)
   expect(colours).not.toContain('255,255,255,255')
+
+  await view('/files/upload/contract/lease.pdf')
+  await until(() => document.querySelector('.textLayer')?.textContent!.includes('房屋租赁合同'))
 })
