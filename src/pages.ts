@@ -555,3 +555,12 @@ export const tabs = [
 
 export const entryPage = 'pages/wxEmpLogin/waitting'
 export const loginPage = 'pagesA/login/appLogin'
+
+/**
+ * The pages that people outside the team open by a link or QR code, each with the key of its query that says what they
+ * came for. They stay below the login page, and go on after the login.
+ */
+export const guestPages: Record<string, string | undefined> = {
+  'pagesA/wmj/login': 'sn',
+  'pages/profile/contactCompany/contactCompany': 'id',
+}

@@ -1,8 +1,8 @@
 import { overtakenCode, type Answer, type Call } from '@/api/endpoints'
 import { stored } from '@/platform/storage'
 import { toast } from '@/shell/feedback'
-import { relaunch, stack } from '@/shell/stack'
-import { loginPage } from '@/pages'
+import { open, relaunch, stack } from '@/shell/stack'
+import { guestPages, loginPage } from '@/pages'
 import { config } from './config'
 import { lineLost } from './line'
 import { submitted } from './submissions'
@@ -91,7 +91,13 @@ function expire(token?: string) {
   delete stored.freeInter
   setTimeout(() => {
     expiring = false
+    const [lowest, above] = stack
+    const cameFor = lowest && guestPages[lowest.info.path]
+    const isGuest = cameFor && lowest.query[cameFor]
     // don't interrupt users who are already on the login page
-    if (!stored.mobileInfo?.token && stack[0]?.info.path !== loginPage) relaunch(loginPage)
+    const signsIn = (isGuest ? above : lowest)?.info.path === loginPage
+    if (stored.mobileInfo?.token || signsIn) return
+    if (isGuest && !above) open(lowest, loginPage, { state: 1 })
+    else relaunch(loginPage)
   }, 2000)
 }

@@ -5,6 +5,9 @@ import { replace, top } from '@/shell/stack'
 
 export const signedIn = () => Boolean(stored.mobileInfo?.token)
 
+/** Like `signedIn`, but not with the trial's login, which knows no doors and teams outside the trial. */
+export const hasAccount = () => signedIn() && Number(stored.freeInter) !== 1
+
 /** Returns whether the user is signed in; if not, opens the login page in place of the current one. */
 export function isLogin() {
   if (signedIn()) return true

@@ -2,8 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { entryPage } from '@/pages'
 import * as scanner from '@/platform/scanner'
 import { stored } from '@/platform/storage'
+import { relaunch } from '@/shell/stack'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
 
@@ -52,8 +54,15 @@ test('a scanned join code opens the application form, and an expired one does no
   expect(app.screen()).toContain('审核提交成功')
 })
 
-test('a join code from the phone’s camera leads through the login to the application', async () => {
-  const app = await openApp('pages/profile/contactCompany/contactCompany', { id: 'a1b2' }, { as: null })
+test.each([
+  ['nobody', undefined, 0],
+  ['the trial', { token: 'trial' }, 1],
+  ['a login that has ended', { token: 'old' }, 0],
+])('a join code from the phone’s camera leads %s through the login to the application', async (_, login, freeInter) => {
+  const app = await openApp(entryPage, {}, { as: null })
+  Object.assign(stored, { mobileInfo: login, freeInter })
+  relaunch('pages/profile/contactCompany/contactCompany', { id: 'a1b2' })
+  await app.wait(2000)
   const team = app.service.root.by('Enterprise', 'fullName', '恒信商务中心')[0]!.id
   app.service.root.add('JoinCode', { code: 'a1b2', team, until: '2026-12-22 09:30:00' })
   expect(app.path).toBe('pagesA/login/appLogin')
