@@ -3,10 +3,13 @@ import { accessApplyApi } from '@/api/accessApplyApi'
 import { appApi } from '@/api/appApi'
 import { deviceApi } from '@/api/deviceApi'
 import { leaseApi } from '@/api/leaseApi'
+import { loginApi } from '@/api/loginApi'
 import { mobileApi } from '@/api/mobileApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { stored } from '@/platform/storage'
+import type { LoginAnswer } from '@/records/account'
 import { surfaces } from '@/shell/feedback'
+import { relaunch, top } from '@/shell/stack'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
@@ -232,6 +235,33 @@ test('a visitor without a key can sign in at the door and request one', async ()
   await app.tap('立即申请')
   expect(app.request(accessApplyApi.applyAdd)).toEqual({ name: '周敏', memo: '', sn: 'MJ20260301' })
   expect(surfaces.toast?.text).toBe('申请已提交，请等待审核')
+})
+
+test.each([
+  ['has signed out', undefined, 0],
+  ['only tries the app', { token: 'trial' }, 1],
+  ['has a login that has ended', { token: 'old' }, 0],
+])('a guest who %s accepts a key after the login, and opens the door with another tap', async (_, login, freeInter) => {
+  const app = await openApp('pages/index/index')
+  const sn = 'MJ20260301'
+  const { data: key } = await deviceApi.keycreate<string>({ sn, isAudit: true })
+  const { phone } = sampleLogins.member
+  stored.mobileInfo = (await loginApi.appLogin<LoginAnswer>({ phone, passWord: samplePassword })).data
+  stored.wmjTokenList = [(await accessApplyApi.lcdopenpre<{ token: string }>({ sn })).data.token] // from before the key
+  Object.assign(stored, { mobileInfo: login, freeInter })
+
+  relaunch('pagesA/wmj/login', { q: `http://localhost/door?sn=${sn}&key=${key}` })
+  await app.settle()
+  expect(top.value!.query).toEqual({ sn, key })
+  await app.tap('去授权')
+  await app.wait(2000)
+  await app.type('请输入手机号', phone)
+  await app.type('请输入密码', samplePassword)
+  for (const text of ['我已阅读并同意', '登 录']) await app.tap(text)
+  await app.wait(1000)
+  expect([top.value!.query, app.request(accessApplyApi.lcdopen)]).toEqual([{ sn }, undefined])
+  await app.tap('开门')
+  expect(surfaces.toast?.text).toBe('开门成功')
 })
 
 test('a shared key has the limits that are shown', async () => {
