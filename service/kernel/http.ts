@@ -9,7 +9,7 @@ import { readForm, receive } from './form'
 import { limit, mostText, unwieldy } from './limits'
 import { prepareLogin } from './passwords'
 import { sender } from './sender'
-import { address, answers, failed } from './serve'
+import { address, answers, failed, Page } from './serve'
 import { askerOf, expired, worldOf } from './session'
 import { turns } from './turns'
 import { identify, wrongShape } from './values'
@@ -21,7 +21,7 @@ const getPath = (request: Request) =>
     .replace(/^\/trial\//, '/')
     .replace(/^\/(api|app)\//, '/testapi$&')
 
-/** The content security policy of stored pages, pictures and texts: no scripts run in them. */
+/** The content security policy of web pages for strangers, and of stored pictures and texts: no scripts run in them. */
 const pagePolicy = "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'"
 
 /** The HTTP server: endpoints below `/testapi`, stored files below `/files`. */
@@ -107,6 +107,8 @@ export function http(
     if (fault && !(answered as Answer).data) return c.json(failed(fault)) // a record is answered all the same
     if (notice) return c.json({ ...(answered as object), notice })
     if (typeof answered === 'string') return c.text(answered)
+    if (answered instanceof Page)
+      return c.html(answered.html, 200, { 'cache-control': 'no-store', 'content-security-policy': pagePolicy })
     if (text.length > mostText) return c.json(failed('数据过多，请缩小查询范围'))
     return c.body(text, 200, { 'content-type': 'application/json' })
   })

@@ -14,7 +14,7 @@ import { worked } from './budget'
 import { add, detail, edit, kind, list, remove, select } from './kind'
 import { sampleImage } from '../../tests/sample'
 import { sampleLogins, samplePassword } from './sample'
-import { serve } from './serve'
+import { Page, Reply, serve, serveOpen } from './serve'
 import { sendCode, useCode } from './codes'
 import { prepareLogin } from './passwords'
 import type { Doc } from './store'
@@ -56,6 +56,8 @@ serve(towers, {
     refuse('不行')
   },
 })
+
+serveOpen(endpoints({ page: { get: '/test/page/' } }), { page: ({ id }) => new Reply(new Page(`<b>${id}</b>`)) })
 
 let service: Service
 let admin: string
@@ -300,6 +302,17 @@ test.each([
 ])('the file %s has a content security policy: %s', async (name, has) => {
   const stored = await service.fetch(new Request(`http://x/files/${(await upload(name)).msg}`))
   expect(stored.headers.has('content-security-policy')).toBe(has)
+})
+
+test('strangers get a web page without scripts, as it is now', async () => {
+  const page = await service.fetch(new Request('http://x/testapi/test/page/7'))
+  const header = (name: string) => page.headers.get(name)
+  expect([await page.text(), header('content-type'), header('cache-control')]).toEqual([
+    '<b>7</b>',
+    expect.stringContaining('text/html'),
+    'no-store',
+  ])
+  expect(header('content-security-policy')).toContain("default-src 'none'")
 })
 
 test('a user’s uploads of one day are limited to a quarter of the free disk space', async () => {

@@ -10,6 +10,10 @@ export class Reply<D = any> {
     readonly everyTime = false,
   ) {}
 }
+/** An answer for people without the app, who open its address in a browser: a web page. */
+export class Page {
+  constructor(readonly html: string) {}
+}
 export const reply = <D>(data: D, more: object = {}) => new Reply<D>({ code: 200, msg: '操作成功', data, ...more })
 
 /** The answer to a request that failed or was refused, with the reason. */

@@ -84,6 +84,8 @@ test('a company moves into another team with its contracts, bills and money, and
   const ids = w.need('RentAgreement', id('lease.main')).housingFormList.map(({ fkHousingId }) => fkHousingId)
   const transfer = { ids, fromFkCompanyId: company, toFkCompanyId: id('company.second'), adjustPic: 'a.png' }
   signIn('admin').ask(mobileApi.saveBatchAdjustHouse, transfer)
+  const { id: shared } = w.by('RentHousing', 'fkCompanyId', company).find(({ type }) => type === 1)!
+  const listing = signIn('admin').ask(appApi.createNote, { reqId: shared })
   const held = () =>
     [w, there].flatMap((team) => team.all('RentAccount').map((account) => `${account.name} ${balance(team, account)}`))
   const funds = held().toSorted()
@@ -104,6 +106,10 @@ test('a company moves into another team with its contracts, bills and money, and
   expect(answer(workOvertimeApi.dataToEnt, { ...move, code: '1' }).msg).toBe('验证码错误或已过期')
   ask(workOvertimeApi.dataToEnt, { ...move, code })
 
+  const page = answer({ method: 'GET', path: '/app/room/' }, { id: listing.split('/').at(-1) }) as unknown as {
+    html: string
+  }
+  expect(page.html).toContain(`tel:${signIn('admin').w.user.phone}`) // the page of a shared room has moved, too
   // bills that stay may refer to rooms that moved
   expect(signIn('admin').answer(workApi.getListShowDetailByBillAudit).code).toBe(200)
   expect([of(w), of(there)]).toEqual([{ leases: 0, rooms: 0 }, before])

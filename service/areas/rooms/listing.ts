@@ -1,6 +1,14 @@
+import { randomBytes } from 'node:crypto'
+import { endpoints } from '../../../src/api/endpoints'
+import { roomKinds, roomState } from '../../../src/records/room'
 import { price } from '../../../src/utils/money'
+import { inUse, show } from '../../kernel/kind'
 import { escaped } from '../../kernel/markup'
+import { Page, Reply, serveOpen } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
+import { World, type Records } from '../../kernel/world'
+import { teamOf } from '../../model/people'
+import { roomAddress } from '../../model/rooms'
 
 const style = `body{max-width:640px;margin:0 auto;padding:0 0 88px;background:#f5f6fa;color:#1f2329;font:16px/1.6 -apple-system,'PingFang SC','Microsoft YaHei',sans-serif}
 img{display:block;width:100%;margin:0 0 4px;background:#eef0f3}
@@ -11,8 +19,17 @@ p{margin:6px 0 0;overflow-wrap:anywhere}
 span{color:#646a73}
 a{position:fixed;inset:auto 0 0;padding:16px;background:#0573c8;color:#fff;text-align:center;text-decoration:none}`
 
-/** The public page of a room, with the member to call. */
-export function listing(room: Doc, who: { name: string; phone: string }): string {
+const pageOf = (title: string, content: string) => `<!doctype html>
+<html lang="zh-CN">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>${escaped(title)}</title>
+<style>${style}</style>
+${content}
+</html>`
+
+/** The public page of a room, with the member or company to call. */
+function listing(room: Doc, who: { name?: string; phone?: string }): string {
   const lines = [
     ['位置', room.address],
     ['类型', room.fkDictName],
@@ -25,20 +42,64 @@ export function listing(room: Doc, who: { name: string; phone: string }): string
   const [first = '', ...others] = String(room.topImg ?? '')
     .split(',')
     .filter(Boolean)
-    .map((path) => `<img src="../../${escaped(path)}" alt="房源图片">`)
-  return `<!doctype html>
-<html lang="zh-CN">
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width">
-<title>${escaped(room.houseName)}</title>
-<style>${style}</style>
-${first}
+    .map((path) => `<img src="../../files/${escaped(path)}" alt="房源图片">`)
+  return pageOf(
+    room.houseName,
+    `${first}
 <main>
 <h1>${escaped(room.houseName)}</h1>
 ${Number(room.refPrice) ? `<strong>${price(room.refPrice)}</strong> /月` : ''}
 ${lines.map(([name, value]) => `<p><span>${name}：</span>${escaped(value)}</p>`).join('\n')}
 </main>
 ${others.join('\n')}
-<a href="tel:${escaped(who.phone)}">联系${escaped(who.name)} ${escaped(who.phone)}</a>
-</html>`
+<a${who.phone ? ` href="tel:${escaped(who.phone)}"` : ''}>联系${escaped(who.name)} ${escaped(who.phone)}</a>`,
+  )
 }
+
+const notOffered = '该房源暂不出租'
+
+/** The path of a room's page for people outside the team. Each member who shares the room has one, which stays. */
+export function pathOfListing(w: World, { id: fkHousingId }: Doc) {
+  const fkEnterpriseEmpId = w.member!.id
+  const known = w.by('RoomLink', 'fkHousingId', fkHousingId).find((one) => one.fkEnterpriseEmpId === fkEnterpriseEmpId)
+  const { id, secret } =
+    known ?? w.add('RoomLink', { fkHousingId, fkEnterpriseEmpId, secret: randomBytes(12).toString('hex') })
+  return `/app/room/${id}-${secret}`
+}
+
+/** Finds a link in the team of its room, which may have changed since with the room's company. */
+function linked(root: Records, code: unknown) {
+  const [id = '', secret] = String(code).split('-')
+  const { team } = root.store.place(id) ?? {}
+  const link = team && root.of(team).get('RoomLink', id)
+  if (!link || link.secret !== secret) return
+  const w = new World(root, { id: '', createTime: '' }, undefined, team)
+  return { w, room: w.need('RentHousing', link.fkHousingId), member: w.get('EnterpriseEmp', link.fkEnterpriseEmpId) }
+}
+
+/** Whether the room looks for a tenant. An owner's room may do so although the company rents it. */
+function isOffered(w: World, room: Doc) {
+  const team = teamOf(w)
+  const isLet = room.type === roomKinds.forLetting && room.agreementStatus === roomState.let
+  return team && inUse(team) && inUse(room) && !isLet
+}
+
+/** The member to call, at the number of their login; after they have left, the room's company. */
+function contactOf(w: World, { fkCompanyId }: Doc, member?: Doc) {
+  const user = member && inUse(member) && w.root.get('User', member.fkUserId)
+  if (user) return { name: member.name, phone: user.phone }
+  const company = w.get('RentCompany', fkCompanyId)
+  return { name: company?.name, phone: company?.tel }
+}
+
+serveOpen(endpoints({ room: { get: '/app/room/' } }), {
+  /** The public page of a room, as it is now. */
+  room({ id }, root) {
+    const link = linked(root, id)
+    if (!link || !isOffered(link.w, link.room))
+      return new Reply(new Page(pageOf(notOffered, `<main>${notOffered}</main>`)))
+    const { w, room, member } = link
+    const shown = { ...show('RentHousing', room, w), address: roomAddress(w, room) }
+    return new Reply(new Page(listing(shown, contactOf(w, room, member))))
+  },
+})

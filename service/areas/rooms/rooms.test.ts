@@ -6,6 +6,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService, type TestService } from '../../../tests/service'
 import { logOf } from '../../model/log'
+import { dismiss } from '../../model/membership'
 import { setRoomStatus, takersOf } from '../../model/rooms'
 
 let service: TestService
@@ -176,19 +177,53 @@ test('rooms with the same number are shown with their building or unit, also in 
   expect([houseNames, housingFormList[0].fkHousingName]).toEqual(['测1栋101', '测1栋101'])
 })
 
+/** The public page behind a link, for somebody without a login. */
+const pageBehind = (link: string): string => {
+  const id = link.replace('/app/room/', '')
+  return (service.answer({ method: 'GET', path: '/app/room/' }, { id }) as unknown as { html: string }).html
+}
+
 test('the shared page of a room shows its pictures and a phone number, and runs no scripts', () => {
   const { ask, w } = service
   const place = { address: '云栖路1号', areaName: '310115' }
   const more = { source: '1', topImg: 'upload/a.jpg,upload/b.jpg', feature: '<script>近地铁</script>', ...place }
   const [room] = ask(leaseApi.addRentHouse, form('101', more))
-  const path = ask(appApi.createNote, { reqId: room.id }).replace('/files/', '')
-  const { bytes, type } = w.files.read(path)!
-  const page = Buffer.from(bytes).toString()
-  expect(type).toContain('text/html')
-  const pictures = ['src="../../upload/a.jpg"', 'src="../../upload/b.jpg"']
+  const link = ask(appApi.createNote, { reqId: room.id })
+  const page = pageBehind(link)
+  const pictures = ['src="../../files/upload/a.jpg"', 'src="../../files/upload/b.jpg"']
   for (const shown of [...pictures, `href="tel:${w.user.phone}"`, '近地铁', '上海市浦东新区云栖路1号'])
     expect(page).toContain(shown)
   expect(page).not.toContain('<script>')
+  expect(ask(appApi.createNote, { reqId: room.id })).toBe(link)
+  expect(pageBehind(link.slice(0, -1))).not.toContain('云栖路')
+})
+
+test('the shared page of a room says what is true when it is opened', () => {
+  const { answer, ask, does, signIn, w } = service
+  const [room] = ask(leaseApi.addRentHouse, form('101', { source: '1', refPrice: '3000' }))
+  const member = signIn('member')
+  const link = member.ask(appApi.createNote, { reqId: room.id })
+  const offers = () => [pageBehind(link).includes('3,000'), pageBehind(link).includes('该房源暂不出租')]
+  for (const [status, isLet] of [false, true, false, false, false].entries()) {
+    does(() => setRoomStatus(w, room.id, status, '测试'))
+    expect(offers(), String(status)).toEqual([!isLet, isLet])
+  }
+  const owned = ask(appApi.createNote, { reqId: w.by('RentContract', 'status', 2)[0]!.housingFormList[0]!.fkHousingId })
+  expect(pageBehind(owned)).not.toContain('该房源暂不出租') // the company rents it, and looks for a tenant
+
+  const { phone } = member.w.user
+  does(() => w.put('EnterpriseEmp', member.w.member!.id, { mobile: '13600000000' }))
+  expect(pageBehind(link)).toContain(`tel:${phone}`)
+  does(() => dismiss(w.root, w.team, w.need('EnterpriseEmp', member.w.member!.id)))
+  expect(pageBehind(link)).not.toContain(phone)
+  expect(pageBehind(link)).toContain(`联系${w.need('RentCompany', company).name}`)
+
+  does(() => w.root.put('Enterprise', w.team, { status: 0 }))
+  expect(offers()).toEqual([false, true])
+  does(() => w.root.put('Enterprise', w.team, { status: 1 }))
+  does(() => setRoomStatus(w, room.id, 0, '测试'))
+  expect(answer(newfunctionApi.delectHouse, { reqId: room.id }).code).toBe(200)
+  expect(offers()).toEqual([false, true])
 })
 
 test('rooms cannot be sold alone when others share their owner’s contract, nor to a disabled company', () => {

@@ -3,14 +3,14 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { contractStates } from '../../../src/records/contract'
 import { roomKinds, roomState } from '../../../src/records/room'
-import { onPage, show } from '../../kernel/kind'
+import { onPage } from '../../kernel/kind'
 import { Reply, serve, serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { devicesIn, freeDevice, setVacated } from '../../model/doors'
 import { logOf, writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { roomAddress, roomInUse, setRoomStatus, shortName, takersOf } from '../../model/rooms'
-import { listing } from './listing'
+import { roomInUse, setRoomStatus, shortName, takersOf } from '../../model/rooms'
+import { pathOfListing } from './listing'
 import { contractOf } from './parties'
 
 const { vacant, let: rented, reserved, sublet, ending } = roomState
@@ -47,15 +47,8 @@ serveTo(letsRooms, newfunctionApi, {
 })
 
 serve(appApi, {
-  /** Stores the public page of a room, and returns its path. */
-  createNote({ reqId }, w) {
-    const room = show('RentHousing', roomInUse(w, reqId), w)
-    const page = listing(
-      { ...room, address: roomAddress(w, room) },
-      { name: w.member?.name ?? '', phone: w.user.phone },
-    )
-    return `/files/${w.files.saveDocument(room.houseName, { '.html': Buffer.from(page) })}.html`
-  },
+  /** Returns the path of a room's public page, on which the user is named. */
+  createNote: ({ reqId }, w) => pathOfListing(w, roomInUse(w, reqId)),
 
   getRentHousingRenovationLog(query, w) {
     const entries = logOf(w, 'room', query.homeId)
