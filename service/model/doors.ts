@@ -23,9 +23,9 @@ const inDevice: Access[] = ['Fingerprint', 'DoorCard', 'Face', 'LockCode']
 /** Access that ends when the device is replaced. Phone keys (`DoorKey`) work with any device at the door. */
 export const credentials: Access[] = [...inDevice, 'SharedKey']
 
-/** Whether a sent key can still be accepted: by one person, or by as many as it may be shared with. */
+/** Whether a sent key can still be accepted: as often as its number says, else once, or without limit if shared. */
 export const canBeTaken = ({ takers, isShare, shareNum }: Doc) =>
-  takers.length < (isShare ? Number(shareNum) || Infinity : 1)
+  takers.length < (Number(shareNum) || (isShare ? Infinity : 1))
 /** Whether a key opens the door now. Applications don't, nor does a sent key whose recipients all have their own. */
 const opens = (kind: Access) => (key: Doc) =>
   kind === 'DoorKey' ? Boolean(key.status) : kind !== 'SharedKey' || canBeTaken(key)

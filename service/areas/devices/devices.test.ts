@@ -148,6 +148,19 @@ test('a shared key can be taken by one person only', async () => {
   expect(member.ask(accessApplyApi.lcdopenpre, { sn: door, key }).isOpen).toBe(0)
 })
 
+test.each([
+  [{ shareNum: '2', isShare: false }, 2],
+  [{ shareNum: '2', isShare: true }, 2],
+  [{ isShare: false }, 1],
+  [{ shareNum: '0', isShare: true }, 3],
+])('a shared key with %o can be taken %i times', async (terms, times) => {
+  const { ask, signIn } = await openService()
+  const key = ask(deviceApi.keycreate, { sn: door, isAudit: true, ...terms })
+  const guests = (['admin', 'member', 'operator'] as const).map(signIn)
+  const taken = guests.filter(({ answer }) => answer(accessApplyApi.lcdopenpre, { sn: door, key }).code === 200)
+  expect(taken).toHaveLength(times)
+})
+
 test('a shared key is listed until it is taken, and can be withdrawn', async () => {
   const { ask, signIn } = await openService()
   const key = ask(deviceApi.keycreate, { sn: door, isAudit: true, isShare: true, shareNum: '2' })
