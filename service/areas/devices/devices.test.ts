@@ -161,6 +161,19 @@ test.each([
   expect(taken).toHaveLength(times)
 })
 
+test('without the platform of the maker nobody sends or requests a key, but codes can be noted', async () => {
+  const { answer, ask, does, signIn, w } = await openService()
+  does(() => w.root.by('SampleKey', 'value', w.team).forEach(({ id }) => w.root.remove('SampleKey', id)))
+  const guest = signIn('member')
+  expect([
+    answer(deviceApi.keycreate, { sn: door }).msg,
+    guest.answer(accessApplyApi.lcdopenpre, { sn: door }).msg,
+    guest.answer(accessApplyApi.applyAdd, { sn: door }).msg,
+  ]).toEqual(Array(3).fill('设备平台未接入'))
+  ask(deviceApi.pwdaddVtwo, { device_sn: lock, pwd: '730915', start_time: '', end_time: '' })
+  expect(w.all('LockCode').at(-1)).toMatchObject({ pwd: '730915' })
+})
+
 test('a shared key is listed until it is taken, and can be withdrawn', async () => {
   const { ask, signIn } = await openService()
   const key = ask(deviceApi.keycreate, { sn: door, isAudit: true, isShare: true, shareNum: '2' })

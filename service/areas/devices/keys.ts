@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import dayjs from 'dayjs'
 import { accessApplyApi } from '../../../src/api/accessApplyApi'
 import { deviceApi } from '../../../src/api/deviceApi'
-import { isSwitchedOff } from '../../../src/records/device'
+import { isSwitchedOff, notReached } from '../../../src/records/device'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
@@ -17,8 +17,10 @@ import {
   checkTimes,
   deviceOf,
   isKeeper,
+  isPlayed,
   online,
   openDoor,
+  reached,
   rowsOf,
   answerWith,
 } from './platform'
@@ -112,7 +114,7 @@ serveTo(asKeeper, deviceApi, {
   },
   /** Creates a key for whoever gets the secret, of which only the digest is stored. */
   keycreate(body, w) {
-    const device = online(w, body)
+    const device = reached(w, body)
     const key = secret()
     const cause = { ...causeOf(w, device, { start: body.starttime, until: body.endtime }), sentBy: w.member!.id }
     w.add('SharedKey', { ...termsOf(w, body), ...cause, fkDeviceId: device.id, digest: digest(key), takers: [] })
@@ -120,11 +122,16 @@ serveTo(asKeeper, deviceApi, {
   },
 })
 
-/** The device with the code on its door, and its team's records. The user may be from another team. */
+/**
+ * The device with the code on its door, and its team's records. The user may be from another team. Refuses if no
+ * platform reaches the device, since nobody could open the door.
+ */
 function scanned(w: World, sn: unknown) {
   const team = bySerial(w.root, 'DeviceSerial', sn)?.team
   const device = team && bySerial(w.root.of(team), 'Device', sn)
-  return device ? { device, there: w.root.of(team) } : refuse('门禁不存在或已移除')
+  if (!device) refuse('门禁不存在或已移除')
+  const there = w.root.of(team)
+  return isPlayed(there) ? { device, there } : refuse(notReached)
 }
 
 const keysOf = (w: World, there: Records, device: Doc) =>
