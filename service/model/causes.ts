@@ -257,6 +257,15 @@ export function daysAt(w: Records, device: Doc, phone = ''): TenantDays[] {
   return (own ? [own] : residents(w, room)).map((stay) => daysOf(w, stay))
 }
 
+/**
+ * The beginning of new access. If nobody has chosen one, it is now: the preset one is the phone's time, and with a clock
+ * that is ahead, the access would open nothing yet.
+ */
+export function beginning(w: Records, device: Doc, start: string | undefined) {
+  if (!start || start <= w.now || isPicked(start)) return start
+  return daysAt(w, device).some((days) => days.start === start) ? start : w.now
+}
+
 /** The owner of access, since when, and whether it lasts as long as they have a reason to use the door. */
 type Cause = Partial<Pick<Doc, 'givenTo' | 'givenOn' | 'asLong'>>
 

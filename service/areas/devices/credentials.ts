@@ -4,7 +4,7 @@ import { doorCode } from '../../../src/records/device'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { accesses, causeOf, type Access } from '../../model/causes'
+import { accesses, beginning, causeOf, type Access } from '../../model/causes'
 import { asKeeper, checkTimes, deviceOf, online, rowsOf, answerWith, cardNumber } from './platform'
 
 type Body = Record<string, any>
@@ -31,7 +31,8 @@ function credentials(kind: Access, { search, unique, read }: Credential) {
   }
 
   function checked(w: World, device: Doc, body: Body) {
-    const fields = read(body)
+    const sent = read(body)
+    const fields: Body = { ...sent, startTime: body.id ? sent.startTime : beginning(w, device, sent.startTime) }
     const { phone, startTime: start, endtime, endTime: until = endtime } = fields
     checkTimes(w, start, until)
     const all = accesses(w, device, kind)

@@ -161,6 +161,22 @@ test.each([
   expect(taken).toHaveLength(times)
 })
 
+test('access begins at once if its beginning was left to a phone whose clock is ahead', async () => {
+  const { ask, w } = await openService()
+  const [ahead, picked] = ['2026-12-23 09:00:07', '2026-12-23 09:00']
+  for (const starttime of [ahead, picked]) ask(deviceApi.keycreate, { sn: door, isAudit: true, starttime })
+  expect(w.all('SharedKey').map(({ starttime }) => starttime <= w.now)).toEqual([true, false])
+  const begin = (pwd: string, start_time: string) =>
+    ask(deviceApi.pwdaddVtwo, { device_sn: lock, pwd, start_time, end_time: '' })
+  begin('730915', ahead)
+  begin('730916', picked)
+  const starts = w
+    .all('LockCode')
+    .slice(-2)
+    .map(({ startTime }) => startTime)
+  expect(starts).toEqual([expect.stringContaining(w.today), picked])
+})
+
 test('without the platform of the maker nobody sends or requests a key, but codes can be noted', async () => {
   const { answer, ask, does, signIn, w } = await openService()
   does(() => w.root.by('SampleKey', 'value', w.team).forEach(({ id }) => w.root.remove('SampleKey', id)))

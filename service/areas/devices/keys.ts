@@ -6,7 +6,7 @@ import { isSwitchedOff, notReached } from '../../../src/records/device'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { accesses, causeOf, causeOfTaking, daysAt, hasBegun, homeOf } from '../../model/causes'
+import { accesses, beginning, causeOf, causeOfTaking, daysAt, hasBegun, homeOf } from '../../model/causes'
 import { canBeTaken } from '../../model/doors'
 import { isWaiting } from '../../model/membership'
 import { tellAdmins } from '../../model/people'
@@ -116,8 +116,9 @@ serveTo(asKeeper, deviceApi, {
   keycreate(body, w) {
     const device = reached(w, body)
     const key = secret()
-    const cause = { ...causeOf(w, device, { start: body.starttime, until: body.endtime }), sentBy: w.member!.id }
-    w.add('SharedKey', { ...termsOf(w, body), ...cause, fkDeviceId: device.id, digest: digest(key), takers: [] })
+    const terms = termsOf(w, { ...body, starttime: beginning(w, device, body.starttime) })
+    const cause = { ...causeOf(w, device, { start: terms.starttime, until: terms.endtime }), sentBy: w.member!.id }
+    w.add('SharedKey', { ...terms, ...cause, fkDeviceId: device.id, digest: digest(key), takers: [] })
     return answerWith('钥匙已生成', key)
   },
 })
