@@ -62,6 +62,31 @@ export function mayDecide(w: World, level: Level | undefined, step: keyof typeof
   return left.length ? left.includes(w.member.id) : Boolean(w.member.adminFlag)
 }
 
+/** Whether the user may book the money of an agreed settlement, for which no payment is registered before. */
+export const maySettle = (w: World, direction: 1 | 2) =>
+  mayDecide(
+    w,
+    levelsOf(w, moneyProcess(direction)).find(({ flowFlag }) => flowFlag),
+    'book',
+  )
+
+/**
+ * Whether a bill waits for the user now: to be approved, paid or checked, by itself or on a sheet. A part of it may wait
+ * to be paid while the rest waits for approval again.
+ */
+export function awaitsUser(w: World, id: unknown): boolean {
+  const { kind = '', doc } = w.find(id) ?? {}
+  const asks = (one?: Doc) => one?.status === states.pending && mayDecide(w, one.levels[one.curAuditLevel - 1])
+  const moves = ({ stage, levels, level, sheetId }: Payment) =>
+    stage === 'held'
+      ? asks(w.get('RentCollect', sheetId))
+      : stage !== 'returned' && stage !== 'done' && mayDecide(w, levels[level], stage)
+  if (asks(doc) || w.by('Payment', 'billId', id).some(moves)) return true
+  if (doc?.status !== states.agreed || agreementOf(kind)) return false
+  const bill = billOf(w, id)
+  return maySettle(w, bill.direction) && amounts(w, bill).open > 0
+}
+
 /** Whether a process, or a document under way, names the user as auditor. */
 export const isNamed = (w: World, { levels = [] }: Doc) =>
   (levels as Level[]).some((level) => level.empIds.length > 0 && mayDecide(w, level))

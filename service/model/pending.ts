@@ -5,7 +5,7 @@ import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { shared, type World } from '../kernel/world'
 import type { MenuRow } from '../kernel/areas'
-import { aboutOf, levelsOf, mayDecide, moneyProcess, states, type About } from './approvals'
+import { aboutOf, mayDecide, maySettle, states, type About } from './approvals'
 import { billPaid, onlyOf, type Bill } from './bills'
 import { linkTo } from './link'
 import type { Stage } from './payments'
@@ -73,10 +73,7 @@ export const settlementsOf =
     w
       .by(kind, 'status', states.agreed)
       .map((doc) => document(w, kind, doc))
-      .filter(({ direction, amount }) => {
-        const booking = levelsOf(w, moneyProcess(direction)).find(({ flowFlag }) => flowFlag)
-        return amount > 0 && mayDecide(w, booking, 'book')
-      })
+      .filter(({ direction, amount }) => amount > 0 && maySettle(w, direction))
 
 /** A payment as a piece of work, also when it is done. */
 export function paymentWork(w: World, payment: Payment, bill = billPaid(w, payment)): Waiting {
