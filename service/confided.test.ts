@@ -4,8 +4,9 @@ import type { Endpoint } from '../src/api/endpoints'
 import { billTypes } from '../src/records/billPlan'
 import { openService, type TestService } from '../tests/service'
 import { address, answers } from './kernel/serve'
-import type { Doc } from './kernel/store'
+import type { Change, Doc } from './kernel/store'
 import type { World } from './kernel/world'
+import { writeLog } from './model/log'
 import type { FunctionId } from './model/menu'
 
 const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('../src/api/*Api.ts', { eager: true })
@@ -16,6 +17,35 @@ const sources = import.meta.glob<string>('./areas/**/*.ts', { query: '?raw', imp
 const idKey = /\b(reqId|retId|ids|\w*(bill|contract|agreement|emp|person|people|flow)\w*Id(s|source|Traget)?)\b/gi
 /** The names by which handlers ask for bills, contracts and people. */
 const idKeys = new Set(Object.values(sources).flatMap((text) => text.match(idKey) ?? []))
+/** An id under all these names. */
+const named = (id: string) => ({
+  ...Object.fromEntries([...idKeys].map((key) => [key, /ids$/i.test(key) ? [id] : id])),
+  id,
+})
+
+/** Sends forms to an endpoint, passes each answer to `hear`, undoes all changes and returns them. */
+function send(endpoint: Endpoint, forms: object[], { answer, w }: Asking, hear: (said: string) => void) {
+  const { open = true, parts = [] } = answers.get(address(endpoint)) ?? {}
+  let changes: Change[] = []
+  const askAll = () => {
+    for (const { handler } of open ? [] : parts) {
+      const codes = Object.entries(handler.codes ?? {}).map(([key, code]) => [key, [code].flat()[0]])
+      let last = ''
+      for (const form of [{}, ...forms]) {
+        const said = JSON.stringify(answer(endpoint, { ...form, ...Object.fromEntries(codes) }))
+        hear(said)
+        // refused, or a report that doesn't depend on the record
+        if (said.includes('您没有操作权限') || (said === last && said.length > 2000)) break
+        last = said
+      }
+    }
+    changes = [...w.store.changes]
+    throw new Error('only asked')
+  }
+  expect(() => w.store.transaction(askAll)).toThrow('only asked')
+  return changes
+}
+type Asking = Pick<TestService, 'answer' | 'w'>
 
 /** An amount for wages that no other record has. */
 const wage = 98765.43
@@ -88,8 +118,7 @@ function oldForms(w: World) {
     /^<|^98765.43$/.test(String(value)) || signs[money].test(`"${key}":0`) ? undefined : value
   return docs.map(({ id, ...doc }) => ({
     ...JSON.parse(JSON.stringify(doc, blank)),
-    ...Object.fromEntries([...idKeys].map((key) => [key, /ids$/i.test(key) ? [id] : id])),
-    id,
+    ...named(id),
     fkEmpIdsource: w.member!.id,
     revision: `${id}.0`,
   }))
@@ -108,26 +137,13 @@ test('members can read only the confidential data that their functions need', as
   })
   const forms = oldForms(w)
 
-  /** Returns the kinds of confidential data in an endpoint's answers. All its changes are undone. */
-  function toldBy(endpoint: Endpoint, { answer }: Pick<TestService, 'answer'>) {
-    const { open = true, parts = [] } = answers.get(address(endpoint)) ?? {}
+  /** Returns the kinds of confidential data in an endpoint's answers. */
+  function toldBy(endpoint: Endpoint, member: Asking) {
     const told = new Set<string>()
-    const askAll = () => {
-      for (const { handler } of open ? [] : parts) {
-        const codes = Object.entries(handler.codes ?? {}).map(([key, code]) => [key, [code].flat()[0]])
-        let last = ''
-        for (const form of [{}, ...forms]) {
-          const said = JSON.stringify(answer(endpoint, { ...form, ...Object.fromEntries(codes) }))
-          for (const [, kind] of said.matchAll(/<(\w+)>/g)) told.add(kind!)
-          for (const [what, sign] of Object.entries(signs)) if (sign.test(said)) told.add(what)
-          // refused, or a report that doesn't depend on the record
-          if (said.includes('您没有操作权限') || (said === last && said.length > 2000)) break
-          last = said
-        }
-      }
-      throw new Error('only asked')
-    }
-    expect(() => does(askAll)).toThrow('only asked')
+    send(endpoint, forms, member, (said) => {
+      for (const [, kind] of said.matchAll(/<(\w+)>/g)) told.add(kind!)
+      for (const [what, sign] of Object.entries(signs)) if (sign.test(said)) told.add(what)
+    })
     return [...told]
   }
 
@@ -145,4 +161,55 @@ test('members can read only the confidential data that their functions need', as
     return [functions, [...known].sort()]
   })
   expect(read).toEqual(readers.map(([functions, kinds]) => [functions, kinds.toSorted()]))
+})
+
+/** The kinds of records whose texts every member may read, logs by topic. */
+const everybodys = `
+  Device EnterpriseCulture EnterpriseEmp EnterprisePics EnterpriseProduct ExpenseItem Log.room Log.subject Order Product
+  RentAccount RentBuilding RentCompany RentDepartment RentDict RentFeeItem RentHousing RentHousingRenovation RentNotice
+  RentOwner RentPeople RentProject RentRepairReport RentTenant RentWarrantyCategory Role Shift Stock
+`
+
+/** Replaces all texts of a record, which are in Chinese, by the name of its kind. */
+const marked = (doc: Doc, kind: string) =>
+  JSON.parse(
+    JSON.stringify(doc, (_, value) =>
+      typeof value === 'string' && /\p{Script=Han}/u.test(value) ? `<${kind}>` : value,
+    ),
+  )
+
+test('members without functions read and change only what everybody may', async () => {
+  const { w, does, signIn } = await openService('member')
+  does(() => {
+    writeLog(w, 'flow', '重复发放')
+    for (const { id } of w.all('RentProcess')) w.put('RentProcess', id, { levels: [] })
+    w.put('EnterpriseEmp', w.member!.id, { roleIds: [] })
+  })
+  const others = w.store.kinds(w.team).map((kind) => {
+    const docs = w.all(kind).filter((doc) => !JSON.stringify(doc).includes(w.member!.id)) as Doc[]
+    return { kind, docs }
+  })
+  // drafts and invalid records come first, since only these can be deleted
+  const first = others.flatMap(({ docs }) => docs.toSorted((a, b) => (a.status ?? 0) - (b.status ?? 0)).slice(0, 1))
+  // made before the texts are marked, since some endpoints answer what they were sent
+  const forms = first.map(({ revision: _, ...doc }) => ({ ...doc, ...named(doc.id) }))
+  does(() => {
+    for (const { kind, docs } of others)
+      for (const doc of docs) w.store.write(w.team, kind, marked(doc, kind === 'Log' ? `Log.${doc.topic}` : kind))
+  })
+  const ids = new Set(others.flatMap(({ docs }) => docs.map(({ id }) => id)))
+
+  const member = signIn('member')
+  const told = new Map<string, string>()
+  const changed = endpoints.flatMap((endpoint) => {
+    const changes = send(endpoint, forms, member, (said) => {
+      for (const [, kind] of said.matchAll(/<([\w.]+)>/g)) told.set(kind!, told.get(kind!) ?? endpoint.path)
+    })
+    return changes.filter(({ id }) => ids.has(id)).map(({ kind }) => `${endpoint.path} changes ${kind}`)
+  })
+  const known = everybodys.trim().split(/\s+/)
+  const news = [...told].flatMap(([kind, path]) => (known.includes(kind) ? [] : `${path} tells ${kind}`))
+  const advice = 'Restrict the endpoint with `serveTo`. If everybody may read the kind, add it to `everybodys`.'
+  expect([...news, ...new Set(changed)], advice).toEqual([])
+  expect([...told.keys()].sort(), 'Remove kinds that nobody is told any more.').toEqual(known)
 })

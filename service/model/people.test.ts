@@ -32,7 +32,7 @@ const everybodys = {
     companyContact alreadyContact qrImgExT addRelationByQr contactCancel
   `,
   'their own work': `
-    addAttend addExpense addFeedback addRepair addVisit setVisitStatus deleteVisit uploadPicByBase perSureWage
+    addAttend addExpense addFeedback addRepair uploadPicByBase perSureWage
     addIncome setIncomeStatus deleteFinance
   `,
   'repairs that they were sent to': 'updateRentRepairReportTozero',

@@ -72,7 +72,7 @@ const rolesOf = (team: Records, { roleIds }: Doc): Doc[] =>
   (roleIds as string[]).flatMap((id) => team.get('Role', id) ?? []).filter(inUse)
 
 /** Functions that give rights. Only administrators have them, since others could save nothing there. */
-const givesRights: FunctionId[] = ['账号管理', '人员审核', '角色管理', '管理员管理', '流程配置']
+export const givesRights: FunctionId[] = ['账号管理', '人员审核', '角色管理', '管理员管理', '流程配置']
 
 /** The menu of a member: the functions of their roles. */
 export function functionsOf(w: World) {
@@ -200,7 +200,7 @@ export const handlesBills = (w: World) => worksIn(w, '合约', '账单与资金'
 /** May enter loans, their repayments and their end. */
 export const keepsLoans = (w: World) => may(w, '借还款', '借款支付退回', '借款收款退回')
 
-/** May enter follow-ups with clients. */
+/** May enter follow-ups with clients, and handle visits. */
 export const keepsClients = (w: World) => letsRooms(w) || worksIn(w, '客户') || handlesBills(w) || may(w, '统计面板')
 
 /**

@@ -92,10 +92,7 @@ serveTo(keepsSubjects, appApi, {
   addRentFeeItem: noted('新增', add('RentFeeItem')),
   updateRentFeeItem: noted('修改', change),
 })
-serve(workOvertimeApi, {
-  getFeeLog: (query, w) => page(logOf(w, 'subject', query.homeId), query),
-  delOhterFlowLog: (query, w) => page(logOf(w, 'flow', query.homeId), query),
-})
+serve(workOvertimeApi, { getFeeLog: (query, w) => page(logOf(w, 'subject', query.homeId), query) })
 serve(newfunctionApi, { getLogo: () => icons })
 
 /** Creates or updates the built-in subjects. */

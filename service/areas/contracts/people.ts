@@ -8,7 +8,7 @@ import { amounts, billOf } from '../../model/bills'
 import { follows } from '../../model/follows'
 import { passOn } from '../../model/history'
 import { accountChanges, accountFields, addPayee, editPayee } from '../../model/payee'
-import { keepsPayees, letsRooms, seesPapers, worksIn } from '../../model/people'
+import { keepsPayees, letsRooms, seesDeals, seesPapers, worksIn } from '../../model/people'
 
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
 const own = ['followList', 'isShowState', 'was', 'accountChanges']
@@ -44,10 +44,10 @@ kind('RentTenant', {
   usedBy: { RentAgreement: 'fkTenantId' },
 })
 
-/** A person's record with all follow-ups. */
+/** A person's record with all follow-ups, if the user may list these. */
 const followed = (kind: string) => (body: Record<string, any>, w: World) => {
   const person = detail(kind)(body, w)
-  const done = follows(w, { objPersonId: person.id })
+  const done = seesDeals(w) ? follows(w, { objPersonId: person.id }) : []
   return { ...person, followList: done.map((follow) => show('RentFollow', follow, w)) }
 }
 

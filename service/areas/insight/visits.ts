@@ -1,9 +1,9 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import { visitState } from '../../../src/records/visit'
 import { add, kind, page, remove, select, show } from '../../kernel/kind'
-import { serve } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
-import { teamOf } from '../../model/people'
+import { keepsClients, teamOf } from '../../model/people'
 import { weekday } from '../../model/period'
 
 const name = 'Visit'
@@ -25,7 +25,7 @@ kind(name, {
 /** The states to which a visit can change. Archived ones stay archived. */
 const next: Record<number, readonly number[]> = { [valid]: [invalid, archived], [invalid]: [valid], [archived]: [] }
 
-serve(mobileApi, {
+serveTo(keepsClients, mobileApi, {
   listVisit(query, w) {
     const found = select(name, query, w).sort((a, b) => (a.visitTime < b.visitTime ? 1 : -1))
     return page(found, query, (visit) => show(name, visit, w))

@@ -12,6 +12,7 @@ import { refuse, type World } from '../../kernel/world'
 import { checkOwn, course, decide, document, isOfOthers, processes, submit } from '../../model/approvals'
 import { byCode, decisionOf, narrowed } from '../../model/desks'
 import { rowOf } from '../../model/menu'
+import { named } from '../../model/named'
 import { documentsOf, queue } from '../../model/pending'
 import { decides, isAdmin, isTold, may, worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
@@ -203,6 +204,9 @@ serveTo(decides, workOvertimeApi, {
     const figures = { finalTotalAmount, finalUsingAmount, finalRelateAmount, finalPicPaths }
     w.put(name, id, { finalMemo, ...(decision.agree && figures) })
   },
+})
+serveTo(handlesInvoices, leaseBaseApi, {
+  getChooseListRentInvoiceApply: named(name, 'companyCode', 'companyName'),
 })
 serveTo(handlesInvoices, newfunctionApi, {
   invoiceApplyCancel({ reqId }, w) {

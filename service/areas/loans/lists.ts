@@ -11,7 +11,8 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, asked, bills, type Bill } from '../../model/bills'
-import { lendBill, loans, owed, seesLoans } from './loan'
+import { named } from '../../model/named'
+import { lend, lendBill, loans, owed, seesLoans } from './loan'
 
 type Body = Record<string, any>
 
@@ -47,6 +48,7 @@ serveTo(seesLoans, leaseBaseApi, {
     return [{ outAmountVal: amount(out), outNumVal: out.length, inAmountVal: amount(into), inNumVal: into.length }]
   },
   getPageListRentLend: (query, w) => page(loans(w, query), query),
+  getChooseListRentLendObj: named(lend, 'objPersonId', 'objPersonName'),
   /** All loans with somebody, borrowed and lent, except drafts. */
   getLendBillByObj: ({ type: _, status: __, ...query }, w) =>
     page(

@@ -1,7 +1,7 @@
 import { mobileApi } from '../../../src/api/mobileApi'
 import type { JoinApplication } from '../../../src/records/team'
 import { page } from '../../kernel/kind'
-import { serve, serveTo } from '../../kernel/serve'
+import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { forget, notify } from '../../model/messages'
@@ -31,7 +31,7 @@ const shown = (w: World, application: Doc): JoinApplication => ({
   roleNames: roleNames(w, { ...application, roleIds: application.roleIds ?? [] }),
 })
 
-serve(mobileApi, {
+serveTo(asAdmin, mobileApi, {
   /** With `status` 1 the pending applications, else the decided ones. */
   listEmpContact: (query, w) =>
     page(
@@ -43,8 +43,6 @@ serve(mobileApi, {
       (application) => shown(w, application),
     ),
   getDetailAuditApply: ({ id }, w) => shown(w, w.need('AuditApply', id)),
-})
-serveTo(asAdmin, mobileApi, {
   checckContact({ id, auditStatus, auditMemo, roleIds, ...sent }, w) {
     const application = w.need('AuditApply', id)
     if (!waits(application)) refuse('该申请已审核')

@@ -1,12 +1,13 @@
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { hasMoved } from '../../../src/records/transfer'
+import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { approvedFor, note, states } from '../../model/approvals'
 import { billOf } from '../../model/bills'
 import { flows } from '../../model/flows'
-import { writeLog } from '../../model/log'
+import { logOf, writeLog } from '../../model/log'
 import { erase } from '../../model/payments'
 import { may } from '../../model/people'
 import { discreet, flowRow } from './ledger'
@@ -52,4 +53,5 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
       `${reason}（${[cashDate, objPersonName, `${typeDesc}${amount}元`].filter(Boolean).join('，')}）`,
     )
   },
+  delOhterFlowLog: (query, w) => page(logOf(w, 'flow', query.homeId), query),
 })

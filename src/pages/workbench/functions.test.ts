@@ -5,7 +5,7 @@ import { readLink } from '@/shell/links'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import type { Doc } from '../../../service/kernel/store'
 import { pageOf } from '../../../service/model/approvals'
-import { allFunctions } from '../../../service/model/people'
+import { allFunctions, givesRights } from '../../../service/model/people'
 import { openApp, type Sent } from '../../../tests/app'
 
 const workbench = 'pages/workbench/workbench'
@@ -52,7 +52,7 @@ test('each function and its first row can be used by a member who has that funct
   const processes = records.all('RentProcess')
 
   const missing: string[] = []
-  for (const { id, typeName, name, wxUrl } of allFunctions()) {
+  for (const { id, typeName, name, wxUrl } of allFunctions().filter((one) => !givesRights.includes(one.id))) {
     function prepare() {
       records.put('Role', role.id, { functionIds: [id] })
       // the inbox lists only work for which a process names the member
