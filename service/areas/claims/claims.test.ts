@@ -45,3 +45,21 @@ test('a claim becomes a payment request to the member’s own account, and is cl
   does(() => w.put('EnterpriseEmp', member.w.member!.id, { accountNo: '1' }))
   expect([read(paid!), read(refused!)]).toMatchObject([to, { ...to, objPersonAccountNo: '1' }])
 })
+
+test('a claimant without an account is told so, and whoever pays a part of the claim reads it once it is known', async () => {
+  const { answer, ask, does, id, w, signIn } = await openService()
+  const put = (member: string, fields: object) => does(() => w.put('EnterpriseEmp', member, fields))
+  put(w.member!.id, { accountNo: '' })
+  const spent = { fkCompanyId: id('company.main'), applyTime: '2026-12-20 18:30:00', applyAmounts: '30' }
+  expect(answer(mobileApi.addExpense, spent).msg).toContain('银行账户未登记')
+  put(w.member!.id, account)
+  expect(answer(mobileApi.addExpense, spent).msg).toBe('操作成功')
+
+  const { id: role } = does(() => w.add('Role', { name: '出纳', status: 1, functionIds: ['工资支付'] }))
+  put(signIn('member').w.member!.id, { roleIds: [role] })
+  const reqId = w.all('RentOtherBill').at(-2)!.id
+  const read = () => signIn('member').ask(leaseBaseApi.getDetailRentOtherBill, { reqId }).objPersonAccountNo
+  expect(read()).toBeNull()
+  ask(leaseBaseApi.auditRentOtherBill, { ids: [reqId], status: 3, itemList: [{ billId: reqId, auditAmount: 10 }] })
+  expect(read()).toBe(account.accountNo)
+})

@@ -2,7 +2,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { claimStates, type ExpenseRow } from '../../../src/records/claim'
 import { isDay } from '../../../src/records/term'
 import { page, show } from '../../kernel/kind'
-import { serveTo } from '../../kernel/serve'
+import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse } from '../../kernel/world'
 import { states } from '../../model/approvals'
@@ -44,10 +44,11 @@ serveTo(({ member }) => member, mobileApi, {
     const billDate = String(applyTime).slice(0, 10)
     if (!isDay(billDate)) refuse('请选择报销时间')
     const { id: fkFeeItemId, name: fkFeeItemName } = deliveredSubject(w, '员工报销')
-    const { id: objPersonId, name: objPersonName } = w.member!
+    const { id: objPersonId, name: objPersonName, accountNo } = w.member!
     const payee = { objPersonType: 7, objPersonId, objPersonName }
     const line = { ...payee, fkFeeItemId, fkFeeItemName, applyAmount: applyAmounts, billMemo: memo, picPaths }
     const form = { status: states.pending, type: 2, fkCompanyId, billDate, feeFormList: [line] }
     addRequests(w, name, form, { claimedAt: String(applyTime) })
+    return accountNo ? null : reply(null, { msg: '已提交。您的银行账户未登记，请有“人员管理”权限的同事填写' })
   },
 })
