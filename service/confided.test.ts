@@ -92,16 +92,18 @@ const signs = {
 const papers = ['PredetermineHome', 'RentAgreement', 'RentContract', 'RentTenant', 'written contracts']
 const owners = ['RentContractBill', 'RentOwner']
 const money = 'rents and balances'
+/** the kinds with accounts that are on bills waiting for approval */
+const payees = ['EnterpriseEmp', 'RentAgreementBill', 'RentContractBill', 'RentOtherBill']
 /** The kinds of confidential data that members with these functions can read. */
 const readers: [functions: FunctionId[], kinds: string[]][] = [
   [[], []],
   [['带看记录', '流水明细', '发票申请', '收款修改', '付款申请', '借还款', '楼盘管理', '数据配置', '账号管理'], [money]],
   [['出租合约'], [...papers, ...owners, 'RentAgreementBill', money]],
-  [['租客结算审核'], ['RentAgreementBill', 'RentOtherBill', money]],
-  [['业主结算付款'], [...owners, money]],
+  [['租客结算审核'], [...payees, money]],
+  [['业主结算付款'], [...owners, 'RentAgreementBill', money]],
   [['结算单记账'], [...owners, 'RentAgreementBill', money]],
-  [['付款申请审核'], ['EnterpriseEmp', 'RentOtherBill', money]],
-  [['工资审核'], ['EnterpriseEmp', 'RentOtherBill', 'wages', money]],
+  [['付款申请审核'], [...payees, money]],
+  [['工资审核'], [...payees, 'wages', money]],
   [['人员管理'], ['EnterpriseEmp']],
   [['投资分红'], ['RentPeople', 'Shareholding']],
 ]

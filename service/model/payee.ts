@@ -1,6 +1,7 @@
 import { add, edit, given, kind } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
+import { awaitsUser } from './approvals'
 import { payeeOf, type Bill } from './bills'
 import { logOf, writeLog } from './log'
 import { givesAccounts, seesPayees, seesRefunds } from './people'
@@ -21,10 +22,12 @@ export const noAccount = {
   objPersonAccountNo: undefined,
 }
 
-/** The rights to see the payee's account, by kind of bill. */
+/** The rights to see the payees' accounts on all bills of a kind. Others see those on bills that wait for them. */
 const readers = { RentAgreementBill: seesRefunds, RentContractBill: seesPayees }
-for (const [bill, mayRead] of Object.entries(readers))
-  kind(bill, { closed: [[...Object.keys(noAccount), 'person'], mayRead] })
+const readsAccount = (w: World, kind: string, { id }: Pick<Doc, 'id'>) =>
+  readers[kind as keyof typeof readers](w) || awaitsUser(w, id)
+for (const bill of Object.keys(readers))
+  kind(bill, { closed: [[...Object.keys(noAccount), 'person'], (w, doc) => readsAccount(w, bill, doc)] })
 // answers have the account from the bill, or from `shownAccount`
 kind('Payment', { closed: [['person', 'payeeAccount'], () => false] })
 
@@ -66,7 +69,7 @@ export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAcco
 
 /** Like `payeeAccount`, but with `null` in each field if the user may not read it. */
 export const shownAccount = (w: World, bill: Bill, payment?: Payment) =>
-  readers[bill.kind as keyof typeof readers](w)
+  readsAccount(w, bill.kind, bill.doc)
     ? payeeAccount(w, bill, payment)
     : { accountName: null, bankName: null, bankNo: null }
 
@@ -115,7 +118,7 @@ function agreement(w: World, billId: string, payment?: Payment): string | undefi
 export function accountNews(w: World, bill: Bill, payment?: Payment): string {
   if (bill.kind !== 'RentContractBill' || bill.direction !== 2 || payment?.cashDate || namedAccount(bill, payment))
     return ''
-  const payee = seesPayees(w) && payeeRecord(w, bill, payment)
+  const payee = readsAccount(w, bill.kind, bill.doc) && payeeRecord(w, bill, payment)
   const changes = payee ? accountChanges(w, payee.id) : []
   const since = changes.length ? agreement(w, bill.doc.id, payment) : undefined
   const later = changes.filter(({ id }) => since && id > since)

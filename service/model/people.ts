@@ -161,17 +161,23 @@ export function tellKeeper(w: World, memberId: string, functionId: FunctionId, n
   if (!keepers.length) tellHolders(w, functionId, news)
 }
 
-/** Whether one of these processes, or any, names the user as auditor or to be notified. */
+/**
+ * Whether one of these processes, or any, names the user as auditor or to be notified. Former versions count too, since
+ * documents under way keep their levels, unless only the `newest` are asked for.
+ */
 const named =
-  (as: 'empIds' | 'ccIds') =>
+  (as: 'empIds' | 'ccIds', newest = false) =>
   (w: World, ...some: number[]) =>
     w
       .all('RentProcess')
       .filter(({ processId }) => !some.length || some.includes(processId))
+      .filter(({ id, processId }) => !newest || w.by('RentProcess', 'processId', processId).at(-1)!.id === id)
       .flatMap(({ levels }) => levels as { empIds: string[]; ccIds?: string[] }[])
       .some((level) => deputies(w, level[as] ?? []).includes(w.member!.id))
 export const decidesSome = named('empIds')
 export const isTold = named('ccIds')
+export const decidesNow = named('empIds', true)
+export const isToldNow = named('ccIds', true)
 
 // The groups for `serveTo`. Each includes all functions whose pages need what it opens, so that a page works completely
 // for users who have only that function. For a single page, use `may(w, '通知管理')`. Endpoints for users who may only read
@@ -237,8 +243,8 @@ export const seesPayees = once(
     may(w, '交物业费', '物业费明细', '批量汇总', '账单审核', '账单详情', '汇总审核', '汇总付款审核', '汇总单审核') ||
     may(w, '汇总支付审核', '发起支付', '租金记账', '押金记账', '物业费记账', '结算单记账') ||
     may(w, '系统流水付款', '系统流水复核', '业主结算审核', '业主结算付款', '业主结算复核', '业主结算修改') ||
-    decidesSome(w) ||
-    isTold(w),
+    decidesNow(w) ||
+    isToldNow(w),
 )
 
 /**
@@ -250,8 +256,8 @@ export const seesRefunds = once(
     may(w, '租客结算修改', '租客结算审核', '租客结算付款', '租客结算复核', '租客结算汇总') ||
     may(w, '批量汇总', '汇总审核', '汇总付款审核', '汇总单审核', '汇总支付审核', '发起支付', '结算单记账') ||
     may(w, '账单审核', '账单详情') ||
-    decidesSome(w) ||
-    isTold(w),
+    decidesNow(w) ||
+    isToldNow(w),
 )
 
 /** May see balances, income and costs of the companies. */

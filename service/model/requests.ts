@@ -4,13 +4,13 @@ import { given, kind, page, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { once, refuse, type World } from '../kernel/world'
 import {
+  awaitsUser,
   checkOwn,
   course,
   document,
   isNamed,
   isOfOthers,
   isOwn,
-  mayDecide,
   processes,
   states,
   submit,
@@ -21,7 +21,7 @@ import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
 import { noAccount, payeeAccount } from './payee'
 import { mayRecall, payAgreed, withdraw } from './payments'
 import { queue, type Queue, type Rows } from './pending'
-import { decidesSome, may } from './people'
+import { decidesNow, may } from './people'
 import { account, formFields, type Requests } from './requestTerms'
 import { shortName } from './rooms'
 import type { RequestedBill } from './stored'
@@ -66,12 +66,16 @@ const handlesRequests = once(
     may(w, '其他流水付款', '付款申请记账', '其他流水复核'),
 )
 /** Whether the user approves, pays or checks payment requests. */
-const paysRequests = once((w) => handlesRequests(w) || decidesSome(w, processes.payment.id, processes.moneyOut.id))
+const paysRequests = once((w) => handlesRequests(w) || decidesNow(w, processes.payment.id, processes.moneyOut.id))
 
 /** Whether the payee's account is confidential, as it is on the card of a colleague and with the share of a shareholder. */
 const isConfidential = ({ claimedAt, dividendId }: RequestedBill) => Boolean(claimedAt || dividendId)
 const readsAccount = (w: World, bill: RequestedBill) =>
-  !isConfidential(bill) || bill.objPersonId === w.member?.id || isOwn(w, bill) || paysRequests(w)
+  !isConfidential(bill) ||
+  bill.objPersonId === w.member?.id ||
+  isOwn(w, bill) ||
+  paysRequests(w) ||
+  awaitsUser(w, bill.id)
 
 const managesShares = once((w) => may(w, '投资分红', '股东管理'))
 
@@ -80,14 +84,12 @@ const managesShares = once((w) => may(w, '投资分红', '股东管理'))
  * manage dividends or handle payment requests, and those who submit, decide on or are notified of this one.
  */
 function knowsPayee(bill: RequestedBill, w: World) {
-  const { id, dividendId, objPersonId, status, levels = [], curAuditLevel = 1 } = bill
+  const { id, dividendId, objPersonId } = bill
   const user = w.member?.id
   if (!dividendId || objPersonId === user || managesShares(w) || handlesRequests(w) || isOwn(w, bill)) return true
-  const payments = w.by('Payment', 'billId', id)
-  const steps = [bill, ...payments]
+  const steps = [bill, ...w.by('Payment', 'billId', id)]
   return (
-    (status === states.pending && mayDecide(w, levels[curAuditLevel - 1])) ||
-    payments.some(({ levels, level, stage }) => mayDecide(w, levels[level], stage as 'audit')) ||
+    awaitsUser(w, id) ||
     steps.some((step) => isNamed(w, step) || step.levels?.some(({ ccIds }) => ccIds?.includes(user!))) ||
     // a refusal may come from somebody who deleted the flow without seeing whose it was
     w.by('Decision', 'docId', id).some(({ empId, status, paymentId }) => empId === user && (status !== 4 || paymentId))
