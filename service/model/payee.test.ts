@@ -8,7 +8,7 @@ import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { groupBy } from '../../src/utils/groupBy'
 import { openService } from '../../tests/service'
 import { amounts, billOf, billPaid, bills } from './bills'
-import { payeeAccount } from './payee'
+import { noAccount, payeeAccount } from './payee'
 import { move, raise, type Stage } from './payments'
 import type { Payment } from './stored'
 
@@ -178,4 +178,32 @@ test('letting staff cannot change a payee’s account, and the payer is warned o
   // forms send back the whole record
   ask(leaseApi.updateOwner, { ...ask(leaseApi.detailOwner, { reqId: owner().id }), bankNo: '111' })
   expect([waits().accountNews, owner().accountChanges]).toEqual(['', undefined])
+})
+
+test('an owner’s account is shown on a settlement while it waits for the user, with a warning of changes', async () => {
+  const { ask, does, id, w, signIn } = await openService()
+  const [bill, refused] = [id('settlement.owner.agreed'), id('settlement.owner.rejected')]
+  const clerk = signIn('member').w.member!.id
+  const role = does(() => {
+    for (const one of [bill, refused]) w.put('RentContractBill', one, noAccount)
+    // a former auditor, whom documents under way may still name
+    for (const empIds of [[clerk], [w.member!.id]]) w.add('RentProcess', { processId: 107, levels: [{ empIds }] })
+    const { id } = w.add('Role', { name: '助理', status: 1 })
+    w.put('EnterpriseEmp', clerk, { roleIds: [id] })
+    return id
+  })
+  const read = (reqId: string) => signIn('member').ask(newfunctionApi.getDetailRentContractBill, { reqId })
+  expect(read(bill)).toMatchObject({ objPersonAccountNo: null, accountNews: '' })
+  does(() => w.put('Role', role, { functionIds: ['工资支付'] }))
+  const owner = w.need('RentOwner', billOf(w, bill).person.id)
+  expect(read(bill)).toMatchObject({ objPersonAccountNo: owner.bankNo, accountNews: '' })
+  ask(leaseApi.updateOwner, { ...owner, bankNo: '222' })
+  expect(read(bill)).toMatchObject({ objPersonAccountNo: '222', accountNews: expect.stringContaining('请核实') })
+
+  const money = { cashDate: w.today, fkAccountId: id('account.main') }
+  signIn('member').ask(newfunctionApi.cashRentContractBill, { ids: [bill], status: 3, ...money })
+  expect(read(bill).objPersonAccountNo).toBeNull()
+  ask(leaseApi.updateOwner, { ...w.need('RentOwner', owner.id), bankNo: '333' })
+  const shown = [bill, refused].map((reqId) => ask(newfunctionApi.getDetailRentContractBill, { reqId }))
+  expect(shown.map(({ objPersonAccountNo }) => objPersonAccountNo)).toEqual(['222', undefined]) // a form would store it
 })

@@ -2,7 +2,7 @@ import { add, edit, given, kind } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { awaitsUser } from './approvals'
-import { payeeOf, type Bill } from './bills'
+import { amounts, payeeOf, type Bill } from './bills'
 import { logOf, writeLog } from './log'
 import { givesAccounts, seesPayees, seesRefunds } from './people'
 import type { Payment } from './stored'
@@ -72,6 +72,17 @@ export const shownAccount = (w: World, bill: Bill, payment?: Payment) =>
   readsAccount(w, bill.kind, bill.doc)
     ? payeeAccount(w, bill, payment)
     : { accountName: null, bankName: null, bankNo: null }
+
+/**
+ * The payment whose account a bill shows: the one under way to its current payee, or the last one if nothing is open.
+ * Undefined if the open amount goes to the payee's current account.
+ */
+export function paymentShown(w: World, bill: Bill): Payment | undefined {
+  const theirs = w
+    .by('Payment', 'billId', bill.doc.id)
+    .filter((one) => one.stage !== 'returned' && payeeOf(one, bill).id === bill.person.id)
+  return theirs.find(({ cashDate }) => !cashDate) ?? (amounts(w, bill).open > 0 ? undefined : theirs.at(-1))
+}
 
 const inWords = (payee: Doc) => accountFields.flatMap((field) => payee[field] || []).join(' ') || '未填写'
 

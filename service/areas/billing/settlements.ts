@@ -7,7 +7,7 @@ import { given, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { course, note, refuseHandled, states } from '../../model/approvals'
-import { amounts, billOf } from '../../model/bills'
+import { amounts, billOf, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { sides } from '../../model/contractBills'
 import { end } from '../../model/endings'
@@ -16,7 +16,7 @@ import { cancel, move, raise } from '../../model/payments'
 import { settlementsOf } from '../../model/pending'
 import { handlesBills, letsRooms, seesDeals } from '../../model/people'
 import { depositOf } from '../../model/refunds'
-import { accountNews } from '../../model/payee'
+import { accountNews, paymentShown, shownAccount } from '../../model/payee'
 import { seenOf } from '../../model/seen'
 import { proposal, resettle, settle } from '../../model/settlements'
 import { deliveredSubject } from '../../model/subjects'
@@ -105,10 +105,32 @@ serveTo(handlesBills, leaseBaseApi, {
   cashRentAgreementBill: cash('lease'),
   editRentAgreementBillAbort: correct('lease'),
 })
+/**
+ * The account to which a submitted settlement is paid, and a warning if it has changed. Others only show the typed one,
+ * since their form would store the owner's with them.
+ */
+function payee(w: World, bill: Bill) {
+  const { status } = bill.doc
+  if (bill.direction === 1 || (status !== states.pending && status !== states.agreed)) return {}
+  const payment = paymentShown(w, bill)
+  const { accountName, bankName, bankNo } = shownAccount(w, bill, payment)
+  return {
+    objPersonAccountName: accountName,
+    objPersonAccountMemo: bankName,
+    objPersonAccountNo: bankNo,
+    accountNews: accountNews(w, bill, payment),
+  }
+}
+
 serveTo(seesDeals, newfunctionApi, {
   getDetailRentContractBill({ reqId }, w) {
     const bill = billOf(w, w.need(sides.owner.bill, reqId).id)
-    return { ...namedBill(w, 'owner', bill), seen: seenOf(w, bill.doc.id), auditItemList: course(w, bill.doc) }
+    return {
+      ...namedBill(w, 'owner', bill),
+      ...payee(w, bill),
+      seen: seenOf(w, bill.doc.id),
+      auditItemList: course(w, bill.doc),
+    }
   },
   getPageListFlowByTypeFourDetail: ({ fromBillId, ...query }, w) =>
     page((billOf(w, fromBillId).doc.feeItemList ?? []) as Query[], query, ({ fkFeeItemType, realAmount, ...line }) => ({

@@ -7,12 +7,12 @@ import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
-import { amounts, billOf, payeeOf, paymentOn, type Bill } from '../../model/bills'
+import { billOf, paymentOn, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { settlementOf } from '../../model/contractBills'
 import { waive } from '../../model/contracts'
 import { decisionsOn, auditFields } from '../../model/decisions'
-import { shownAccount } from '../../model/payee'
+import { paymentShown, shownAccount } from '../../model/payee'
 import { handlesBills, seesDeals } from '../../model/people'
 import type { Payment } from '../../model/stored'
 import { subjectOf } from '../../model/subjects'
@@ -51,10 +51,7 @@ serveTo(seesDeals, leaseBaseApi, {
     const { housingFormList } = w.need('RentContract', doc.contractId)
     const bill = billOf(w, doc.id)
     const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
-    // shows the account of a payment to the bill's current owner, or their current account if an amount is open
-    const theirs = payments.filter((one) => payeeOf(one, bill).id === bill.person.id)
-    const payment = theirs.find(({ cashDate }) => !cashDate) ?? (amounts(w, bill).open > 0 ? undefined : theirs.at(-1))
-    const { accountName, bankName, bankNo } = shownAccount(w, bill, payment)
+    const { accountName, bankName, bankNo } = shownAccount(w, bill, paymentShown(w, bill))
     return {
       ...namedBill(w, 'owner', bill),
       houseSize: roomSize(housingFormList),
