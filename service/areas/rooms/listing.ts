@@ -8,7 +8,7 @@ import { Page, Reply, serveOpen } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { World, type Records } from '../../kernel/world'
 import { teamOf } from '../../model/people'
-import { roomAddress } from '../../model/rooms'
+import { roomAddress, takersOf } from '../../model/rooms'
 
 const style = `body{max-width:640px;margin:0 auto;padding:0 0 88px;background:#f5f6fa;color:#1f2329;font:16px/1.6 -apple-system,'PingFang SC','Microsoft YaHei',sans-serif}
 img{display:block;width:100%;margin:0 0 4px;background:#eef0f3}
@@ -77,10 +77,14 @@ function linked(root: Records, code: unknown) {
   return { w, room: w.need('RentHousing', link.fkHousingId), member: w.get('EnterpriseEmp', link.fkEnterpriseEmpId) }
 }
 
-/** Whether the room looks for a tenant. An owner's room may do so although the company rents it. */
+/**
+ * Whether the room looks for a tenant. An owner's room may do so although the company rents it, unless the rooms for
+ * letting that were made of it are all let.
+ */
 function isOffered(w: World, room: Doc) {
   const team = teamOf(w)
-  const isLet = room.type === roomKinds.forLetting && room.agreementStatus === roomState.let
+  const rooms = room.type === roomKinds.forLetting ? [room] : takersOf(w, room).map((taker) => taker.room)
+  const isLet = rooms.length > 0 && rooms.every(({ agreementStatus }) => agreementStatus === roomState.let)
   return team && inUse(team) && inUse(room) && !isLet
 }
 

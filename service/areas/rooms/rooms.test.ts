@@ -208,8 +208,11 @@ test('the shared page of a room says what is true when it is opened', () => {
     does(() => setRoomStatus(w, room.id, status, '测试'))
     expect(offers(), String(status)).toEqual([!isLet, isLet])
   }
-  const owned = ask(appApi.createNote, { reqId: w.by('RentContract', 'status', 2)[0]!.housingFormList[0]!.fkHousingId })
-  expect(pageBehind(owned)).not.toContain('该房源暂不出租') // the company rents it, and looks for a tenant
+  const { fkHousingId: owned } = w.by('RentContract', 'status', 2)[0]!.housingFormList[0]!
+  const ownedLink = ask(appApi.createNote, { reqId: owned })
+  expect(pageBehind(ownedLink)).not.toContain('该房源暂不出租') // the company rents it, and looks for a tenant
+  does(() => takersOf(w, w.need('RentHousing', owned)).forEach((taker) => setRoomStatus(w, taker.room.id, 1, '测试')))
+  expect(pageBehind(ownedLink)).toContain('该房源暂不出租')
 
   const { phone } = member.w.user
   does(() => w.put('EnterpriseEmp', member.w.member!.id, { mobile: '13600000000' }))
