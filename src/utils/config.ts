@@ -52,6 +52,15 @@ export function chosenServer() {
   return address || config.commom_api_url
 }
 
+/**
+ * The address of the app for links to guests. On a private server it is the server's own app, since this one would ask
+ * the public service on their phones.
+ */
+export function appForGuests() {
+  const isPrivate = ![config.commom_api_url, config.free_api_url].includes(config.api_url)
+  return isPrivate ? new URL(config.api_url).origin : `${location.origin}${location.pathname}`.replace(/\/$/, '')
+}
+
 export function chooseServer() {
   config.api_url = Number(stored.freeInter) === 1 ? config.free_api_url : chosenServer()
 }

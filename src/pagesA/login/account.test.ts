@@ -6,7 +6,7 @@ import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { top } from '@/shell/stack'
 import { passwordRule } from '@/utils/common'
-import { config } from '@/utils/config'
+import { appForGuests, config } from '@/utils/config'
 import { hasManagerOwnRight } from '@/utils/session'
 import { sampleLogins, samplePassword } from '../../../service/kernel/sample'
 import { openApp } from '../../../tests/app'
@@ -98,13 +98,13 @@ test('a private server is used from the next login on, until the user switches b
 
   await app.tap('我已阅读并同意')
   await signIn(app, phone, 'wrong')
-  expect(config.api_url).toBe('http://10.0.0.9:8080')
+  expect([config.api_url, appForGuests()]).toEqual(Array(2).fill('http://10.0.0.9:8080'))
 
   await app.tap('私有云')
   await app.tap('确认')
   expect(app.screen()).toContain('公有云')
   await app.tap('登 录')
-  expect(config.api_url).toBe(config.commom_api_url)
+  expect([config.api_url, appForGuests()]).toEqual([config.commom_api_url, location.origin])
 })
 
 test('a user can try the app with a phone number alone', async () => {
