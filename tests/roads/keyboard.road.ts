@@ -28,12 +28,13 @@ test('a payment is prepared by keyboard alone, and a frame shows where that is',
   await choose('上海恒居房屋租赁有限公司')
   await choose('全选')
   await choose('批量付款')
-  const day = () => page.locator('.page-popup .van-cell', { hasText: '收支日期' }).innerText()
-  const before = await day()
+  const row = page.locator('.page-popup .van-cell', { hasText: '收支日期' })
+  const year = async () => parseInt((await row.innerText()).replace(/\D+/, ''))
+  const before = await year()
   await choose('收支日期')
-  await press('Tab', 'Tab', 'Tab', 'Tab', 'Tab', 'ArrowUp') // the last wheel
+  await press('Tab', 'Tab', 'Tab', 'ArrowUp') // the first wheel
   await choose('确认') // Tab has stayed in the sheet
-  expect(await day()).not.toBe(before)
+  expect(await year()).toBe(before - 1)
   await press('Escape')
   expect(await screen()).not.toContain('凭证图片')
 

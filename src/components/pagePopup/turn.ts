@@ -2,11 +2,15 @@
 
 const choices = '.van-picker-column__item'
 
-/** Turns the wheel under the mouse, or with the focus, by one choice. */
-function turn(event: Event, forward: boolean) {
-  const wheel = (event.target as Element).closest('.van-picker-column')
-  if (!wheel) return
-  event.preventDefault()
+/** The wheel under the mouse, or with the focus; none if a sheet within this one has turned it already. */
+function wheelOf(event: Event) {
+  const wheel = event.defaultPrevented ? null : (event.target as Element).closest('.van-picker-column')
+  if (wheel) event.preventDefault()
+  return wheel
+}
+
+/** Turns a wheel by one choice. */
+function turn(wheel: Element, forward: boolean) {
   let choice = wheel.querySelector(`${choices}--selected`)
   do choice = (forward ? choice?.nextElementSibling : choice?.previousElementSibling) ?? null
   while (choice?.matches(`${choices}--disabled`))
@@ -20,15 +24,18 @@ function turn(event: Event, forward: boolean) {
 
 let rolled = 0
 export function onWheel(event: WheelEvent) {
+  const wheel = wheelOf(event)
+  if (!wheel) return
   rolled += event.deltaY
-  if (Math.abs(rolled) < 50) return event.preventDefault() // a notch is about 100, touchpads send many small steps
-  turn(event, rolled > 0)
+  if (Math.abs(rolled) < 50) return // a notch is about 100, touchpads send many small steps
+  turn(wheel, rolled > 0)
   rolled = 0
 }
 
 export function onKeydown(event: KeyboardEvent) {
   const { key, currentTarget } = event
-  if (key === 'ArrowDown' || key === 'ArrowUp') turn(event, key === 'ArrowDown')
+  const wheel = key === 'ArrowDown' || key === 'ArrowUp' ? wheelOf(event) : null
+  if (wheel) turn(wheel, key === 'ArrowDown')
   // Tab goes from wheel to wheel, not through hundreds of choices
   if (key === 'Tab')
     for (const choice of (currentTarget as Element).querySelectorAll<HTMLElement>(choices))
