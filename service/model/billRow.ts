@@ -65,6 +65,7 @@ export function namedBill(w: World, side: Side, { doc, masterId, person, directi
     fkCompanyIdAgreement: contract.fkCompanyId,
     fkCompanyNameAgreement: contract.fkCompanyName,
     deposit: contract.deposit,
+    enteredOn: contract.createTime.slice(0, 10),
     ...(doc.type === billTypes.settlement && {
       fkFeeItemTypeDesc: direction === 1 ? '收入' : '支出',
       depositPaid: depositOf(w, side, masterId),

@@ -12,6 +12,8 @@ export interface LeaseBill extends ContractBill {
   fkCompanyNameAgreement?: string
   createName?: string
   createTime?: string
+  /** the day on which its contract was entered; a correction of the contract creates the bill anew */
+  enteredOn?: string
   /** 1: a settlement in the tenant's favour may be used up on it */
   hasDeduction?: number
   deductionBillId?: string
@@ -20,11 +22,11 @@ export interface LeaseBill extends ContractBill {
 }
 
 /**
- * Whether a bill is a deposit that was due before it was entered. Its money has come long ago, on about the planned day,
- * while older rents are arrears.
+ * Whether a bill is a deposit that was due before its lease was entered. Its money has come long ago, on about the
+ * planned day, while older rents are arrears.
  */
-export const isFormerDeposit = ({ type, payDateCreate, createTime = '' }: LeaseBill) =>
-  Number(type) === billTypes.deposit && payDateCreate < createTime.slice(0, 10)
+export const isFormerDeposit = ({ type, payDateCreate, enteredOn = '' }: LeaseBill) =>
+  Number(type) === billTypes.deposit && payDateCreate < enteredOn
 
 /** A tenant's payment on a bill, or a part of the bill that an earlier settlement has covered. */
 export interface RentAgreementBillPay {

@@ -1,12 +1,11 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { shownKind } from '../../../src/records/billPlan'
-import { isFormerDeposit, type LeaseBill } from '../../../src/records/collection'
+import { isFormerDeposit } from '../../../src/records/collection'
 import { decimal, sum } from '../../../src/utils/money'
 import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
-import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { asked, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
@@ -49,8 +48,9 @@ serveTo(handlesBills, newfunctionApi, {
   saveRentAgreementBillPayNew({ formList = [], name, payDate, payMethod, img, memo, amountPlan, commission }, w) {
     const rows = formList as Query[]
     if (!rows.length) refuse('请至少选择一项收款')
-    const bill = (id: unknown) => collectable(w, id).doc as Doc & LeaseBill
-    if (!payDate && !rows.every((row) => isFormerDeposit(bill(row.fkAgreementBillId)))) refuse('请选择收款日期')
+    const bill = (id: unknown) => collectable(w, id).doc
+    const isFormer = (row: Query) => isFormerDeposit(namedBill(w, 'lease', collectable(w, row.fkAgreementBillId)))
+    if (!payDate && !rows.every(isFormer)) refuse('请选择收款日期')
     checkOpen(
       w,
       rows.map((row) => [bill(row.fkAgreementBillId).id, row.totalAmountSurplus]),

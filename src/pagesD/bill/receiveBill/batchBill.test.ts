@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import type { RentAgreement } from '@/records/contract'
 import { shortName, type RentHousing } from '@/records/room'
 import { surfaces } from '@/shell/feedback'
 import { callOn, top } from '@/shell/stack'
@@ -269,4 +270,19 @@ test('deposits that were due before they were entered are collected on their pla
   await app.open('/pagesD/auditPay/sysBatchReceiveIndex', { submitFlag: 1 })
   for (const text of ['￥12,000.00', '收 款']) await app.tap(text)
   expect(app.screen()).toMatch(/收支日期\s+各笔登记的日期/)
+})
+
+test('a deposit is collected today if its lease was only corrected after the planned day', async () => {
+  const app = await openApp(board)
+  const { id } = await signLease({ begDate: '2026-12-22', signDate: '2026-12-22', endDate: '2027-12-21', draft: true })
+  vi.setSystemTime('2026-12-24T09:00')
+  await leaseApi.listFiliale({ type: 1 }) // begins the new day, which reminds of the draft
+  const { data: lease } = await leaseApi.detailRentAgreement<RentAgreement>({ reqId: id })
+  const { data: billFormList } = await leaseApi.createAgreenPrevBill(lease)
+  await newfunctionApi.editRentAgreement({ ...lease, billFormList })
+  await leaseApi.saveBatchSubmit({ operaType: 1, dataType: 101, ids: [id] })
+  await app.type('请输入关键字搜索', `${lease.fkTenantName}\n`)
+  const room = lease.housingFormList[0]!.fkHousingName
+  for (const text of ['批量收款', `${room} 第0期押金账单`, '确认收款']) await app.tap(text)
+  expect(app.screen()).toMatch(/收款日期\s+2026-12-24/)
 })
