@@ -67,8 +67,10 @@ const listed = (records: number[], repairs: number, roles: string[]) => [
 function handOn(w: World, leaving: Doc, heir: Doc) {
   const records = kept.map((each) => handAll(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)]))
   const repairs = handRepairs(w, leaving, heir)
-  // the receiver stays, so their own successor is removed
-  w.put('EnterpriseEmp', heir.id, { roleIds: [...new Set([...heir.roleIds, ...leaving.roleIds])], heirId: '' })
+  // the receiver stays, so their own successor is removed, and has got back what they had handed to the giver
+  const lent = heir.handedRoles?.to === leaving.id ? undefined : heir.handedRoles
+  const roleIds = [...new Set([...heir.roleIds, ...leaving.roleIds])]
+  w.put('EnterpriseEmp', heir.id, { roleIds, heirId: '', handedRoles: lent })
   // a further hand-over to the same colleague adds to the first
   const { own, heirs } = leaving.handedRoles?.to === heir.id ? leaving.handedRoles : { own: [], heirs: heir.roleIds }
   const handedRoles = { to: heir.id, own: [...own, ...leaving.roleIds], heirs }
@@ -132,8 +134,9 @@ serve(newfunctionApi, {
     const withTeam = isOwn && smdCode !== undefined
     if (withTeam) handTeam(w, leaving, heir, smdCode)
     // the receiver first gets back what they had handed over, since the giver may have been a deputy; only a second
-    // hand-over moves the giver's own
-    const work = heir.handedRoles?.to === leaving.id ? handBack(w, leaving, heir) : handOn(w, leaving, heir)
+    // hand-over moves the giver's own, except with the team, after which the giver can't start one
+    const returns = heir.handedRoles?.to === leaving.id && (!withTeam || heir.handedTeam?.to === leaving.id)
+    const work = returns ? handBack(w, leaving, heir) : handOn(w, leaving, heir)
     const come = [withTeam && '团队创建者身份', ...work].filter(Boolean).join('、')
     tell(w, heir, '离职交接', `${leaving.name}的${come || '工作'}由您接手`)
   },

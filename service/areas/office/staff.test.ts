@@ -82,6 +82,39 @@ test('a founder hands over the team with their work, if they send a code', async
   expect([remove(), remove()]).toEqual(['操作成功', '该人员已离职'])
 })
 
+test('a founder hands over all work with the team, also to a colleague who had handed theirs to them', async () => {
+  const { ask, w, signIn } = await openService()
+  const [buyer, founder] = [signIn('member'), w.member!.id]
+  const theirs = buyer.w.member!.id
+  const addTenant = (tel: string) => ask(leaseApi.addRenter, { name: '甲', tel, fkEnterpriseEmpId: founder })
+  addTenant('13600000000')
+  ask(newfunctionApi.empdataToOtheremp, handOver(theirs, founder))
+  const state = () =>
+    [founder, theirs].map((member) => [
+      w.by('RentTenant', 'fkEnterpriseEmpId', member).length,
+      w.need('EnterpriseEmp', member).roleIds,
+    ])
+  const give = (one: Pick<typeof buyer, 'ask'>, from: string, to: string) => {
+    one.ask(newfunctionApi.getCode, { applyType: 20 })
+    const { code: smdCode } = w.root.all('Code').at(-1)!
+    one.ask(newfunctionApi.empdataToOtheremp, { ...handOver(from, to), smdCode })
+  }
+  const [[tenants, roles]] = state() as [[number, string[]]]
+  give({ ask }, founder, theirs)
+  expect(state()).toEqual([
+    [0, []],
+    [tenants, roles],
+  ])
+  addTenant('13600000001')
+  buyer.ask(newfunctionApi.empdataToOtheremp, handOver(founder, theirs))
+  expect(state()[0]).toEqual([0, []])
+  give(buyer, theirs, founder) // it was a mistake
+  expect(state()).toEqual([
+    [tenants + 1, roles],
+    [0, []],
+  ])
+})
+
 test('repairs under way go to whoever takes over, but not those of a colleague who has the number now', async () => {
   const { ask, id, w, does } = await openService()
   const [leaving, heir, other] = ['staff.leasing', 'staff.finance', 'staff.left'].map((name) => id(name))
