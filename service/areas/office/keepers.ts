@@ -10,6 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { contracts, described, handOver } from '../../model/contracts'
 import { passOn } from '../../model/history'
 import { kept } from '../../model/keepers'
+import { isWaiting } from '../../model/membership'
 import { notify } from '../../model/messages'
 import { isAdmin, letsRooms, teamOf } from '../../model/people'
 
@@ -99,6 +100,7 @@ function handBack(w: World, heir: Doc, back: Doc) {
  */
 function handTeam(w: World, founder: Doc, heir: Doc, code: unknown) {
   const account = w.root.get('User', heir.fkUserId)
+  if (isWaiting(heir)) refuse(`“${heir.name}”须先通过“忘记密码”设置新密码，才能接手团队`)
   if (!account?.password) refuse(`“${heir.name}”还没有注册账号，注册后才能接手团队`)
   useCode(w.root, w.user.phone, 'team 20', code)
   w.root.put('Enterprise', w.team, { fkUserId: account.id })

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService } from '../../../tests/service'
 import { userOf } from '../../kernel/passwords'
 import { sampleLogins } from '../../kernel/sample'
@@ -44,7 +45,7 @@ async function open() {
 }
 
 test('a colleague with the phone number of a former one has no access until a code has set a new password', async () => {
-  const { w, id, ask, does, signIn, add, leave, give, prove, opened } = await open()
+  const { w, id, ask, answer, does, signIn, add, leave, give, member, prove, opened } = await open()
   const former = signIn('member')
   ask(loginApi.getCode, { phone: hers })
   const early = w.root.by('Code', 'phone', hers)[0]!.code
@@ -56,6 +57,9 @@ test('a colleague with the phone number of a former one has no access until a co
   expect(former.answer(mobileApi.changeEnterprise, { id: w.team }).msg).toBe('您不是该团队的成员')
   for (const fault of [former.answer(mobileApi.companyContact, { fkEnterpriseId: w.team }).msg, prove(hers, '1')])
     expect(fault).toContain('通过“忘记密码”设置新密码')
+
+  const handOver = { fkEmpIdsource: w.member!.id, fkEmpIdTraget: member(hers).id, smdCode: '' }
+  expect(answer(newfunctionApi.empdataToOtheremp, handOver).msg).toContain('通过“忘记密码”设置新密码') // with the team
 
   ask(loginApi.resetPwd, { phone: hers, code: early, passWord: 'marbeck456', confirmPwd: 'marbeck456' })
   expect(opened(hers)).toEqual([undefined])
