@@ -1,3 +1,4 @@
+import { repairState } from '../../src/records/repair'
 import { inUse } from '../kernel/kind'
 import { userOf } from '../kernel/passwords'
 import { sessionsIn } from '../kernel/session'
@@ -102,6 +103,9 @@ export function dismiss(root: Records, team: string, member: Doc, here?: string)
 /** Gives a member's record to the user with another phone number, including the keys. */
 export function changeLogin(w: World, member: Doc, heir: Doc) {
   shutOut(w.root, w.team, member)
+  // whoever reported a repair calls the repairer, whose former number a colleague may get
+  for (const { id, status } of w.by('RentRepairReport', 'maintenancePhone', member.mobile))
+    if (status === repairState.assigned) w.put('RentRepairReport', id, { maintenancePhone: heir.phone })
   admit(w.root, w.team, w.put('EnterpriseEmp', member.id, { mobile: heir.phone }))
 }
 

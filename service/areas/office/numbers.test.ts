@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
+import { appApi } from '../../../src/api/appApi'
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
@@ -7,6 +8,7 @@ import { openService } from '../../../tests/service'
 import { userOf } from '../../kernel/passwords'
 import { sampleLogins } from '../../kernel/sample'
 import { signIn, worldOf } from '../../kernel/session'
+import type { Doc } from '../../kernel/store'
 import { dismiss, join } from '../../model/membership'
 
 const hers = sampleLogins.member.phone // 周敏, who has a password
@@ -124,4 +126,17 @@ test('each new holder of a phone number has to prove it, but not whoever gets th
   prove(hers)
   add('新小王', hers)
   expect(opened(hers)).toEqual(['新小王'])
+})
+
+test('repairs under way stay with a colleague whose phone number changes', async () => {
+  const { w, ask, member, give } = await open()
+  const [one, other] = w.by('RentRepairReport', 'status', 1).map(({ id }) => id)
+  const send = (reqId: string, { name: miName, mobile: miPhone }: Doc) =>
+    ask(appApi.updateRentRepairReportToMai, { reqId, miName, miPhone })
+  send(one!, member(hers))
+  send(other!, member(his))
+  const repairers = () => [one, other].map((id) => w.need('RentRepairReport', id).maintenancePhone)
+  give(hers, free)
+  give(his, hers)
+  expect(repairers()).toEqual([free, hers])
 })
