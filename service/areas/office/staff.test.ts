@@ -148,6 +148,13 @@ test('documents and bank accounts of staff are shown only to themselves and to t
   expect(JSON.stringify([rowOf('member'), cardOf('member')])).not.toMatch(/certificate|1994080212/)
 })
 
+test('the former phone numbers of members are kept, but not shown', async () => {
+  const { ask, id, w } = await openService()
+  const left = id('staff.left')
+  const rows = [w.need('EnterpriseEmp', left), ask(roleShiftApi.getDetailEmp, { reqId: left })]
+  expect(rows.map(({ formerPhones }) => Boolean(formerPhones))).toEqual([true, false])
+})
+
 test('a member who left during a month belongs to its staff, but not to that of the next month', async () => {
   const { ask } = await openService()
   const left = (yearMonthVal: string) =>

@@ -37,6 +37,7 @@ kind('EnterpriseEmp', {
     fkEnterpriseEmpId: member.id,
     fkPersonId: member.id,
     statusDesc: inUse(member) ? '在职' : '离职',
+    formerPhones: undefined, // they may be strangers' by now
     ...closedTo(w, member),
   }),
 })
