@@ -259,12 +259,11 @@ export function daysAt(w: Records, device: Doc, phone = ''): TenantDays[] {
 
 /**
  * The beginning of new access. If nobody has chosen one, it is now: the preset one is the phone's time, and with a clock
- * that is ahead, the access would open nothing yet.
+ * that is ahead, the access would open nothing yet. Midnight is preset for the first day of a future tenant, which stays
+ * even if their lease was changed meanwhile: until then somebody else may live there.
  */
-export function beginning(w: Records, device: Doc, start: string | undefined) {
-  if (!start || start <= w.now || isPicked(start)) return start
-  return daysAt(w, device).some((days) => days.start === start) ? start : w.now
-}
+export const beginning = (w: Records, start: string | undefined) =>
+  !start || start <= w.now || isPicked(start) || start.endsWith(' 00:00:00') ? start : w.now
 
 /** The owner of access, since when, and whether it lasts as long as they have a reason to use the door. */
 type Cause = Partial<Pick<Doc, 'givenTo' | 'givenOn' | 'asLong'>>

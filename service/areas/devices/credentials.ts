@@ -32,7 +32,7 @@ function credentials(kind: Access, { search, unique, read }: Credential) {
 
   function checked(w: World, device: Doc, body: Body) {
     const sent = read(body)
-    const fields: Body = { ...sent, startTime: body.id ? sent.startTime : beginning(w, device, sent.startTime) }
+    const fields: Body = { ...sent, startTime: body.id ? sent.startTime : beginning(w, sent.startTime) }
     const { phone, startTime: start, endtime, endTime: until = endtime } = fields
     checkTimes(w, start, until)
     const all = accesses(w, device, kind)

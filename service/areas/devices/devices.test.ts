@@ -164,8 +164,9 @@ test.each([
 test('access begins at once if its beginning was left to a phone whose clock is ahead', async () => {
   const { ask, w } = await openService()
   const [ahead, picked] = ['2026-12-23 09:00:07', '2026-12-23 09:00']
-  for (const starttime of [ahead, picked]) ask(deviceApi.keycreate, { sn: door, isAudit: true, starttime })
-  expect(w.all('SharedKey').map(({ starttime }) => starttime <= w.now)).toEqual([true, false])
+  const moved = '2027-01-05 00:00:00' // the first day of a future tenant, whose lease was changed meanwhile
+  for (const starttime of [ahead, picked, moved]) ask(deviceApi.keycreate, { sn: door, isAudit: true, starttime })
+  expect(w.all('SharedKey').map(({ starttime }) => starttime <= w.now)).toEqual([true, false, false])
   const begin = (pwd: string, start_time: string) =>
     ask(deviceApi.pwdaddVtwo, { device_sn: lock, pwd, start_time, end_time: '' })
   begin('730915', ahead)

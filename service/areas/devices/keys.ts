@@ -116,7 +116,7 @@ serveTo(asKeeper, deviceApi, {
   keycreate(body, w) {
     const device = reached(w, body)
     const key = secret()
-    const terms = termsOf(w, { ...body, starttime: beginning(w, device, body.starttime) })
+    const terms = termsOf(w, { ...body, starttime: beginning(w, body.starttime) })
     const cause = { ...causeOf(w, device, { start: terms.starttime, until: terms.endtime }), sentBy: w.member!.id }
     w.add('SharedKey', { ...terms, ...cause, fkDeviceId: device.id, digest: digest(key), takers: [] })
     return answerWith('钥匙已生成', key)
