@@ -37,7 +37,7 @@ const types: Record<string, string> = {
   '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
   '.txt': 'text/plain; charset=utf-8',
 }
-/** Pages of the service itself, which can't be uploaded. */
+/** Pages of rooms that earlier versions stored, to which links in chats still lead. None can be uploaded. */
 const page = { '.html': 'text/html; charset=utf-8' }
 const groups = {
   picture: ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.heic'],
