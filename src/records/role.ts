@@ -8,7 +8,7 @@ export interface Role {
   memo?: string
   /** 0: deleted */
   status: number
-  /** 1: the team's own, which can be deleted; 0: only changed; absent: neither */
+  /** The opposite of its name. 1: the team's own, which can be deleted; 0: can only be changed; absent: built in */
   builtIn?: number
   personList: { fkEmpName: string }[]
   functionList: RoleFunctions[]
