@@ -68,7 +68,7 @@ export async function createService({ db = ':memory:', files, room, today }: Opt
     const name = endpoint.slice(0, 100)
     if (unknown.has(name) || unknown.size === 1000) return
     unknown.add(name)
-    console.warn(`${JSON.stringify(name)} is not answered`) // escaped, or strangers could write lines into the log
+    console.warn(`${JSON.stringify(name)} is not answered`) // escaped, so that strangers can't write lines into the log
   }
 
   /**

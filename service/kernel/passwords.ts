@@ -54,8 +54,8 @@ const mostGuesses = 50
  * that nobody locks out the owner of an account, and ends with a new password.
  *
  * An address from which many accounts are tried pauses, too. It may be that of an office, or of a proxy that doesn't say
- * who asks, so whoever has last signed in there still does. Wrong passwords are answered alike for all accounts, or
- * strangers would learn who these people are. `phone`: the number that was typed for a login.
+ * who asks, so whoever has last signed in there still does. Wrong passwords are answered alike for all accounts, so
+ * that strangers don't learn who these people are. `phone`: the number that was typed for a login.
  */
 export function tryPassword(root: Records, user: Doc | undefined, password: unknown, from = '', phone?: unknown) {
   const { now, today } = root

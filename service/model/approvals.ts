@@ -42,7 +42,7 @@ export function levelsOf(w: World, process: Process): Level[] {
   const levels: Level[] = w.by('RentProcess', 'processId', process.id).at(-1)?.levels ?? []
   const anyone: Level = { empIds: [] }
   if (process !== processes.moneyOut && process !== processes.moneyIn) return levels.length ? levels : [anyone]
-  // one level books the money, and at least one after it checks that
+  // one level books the money, and at least one after it reviews that
   const booked = levels.some(({ flowFlag }) => flowFlag) ? levels : [...levels, { ...anyone, flowFlag: 1 as const }]
   return booked.at(-1)!.flowFlag ? [...booked, anyone] : booked
 }
@@ -71,8 +71,8 @@ export const maySettle = (w: World, direction: 1 | 2) =>
   )
 
 /**
- * Whether a bill waits for the user now: to be approved, paid or checked, by itself or on a sheet. A part of it may wait
- * to be paid while the rest waits for approval again.
+ * Whether a bill waits for the user now: to be approved, paid or reviewed, by itself or on a sheet. A part of it may
+ * wait to be paid while the rest waits for approval again.
  */
 export function awaitsUser(w: World, id: unknown): boolean {
   const { kind = '', doc } = w.find(id) ?? {}

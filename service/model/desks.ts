@@ -134,7 +134,7 @@ function agreedTo({ auditAmount }: Body, { amount: open }: About) {
   return round(auditAmount)
 }
 
-/** The queue in which payments on bills of a kind are approved, booked or checked. */
+/** The queue in which payments on bills of a kind are approved, booked or reviewed. */
 export function paymentDesk(
   kind: string,
   stage: Stage,

@@ -14,7 +14,7 @@ export interface Flow {
   direction: Bill['direction']
   /** the amount on the account, or the part of the queried rooms */
   amount: number
-  /** true once it has been checked */
+  /** true once it has been reviewed */
   final: boolean
   payment: Payment
   bill: Bill

@@ -24,7 +24,7 @@ export function spread(w: World, billIds: string[], planAmount: Amount, commissi
   return parts.filter((part) => part.planAmount > 0)
 }
 
-/** Registers one collection over several bills. Its parts are booked and checked together, under its name. */
+/** Registers one collection over several bills. Its parts are booked and reviewed together, under its name. */
 export function raiseGroup(w: World, name: string, parts: Part[], fields: Omit<Raise, 'planAmount'>) {
   if (!parts.length) refuse('请至少选择一项')
   const group = w.add('RentCollectGroup', { name })

@@ -75,7 +75,8 @@ function inProportion(parts: Part[], amount: number): Part[] {
 
 /**
  * Limits parts to an amount. If all have the same meaning, they are filled one after another, arrears first, so that
- * reports show the amounts that users typed. Else all shrink in proportion, or profit would depend on their order.
+ * reports show the amounts that users typed. Otherwise all shrink in proportion, so that profit doesn't depend on their
+ * order.
  */
 function upTo(parts: Part[], amount: number): Part[] {
   const isLike = (part: Part) => part.is === parts[0]!.is && part.amount * amount >= 0

@@ -27,7 +27,7 @@ import type { Payment } from './stored'
 /**
  * The stage of a payment, which is one amount on one bill. Registers, queues, flows, balances and reports are views of
  * payments. held: its sheet is not submitted yet; audit: waits for approval; book: waits to be paid or received;
- * review: has moved and waits for its check; done: checked; returned: rejected, and open again on its bill.
+ * review: has moved and waits for its review; done: reviewed; returned: rejected, and open again on its bill.
  */
 export type Stage = 'held' | 'audit' | 'book' | 'review' | 'done' | 'returned'
 
@@ -54,7 +54,8 @@ function stageAt(levels: Level[], level: number): Stage {
 }
 
 /**
- * Refuses if the open amount of a bill has changed since the user saw it, or the same money could be registered twice.
+ * Refuses if the open amount of a bill has changed since the user saw it: the same money could otherwise be registered
+ * twice.
  */
 export function checkOpen(w: World, seen: readonly (readonly [billId: unknown, open: unknown])[]) {
   const changed = seen.flatMap(([id, open]) =>

@@ -25,7 +25,7 @@ export interface Waiting extends About {
 export type Rows = (w: World) => Waiting[]
 
 export interface Queue {
-  /** the kind of work: approve it, book the money, or check the booking */
+  /** the kind of work: approve it, book the money, or review the booking */
   step: 'audit' | 'book' | 'review'
   /** the function whose page handles it */
   at: Pick<MenuRow, 'name' | 'wxUrl'>

@@ -234,8 +234,8 @@ export const seesPapers = once(
 export const keepsPapers = (w: World) => letsRooms(w) && seesPapers(w)
 
 /**
- * May read the account to which an owner is paid, including those who approve, book and check payments or are notified
- * of them.
+ * May read the account to which an owner is paid, including those who approve, book and review payments or are
+ * notified of them.
  */
 export const seesPayees = once(
   (w) =>
@@ -248,7 +248,7 @@ export const seesPayees = once(
 )
 
 /**
- * May read the account to which a tenant is refunded, including those who correct, approve, pay and check settlements.
+ * May read the account to which a tenant is refunded, including those who correct, approve, pay and review settlements.
  */
 export const seesRefunds = once(
   (w) =>

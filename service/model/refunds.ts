@@ -71,7 +71,7 @@ function givesBack(side: Side, contract: Contract, settlement: ContractBill, bil
 }
 
 /**
- * Returns a message if a settlement can't be paid yet, since a payment that it returns has not been checked and may
+ * Returns a message if a settlement can't be paid yet, since a payment that it returns has not been reviewed and may
  * never have arrived.
  */
 export function unchecked(w: World, side: Side, settlement: ContractBill) {

@@ -59,13 +59,13 @@ function queues(step: Queue['step'], at: Places, rows: Rows) {
 
 const money = (w: World, { id }: Pick<Doc, 'id'>) => amounts(w, billOf(w, id))
 
-/** Whether the user has a function for approving, paying or checking payment requests. */
+/** Whether the user has a function for approving, paying or reviewing payment requests. */
 const handlesRequests = once(
   (w) =>
     may(w, '账单审核', '其他账单审核', '付款申请审核', '付款登记审核') ||
     may(w, '其他流水付款', '付款申请记账', '其他流水复核'),
 )
-/** Whether the user approves, pays or checks payment requests. */
+/** Whether the user approves, pays or reviews payment requests. */
 const paysRequests = once((w) => handlesRequests(w) || decidesNow(w, processes.payment.id, processes.moneyOut.id))
 
 /** Whether the payee's account is confidential, as it is on the card of a colleague and with the share of a shareholder. */
@@ -175,7 +175,7 @@ function checkOrigin({ claimedAt, dividendId, ...bill }: RequestedBill, fields: 
 }
 
 /**
- * Declares a kind of bill outside contracts: a form creates it, then it is approved, paid and checked. `type` is 1 for
+ * Declares a kind of bill outside contracts: a form creates it, then it is approved, paid and reviewed. `type` is 1 for
  * income and 2 for expenses.
  */
 export function requests(name: keyof Requests, { process, places, task, ...rules }: Kind) {
@@ -242,7 +242,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     if (bill.status !== states.draft && bill.status !== states.rejected) refuse('该单据已提交，请先撤回')
     return bill
   }
-  /** the queues for approving bills, and for approving, booking and checking their payments */
+  /** the queues for approving bills, and for approving, booking and reviewing their payments */
   const desks: Record<DeskName, Desk> = {
     audits: documentDesk(name, { more: ({ amount }) => ({ sendAmountEnable: amount, flowAmountEnable: amount }) }),
     approvals: paymentDesk(name, 'audit'),

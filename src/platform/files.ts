@@ -1,6 +1,6 @@
 /**
- * Opens the file chooser. Call it directly in a tap's handler, or browsers refuse. Returns an empty list if the user
- * cancels.
+ * Opens the file chooser. Call it directly in a tap's handler, since browsers refuse it otherwise. Returns an empty
+ * list if the user cancels.
  */
 export function choose(accept: string, several = false): Promise<File[]> {
   return new Promise((resolve) => {

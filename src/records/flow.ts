@@ -18,7 +18,7 @@ export interface FlowRow {
   fkCompanyName?: string
   createName?: string
   createTime?: string
-  /** 0: not checked yet */
+  /** 0: not reviewed yet */
   finalAuditFlag?: number
   /** true for the bank's fee of a transfer, which can only be deleted together with that */
   isFee?: boolean

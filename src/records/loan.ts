@@ -89,7 +89,7 @@ export interface RentLendBill {
   recallable?: boolean
   /** 1: the user can act on it */
   showBtnFlag?: Amount
-  /** 1: its payment has been checked */
+  /** 1: its payment has been reviewed */
   financeStatus?: Amount
   financeStatusDesc?: string
   /** collected, and still to be collected */

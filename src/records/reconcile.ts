@@ -2,7 +2,7 @@ import type { Amount } from '@/utils/money'
 
 export const reconcileState = { pending: 2, agreed: 3, rejected: 4, reopened: 10 } as const
 
-/** Whether a comparison can still be corrected: until it is checked, and after it was reopened. */
+/** Whether a comparison can still be corrected: until it is approved or rejected, and after it was reopened. */
 export const isOpen = (status: unknown) =>
   [reconcileState.pending, reconcileState.reopened].some((open) => open === Number(status))
 

@@ -1,6 +1,6 @@
 import type { Amount } from '@/utils/money'
 
-/** Forms send `submitted`, which changes both balances at once; nothing is left to check after that. */
+/** Forms send `submitted`, which changes both balances at once; nothing is left to approve after that. */
 export const transferState = { draft: 1, submitted: 2, checked: 3 } as const
 export const transferStates = [
   { id: transferState.draft, name: '草稿' },

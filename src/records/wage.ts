@@ -120,7 +120,7 @@ export interface RentWageBillEmp extends Partial<WageTotals>, Seen {
   fkCompanyName?: string
   /** 1: confirmed by the person */
   sureTag?: 0 | 1
-  /** 1: paid and checked */
+  /** 1: paid and reviewed */
   financeStatus?: 0 | 1
   financeStatusDesc?: string
   financeTime?: string

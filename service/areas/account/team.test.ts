@@ -23,7 +23,7 @@ test('a dissolved team is closed to its members, and pending applications to it 
   const { code: smdCode } = w.root.all('Code').at(-1)!
   ask(appApi.deleteEnterprise, { id: w.team, smdCode })
 
-  expect(worldOf(w.root, token)).toBeUndefined() // or data on the screen would be saved in the other team
+  expect(worldOf(w.root, token)).toBeUndefined() // data on the screen would otherwise be saved in the other team
   expect(worldOf(w.root, enter())?.team).toBe(id('team.second'))
   expect(w.get('AuditApply', application.id)?.status).toBe(-1)
   expect(answer(mobileApi.companyContact, { fkEnterpriseId: w.team, fkEnterpriseEmpName: '林晓' }).msg).toBe(

@@ -9,7 +9,7 @@ import { may } from '../../model/people'
 import { weekday } from '../../model/period'
 import type { Payment } from '../../model/stored'
 
-/** The payments on each tab: with and without an opinion, moved and not yet moved. Checked payments need none. */
+/** The payments on each tab: with and without an opinion, moved and not yet moved. Reviewed ones need no opinion. */
 const kinds: Record<number, (payment: Payment) => boolean> = {
   1: ({ deptAuditTime }) => Boolean(deptAuditTime),
   2: ({ deptAuditTime, stage }) => !deptAuditTime && stage !== 'done',

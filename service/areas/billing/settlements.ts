@@ -73,7 +73,7 @@ function cash(side: Side) {
   }
 }
 
-/** Checks payments of settlements. A refused payment has to be made again. */
+/** Reviews payments of settlements. A refused payment has to be made again. */
 function review(body: Query, w: World) {
   for (const id of idsOf(body)) {
     const { billId, sheetId } = w.need('Payment', id)

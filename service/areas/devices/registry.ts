@@ -73,8 +73,8 @@ function saidOf({ sn, name, money = '', type, device, deviceName }: Body, meter:
 }
 
 /**
- * Registers a serial number for the team. No other team can register it, or it could open the door: tenants may still
- * live behind that of a dissolved team.
+ * Registers a serial number for the team. No other team can register it, since it could then open the door: tenants may
+ * still live behind that of a dissolved team.
  */
 function claim(w: World, sn: string) {
   const known = bySerial(w.root, 'DeviceSerial', sn)

@@ -52,7 +52,7 @@ export function useStartLogin() {
   return async (answer: LoginAnswer) => {
     if (answer.phone !== stored.houseUserInfo?.phone) forgetPerson()
     stored.mobileInfo = answer
-    delete stored.freeInter // or the next start would use this login with the trial service
+    delete stored.freeInter // the next start would otherwise use this login with the trial service
     if (Number(query.state) !== 1) return switchTab(tabs[0].path)
     await meetPerson()
     back(1, 'initData')

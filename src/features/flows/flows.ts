@@ -55,6 +55,6 @@ export const oneByOne =
     return { ...answer, data: days.flatMap((group) => rowsOf(group).map((row) => ({ ...row, day: dayOf(group) }))) }
   }
 
-/** The state of a flow, checked or not, as a word with its tone. */
+/** The state of a flow, reviewed or not, as a word with its tone. */
 export const stateOf = ({ finalAuditFlag }: Pick<FlowRow, 'finalAuditFlag'>) =>
   finalAuditFlag === 0 ? (['审核中', 'orange'] as const) : (['已收支', finalAuditFlag === 1 ? 'grey' : ''] as const)

@@ -6,7 +6,7 @@ import { price } from '@/utils/money'
 import { idsOf, queueKind, type Step } from './queue'
 import { items, levelStep, levels, own } from './levels'
 
-/** The queues of decoration bills, from their approval to the check of their payments. */
+/** The queues of decoration bills, from their approval to the review of their payments. */
 const query = { status: 1, fkCompanyName: '所属公司' }
 const company = ['所属公司', '请选择所属公司'] as const
 

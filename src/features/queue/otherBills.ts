@@ -8,7 +8,7 @@ import { amount, decimal, price, type Amount } from '@/utils/money'
 import { items, levelStep, levels, own } from './levels'
 import { idsOf, queueKind } from './queue'
 
-/** The queues of bills outside contracts, from their approval to the check of their payments. */
+/** The queues of bills outside contracts, from their approval to the review of their payments. */
 const paged = { status: 1, fkCompanyName: '所属公司' }
 
 export const otherAudit = queueKind<RentOtherBill>({

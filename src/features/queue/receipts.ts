@@ -23,7 +23,7 @@ interface Row {
 
 const send: Step<Row>['send'] = (decision, rows) => leaseBaseApi.receiveRentFlowNew({ ...decision, ids: idsOf(rows) })
 
-/** The queue of tenants' payments: first booked on an account, then checked. */
+/** The queue of tenants' payments: first booked on an account, then reviewed. */
 export const receipts = queueKind<Row>({
   load: leaseBaseApi.getPageList,
   query: { status: 1, code: '', fkCompanyName: '所属公司' },

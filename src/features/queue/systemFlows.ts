@@ -34,7 +34,7 @@ const steps: Record<string, Step<RentFlow>> = {
   },
 }
 
-/** The queue of payments on contracts' bills. The menu's code says whether they are paid, received or checked. */
+/** The queue of payments on contracts' bills. The menu's code says whether they are paid, received or reviewed. */
 export const systemFlows = queueKind<RentFlow>({
   load: leaseBaseApi.getPageListFlow,
   query: { status: 1, code: '', fkCompanyName: '所属公司' },
