@@ -2,10 +2,7 @@ import { expect, test } from 'vitest'
 import { loadAreas } from '../kernel/areas'
 import { allFunctions } from './people'
 
-/**
- * The keys that roles store. If one is missing here, its users lose a right, unless a file in `service/changes` gives
- * them another.
- */
+/** The ids of all functions, which roles store. */
 const keys = `
   出租房源 业主房源 预定管理 楼盘管理 报事报修 我的报修 报修登记 维修管理 装修管理 房源转租 转让房源
   新增出租房源 新增业主房源
@@ -37,6 +34,16 @@ const keys = `
 
 test('functions keep the ids that roles store, even when they are renamed', async () => {
   await loadAreas()
-  const ids = allFunctions().map(({ id }) => id)
-  expect(ids.toSorted()).toEqual(keys.trim().split(/\s+/).toSorted())
+  const ids: string[] = allFunctions().map(({ id }) => id)
+  const known = keys.trim().split(/\s+/)
+
+  const gone = known.filter((id) => !ids.includes(id))
+  const kept =
+    'Users lose these functions. Renamed: keep the id, and add the new name at the end of its row in menu.ts. ' +
+    'Removed: give their users another one in service/changes, then take them out of this list'
+  expect(gone, kept).toEqual([])
+  const added =
+    'There are new functions. Read in service/README.md, under "Menu and sample data", which rights they give ' +
+    'and how users get them, then add them to this list'
+  expect(ids.toSorted(), added).toEqual(known.toSorted())
 })
