@@ -3,17 +3,19 @@ import { backKey, top } from './stack'
 
 const root = document.documentElement
 let tabbed = false
+/** The code of keys that compose Chinese: in Safari, `isComposing` is false for the one that ends it. */
+const typing = 229
 
 /**
  * Shows the focus from the first Tab on (`data-keys`, see `theme.css`), and lets Escape close the open sheet or question.
  * It never closes a page, which may be a half-filled form.
  */
-export function steer({ key, isComposing }: KeyboardEvent) {
+export function steer({ key, isComposing, keyCode }: KeyboardEvent) {
   if (key === 'Tab') {
     root.dataset.keys = ''
     tabbed = true
     setTimeout(() => (tabbed = false)) // the browser moves the focus before that
-  } else if (key === 'Escape' && !isComposing && top.value?.layers.size) backKey()
+  } else if (key === 'Escape' && !isComposing && keyCode !== typing && top.value?.layers.size) backKey()
 }
 export const forgetKeys = () => delete root.dataset.keys
 
