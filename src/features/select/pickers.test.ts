@@ -155,6 +155,7 @@ test('an account can be chosen alone, or its company as a whole', async () => {
   const selectItemResult = vi.fn()
   const company = { ...row, accountList: [{ id: '1', name: '招商银行', fkCompanyId: '9' }] }
   const app = await pick('pagesD/select/selectCompanyAccount', {}, [company], getCompanyAccount, { selectItemResult })
+  expect(document.querySelector('.card [role=button]')!.textContent).toBe('恒居') // no button lies within another
   await app.tap('招商银行')
   await app.open('/pagesD/select/selectCompanyAccount')
   await app.tap('恒居')
