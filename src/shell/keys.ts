@@ -21,7 +21,7 @@ export const forgetKeys = () => delete root.dataset.keys
 
 /** Keeps Tab within the sheet or question that covers the page. */
 export function stayInside({ target }: FocusEvent) {
-  if (!tabbed) return
+  if (!tabbed || !top.value?.layers.size) return // a closed sheet stays visible while it fades
   const open = [...document.querySelectorAll<HTMLElement>('[aria-modal=true]')]
     .filter((one) => one.getClientRects().length)
     .at(-1)
