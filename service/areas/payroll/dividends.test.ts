@@ -64,6 +64,21 @@ test('a dividend requests a payment for each shareholder, and cannot change once
   expect(ask(leaseApi.listInvest, { status: 1 })).toContainEqual(expect.objectContaining({ id: reqId, status: 2 }))
 })
 
+test('a colleague’s share without an account is paid to the one on their card', async () => {
+  const { ask, does, id, w } = await openService()
+  const card = { accountName: '招商银行', accountMemo: '浦东支行', accountNo: '555' }
+  const { id: objPersonId, name } = does(() => w.put('EnterpriseEmp', id('staff.finance'), card))
+  const fkCompanyId = id('company.main')
+  const investRollFormList = ask(appApi.getHolderList, { companyId: fkCompanyId })
+  const money = { financeTime: w.today, fkAccountId: id('account.main'), fkCompanyId, totalAmount: 1000 }
+  ask(leaseApi.addInvest, { ...money, investRollFormList })
+  expect(w.by('RentOtherBill', 'objPersonId', objPersonId).at(-1)).toMatchObject({
+    objPersonAccountName: name,
+    objPersonAccountMemo: '招商银行 浦东支行',
+    objPersonAccountNo: '555',
+  })
+})
+
 test('shares of a dividend are shown as one amount to members who may not see them, and deleted together', async () => {
   const { ask: asked, does, id, signIn, w } = await openService()
   const held = asked(appApi.getHolderList, { companyId: id('company.main') })

@@ -7,6 +7,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
+import { colleagueAccount } from '../../model/payee'
 import { addRequests, takeBack } from '../../model/requests'
 import { deliveredSubject } from '../../model/subjects'
 import { asShareClerk, asWageClerk } from '../../model/wageRights'
@@ -49,8 +50,9 @@ function handIn(w: World, dividend: Doc) {
       const { fkRentPeopleId: objPersonId } = share
       const holder = holders.find(({ fkRentPeopleId }) => fkRentPeopleId === objPersonId) ?? share
       // a share without an account is paid to the one on the shareholder's card
-      const card = w.get('RentPeople', objPersonId)
-      const payee = !holder.account && card?.account ? card : holder
+      const { accountName, bankName: accountMemo, bankNo: account } = colleagueAccount(w, objPersonId)
+      const card = w.get('RentPeople', objPersonId) ?? { accountName, accountMemo, account }
+      const payee = !holder.account && card.account ? card : holder
       return {
         objPersonId,
         objPersonName: holder.fkPeopleName,
