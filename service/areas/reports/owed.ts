@@ -37,7 +37,7 @@ function byCompany(w: World, owing: Owing): Owing[] {
 /**
  * All loans and deposits. They belong to the company that agreed on them, whatever account was used. Loans with a
  * record of their own are separate, with all their repayments; all else is grouped by person. The result is cached for
- * all users, since it contains no wages, which some may not see.
+ * all users, since it contains no wages or dividends, which some may not see.
  */
 export const owings = shared((w): readonly Owing[] => {
   const paidBack = new Map(
