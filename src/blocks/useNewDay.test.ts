@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { leaseApi } from '@/api/leaseApi'
+import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { openApp } from '../../tests/app'
 
@@ -9,6 +10,7 @@ test.each([
   ['pages/workbench/workbench', newfunctionApi.getListStaticAgreementBillData, '本月'],
   ['pagesB/pannel/index', leaseApi.getShowPannelStatic, '本月'],
   ['pagesC/statistics/subject/index', appApi.statisticsFlowin, '本月'],
+  ['pagesC/statistics/borrow/index', leaseBaseApi.getRentLendStaticByObjPerson, '2027-01-01 至 2027-01-01'],
   ['pagesB/manager/projectManager/projectManager', leaseApi.listProject, '新增'],
 ])('%s reloads when the app becomes visible on another day, but only once', async (path, endpoint, shown) => {
   const app = await openApp(path, {}, { today: '2026-12-31' })
