@@ -21,6 +21,7 @@ test('a room is sublet once its application is approved, unless its status has c
 
   expect(answer(leaseBaseApi.editRentHousingBill, { ...rejected, status: 2 }).code).toBe(200)
   expect([decide('3'), state()]).toEqual(['操作成功', 3])
+  expect(answer(leaseBaseApi.auditRentHousingBill, { status: '3', ids: [reqId] }).msg).toMatch('已被处理')
   expect(answer(leaseBaseApi.editRentHousingBill, { ...rejected, status: 2 }).msg).toBe('该申请已提交，请先撤回')
 
   // meanwhile the tenant has left

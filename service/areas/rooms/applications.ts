@@ -92,7 +92,8 @@ queue({ step: 'audit', at: rowOf(menu, '房态审核'), rows: audits.rows })
 /** If a room's status has changed, its application can only be rejected. All such rooms are named. */
 function audit(body: Query, w: World) {
   const chosen = idsOf(body).map((id) => w.need(name, id))
-  const overtaken = decisionOf(body).agree ? chosen.filter((doc) => !fits(w, doc)) : []
+  const waiting = chosen.filter(({ status }) => status === states.pending)
+  const overtaken = decisionOf(body).agree ? waiting.filter((doc) => !fits(w, doc)) : []
   if (overtaken.length) refuse(`${firstOf(overtaken, (doc) => doc.fkHousingName)}的状态已变化，只能驳回`)
   audits.decide(body, w)
 }
