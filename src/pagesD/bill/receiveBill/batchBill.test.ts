@@ -231,6 +231,15 @@ test.each([
   expect([surfaces.toast?.success, parts()]).toEqual([true, before + 1])
 })
 
+test('the form to collect single bills begins with today, even if its page is open since yesterday', async () => {
+  const app = await openApp('pagesD/bill/receiveBill/receiveBill')
+  for (const text of ['账单备注', '确认收款']) await app.tap(text)
+  await app.back()
+  vi.setSystemTime('2026-12-23T08:00')
+  await app.tap('确认收款')
+  expect(app.screen()).toMatch(/收款日期\s+2026-12-23/)
+})
+
 test('a list loaded after an answer was lost reloads once the connection is back', async () => {
   const app = await openApp('pagesD/bill/receiveBill/receiveBill')
   const reload = async () => {
