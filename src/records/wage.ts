@@ -154,6 +154,8 @@ export interface RentWageBill extends Seen {
   paidList?: { id: string; empList: Pick<RentWageBillEmp, 'objPersonId' | 'objPersonName'>[] }[]
   /** true if the user submitted it and may withdraw it */
   recallable?: boolean
+  /** true if the user may neither change nor delete it */
+  ofOthers?: boolean
   /** the shareholders' payouts of the month, if there are any */
   payoutList?: (RentWageBillEmp & RentWage)[]
 }

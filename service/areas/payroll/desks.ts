@@ -143,6 +143,7 @@ function detail(w: World, sheet: Doc) {
       ...shown,
       empList,
       recallable,
+      ofOthers: !may(w, '发工资'),
       auditList: sheetCourse(w, sheet),
       ...besides(w, sheet),
     }

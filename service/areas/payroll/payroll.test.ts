@@ -99,6 +99,22 @@ test('the queue and the payment of wages show the net amount that the members ge
   expect(ask(leaseBaseApi.getDetailRentWageFlow, { reqId: flow.id })).toMatchObject({ amount: 8900, ownAmount: 7700 })
 })
 
+test('a cashier without the function for wage sheets is not offered to change a returned one', async () => {
+  const { ask, does, w, member, read, confirm } = await begin()
+  for (const index of [0, 1, 2]) confirm(index)
+  ask(leaseBaseApi.saveRentWageBill, { id: read().id, status: 2 })
+  ask(leaseBaseApi.auditRentWageBill, { ...refuse, ids: [read().id] })
+  does(() => {
+    const { id } = w.add('Role', { name: '出纳', status: 1, functionIds: ['工资支付'] })
+    w.put('EnterpriseEmp', member.w.member!.id, { roleIds: [id] })
+  })
+  const seen = [ask, member.ask].map((one) => one(leaseBaseApi.getDetailRentWageBill, { reqId: read().id }))
+  expect(seen).toMatchObject([
+    { status: 4, ofOthers: false },
+    { status: 4, ofOthers: true },
+  ])
+})
+
 test('a signature for wages is refused or void when the amounts have changed since they were shown', async () => {
   const { ask, answer, member, items, line } = await begin()
   const { id } = line(1)
