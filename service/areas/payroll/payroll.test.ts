@@ -116,12 +116,13 @@ test('a cashier without the function for wage sheets is not offered to change a 
 })
 
 test('a signature for wages is refused or void when the amounts have changed since they were shown', async () => {
-  const { ask, answer, member, items, line } = await begin()
+  const { ask, answer, w, member, items, line } = await begin()
   const { id } = line(1)
   const sign = (): string => member.answer(workOvertimeApi.uploadPicByBase, picture).msg!
   const submit = (imgPath: string) => member.answer(workOvertimeApi.perSureWage, { retId: id, imgPath })
+  const { revision } = w.need('RentWageBillEmp', id)
   member.ask(workOvertimeApi.perWage, { retId: id })
-  ask(leaseBaseApi.editRentWageBillEmp, { id, empFeeFormList: items(4000) })
+  expect(answer(leaseBaseApi.editRentWageBillEmp, { id, revision, empFeeFormList: items(4000) }).code).toBe(200)
   expect(submit(sign()).msg).toBe('工资明细已变更，请核对后重新签名')
 
   member.ask(workOvertimeApi.perWage, { retId: id })

@@ -47,7 +47,8 @@ serveTo(asWageClerk, workOvertimeApi, {
 serve(workOvertimeApi, {
   perWage({ retId }, w) {
     const line = own(w, retId)
-    if (!line.sureTag && !line.shownAt) w.put(lineKind, line.id, { shownAt: w.now })
+    // without a new revision, so that a form in which the wages are being changed isn't refused
+    if (!line.sureTag && !line.shownAt) w.store.write(w.team, lineKind, { ...line, shownAt: w.now })
     return statement(w, line)
   },
   uploadPicByBase({ baseCode }, w) {
