@@ -56,10 +56,14 @@ function letOn(w: World, { housingFormList }: Contract) {
 }
 
 const detail = (side: Side) => (body: Record<string, any>, w: World) => {
-  const contract = w.need(sides[side].kind, body.reqId)
+  const { kind, person } = sides[side]
+  const contract = w.need(kind, body.reqId)
   const bills = model.claiming(w, side, contract.id).map(({ doc }) => billRow(w, contract, doc))
+  const tel = w.find(contract[`${person}Id`])?.doc.tel
   return {
     ...model.described(w, { attachFormList: [], ...upToDate(w, side, contract) }),
+    // staff call this number, so it isn't the signed one
+    ...(tel && { [`${person}Tel`]: tel }),
     depositPaid: depositOf(w, side, contract.id),
     adviceTag: unsettled(w, side, contract) ? 2 : 1,
     renewalFault: renewalFault(w, side, contract),

@@ -54,7 +54,7 @@ test.each(sides)('the document of $name follows every correction until it is loc
   const reqId = service.id(side.name)
   const contract = ask(side.detail, { reqId })
   const paper = () => read(ask(side.find, { reqId }).retId)
-  const person = service.w.need(side.kind, contract[side.person])
+  const { revision: _, ...person } = service.w.need(side.kind, contract[side.person])
   const room = service.w.need('RentHousing', contract.housingFormList[0].fkHousingId)
   const change = (idno: string, address: string) => {
     ask(side.correct, { ...person, idno })
@@ -73,6 +73,11 @@ test.each(sides)('the document of $name follows every correction until it is loc
   ask(leaseApi.saveBatchSubmit, { operaType: 1, dataType: side.dataType, ids: [reqId] })
   change('310115199001010025', '云栖路2号')
   expect(ask(side.detail, { reqId })[side.person.replace('Id', 'Idno')]).toBe('310115199001010017')
+  // but the pages from which staff call have the current number
+  ask(side.correct, { ...person, tel: '13600000000' })
+  const { owner, tenant } = ask(leaseApi.detailHouse, { reqId: room.id })
+  const called = [ask(side.detail, { reqId })[side.person.replace('Id', 'Tel')], (owner ?? tenant).phone]
+  expect(called).toEqual(['13600000000', '13600000000'])
   expect(paper()).toBe(signed)
   // an early end reduces the claims, but the document keeps the bills as agreed
   ask(side.end, { reqId, abortDate: contract.begDate })

@@ -34,7 +34,7 @@ export function letUntil(w: World, room: Doc): string {
 const party = (w: World, person: Doc | undefined, contract: Doc & Terms, name: string, phone?: string) => ({
   id: person?.id,
   name,
-  phone: phone ?? person?.tel,
+  phone: person?.tel || phone,
   code: seesPapers(w) ? person?.idno : '',
   payType: cycleWords(contract),
   dosAmount: contract.deposit,
