@@ -6,11 +6,10 @@ import { given } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { devicesIn, freeDevice, opensAlready, staysOpen } from '../../model/doors'
+import { bySerial, devicesIn, freeDevice, opensAlready, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { letsRooms, tellAdmins } from '../../model/people'
 import { roomInUse, roomName } from '../../model/rooms'
-import { bySerial } from './platform'
 import { isAccess, selectDevices, shown } from './registry'
 
 const inRoom = (w: World, roomId: unknown) =>

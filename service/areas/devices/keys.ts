@@ -7,12 +7,11 @@ import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { accesses, beginning, causeOf, causeOfTaking, daysAt, hasBegun, homeOf } from '../../model/causes'
-import { canBeTaken } from '../../model/doors'
+import { bySerial, canBeTaken } from '../../model/doors'
 import { isWaiting } from '../../model/membership'
 import { tellAdmins } from '../../model/people'
 import {
   asKeeper,
-  bySerial,
   cardNumber,
   checkTimes,
   deviceOf,

@@ -6,8 +6,6 @@ import { accessTypes, deviceTypes, isSwitchedOff, notReached } from '../../../sr
 import { bySerial } from '../../model/doors'
 import { may } from '../../model/people'
 
-export { bySerial }
-
 export const isKeeper = (w: World) => may(w, '智能设备', '门禁设备')
 
 /** Returns the world for members who manage devices, and refuses others. */

@@ -6,10 +6,10 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { daysAt } from '../../model/causes'
-import { credentials, enrolled, staysOpen } from '../../model/doors'
+import { bySerial, credentials, enrolled, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { roomName } from '../../model/rooms'
-import { asKeeper, bySerial, deviceOf, isKeeper, isPlayed, writeRecord } from './platform'
+import { asKeeper, deviceOf, isKeeper, isPlayed, writeRecord } from './platform'
 
 const { access, electricity } = deviceTypes
 type Body = Record<string, any>
