@@ -61,10 +61,10 @@ const toPay = sheetsAt('book', '工资支付')
 /** The rows of a decision. Refuses any that don't wait for the user. */
 function asked(w: World, rows: Rows, body: Body, idsIn: (row: Waiting) => string[]) {
   const waiting = rows(w)
-  const rowsOf = (id: unknown) => waiting.filter((row) => idsIn(row).includes(String(id)))
-  const gone = idsOf(body).filter((id) => !rowsOf(id).length)
+  const found = idsOf(body).map((id) => waiting.filter((row) => idsIn(row).includes(String(id))))
+  const gone = idsOf(body).filter((_, at) => !found[at]!.length)
   if (gone.length) refuseHandled(w, gone)
-  return [...new Set(idsOf(body).flatMap(rowsOf))]
+  return [...new Set(found.flat())]
 }
 const anyId = ({ doc, payments }: Waiting) => [doc.id, ...payments.flatMap(({ id, billId }) => [id, billId])]
 
