@@ -107,7 +107,8 @@ test.each([
   expect(loans.filter(({ applyAmount }) => Number(applyAmount) === 5000)).toHaveLength(times)
 })
 
-test('a loan whose answer was lost is not sent again without a warning, even if it was changed', async () => {
+/** Fills in a loan and sends it, but its answer is lost. */
+async function loseAnswer() {
   const app = await openApp('pagesC/borrow/borrow')
   await app.tap('记一笔')
   for (const [, answer] of questions) await answer(app)
@@ -115,6 +116,11 @@ test('a loan whose answer was lost is not sent again without a warning, even if 
   await app.unanswered(async () => {
     for (const text of ['提 交', '确定']) await app.tap(text)
   })
+  return app
+}
+
+test('a loan whose answer was lost is not sent again without a warning, even if it was changed', async () => {
+  const app = await loseAnswer()
   for (const text of ['上一步', '确定']) await app.tap(text)
   await app.type('借款本金', '6000')
   for (const text of ['下一步', '提 交']) await app.tap(text)
@@ -122,13 +128,7 @@ test('a loan whose answer was lost is not sent again without a warning, even if 
 })
 
 test('a loan without an answer whose second page is open after a reload asks on its first page', async () => {
-  const app = await openApp('pagesC/borrow/borrow')
-  await app.tap('记一笔')
-  for (const [, answer] of questions) await answer(app)
-  await app.tap('下一步')
-  await app.unanswered(async () => {
-    for (const text of ['提 交', '确定']) await app.tap(text)
-  })
+  const app = await loseAnswer()
   restore(stack.map(({ info, query }) => ({ path: info.path, query })))
   await app.wait(0)
   expect(app.screen()).toContain('上一步')
