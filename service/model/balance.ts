@@ -56,14 +56,25 @@ export function begins(w: Records, account: Account, comparison?: Comparison) {
 
 /**
  * Returns a filter for the money that was in the books at the moment of a comparison: all of the days before, whenever
- * it was entered, and what had been booked on that day so far. It goes by the order of ids, since clocks of phones
- * differ.
+ * it was entered, and what had been booked on that day so far. Money that was refused or deleted and is booked again
+ * isn't new. It goes by the order of ids, since clocks of phones differ.
  */
 function bookedBy(w: Records, comparison: Comparison) {
   const today = comparedOn(comparison)
-  const booked = ({ id, submitted = id }: Doc): string =>
-    w.by('Decision', 'paymentId', id).findLast(({ desk, status }) => desk === 'book' && status === 3)?.id ?? submitted
-  return (day: string, change: Doc) => day < today || (day === today && booked(change) < comparison.id)
+  const bookings = (field: string, id: unknown) =>
+    w.by('Decision', field, id).filter(({ desk, status }) => desk === 'book' && status === 3)
+  /** Whether a payment was entered in place of a deleted one, whose decisions stay with its bill. */
+  const replaces = ({ id, billId }: Doc) => {
+    const deleted = bookings('docId', billId).filter(
+      (one) => one.id < comparison.id && one.createTime.startsWith(today) && !w.get('Payment', one.paymentId),
+    )
+    if (!deleted.length) return false
+    const since = w.by('Payment', 'billId', billId).filter((one) => one.cashDate === today && one.id > deleted[0]!.id)
+    return since.slice(0, new Set(deleted.map(({ paymentId }) => paymentId)).size).some((one) => one.id === id)
+  }
+  const booked = ({ id, submitted = id }: Doc): string => bookings('paymentId', id)[0]?.id ?? submitted
+  return (day: string, change: Doc) =>
+    day < today || (day === today && (booked(change) < comparison.id || replaces(change)))
 }
 
 /**

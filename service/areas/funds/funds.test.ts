@@ -145,6 +145,41 @@ test('an account’s balance starts from its first comparison with the bank, and
   expect([now().surplusAble, second()]).toEqual([8250, 8250])
 })
 
+test('money of the first comparison’s day that is refused or deleted and booked again isn’t new', () => {
+  const { ask, w, does, id } = service
+  const fkCompanyId = id('company.second')
+  const account = ask(leaseApi.addFundAccount, { fkCompanyId, name: '新开户' })
+  const held = () => accounts().find(({ fkAccountId }) => fkAccountId === account.id)!.surplusAble
+  const about = { type: 1, fkCompanyId, status: 3, billDate: w.today, applyAmount: 2000, otherAmount: 0 }
+  const bill = does(() => w.add('RentOtherBill', about))
+  const book = (id: string) =>
+    void does(() => move(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId: account.id }))
+  const receive = (planAmount: number) => {
+    const { id } = does(() => w.put('Payment', raise(w, bill.id, { planAmount }).id, { stage: 'book' }))
+    book(id)
+    return id
+  }
+  const remove = (reqId: string) => ask(workOvertimeApi.delOhterFlow, { reqId, note: '重复' })
+
+  w.clock.set('2026-12-21')
+  const before = receive(40)
+  w.clock.set('2026-12-22')
+  const refused = receive(300)
+  const mistyped = receive(20)
+  const accountFormList = [{ fkAccountId: account.id, surplusBank: 10000, picPaths: 'upload/bill/voucher.svg' }]
+  ask(leaseBaseApi.addDayAccount, { reconcileDate: w.now, fkCompanyId, accountFormList })
+  does(() => move(w, 'review', [refused], { agree: false }))
+  book(refused)
+  expect(held()).toBe(10000)
+  remove(mistyped)
+  receive(200)
+  expect(held()).toBe(10000)
+  // more money than was booked before the comparison
+  remove(before)
+  receive(7)
+  expect(held()).toBe(10007)
+})
+
 test('a comparison with the bank can be corrected until it is reviewed, and keeps the balance of its day', () => {
   const { ask, answer, id, does, w } = service
   const reqId = id('reconcile.reopened')
