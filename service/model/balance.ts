@@ -11,19 +11,33 @@ const moved = (payments: readonly Payment[]) =>
 const monthsOf = (payments: readonly Payment[]) =>
   payments.flatMap(({ cashDate }) => (cashDate ? [cashDate.slice(0, 7)] : [])).sort()
 
+const transfersOf = (w: Records, { id }: Account, side: 'from' | 'to') =>
+  w.by('RentTransfer', `${side}FkAccountId`, id).filter(hasMoved)
+
+/** The first month in the books of an account, which may lie before its creation, since money can be entered later. */
+export function beganIn(w: Records, account: Account): string {
+  const transfers = [...transfersOf(w, account, 'from'), ...transfersOf(w, account, 'to')]
+  const moved = [
+    ...w.fold('Payment', 'fkAccountId', account.id, monthsOf).slice(0, 1),
+    ...transfers.map(({ financeTime }) => financeTime.slice(0, 7)),
+  ]
+  return [account.createTime.slice(0, 7), ...moved].sort()[0]!
+}
+
 /**
- * The first month in the books of an account, which may lie before its creation, since payments can be entered later.
+ * The accounts in the books of one company, or of all, in the month of `day`. Deleted ones count, since their payments
+ * stay.
  */
-export const beganIn = (w: Records, { id, createTime }: Account): string =>
-  [createTime.slice(0, 7), ...w.fold('Payment', 'fkAccountId', id, monthsOf).slice(0, 1)].sort()[0]!
+export const accountsIn = (w: Records, fkCompanyId: unknown, day: string): Account[] =>
+  (given(fkCompanyId) ? w.by('RentAccount', 'fkCompanyId', fkCompanyId) : w.all('RentAccount')).filter(
+    (account) => beganIn(w, account) <= day.slice(0, 7),
+  )
 
 /** The sum of all payments and transfers of an account. With `counts`, only of those for which it returns true. */
-function brought(w: Records, { id }: Account, counts?: (day: string, change: Doc) => boolean) {
+function brought(w: Records, account: Account, counts?: (day: string, change: Doc) => boolean) {
+  const { id } = account
   const transfers = (side: 'from' | 'to') =>
-    w
-      .by('RentTransfer', `${side}FkAccountId`, id)
-      .filter(hasMoved)
-      .filter((transfer) => !counts || counts(transfer.financeTime, transfer))
+    transfersOf(w, account, side).filter((transfer) => !counts || counts(transfer.financeTime, transfer))
   return round(
     sum([
       counts

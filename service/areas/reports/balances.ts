@@ -6,7 +6,7 @@ import { given, inUse } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { balance, beganIn, neverCompared } from '../../model/balance'
+import { accountsIn, balance, neverCompared } from '../../model/balance'
 import { ownCompanies } from '../../model/companies'
 import type { Meaning } from '../../model/meaning'
 import { seesMoney } from '../../model/people'
@@ -15,17 +15,17 @@ import type { Account } from '../../model/stored'
 import { balanceOf, earningsFor, yearOf } from './ledger'
 import { owedOn, owings, type Owing } from './owed'
 
-const accountsOf = (w: World, fkCompanyId: string) => w.by('RentAccount', 'fkCompanyId', fkCompanyId).filter(inUse)
-
 /** The name of an account, marked if it was never compared with its bank: then the books know only its payments. */
 const nameOf = (w: World, account: Account): string =>
   neverCompared(w, account) ? `${account.name}（未对账，只含已记流水）` : account.name
 
 /** A company's balances, loans and deposits at the end of a day; for a single account only its balance. */
 function position(w: World, owings: readonly Owing[], company: Doc, day: string, accountId?: string) {
-  const held = accountsOf(w, company.id)
+  const held = accountsIn(w, company.id, day)
     .filter(({ id }) => !accountId || id === accountId)
-    .map((account) => ({ id: account.id, name: nameOf(w, account), amount: balance(w, account, day) }))
+    .map((account) => ({ account, amount: balance(w, account, day) }))
+    .filter(({ account, amount }) => inUse(account) || amount)
+    .map(({ account, amount }) => ({ id: account.id, name: nameOf(w, account), amount }))
   const own = accountId ? [] : owings.filter(({ companyId }) => companyId === company.id)
   const owed = (is: Meaning, way = 1) =>
     own
@@ -89,16 +89,17 @@ serveTo(seesMoney, leaseBaseApi, {
     }
   },
   /**
-   * The balances, debts and claims at the end of each month so far. `account` is a company's id, "-" and perhaps one of
-   * its accounts.
+   * The balances, debts and claims at the end of each month so far, from January of the first year on, since the page
+   * numbers the months. `account` is a company's id, "-" and perhaps one of its accounts.
    */
   getListFlowGraphByAccount({ account, ...query }, w) {
     const [companyId, accountId] = String(account ?? '').split('-')
     const some = ownCompanies(w).filter(({ id }) => !given(companyId) || id === companyId)
-    const began = some.flatMap(({ id }) => accountsOf(w, id).map((account) => beganIn(w, account))).sort()[0]
+    const year = yearOf(w, query)
+    const began = some.some(({ id }) => accountsIn(w, id, `${year}-12`).length)
     const owed = owings(w)
-    return monthsOf(yearOf(w, query))
-      .filter((month) => began && month >= began && month <= w.today.slice(0, 7))
+    return monthsOf(year)
+      .filter((month) => began && month <= w.today.slice(0, 7))
       .map((month) => {
         const end = monthEnd(month)
         const day = end < w.today ? end : w.today

@@ -2,10 +2,10 @@ import dayjs from 'dayjs'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { hasMoved } from '../../../src/records/transfer'
 import { minus, sum } from '../../../src/utils/money'
-import { given, inUse, page } from '../../kernel/kind'
+import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { balance } from '../../model/balance'
+import { accountsIn, balance } from '../../model/balance'
 import { seesMoney } from '../../model/people'
 import { within } from '../../model/period'
 import { behind } from './lists'
@@ -14,13 +14,10 @@ import { storeSheet } from './spreadsheet'
 
 type Query = Record<string, any>
 
-const accounts = (w: World, { fkCompanyId }: Query) =>
-  (given(fkCompanyId) ? w.by('RentAccount', 'fkCompanyId', fkCompanyId) : w.all('RentAccount')).filter(inUse)
-
 /** Transfers between accounts, with the amount that each brought to a company or took from it. Their fees are flows. */
 function transfers(w: World, query: Query) {
-  const own = accounts(w, query).map(({ id }) => id)
   const days = daysOf(w, query)
+  const own = accountsIn(w, query.fkCompanyId, days[1]).map(({ id }) => id)
   return w
     .all('RentTransfer')
     .filter((transfer) => hasMoved(transfer) && within(transfer.financeTime, days))
@@ -37,7 +34,9 @@ const transferred = { 1: 'transfer1', 2: 'transfer2' } as const
 function statement(w: World, query: Query) {
   const [first, last] = daysOf(w, query)
   const before = dayjs(first).subtract(1, 'day').format('YYYY-MM-DD')
-  const held = (day: string) => sum(accounts(w, query).map((account) => balance(w, account, day)))
+  // the opening balance of an account that began in this period counts from its first day
+  const accounts = accountsIn(w, query.fkCompanyId, last)
+  const held = (day: string) => sum(accounts.map((account) => balance(w, account, day)))
   const flows = flowsFor(w, query)
   const moved = transfers(w, query)
   const side = (direction: 1 | 2) => {

@@ -214,6 +214,41 @@ test('the assets and debts of all companies add up, and equal the end of their t
   expect(ask(leaseBaseApi.getListFlowGraphByAccount, { account: '', yearMonth: 2030 })).toEqual([])
 })
 
+test('a new account changes no month before its first money, and every period adds up', async () => {
+  const { ask, id } = await openService()
+  const fkCompanyId = id('company.main')
+  const cash = (yearMonth: number): number[] =>
+    ask(leaseBaseApi.getListFlowGraphByAccount, { account: '', yearMonth }).map((month: Row) => month.cash)
+  const before = cash(2026)
+  /** the opening balances of all periods with the last months */
+  const opened = () =>
+    [{ yearMonthVal: '2026-10' }, { yearMonthVal: '2026-11' }, { yearMonthVal: '2026-12' }, {}].map((month) => {
+      const query = { fkCompanyId, dateRangeType: 'yearMonthVal' in month ? 5 : 4, staticParam: 2026, ...month }
+      const statement = ask(newfunctionApi.getFlowByTypeTwoThree, query)
+      const { lastMonthAmount, totalInAmount, totalOutAmount, thisMonthAmount } = statement
+      expect(minus(sum([lastMonthAmount, totalInAmount]), totalOutAmount)).toBe(thisMonthAmount)
+      return lastMonthAmount as number
+    })
+  const openedBefore = opened()
+  const raised = (now: number[], before: number[]) => now.map((amount, at) => minus(amount, before[at]))
+
+  const { id: fkAccountId } = ask(leaseApi.addFundAccount, { fkCompanyId, name: '新开户' })
+  const accountFormList = [{ fkAccountId, surplusBank: 1000, picPaths: 'a.png' }]
+  ask(leaseBaseApi.addDayAccount, { reconcileDate: '2026-12-22 09:00:00', fkCompanyId, accountFormList })
+  expect(raised(cash(2026), before)).toEqual([...Array<number>(11).fill(0), 1000])
+  expect(raised(opened(), openedBefore)).toEqual([0, 0, 1000, 1000])
+
+  // a transfer of November, entered today, was in the bank's balance
+  const transfer = { fromFkAccountId: id('account.main'), toFkAccountId: fkAccountId, transferAmount: 300, commit: 0 }
+  ask(leaseApi.addTransfer, { ...transfer, fkCompanyId, financeTime: '2026-11-05', status: 2 })
+  expect(raised(cash(2026), before)).toEqual([...Array<number>(10).fill(0), 700, 700])
+  expect(raised(opened(), openedBefore)).toEqual([0, 700, 700, 700])
+
+  // the first year begins with January, since the page numbers its months
+  const [february, march] = cash(2024).slice(1)
+  expect([cash(2024).length, february, march! > 0, cash(2023)]).toEqual([12, 0, true, []])
+})
+
 test('nothing is owed for a loan once it is ended, and the months before stay the same', async () => {
   const { ask, answer, w } = await openService()
   const owed = () => {
