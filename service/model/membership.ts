@@ -47,7 +47,8 @@ export function prove(root: Records, { id, phone }: Doc, code: string) {
  *
  * The member's record keeps the phone number, with an id that is higher than those of all codes sent until now.
  */
-function shutOut(root: Records, team: string, { id: memberId, fkUserId: userId, formerPhones }: Doc, here?: string) {
+function shutOut(root: Records, team: string, member: Doc, here?: string) {
+  const { id: memberId, fkUserId: userId, formerPhones } = member
   const user = root.get('User', userId)
   if (!user) return
   const open = sessionsIn(root, userId, team).filter(({ id }) => id !== here)
@@ -58,6 +59,26 @@ function shutOut(root: Records, team: string, { id: memberId, fkUserId: userId, 
   if (user.fkEnterpriseId === team) root.put('User', userId, { fkEnterpriseId: next?.id ?? '' })
   const phones = { ...formerPhones, [user.phone]: root.store.nextId() }
   root.of(team).put('EnterpriseEmp', memberId, { fkUserId: '', formerPhones: phones })
+  giveUp(root, team, member.name, user)
+}
+
+/**
+ * Renews `formerPhones` in the teams that a user has left before, since they may have set a new password in the
+ * meantime and give their number back only now. Leaves out dissolved teams to which they would return.
+ */
+function giveUp(root: Records, left: string, name: string, { id: userId, phone }: Doc) {
+  const current = [left, ...teamsOf(root, userId).map(({ id }) => id)]
+  const returns = (team: Doc) =>
+    !inUse(team) && returning(root, team).some(({ id }) => root.of(team.id).get('EnterpriseEmp', id)?.mobile === phone)
+  for (const team of root.all('Enterprise')) {
+    const there = root.of(team.id)
+    const holders = there.all('EnterpriseEmp').filter(({ formerPhones }) => formerPhones?.[phone])
+    if (!holders.length || current.includes(team.id) || returns(team)) continue
+    // only their own record if it is known, since the number's earlier holders there would keep them from returning
+    const own = holders.filter((one) => one.name === name)
+    for (const { id, formerPhones } of own.length ? own : holders)
+      there.put('EnterpriseEmp', id, { formerPhones: { ...formerPhones, [phone]: root.store.nextId() } })
+  }
 }
 
 /**
@@ -134,8 +155,8 @@ function readmit(root: Records, team: string, { id, fkUserId, adminFlag }: Ended
   admit(root, team, there.put('EnterpriseEmp', id, { status: 1, leaveDate: '', adminFlag }))
 }
 
-/** Reopens a dissolved team for those who were members at that moment, with their roles and rights. */
-export function reopen(root: Records, { id: team, fkUserId, ended }: Doc) {
+/** The memberships that return when a dissolved team is reopened. */
+function returning(root: Records, { id: team, fkUserId, ended }: Doc): Ended[] {
   // teams that were dissolved before their members were stored have only their founder, who was the first member
   const founder = () =>
     root
@@ -143,6 +164,11 @@ export function reopen(root: Records, { id: team, fkUserId, ended }: Doc) {
       .by('EnterpriseEmp', 'mobile', root.need('User', fkUserId).phone)
       .slice(0, 1)
       .map(({ id }): Ended => ({ id, fkUserId, adminFlag: 1 }))
-  for (const one of (ended as Ended[] | undefined) ?? founder()) readmit(root, team, one)
-  root.put('Enterprise', team, { status: 1, ended: undefined })
+  return ended ?? founder()
+}
+
+/** Reopens a dissolved team for those who were members at that moment, with their roles and rights. */
+export function reopen(root: Records, team: Doc) {
+  for (const one of returning(root, team)) readmit(root, team.id, one)
+  root.put('Enterprise', team.id, { status: 1, ended: undefined })
 }

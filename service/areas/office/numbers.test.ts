@@ -5,11 +5,12 @@ import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService } from '../../../tests/service'
+import { inUse } from '../../kernel/kind'
 import { userOf } from '../../kernel/passwords'
 import { sampleLogins } from '../../kernel/sample'
 import { signIn, worldOf } from '../../kernel/session'
 import type { Doc } from '../../kernel/store'
-import { dismiss, join } from '../../model/membership'
+import { dismiss, dissolve, join, reopen } from '../../model/membership'
 
 const hers = sampleLogins.member.phone // 周敏, who has a password
 const his = '13700137000' // 陈嘉禾, who has none yet
@@ -68,6 +69,41 @@ test('a colleague with the phone number of a former one has no access until a co
   prove(hers)
   expect(former.answer(mobileApi.contactDetail).code).toBe(555)
   expect(opened(hers, his)).toEqual(['陈嘉禾', undefined])
+})
+
+test('a member who leaves a second team gives up their number in the first one, too, but can return there', async () => {
+  const { w, id, does, prove, opened } = await open()
+  const [first, second] = [w.team, id('team.second')]
+  const begin = (name: string, team = first) => does(() => join(w.root, userOf(w.root, hers)!, team, { name }))
+  const stop = (team = first) =>
+    does(() => dismiss(w.root, team, w.root.of(team).by('EnterpriseEmp', 'mobile', hers).find(inUse)!))
+  const dissolveFirst = () => does(() => dissolve(w.root, first))
+  const reopenFirst = () => does(() => reopen(w.root, w.root.need('Enterprise', first)))
+  function workInSecond(name: string) {
+    begin(name, second)
+    prove(hers)
+    stop(second)
+  }
+  stop()
+  workInSecond('周敏')
+  begin('新小王')
+  expect(opened(hers)).toEqual([undefined])
+  prove(hers)
+  stop()
+  workInSecond('新小王')
+  begin('新小王')
+  expect(opened(hers)).toEqual(['新小王'])
+
+  dissolveFirst()
+  workInSecond('小王') // under another name
+  reopenFirst()
+  expect(opened(hers)).toEqual(['新小王'])
+  stop()
+  dissolveFirst()
+  workInSecond('小王')
+  reopenFirst()
+  begin('新小李')
+  expect(opened(hers)).toEqual([undefined])
 })
 
 test('a former colleague cannot apply under the name of whoever has their phone number now', async () => {
