@@ -27,6 +27,7 @@ import { change as claims } from './019-claims'
 import { change as formerPhones } from './022-former-phones'
 import { change as serials } from './023-serials'
 import { change as colleaguesShares } from './024-colleagues-shares'
+import { change as colleaguesPhones } from './027-colleagues-phones'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -431,6 +432,24 @@ test('a migration notes the phone numbers of former members, but not of those wh
   const EnterpriseEmp = { 1: left, 2: { ...left, joinDate: undefined }, 3: { ...left, status: 1 } }
   const now = changed(formerPhones, {}, { EnterpriseEmp })
   expect([1, 2, 3].map((id) => now('EnterpriseEmp', id)?.formerPhones)).toEqual([{ 136: '1' }, undefined, undefined])
+})
+
+test('a migration deletes noted phone numbers that a colleague already had, and changes no other member', () => {
+  const notes = (id: number) => ({ formerPhones: { 131: `${id}`, 132: `${id}`, 133: `${id}`, 134: `${id}` } })
+  const EnterpriseEmp = {
+    1: notes(1),
+    2: { mobile: '131', fkUserId: '8' },
+    3: { mobile: '132', fkUserId: '', formerPhones: { 132: '3' } }, // returns with the dissolved team
+    4: { mobile: '139', fkUserId: '9', formerPhones: { 133: '7' } }, // had the number until later
+    5: { mobile: '134', fkUserId: '' }, // waits, since somebody else has had the number
+  }
+  const now = changed(
+    colleaguesPhones,
+    { Enterprise: { team: { ended: [{ id: '3', fkUserId: '6' }] } } },
+    { EnterpriseEmp },
+  )
+  expect(now('EnterpriseEmp', 1)?.formerPhones).toEqual({ 134: '1' })
+  expect([2, 3, 4, 5].map((id) => now('EnterpriseEmp', id)?.revision)).toEqual(['2.1', '3.1', '4.1', '5.1'])
 })
 
 test('a migration gives the serial numbers of moved devices to their new team, and frees those of deleted teams', () => {

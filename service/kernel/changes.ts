@@ -44,12 +44,17 @@ export async function update(root: Records) {
   })
 }
 
-/** Adds to each record of a kind the fields that `make` returns, without the checks for user input. */
+/**
+ * Adds to each record of a kind the fields that `make` returns, without the checks for user input. Records without a
+ * difference keep their revision, so that open forms can still be saved.
+ */
 export function each({ store, team }: Records, kind: string, make: (doc: Doc) => object | undefined) {
   for (const doc of store.group(team, kind).all()) {
     const fields = make(doc)
     if (!fields) continue
+    const made = { ...doc, ...fields }
+    if (JSON.stringify(made) === JSON.stringify(doc)) continue // undefined fields aren't stored
     const revision = `${doc.id}.${Number(doc.revision!.split('.')[1]) + 1}`
-    store.write(team, kind, { ...doc, ...fields, revision })
+    store.write(team, kind, { ...made, revision })
   }
 }
