@@ -1,8 +1,12 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { ref } from 'vue'
 import { surfaces, toastSuccess } from '@/shell/feedback'
-import { pageKey } from '@/shell/page'
+import { footerKey, pageKey } from '@/shell/page'
 import type { Uploaded } from '@/utils/upload'
+import CusSubmit from '../cusSubmit/cusSubmit.vue'
+import CusSubmitMore from '../cusSubmitMore/cusSubmitMore.vue'
+import FormPopup from '../formPopup/formPopup.vue'
 import MediaTiles from './mediaTiles.vue'
 
 /** Mounts tiles whose uploads the test answers, by the name of the file. */
@@ -85,4 +89,31 @@ test('a form that is cleared ignores pictures still being uploaded', async () =>
   await wrapper.setProps({ imgurl: '' })
   await answer('x')
   expect([handed(), wrapper.findAll('.medium').length, surfaces.tasks]).toEqual([[], 0, []])
+})
+
+test.each([
+  ['提 交', CusSubmit, { isMore: true, showText1: '删除' }, ['handleOrther'], ['handleOrther', 'submit']],
+  ['存为草稿', CusSubmit, { isMore: true, showText1: '存为草稿' }, [], ['handleOrther', 'submit']],
+  ['保存提交', CusSubmitMore, { status: 1 }, ['handleDelete'], ['handleDelete', 'handleSubmit']],
+  ['a popup', FormPopup, { show: true, button: '确认提交' }, [], ['confirm']],
+])('the button %s waits while a visible file has failed to upload', async (_, component, props, free, all) => {
+  const { wrapper, tap, answer } = tiles(3, '', 'x')
+  const provide = { [pageKey as symbol]: { layers: new Set() }, [footerKey as symbol]: ref(document.body) }
+  const form = mount(component as typeof CusSubmit, { props, global: { provide }, attachTo: document.body })
+  const row = document.createElement('div')
+  row.innerHTML = '<div class="van-cell"><div class="van-cell__title">凭证图片：</div></div>'
+  row.firstElementChild!.append(wrapper.element)
+  document.body.querySelector('.van-popup, .bottom-bar')!.append(row)
+  const tapAll = () => {
+    document.querySelectorAll<HTMLElement>('.van-button').forEach((button) => button.click())
+    return Object.keys(form.emitted())
+  }
+
+  await tap('添加图片')
+  await answer('x', {})
+  expect(tapAll()).toEqual(free)
+  expect(surfaces.toast?.text).toBe('“凭证图片”中有文件未上传成功，请点“重试”或将其删除')
+  row.style.display = 'none'
+  expect(tapAll().sort()).toEqual(all)
+  form.unmount()
 })
