@@ -74,12 +74,12 @@ function allStays(leases: readonly Contract[]) {
  * The identifiers of a lease's tenant. A tenant who was entered a second time is recognised by the name together with a
  * phone or identity number.
  */
-const signersOf = ({ fkTenantId, fkTenantName: name, fkTenantTel, fkTenantIdno }: Doc): string[] => [
+const signersOf = ({ fkTenantId, fkTenantName: name, fkTenantTel, fkTenantIdno }: Partial<Contract>): string[] => [
   String(fkTenantId),
   ...[fkTenantTel, fkTenantIdno].flatMap((number) => (name && number ? `${name} ${number}` : [])),
 ]
 
-export const hasSameTenant = (lease: Contract, other: Contract) =>
+export const hasSameTenant = (lease: Partial<Contract>, other: Contract) =>
   signersOf(lease).some((one) => signersOf(other).includes(one))
 
 /**

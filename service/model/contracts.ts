@@ -9,6 +9,7 @@ import { given, kind, pick, readable, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
+import { hasSameTenant } from './causes'
 import { agreedOf, billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
 import { release, reservedFault, roomFault } from './contractRooms'
 import { agreed, confided } from './contractTerms'
@@ -275,12 +276,20 @@ export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
 }
 
 /**
- * A credit from the former lease's settlement, which can pay bills of this lease: tenants who renew or move don't pay
- * the deposit twice.
+ * The lease that this one renews or replaces, if both have the same tenant. A renewal may have another one, who gets
+ * nothing of what the former tenant has paid.
+ */
+export function ownFormer(w: World, lease: Record<string, any>) {
+  const before = w.get('RentAgreement', lease.replaceAgreementId || lease.reletAgreementId)
+  return before && hasSameTenant(lease, before) ? before : undefined
+}
+
+/**
+ * A credit from the settlement of the tenant's former lease, which can pay bills of this lease: tenants who renew or
+ * move don't pay the deposit twice.
  */
 export function creditFor(w: World, lease: Contract) {
-  const before = lease.replaceAgreementId || lease.reletAgreementId
-  const settlement = settlementOf(w, 'lease', before)
+  const settlement = settlementOf(w, 'lease', ownFormer(w, lease)?.id)
   const deductionAmount = creditOf(w, settlement?.id, sides.lease.direction)
   return deductionAmount > 0
     ? { hasDeduction: 1, deductionBillId: settlement!.id, deductionAmount }

@@ -442,6 +442,33 @@ test('the settlement of a renewed lease names what the other lease holds or is o
   expect([read(next.id), read(first.id)]).toEqual([`${behind}上一份合约还有3,000.00元未退还租客，可用来抵扣欠款。`, ''])
 })
 
+test.each([
+  ['the same', {}, true],
+  ['the same, entered again', { name: '夏沫', tel: '13500000001' }, true],
+  ['another', { name: '乔木', tel: '13500000001' }, false],
+])('the refund of a former lease pays bills of the next one if its tenant is %s', (_, tenant, pays) => {
+  const old = does(() => w.add('RentTenant', { name: '夏沫', tel: '13500000001', status: 1 }))
+  const person = (one: Doc) => ({ fkTenantId: one.id, fkTenantName: one.name, fkTenantTel: one.tel })
+  const first = begin('lease', { begDate: '2026-01-01', endDate: '2026-11-30', reletAgreementId: '', ...person(old) })
+  const deposit = pay(first.bills(1)[0]!, 6000)
+  first.finish('2026-11-30')
+  const { housingFormList } = w.need('RentAgreement', first.id)
+  const next = does(() => ('name' in tenant ? w.add('RentTenant', { ...tenant, status: 1 }) : old))
+  const terms = { housingFormList, reletAgreementId: first.id, ...person(next) }
+  const planned = () =>
+    service.ask(leaseApi.createAgreenPrevBill, { ...w.need('RentAgreement', first.id), ...terms, id: '' })[0].billMemo
+  expect(planned().includes('上一份合约押金 6,000.00 结算后可抵扣')).toBe(pays)
+  const settlement = first.settle()
+  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  check(deposit)
+  expect(planned().includes('上一份合约的结算款审核后可抵扣')).toBe(pays)
+  const [bill] = begin('lease', terms).bills(1)
+  const { hasDeduction, deductionAmount } = service.ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: bill!.id })
+  expect([hasDeduction, deductionAmount]).toEqual(pays ? [1, 6000] : [0, undefined])
+  const form = { fkAgreementBillId: bill!.id, payDate: today, deductionAmount: 6000 }
+  expect(service.answer(leaseApi.saveRentAgreementBillPayNew, form).code === 200).toBe(pays)
+})
+
 test('a lease whose settlement has paid for the next one cannot be unlocked', () => {
   const [before, next] = [begin('lease'), begin('lease')]
   before.finish('2027-01-31')

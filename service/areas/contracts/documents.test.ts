@@ -106,6 +106,26 @@ test('the document of a renewed lease names the company’s current account', ()
   expect(text).toContain(`原合同（合同编号：${id}）的续签`)
 })
 
+test('the document of a renewal promises the former refund to the same tenant only, and stays as signed', () => {
+  const { id, ...old } = ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.ended') })
+  const renewal = { ...old, begDate: '2027-01-01', endDate: '2027-12-31', reletAgreementId: id }
+  const billFormList = ask(leaseApi.createAgreenPrevBill, renewal)
+  const reqId = ask(leaseApi.addRentAgreement, { ...renewal, billFormList }).id
+  const promises = () => read(ask(leaseApi.downPdfAgreementById, { reqId }).retId).includes('可以抵付本合同的账单')
+  expect(promises()).toBe(true)
+  const { fkTenantId } = ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })
+  ask(newfunctionApi.editRentAgreement, { ...renewal, billFormList, id: reqId, fkTenantId })
+  expect(promises()).toBe(false)
+  ask(leaseApi.saveBatchSubmit, { operaType: 1, dataType: 101, ids: [reqId] })
+  expect(promises()).toBe(false)
+  // contracts that were signed before this was stored promised it to everybody
+  const [signing] = service.w.by('Signing', 'contractId', reqId)
+  service.does(() => service.w.put('Signing', signing!.id, { otherTenant: undefined }))
+  expect(promises()).toBe(true)
+  service.does(() => service.w.remove('Signing', signing!.id))
+  expect(promises()).toBe(true)
+})
+
 test('the document of a lease with a reservation names the deposit already paid', () => {
   const reservation = service.w.need('PredetermineHome', service.id('reservation.main'))
   const old = ask(leaseApi.detailRentAgreement, { reqId: service.id('lease.main') })

@@ -12,8 +12,8 @@ import type { Amount } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { sides } from '../../model/contractBills'
-import { lock } from '../../model/contracts'
+import { links, sides } from '../../model/contractBills'
+import { lock, ownFormer } from '../../model/contracts'
 import { openBefore, tellKeepers } from '../../model/doors'
 import { roomAddress, roomName } from '../../model/rooms'
 import type { Contract } from '../../model/stored'
@@ -66,10 +66,16 @@ function earnestOf(w: World, { fkPredId }: Contract) {
   return { amount: reservation.collectionMoney as Amount, day: reservation.collectionTime as string }
 }
 
-/** The parties, rooms and earnest money of a written contract, stored when it is signed, since their records change. */
+/**
+ * The parties, rooms and earnest money of a written contract, stored when it is signed, since their records change. So
+ * is whether it renews or replaces another tenant's lease: contracts that were signed without that keep their wording.
+ */
 function deal(w: World, side: Side, contract: Contract) {
   const now = upToDate(w, side, contract)
   const earnest = earnestOf(w, contract)
+  const isDraft = contract.status === contractStates.draft
+  const follows = links.some((link) => given(contract[link]))
+  const otherTenant = side === 'lease' && isDraft && follows && !ownFormer(w, now)
   return {
     company: partyOf(now, 'fkCompany'),
     person: partyOf(now, sides[side].person),
@@ -79,6 +85,7 @@ function deal(w: World, side: Side, contract: Contract) {
       return { name, size: String(fkHousingSize ?? ''), address: room ? roomAddress(w, room) : '' }
     }),
     ...(earnest && { earnest }),
+    ...(otherTenant && { otherTenant }),
   }
 }
 export type Deal = ReturnType<typeof deal>

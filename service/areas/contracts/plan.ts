@@ -6,16 +6,17 @@ import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { billOf } from '../../model/bills'
 import { settlementOf, sides } from '../../model/contractBills'
-import { checkTerm, confirmed, reservationOf, takenFault } from '../../model/contracts'
+import { checkTerm, confirmed, ownFormer, reservationOf, takenFault } from '../../model/contracts'
 import { letsRooms } from '../../model/people'
 import { depositOf } from '../../model/refunds'
 import { ownedUntil, shortName } from '../../model/rooms'
+import { parties } from './parties'
 
 /**
  * Mentions earlier payments on the deposit's bill: the earnest money of the reservation, or the deposit of the former
  * contract, whose settlement can pay bills here once it is approved.
  */
-function withPaid(w: World, side: Side, reservation: unknown, before: string) {
+function withPaid(w: World, side: Side, reservation: unknown, before?: string) {
   const earnest = Number(w.get('PredetermineHome', reservation)?.collectionMoney)
   const settlement = before && settlementOf(w, side, before)
   const held = before && !settlement ? depositOf(w, side, before) : 0
@@ -76,6 +77,7 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const bills = confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
   const reservation = reservationOf(form, before)
   const former = side === 'lease' ? form.reletAgreementId || form.replaceAgreementId : form.reletContractId
+  const paid = side === 'lease' ? ownFormer(w, { ...form, ...parties(w, side, form) })?.id : former
   const rooms = { ...form, housingFormList: form.housingFormList ?? [] }
   const warnings = [
     takenFault(w, side, rooms, before),
@@ -85,7 +87,7 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
     !former && betweenPeriods(w, side, terms, bills),
     neverLocked(w) && '提交后为草稿，锁定后才能收付款',
   ]
-  return reply(bills.map(withPaid(w, side, reservation, former)), {
+  return reply(bills.map(withPaid(w, side, reservation, paid)), {
     notice: warnings.filter(Boolean).join('；'),
   })
 }

@@ -47,7 +47,7 @@ export interface Facts extends Deal {
 }
 
 export function factsOf(w: World, side: Side, contract: Contract): Facts {
-  const { company, person, rooms, earnest } = dealOf(w, side, contract)
+  const { company, person, rooms, earnest, otherTenant } = dealOf(w, side, contract)
   const terms = pick(contract, printed)
   const bills = billsOf(w, side, contract.id)
     // without settlements and late charges, which come later
@@ -58,7 +58,7 @@ export function factsOf(w: World, side: Side, contract: Contract): Facts {
       payDate: payDateCreate,
       amount: totalAmountReal,
     }))
-  return { company, person, rooms, terms, bills, earnest }
+  return { company, person, rooms, terms, bills, earnest, otherTenant }
 }
 
 /** The data of a template, which is filled in by hand. */

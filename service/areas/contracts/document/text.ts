@@ -51,7 +51,10 @@ const wording = {
 type Terms = Facts['terms']
 
 /** The written contract: its parties, rooms and terms, and what is to be paid when. Without facts it is a template. */
-export function contractText(side: Side, { company, person, rooms, terms, bills, earnest }: Facts): Block[] {
+export function contractText(
+  side: Side,
+  { company, person, rooms, terms, bills, earnest, otherTenant }: Facts,
+): Block[] {
   const [lessor, lessee] = side === 'lease' ? [company, person] : [person, company]
   const words = wording[side]
 
@@ -60,7 +63,7 @@ export function contractText(side: Side, { company, person, rooms, terms, bills,
     ...text(`合同编号：${terms.id || blank}`),
     ...party('甲方（出租方）', lessor),
     ...party('乙方（承租方）', lessee),
-    ...text('甲乙双方本着自愿、平等的原则，就以下房屋的租赁事宜协商一致，订立本合同。', earlier(terms)),
+    ...text('甲乙双方本着自愿、平等的原则，就以下房屋的租赁事宜协商一致，订立本合同。', earlier(terms, otherTenant)),
 
     heading('一、租赁房屋'),
     {
@@ -165,10 +168,12 @@ const party = (role: string, { name, paper, number, tel, address }: Party): Bloc
 const account = ({ account: [name, bank, number] }: Party) =>
   `甲方收款账户：户名${name || blank}，开户行${bank || blank}，账号${number || blank}。`
 
-function earlier({ reletAgreementId, reletContractId, replaceAgreementId }: Terms) {
+/** The clause on the former contract. With another tenant, nothing of it is due to the new one. */
+function earlier({ reletAgreementId, reletContractId, replaceAgreementId }: Terms, otherTenant = false) {
   if (reletContractId) return `本合同是原合同（合同编号：${reletContractId}）的续签。`
-  const credit = '原合同结算后应退还乙方的款项，可以抵付本合同的账单。'
-  if (replaceAgreementId) return `乙方原租房屋（合同编号：${replaceAgreementId}）换为以下房屋。${credit}`
+  const credit = otherTenant ? '' : '原合同结算后应退还乙方的款项，可以抵付本合同的账单。'
+  if (replaceAgreementId)
+    return !otherTenant && `乙方原租房屋（合同编号：${replaceAgreementId}）换为以下房屋。${credit}`
   return Boolean(reletAgreementId) && `本合同是原合同（合同编号：${reletAgreementId}）的续签。${credit}`
 }
 
