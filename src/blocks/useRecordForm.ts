@@ -14,11 +14,13 @@ import { useTyped } from './useTyped'
  * is named after the user's search. Pass presets in `fresh`, since typed values from before a reload are merged into
  * it; a function may start from the stored record. `send` saves or deletes the record and goes back to the list, which
  * then shows the change. If others have saved it meanwhile, the form merges their changes, and the user submits again.
+ * `ofToday` is for figures of one day: a new record without an answer isn't kept once its form is closed.
  */
 export function useRecordForm<T extends { id?: string }, Stored = T>(
   fresh?: T | ((stored?: Stored) => T),
   editTitle?: string,
   load?: (query: { reqId?: string }) => Promise<Answer>,
+  { ofToday = false } = {},
 ) {
   /** the form with its confirming question, since a draft differs from a submission */
   type Tried = { form: T; ask: unknown }
@@ -29,7 +31,7 @@ export function useRecordForm<T extends { id?: string }, Stored = T>(
   const first = { ...begin(opened), ...(!opened && query.keyword && { name: query.keyword }) }
   const typed = useTyped(
     (): { form: T; begun: T; tried?: Tried } => ({ form, begun, tried }),
-    (): boolean => !form.id,
+    (): boolean => !form.id && !ofToday,
   )
   const form = reactive({ ...first, ...typed?.form }) as T
   /** the record as last loaded; all differences from it were typed here */

@@ -35,3 +35,18 @@ test('each account of a company needs its balance and a picture of it', async ()
   expect(surfaces.toast?.text).toMatch(/^请上传恒居商务.*账户余额图$/)
   expect(app.screen()).toMatch(/对账日期\s+2026-12-23/)
 })
+
+test('a comparison without an answer does not come back on the next day', async () => {
+  const app = await openApp('pagesC/dayAccount/dayAccount')
+  const line = { fkAccountId: '1', fkAccountName: '收租户', surplusBank: 43.21, picPaths: 'a.png' }
+  app.answer(leaseBaseApi.getSelListFormAccount, { data: [line] })
+  for (const text of ['新增', '选择公司', '上海恒居房屋租赁有限公司']) await app.tap(text)
+  await app.unanswered(async () => {
+    for (const text of ['保存提交', '确定']) await app.tap(text)
+  })
+  await app.back()
+  vi.setSystemTime('2026-12-23T09:00')
+  await app.tap('新增')
+  expect(app.request(leaseBaseApi.addDayAccount)).toBeTruthy()
+  expect(app.screen()).toContain('请先选择公司')
+})
