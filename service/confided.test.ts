@@ -69,7 +69,7 @@ const confided: Record<string, (name: string, doc: any, w: World) => object> = {
   RentAgreementBill: settlement,
   RentOtherBill: (name, { dividendId }) => (dividendId ? { objPersonName: name, objPersonAccountNo: name } : {}),
   RentPeople: (name) => ({ accountName: name, accountMemo: name, account: name }),
-  Shareholding: (name, { rows }) => ({ rows: rows.map((row: object) => ({ ...row, account: name })) }),
+  Shareholding: (name, { rows }) => ({ rows: rows.map((row: Doc) => ({ ...row, account: row.account && name })) }),
   EnterpriseEmp: (name) => ({ homeAddress: name, accountNo: name, idnoPic: name }),
   RentWageBillEmp: (_, { empFeeList }) => ({
     empFeeList: empFeeList.map((item: object, at: number) => ({ ...item, amount: at ? 0 : wage })),

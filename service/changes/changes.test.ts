@@ -27,6 +27,7 @@ import { change as claims } from './019-claims'
 import { change as formerPhones } from './022-former-phones'
 import { change as serials } from './023-serials'
 import { change as colleaguesShares } from './024-colleagues-shares'
+import { change as sharesAccounts } from './025-shares-accounts'
 import { change as colleaguesPhones } from './027-colleagues-phones'
 
 /** Records by kind and id. */
@@ -425,6 +426,24 @@ test('a migration names the account of a shareholder after them, and not after t
   const right = { accountName: '周敏', accountMemo: '招商银行 浦东支行' }
   expect(now('Shareholding', 1)?.rows).toEqual([{ ...share, ...right }, ...others])
   expect([3, 4].map((id) => now('RentOtherBill', id)?.objPersonAccountName)).toEqual(['周敏', '招商银行'])
+})
+
+test('a migration drops the accounts of shares that are on the cards of the shareholders, and keeps others', () => {
+  const share = (fkRentPeopleId: string, account: string) => ({ fkRentPeopleId, ratio: '25', account })
+  const rows = [share('5', '111'), share('5', '222'), share('6', '333'), share('6', '111')]
+  const now = changed(
+    sharesAccounts,
+    {},
+    {
+      EnterpriseEmp: { 5: { accountNo: '111' } },
+      RentPeople: { 6: { account: '333' } },
+      Shareholding: { 1: { rows } },
+      RentInvest: { 2: { investRollFormList: rows } },
+    },
+  )
+  const left = [undefined, '222', undefined, '111']
+  expect(now('Shareholding', 1)?.rows.map(({ account }: Doc) => account)).toEqual(left)
+  expect(now('RentInvest', 2)?.investRollFormList.map(({ account }: Doc) => account)).toEqual(left)
 })
 
 test('a migration notes the phone numbers of former members, but not of those who came with a company', () => {

@@ -22,6 +22,13 @@ export const noAccount = {
   objPersonAccountNo: undefined,
 }
 
+/** An account with the field names of bills. */
+export const inBill = ({ accountName, bankName, bankNo }: PayeeAccount) => ({
+  objPersonAccountMemo: bankName,
+  objPersonAccountName: accountName,
+  objPersonAccountNo: bankNo,
+})
+
 /** The rights to see the payees' accounts on all bills of a kind. Others see those on bills that wait for them. */
 const readers = { RentAgreementBill: seesRefunds, RentContractBill: seesPayees }
 const readsAccount = (w: World, kind: string, { id }: Pick<Doc, 'id'>) =>
@@ -53,6 +60,14 @@ export function colleagueAccount(w: World, id: unknown): PayeeAccount {
   const { name, accountName, accountMemo, accountNo } = w.get('EnterpriseEmp', id) ?? ({} as Doc)
   const bankName = [accountName, accountMemo].filter(Boolean).join(' ')
   return accountNo ? { accountName: name, bankName, bankNo: accountNo } : {}
+}
+
+/** The account on the card of a payee of any kind. */
+export function accountOnCard(w: World, id: unknown): PayeeAccount {
+  const { kind, doc } = w.find(id) ?? {}
+  if (kind === 'EnterpriseEmp') return colleagueAccount(w, id)
+  if (kind === 'RentPeople') return { accountName: doc!.accountName, bankName: doc!.accountMemo, bankNo: doc!.account }
+  return { accountName: doc?.accountName, bankName: doc?.bankName, bankNo: doc?.bankNo }
 }
 
 /**

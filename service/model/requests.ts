@@ -18,10 +18,10 @@ import {
 } from './approvals'
 import { amounts, billKind, billOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
-import { noAccount, payeeAccount } from './payee'
+import { accountOnCard, inBill, noAccount, payeeAccount } from './payee'
 import { mayRecall, payAgreed, withdraw } from './payments'
 import { queue, type Queue, type Rows } from './pending'
-import { decidesNow, may } from './people'
+import { decidesNow, may, seesPayees } from './people'
 import { account, formFields, type Requests } from './requestTerms'
 import { shortName } from './rooms'
 import type { RequestedBill } from './stored'
@@ -104,8 +104,7 @@ function known(w: World, name: keyof Requests, id: unknown): RequestedBill {
 /** The account to which a claim is paid or was paid. */
 function claimAccount(w: World, { id }: Doc) {
   const paid = w.by('Payment', 'billId', id).at(-1)
-  const { accountName, bankName, bankNo } = payeeAccount(w, billOf(w, id), paid)
-  return { objPersonAccountName: accountName, objPersonAccountMemo: bankName, objPersonAccountNo: bankNo }
+  return inBill(payeeAccount(w, billOf(w, id), paid))
 }
 
 /** Checks a form and returns its stored fields. Only drafts may lack a company, since a payment needs one. */
@@ -119,6 +118,8 @@ function checked(w: World, form: Form) {
   if (given(bill.fkHousingId)) w.need('RentHousing', bill.fkHousingId, '房源不存在或已删除')
   if (Number(form.status) === states.pending && !w.get('RentCompany', bill.fkCompanyId)) refuse('请选择所属公司')
   const [amount, fee] = [round(applyAmount), round(otherAmount)]
+  // the form of an income fills in the payer's account without showing it, and that of an owner is confidential
+  if (Number(form.type) === 1 && w.get('RentOwner', bill.objPersonId)) Object.assign(bill, noAccount)
   return { ...bill, applyAmount: amount, otherAmount: fee, realAmount: minus(amount, fee) }
 }
 
@@ -295,12 +296,19 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
         auditList: course(w, bill),
       }
     },
-    /** The account on this counterpart's latest bill that has one, without confidential ones. */
+    /**
+     * The account for a new bill to this counterpart. Owners have one on their card, for users who may see it. Otherwise it
+     * is the one on their latest bill, without confidential ones, unless another has replaced it on their card.
+     */
     lastAccount({ reqId, fkPeopleId = reqId }: Form, w: World) {
+      const card = accountOnCard(w, fkPeopleId)
+      if (card.bankNo && w.get('RentOwner', fkPeopleId) && seesPayees(w))
+        return { objPersonAccountType: 1, ...inBill(card) }
       const last = w
         .by(name, 'objPersonId', fkPeopleId)
         .findLast((bill) => bill.objPersonAccountNo && !isConfidential(bill))
-      return last ? pick(last, account) : null
+      const isReplaced = card.bankNo && card.bankNo !== last?.objPersonAccountNo
+      return last && !isReplaced ? pick(last, account) : null
     },
     /** A payment on one of these bills, with the payee's account. */
     flow({ reqId }: Form, w: World) {

@@ -174,3 +174,34 @@ test('a bill without a company can be saved only as a draft', () => {
   expect(answer(leaseBaseApi.addRentNovationBill, { ...without, status: 1 })).toMatchObject({ code: 200 })
   expect(pending(service.w)).toHaveLength(before)
 })
+
+test('a new request proposes the payee’s last account, unless another one has replaced it on their card', () => {
+  const { does, id, signIn, w } = service
+  const [owner, colleague, supplier] = [
+    w.all('RentOwner')[0]!,
+    w.need('EnterpriseEmp', id('staff.leasing')),
+    { id: 's' },
+  ]
+  const payees = [owner, colleague, supplier]
+  const propose = (by: Pick<TestService, 'ask'> = service) =>
+    payees.map(({ id: reqId }) => by.ask(newfunctionApi.getaccountByotherBill, { reqId })?.objPersonAccountNo)
+  add(1, ...payees.map((payee) => line(1, { objPersonId: payee.id, objPersonAccountNo: '111' })))
+  does(() => w.put('RentOwner', owner.id, { bankNo: '222' }))
+  expect(propose()).toEqual(['222', undefined, '111'])
+
+  const role = does(() => w.add('Role', { name: '助理', status: 1, functionIds: ['付款申请'] }).id)
+  does(() => w.put('EnterpriseEmp', signIn('member').w.member!.id, { roleIds: [role] }))
+  const clerk = signIn('member')
+  expect(propose(clerk)).toEqual([undefined, undefined, '111'])
+  does(() => w.put('RentOwner', owner.id, { bankNo: '111' }))
+  does(() => w.put('EnterpriseEmp', colleague.id, { accountNo: '111' }))
+  expect(propose(clerk)).toEqual(['111', '111', '111'])
+
+  // many may read an income, and its form fills in the account without showing it
+  ask(leaseBaseApi.addRentOtherBillNew, {
+    ...head(1),
+    type: 1,
+    feeFormList: [line(1, { objPersonId: owner.id, objPersonAccountNo: '111' })],
+  })
+  expect(w.all('RentOtherBill').at(-1)!.objPersonAccountNo).toBeUndefined()
+})

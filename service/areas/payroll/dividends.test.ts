@@ -64,19 +64,34 @@ test('a dividend requests a payment for each shareholder, and cannot change once
   expect(ask(leaseApi.listInvest, { status: 1 })).toContainEqual(expect.objectContaining({ id: reqId, status: 2 }))
 })
 
-test('a colleague’s share without an account is paid to the one on their card', async () => {
-  const { ask, does, id, w } = await openService()
-  const card = { accountName: '招商银行', accountMemo: '浦东支行', accountNo: '555' }
-  const { id: objPersonId, name } = does(() => w.put('EnterpriseEmp', id('staff.finance'), card))
-  const fkCompanyId = id('company.main')
-  const investRollFormList = ask(appApi.getHolderList, { companyId: fkCompanyId })
-  const money = { financeTime: w.today, fkAccountId: id('account.main'), fkCompanyId, totalAmount: 1000 }
-  ask(leaseApi.addInvest, { ...money, investRollFormList })
-  expect(w.by('RentOtherBill', 'objPersonId', objPersonId).at(-1)).toMatchObject({
-    objPersonAccountName: name,
-    objPersonAccountMemo: '招商银行 浦东支行',
-    objPersonAccountNo: '555',
-  })
+test('dividends go to the current account on a shareholder’s card, unless their share has another', async () => {
+  const { ask, does, id, signIn, w } = await openService()
+  const companyId = id('company.main')
+  const colleagues = ['staff.finance', 'staff.leasing'].map((mark) => id(mark))
+  const keepCard = (accountNo: string) =>
+    colleagues.map((one) =>
+      does(() => w.put('EnterpriseEmp', one, { accountName: '招商银行', accountMemo: '浦东支行', accountNo })),
+    )
+  const accounts = () => ask(appApi.getHolderList, { companyId }).map(({ account }: Row) => account)
+  const hold = (...typed: string[]) =>
+    ask(appApi.addHolder, typed.map((account, at) => ({ companyId, peopleId: colleagues[at], ratio: 50, account }))) // prettier-ignore
+  const { name } = keepCard('555')[0]!
+  hold('555', '666')
+  expect(accounts()).toEqual(['555', '666'])
+
+  keepCard('777')
+  expect(accounts()).toEqual(['777', '666'])
+  const role = does(() => w.add('Role', { name: '助理', status: 1, functionIds: ['投资分红'] }).id)
+  does(() => w.put('EnterpriseEmp', signIn('member').w.member!.id, { roleIds: [role] }))
+  const payer = signIn('member')
+  const investRollFormList = payer.ask(appApi.getHolderList, { companyId })
+  expect(investRollFormList.map(({ account }: Row) => account)).toEqual([undefined, '666'])
+
+  const money = { financeTime: w.today, fkAccountId: id('account.main'), fkCompanyId: companyId, totalAmount: 1000 }
+  payer.ask(leaseApi.addInvest, { ...money, investRollFormList })
+  const requests = colleagues.map((one) => w.by('RentOtherBill', 'objPersonId', one).at(-1)!)
+  expect(requests.map(({ objPersonAccountNo }) => objPersonAccountNo)).toEqual(['777', '666'])
+  expect(requests[0]).toMatchObject({ objPersonAccountName: name, objPersonAccountMemo: '招商银行 浦东支行' })
 })
 
 test('shares of a dividend are shown as one amount to members who may not see them, and deleted together', async () => {

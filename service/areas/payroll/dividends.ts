@@ -7,21 +7,21 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
-import { colleagueAccount } from '../../model/payee'
+import { accountOnCard, inBill } from '../../model/payee'
 import { addRequests, takeBack } from '../../model/requests'
 import { deliveredSubject } from '../../model/subjects'
 import { asShareClerk, asWageClerk } from '../../model/wageRights'
-import { inForce } from './shareholders'
+import { inForce, ownAccount } from './shareholders'
 
 const invest = 'RentInvest'
 const payer = (w: World) => asShareClerk(w, '投资分红')
 
 /** Computes each shareholder's share from the distributed amount and the typed taxes. */
-const divided = (form: RentInvest) => {
+const divided = (form: RentInvest, w: World) => {
   const factAmount = distributed(form)
   const rows = (form.investRollFormList ?? []).map((row: DividendShare) => {
     const share = shareOf(factAmount, row)
-    return { ...row, ...share, amount: share.amount3 }
+    return { ...ownAccount(w, row), ...share, amount: share.amount3 }
   })
   return { ...form, factAmount, investRollFormList: rows }
 }
@@ -50,16 +50,13 @@ function handIn(w: World, dividend: Doc) {
       const { fkRentPeopleId: objPersonId } = share
       const holder = holders.find(({ fkRentPeopleId }) => fkRentPeopleId === objPersonId) ?? share
       // a share without an account is paid to the one on the shareholder's card
-      const { accountName, bankName: accountMemo, bankNo: account } = colleagueAccount(w, objPersonId)
-      const card = w.get('RentPeople', objPersonId) ?? { accountName, accountMemo, account }
-      const payee = !holder.account && card.account ? card : holder
+      const card = accountOnCard(w, objPersonId)
+      const { accountName, accountMemo: bankName, account: bankNo } = holder
       return {
         objPersonId,
         objPersonName: holder.fkPeopleName,
         objPersonType: holder.objPersonType,
-        objPersonAccountMemo: payee.accountMemo,
-        objPersonAccountName: payee.accountName,
-        objPersonAccountNo: payee.account,
+        ...inBill(!bankNo && card.bankNo ? card : { accountName, bankName, bankNo }),
         fkFeeItemId: subject.id,
         fkFeeItemName: subject.name,
         applyAmount: share.amount,
@@ -109,11 +106,11 @@ serve(leaseApi, {
   listInvest: (query, w) => list(invest)(query, payer(w)),
   detailInvest: (query, w) => detail(invest)(query, payer(w)),
   addInvest(form, w) {
-    const dividend = add(invest)(divided(form), payer(w))
+    const dividend = add(invest)(divided(form, w), payer(w))
     handIn(w, dividend)
     return dividend
   },
-  updateInvest: (form, w) => handIn(w, edit(invest)(divided(form), payer(w))),
+  updateInvest: (form, w) => handIn(w, edit(invest)(divided(form, w), payer(w))),
 
   addWage: addPayout,
   /** A form that began with a line of the sheet has that line's id, and adds a payout. */

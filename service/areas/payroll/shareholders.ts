@@ -5,6 +5,8 @@ import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { ownCompanies } from '../../model/companies'
+import { accountOnCard } from '../../model/payee'
+import { may } from '../../model/people'
 import { asShareClerk } from '../../model/wageRights'
 
 const shares = 'Shareholding'
@@ -13,9 +15,22 @@ const versionsOf = (w: World, companyId: unknown) => w.by(shares, 'companyId', c
 /** A shareholder is a person outside the team, or a member. */
 const personOf = (w: World, id: unknown) => w.get('RentPeople', id) ?? w.get('EnterpriseEmp', id)
 
+/** Drops the account of a share that is also on the shareholder's card: if it is replaced there, dividends follow. */
+export const ownAccount = <Row extends HolderRatio>(w: World, row: Row): Row =>
+  given(row.account) && row.account === accountOnCard(w, row.fkRentPeopleId).bankNo
+    ? { ...row, accountMemo: undefined, accountName: undefined, account: undefined }
+    : row
+
+/** The account on a shareholder's card. That of a colleague is confidential. */
+function cardAccount(w: World, id: unknown) {
+  const { accountName, bankName: accountMemo, bankNo: account } = accountOnCard(w, id)
+  return account && (w.get('RentPeople', id) || may(w, '股东管理')) ? { accountName, accountMemo, account } : {}
+}
+
 const rowsOf = (w: World, { id, rows, createTime }: Doc): HolderRatio[] =>
   (rows as HolderRatio[]).map((row, index) => ({
     ...row,
+    ...(!row.account && cardAccount(w, row.fkRentPeopleId)),
     id: `${id}-${index}`,
     fkPeopleName: personOf(w, row.fkRentPeopleId)?.name ?? '',
     objPersonType: w.get('RentPeople', row.fkRentPeopleId) ? 10 : 7,
@@ -70,7 +85,7 @@ serve(appApi, {
     const company = keeper(w).need('RentCompany', sent[0]?.companyId)
     const rows = sent
       .map(({ peopleId: fkRentPeopleId, ratio, accountMemo, accountName, account }) => {
-        return { fkRentPeopleId, ratio, accountMemo, accountName, account }
+        return ownAccount(w, { fkRentPeopleId, ratio, accountMemo, accountName, account })
       })
       .filter((row) => Object.values(row).some(given))
     if (!rows.every(({ fkRentPeopleId }) => personOf(w, fkRentPeopleId))) refuse('请选择股东')
