@@ -141,6 +141,10 @@ const tenantsWith = (w: Records, phone?: string) =>
 export const isTheirs = (w: Records, { tenants }: Stay, { givenTo, phone }: Doc) =>
   [givenTo, ...tenantsWith(w, phone)].some((tenant) => tenants.includes(tenant))
 
+/** Whether a member is in the team, perhaps with another record: people are known by phone number and name. */
+const isInTeam = (w: Records, { mobile, name }: Doc) =>
+  w.by('EnterpriseEmp', 'mobile', mobile).some((one) => inUse(one) && one.name === name)
+
 /**
  * The term for which a key's holder has a reason to use the door. Undefined if there is none but the time chosen for
  * the key.
@@ -148,13 +152,16 @@ export const isTheirs = (w: Records, { tenants }: Stay, { givenTo, phone }: Doc)
 function reasonOf(
   w: Records,
   device: Doc,
-  { createTime, givenTo, givenOn = createTime, phone, sharedWith = [], ...times }: Doc,
+  { createTime, givenTo, givenOn = createTime, sentBy, phone, sharedWith = [], ...times }: Doc,
 ): Term | undefined {
   const { startTime = '', starttime = startTime, endTime, endtime = endTime } = times
   const room = roomBehind(w, device)
   /** a stay that ended before the key was issued isn't its reason; the end of a deleted lease is unknown */
   const since = ({ until }: Term) => !until || (until >= givenOn && until >= starttime)
-  if (givenTo && w.get('EnterpriseEmp', givenTo)) return { until: endless, shown: '' }
+  const [member, sender] = [givenTo, sentBy].map((id) => w.get('EnterpriseEmp', id))
+  // a company moves to another team with its doors, but not with its staff
+  if (sender && !isInTeam(w, sender)) return over
+  if (member && isInTeam(w, member)) return { until: endless, shown: '' }
   // holders who got it before their lease was entered are recognised by their number
   const known = [...new Set([...(givenTo ? [givenTo as string] : []), ...tenantsWith(w, phone)])]
   const terms: Term[] = known.flatMap((tenant) => {
@@ -164,7 +171,7 @@ function reasonOf(
   })
   const none = givenTo ? { ...over, entered: staysOf(w, givenTo).at(-1)?.entered } : undefined
   if (room) return terms.find(({ until }) => until > w.now) ?? terms[0] ?? none
-  if (memberWith(w, phone)) return { until: endless, shown: '' }
+  if (!member && memberWith(w, phone)) return { until: endless, shown: '' }
   // at a gate, flatmates are recognised by their key to a room, and get in as long as the tenant
   const keys = phone && !givenTo ? w.by('DoorKey', 'phone', phone) : []
   const others = keys.flatMap((key) => {
