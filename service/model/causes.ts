@@ -137,8 +137,8 @@ const tenantsWith = (w: Records, phone?: string) =>
       ]
     : []
 
-/** Whether access belongs to the tenants of a stay, even if it was issued before their lease was entered. */
-export const isTheirs = (w: Records, { tenants }: Stay, { givenTo, phone }: Doc) =>
+/** Whether access belongs to these tenants, even if it was issued before their lease was entered. */
+export const isTheirs = (w: Records, tenants: readonly string[], { givenTo, phone }: Doc) =>
   [givenTo, ...tenantsWith(w, phone)].some((tenant) => tenants.includes(tenant))
 
 /** Whether a member is in the team, perhaps with another record: people are known by phone number and name. */

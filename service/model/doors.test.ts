@@ -315,6 +315,10 @@ test('locking a renewal warns of codes that outlast the former lease and of keys
   expect(asked(tenants.old)).toMatch(/^“103门锁”的1个密码在租客续租后仍能开门[^。]*。$/)
   expect(asked(tenants.next)).toMatch(/门锁”的1个密码在租客入住后.*门禁”的1把手机钥匙随原合约失效[^。]*。$/)
   does(() => goOn(w, 'lease', lease.id))
+  giveKey(door, tenants.next) // the partner, who takes the lease over
+  expect(asked(tenants.old)).toBe('')
+  const stays = `在续租后仍能开门，${tenants.old}已搬走的请终止原合约。`
+  expect(asked(tenants.next)).toBe(`“1210门禁”的1把手机钥匙${stays}`)
   renews(lease, tenants.next)
   expect(leftOpen(w, w.need('RentAgreement', lease.id))).toMatch(/^“1210门禁”的1把手机钥匙随原合约失效[^。]*。$/)
 })

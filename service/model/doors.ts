@@ -62,6 +62,10 @@ export const opensAlready = (w: Records, device: Doc) =>
 
 export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none'))
 
+/** Selects the access of tenants, without that of somebody who lived with them and takes over their lease. */
+const isFormer = (w: Records, tenants: readonly string[], next: Contract) => (key: Doc) =>
+  isTheirs(w, tenants, key) && !isTheirs(w, [next.fkTenantId!], key)
+
 /** A warning about access that ends with a lease, although its tenants may stay on under another name. */
 function endsWithLease(w: Records, device: Doc, isTheirs: (key: Doc) => boolean) {
   const ending = counted(w, device, kinds, isTheirs)
@@ -75,10 +79,10 @@ export function leftIn(w: Records, roomId: unknown, lease: Contract) {
   const stay = staysIn(w, roomId).find(({ leases }) => leases.includes(lease.id))
   // tenants with a next lease, such as a renewal, keep all access, unless the name on it differs
   const next = stay && w.get('RentAgreement', stay.leases[stay.leases.indexOf(lease.id) + 1])
-  const isOld = ({ givenTo }: Doc) => givenTo === lease.fkTenantId
-  if (next) return hasSameTenant(lease, next) ? '' : devices.map((one) => endsWithLease(w, one, isOld)).join('')
+  if (next && hasSameTenant(lease, next)) return ''
+  if (next) return devices.map((one) => endsWithLease(w, one, isFormer(w, [lease.fkTenantId!], next))).join('')
   const isLeft = (device: Doc) => (key: Doc, kind: Access) =>
-    stay && isTheirs(w, stay, key) ? device.status !== 1 && inDevice.includes(kind) : !key.givenTo
+    stay && isTheirs(w, stay.tenants, key) ? device.status !== 1 && inDevice.includes(kind) : !key.givenTo
   const why = '在租客离开后仍能开门，不需要的请到设备中处理'
   return devices.map((device) => warning(device, counted(w, device, kinds, isLeft(device)), why)).join('')
 }
@@ -88,7 +92,8 @@ export const leftOpen = (w: Records, lease: Contract) =>
 /**
  * A warning about access of members and the office that still works when the tenants of a new lease live there, or stay
  * on after an early end. It doesn't end by itself, since it may have been issued for these tenants, such as on the day
- * on which they moved in. If tenants renew under another name, the warning also says that their former access ends.
+ * on which they moved in. If tenants renew under another name, the warning also says whether their former access ends.
+ * It does only if the former lease was ended, since a partner may have taken it over.
  */
 export const openBefore = (w: Records, lease: Contract) =>
   (lease.housingFormList as ContractRoom[])
@@ -96,18 +101,31 @@ export const openBefore = (w: Records, lease: Contract) =>
       const devices = devicesIn(w, room)
       if (!devices.length) return []
       const stays = staysIn(w, room)
-      const { leases = [] } = stays.find((stay) => stay.leases.includes(lease.id)) ?? {}
+      const { leases = [], tenants = [] } = stays.find((stay) => stay.leases.includes(lease.id)) ?? {}
       const before = w.get('RentAgreement', leases[leases.indexOf(lease.id) - 1])
-      if (before && !before.abortDate) return [] // nobody expected the tenants to leave
+      const lasts = (key: Doc) => (key.endtime || key.endTime || lease.begDate) >= lease.begDate
+      // nobody expected the tenants to leave
+      if (before && !before.abortDate) {
+        if (hasSameTenant(lease, before)) return []
+        const isOld = isFormer(w, tenants, lease)
+        const why = `在续租后仍能开门，${before.fkTenantName}已搬走的请终止原合约`
+        return devices.map((device) =>
+          warning(
+            device,
+            counted(w, device, kinds, (key) => lasts(key) && isOld(key)),
+            why,
+          ),
+        )
+      }
       const renewed = leases[0] === lease.id && stays.find((stay) => stay.leases.includes(lease.reletAgreementId!))
       const isOthers = (key: Doc) =>
-        (key.endtime || key.endTime || lease.begDate) >= lease.begDate &&
+        lasts(key) &&
         (!key.givenTo || Boolean(w.get('EnterpriseEmp', key.givenTo))) &&
-        !stays.some((stay) => isTheirs(w, stay, key))
+        !stays.some((stay) => isTheirs(w, stay.tenants, key))
       const why = `在租客${before ? '续租' : '入住'}后仍能开门，不是给租客的请到设备中删除`
       return devices.flatMap((device) => [
         warning(device, counted(w, device, kinds, isOthers), why),
-        renewed && endsWithLease(w, device, (key) => isTheirs(w, renewed, key)),
+        renewed && endsWithLease(w, device, isFormer(w, renewed.tenants, lease)),
       ])
     })
     .filter(Boolean)
