@@ -34,6 +34,8 @@ interface ServerOptions {
   dist?: string
   /** makes the sample data of a day */
   sample?: (today: string) => Promise<Buffer>
+  /** the day on which the service starts, for tests */
+  today?: string
 }
 
 /**
@@ -75,8 +77,8 @@ function listen(port: number, answer?: RequestListener) {
 export const checkPort = async (port: number) => void (await listen(port)).close()
 
 /** Starts the service on a port of this machine, the first time with sample data. */
-export async function startServer({ port = 0, data, dist = 'dist', sample = sampleImage }: ServerOptions = {}) {
-  const service = await open(sample, data)
+export async function startServer({ port = 0, data, dist = 'dist', sample = sampleImage, today }: ServerOptions = {}) {
+  const service = await open(sample, data, today)
   // an asset's name changes with its content; all else has to be checked at each start of the app
   const keep = (path: string) => (path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
   const onFound = (_: string, c: Context) => {
@@ -144,9 +146,10 @@ export function checkRecords(data: string) {
     throw new CannotStart(`${db} is missing. SERVER.md tells how to go back to a copy of the records.`)
 }
 
-async function open(sample: typeof sampleImage, data?: string): Promise<Service> {
-  const today = dayjs().format('YYYY-MM-DD')
-  if (!data) return createService({ db: await sample(today), files: join(import.meta.dirname, '../var/tmp') })
+async function open(sample: typeof sampleImage, data?: string, day?: string): Promise<Service> {
+  const today = day ?? dayjs().format('YYYY-MM-DD')
+  if (!data)
+    return createService({ db: await sample(today), files: join(import.meta.dirname, '../var/tmp'), today: day })
   mkdirSync(data, { recursive: true })
   chmodSync(data, 0o700) // only for the user who runs the service
   const db = join(data, 'marbeck.db')

@@ -6,11 +6,8 @@ import { backKey, emit, open, relaunch, top } from '@/shell/stack'
 import { startApp } from '@/start'
 import { createService } from '../service/kernel/app'
 import { address } from '../service/kernel/serve'
-import { sampleImage } from './sample'
+import { sampleImage, someday } from './sample'
 import { signIn, type Login } from './signIn'
-
-/** the date of page tests, unless they choose another */
-const someday = '2026-12-22'
 
 const modules = import.meta.glob<Record<string, Record<string, Endpoint>>>('../src/api/*Api.ts', { eager: true })
 const names = new Map(

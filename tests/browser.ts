@@ -14,6 +14,19 @@ export const startBrowser = () => chromium.launchServer(settings())
 
 const patience = limits.expect.poll.timeout
 
+/** Makes a script for web pages that sets their clock forward by `ahead` milliseconds, or back. */
+export const shiftClock = (ahead: number) => `{
+  const Now = Date
+  Date = class Date extends Now {
+    constructor(...time) {
+      super(...(time.length ? time : [Date.now()]))
+    }
+    static now() {
+      return Now.now() + ${ahead}
+    }
+  }
+}`
+
 interface Visit {
   /** the app's address */
   url: string
@@ -25,12 +38,14 @@ interface Visit {
   headers?: Record<string, string>
   /** stores the app for offline use, as phones do; without it tests are quicker */
   keeps?: boolean
+  /** how far the service's clock is ahead of the real one, in milliseconds */
+  ahead?: number
 }
 
 /** Opens the app on a phone of its own, which the caller closes. */
 export async function openBrowserApp(
   browser: Browser,
-  { url, path = '', as = null, scale = 1, headers, keeps }: Visit,
+  { url, path = '', as = null, scale = 1, headers, keeps, ahead }: Visit,
 ) {
   const send = (path: string, init: RequestInit) =>
     fetch(url + path, { ...init, headers: { ...(init.headers as Record<string, string>), ...headers } })
@@ -45,6 +60,7 @@ export async function openBrowserApp(
     extraHTTPHeaders: headers,
   })
   if (!keeps) await context.addInitScript(() => Reflect.deleteProperty(Navigator.prototype, 'serviceWorker'))
+  if (ahead) await context.addInitScript(shiftClock(ahead))
   // only once, so that a reload finds what the app has stored since
   await context.addInitScript((phone) => {
     if (origin === 'null' || sessionStorage.begun) return // other addresses have no storage

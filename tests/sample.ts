@@ -3,6 +3,9 @@ import { join } from 'node:path'
 import { inject } from 'vitest'
 import { sampleImage as make } from '../service/kernel/sample'
 
+/** the day on which tests run, unless they choose another */
+export const someday = '2026-12-22'
+
 /** The sample data of a day. Making it takes a while, so one process does it, and the others wait for the file. */
 export async function sampleImage(today: string): Promise<Buffer> {
   const file = join(inject('samples'), today)

@@ -4,13 +4,13 @@ import type { Answer, Endpoint } from '@/api/endpoints'
 import { createService } from '../service/kernel/app'
 import { sampleLogins, samplePassword } from '../service/kernel/sample'
 import { address } from '../service/kernel/serve'
-import { sampleImage } from './sample'
+import { sampleImage, someday } from './sample'
 
 type Asked = Pick<Endpoint, 'method' | 'path'>
 export type TestService = Awaited<ReturnType<typeof openService>>
 
 /** Opens the service with sample data, and signs somebody in. */
-export async function openService(as: keyof typeof sampleLogins = 'admin', today = '2026-12-22') {
+export async function openService(as: keyof typeof sampleLogins = 'admin', today = someday) {
   let service = await createService({ db: await sampleImage(today), files: inject('samples'), today })
   // JSON drops some values, such as undefined fields
   const sent = (body: object) => JSON.parse(JSON.stringify(body)) as object

@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { createServer, type AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
+import { shiftClock } from './browser'
 import { limits } from './limits'
 
 const patience = limits.expect.poll.timeout
@@ -15,8 +16,11 @@ async function freePort() {
   return port
 }
 
-/** Opens the app in WebKit, the engine of iPhones, on a virtual screen. The caller closes it. */
-export async function openWebkit(url: string) {
+/**
+ * Opens the app in WebKit, the engine of iPhones, on a virtual screen. Its clock is `ahead` milliseconds ahead. The
+ * caller closes it.
+ */
+export async function openWebkit(url: string, ahead: number) {
   const screen = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '390x844x24', '-nolisten', 'tcp'])
   const [display] = await once(screen.stdout, 'data')
   const port = await freePort()
@@ -42,7 +46,7 @@ export async function openWebkit(url: string) {
   }
 
   await until(() => call('/status'))
-  const browser = { binary: '/usr/bin/python3', args: [join(import.meta.dirname, 'webkit.py')] }
+  const browser = { binary: '/usr/bin/python3', args: [join(import.meta.dirname, 'webkit.py'), shiftClock(ahead)] }
   const { sessionId } = await call('/session', {
     capabilities: { alwaysMatch: { timeouts: { script: patience }, 'webkitgtk:browserOptions': browser } },
   })

@@ -35,9 +35,8 @@ test('a tenant renews a lease, then changes rooms instead and gets the deposit b
   expect(await screen()).toMatch(/东城1001[^]*【换】/)
   await find('历史')
   await tapAll(app, '东城109', '结算账单')
-  // the deposit minus the water, plus the prepaid rent
-  const back = /账单金额：([\d,.]+)/.exec(await screen())![1]!
-  expect(Number(back.replace(',', ''))).toBeGreaterThan(19500)
+  const back = '15,580.00' // the deposit minus the water and the rent that is open until today
+  expect(await screen()).toContain(`账单金额：${back}`)
 
   await tapAll(app, '返回', '返回', '租客结算审核', `￥${back}`, '批量审核', '确认审核', '确定')
   expect(await screen()).not.toContain('白露')

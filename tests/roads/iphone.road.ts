@@ -1,14 +1,12 @@
-import { expect, inject, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { hasWebkit } from '../../bin/browsers'
 import { sampleLogins, samplePassword } from '../../service/kernel/sample'
-import { startServer } from '../../service/main'
-import { sampleImage } from '../sample'
 import { openWebkit } from '../webkit'
+import { openServer } from './road'
 
 test.skipIf(!hasWebkit())('an iPhone signs in, finds its place in a list, draws a chart, opens a PDF', async () => {
-  const server = await startServer({ dist: inject('dist'), sample: sampleImage })
-  onTestFinished(() => server.close())
-  const { ask, until, tap, type, view, picture, close } = await openWebkit(server.url)
+  const { url, ahead } = await openServer()
+  const { ask, until, tap, type, view, picture, close } = await openWebkit(url, ahead)
   onTestFinished(close)
   await type('请输入手机号', sampleLogins.admin.phone)
   await type('请输入密码', samplePassword)

@@ -3,8 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, inject, onTestFinished, test } from 'vitest'
 import { sampleLogins, samplePassword } from '../../service/kernel/sample'
-import { startServer } from '../../service/main'
-import { openRoad, tapAll, voucher } from './road'
+import { openRoad, openServer, tapAll, voucher } from './road'
 
 test('an installed app starts offline, and loads its data once the connection is back', async () => {
   const { page, at, screen, settle } = await openRoad('pages/index/index', 'admin', { keeps: true })
@@ -37,8 +36,7 @@ test('an installed app starts offline, and loads its data once the connection is
 })
 
 test('a private server is reached by its address and port, and shows what is uploaded there', async () => {
-  const own = await startServer({ dist: inject('dist') })
-  onTestFinished(() => own.close())
+  const own = await openServer()
   const app = await openRoad('pagesA/login/appLogin')
   const { page, tap, type, at } = app
   await tapAll(app, '公有云', '确认')

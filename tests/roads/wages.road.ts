@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import type { RentWageBillEmp } from '@/records/wage'
@@ -6,7 +5,7 @@ import type { BrowserApp } from '../browser'
 import type { Login } from '../signIn'
 import { openRoad } from './road'
 
-const month = dayjs().subtract(1, 'month').format('YYYY-MM')
+const month = '2026-11'
 const company = '恒居商务空间运营（上海）有限公司'
 const people = { 林晓: 'admin', 周敏: 'member', 欧阳若兰: 'operator' } as const
 const picture = Buffer.from(
