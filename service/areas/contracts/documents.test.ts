@@ -1,5 +1,7 @@
 // @vitest-environment node
-import { beforeEach, expect, test } from 'vitest'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeEach, expect, inject, test } from 'vitest'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { showAmount } from '../../../src/utils/money'
@@ -93,6 +95,15 @@ test('the document of a locked contract stays the same when its room is sold or 
   ask(newfunctionApi.transferOwner, { contractId: reqId, ownerId })
   ask(newfunctionApi.createDocContractById, { reqId })
   expect(ask(leaseApi.downPdfContractById, { reqId }).retId).toBe(retId)
+})
+
+test('a stored document of only a few bytes is written again, also for a locked contract', () => {
+  const reqId = service.id('lease.main')
+  const find = () => service.w.files.read(ask(leaseApi.downPdfAgreementById, { reqId }).retId.replace('/files/', ''))!
+  const { length } = find().bytes
+  const [path] = [...service.w.files.written.keys()]
+  writeFileSync(join(inject('samples'), path!), '%PDF-1.3')
+  expect(find().bytes).toHaveLength(length)
 })
 
 test('the document of a renewed lease names the company’s current account', () => {

@@ -12,6 +12,9 @@ import { pdf } from './document/pdf'
 import { contractText } from './document/text'
 import { word } from './document/word'
 
+/** Whether a stored PDF is missing, or has only its first bytes, as earlier versions wrote it on Node 26. */
+const isBroken = (w: World, path: string) => (w.files.read(path)?.file?.size ?? 0) < 1000
+
 /**
  * Returns the path of a contract's PDF, beside which the Word document lies. Both are written again if the contract's
  * data has changed. After the signing it never does, so an old contract keeps its wording.
@@ -21,7 +24,8 @@ function write(w: World, side: Side, reqId: unknown, anew = false): string {
   const facts = factsOf(w, side, contract)
   const mark = createHash('sha256').update(JSON.stringify(facts)).digest('base64')
   const last = w.by('ContractDocument', 'contractId', contract.id).at(-1)
-  if (last?.mark === mark && !(anew && contract.status === contractStates.draft)) return last.path
+  if (last?.mark === mark && !isBroken(w, last.path) && !(anew && contract.status === contractStates.draft))
+    return last.path
   const text = contractText(side, facts)
   const path = `${w.files.saveDocument(contract.name, { '.pdf': pdf(text), '.docx': word(text) })}.pdf`
   w.add('ContractDocument', { contractId: contract.id, path, mark })

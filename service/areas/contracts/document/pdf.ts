@@ -81,5 +81,5 @@ export function pdf(blocks: Block[]): Buffer {
     doc.fontSize(9).text(`${page + 1} / ${count}`, margins.left, doc.page.height - 49, { align: 'center' })
   }
   doc.end()
-  return doc.read() as Buffer
+  return doc.read(doc.readableLength) as Buffer // without a length, newer versions of Node return only the first piece
 }
