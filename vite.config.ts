@@ -71,6 +71,9 @@ const groups = [
   { name: 'styles', test: /type=style|\.css|[\\/]style[\\/]/, priority: 0 },
 ].map((group) => ({ ...group, minSize: 0 }))
 
+/** Turns off the `localStorage` that newer versions of Node have, since it hides the one of the page tests. */
+const webStorage = ['--no-experimental-webstorage'].filter((flag) => process.allowedNodeEnvironmentFlags.has(flag))
+
 export default defineConfig({
   plugins: [
     vue({ template: { compilerOptions: { nodeTransforms: [cardButtons] } } }),
@@ -111,6 +114,7 @@ export default defineConfig({
     setupFiles: 'tests/each.ts',
     include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
     isolate: false, // files share what they import: twice as quick, but `vi.mock` would reach the neighbours
+    execArgv: webStorage,
     restoreMocks: true,
     unstubGlobals: true,
   },

@@ -29,7 +29,7 @@ function openFolder(npm: string) {
     'package.json': '{}',
     'package-lock.json': lock('2'),
     'node_modules/.package-lock.json': lock('1'),
-    [`${database}/package.json`]: '"1"',
+    [`${database}/package.json`]: '{"version":"1"}',
     [`${database}/index.js`]: 'module.exports = class {}',
   }
   for (const [name, text] of Object.entries(files)) writeFileSync(join(folder, name), text)
@@ -48,12 +48,12 @@ function install(folder: string) {
 }
 
 const empty = `mkdir -p ${database} && cp package-lock.json node_modules/.package-lock.json`
-const whole = `${empty} && echo '"2"' > ${database}/package.json && echo 'module.exports = class {}' > ${database}/index.js`
+const whole = `${empty} && echo '{"version":"2"}' > ${database}/package.json && echo 'module.exports = class {}' > ${database}/index.js`
 
 test.skipIf(process.platform === 'win32').each([
-  ['installs all', whole, 0, '"2"'],
-  ['fails', `${whole}; exit 1`, 1, '"1"'],
-  ['reports a success, but leaves empty folders', empty, 1, '"1"'],
+  ['installs all', whole, 0, '{"version":"2"}'],
+  ['fails', `${whole}; exit 1`, 1, '{"version":"1"}'],
+  ['reports a success, but leaves empty folders', empty, 1, '{"version":"1"}'],
 ])('packages are replaced only by complete ones: npm %s', (_, npm, status, version) => {
   expect(install(openFolder(npm))).toEqual([status, version, ['node_modules']])
 })
@@ -63,5 +63,5 @@ test.skipIf(process.platform === 'win32')('packages are restored after an instal
   mkdirSync(join(folder, 'node_modules.new-killed'))
   renameSync(join(folder, 'node_modules'), join(folder, 'node_modules.new-killed/former'))
   mkdirSync(join(folder, 'node_modules.old')) // a copy that somebody has made
-  expect(install(folder)).toEqual([1, '"1"', ['node_modules', 'node_modules.old']])
+  expect(install(folder)).toEqual([1, '{"version":"1"}', ['node_modules', 'node_modules.old']])
 })
