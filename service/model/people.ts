@@ -52,10 +52,15 @@ const placeOf = ({ typeName }: MenuRow) => (groups as readonly string[]).indexOf
 export const allFunctions = () =>
   areas.flatMap(({ menu }) => menu as MenuRow<FunctionId>[]).sort((a, b) => placeOf(a) - placeOf(b))
 
-/** The functions that the team was granted. */
+/** Functions that all operators of the service have, and nobody else. */
+const ofOperators: FunctionId[] = ['公司转团队']
+/** The functions for roles. */
+export const roleFunctions = () => allFunctions().filter(({ id }) => !ofOperators.includes(id))
+
+/** The functions for roles that the team was granted. */
 export function catalogue(w: World) {
   const granted: string[] | undefined = teamOf(w)?.functionIds
-  return allFunctions().filter(({ id }) => !granted || granted.includes(id))
+  return roleFunctions().filter(({ id }) => !granted || granted.includes(id))
 }
 
 /**
@@ -74,13 +79,15 @@ const rolesOf = (team: Records, { roleIds }: Doc): Doc[] =>
 /** Functions that give rights. Only administrators have them, since others could save nothing there. */
 export const givesRights: FunctionId[] = ['账号管理', '人员审核', '角色管理', '管理员管理', '流程配置']
 
-/** The menu of a member: the functions of their roles. */
+/** The menu of a member: the functions of their roles, and those of operators. */
 export function functionsOf(w: World) {
   const roles = w.member ? rolesOf(w, w.member) : []
   const own = new Set(roles.flatMap(({ functionIds }) => functionIds ?? []))
-  return catalogue(w)
+  const ofRoles = catalogue(w)
     .filter(({ id }) => own.has(id) || roles.some((role) => role.id === everything))
     .filter(({ id }) => isAdmin(w) || !givesRights.includes(id))
+  const others = w.member && isOperator(w) ? allFunctions().filter(({ id }) => ofOperators.includes(id)) : []
+  return [...ofRoles, ...others]
 }
 
 const openedBy = (team: Records, member: Doc, functionId: FunctionId) =>

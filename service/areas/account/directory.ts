@@ -9,7 +9,7 @@ import type { Doc } from '../../kernel/store'
 import { wrongShape } from '../../kernel/values'
 import { refuse, type World } from '../../kernel/world'
 import { dissolve, reopen } from '../../model/membership'
-import { allFunctions, asOperator, chosenFunctions } from '../../model/people'
+import { asOperator, chosenFunctions, roleFunctions } from '../../model/people'
 import { regionNames } from '../../model/regions'
 import type { Payment } from '../../model/stored'
 
@@ -51,7 +51,7 @@ serveTo(asOperator, enterpriseApi, {
   /** A team has all functions until the operator has chosen some. */
   listFunctionCompany({ fkEnterpriseId }, w) {
     const granted: string[] | undefined = team(w, fkEnterpriseId).functionIds
-    return allFunctions().map(({ id, typeName, name }): GrantedFunction => ({
+    return roleFunctions().map(({ id, typeName, name }): GrantedFunction => ({
       id,
       typeDesc: typeName,
       name,

@@ -14,7 +14,7 @@ import { price, sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
 import { balance } from '../../model/balance'
-import { allFunctions, functionsOf } from '../../model/people'
+import { functionsOf, roleFunctions } from '../../model/people'
 
 const team = {
   fullName: '云山公寓',
@@ -30,7 +30,7 @@ test('a new team has a company, and its founder has all functions and goes on wo
   expect(answer(mobileApi.enterpriseAdd, { ...team, mobile: '12800138001' }).msg).toBe('请填写合法的电话号码')
   ask(mobileApi.enterpriseAdd, team)
   const { w } = signIn('member')
-  expect(functionsOf(w)).toHaveLength(allFunctions().length)
+  expect(functionsOf(w)).toEqual(roleFunctions())
   expect(ask(loginApi.companyListAll)).toContainEqual(
     expect.objectContaining({ fkEnterpriseId: w.team, fkEnterpriseName: '云山公寓', number: 1, createName: '周敏' }),
   )
@@ -61,7 +61,7 @@ test('a district chosen by name in the profile is shown in the team’s form', a
 })
 
 test('a member cannot change the team, and only the operator can manage other teams', async () => {
-  const { answer, w, id } = await openService('member')
+  const { answer, w, id, does, signIn } = await openService('member')
   expect(answer(mobileApi.enterpriseDetail, { id: id('team.second') }).msg).toBe('您不是该团队的成员')
   expect(answer(mobileApi.enterpriseDetailupdate, { ...team, id: w.team }).msg).toBe('只有团队管理员可以操作')
   const all = [
@@ -72,6 +72,8 @@ test('a member cannot change the team, and only the operator can manage other te
     answer(workOvertimeApi.dataToEnt, { fkCompanyId: id('company.main'), ddEnterpriseId: id('team.second') }),
   ]
   expect(new Set(all.map(({ msg }) => msg))).toEqual(new Set(['没有操作权限']))
+  does(() => w.put('EnterpriseEmp', signIn('operator').w.member!.id, { roleIds: [] }))
+  expect(functionsOf(signIn('operator').w).map(({ name }) => name)).toEqual(['公司转团队'])
 })
 
 test('a company moves into another team with its contracts, bills and money, and shared records are copied', async () => {
