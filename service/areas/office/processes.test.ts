@@ -108,6 +108,19 @@ test('only administrators change processes, and the work of an auditor who left 
   expect(mayDecide(admin.w, level)).toBe(true)
 })
 
+test('the current version of a process shows the successor of an auditor who left, and can be saved', async () => {
+  const { admin, boss, clerk, read, save, dismissed } = await open()
+  const heir = admin.id('staff.leasing')
+  const levels = [{ levelName: '主管审核', objId: clerk, objccId: [clerk, boss] }]
+  for (let time = 0; time < 2; time++) save('102', levels)
+  admin.ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: clerk, fkEmpIdTraget: heir })
+  dismissed(clerk)
+  expect(read('102')[1]).toMatchObject([{ objId: heir, objccId: [boss, heir] }])
+  const [, former]: RentProcess[] = admin.ask(appApi.rentProcessList, { id: '102' })
+  expect(admin.ask(appApi.getRentProcessObjList, former)).toMatchObject(levels)
+  expect(save('102', read('102')[1])).toBe('操作成功')
+})
+
 test('a bill is not blocked when its approvers handed over to each other and then left', async () => {
   const { admin, clerk, save, request, dismissed } = await open()
   const other = admin.id('staff.leasing')

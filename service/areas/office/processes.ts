@@ -4,7 +4,7 @@ import { inUse } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { processes, type Level, type Process } from '../../model/approvals'
-import { asAdmin, teamOf } from '../../model/people'
+import { asAdmin, deputies, teamOf } from '../../model/people'
 
 const all = Object.values(processes)
 
@@ -31,6 +31,13 @@ function processRow(w: World, { id, name, memo }: Process): RentProcess {
 }
 
 const nameOf = (w: World, id: string): string => w.get('EnterpriseEmp', id)?.name ?? ''
+
+/** A level with those who decide now and are notified, in place of members who have left. */
+const withDeputies = (w: World, { empIds, ccIds = [], ...level }: Level): Level => ({
+  ...level,
+  empIds: deputies(w, empIds),
+  ccIds: deputies(w, ccIds),
+})
 
 function levelRow(w: World, { name, empIds, ccIds = [], flowFlag }: Level, index: number, id: string): RentProcessObj {
   const member = w.get('EnterpriseEmp', empIds[0])
@@ -65,7 +72,8 @@ serve(appApi, {
     const version = w.get('RentProcess', fkProcessBillId)
     const processId = String(version?.processId ?? id)
     const levels: Level[] = version?.levels ?? firstLevels(processId)
-    return levels.map((level, index) => levelRow(w, level, index, processId))
+    const isCurrent = version?.id === inForce(w, processId)?.id
+    return levels.map((level, index) => levelRow(w, isCurrent ? withDeputies(w, level) : level, index, processId))
   },
   rentProcessList: ({ id }, w) =>
     versions(w, id)
