@@ -7,6 +7,8 @@ import { mobileApi } from '../src/api/mobileApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import { openService, type TestService } from '../tests/service'
+import type { Doc } from './kernel/store'
+import { dismiss } from './model/membership'
 
 interface Team extends TestService {
   /** 周敏, who reports and applies; all else is done by 林晓 */
@@ -125,4 +127,28 @@ test.each(cases)('%s, and exactly the members concerned are told', async (_, hap
       ? told.split(' ').filter(Boolean)
       : w.all('EnterpriseEmp').flatMap((one) => (holds(one, told.holders) ? one.name : []))
   expect(news.map(({ toId }) => w.get('EnterpriseEmp', toId)?.name).sort()).toEqual(expected.sort())
+})
+
+test('what a colleague had submitted before leaving comes back to their successor', async () => {
+  const { w, does, id, signIn, ...admin } = await openService()
+  const [leaving, heir] = [signIn('operator'), signIn('member')]
+  const applied = leaving.ask(workOvertimeApi.addRentInvoiceApply, { ...invoice, fkCompanyId: id('company.main') })
+  const reported = leaving.ask(leaseApi.addFollow, report)
+  const own = (): Doc[] => heir.ask(workOvertimeApi.getListRentInvoiceApplyByMY).dataList
+  expect(own()).toEqual([])
+
+  // 赵启航 gets a copy
+  for (const one of [leaving.w.member!, w.need('EnterpriseEmp', id('staff.finance'))]) {
+    admin.ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: one.id, fkEmpIdTraget: heir.w.member!.id })
+    does(() => dismiss(w.root, w.team, w.need('EnterpriseEmp', one.id)))
+  }
+  const newest = w.all('Message').at(-1)!.id
+  admin.ask(workOvertimeApi.auditRentInvoiceApply, { id: applied.id, status: 4 })
+  admin.ask(leaseApi.updateFollow, { id: reported.id, status: 4 })
+  const news = w.all('Message').filter((message) => message.id > newest)
+  expect(news.map(({ toId, message }) => [toId, message])).toEqual([
+    [heir.w.member!.id, '林晓驳回了欧阳若兰提交的开票申请（朗月）'],
+    [heir.w.member!.id, '东城1201：漏水'],
+  ])
+  expect(own()).toMatchObject([{ id: applied.id, ofOthers: false }])
 })

@@ -111,13 +111,14 @@ function answerOf(w: World, { status, paymentId, desk = 'audit' }: Note, what: s
 
 /**
  * Stores a submission or decision, from which all timelines and approval records are read, and notifies the submitter
- * and the members in `ccIds`. `about` is the document that the message names, such as the sheet of a line; if it is
- * empty, nobody is notified. The submitter gets no message about a passed review, since the money had moved already.
+ * and the members in `ccIds`, or the successors of those who have left. `about` is the document that the message names,
+ * such as the sheet of a line; if it is empty, nobody is notified. The submitter gets no message about a passed review,
+ * since the money had moved already.
  */
 export function note(w: World, entry: Note, level?: Level, about: string = entry.docId) {
-  const asker = w
+  const asked = w
     .by('Decision', 'docId', entry.docId)
-    .findLast(({ status, paymentId }) => status === 1 && (!paymentId || paymentId === entry.paymentId))?.empId
+    .findLast(({ status, paymentId }) => status === 1 && (!paymentId || paymentId === entry.paymentId))
   const tell = (id: string, header: string, what: string) => {
     const answer = answerOf(w, entry, `${what}${titleOf(w, about)}`)
     const message = entry.memo ? `${answer}：${entry.memo}` : answer
@@ -126,8 +127,12 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
     notify(w, id, { source: 2, header, message, fkBillId: about, objPerson: known(w, about)?.person.name, money })
   }
   const isNews = entry.status === 4 || (entry.status === 3 && entry.desk !== 'review')
-  if (about && isNews && asker && asker !== w.member?.id) tell(asker, '审核结果', '您提交的')
-  for (const id of (about && level?.ccIds) || []) if (id !== asker && id !== w.member?.id) tell(id, '审核抄送', '')
+  const askers = asked ? deputies(w, [asked.empId]) : []
+  const copied = deputies(w, level?.ccIds ?? []).filter((id) => !askers.includes(id))
+  const others = (ids: string[]) => (about ? ids.filter((id) => id !== w.member?.id) : [])
+  for (const id of others(isNews ? askers : []))
+    tell(id, '审核结果', `${id === asked!.empId ? '您' : asked!.empName}提交的`)
+  for (const id of others(copied)) tell(id, '审核抄送', '')
   return w.add('Decision', { ...entry, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
 }
 

@@ -21,7 +21,7 @@ import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
 import { accountOnCard, inBill, noAccount, payeeAccount } from './payee'
 import { mayRecall, payAgreed, withdraw } from './payments'
 import { queue, type Queue, type Rows } from './pending'
-import { decidesNow, may, seesPayees } from './people'
+import { decidesNow, deputies, may, seesPayees } from './people'
 import { account, formFields, type Requests } from './requestTerms'
 import { shortName } from './rooms'
 import type { RequestedBill } from './stored'
@@ -90,7 +90,9 @@ function knowsPayee(bill: RequestedBill, w: World) {
   const steps = [bill, ...w.by('Payment', 'billId', id)]
   return (
     awaitsUser(w, id) ||
-    steps.some((step) => isNamed(w, step) || step.levels?.some(({ ccIds }) => ccIds?.includes(user!))) ||
+    steps.some(
+      (step) => isNamed(w, step) || step.levels?.some(({ ccIds = [] }) => deputies(w, ccIds).includes(user!)),
+    ) ||
     // a refusal may come from somebody who deleted the flow without seeing whose it was
     w.by('Decision', 'docId', id).some(({ empId, status, paymentId }) => empId === user && (status !== 4 || paymentId))
   )

@@ -17,7 +17,7 @@ import { amounts, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { followKinds, follows, isReport } from '../../model/follows'
 import { forget, notify } from '../../model/messages'
-import { keepsClients, may, mends, seesDeals, tellHolders } from '../../model/people'
+import { deputies, keepsClients, may, mends, seesDeals, tellHolders } from '../../model/people'
 import { weekday } from '../../model/period'
 import { shortName } from '../../model/rooms'
 
@@ -106,8 +106,8 @@ function decide(w: World, report: Doc, status: number) {
   if (report.status !== waiting || ![agreed, rejected].some((state) => state === status))
     refuse('该登记已被处理，请返回列表查看')
   forget(w, report.id)
-  if (status === rejected && report.createId !== w.member?.id)
-    notify(w, report.createId, { source: 1, ...newsOf('报修登记未通过', report) })
+  const told = status === rejected ? deputies(w, [report.createId]) : []
+  for (const id of told) if (id !== w.member?.id) notify(w, id, { source: 1, ...newsOf('报修登记未通过', report) })
   return w.put(name, report.id, { status })
 }
 const newsOf = (header: string, { id, houseNames, content }: Doc) => ({

@@ -14,7 +14,7 @@ import { byCode, decisionOf, narrowed } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { named } from '../../model/named'
 import { documentsOf, queue } from '../../model/pending'
-import { decides, isAdmin, isTold, may, worksIn } from '../../model/people'
+import { decides, deputies, isAdmin, isTold, may, worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
 import { seenOf } from '../../model/seen'
 import { menu } from './menu'
@@ -151,9 +151,9 @@ const shown = (w: World) => (doc: Doc) => show(name, doc, w)
 const handlesInvoices = (w: World) => worksIn(w, '发票') || decides(w)
 
 serveTo(handlesInvoices, workOvertimeApi, {
-  /** The user's own applications, with the total of those that are pending. */
+  /** The applications of the user and of colleagues whose successor they are, with the total of those that are pending. */
   getListRentInvoiceApplyByMY(query, w) {
-    const found = select(name, query, w).filter(({ createId }) => createId === w.member?.id)
+    const found = select(name, query, w).filter(({ createId }) => deputies(w, [createId]).includes(w.member!.id))
     const open = found.filter(({ status }) => status === invoiceState.pending)
     const data = { dataList: onPage(found, query).map(shown(w)), total: sum(open.map((doc) => doc.totalAmount)) }
     return reply(data, { recordCount: found.length })
