@@ -2,6 +2,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { pageKey } from '@/shell/page'
 import ChangeYearMonth from '../changeYearMonth/changeYearMonth.vue'
+import WheelColumns from '../wheelColumns/wheelColumns.vue'
 import SelectTime from './selectTime.vue'
 import { wheel } from './wheel'
 
@@ -43,6 +44,17 @@ test('a wheel that ends today takes the day on which it opens', async () => {
   picker.vm.open()
   await flushPromises()
   expect(picker.text()).toContain('2027年')
+})
+
+test('after a cancelled choice, the wheel opens on the date of its row', async () => {
+  const picker = mount(SelectTime, { props: { preset: 'past' }, global })
+  picker.vm.open('2026-12-20')
+  await flushPromises()
+  picker.getComponent(WheelColumns).vm.$emit('update:modelValue', ['2026', '12', '19'])
+  await picker.get('.van-picker__cancel').trigger('click')
+  picker.vm.open('2026-12-20')
+  await flushPromises()
+  expect(picker.get('[role=status]').text()).toBe('2026年 12月 20日')
 })
 
 test('the month can be changed beyond the end of a year, and follows the page only when that changes', async () => {
