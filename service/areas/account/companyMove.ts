@@ -31,6 +31,7 @@ serveTo(asOperator, workOvertimeApi, {
     if (team.fullName !== ddEnterpriseName) refuse('请验证团队名称')
     useCode(w.root, w.user.phone, purpose(team.id), code)
     w.store.unbound(() => moveCompany(w.root.of(w.team), company, team))
+    w.root.of(team.id).put('RentCompany', company.id, { defaultTag: 0 }) // the team has its own
   },
 })
 

@@ -122,6 +122,7 @@ test('a company moves into another team with its contracts, bills and money, and
   )
   expect(sum([lastMonthAmount, totalInAmount, -totalOutAmount])).toBe(thisMonthAmount)
   expect(w.all('Payment').length + there.all('Payment').length).toBe(payments)
+  expect(there.need('RentCompany', company).defaultTag).toBe(0)
   const moved = there.need('RentAgreement', lease!.id)
   expect(there.get('RentTenant', moved.fkTenantId)?.name).toBeTruthy()
   expect([there.find(lease!.id)?.doc, keeper(there, moved)]).toEqual([moved, keptBy])

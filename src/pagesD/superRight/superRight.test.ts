@@ -19,6 +19,9 @@ test('a company can be moved into a team only after the team’s name was shown'
   await app.tap('查询')
   await app.type('验证码', app.service.root.all('Code').at(-1)!.code)
   await app.tap('提 交')
+  expect(app.screen()).toContain(
+    '“上海恒居房屋租赁有限公司”及其数据将转到“云栖商务不动产管理有限公司（试用团队）”，未关联房源的设备留在原团队。确认提交?',
+  )
   await app.tap('确定')
   expect(app.request(workOvertimeApi.dataToEnt)).toMatchObject({
     fkCompanyId: app.service.sample('company.main'),
