@@ -32,8 +32,8 @@ kind('RentProject', {
   usedBy: { '*': 'fkProjectId' },
 })
 
-const accountsOf = (w: World, fkCompanyId: string) =>
-  select('RentAccount', { fkCompanyId }, w).map((account) => show('RentAccount', account, w))
+const accountsOf = (w: World, fkCompanyId: string, query: object = {}) =>
+  select('RentAccount', { ...query, fkCompanyId }, w).map((account) => show('RentAccount', account, w))
 
 /** Saves a company. If it is the new default company, it replaces the former one. */
 const saveCompany = (save: ReturnType<typeof add>) => (body: Record<string, any>, w: World) => {
@@ -59,15 +59,21 @@ serve(leaseApi, {
   },
   listFundAccount: list('RentAccount'),
   listShowFundAccount: list('RentAccount'),
-  /** The choices of a filter by account: the team's companies with their accounts, or the counterparts of one type. */
+  /**
+   * The choices of a report's filter by account: the team's companies with their accounts, the stopped companies and
+   * deleted accounts last; or the counterparts of one type.
+   */
   getCompanyAccount(query, w) {
     if (query.objPersonType) return page(counterparts(w, query), query)
-    return page(select('RentCompany', { keyWord: query.key, type: 1, status: 1 }, w), query, ({ id, name }) => ({
+    const companies = select('RentCompany', { keyWord: query.key, type: 1 }, w)
+    const stoppedLast = [...companies.filter(inUse), ...companies.filter((company) => !inUse(company))]
+    return page(stoppedLast, query, ({ id, name, status }) => ({
       fkCompanyId: id,
       fkCompanyName: name,
+      status,
       objPersonId: id,
       objPersonName: name,
-      accountList: accountsOf(w, id),
+      accountList: [...accountsOf(w, id), ...accountsOf(w, id, { status: 0 })],
     }))
   },
   listProject: list('RentProject'),
