@@ -1,8 +1,8 @@
 import { hasMoved } from '../../src/records/transfer'
 import { decimal, minus, round, sum } from '../../src/utils/money'
-import { given } from '../kernel/kind'
+import { given, inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import type { Records } from '../kernel/world'
+import { refuse, type Records } from '../kernel/world'
 import type { Account, Comparison, Payment } from './stored'
 
 const moved = (payments: readonly Payment[]) =>
@@ -15,7 +15,7 @@ const transfersOf = (w: Records, { id }: Account, side: 'from' | 'to') =>
   w.by('RentTransfer', `${side}FkAccountId`, id).filter(hasMoved)
 
 /** The first month in the books of an account, which may lie before its creation, since money can be entered later. */
-export function beganIn(w: Records, account: Account): string {
+function beganIn(w: Records, account: Account): string {
   const transfers = [...transfersOf(w, account, 'from'), ...transfersOf(w, account, 'to')]
   const moved = [
     ...w.fold('Payment', 'fkAccountId', account.id, monthsOf).slice(0, 1),
@@ -32,6 +32,12 @@ export const accountsIn = (w: Records, fkCompanyId: unknown, day: string): Accou
   (given(fkCompanyId) ? w.by('RentAccount', 'fkCompanyId', fkCompanyId) : w.all('RentAccount')).filter(
     (account) => beganIn(w, account) <= day.slice(0, 7),
   )
+
+/** An account for money that moves now. Drafts may still name an account that has been deleted since. */
+export function usableAccount(w: Records, id: unknown, missing?: string): Account {
+  const account = w.need('RentAccount', id, missing)
+  return inUse(account) ? account : refuse(`账户“${account.name}”已删除，不能再使用`)
+}
 
 /** The sum of all payments and transfers of an account. With `counts`, only of those for which it returns true. */
 function brought(w: Records, account: Account, counts?: (day: string, change: Doc) => boolean) {

@@ -20,6 +20,7 @@ import {
   withdrawn,
   type Level,
 } from './approvals'
+import { usableAccount } from './balance'
 import { amounts, barred, billOf, freed, isBill, paymentsUnder, raisedOn, type Bill } from './bills'
 import { payeeAccount } from './payee'
 import type { Payment } from './stored'
@@ -212,7 +213,7 @@ function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, m
   if (stage !== 'book') return place
   const day = cashDate || paidOn(w, payment)
   if (!day) refuse('请选择日期')
-  if (payment.payAmount > 0 && !w.get('RentAccount', fkAccountId)) refuse('请选择账户')
+  if (payment.payAmount > 0) usableAccount(w, fkAccountId, '请选择账户')
   const moved = { cashDate: day, fkAccountId, picPaths: picPaths || payment.picPaths, memo: memo || payment.memo }
   return { ...place, ...moved, payeeAccount: payeeAccount(w, billOf(w, payment.billId), payment) }
 }

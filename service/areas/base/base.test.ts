@@ -27,7 +27,6 @@ test('a record that others refer to cannot be deleted', () => {
   const deletions: [Endpoint<any>, object][] = [
     [workOvertimeApi.companyDel, { reqId: id('company.main') }],
     [workOvertimeApi.companyDel, { reqId: keeper.id }],
-    [leaseApi.deleteFundAccount, { reqId: id('account.main') }],
     [leaseApi.updateBuild, { ...building, status: 0 }],
     [leaseApi.updateOwner, { id: id('owner.main'), status: 0 }],
     [mobileApi.delRentDict, { id: word.id }],
@@ -78,6 +77,55 @@ test('the balance of an account is its opening amount plus all booked money and 
     fkCompanyName: '新公司',
     accountList: [{ id: b, name: '乙户', fkCompanyId: company }, { id: a }],
   })
+})
+
+test('an account can be deleted once it holds nothing, and only reports of the past still offer it', () => {
+  const { ask, answer, does, signIn, w } = service
+  const fkCompanyId = ask(leaseApi.addFiliale, { type: 1, name: '新公司' }).id
+  const [first, second, unused] = ['甲户', '乙户', '丙户'].map(
+    (name) => ask(leaseApi.addFundAccount, { fkCompanyId, name }).id as string,
+  )
+  const compare = (surplusBank: number) => {
+    const accountFormList = [{ fkAccountId: first, surplusBank, picPaths: 'a.png' }]
+    return answer(leaseBaseApi.addDayAccount, { reconcileDate: w.now, fkCompanyId, accountFormList }).msg
+  }
+  const transfer = (from: unknown, to: unknown, status = 2) => {
+    const accounts = { fkCompanyId, fromFkAccountId: from, toFkAccountId: to }
+    return answer(leaseApi.addTransfer, { ...accounts, transferAmount: 500, commit: 0, financeTime: w.today, status })
+  }
+  const remove = (as: Pick<TestService, 'answer'>, reqId = first) =>
+    as.answer(leaseApi.deleteFundAccount, { reqId }).msg
+
+  compare(500)
+  expect(remove(service)).toBe('该账户余额为￥500.00，不能删除')
+  const clerk = signIn('member')
+  does(() => {
+    const roleIds = [w.add('Role', { name: '助理', status: 1, functionIds: ['资金账户'] }).id]
+    w.put('EnterpriseEmp', clerk.w.member!.id, { roleIds })
+  })
+  expect(remove(clerk)).toBe('该账户仍有余额，不能删除')
+  transfer(first, second)
+  const payment = does(() => w.add('Payment', { fkAccountId: first, stage: 'review' }))
+  expect(remove(service)).toBe('该账户有流水待复核，不能删除')
+  does(() => w.put('Payment', payment.id, { stage: 'returned' }))
+  expect([remove(service), remove(service, unused)]).toEqual(['操作成功', '操作成功'])
+
+  expect(ask(leaseApi.listShowFundAccount, { fkCompanyId })).toMatchObject([{ id: second }])
+  expect(ask(leaseBaseApi.getSelListFormAccount, { fkCompanyId })).toMatchObject([{ fkAccountId: second }])
+  const gone = '账户“甲户”已删除，不能再使用'
+  expect([compare(1), transfer(second, first).msg]).toEqual([gone, gone])
+  const [receipt] = ask(leaseBaseApi.getPageListFlow, { code: 914 })
+  const booked = { status: 3, cashDate: w.today, fkAccountId: first, ids: [receipt.id] }
+  expect(answer(leaseBaseApi.receiveRentFlow, booked).msg).toBe(gone)
+
+  ask(leaseApi.updateFiliale, { id: fkCompanyId, status: 0 })
+  expect(ask(leaseApi.getCompanyAccount).at(-2)).toMatchObject({
+    fkCompanyName: '新公司',
+    status: 0,
+    accountList: [{ id: second }, { id: first, status: 0 }],
+  })
+  const sheet = ask(leaseBaseApi.getPageStaticFlowByCompany).retList.at(-1)
+  expect(sheet.inFeeList).toMatchObject([{ id: second, surplusAmountVal: 500 }])
 })
 
 test('a team’s own subject is in every tree, under its parent and for the same forms', () => {

@@ -2,7 +2,23 @@ import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { add, checkUnused, detail, edit, given, inUse, kind, list, page, remove, select, show } from '../../kernel/kind'
+import { price } from '../../../src/utils/money'
+import {
+  add,
+  checkUnused,
+  detail,
+  edit,
+  given,
+  idOf,
+  inUse,
+  isUsed,
+  kind,
+  list,
+  page,
+  remove,
+  select,
+  show,
+} from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -92,7 +108,14 @@ serve(appApi, {
     return { ...company, ...(seesMoney(w) && { accountChanges: accountChanges(w, company.id) }) }
   },
 })
-serveTo(keepsBase, workOvertimeApi, { companyDel: remove('RentCompany') })
+serveTo(keepsBase, workOvertimeApi, {
+  companyDel(body, w) {
+    // deleted accounts stay in reports, which list them by company
+    if (w.by('RentAccount', 'fkCompanyId', idOf(body)).length) refuse('该记录已被使用，不能删除')
+    remove('RentCompany')(body, w)
+  },
+})
+
 /** An account with payments can't change its company, whose money they were. */
 function editAccount(body: Record<string, any>, w: World) {
   const account = w.need('RentAccount', body.id)
@@ -101,11 +124,23 @@ function editAccount(body: Record<string, any>, w: World) {
   return edit('RentAccount')(body, w)
 }
 
+/** Deletes an account without money. If it was used, its payments stay, and so do the balances of past months. */
+function deleteAccount(body: Record<string, any>, w: World) {
+  const account = w.need('RentAccount', idOf(body))
+  const held = balance(w, account)
+  if (held && neverCompared(w, account)) refuse('请先在每日对账中填写该账户的银行余额，再删除')
+  if (held) refuse(seesMoney(w) ? `该账户余额为${price(held)}，不能删除` : '该账户仍有余额，不能删除')
+  if (w.by('Payment', 'fkAccountId', account.id).some(({ stage }) => stage === 'review'))
+    refuse('该账户有流水待复核，不能删除')
+  if (isUsed('RentAccount', account, w)) w.put('RentAccount', account.id, { status: 0 })
+  else w.remove('RentAccount', account.id)
+}
+
 /** also for members who handle money, since they may need a new account */
 serveTo((w) => keepsBase(w) || worksIn(w, '账单与资金'), leaseApi, {
   addFundAccount: add('RentAccount'),
   updateFundAccount: editAccount,
-  deleteFundAccount: remove('RentAccount'),
+  deleteFundAccount: deleteAccount,
 })
 serveTo(seesMoney, leaseBaseApi, {
   getSelListFormAccount: (query, w) =>

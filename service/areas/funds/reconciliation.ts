@@ -7,7 +7,7 @@ import { kind, onPage, page, select, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { begins, booked, comparedOn } from '../../model/balance'
+import { begins, booked, comparedOn, usableAccount } from '../../model/balance'
 import { worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
 import type { Comparison } from '../../model/stored'
@@ -43,7 +43,7 @@ function compared(w: World, { reconcileDate, fkCompanyId, accountFormList = [] }
   if (!accountFormList.length) refuse('该公司暂无资金账户，不能对账')
   if (!reconcileDate) refuse('请选择对账日期')
   return accountFormList.map(({ fkAccountId, surplusBank, picPaths }: Query) => {
-    const account = w.need('RentAccount', fkAccountId, '账户不存在或已删除')
+    const account = usableAccount(w, fkAccountId, '账户不存在或已删除')
     if (account.fkCompanyId !== fkCompanyId) refuse('请选择所属公司的账户')
     if (amount(surplusBank) === undefined) refuse(`请输入${account.name}银行余额`)
     if (!picPaths) refuse(`请上传${account.name}账户余额图`)

@@ -5,7 +5,7 @@ import { kind, list, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { balance, neverCompared } from '../../model/balance'
+import { balance, neverCompared, usableAccount } from '../../model/balance'
 import { billKind } from '../../model/bills'
 import { may, seesMoney, worksIn } from '../../model/people'
 import { deliveredSubject } from '../../model/subjects'
@@ -45,7 +45,7 @@ billKind(
 )
 
 function checked(w: World, form: Form) {
-  const [from, to] = [form.fromFkAccountId, form.toFkAccountId].map((id) => w.need('RentAccount', id, '请选择账户'))
+  const [from, to] = [form.fromFkAccountId, form.toFkAccountId].map((id) => usableAccount(w, id, '请选择账户'))
   if (from === to) refuse('转出账户与转入账户相同')
   if ([from!, to!].some(({ fkCompanyId }) => fkCompanyId !== form.fkCompanyId)) refuse('请选择所属公司的账户')
   const [transferAmount, commit] = [round(form.transferAmount), round(form.commit)]
