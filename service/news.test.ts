@@ -57,6 +57,16 @@ const cases: [what: string, happens: (team: Team) => unknown, told: string | { h
   ],
   ['a lease is entered', signs, { holders: '批量锁定' }],
   [
+    'a tenant with keys gets another number from a colleague who may not give any',
+    ({ member, w, does }) => {
+      const tenant = does(() => w.add('RentTenant', { name: '夏沫', tel: '13500000001', status: 1 }))
+      const fkDeviceId = w.all('Device')[0]!.id
+      does(() => w.add('DoorKey', { phone: tenant.tel, status: 1, givenTo: '', fkDeviceId }))
+      member.ask(leaseApi.updateRenter, { ...tenant, tel: '13500000002' })
+    },
+    { holders: '智能设备' },
+  ],
+  [
     'an invoice is agreed to',
     ({ member, ask, id }) => {
       const applied = member.ask(workOvertimeApi.addRentInvoiceApply, { ...invoice, fkCompanyId: id('company.main') })

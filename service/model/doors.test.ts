@@ -414,6 +414,25 @@ test('a key that is valid later says from when, and does not open the door befor
   expect(asks().msg).toBe('1')
 })
 
+test.each([
+  ['nobody else', [], tenants.next],
+  ['a second record of theirs', ['夏沫'], tenants.next],
+  ['another tenant', ['乔木'], tenants.old],
+])('when a tenant’s phone number changes, their keys follow if %s has the former one', (_, others, phone) => {
+  const [tenant, ...more] = ['夏沫', ...others].map((name) =>
+    does(() => w.add('RentTenant', { name, tel: tenants.old, status: 1 })),
+  )
+  giveKey(gate, tenants.old) // before the lease
+  const signer = more.find(({ name }) => name === '夏沫') ?? tenant!
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25', { fkTenantId: signer.id, fkTenantName: '夏沫' })
+  for (const one of [tenants.old, flatmates.old]) giveKey(door, one)
+  service.ask(leaseApi.updateRenter, { ...tenant, tel: tenants.next })
+  expect(inside()).toEqual([flatmates.old, phone, `gate ${phone}`].sort())
+  ends(lease, '2026-12-23')
+  w.clock.set('2026-12-24')
+  expect(inside()).toEqual([])
+})
+
 test('a lease reports only the cards and codes that cannot end with it', () => {
   const { id } = sign(tenants.old, '2026-12-01', '2026-12-25')
   const doorsLeft = () => service.ask(leaseApi.detailRentAgreement, { reqId: id }).doorsLeft

@@ -1,5 +1,6 @@
 import type { ContractRoom } from '../../src/records/contract'
 import { isHeldOpen, serialOf } from '../../src/records/device'
+import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
 import { accesses, hasSameTenant, homeOf, isTheirs, staysIn, type Access } from './causes'
@@ -131,13 +132,15 @@ export const openBefore = (w: Records, lease: Contract) =>
     .filter(Boolean)
     .join('')
 
+const givesKeys = (w: World) => may(w, '智能设备', '门禁设备')
+
 /**
- * Sends a warning about a lease's doors to the members who manage devices, unless the user is one of them and has read
- * it.
+ * Sends a warning about the doors of a lease or a tenant to the members who manage devices, unless the user is one of
+ * them and has read it.
  */
-export function tellKeepers(w: World, { name, housingFormList }: Contract, change: string, open: string) {
-  if (!open || may(w, '智能设备', '门禁设备')) return
-  const message = `${name}（${roomNames(w, housingFormList)}）${change}，${open}`
+export function tellKeepers(w: World, { name, housingFormList }: Partial<Contract>, change: string, open: string) {
+  if (!open || givesKeys(w)) return
+  const message = `${name}${housingFormList ? `（${roomNames(w, housingFormList)}）` : ''}${change}，${open}`
   tellHolders(w, '智能设备', { header: '门禁待处理', message, sourceUrl: '/pagesA/mindDevice/index' })
 }
 
@@ -184,4 +187,29 @@ export function endKeys(w: Records, { id: member }: Doc) {
 /** Moves a member's keys to their new phone number. */
 export function keepKeys(w: Records, { id: member }: Doc, phone: string) {
   for (const kind of personal) for (const { id } of w.by(kind, 'givenTo', member)) w.put(kind, id, { phone })
+}
+
+/**
+ * Moves a tenant's keys to their new phone number, unless the former one also belongs to somebody else. Users who can't
+ * issue keys could give themselves one this way, so the keys stay, and the members who manage devices are told.
+ */
+export function keepTenantKeys(w: World, { name, tel: former }: Doc, tel: string) {
+  const isShared =
+    w.by('RentTenant', 'tel', former).some((one) => inUse(one) && one.name !== name) ||
+    w.by('EnterpriseEmp', 'mobile', former).some(inUse)
+  if (!former || tel === former || isShared) return
+  const keys = personal.flatMap((kind) => w.by(kind, 'phone', former).map((key) => ({ kind, key })))
+  if (givesKeys(w))
+    for (const { kind, key } of keys) {
+      const device = w.get('Device', key.fkDeviceId)
+      // their lease may be under a second record, which still has the former number
+      const home = !key.givenTo && device && homeOf(w, device, former)
+      w.put(kind, key.id, { phone: tel, ...(home && { givenTo: home }) })
+    }
+  const open = [...new Set(keys.map(({ key }) => key.fkDeviceId))].map((id) => {
+    const device = w.get('Device', id)
+    const known = device && counted(w, device, personal, ({ phone }) => phone === former)
+    return known ? warning(device, known, '仍属于原号码，请到设备中处理') : ''
+  })
+  tellKeepers(w, { name }, `的联系电话已改为${tel}`, open.join(''))
 }

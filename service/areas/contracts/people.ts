@@ -1,10 +1,11 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { reservationState } from '../../../src/records/reservation'
-import { add, detail, edit, given, inUse, kind, list, page, select, show } from '../../kernel/kind'
+import { add, detail, edit, given, idOf, inUse, kind, list, page, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
+import { keepTenantKeys } from '../../model/doors'
 import { follows } from '../../model/follows'
 import { passOn } from '../../model/history'
 import { accountChanges, accountFields, addPayee, editPayee } from '../../model/payee'
@@ -78,6 +79,9 @@ serveTo((w) => letsRooms(w) || worksIn(w, '客户'), leaseApi, {
   updateRenter(body, w) {
     const { fkEnterpriseEmpId, fkEnterpriseEmpName } = body
     if (given(fkEnterpriseEmpId)) passOn(w, 'RentTenant', body.id, { fkEnterpriseEmpId, fkEnterpriseEmpName })
-    return edit('RentTenant')(body, w)
+    const before = w.need('RentTenant', idOf(body))
+    const tenant = edit('RentTenant')(body, w)
+    keepTenantKeys(w, before, tenant.tel)
+    return tenant
   },
 })

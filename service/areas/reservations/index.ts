@@ -8,6 +8,7 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
+import { keepTenantKeys } from '../../model/doors'
 import { share } from '../../model/flows'
 import { letsRooms, seesDeals, seesPapers } from '../../model/people'
 import { addRequests } from '../../model/requests'
@@ -109,7 +110,9 @@ function clientOf(w: World, form: Record<string, any>, before?: Reservation): Do
   }
   const were: Record<string, unknown> = tenantFields(before!)
   const corrected = Object.entries(fields).filter(([key, value]) => value !== were[key])
-  return w.put('RentTenant', client.id, Object.fromEntries(corrected))
+  const tenant = w.put('RentTenant', client.id, Object.fromEntries(corrected))
+  keepTenantKeys(w, client, tenant.tel)
+  return tenant
 }
 
 function terms(w: World, form: Record<string, any>, before?: Reservation) {
