@@ -6,7 +6,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { FlowDay } from '../../../src/records/flow'
-import { minus, sum } from '../../../src/utils/money'
+import { minus, showAmount, sum } from '../../../src/utils/money'
 import { openService, type TestService } from '../../../tests/service'
 import { move, raise } from '../../model/payments'
 
@@ -131,6 +131,8 @@ test('an account’s balance starts from its first comparison with the bank, and
   expect(now()).toMatchObject({ surplusAble: 1, begins: true })
   const first = compare(10000)
   expect([now().surplusAble, first()]).toEqual([10000, 10000])
+  const [entry] = ask(workOvertimeApi.delOhterFlowLog, {})
+  expect(entry.notes).toBe('修改每日对账（原为2026-12-22，新开户，银行余额1.00元，填写人林晓）')
   receive(700, '2026-10-01')
   expect(now().surplusAble).toBe(10000)
   receive(50)
@@ -189,7 +191,12 @@ test('a comparison with the bank can be corrected until it is reviewed, and keep
   const since = { status: 2, financeTime: w.today, toFkAccountId: line.fkAccountId, amount: 5 }
   does(() => w.add('RentTransfer', since))
   const corrected = { ...record, accountFormList: [{ ...line, surplusBank: '12.5' }] }
+  const colleague = service.signIn('member')
+  expect(colleague.answer(leaseBaseApi.detailDayAccount, { reqId }).code).toBe(200)
+  expect(colleague.answer(leaseBaseApi.updateDayAccount, corrected).msg).toBe('您没有操作权限')
   expect(answer(leaseBaseApi.updateDayAccount, corrected).code).toBe(200)
+  const [{ notes }] = ask(workOvertimeApi.delOhterFlowLog, {})
+  expect(notes).toContain(`银行余额${showAmount(line.surplusBank)}元`)
   const { surplusAble, reconcileDate } = record
   expect(ask(leaseBaseApi.detailDayAccount, { reqId })).toMatchObject({ surplusAble, reconcileDate, surplusBank: 12.5, status: 2 }) // prettier-ignore
   does(() => w.put('RentReconcile', reqId!, { status: 3 }))

@@ -1,14 +1,15 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { isOpen, reconcileState } from '../../../src/records/reconcile'
 import { groupBy } from '../../../src/utils/groupBy'
-import { amount, round, sum } from '../../../src/utils/money'
+import { amount, round, showAmount, sum } from '../../../src/utils/money'
 import { every } from '../../kernel/group'
 import { kind, onPage, page, select, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { begins, booked, comparedOn, usableAccount } from '../../model/balance'
-import { worksIn } from '../../model/people'
+import { writeLog } from '../../model/log'
+import { may, worksIn } from '../../model/people'
 import { period, within } from '../../model/period'
 import type { Comparison } from '../../model/stored'
 
@@ -52,19 +53,38 @@ function compared(w: World, { reconcileDate, fkCompanyId, accountFormList = [] }
   })
 }
 
-serveTo((w) => worksIn(w, '账单与资金'), leaseBaseApi, {
+/** Logs what a comparison says before it changes, since balances may follow from it. */
+function logFormer(w: World, { fkAccountId, surplusBank, createName, ...record }: Comparison) {
+  const account = w.get('RentAccount', fkAccountId)?.name
+  const author = createName && `填写人${createName}`
+  const former = [comparedOn(record), account, `银行余额${showAmount(surplusBank)}元`, author]
+  writeLog(w, 'flow', `修改每日对账（原为${former.filter(Boolean).join('，')}）`)
+}
+
+// the form for transfers leads to that for comparisons
+serveTo((w) => may(w, '每日对账', '对账明细', '内部转账'), leaseBaseApi, {
   addDayAccount(form, w) {
     // the form may have been opened before midnight, or on a phone abroad
     const reconcileDate = String(form.reconcileDate).startsWith(w.today) ? form.reconcileDate : w.now
-    for (const record of compared(w, { ...form, reconcileDate })) w.add(name, record)
+    for (const record of compared(w, { ...form, reconcileDate })) {
+      const account = w.need('RentAccount', record.fkAccountId)
+      const first = w.by(name, 'fkAccountId', account.id).find((one) => begins(w, account, one))
+      // on its first day, an account's balance begins anew with each comparison
+      if (first && comparedOn(first) === comparedOn(record)) logFormer(w, first)
+      w.add(name, record)
+    }
   },
   updateDayAccount(form, w) {
     const before = w.need(name, form.id)
     if (!isOpen(before.status)) refuse('该记录不能修改')
+    logFormer(w, before)
     const [own, ...others] = compared(w, form)
     w.put(name, before.id, own)
     for (const record of others) w.add(name, record)
   },
+})
+
+serveTo((w) => worksIn(w, '账单与资金'), leaseBaseApi, {
   detailDayAccount({ reqId }, w) {
     const record = show(name, w.need(name, reqId), w)
     const { fkAccountId, fkAccountName, surplusAble, surplusBank, picPaths } = record
