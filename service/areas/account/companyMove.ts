@@ -9,6 +9,7 @@ import { refuse, type Records, type World } from '../../kernel/world'
 import { balance, neverCompared, opening } from '../../model/balance'
 import { bySerial } from '../../model/doors'
 import { asOperator, existingTeam } from '../../model/people'
+import { personIn } from './movedPeople'
 
 const purpose = (team: string) => `company move ${team}`
 
@@ -107,10 +108,17 @@ function moveCompany(from: Records, company: Doc, team: Doc) {
   const stays = (entry: Entry) => !leaving.has(entry) && (!shared.has(entry) || needed.has(entry))
 
   const going = [...own, ...shared]
-  const people = new Set(going.flatMap(({ names }) => names.filter(({ kind }) => kind === 'EnterpriseEmp')))
+  const staff = all.filter(({ kind, doc }) => kind === 'EnterpriseEmp' && doc.fkCompanyId === company.id && inUse(doc))
+  const people = new Set([
+    ...staff,
+    ...going.flatMap(({ names }) => names.filter(({ kind }) => kind === 'EnterpriseEmp')),
+  ])
+  const payees = new Set(going.map(({ doc }) => doc.objPersonId))
   const renamed = new Map([
     ...going.filter(stays).map(({ doc }) => [doc.id, store.nextId()] as const),
-    ...[...people].map(({ doc }) => [doc.id, personIn(from.of(team.id), team, doc)] as const),
+    ...[...people].map(
+      ({ doc }) => [doc.id, personIn(from.of(team.id), team.fkUserId, company, doc, payees.has(doc.id))] as const,
+    ),
   ])
   const known = idsOf(all)
   const moved = idsOf(going)
@@ -149,14 +157,3 @@ const idsOf = (entries: Entry[]) => new Set(entries.map(({ doc }) => doc.id))
 /** Replaces the ids in a record. References to records that are now in another team become empty. */
 const withIds = (doc: Doc, now: (id: string) => string) =>
   JSON.parse(JSON.stringify(doc).replace(/\d{19}/g, now)) as Doc
-
-/**
- * The member to whom moved records refer: the same user if they are in the new team, else a former member whom the
- * founder replaces.
- */
-function personIn(there: Records, { fkUserId: founder }: Doc, member: Doc): string {
-  const as = (user: string) => there.by('EnterpriseEmp', 'fkUserId', user).find(inUse)?.id
-  const { name, mobile, fkUserId } = member
-  const left = { name, mobile, status: 0, leaveDate: there.today, roleIds: [], fkUserId: '', heirId: as(founder) }
-  return (fkUserId && as(fkUserId)) || there.add('EnterpriseEmp', left).id
-}

@@ -2,9 +2,11 @@
 import { expect, test } from 'vitest'
 import { accessApplyApi } from '../../../src/api/accessApplyApi'
 import { deviceApi } from '../../../src/api/deviceApi'
+import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService } from '../../../tests/service'
+import type { Doc } from '../../kernel/store'
 import { dismiss, join } from '../../model/membership'
 
 const door = 'MJ20260301'
@@ -41,6 +43,45 @@ test('a colleague’s keys and links open the doors of a moved company only whil
   expect([opens(), opens(unused)]).toEqual([0, undefined])
   does(() => dismiss(w.root, w.team, w.need('EnterpriseEmp', member.w.member!.id)))
   expect(opens()).toBe(0)
-  does(() => join(w.root, w.root.by('User', 'phone', phone)[0]!, second.team, { name }))
+  const joins = (as: string) =>
+    does(() => join(w.root, w.root.by('User', 'phone', phone)[0]!, second.team, { name: as }))
+  // somebody else with the same number waits for a code
+  const other = joins('新小王')
+  expect([other.fkUserId, opens()]).toEqual([undefined, 0])
+  does(() => dismiss(w.root, second.team, other))
+  joins(name)
   expect(opens()).toBe(1)
+})
+
+test('colleagues keep their records when a company moves and comes back, and can be paid for the time before', async () => {
+  const { w, id, does, signIn, second, move } = await open()
+  const [company, month] = [id('company.main'), { yearMonthVal: '2026-11', fkCompanyId: id('company.main') }]
+  const refers = () =>
+    ['RentAgreement', 'RentContract', 'RentWageBillEmp', 'Payment'].flatMap((kind) =>
+      w.all(kind).map(({ id, fkDefEmpId, levels, objPersonId }) => [id, fkDefEmpId, levels, objPersonId]),
+    )
+  const staff = () => w.all('EnterpriseEmp').map(({ name, status, accountNo }) => [name, status, accountNo])
+  const { phone, name } = signIn('member').w.user
+  const position = { fkCompanyId: company, accountNo: '6222', joinDate: '2026-11-30' }
+  does(() => {
+    w.put('EnterpriseEmp', w.by('EnterpriseEmp', 'mobile', phone)[0]!.id, position)
+    w.add('EnterpriseEmp', { name: '程一', mobile: '13600000000', status: 1, roleIds: [], ...position }) // not paid yet
+  })
+  const before = [refers().sort(), staff()]
+  const admin = signIn('admin')
+  const paidInNovember = () =>
+    admin.ask(leaseBaseApi.getListEmpByYearMonth, month).filter((one: Doc) => one.name === name).length
+
+  move(company, w.team, second.team)
+  admin.ask(mobileApi.changeEnterprise, { id: second.team })
+  const moved = [phone, '13600000000'].flatMap((mobile) => second.by('EnterpriseEmp', 'mobile', mobile))
+  expect(moved.map(({ status, accountNo }) => [status, accountNo])).toEqual([
+    [0, '6222'],
+    [0, undefined],
+  ])
+  expect(paidInNovember()).toBe(1)
+  does(() => join(w.root, w.root.by('User', 'phone', phone)[0]!, second.team, { name }))
+  expect(paidInNovember()).toBe(1)
+  move(company, second.team, w.team)
+  expect([refers().sort(), staff()]).toEqual(before)
 })
