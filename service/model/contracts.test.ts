@@ -277,6 +277,26 @@ test('the bill plan warns of an owner’s contract that ends first, and names mo
   expect(deposit.billMemo).toMatch(/，上一份合约押金 [\d,.]+ 结算时收回$/)
 })
 
+test('a room belongs to the owner of its newest locked contract, unless that is over', () => {
+  const [room] = selectRooms(w, { optionUseFlag: 2 })
+  const { id: _, ...old } = ask(leaseApi.detailRentContract, { reqId: service.id('contract.main') })
+  const owner = () => w.need('RentHousing', room!.id).tenantOwnerId
+  const sign = (fkOwnerId: string, begDate: string, endDate: string) => {
+    const terms = { fkOwnerId, begDate, endDate, housingFormList: [{ fkHousingId: room!.id, fkHousingSize: 50 }] }
+    const { id } = does(() => save(w, 'owner', { ...old, ...terms }))
+    does(() => lock(w, 'owner', id))
+    return id
+  }
+  const seller = sign('seller', '2026-01-01', '2026-12-31')
+  expect(owner()).toBe('seller')
+  sign('buyer', '2027-01-01', '2027-12-31')
+  expect(owner()).toBe('buyer')
+  sign('former', '2025-01-01', '2025-12-31') // entered late
+  does(() => unlock(w, 'owner', seller)) // for a correction
+  does(() => lock(w, 'owner', seller))
+  expect(owner()).toBe('buyer')
+})
+
 test('the bill plan says that drafts must be locked until the team has locked its first contract', () => {
   const form = { ...ask(leaseApi.detailRentContract, { reqId: service.id('contract.main') }), id: '' }
   const notice = () => service.answer(leaseApi.createPrevBill, form).notice

@@ -18,7 +18,7 @@ import { passOn } from './history'
 import { forget } from './messages'
 import { checkOpen, creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
-import { hasRoom, roomNames, setRoomStatus, shortName } from './rooms'
+import { hasRoom, holders, roomNames, setRoomStatus, shortName } from './rooms'
 import type { Contract, ContractBill } from './stored'
 import './claims'
 
@@ -296,11 +296,24 @@ export function creditFor(w: World, lease: Contract) {
     : { hasDeduction: 0 }
 }
 
+/**
+ * Makes the owner of a contract that of its rooms, since a room may have been sold. Contracts that are over or followed
+ * by another one say nothing about today's owner.
+ */
+function passRooms(w: World, { begDate, endDate, fkOwnerId, housingFormList }: Contract) {
+  if (endDate < w.today) return
+  for (const { fkHousingId } of housingFormList) {
+    const others = holders(w, 'RentContract', fkHousingId).filter(({ status }) => status === locked)
+    if (!others.some((one) => one.begDate > begDate)) w.put('RentHousing', fkHousingId, { tenantOwnerId: fkOwnerId })
+  }
+}
+
 /** Locks a draft, whose bills are collected or paid from now on. */
 export function lock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
   if (contract.status !== draft) refuse('合约已锁定，无需重复操作')
   forget(w, contract.id)
+  if (side === 'owner') passRooms(w, contract)
   return w.put(sides[side].kind, contract.id, { status: locked, lockDate: contract.lockDate || w.today })
 }
 
