@@ -52,10 +52,11 @@ export interface FlowFilter {
   inOutType?: string
 }
 
-/** A flow in the list behind a subject's total, with the page that shows it. */
+/** A flow in the list behind a subject's total. */
 export interface SubjectFlow {
   id: string
-  appUrl: string
+  /** the page that shows it, if there is one */
+  appUrl?: string
   objPersonName?: string
   houseNames?: string
   fkFeeItemName?: string

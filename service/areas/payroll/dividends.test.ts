@@ -128,19 +128,19 @@ test('shares of a dividend are shown as one amount to members who may not see th
     ask(appApi.getAllFlowStaticByMonth, { startTime: w.today, endTime: w.today, ...query })
       .flatMap(({ dataList }: Row) => dataList)
       .filter(({ fkFeeItemName }: Row) => fkFeeItemName === '股东分红')
-  const shown = () => flows().map(({ objPersonName, amount }) => [objPersonName, amount])
+  const shown = () => flows().map(({ objPersonName, amount, linkUrl }) => [objPersonName, amount, linkUrl])
   const bills = ask(appApi.detailAllBill, { startTime: w.today, endTime: w.today })
     .flatMap(({ billRespones }: Row) => billRespones)
     .filter(({ ietmName }: Row) => ietmName === '股东分红')
-    .map(({ name, amount }: Row) => [name, amount])
+    .map(({ name, amount, linkUrl }: Row) => [name, amount, linkUrl])
   const whole = [
-    ['3名股东', 3000],
-    ['3名股东', 1000],
+    ['3名股东', 3000, ''],
+    ['3名股东', 1000, ''],
   ]
   expect([shown(), bills]).toEqual([whole, whole])
   expect(flows({ keyWord: held[0].fkPeopleName })).toEqual([])
   ask(workOvertimeApi.delOhterFlow, { note: '重复', reqId: flows()[1]!.flowId })
-  expect([shown(), w.by('Payment', 'billId', ids[3]).length]).toEqual([[['3名股东', 3000]], 1])
+  expect([shown(), w.by('Payment', 'billId', ids[3]).length]).toEqual([whole.slice(0, 1), 1])
   expect(answer(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[0] }).code).not.toBe(200)
 
   expect(as('付款申请审核').ask(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[3] }).applyAmount).toBe(1650)

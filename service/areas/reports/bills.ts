@@ -58,7 +58,8 @@ function row(w: World, found: Bill[]) {
   return {
     id,
     fromBillTable: codes?.bill,
-    linkUrl: page(doc),
+    // a dividend has only the pages of its shareholders' bills
+    linkUrl: isHidden(found[0]!) && doc.dividendId ? '' : page(doc),
     type: direction,
     houseName: roomNames(w, rooms),
     name: id === doc.id ? person.name : `${found.length}名${isHidden(found[0]!) ? person.name : '员工'}`,

@@ -21,16 +21,22 @@ const subjectOn = (w: World, flow: Flow, level: number) => {
   return path[level - 1] ?? path.at(-1) ?? settled(flow)
 }
 
-/** The name and the link of a flow. What a settlement keeps without any payment leads to the settlement. */
-function source({ bill: { kind, doc }, payment }: Flow) {
+/** A flow, or several joined ones with their `parts`, of which the user may see only the total. */
+type Joined = Flow & { parts?: Flow[] }
+
+/**
+ * The name and the link of a flow. What a settlement keeps without any payment leads to the settlement. Joined flows have
+ * no link.
+ */
+function source({ bill: { kind, doc }, payment, parts }: Joined) {
   const { page, flow, codes } = billRules(kind)
   return payment.id === doc.id
     ? { name: '结算账单', linkUrl: page(doc) }
-    : { name: flow.name, code: codes?.flow, linkUrl: flow.page(payment) }
+    : { name: flow.name, code: codes?.flow, linkUrl: parts ? '' : flow.page(payment) }
 }
 
 /** A flow with all field names that pages use. */
-export function flowRow(w: World, flow: Flow) {
+export function flowRow(w: World, flow: Joined) {
   const { id, date, direction, amount, final, bill, payment } = flow
   const { name, code, linkUrl } = source(flow)
   const rooms = roomNames(w, bill.rooms)
@@ -75,7 +81,7 @@ export function flowRow(w: World, flow: Flow) {
 export const discreet = (found: Flow[]) =>
   groupBy(found, ({ id, date, bill, payment }) =>
     isHidden(bill) ? [bill.masterId, bill.feeItemId, date, payment.fkAccountId].join() : id,
-  ).map((some): Flow & { parts?: Flow[] } => {
+  ).map((some): Joined => {
     const [flow] = some as [Flow]
     if (!isHidden(flow.bill)) return flow
     const { person } = flow.bill
