@@ -141,6 +141,12 @@ test('shares of a dividend are shown as one amount to members who may not see th
   expect(flows({ keyWord: held[0].fkPeopleName })).toEqual([])
   ask(workOvertimeApi.delOhterFlow, { note: '重复', reqId: flows()[1]!.flowId })
   expect([shown(), w.by('Payment', 'billId', ids[3]).length]).toEqual([whole.slice(0, 1), 1])
+  const refused = w.all('Message').slice(-3)
+  expect(refused.map(({ fkBillId, money }) => [fkBillId, money]).sort()).toEqual([
+    [ids[0], 550],
+    [ids[1], 335],
+    [ids[2], 115],
+  ])
   expect(answer(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[0] }).code).not.toBe(200)
 
   expect(as('付款申请审核').ask(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[3] }).applyAmount).toBe(1650)

@@ -1,21 +1,22 @@
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { hasMoved } from '../../../src/records/transfer'
+import { listIn } from '../../../src/utils/groupBy'
 import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { approvedFor, note, states } from '../../model/approvals'
 import { billOf } from '../../model/bills'
-import { flows } from '../../model/flows'
+import { flows, type Flow } from '../../model/flows'
 import { logOf, writeLog } from '../../model/log'
 import { erase } from '../../model/payments'
 import { may } from '../../model/people'
-import { discreet, flowRow } from './ledger'
+import { discreet, flowRow, total } from './ledger'
 
 /** The id of the document or sheet with which a payment was approved; empty if there is none. */
 const approvedOn = (w: World, payment: string) => {
   const { billId, sheetId } = w.need('Payment', payment)
-  return sheetId || approvedFor(w, billOf(w, billId))?.doc.id || []
+  return sheetId || approvedFor(w, billOf(w, billId))?.doc.id || ''
 }
 
 /** Deletes a transfer and its fee, which restores the balances of both accounts. */
@@ -40,13 +41,14 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
     )
     if (!flow) refuse('该流水未入账')
     const { cashDate, typeDesc, amount, objPersonName } = flowRow(w, flow)
-    const ids = (flow.parts ?? [flow]).map(({ id }) => id)
-    const documents = new Set(ids.flatMap((id) => approvedOn(w, id)))
-    for (const id of ids) erase(w, id)
+    const parts = flow.parts ?? [flow]
+    const documents = new Map<string, Flow[]>()
+    for (const part of parts) listIn(documents, approvedOn(w, part.id)).push(part)
+    for (const { id } of parts) erase(w, id)
     // the submitter finds the request refused, with the reason
-    for (const docId of documents)
+    for (const [docId, own] of documents)
       if (w.find(docId)?.doc.status === states.rejected)
-        note(w, { docId, status: 4, amount: flow.amount, memo: `删除流水：${reason}` })
+        note(w, { docId, status: 4, amount: total(own), memo: `删除流水：${reason}` })
     writeLog(
       w,
       'flow',
