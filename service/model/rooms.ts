@@ -137,6 +137,16 @@ export const naming = (w: Records, kind: 'RentAgreement' | 'RentContract', roomI
 export const holders = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Contract[] =>
   [draft, locked].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
+/**
+ * The locked contract with a room that began last, or else the next one to begin. It may have run out: until somebody
+ * ends it, the tenant still lives there.
+ */
+export function lastBegun(w: World, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Contract | undefined {
+  const signed = holders(w, kind, roomId).filter(({ status }) => status === locked)
+  const inOrder = signed.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
+  return inOrder.findLast(({ begDate }) => begDate <= w.today) ?? inOrder[0]
+}
+
 /** Whether a draft or current contract has a room. */
 export const held = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown) =>
   holders(w, kind, roomId).length > 0

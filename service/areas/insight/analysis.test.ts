@@ -135,8 +135,10 @@ test('the open bills of a room are those of its present tenant, not of the forme
   const bills = () => ask(newfunctionApi.getPageListAgreementBillByHouse, { homeId })
   expect(bills()).not.toEqual([])
   does(() => {
-    w.put('RentAgreement', former, { status: 3 })
-    w.add('RentAgreement', { ...lease, fkTenantId: w.all('RentTenant').find(({ id }) => id !== lease.fkTenantId)!.id })
+    // it has run out, and nobody has ended it
+    w.put('RentAgreement', former, { endDate: '2026-11-30' })
+    const fkTenantId = w.all('RentTenant').find(({ id }) => id !== lease.fkTenantId)!.id
+    w.add('RentAgreement', { ...lease, fkTenantId, begDate: '2026-12-01' })
   })
   expect(bills()).toEqual([])
 })

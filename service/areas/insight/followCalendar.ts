@@ -1,6 +1,5 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
-import { contractStates } from '../../../src/records/contract'
 import { followStyle, type FollowCount, type FollowEntry } from '../../../src/records/follow'
 import { groupBy } from '../../../src/utils/groupBy'
 import { readable, show } from '../../kernel/kind'
@@ -10,7 +9,7 @@ import type { World } from '../../kernel/world'
 import { dues } from '../../model/dues'
 import { followKinds, follows } from '../../model/follows'
 import { seesDeals } from '../../model/people'
-import { holders } from '../../model/rooms'
+import { lastBegun } from '../../model/rooms'
 
 const { viewing, dunning, oneBill } = followStyle
 
@@ -54,8 +53,7 @@ serveTo(seesDeals, leaseBaseApi, {
     follows(w, { staticParam: query.staticParam }, followKinds.dunning).map(entry(w)),
 })
 
-const leaseOf = (w: World, homeId: unknown) =>
-  holders(w, 'RentAgreement', homeId).find(({ status }) => status === contractStates.locked)
+const leaseOf = (w: World, homeId: unknown) => lastBegun(w, 'RentAgreement', homeId)
 
 /** The tenant of a room and their open bills, for reminders. Open bills of former tenants are left out. */
 serveTo(seesDeals, newfunctionApi, {

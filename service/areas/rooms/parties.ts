@@ -7,7 +7,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { lastDay } from '../../model/contractBills'
 import { seesPapers } from '../../model/people'
-import { holders } from '../../model/rooms'
+import { holders, lastBegun } from '../../model/rooms'
 import type { Contract } from '../../model/stored'
 
 const kindOf = (room: Doc) => (room.type === roomKinds.owned ? 'RentContract' : 'RentAgreement')
@@ -16,7 +16,10 @@ const kindOf = (room: Doc) => (room.type === roomKinds.owned ? 'RentContract' : 
 export function contractOf(w: World, room: Doc): Contract | undefined {
   const all = holders(w, kindOf(room), room.id)
   const running = all.filter((contract) => contract.begDate <= w.today && lastDay(contract) >= w.today)
-  return (running.length ? running : all).find(({ status }) => status === contractStates.locked) ?? all[0]
+  const signed = running.length
+    ? running.find(({ status }) => status === contractStates.locked)
+    : lastBegun(w, kindOf(room), room.id)
+  return signed ?? all[0]
 }
 
 /** The last day on which a room is let, including leases that follow without a gap. */
