@@ -98,13 +98,20 @@ interface Note {
   status: 1 | 3 | 4
   amount?: number
   memo?: string
-  /** the desk that decided, by default an approval */
-  desk?: 'audit' | 'book' | 'review'
+  /** the desk that decided, by default an approval; `waive` approves nothing */
+  desk?: 'audit' | 'book' | 'review' | 'waive'
+  /** names what was done, if that is no decision, such as 免收款 */
+  did?: string
 }
 
 /** The text of a notification, such as 林晓完成了您提交的租金账单（罗秀英）的收款. It names the step, since a bill passes several. */
 function answerOf(w: World, { status, paymentId, desk = 'audit' }: Note, what: string) {
-  const verbs = { audit: ['同意', '驳回'], book: ['完成', '退回'], review: ['复核', '复核退回'] }[desk]
+  const verbs = {
+    audit: ['同意', '驳回'],
+    book: ['完成', '退回'],
+    review: ['复核', '复核退回'],
+    waive: ['免除'],
+  }[desk]
   const money = paymentId && `的${w.need('Payment', paymentId).type === 1 ? '收款' : '付款'}`
   return `${w.member?.name}${verbs[status === 3 ? 0 : 1]}了${what}${money ?? ''}`
 }
@@ -352,6 +359,7 @@ export const timeline = (w: World, field: 'docId' | 'paymentId', id: string): Au
     curAuditEmpName: entry.empName,
     curAuditMemo: entry.memo ?? '',
     applicantTag: entry.status === 1 ? 1 : 0,
+    did: entry.did,
   }))
 
 /** The decisions on a payment, then its next step. */

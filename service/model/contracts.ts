@@ -4,10 +4,11 @@ import { reservationState } from '../../src/records/reservation'
 import { roomState } from '../../src/records/room'
 import { addDays, addTermMonths, isDay } from '../../src/records/term'
 import { firstOf, getDiffDays } from '../../src/utils/common'
-import { amount, round, sum } from '../../src/utils/money'
+import { amount, minus, round, showAmount, sum } from '../../src/utils/money'
 import { given, kind, pick, readable, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
+import { note } from './approvals'
 import { amounts, billOf } from './bills'
 import { hasSameTenant } from './causes'
 import { agreedOf, billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
@@ -242,15 +243,24 @@ export function adjust(w: World, side: Side, id: unknown, { totalAmountReal, tot
   if (Object.keys(terms).length) w.put(sides[side].kind, contract.id, terms)
 }
 
-/**
- * Waives the open amount of a bill, if it still is what the user has `seen`. Settlements can't be waived; their amount
- * is corrected in their approval.
- */
+/** Waives the open amount of a bill, if it still is what the user has `seen`, and notes who did it. */
 export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
-  const { kind, bill: billKind } = sides[side]
-  const stored = w.need(billKind, id)
-  const bill = billOf(w, stored.id)
+  const { bill: kind } = sides[side]
+  const stored = w.need(kind, id)
+  const open = () => amounts(w, billOf(w, stored.id)).open
+  const before = open()
   checkOpen(w, [[id, seen]])
+  storeWaiver(w, side, stored)
+  if (w.need(kind, id).revision === stored.revision) return
+  const amount = minus(before, open())
+  const did = side === 'lease' ? '免收款' : '免付款'
+  note(w, { docId: stored.id, status: 3, desk: 'waive', amount, did, memo: `${showAmount(amount)}元` })
+}
+
+/** Settlements can't be waived; their amount is corrected in their approval. */
+function storeWaiver(w: World, side: Side, stored: ContractBill) {
+  const { kind, bill: billKind } = sides[side]
+  const bill = billOf(w, stored.id)
   const { type, reopened, restWaived, waivedOf = [], lateTo = '' } = stored
   if (type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
   // the withdrawn payment won't be entered again; the contract's own claim stays

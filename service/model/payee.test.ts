@@ -8,6 +8,7 @@ import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { groupBy } from '../../src/utils/groupBy'
 import { openService } from '../../tests/service'
 import { amounts, billOf, billPaid, bills } from './bills'
+import { waive } from './contracts'
 import { noAccount, payeeAccount } from './payee'
 import { move, raise, type Stage } from './payments'
 import type { Payment } from './stored'
@@ -161,6 +162,7 @@ test('letting staff cannot change a payee’s account, and the payer is warned o
   const { bankNo } = owner()
 
   const payment = does(() => raise(w, bill.doc.id, { planAmount: 1 }))
+  does(() => waive(w, 'owner', bill.doc.id)) // approves nothing
   ask(leaseApi.updateOwner, { ...owner(), bankNo: '111' })
   does(() => move(w, 'audit', [payment.id], { agree: true }))
   expect(waits().accountNews).toBe('') // approved with this account

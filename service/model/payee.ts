@@ -137,7 +137,7 @@ export const accountChanges = (w: World, id: string) => logOf(w, 'payee', id)
 function agreement(w: World, billId: string, payment?: Payment): string | undefined {
   const own = w.by('Decision', 'docId', billId).filter(({ paymentId }) => !paymentId || paymentId === payment?.id)
   const sheet = payment?.sheetId ? w.by('Decision', 'docId', payment.sheetId) : []
-  const agreed = [...own, ...sheet].filter(({ status }) => status === 3).map(({ id }) => id)
+  const agreed = [...own, ...sheet].filter(({ status, desk }) => status === 3 && desk !== 'waive').map(({ id }) => id)
   // without an approval, the registration counts, since its author confirmed the account
   return agreed.sort()[0] ?? (payment?.stage === 'book' ? payment.id : undefined)
 }

@@ -10,4 +10,6 @@ export interface AuditStep {
   applicantTag?: number | string | null
   /** the next step, if that is no approval */
   waitsFor?: string
+  /** names what was done, if that was no decision, such as 免收款 */
+  did?: string
 }

@@ -19,6 +19,7 @@ export interface LeaseBill extends ContractBill {
   deductionBillId?: string
   /** the unused amount of that settlement */
   deductionAmount?: number
+  auditItemList?: AuditStep[]
 }
 
 /**

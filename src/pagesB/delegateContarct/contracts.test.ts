@@ -6,7 +6,7 @@ import { stored } from '@/platform/storage'
 import type { RentContract } from '@/records/contract'
 import type { OwnerBill } from '@/records/ownerBill'
 import { surfaces } from '@/shell/feedback'
-import { minus, sum } from '@/utils/money'
+import { minus, showAmount, sum } from '@/utils/money'
 import { openApp } from '../../../tests/app'
 import { newApplication, sheetFor } from './application'
 
@@ -193,6 +193,9 @@ test('a payment can be requested in parts, up to the open amount', async () => {
   const { totalAmountSurplus } = app.request(newfunctionApi.editRentContractBill)
   const { data: now } = await leaseBaseApi.getDetailRentContractBill({ reqId: bill.id })
   expect([now.payStatus, now.totalAmountSurplus]).toEqual([1, totalAmountSurplus - 100])
+  for (const text of ['免付款', '确定']) await app.tap(text)
+  await app.open('/pagesB/delegateContarct/payRecord', { id: bill.id })
+  expect(app.screen()).toContain(`${showAmount(now.totalAmountSurplus)}元`)
 })
 
 test('a payment request that got no answer and that a colleague withdrew is stored when it is sent again', async () => {

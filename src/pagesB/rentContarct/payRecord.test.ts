@@ -153,6 +153,12 @@ test('a waiver is refused when more has become open than the page has shown', as
   await app.tap('确定')
   expect(surfaces.toast?.text).toBe('该账单刚有变动，请核对后重试')
   expect(app.screen()).toMatch(/未发起金额\s+￥9,000.00/)
+
+  await leaseApi.saveRentAgreementBillPayNew(money)
+  await open()
+  for (const text of ['免收款', '确定']) await app.tap(text)
+  await open()
+  expect(app.screen()).toMatch(/免收款\s*经办人：林晓\s+70.00元/)
 })
 
 test('a bill with amount 0 can be waived', async () => {
