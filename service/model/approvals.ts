@@ -229,19 +229,20 @@ function known(w: World, id: unknown) {
 function called(w: World, id: unknown) {
   const { name = w.find(id)?.doc.name, person, rooms = [], feeItemId } = known(w, id) ?? {}
   const what: string = name || subjectOf(w, feeItemId)?.name || '单据'
-  return { what, whom: person?.name, rooms: roomNames(w, rooms) }
+  return { what, person, rooms: roomNames(w, rooms) }
 }
 
 /** 租金账单（罗秀英） */
 function titleOf(w: World, id: unknown) {
-  const { what, whom } = called(w, id)
-  return whom ? `${what}（${whom}）` : what
+  const { what, person } = called(w, id)
+  return person?.name ? `${what}（${person.name}）` : what
 }
 
 /** 梧桐101-罗秀英的租金账单 */
 export function nameOf(w: World, id: unknown) {
-  const { what, whom, rooms } = called(w, id)
-  const whose = [fewRooms(rooms), whom].filter(Boolean).join('-')
+  const { what, person, rooms } = called(w, id)
+  // a room application has its room in place of a person
+  const whose = [fewRooms(rooms), (person?.id || !rooms) && person?.name].filter(Boolean).join('-')
   return whose ? `${whose}的${what}` : what
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { openService } from '../../../tests/service'
+import { shortName } from '../../model/rooms'
 
 test('a room is sublet once its application is approved, unless its status has changed since', async () => {
   const { id, ask, answer, w } = await openService()
@@ -21,7 +22,8 @@ test('a room is sublet once its application is approved, unless its status has c
 
   expect(answer(leaseBaseApi.editRentHousingBill, { ...rejected, status: 2 }).code).toBe(200)
   expect([decide('3'), state()]).toEqual(['操作成功', 3])
-  expect(answer(leaseBaseApi.auditRentHousingBill, { status: '3', ids: [reqId] }).msg).toMatch('已被处理')
+  const handled = `${shortName(w, w.need('RentHousing', fkHousingId))}的房源转租申请已被处理，请核对后重试`
+  expect(answer(leaseBaseApi.auditRentHousingBill, { status: '3', ids: [reqId] }).msg).toBe(handled)
   expect(answer(leaseBaseApi.editRentHousingBill, { ...rejected, status: 2 }).msg).toBe('该申请已提交，请先撤回')
 
   // meanwhile the tenant has left
