@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { noFacts } from './facts'
 import { font, pdf } from './pdf'
 import { contractText } from './text'
@@ -51,4 +51,12 @@ test('the PDF contains its font, which has the rare and foreign characters of na
   expect(file).toContain('/FontFile3')
   // the names of fonts that are contained in part begin with six letters
   for (const [, name] of file.matchAll(/\/BaseFont \/(\S+)/g)) expect(name).toMatch(/^[A-Z]{6}\+/)
+})
+
+test('the PDF shows rare spaces as usual ones, and leaves out invisible characters', () => {
+  vi.useFakeTimers({ now: 0 }) // files contain the time
+  const made = (text: string) => pdf([{ kind: 'text', text }]).toString('latin1')
+  expect(made('夏沫\u2005\u202f租\u3164客\u200b\ufe0f')).toBe(made('夏沫  租客'))
+  expect(made('乙\u3000方')).not.toBe(made('乙 方'))
+  vi.useRealTimers()
 })
