@@ -9,6 +9,7 @@ import { refuse, type Records, type World } from '../../kernel/world'
 import { balance, neverCompared, opening } from '../../model/balance'
 import { bySerial } from '../../model/doors'
 import { asOperator, existingTeam } from '../../model/people'
+import { checkMove } from './moveChecks'
 import { personIn } from './movedPeople'
 
 const purpose = (team: string) => `company move ${team}`
@@ -31,7 +32,10 @@ serveTo(asOperator, workOvertimeApi, {
     if (team.id === w.team) refuse('该公司已在此团队中')
     if (team.fullName !== ddEnterpriseName) refuse('请验证团队名称')
     useCode(w.root, w.user.phone, purpose(team.id), code)
-    w.store.unbound(() => moveCompany(w.root.of(w.team), company, team))
+    w.store.unbound(() => {
+      checkMove(w, company)
+      moveCompany(w.root.of(w.team), company, team)
+    })
     w.root.of(team.id).put('RentCompany', company.id, { defaultTag: 0 }) // the team has its own
   },
 })

@@ -8,6 +8,7 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
 import { dismiss, join } from '../../model/membership'
+import { sharesOf, shortName } from '../../model/rooms'
 
 const door = 'MJ20260301'
 
@@ -84,4 +85,24 @@ test('colleagues keep their records when a company moves and comes back, and can
   expect(paidInNovember()).toBe(1)
   move(company, second.team, w.team)
   expect([refers().sort(), staff()]).toEqual(before)
+})
+
+test('a company moves only after rooms and unpaid sheets that it shares with another one were put right', async () => {
+  const { w, id, does, signIn, second, move } = await open()
+  const [company, other] = [id('company.main'), id('company.second')]
+  const tries = () => move(company, w.team, second.team)
+  const room = w.all('RentHousing').find((one) => one.fkCompanyId === company && sharesOf(one).length)!
+  const [owned] = sharesOf(room)
+  const line = w.by('Payment', 'stage', 'held').find(({ sheetId }) => sheetId)!
+  const sheet = w.need('RentCollect', line.sheetId)
+
+  does(() => w.put('RentHousing', room.id, { fkCompanyId: other }))
+  expect(tries()).toContain(`房源${shortName(w, room)}与其业主房源`)
+  const transfer = { ids: [room.id], fromFkCompanyId: other, toFkCompanyId: company, adjustPic: 'a.png' }
+  expect(signIn('admin').answer(mobileApi.saveBatchAdjustHouse, transfer).msg).toBe('操作成功')
+  does(() => w.put('RentCollect', sheet.id, { fkCompanyId: sheet.fkCompanyId === company ? other : company }))
+  expect(tries()).toContain(`汇总单“${sheet.name}”中有其他公司的账单`)
+  does(() => w.put('RentCollect', sheet.id, { fkCompanyId: sheet.fkCompanyId }))
+  expect(tries()).toBe('操作成功')
+  expect(second.get('RentHousing', owned!.ownerHousingId)).toBeTruthy()
 })
