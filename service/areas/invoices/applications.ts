@@ -9,7 +9,7 @@ import { kind, list, onPage, page, pick, fieldsOf, searchText, select, show } fr
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { checkOwn, course, decide, document, isOfOthers, processes, submit } from '../../model/approvals'
+import { checkOwn, course, decide, document, isOfOthers, note, processes, submit } from '../../model/approvals'
 import { byCode, decisionOf, narrowed } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { named } from '../../model/named'
@@ -219,6 +219,8 @@ serveTo(handlesInvoices, newfunctionApi, {
 })
 serveTo((w) => may(w, '发票作废'), leaseBaseApi, {
   invoiceCancel({ id }, w) {
-    w.put(name, at(w, id, invoiceState.agreed).id, { status: invoiceState.void })
+    const doc = at(w, id, invoiceState.agreed)
+    w.put(name, doc.id, { status: invoiceState.void })
+    note(w, { docId: doc.id, status: 4, amount: doc.totalAmount, desk: 'void', did: '作废' })
   },
 })

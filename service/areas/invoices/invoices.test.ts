@@ -57,6 +57,16 @@ test('an invoice counts in its company’s quarter from its approval until it is
   expect(answer(leaseBaseApi.invoiceCancel, { id }).code).not.toBe(200)
 })
 
+test('a void invoice says who voided it, and so does the message to its applicant', () => {
+  const { ask, signIn, w } = service
+  const { id } = signIn('member').ask(workOvertimeApi.addRentInvoiceApply, form())
+  ask(workOvertimeApi.auditRentInvoiceApply, { ...agreement, id })
+  ask(leaseBaseApi.invoiceCancel, { id })
+  const { auditList } = ask(workOvertimeApi.getDetailRentInvoiceApply, { reqId: id })
+  expect(auditList.at(-1)).toMatchObject({ did: '作废', curAuditEmpName: '林晓', curAuditTime: w.now })
+  expect(w.all('Message').at(-1)!.message).toBe('林晓作废了您提交的开票申请（上海朗月律师事务所）')
+})
+
 test('an invoice application can be withdrawn until it is decided, and corrected after a rejection', () => {
   const { ask, answer } = service
   const { id } = ask(workOvertimeApi.addRentInvoiceApply, form())
