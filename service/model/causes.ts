@@ -55,6 +55,8 @@ export interface Stay extends Term {
   /** those who are named in the leases */
   signers: string[]
   leases: string[]
+  /** for a tenant who was replaced in the lease: when that was entered. At gates, only later access counts. */
+  replaced?: string
 }
 
 /** Computes all stays, by room and by tenant. */
@@ -65,8 +67,11 @@ function allStays(leases: readonly Contract[]) {
   for (const lease of begun.toSorted((a, b) => (a.begDate < b.begDate ? -1 : 1)))
     for (const { fkHousingId } of lease.housingFormList as ContractRoom[])
       moveIn(listIn(byRoom, String(fkHousingId)), lease, String(fkHousingId))
+  const entryOf = (stay: Stay, tenant: string) =>
+    leases.find(({ id, formerTenants }) => stay.leases.includes(id) && formerTenants?.includes(tenant))!.createTime
   for (const stay of [...byRoom.values()].flat())
-    for (const tenant of new Set(stay.tenants)) listIn(byTenant, tenant).push(stay)
+    for (const tenant of new Set(stay.tenants))
+      listIn(byTenant, tenant).push(stay.signers.includes(tenant) ? stay : { ...stay, replaced: entryOf(stay, tenant) })
   return { byRoom, byTenant }
 }
 
@@ -158,6 +163,7 @@ function reasonOf(
   const room = roomBehind(w, device)
   /** a stay that ended before the key was issued isn't its reason; the end of a deleted lease is unknown */
   const since = ({ until }: Term) => !until || (until >= givenOn && until >= starttime)
+  const isOwn = ({ replaced = '' }: Stay) => replaced <= givenOn
   const [member, sender] = [givenTo, sentBy].map((id) => w.get('EnterpriseEmp', id))
   // a company moves to another team with its doors, but not with its staff
   if (sender && !isInTeam(w, sender)) return over
@@ -165,7 +171,7 @@ function reasonOf(
   // holders who got it before their lease was entered are recognised by their number
   const known = [...new Set([...(givenTo ? [givenTo as string] : []), ...tenantsWith(w, phone)])]
   const terms: Term[] = known.flatMap((tenant) => {
-    const stays = staysOf(w, tenant, room).filter(since)
+    const stays = staysOf(w, tenant, room).filter((stay) => since(stay) && isOwn(stay))
     // tenants who return to a room after others need new keys
     return room ? stays.slice(0, 1) : stays
   })
@@ -191,7 +197,14 @@ function reasonOf(
   const own = latest(terms) ?? none
   if (own) return own
   // holders of a shared link get in as long as the last tenant who accepted it, but not longer than the link said
-  const shared = latest((sharedWith as string[]).flatMap((tenant) => staysOf(w, tenant)))
+  const shared = latest(
+    (sharedWith as string[]).flatMap((tenant) => {
+      const stays = staysOf(w, tenant)
+      const own = stays.filter(isOwn)
+      // without any, they accepted it while the lease was theirs
+      return own.length ? own : stays
+    }),
+  )
   return shared && (endtime || endless) >= shared.until ? shared : undefined
 }
 

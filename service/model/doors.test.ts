@@ -350,6 +350,24 @@ test('a gate link and all keys taken from it end with the last tenant who took o
   expect(guests()).toBe(1)
   w.clock.set('2026-12-24')
   expect([guests(), take(signIn('admin')).msg]).toEqual([0, '钥匙已过期'])
+  mistakes(sampleLogins.operator.phone)
+  expect(guests()).toBe(0)
+})
+
+/** Enters a lease of another room from today on with a wrong tenant, who is then corrected. */
+function mistakes(tel: string) {
+  const housingFormList = [{ fkHousingId: spare().id }]
+  const { id } = sign(tel, w.today, '2027-12-22', { housingFormList }, true)
+  sign(tenants.next, w.today, '2027-12-22', { id, housingFormList })
+}
+
+test('a former tenant who is entered on another lease by mistake does not open the gate again', () => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
+  ends(lease, '2026-12-22')
+  w.clock.set('2026-12-23 10:00')
+  mistakes(tenants.old)
+  expect(inside()).toEqual([])
 })
 
 test('a colleague who has moved out still opens the gate', () => {
