@@ -78,3 +78,24 @@ export function release(w: World, side: Side, contract: Contract, rooms: Contrac
       setRoomStatus(w, fkHousingId, before ?? roomState.let, reason)
   }
 }
+
+/**
+ * Makes the owner of a contract that of its rooms, since they may have been sold. Contracts that are over or followed by
+ * another one say nothing about today's owner. Returns the former owners, if there are any.
+ */
+export function passRooms(w: World, { begDate, endDate, fkOwnerId, housingFormList }: Contract) {
+  if (endDate < w.today) return
+  const isFollowed = (room: string) =>
+    holders(w, 'RentContract', room).some((one) => one.status === contractStates.locked && one.begDate > begDate)
+  const sold = housingFormList
+    .map(({ fkHousingId }) => w.need('RentHousing', fkHousingId))
+    .filter(({ id, tenantOwnerId }) => tenantOwnerId !== fkOwnerId && !isFollowed(id))
+  for (const { id } of sold) w.put('RentHousing', id, { tenantOwnerId: fkOwnerId })
+  return sold.length > 0 && { ownersBefore: Object.fromEntries(sold.map((room) => [room.id, room.tenantOwnerId])) }
+}
+
+/** Gives rooms back to their former owners when a contract is unlocked, since it may have been entered by mistake. */
+export function returnRooms(w: World, { fkOwnerId, ownersBefore = {} }: Contract) {
+  for (const [id, tenantOwnerId] of Object.entries(ownersBefore))
+    if (w.get('RentHousing', id)?.tenantOwnerId === fkOwnerId) w.put('RentHousing', id, { tenantOwnerId })
+}

@@ -289,12 +289,11 @@ test('a room belongs to the owner of its newest locked contract, unless that is 
   }
   const seller = sign('seller', '2026-01-01', '2026-12-31')
   expect(owner()).toBe('seller')
-  sign('buyer', '2027-01-01', '2027-12-31')
-  expect(owner()).toBe('buyer')
+  const turn = (id: string) => [unlock, lock].map((change) => does(() => change(w, 'owner', id)) && owner())
+  const buyer = sign('buyer', '2027-01-01', '2027-12-31')
+  expect([owner(), ...turn(buyer)]).toEqual(['buyer', 'seller', 'buyer'])
   sign('former', '2025-01-01', '2025-12-31') // entered late
-  does(() => unlock(w, 'owner', seller)) // for a correction
-  does(() => lock(w, 'owner', seller))
-  expect(owner()).toBe('buyer')
+  expect([owner(), ...turn(seller)]).toEqual(['buyer', 'buyer', 'buyer'])
 })
 
 test('the bill plan says that drafts must be locked until the team has locked its first contract', () => {

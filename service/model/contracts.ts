@@ -12,14 +12,14 @@ import { note } from './approvals'
 import { amounts, billOf } from './bills'
 import { hasSameTenant } from './causes'
 import { agreedOf, billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
-import { release, reservedFault, roomFault } from './contractRooms'
+import { passRooms, release, reservedFault, returnRooms, roomFault } from './contractRooms'
 import { agreed, confided } from './contractTerms'
 import { boardDues } from './dues'
 import { passOn } from './history'
 import { forget } from './messages'
 import { checkOpen, creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
-import { hasRoom, holders, roomNames, setRoomStatus, shortName } from './rooms'
+import { hasRoom, roomNames, setRoomStatus, shortName } from './rooms'
 import type { Contract, ContractBill } from './stored'
 import './claims'
 
@@ -306,25 +306,13 @@ export function creditFor(w: World, lease: Contract) {
     : { hasDeduction: 0 }
 }
 
-/**
- * Makes the owner of a contract that of its rooms, since a room may have been sold. Contracts that are over or followed
- * by another one say nothing about today's owner.
- */
-function passRooms(w: World, { begDate, endDate, fkOwnerId, housingFormList }: Contract) {
-  if (endDate < w.today) return
-  for (const { fkHousingId } of housingFormList) {
-    const others = holders(w, 'RentContract', fkHousingId).filter(({ status }) => status === locked)
-    if (!others.some((one) => one.begDate > begDate)) w.put('RentHousing', fkHousingId, { tenantOwnerId: fkOwnerId })
-  }
-}
-
 /** Locks a draft, whose bills are collected or paid from now on. */
 export function lock(w: World, side: Side, id: unknown) {
   const contract = w.need(sides[side].kind, id)
   if (contract.status !== draft) refuse('合约已锁定，无需重复操作')
   forget(w, contract.id)
-  if (side === 'owner') passRooms(w, contract)
-  return w.put(sides[side].kind, contract.id, { status: locked, lockDate: contract.lockDate || w.today })
+  const sold = side === 'owner' && passRooms(w, contract)
+  return w.put(sides[side].kind, contract.id, { status: locked, lockDate: contract.lockDate || w.today, ...sold })
 }
 
 export function unlock(w: World, side: Side, id: unknown) {
@@ -339,7 +327,8 @@ export function unlock(w: World, side: Side, id: unknown) {
   const settlement = settlementOf(w, side, contract.id)
   if (settlement) dropBill(w, side, settlement)
   claimNoMore(w, side, contract.id)
-  return w.put(sides[side].kind, contract.id, { status: draft, remindedWith: '', ...noEnd })
+  returnRooms(w, contract)
+  return w.put(sides[side].kind, contract.id, { status: draft, remindedWith: '', ownersBefore: undefined, ...noEnd })
 }
 
 export function discard(w: World, side: Side, id: unknown) {

@@ -122,6 +122,8 @@ export interface Contract extends Stored, Partial<Parties>, Terms {
   /** the letting states of its rooms before its beginning and its end */
   roomsBefore?: Record<string, number>
   roomsLeft?: Record<string, number | undefined>
+  /** the former owners of rooms that became its owner's when it was locked */
+  ownersBefore?: Record<string, string | undefined>
   /** when rooms were vacated before the end, and the former tenants */
   vacated?: Record<string, string>
   /** the time at which its end was entered: until then everybody thought that it went on */
