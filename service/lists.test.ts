@@ -11,6 +11,7 @@ import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import { sum } from '../src/utils/money'
 import { openService } from '../tests/service'
 import { given } from './kernel/kind'
+import { sides } from './model/contractBills'
 
 type Row = Record<string, any>
 
@@ -71,7 +72,29 @@ const own: [endpoint: Endpoint<any>, kind: string, owner: string, query?: object
 ]
 
 const service = await openService()
-const { w, does } = service
+const { w, does, id } = service
+
+/** Answers with the parties of a lease or an owner's contract, besides `lists`. */
+const named: [endpoint: Endpoint<any>, query?: object][] = [
+  [leaseApi.detailRentAgreement, { reqId: id('lease.main') }],
+  [leaseApi.detailRentContract, { reqId: id('contract.main') }],
+  [leaseApi.getListTenantAgreement, { reqId: id('tenant.main') }],
+  [leaseApi.getListOwnerContract, { reqId: id('owner.main') }],
+  [leaseApi.getPageListBatchOperaData, { operaType: 1, dataType: 101 }],
+  [leaseApi.getShowPannelStatic301Agreement, { daysPrev: 24 }],
+  [leaseApi.detailHouse, { reqId: id('room.let') }],
+  [leaseApi.detailHouse, { reqId: id('room.owner') }],
+  [mobileApi.getListAdjustHouse, { ids: [id('room.let')] }],
+  [newfunctionApi.getPageListTenantByHouse, { homeId: id('room.let') }],
+  [newfunctionApi.getShowPannelStaticAgreementBillNew],
+  [newfunctionApi.getSelListRentContractBillPayOther],
+  [leaseApi.getSelListRentContractBillPayOther],
+  [
+    leaseBaseApi.getDetailRentAgreementBill,
+    { reqId: w.by('RentAgreementBill', 'contractId', id('lease.main'))[0]!.id },
+  ],
+  [appApi.statisticsCountAndPersonNewDetailGroupByTime],
+]
 
 /** Returns queries by a filter, of which each row matches exactly one. */
 function parts(filter: string, rows: Row[]): Row[] {
@@ -131,4 +154,24 @@ test('personal records are in no list of a colleague, even of an administrator',
     const both = seen[0]!.filter((id) => seen[1]!.includes(id))
     expect(both, endpoint.path).toEqual([])
   }
+})
+
+test('contracts and their bills are shown and found by the current names of their parties', () => {
+  const all = [...named, ...lists.map(([endpoint, , query]) => [endpoint, query] as const)]
+  const told = () =>
+    all.map(([endpoint, query]) => JSON.stringify(service.ask(endpoint, { keyWord: '更名', ...query })))
+  told() // fills the caches
+  does(() => {
+    for (const kind of ['RentTenant', 'RentOwner', 'RentCompany'])
+      for (const { id, name } of w.all(kind)) w.put(kind, id, { name: `${name}更名` })
+  })
+  const corrected = told()
+  expect(corrected.slice(0, named.length).filter((said) => !said.includes('更名'))).toEqual([])
+  // the signed names make no difference
+  does(() => {
+    for (const { kind, person } of Object.values(sides))
+      for (const doc of w.all(kind))
+        w.store.write(w.team, kind, { ...doc, name: '', [`${person}Name`]: '', fkCompanyName: '' })
+  })
+  expect(told()).toEqual(corrected)
 })

@@ -1,5 +1,6 @@
 import type { AuditStep } from '../../src/records/auditStep'
 import { fewRooms, firstOf } from '../../src/utils/common'
+import { show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf, billRules, isBill, paymentsUnder, type Traits } from './bills'
@@ -228,7 +229,8 @@ function known(w: World, id: unknown) {
 
 /** The name of a submitted document, the person concerned, and its rooms. */
 function called(w: World, id: unknown) {
-  const { name = w.find(id)?.doc.name, person, rooms = [], feeItemId } = known(w, id) ?? {}
+  const { kind = '', doc } = w.find(id) ?? {}
+  const { name = doc && show(kind, doc, w).name, person, rooms = [], feeItemId } = known(w, id) ?? {}
   const what: string = name || subjectOf(w, feeItemId)?.name || '单据'
   return { what, person, rooms: roomNames(w, rooms) }
 }

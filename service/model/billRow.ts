@@ -63,7 +63,7 @@ export function namedBill(w: World, side: Side, { doc, masterId, person, directi
     houseNamesAgreement: roomNames(w, contract.housingFormList),
     fkTenantNameAgreement: person.name,
     fkCompanyIdAgreement: contract.fkCompanyId,
-    fkCompanyNameAgreement: contract.fkCompanyName,
+    fkCompanyNameAgreement: w.get('RentCompany', contract.fkCompanyId)?.name,
     deposit: contract.deposit,
     enteredOn: contract.createTime.slice(0, 10),
     ...(doc.type === billTypes.settlement && {

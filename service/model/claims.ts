@@ -5,7 +5,7 @@ import { taskTypes } from '../../src/records/work'
 import { minus } from '../../src/utils/money'
 import type { World } from '../kernel/world'
 import { states } from './approvals'
-import { billKind, type Bill } from './bills'
+import { billKind, calledNow, type Bill } from './bills'
 import { dueOf, lessRest, settlementOf, sides, subjectOfBill } from './contractBills'
 import { chargedFor, chargeOf, lateFrom, writeCharges } from './lateness'
 import { noAccount } from './payee'
@@ -49,6 +49,7 @@ const roomsOf = ([contract]: readonly Contract[]) =>
 
 for (const name of ['lease', 'owner'] as const) {
   const side = sides[name]
+  const personId = `${side.person}Id` as const
   const contractOf = (bill: ContractBill, w: World) => w.need(side.kind, bill.contractId)
   /** The settlement that may pay a bill; only ended contracts have one. */
   const settlementFor = (bill: ContractBill, contract: Contract, w: World) =>
@@ -87,12 +88,15 @@ for (const name of ['lease', 'owner'] as const) {
       companyId: contract.fkCompanyId,
       // payments under way when the owner changed stay with the former owner, and so does the part that a settlement
       // pays
-      person: bill.person ??
-        (claimed.settled && settlementFor(bill, contract, w)?.person) ?? {
-          type: side.personType,
-          id: contract[`${side.person}Id`]!,
-          name: contract[`${side.person}Name`]!,
-        },
+      person: calledNow(
+        w,
+        bill.person ??
+          (claimed.settled && settlementFor(bill, contract, w)?.person) ?? {
+            type: side.personType,
+            id: contract[personId]!,
+            name: contract[`${side.person}Name`]!,
+          },
+      ),
       rooms: w.fold(side.kind, 'id', contract.id, roomsOf),
       feeItemId: subjectOfBill(w, name, bill),
       task: tasks[name](bill),
@@ -114,7 +118,9 @@ for (const name of ['lease', 'owner'] as const) {
       const contract = contractOf(bill, w)
       const settlement = settlementFor(bill, contract, w)
       const charged = bill.type === billTypes.late ? chargedFor(w, bill) : []
-      return [contract, settlement, awaited(w, name, settlement, bill), ...charged]
+      const person = w.find(bill.person?.id ?? contract[personId])?.doc
+      const formerOwner = settlement?.person && w.find(settlement.person.id)?.doc
+      return [contract, person, settlement, formerOwner, awaited(w, name, settlement, bill), ...charged]
     },
     barred: (bill, w) => (bill.type === billTypes.settlement ? unchecked(w, name, bill) : undefined),
     moved(bill, w) {

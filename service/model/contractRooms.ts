@@ -3,7 +3,7 @@ import { contractStates, type ContractRoom } from '../../src/records/contract'
 import { reservationState } from '../../src/records/reservation'
 import { roomState } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
-import { inUse } from '../kernel/kind'
+import { inUse, show } from '../kernel/kind'
 import type { World } from '../kernel/world'
 import { lastDay, sides } from './contractBills'
 import { holders, naming, setRoomStatus, takeBack } from './rooms'
@@ -35,7 +35,7 @@ export function roomFault(
       const [begin, end] = termOf(other)
       // a contract that ended before its beginning occupies no day
       if (other.id !== id && begin <= end && begin <= to && from <= end)
-        return `房源${fkHousingName}已在其他合约中（${other.name}，${begin} ~ ${end}）`
+        return `房源${fkHousingName}已在其他合约中（${show(kind, other, w).name}，${begin} ~ ${end}）`
     }
   }
 }

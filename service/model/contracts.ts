@@ -5,7 +5,7 @@ import { roomState } from '../../src/records/room'
 import { addDays, addTermMonths, isDay } from '../../src/records/term'
 import { firstOf, getDiffDays } from '../../src/utils/common'
 import { amount, minus, round, showAmount, sum } from '../../src/utils/money'
-import { given, kind, pick, readable, searchText } from '../kernel/kind'
+import { given, kind, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { note } from './approvals'
@@ -27,7 +27,12 @@ const { draft, locked, ended } = contractStates
 
 const { open: waiting, signed: usedUp } = reservationState
 
-for (const side of Object.values(sides)) kind(side.kind, { closed: [[...confided, 'attachFormList'], seesPapers] })
+for (const { kind: name, person } of Object.values(sides))
+  kind(name, {
+    closed: [[...confided, 'attachFormList'], seesPapers],
+    // named after its counterpart, whose current name `show` has filled in
+    view: (contract) => ({ name: contractName(contract[`${person}Name`]) }),
+  })
 
 /** Deletes a bill with its returned payments, which need no correction any more. */
 export function dropBill(w: World, side: Side, { id }: ContractBill) {
@@ -206,7 +211,7 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
  */
 function askToLock(w: World, side: Side, contracts: readonly Contract[], why: string) {
   for (const { id } of contracts) forget(w, id)
-  const { id, name, housingFormList } = contracts[0]!
+  const { id, name, housingFormList } = show(sides[side].kind, contracts[0]!, w) as Contract
   const rooms = firstOf(housingFormList, (room) => roomNames(w, [room]), '间')
   const others = contracts.length > 1 ? `等${contracts.length}份合约` : ''
   tellHolders(w, '批量锁定', {
@@ -368,7 +373,11 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
   const ending = String(query.conStatus) === '1' || given(query.daysPre)
   const owing =
     Number(query.shouldIn) === 1 && new Set(boardDues(w, direction, query.timeFlag).map(({ masterId }) => masterId))
-  const name = (contract: Contract) => String(contract[`${person}Name`] ?? '')
+  // the current name, which may have been corrected since the contract was signed
+  const named = (contract: Contract) => ({
+    contract,
+    name: String(w.find(contract[`${person}Id`])?.doc.name ?? contract[`${person}Name`] ?? ''),
+  })
   const is = (contract: Contract, key: keyof Contract) =>
     !given(query[key]) || String(contract[key]) === String(query[key])
   return w
@@ -377,11 +386,13 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
     .filter((contract) => !ending || lastDay(contract) <= soon)
     .filter(({ id }) => !owing || owing.has(id))
     .filter(({ housingFormList }) => !given(room) || hasRoom(housingFormList, room))
+    .map(named)
     .filter(
-      (contract) =>
-        !text || `${name(contract)} ${roomNames(w, contract.housingFormList)} ${contract.name}`.includes(text),
+      ({ contract, name }) =>
+        !text || `${name} ${roomNames(w, contract.housingFormList)} ${contractName(name)}`.includes(text),
     )
-    .sort((a, b) => compare(name(a), name(b)) || (a.createTime < b.createTime ? 1 : -1))
+    .sort((a, b) => compare(a.name, b.name) || (a.contract.createTime < b.contract.createTime ? 1 : -1))
+    .map(({ contract }) => contract)
 }
 
 const words: Record<number, string> = { [draft]: '待锁定', [locked]: '已锁定', [ended]: '已终止' }
@@ -394,8 +405,8 @@ export function keeperOf(w: World, { fkDefEmpId, fkDefEmpName }: Contract) {
 
 /** A contract with its computed fields. */
 export const described = (w: World, contract: Contract) => ({
-  ...readable(w, contract),
-  // the current names of rooms and members
+  // the current names of parties, rooms and members
+  ...show(w.find(contract.id)!.kind, contract, w),
   housingFormList: contract.housingFormList.map((room) => ({
     ...room,
     fkHousingName: roomNames(w, [room]),

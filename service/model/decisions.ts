@@ -27,7 +27,7 @@ const linkOf = (w: World, docId: string, payment?: Payment) =>
 /** The data of the decided document. For a payment to a former owner, it names that owner. */
 function aboutThat(w: World, { docId, paymentId }: Doc): About {
   const about = aboutOf(w, docId)
-  return { ...about, person: payeeOf(w.get('Payment', paymentId), about) }
+  return { ...about, person: payeeOf(w, w.get('Payment', paymentId), about) }
 }
 
 /** The user's decisions at one kind of desk, newest first. */

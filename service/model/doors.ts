@@ -109,7 +109,8 @@ export const openBefore = (w: Records, lease: Contract) =>
       if (before && !before.abortDate) {
         if (hasSameTenant(lease, before)) return []
         const isOld = isFormer(w, tenants, lease)
-        const why = `在续租后仍能开门，${before.fkTenantName}已搬走的请终止原合约`
+        const tenant = w.get('RentTenant', before.fkTenantId)?.name ?? before.fkTenantName
+        const why = `在续租后仍能开门，${tenant}已搬走的请终止原合约`
         return devices.map((device) =>
           warning(
             device,

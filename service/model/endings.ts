@@ -3,7 +3,7 @@ import { contractStates, type ContractRoom } from '../../src/records/contract'
 import type { Ends } from '../../src/records/ending'
 import { roomState } from '../../src/records/room'
 import { minus, sum } from '../../src/utils/money'
-import { given } from '../kernel/kind'
+import { given, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
@@ -108,7 +108,7 @@ function leave(w: World, side: Side, contract: Contract, open = openAfter(w, sid
   const roomsLeft = Object.fromEntries(rooms.map((room) => [room, w.get('RentHousing', room)?.agreementStatus]))
   const over = w.put(sides[side].kind, contract.id, { status: ended, roomsLeft })
   release(w, side, over, over.housingFormList, '合约终止')
-  tellKeepers(w, over, '已终止', open)
+  tellKeepers(w, show(sides[side].kind, over, w), '已终止', open)
   return over
 }
 

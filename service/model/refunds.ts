@@ -80,7 +80,7 @@ export function unchecked(w: World, side: Side, settlement: ContractBill) {
     const payment = w.by('Payment', 'billId', bill.id).find(({ stage }) => stage !== 'returned' && stage !== 'done')
     if (!payment) continue
     const missing = payment.cashDate ? '尚未复核' : '尚未入账'
-    return `${contract[`${sides[side].person}Name`]}的${bill.billName}有${showAmount(payment.planAmount)}元${missing}，复核后才能结算`
+    return `${billOf(w, bill.id).person.name}的${bill.billName}有${showAmount(payment.planAmount)}元${missing}，复核后才能结算`
   }
 }
 

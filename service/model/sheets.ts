@@ -46,7 +46,6 @@ interface Line {
   memo?: string
   /** the payee, if that isn't the owner */
   payeeId?: string
-  payeeName?: string
 }
 
 /** Refuses a sheet without lines. */

@@ -47,7 +47,6 @@ export interface Payment extends Stored, Opinions {
   fkAccountId?: string
   fkProjectId?: string
   payeeId?: string
-  payeeName?: string
   payeeAccount?: PayeeAccount
   /** person and rooms, if they differ from the bill's current ones */
   person?: Bill['person'] & { account?: PayeeAccount }

@@ -3,7 +3,7 @@ import { addDays, addTermMonths } from '../../../src/records/term'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
 import type { World } from '../../kernel/world'
-import { lastDay, sides } from '../../model/contractBills'
+import { lastDay } from '../../model/contractBills'
 import type { Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { overdue, type Due } from '../../model/dues'
@@ -40,7 +40,7 @@ export function periodRow(w: World, side: Side, dues: readonly Due[]) {
     id: doc.id,
     [side === 'lease' ? 'fkAgreementId' : 'fkContractId']: contract.id,
     houseNames: roomNames(w, contract.housingFormList),
-    tenantName: contract[`${sides[side].person}Name`],
+    tenantName: first.person.name,
     perionNum: doc.periodNum,
     billDate: doc.billDate,
     payDateCreate: first.due,
@@ -48,7 +48,7 @@ export function periodRow(w: World, side: Side, dues: readonly Due[]) {
     createName: asMade(contract).fkDefEmpName,
     createTime: doc.createTime,
     fkCompanyId: contract.fkCompanyId,
-    fkCompanyName: contract.fkCompanyName,
+    fkCompanyName: w.get('RentCompany', contract.fkCompanyId)?.name,
     statusOne: is(1),
     statusTwo: is(2),
     statusThree: is(3),

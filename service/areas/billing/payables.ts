@@ -42,7 +42,7 @@ function payItem(w: World, { doc, masterId, person, due, open }: Due) {
     payDateCreate: due,
     payAmount: open,
     fkCompanyId: contract.fkCompanyId,
-    fkCompanyName: contract.fkCompanyName,
+    fkCompanyName: w.get('RentCompany', contract.fkCompanyId)?.name,
   }
 }
 

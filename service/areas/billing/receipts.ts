@@ -74,7 +74,7 @@ function collection(w: World, payment: Payment) {
     ...record(w, payment),
     seen: seenOf(w, payment.id),
     fkAgreementBillId: payment.billId,
-    fkTenantName: lease.fkTenantName,
+    fkTenantName: billOf(w, payment.billId).person.name,
     houseNames: roomNames(w, lease.housingFormList),
     fkCompanyId: lease.fkCompanyId,
     ...auditFields('dept', payment, decisionsOn(w, 'paymentId', payment.id).at(-1)),

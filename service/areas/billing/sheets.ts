@@ -17,7 +17,7 @@ const keepsHouses = 2
 function payeeOf(w: World, companyId: unknown) {
   if (given(companyId) && !w.find(companyId)) refuse('收款对象已删除，请重新选择')
   const company = w.get('RentCompany', companyId)
-  return Number(company?.type) === keepsHouses ? { payeeId: company!.id, payeeName: company!.name as string } : {}
+  return Number(company?.type) === keepsHouses ? { payeeId: company!.id } : {}
 }
 
 /** Saves a sheet with owners' bills as its lines, and submits it if wanted. */

@@ -3,7 +3,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
 import { contractStates, type ContractRoom, type ContractRow } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
-import { inUse, onPage, readable } from '../../kernel/kind'
+import { inUse, onPage, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -22,8 +22,9 @@ import { parties, upToDate } from './parties'
 /** Lists contracts, grouped by counterpart. The size of a page counts contracts, not groups. */
 const groups = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
   const found = model.contracts(w, side, query)
-  const name = (contract: Contract) => contract[`${sides[side].person}Name`]
-  const shown = onPage(found, query).map((contract) => upToDate(w, side, contract))
+  const { kind, person } = sides[side]
+  const name = (contract: Doc) => contract[`${person}Name`]
+  const shown = onPage(found, query).map((contract) => show(kind, upToDate(w, side, contract), w) as Contract)
   const cards = groupBy(shown, name).map((contracts) => ({
     name: name(contracts[0]!),
     [rows]: contracts.map((contract) => row(w, side, contract)),
@@ -32,7 +33,7 @@ const groups = (side: Side, rows: string) => (query: Record<string, any>, w: Wor
 }
 
 const row = (w: World, side: Side, contract: Contract): ContractRow => ({
-  ...(readable(w, contract) as Contract & ContractRow),
+  ...(contract as Contract & ContractRow),
   ...model.keeperOf(w, contract),
   houseNames: roomNames(w, contract.housingFormList),
   ...model.progress(w, side, contract),
@@ -52,7 +53,11 @@ function letOn(w: World, { housingFormList }: Contract) {
   return [...new Set(takers.map(({ room }) => room))]
     .flatMap((room) => holders(w, 'RentAgreement', room.id).map((lease) => ({ room, lease })))
     .filter(({ lease }) => lease.status === contractStates.locked && lastDay(lease) >= w.today)
-    .map(({ room, lease }) => ({ room: shortName(w, room), tenant: lease.fkTenantName, until: lastDay(lease) }))
+    .map(({ room, lease }) => ({
+      room: shortName(w, room),
+      tenant: show('RentAgreement', lease, w).fkTenantName,
+      until: lastDay(lease),
+    }))
 }
 
 const detail = (side: Side) => (body: Record<string, any>, w: World) => {

@@ -76,7 +76,7 @@ test.each(sides)('the document of $name follows every correction until it is loc
   change('310115199001010025', '云栖路2号')
   expect(ask(side.detail, { reqId })[side.person.replace('Id', 'Idno')]).toBe('310115199001010017')
   // but the pages from which staff call have the current number
-  ask(side.correct, { ...person, tel: '13600000000' })
+  ask(side.correct, { ...person, tel: '13600000000', name: '更名' })
   const { owner, tenant } = ask(leaseApi.detailHouse, { reqId: room.id })
   const called = [ask(side.detail, { reqId })[side.person.replace('Id', 'Tel')], (owner ?? tenant).phone]
   expect(called).toEqual(['13600000000', '13600000000'])

@@ -1,7 +1,7 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { contractName, contractStates, ownerFields, type ContractRoom } from '../../../src/records/contract'
-import { inUse, page } from '../../kernel/kind'
+import { inUse, page, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
 import { amounts, billOf, payeeOf } from '../../model/bills'
@@ -35,7 +35,7 @@ serveTo(keepsOwners, newfunctionApi, {
       const underWay = payments.filter((payment) => !isDrafted(w, payment))
       for (const payment of underWay) {
         const account = namedAccount(bill, payment)
-        w.put('Payment', payment.id, { person: { ...payeeOf(payment, bill), account } })
+        w.put('Payment', payment.id, { person: { ...payeeOf(w, payment, bill), account } })
       }
       const isWhole = open <= 0 && underWay.length === payments.length
       w.put(sides.owner.bill, id, isWhole ? { person: bill.person } : { person: undefined, ...noAccount })
@@ -49,7 +49,7 @@ serveTo(keepsOwners, newfunctionApi, {
     })
     w.add('OwnerChange', {
       contractId: contract.id,
-      fkOldOwnerName: contract.fkOwnerName,
+      fkOldOwnerName: show('RentContract', contract, w).fkOwnerName,
       fkNowOwnerName: owner.name,
       createName: w.member?.name,
     })

@@ -96,7 +96,7 @@ export function sign(w: World, side: Side, ids: readonly string[]) {
   // computed before the first one is locked, since after each change the residents of all rooms would be computed again
   const open = drafts.map((draft) => (side === 'lease' ? openBefore(w, draft) : ''))
   for (const [index, draft] of drafts.entries()) {
-    tellKeepers(w, draft, '已锁定', open[index]!)
+    tellKeepers(w, upToDate(w, side, draft), '已锁定', open[index]!)
     lock(w, side, draft.id)
     w.put(sides[side].kind, draft.id, parties(w, side, draft))
     w.add('Signing', { contractId: draft.id, ...deal(w, side, draft) })

@@ -14,14 +14,15 @@ export function remind(w: World) {
     for (const bills of groupBy(toRemind(w, contract, billsOf(w, 'owner', contract.id)), ({ billDate }) => billDate)) {
       const known = bills.map(({ id }) => billOf(w, id))
       const money = sum(known.map((one) => amounts(w, one).open))
+      const { due, person } = known[0]!
       const names = known.map(({ doc }) => doc.billName).join('、')
       const amount = `${known.length > 1 ? '，共' : ''}${showAmount(money)}元`
       tellKeeper(w, contract.fkDefEmpId!, '业主合约', {
         header: '付租提醒',
-        message: `应付业主${contract.fkOwnerName}：${names}${amount}，计划付款日期${known[0]!.due}`,
+        message: `应付业主${person.name}：${names}${amount}，计划付款日期${due}`,
         fkBillId: known[0]!.doc.id,
         sourceUrl: `/pagesB/delegateContarct/detail?id=${contract.id}&showOpt=2`,
-        objPerson: contract.fkOwnerName,
+        objPerson: person.name,
         money,
       })
       for (const { id } of bills) w.put(bill, id, { reminded: 1 })

@@ -59,7 +59,7 @@ const leaseOf = (w: World, homeId: unknown) => lastBegun(w, 'RentAgreement', hom
 serveTo(seesDeals, newfunctionApi, {
   getPageListTenantByHouse({ homeId }, w) {
     const lease = leaseOf(w, homeId)
-    return lease && { id: lease.fkTenantId, name: lease.fkTenantName }
+    return lease && { id: lease.fkTenantId, name: show('RentAgreement', lease, w).fkTenantName }
   },
   getPageListAgreementBillByHouse: ({ homeId }, w) =>
     dues(w, 1, '')

@@ -3,7 +3,7 @@ import type { Collected, CompanySignings, SignedLease, SigningRank } from '../..
 import { contractStates } from '../../../src/records/contract'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
-import { given } from '../../kernel/kind'
+import { given, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
@@ -87,9 +87,9 @@ serveTo(seesDeals, appApi, {
     id: lease.id,
     reletFlag: given(lease.reletAgreementId) ? 1 : 0,
     houseNames: roomNames(w, lease.housingFormList),
-    name: lease.fkTenantName,
+    name: show(sides.lease.kind, lease, w).fkTenantName,
     priceIssue: lease.priceIssue!,
-    fkCompanyName: lease.fkCompanyName,
+    fkCompanyName: w.get('RentCompany', lease.fkCompanyId)?.name,
     createName: lease.fkDefEmpName,
     createTime: lease.createTime,
   })),

@@ -36,7 +36,7 @@ export function letUntil(w: World, room: Doc): string {
 
 const party = (w: World, person: Doc | undefined, contract: Doc & Terms, name: string, phone?: string) => ({
   id: person?.id,
-  name,
+  name: person?.name ?? name,
   phone: person?.tel || phone,
   code: seesPapers(w) ? person?.idno : '',
   payType: cycleWords(contract),

@@ -2,7 +2,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { companyFields, type ContractRoom } from '../../../src/records/contract'
 import { roomKinds } from '../../../src/records/room'
 import { firstOf } from '../../../src/utils/common'
-import { given, inUse } from '../../kernel/kind'
+import { given, inUse, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -14,7 +14,9 @@ import { holders, roomInUse, roomName, sharesOf, shortName, takersOf } from '../
 
 const isOwned = ({ type }: Doc) => type === roomKinds.owned
 const contractKind = (room: Doc) => (isOwned(room) ? 'RentContract' : 'RentAgreement')
-const contractsOf = (w: World, room: Doc) => holders(w, contractKind(room), room.id)
+/** The drafts and current contracts with a room, with the current names of their parties. */
+const contractsOf = (w: World, room: Doc) =>
+  holders(w, contractKind(room), room.id).map((contract) => show(contractKind(room), contract, w))
 
 /**
  * The rooms that move with this one: those of its contracts, which have one company, and those that it is made of or
