@@ -58,7 +58,7 @@ export const byPerson: Filter = {
   name: 'fkPersonName',
   none: { id: null, name: '请选择人员' },
   page: '/pagesC/select/selectInnerEmp',
-  asks: { title: '选择人员' },
+  asks: { title: '选择人员', left: 1 },
   result: 'selectInnerEmpResult',
 }
 export const byCounterpart: Filter = {

@@ -155,6 +155,14 @@ test('the former phone numbers of members are kept, but not shown', async () => 
   expect(rows.map(({ formerPhones }) => Boolean(formerPhones))).toEqual([true, false])
 })
 
+test('members who have left are offered last, and only where the page asks for them', async () => {
+  const { ask, id } = await openService()
+  const offered = (query: object) => ask(mobileApi.listMobileEmp, { status: 1, ...query }).map((row: any) => row.id)
+  const all = offered({ left: 1 })
+  expect(all).toEqual([...offered({}), id('staff.left')])
+  expect(offered({ left: 1, keyWord: '周敏' })).toHaveLength(1)
+})
+
 test('a member who left during a month belongs to its staff, but not to that of the next month', async () => {
   const { ask } = await openService()
   const left = (yearMonthVal: string) =>

@@ -44,11 +44,15 @@ kind('EnterpriseEmp', {
 const shown = (w: World) => (member: Doc) => show('EnterpriseEmp', member, w)
 
 serve(mobileApi, {
-  /** Administrators come first, so that pages which offer only part of a long list include them. */
-  listMobileEmp(query, w) {
+  /**
+   * Administrators come first, so that pages which offer only part of a long list include them. With `left`, those who
+   * have left come last.
+   */
+  listMobileEmp({ left, ...query }, w) {
     const staff = select('EnterpriseEmp', query, w)
     const [admins, others] = [true, false].map((admin) => staff.filter((one) => Boolean(one.adminFlag) === admin))
-    return page([...admins!, ...others!], query, shown(w))
+    const former = given(left) ? select('EnterpriseEmp', { ...query, status: 0 }, w) : []
+    return page([...admins!, ...others!, ...former], query, shown(w))
   },
   listInnerMobileEmp: (query, w) =>
     page(select('EnterpriseEmp', query, w), query, ({ id, name, mobile }) => ({ id, name, mobile })),
