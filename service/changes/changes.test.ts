@@ -28,6 +28,7 @@ import { change as formerPhones } from './022-former-phones'
 import { change as serials } from './023-serials'
 import { change as colleaguesShares } from './024-colleagues-shares'
 import { change as sharesAccounts } from './025-shares-accounts'
+import { change as buyers } from './026-buyers'
 import { change as colleaguesPhones } from './027-colleagues-phones'
 
 /** Records by kind and id. */
@@ -485,4 +486,9 @@ test('a migration gives the serial numbers of moved devices to their new team, a
     { Device: { 21: { sn: 'AB1' }, 23: { sn: 'AB3' } } },
   )
   expect([11, 12, 13].map((id) => now('DeviceSerial', id)?.team)).toEqual(['team', undefined, 'team'])
+})
+
+test('a migration finds invoices by the name of their buyer', () => {
+  const now = changed(buyers, {}, { RentInvoiceApply: { 1: { companyName: '朗月', companyCode: '无' } } })
+  expect(now('RentInvoiceApply', 1)?.companyCode).toBe('朗月')
 })

@@ -126,8 +126,8 @@ function checked(w: World, form: Body) {
   const propertyAmount = round(decimal(fields.propertyPrice).times(decimal(fields.propertyNum)).toFixed())
   if (rentAmount < 0 || propertyAmount < 0) refuse('开票金额不能小于0')
   const amounts = { rentAmount, propertyAmount, totalAmount: sum([rentAmount, propertyAmount]) }
-  // buyers are found again by their tax number
-  return { ...fields, ...amounts, type, companyCode: fields.companyTaxCode }
+  // buyers are found again by their name, since a tax number may change or be missing
+  return { ...fields, ...amounts, type, companyCode: fields.companyName }
 }
 
 function save(w: World, form: Body, before?: Doc) {

@@ -79,6 +79,19 @@ test('an invoice application can be withdrawn until it is decided, and corrected
   expect(answer(workOvertimeApi.editRentInvoiceApply, { ...rejected, status: 2 }).code).toBe(200)
 })
 
+test('a buyer is offered once with all its invoices, whatever their tax numbers', () => {
+  const { ask } = service
+  const apply = (companyName: string, companyTaxCode: string) =>
+    ask(workOvertimeApi.addRentInvoiceApply, { ...form(), companyName, companyTaxCode }).id
+  const [first, second] = [apply('朗月', '无'), apply('朗月', '91310115MA1K5')]
+  apply('朗月分所', '无')
+  const buyers = ask(leaseBaseApi.getChooseListRentInvoiceApply, { name: '朗月' })
+  expect(buyers.map((row: { companyName: string }) => row.companyName).sort()).toEqual(['朗月', '朗月分所'])
+  const { companyCode } = buyers.find((row: { companyName: string }) => row.companyName === '朗月')
+  const { dataList } = ask(workOvertimeApi.getListRentInvoiceApplyByMY, { companyCode })
+  expect(dataList.map(({ id }: { id: string }) => id)).toEqual([second, first])
+})
+
 test('the total not yet invoiced is the sum of the user’s own pending applications', () => {
   const { answer, signIn } = service
   const query = { status: 2, queryType: 10 }
