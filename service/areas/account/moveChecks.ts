@@ -7,7 +7,7 @@ import { billOf } from '../../model/bills'
 import { holders, shortName, takersOf } from '../../model/rooms'
 
 /** Whether a company shares something that these records belong to with another one. */
-function isShared({ id }: Doc, records: readonly Pick<Doc, 'fkCompanyId'>[]) {
+function isShared({ id }: Doc, records: readonly Record<string, any>[]) {
   const companies = new Set(records.map(({ fkCompanyId }) => fkCompanyId).filter(Boolean))
   return companies.has(id) && companies.size > 1
 }
