@@ -4,7 +4,7 @@ import { reservationState } from '../../src/records/reservation'
 import { roomState } from '../../src/records/room'
 import { addDays, addTermMonths, isDay } from '../../src/records/term'
 import { firstOf, getDiffDays } from '../../src/utils/common'
-import { amount, minus, round, showAmount, sum } from '../../src/utils/money'
+import { amount, decimal, minus, round, showAmount, sum } from '../../src/utils/money'
 import { given, kind, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
@@ -166,11 +166,25 @@ const storedOf = (w: World, side: Side, form: Record<string, any>, before?: Doc)
   // reports count contracts by the day of signing, and bills by that of payment
   signDate: form.signDate || before?.signDate || w.today,
   fkPredId: reservationOf(form, before),
-  // the bills are new, so their days of grace begin no earlier than the next locking
   remindedWith: '',
-  lockDate: '',
   ...renamed(w, form, before),
 })
+
+/**
+ * Returns the bills of a draft if its changed terms claim the same from the same counterpart. They then stay, with late
+ * charges and waivers.
+ */
+function sameBills(w: World, side: Side, form: Record<string, any>, before: Doc) {
+  const planned = billsOf(w, side, before.id).filter(({ type }) => type !== billTypes.late)
+  const counterpart = `${sides[side].person}Id`
+  const claimed = ({ type, periodNum, billDate, payDateCreate, totalAmountReal }: Record<string, any>) =>
+    [type, periodNum, billDate, payDateCreate, totalAmountReal].join()
+  const isSame =
+    form[counterpart] === before[counterpart] &&
+    (['configDelayDay', 'delayAmount'] as const).every((term) => decimal(form[term]).eq(decimal(before[term]))) &&
+    planned.map(claimed).join(';') === form.billFormList.map((one: Doc) => claimed(billFields(one))).join(';')
+  return isSame ? planned : undefined
+}
 
 /** Stores a new contract, or the changed terms of a draft, with the bills that the user has confirmed. */
 export function save(w: World, side: Side, sent: Record<string, any>): Contract {
@@ -189,16 +203,21 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
   const taken = newRooms(housingFormList, before)
   const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])
   const roomsBefore = { ...before?.roomsBefore, ...Object.fromEntries(were) }
-  const fields = { ...storedOf(w, side, form, before), housingFormList, roomsBefore }
+  const kept = before && sameBills(w, side, form, before)
+  // the days of grace of new bills begin no earlier than the next locking
+  const lockDate = kept ? before.lockDate : ''
+  const fields = { ...storedOf(w, side, form, before), housingFormList, roomsBefore, lockDate }
   if (before) {
     const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(housingFormList, room.fkHousingId))
     release(w, side, before, left, '修改出租合约')
-    for (const old of billsOf(w, side, before.id)) dropBill(w, side, old)
+    if (!kept) for (const old of billsOf(w, side, before.id)) dropBill(w, side, old)
   }
   const contract = before
     ? w.put(kind, before.id, fields)
     : w.add(kind, { ...fields, status: draft, fkDefEmpId: w.member?.id, fkDefEmpName: w.member?.name })
-  for (const one of billFormList) w.add(bill, { contractId: contract.id, ...billFields(one) })
+  for (const [index, one] of billFormList.entries())
+    if (kept) w.put(bill, kept[index]!.id, billFields(one))
+    else w.add(bill, { contractId: contract.id, ...billFields(one) })
   if (side === 'lease')
     for (const { fkHousingId } of taken) setRoomStatus(w, fkHousingId, roomState.let, '签订出租合约')
   if (!before) askToLock(w, side, [contract], '已提交，请核对后锁定')

@@ -580,6 +580,26 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     expect(charges(lease)).toEqual({})
   })
 
+  test.each([
+    [true, {}],
+    [false, { fkTenantId: '1' }],
+    [false, { configDelayDay: 3 }],
+    [false, { priceIssue: 2999 }],
+  ])('stays like waivers (%s) when the remark of a lease is corrected, and %j', (stays, changes) => {
+    w.clock.set('2026-12-01')
+    const lease = begin('lease', { ...late, periodVal: 12, garbagePrice: 0, commAmount: 50 })
+    on('2026-12-21')
+    does(() => waive(w, 'lease', lease.bills(1)[0]!.id))
+    does(() => unlock(w, 'lease', lease.id))
+    const form: Doc = { ...w.need('RentAgreement', lease.id), memo: '带车位', commAmountDesc: '钥匙', ...changes }
+    const billFormList = planBills('lease', form as never, 50)
+    does(() => save(w, 'lease', { ...form, billFormList }))
+    does(() => lock(w, 'lease', lease.id))
+    on('2026-12-22')
+    expect([w.need('RentAgreement', lease.id).memo, lease.bills(6)[0]!.billMemo]).toEqual(['带车位', '钥匙'])
+    expect([charges(lease), claim(lease.bills(1)[0]!)]).toEqual(stays ? [{ '2026-12-04': 190 }, 0] : [{}, 6000])
+  })
+
   test('starts only after the lease was locked and the days of grace have passed', () => {
     const lease = begin('lease', late)
     on('2026-12-24')
@@ -590,12 +610,12 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     does(() => unlock(w, 'lease', lease.id))
     const { data: form } = service.answer(leaseApi.detailRentAgreement, { reqId: lease.id })
     const billFormList = form.billFormList.filter(({ type }: Doc) => type !== 7)
-    does(() => save(w, 'lease', { ...form, billFormList }))
+    does(() => save(w, 'lease', { ...form, configDelayDay: 3, billFormList }))
     on('2027-01-10')
     does(() => lock(w, 'lease', lease.id))
-    on('2027-01-12')
-    expect(charges(lease)).toEqual({})
     on('2027-01-13')
-    expect(charges(lease)).toEqual({ '2027-01-13': 10 })
+    expect(charges(lease)).toEqual({})
+    on('2027-01-14')
+    expect(charges(lease)).toEqual({ '2027-01-14': 10 })
   })
 })
