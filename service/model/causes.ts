@@ -1,6 +1,7 @@
-import { contractStates, type ContractRoom } from '../../src/records/contract'
+import { contractStates, tenantFields, type ContractRoom } from '../../src/records/contract'
 import { isPicked, isProposed, whoseTimes, type TenantDays } from '../../src/records/device'
 import { roomKinds } from '../../src/records/room'
+import type { RentTenant } from '../../src/records/tenant'
 import { addDays } from '../../src/records/term'
 import { listIn } from '../../src/utils/groupBy'
 import { every } from '../kernel/group'
@@ -86,6 +87,18 @@ const signersOf = ({ fkTenantId, fkTenantName: name, fkTenantTel, fkTenantIdno }
 
 export const hasSameTenant = (lease: Partial<Contract>, other: Contract) =>
   signersOf(lease).some((one) => signersOf(other).includes(one))
+
+/**
+ * Like `hasSameTenant`, but also compares the current names and numbers, which may have been corrected since one of the
+ * leases was signed.
+ */
+export function isSamePerson(w: Records, lease: Partial<Contract>, other: Contract) {
+  const known = <Lease extends Partial<Contract>>(one: Lease): Lease[] => {
+    const tenant = w.get('RentTenant', one.fkTenantId)
+    return tenant ? [one, { ...one, ...tenantFields(tenant as Doc & RentTenant) }] : [one]
+  }
+  return known(lease).some((one) => known(other).some((another) => hasSameTenant(one, another)))
+}
 
 /**
  * Adds a lease to the stays of a room. Tenants leave on the day of an early end, or when the next ones come, not when a

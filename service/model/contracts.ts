@@ -10,7 +10,7 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { note } from './approvals'
 import { amounts, billOf } from './bills'
-import { hasSameTenant } from './causes'
+import { isSamePerson } from './causes'
 import { agreedOf, billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
 import { passRooms, release, reservedFault, returnRooms, roomFault } from './contractRooms'
 import { agreed, confided } from './contractTerms'
@@ -315,7 +315,7 @@ function storeWaiver(w: World, side: Side, stored: ContractBill) {
  */
 export function ownFormer(w: World, lease: Record<string, any>) {
   const before = w.get('RentAgreement', lease.replaceAgreementId || lease.reletAgreementId)
-  return before && hasSameTenant(lease, before) ? before : undefined
+  return before && isSamePerson(w, lease, before) ? before : undefined
 }
 
 /**

@@ -3,7 +3,7 @@ import { isHeldOpen, serialOf } from '../../src/records/device'
 import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
-import { accesses, hasSameTenant, homeOf, isTheirs, staysIn, type Access } from './causes'
+import { accesses, hasSameTenant, homeOf, isSamePerson, isTheirs, staysIn, type Access } from './causes'
 import { writeLog } from './log'
 import { may, tellHolders } from './people'
 import { roomNames } from './rooms'
@@ -107,7 +107,7 @@ export const openBefore = (w: Records, lease: Contract) =>
       const lasts = (key: Doc) => (key.endtime || key.endTime || lease.begDate) >= lease.begDate
       // nobody expected the tenants to leave
       if (before && !before.abortDate) {
-        if (hasSameTenant(lease, before)) return []
+        if (isSamePerson(w, lease, before)) return []
         const isOld = isFormer(w, tenants, lease)
         const tenant = w.get('RentTenant', before.fkTenantId)?.name ?? before.fkTenantName
         const why = `在续租后仍能开门，${tenant}已搬走的请终止原合约`

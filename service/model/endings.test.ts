@@ -445,11 +445,13 @@ test('the settlement of a renewed lease names what the other lease holds or is o
 test.each([
   ['the same', {}, true],
   ['the same, entered again', { name: '夏沫', tel: '13500000001' }, true],
+  ['the same, entered again under the corrected name', { name: '夏茉', tel: '13500000001' }, true],
   ['another', { name: '乔木', tel: '13500000001' }, false],
 ])('the refund of a former lease pays bills of the next one if its tenant is %s', (_, tenant, pays) => {
   const old = does(() => w.add('RentTenant', { name: '夏沫', tel: '13500000001', status: 1 }))
   const person = (one: Doc) => ({ fkTenantId: one.id, fkTenantName: one.name, fkTenantTel: one.tel })
   const first = begin('lease', { begDate: '2026-01-01', endDate: '2026-11-30', reletAgreementId: '', ...person(old) })
+  does(() => w.put('RentTenant', old.id, { name: '夏茉' }))
   const deposit = pay(first.bills(1)[0]!, 6000)
   first.finish('2026-11-30')
   const { housingFormList } = w.need('RentAgreement', first.id)
