@@ -191,8 +191,10 @@ function reasonOf(
   const none = givenTo ? { ...over, entered: staysOf(w, givenTo).at(-1)?.entered } : undefined
   if (room) return terms.find(({ until }) => until > w.now) ?? terms[0] ?? none
   if (!member && memberWith(w, phone)) return { until: endless, shown: '' }
-  // at a gate, flatmates are recognised by their key to a room, and get in as long as the tenant
-  const keys = phone && !givenTo ? w.by('DoorKey', 'phone', phone) : []
+  // at a gate, flatmates are recognised by their key to a room, and get in as long as the tenant; so is a tenant who was
+  // replaced in the lease, but lives there
+  const isFlatmate = !givenTo || known.some((tenant) => !staysOf(w, tenant).every(isOwn))
+  const keys = phone && isFlatmate ? w.by('DoorKey', 'phone', phone) : []
   const others = keys.flatMap((key) => {
     const door = w.get('Device', key.fkDeviceId)
     if (!key.status || !key.givenTo || !door || !roomBehind(w, door)) return []

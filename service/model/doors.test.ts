@@ -355,9 +355,10 @@ test('a gate link and all keys taken from it end with the last tenant who took o
 })
 
 /** Enters a lease of another room from today on with a wrong tenant, who is then corrected. */
-function mistakes(tel: string) {
+function mistakes(tel: string, meanwhile = () => {}) {
   const housingFormList = [{ fkHousingId: spare().id }]
   const { id } = sign(tel, w.today, '2027-12-22', { housingFormList }, true)
+  meanwhile()
   sign(tenants.next, w.today, '2027-12-22', { id, housingFormList })
 }
 
@@ -368,6 +369,16 @@ test('a former tenant who is entered on another lease by mistake does not open t
   w.clock.set('2026-12-23 10:00')
   mistakes(tenants.old)
   expect(inside()).toEqual([])
+})
+
+test('a tenant who moves to another room still opens the gate after its lease is written on their partner', () => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  giveKey(gate, tenants.old)
+  ends(lease, '2026-12-22')
+  w.clock.set('2026-12-23 10:00')
+  does(() => w.put('Device', device(lockSerial).id, { fkHousingId: spare().id }))
+  mistakes(tenants.old, () => giveKey(lockSerial, tenants.old))
+  expect(inside()).toEqual([`gate ${tenants.old}`])
 })
 
 test('a colleague who has moved out still opens the gate', () => {
