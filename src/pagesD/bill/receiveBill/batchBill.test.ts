@@ -203,33 +203,39 @@ test('bills left out of a sheet keep their adjusted amounts', async () => {
 })
 
 test.each([
-  ['pagesD/bill/receiveBill/receiveBill', ['客户支付金额=10', '账单备注', '确认收款', '确认提交', '确定']],
+  ['pagesD/bill/receiveBill/receiveBill', ['客户支付金额=10', '账单备注'], ['确认收款', '确认提交', '确定']],
   [
     'pagesB/batch/batchGather?dataType=220',
-    ['调整金额', '调整金额：=10', '确认调整', '账单名称', '批量汇总', '汇总表名称：=退租', '保存提交', '确定'],
+    ['调整金额', '调整金额：=10', '确认调整', '账单名称'],
+    ['批量汇总', '汇总表名称：=退租', '保存提交', '确定'],
   ],
-])('a payment without an answer is registered once, also if the page had failed to load: %s', async (link, steps) => {
-  const { path, query } = readLink(link)
-  const app = await openApp(path, query)
-  const parts = () => app.service.root.of(app.service.sample('team.main')).all('Payment').length
-  const before = parts()
-  await app.unanswered(async () => {
-    void callOn(top.value!, 'initData')
-    await app.wait(0)
-  })
-  await app.unanswered(async () => {
-    for (const step of steps) {
-      const [name = '', text] = step.split('=')
-      await (text ? app.type(name, text) : app.tap(name))
+])(
+  'a payment without an answer is registered once, also if its form is opened again on the next day: %s',
+  async (link, choose, send) => {
+    const { path, query } = readLink(link)
+    const app = await openApp(path, query)
+    const parts = () => app.service.root.of(app.service.sample('team.main')).all('Payment').length
+    const before = parts()
+    async function follow(steps: string[]) {
+      for (const step of steps) {
+        const [name = '', text] = step.split('=')
+        await (text ? app.type(name, text) : app.tap(name))
+      }
     }
-  })
-  dispatchEvent(new Event('online'))
-  vi.setSystemTime(Date.now() + 86_400_000)
-  document.dispatchEvent(new Event('visibilitychange'))
-  await app.wait(1000)
-  for (const step of steps.slice(-2)) await app.tap(step)
-  expect([surfaces.toast?.success, parts()]).toEqual([true, before + 1])
-})
+    await app.unanswered(async () => {
+      void callOn(top.value!, 'initData') // the page fails to load, too
+      await app.wait(0)
+    })
+    await app.unanswered(() => follow([...choose, ...send]))
+    dispatchEvent(new Event('online'))
+    vi.setSystemTime(Date.now() + 86_400_000)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await app.wait(1000)
+    await app.back()
+    await follow(send)
+    expect([surfaces.toast?.success, parts()]).toEqual([true, before + 1])
+  },
+)
 
 test('the form to collect single bills begins with today, even if its page is open since yesterday', async () => {
   const app = await openApp('pagesD/bill/receiveBill/receiveBill')
