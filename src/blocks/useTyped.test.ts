@@ -49,7 +49,7 @@ test('an unanswered form of one team is not offered in another one', async () =>
 
 test.each([
   ['2026-12-23', false, '请输入仓库名称'],
-  ['2026-12-28', true, '可能已经保存'],
+  ['2026-12-28', true, '2026-12-22的提交没有收到回复'],
   ['2026-12-30', true, '请输入仓库名称'],
 ])('on %s, the form of a new record of 22 December, without an answer: %s, shows %s', async (day, isSent, shown) => {
   const app = await openApp('pagesA/stockManager/stockManager')

@@ -3,7 +3,7 @@ import { stored, type TypedForm } from '@/platform/storage'
 import { ask } from '@/shell/dialog'
 import { pageKey, usePage } from '@/shell/page'
 import { replace } from '@/shell/stack'
-import { getNowDate } from '@/utils/common'
+import { formatDate, getNowDate } from '@/utils/common'
 import { plainCopy } from '@/utils/plainCopy'
 import { formOf, isKnown, renew } from '@/utils/submissions'
 
@@ -61,7 +61,8 @@ export function useTyped<T extends object>(form: () => T | undefined, isNew = ()
   open.set(place, now)
 
   async function offerNew() {
-    const content = '上次提交没有收到回复，可能已经保存。原样继续提交不会重复；已撤回的请重新填写。'
+    const day = formatDate(parseInt(formOf(page).key)) // when it was first sent
+    const content = `${day}的提交没有收到回复，可能已经保存。原样继续提交不会重复；已撤回的请重新填写。`
     if (!(await ask({ content, cancelText: '继续提交', confirmText: '重新填写' }))) return
     renew(page)
     replace(page, page.info.path, page.query)
