@@ -13,12 +13,12 @@ test('a payment is prepared by keyboard alone, and a frame shows where that is',
     await settle()
   }
   /** Moves on to an element, and presses Enter there. */
-  async function choose(text: string) {
+  async function choose(text: string, key = 'Tab') {
     const passed = []
     while (!(await focus())[0].includes(text)) {
       passed.push((await focus())[0])
       if (passed.length > 60) throw new Error(`"${text}" is not among ${passed.join(' | ')}`)
-      await page.keyboard.press('Tab')
+      await page.keyboard.press(key)
     }
     expect((await focus())[1]).toBe('solid')
     await press('Enter')
@@ -35,7 +35,8 @@ test('a payment is prepared by keyboard alone, and a frame shows where that is',
   await press('Tab', 'Tab', 'Tab', 'ArrowUp') // the first wheel
   await choose('确认') // Tab has stayed in the sheet
   expect(await year()).toBe(before - 1)
-  await press('Escape')
+  await choose('资金账户', 'Shift+Tab') // round the beginning of the sheet
+  await press('Escape', 'Escape')
   expect(await screen()).not.toContain('凭证图片')
 
   await tap('全选')
