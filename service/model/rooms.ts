@@ -221,14 +221,24 @@ const existed = ({ createTime, status, removedOn }: Doc, day: string) =>
   createTime.slice(0, 10) <= day && (inUse({ status }) || String(removedOn) > day)
 
 /** The rooms for letting at the end of a day, each as it was then. */
-export const roomsOn = (w: Records, day: string, query: Record<string, any>): Doc[] =>
+export const roomsOn = (w: Records, day: string, query: Record<string, any>, counts = existed): Doc[] =>
   w
     .by('RentHousing', 'type', forLetting)
-    .filter((room) => existed(room, day))
+    .filter((room) => counts(room, day))
     .map((room) => asOf(room, day))
     .filter((room) =>
       (['fkCompanyId', 'fkBuildingId'] as const).every((key) => !given(query[key]) || room[key] === String(query[key])),
     )
+
+/**
+ * Like `roomsOn`, but with rooms that were entered later, since they are often entered after their first rent. Of those
+ * that were deleted since, only let ones count: others may have been mistakes.
+ */
+export const roomsFor = (w: Records, day: string, query: Record<string, any>) =>
+  roomsOn(w, day, query, (room) => {
+    const wasLet = () => naming(w, 'RentAgreement', room.id).length > 0
+    return inUse(room) || existed(room, day) || ((room.removedOn ?? '') > day && wasLet())
+  })
 
 export const areaOf = (rooms: readonly Doc[]) => sum(rooms.map(({ houseSize }) => houseSize))
 

@@ -8,19 +8,17 @@ import type { World } from '../../kernel/world'
 import { ownCompanies } from '../../model/companies'
 import { share, type Flow } from '../../model/flows'
 import { seesMoney } from '../../model/people'
-import { monthsOf } from '../../model/period'
+import { monthsOf, period } from '../../model/period'
 import { deliveredSubject, subjectPath } from '../../model/subjects'
-import { areaOf, selectRooms } from '../../model/rooms'
+import { areaOf, roomsFor } from '../../model/rooms'
 import { balanceOf, bySubject, earnedUnder, earningsFor, percent, total, yearOf } from './ledger'
 
 type Query = Record<string, any>
 
-/** The companies' first day, and the number and area of their rooms. */
-function business(w: World, query: Query) {
-  const companies = given(query.fkCompanyId)
-    ? [w.need('RentCompany', query.fkCompanyId)]
-    : ownCompanies(w).filter(inUse)
-  const rooms = selectRooms(w, { type: 2, fkCompanyId: query.fkCompanyId })
+/** The companies' first day, and the number and area of their rooms at the end of a day. */
+function business(w: World, { fkCompanyId }: Query, day: string) {
+  const companies = given(fkCompanyId) ? [w.need('RentCompany', fkCompanyId)] : ownCompanies(w).filter(inUse)
+  const rooms = roomsFor(w, day, { fkCompanyId })
   const startDate = companies.map(({ createTime }) => createTime.slice(0, 10)).sort()[0] ?? ''
   return { startDate, houseNum: rooms.length, houseSize: areaOf(rooms) }
 }
@@ -84,6 +82,7 @@ serveTo(seesMoney, leaseBaseApi, {
   /** A company's profit in a period, by subject, with the tax as a percentage of the income. */
   getPageStaticFeeItemByHolder(query, w) {
     const rows = earningsFor(w, query)
+    const [, lastDay = w.today] = period(w.today, query) ?? []
     const { received: inTotal, paid: outTotal, left: surplusTotal } = balanceOf(rows)
     const [income, expense] = [1, 2].map((side) => rows.filter(({ direction }) => direction === side))
     const rate = Number(query.taxRate || 0)
@@ -98,7 +97,7 @@ serveTo(seesMoney, leaseBaseApi, {
       ...(paidTaxes ? [{ showItemName: '加回：已付税费（支出中已扣除）', showItemVal: paidTaxes }] : []),
       { showItemName: '税后盈余', showItemVal: minus(sum([surplusTotal, paidTaxes]), tax) },
     ]
-    return { ...business(w, query), inTotal, outTotal, surplusTotal, showList: rows.length ? showList : [] }
+    return { ...business(w, query, lastDay), inTotal, outTotal, surplusTotal, showList: rows.length ? showList : [] }
   },
   /** the profit of a year by month */
   getPageStaticInOutByHolder({ fkCompanyId, ...query }, w) {
@@ -114,7 +113,7 @@ serveTo(seesMoney, leaseBaseApi, {
       }))
       return { name, ...named(own.flat(), sums), dataList: lines }
     })
-    return { ...business(w, { fkCompanyId }), ...named(year, sums), dataList }
+    return { ...business(w, { fkCompanyId }, `${yearOf(w, query)}-12-31`), ...named(year, sums), dataList }
   },
   getPageStaticInOutByHolderByAll: (query, w) => ({
     data: byCompany(w, query).map(({ companyName, surplus }) => ({

@@ -13,6 +13,7 @@ import { minus, sum } from '@/utils/money'
 import { acrossBuildings } from '../../../tests/buildings'
 import { unpacked } from '../../../tests/office'
 import { openService, type TestService } from '../../../tests/service'
+import { passOn } from '../../model/history'
 import { monthsOf } from '../../model/period'
 
 type Row = Record<string, any>
@@ -85,6 +86,27 @@ test.each([
   const surplus = ask(leaseBaseApi.financeReportFormsSurplus, { ...period, tagType: 20, type: 3 })
   const lines = surplus.surplusList.filter(({ time }: Row) => !time.includes('季度'))
   expect(add(lines, 'surplusMoney')).toBe(surplus.totalMoney)
+})
+
+test('years before a room was deleted or handed over still have it, unless it was a mistake', async () => {
+  const { ask, does, id, w } = await openService()
+  const fkCompanyId = id('company.main')
+  const counts = () =>
+    [2024, 2025, 2026].map((staticParam) => {
+      const { houseNum, houseSize } = ask(leaseBaseApi.getPageStaticInOutByHolder, { fkCompanyId, staticParam })
+      return [houseNum, houseSize]
+    })
+  const before = counts()
+  const free = w.all('RentHousing').filter((room) => room.type === 2 && room.fkCompanyId === fkCompanyId)
+  const ended = w.by('RentAgreement', 'status', 3).flatMap(({ housingFormList }) => housingFormList)
+  const room = free.find((one) => one.status && ended.some(({ fkHousingId }) => fkHousingId === one.id))!
+  // rooms are often entered after their first rent
+  does(() => w.put('RentHousing', room.id, { createTime: '2026-12-01 09:00:00', status: 0, removedOn: w.today }))
+  const [number, size] = before[2]!
+  expect(counts()).toEqual([before[0], before[1], [number! - 1, minus(size, room.houseSize)]])
+  does(() => passOn(w, 'RentHousing', free.find((one) => one !== room)!.id, { fkCompanyId: id('company.second') }))
+  does(() => w.add('RentHousing', { ...room, id: undefined, createTime: undefined, status: 0, removedOn: w.today }))
+  expect(counts().slice(0, 2)).toEqual(before.slice(0, 2))
 })
 
 test('operating figures of companies, quarters, months and buildings agree', () => {
