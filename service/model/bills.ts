@@ -149,7 +149,7 @@ export function paymentOn(w: World, kinds: string[], id: unknown): Payment {
 export function billPaid(w: World, payment: Payment, bill = billOf(w, payment.billId)): Bill {
   const { fkAccountId, rooms = bill.rooms } = payment
   const companyId = w.get('RentAccount', fkAccountId)?.fkCompanyId ?? bill.companyId
-  const person = isHidden(bill) ? bill.person : payeeOf(w, payment, bill)
+  const person = isHidden(bill) ? bill.person : payeeNow(w, payment, bill)
   const same = companyId === bill.companyId && rooms === bill.rooms && person === bill.person
   return same ? bill : { ...bill, companyId, rooms, person }
 }
@@ -158,14 +158,18 @@ export function billPaid(w: World, payment: Payment, bill = billOf(w, payment.bi
  * The payee or payer of a payment. After an owner has sold, payments under way stay with the former owner, and the open
  * amount goes to the buyer.
  */
-export const payeeOf = (w: World, payment: Payment | undefined, { person }: Pick<Bill, 'person'>): Bill['person'] =>
-  payment?.person ? calledNow(w, payment.person) : person
+export const payeeOf = (payment: Payment | undefined, { person }: Pick<Bill, 'person'>): Bill['person'] =>
+  payment?.person ?? person
 
 /** A person with their current name, which may have been corrected since it was stored. */
 export const calledNow = <Person extends Bill['person']>(w: World, person: Person): Person => ({
   ...person,
   name: w.find(person.id)?.doc.name ?? person.name,
 })
+
+/** Like `payeeOf`, but a former owner gets their current name. */
+export const payeeNow = (w: World, payment: Payment | undefined, bill: Pick<Bill, 'person'>): Bill['person'] =>
+  payment?.person ? calledNow(w, payment.person) : bill.person
 
 /** the fields by which bills and payments are searched */
 export interface Traits extends Pick<Bill, 'companyId' | 'direction' | 'feeItemId' | 'person' | 'rooms'> {

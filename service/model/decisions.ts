@@ -2,7 +2,7 @@ import { given, page, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { aboutOf, pageOf, type About } from './approvals'
-import { billRules, payeeOf } from './bills'
+import { billRules, payeeNow } from './bills'
 import { roomNames } from './rooms'
 import type { Payment } from './stored'
 import { subjectOf } from './subjects'
@@ -27,7 +27,7 @@ const linkOf = (w: World, docId: string, payment?: Payment) =>
 /** The data of the decided document. For a payment to a former owner, it names that owner. */
 function aboutThat(w: World, { docId, paymentId }: Doc): About {
   const about = aboutOf(w, docId)
-  return { ...about, person: payeeOf(w, w.get('Payment', paymentId), about) }
+  return { ...about, person: payeeNow(w, w.get('Payment', paymentId), about) }
 }
 
 /** The user's decisions at one kind of desk, newest first. */

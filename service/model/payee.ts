@@ -45,7 +45,7 @@ export function namedAccount({ doc }: Bill, payment?: Payment): PayeeAccount | u
 }
 
 const payeeRecord = (w: World, bill: Bill, payment?: Payment) =>
-  payment?.payeeId ? w.get('RentCompany', payment.payeeId) : w.get('RentOwner', payeeOf(w, payment, bill).id)
+  payment?.payeeId ? w.get('RentCompany', payment.payeeId) : w.get('RentOwner', payeeOf(payment, bill).id)
 
 /** A member's account for wages. If there is none its fields are '', so that a booked payment keeps this, too. */
 function staffAccount(w: World, { doc }: Bill): PayeeAccount {
@@ -97,7 +97,7 @@ export const shownAccount = (w: World, bill: Bill, payment?: Payment) =>
 export function paymentShown(w: World, bill: Bill): Payment | undefined {
   const theirs = w
     .by('Payment', 'billId', bill.doc.id)
-    .filter((one) => one.stage !== 'returned' && payeeOf(w, one, bill).id === bill.person.id)
+    .filter((one) => one.stage !== 'returned' && payeeOf(one, bill).id === bill.person.id)
   return theirs.find(({ cashDate }) => !cashDate) ?? (amounts(w, bill).open > 0 ? undefined : theirs.at(-1))
 }
 

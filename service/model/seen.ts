@@ -11,7 +11,7 @@ import type { Payment } from './stored'
 
 /** The payee, company and subject of a bill, and the payee's account if money is to be `sent`. */
 const whose = (w: World, bill: Bill, sent: boolean, payment?: Payment) => [
-  payeeOf(w, payment, bill).id,
+  payeeOf(payment, bill).id,
   bill.companyId,
   bill.feeItemId,
   sent && bill.direction === 2 && payeeAccount(w, bill, payment).bankNo,

@@ -71,7 +71,7 @@ function detail({ reqId }: Query, w: World) {
     listCollectBillPay: all.map((line) => ({
       ...lineRow(w, line),
       fromBillPayId: line.billId,
-      objPersonId: line.payeeId ?? payeeOf(w, line, billOf(w, line.billId)).id,
+      objPersonId: line.payeeId ?? payeeOf(line, billOf(w, line.billId)).id,
       flowAmountOk: paidOf(line),
       billAmount: paidOf(line),
     })),

@@ -2,7 +2,7 @@ import { billTypes } from '../../../src/records/billPlan'
 import { sum } from '../../../src/utils/money'
 import { given, show } from '../../kernel/kind'
 import { refuse, type World } from '../../kernel/world'
-import { amounts, billOf, payeeOf } from '../../model/bills'
+import { amounts, billOf, payeeNow, payeeOf } from '../../model/bills'
 import { narrowed } from '../../model/desks'
 import { accountNews } from '../../model/payee'
 import type { Waiting } from '../../model/pending'
@@ -51,7 +51,7 @@ export function lineRow(w: World, line: Payment, operaType?: unknown) {
     fromBillTable: bill.kind === 'RentContractBill' ? 'contractBillPay' : 'agreementBill',
     fromBillMasterId: bill.masterId,
     fromBillId: bill.doc.id,
-    objPersonName: w.get('RentCompany', line.payeeId)?.name ?? payeeOf(w, line, bill).name,
+    objPersonName: w.get('RentCompany', line.payeeId)?.name ?? payeeNow(w, line, bill).name,
     houseNames: roomNames(w, bill.rooms),
     billName: bill.doc.billName,
     amountPlan: bill.real,
@@ -97,7 +97,7 @@ export function sheetRow(w: World, row: Waiting) {
 
 /** The waiting sheets that match a query, latest first. */
 export function selectSheets(w: World, rows: Waiting[], { objPersonId, billType, ...query }: Body) {
-  const names = (line: Payment) => payeeOf(w, line, billOf(w, line.billId)).id === String(objPersonId)
+  const names = (line: Payment) => payeeOf(line, billOf(w, line.billId)).id === String(objPersonId)
   return rows
     .filter(narrowed(w, query))
     .filter(({ doc }) => !given(billType) || doc.billType === Number(billType))

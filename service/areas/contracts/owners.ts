@@ -35,7 +35,7 @@ serveTo(keepsOwners, newfunctionApi, {
       const underWay = payments.filter((payment) => !isDrafted(w, payment))
       for (const payment of underWay) {
         const account = namedAccount(bill, payment)
-        w.put('Payment', payment.id, { person: { ...payeeOf(w, payment, bill), account } })
+        w.put('Payment', payment.id, { person: { ...payeeOf(payment, bill), account } })
       }
       const isWhole = open <= 0 && underWay.length === payments.length
       w.put(sides.owner.bill, id, isWhole ? { person: bill.person } : { person: undefined, ...noAccount })
