@@ -1,6 +1,6 @@
 import { taskTypes } from '../../src/records/work'
 import { minus, round } from '../../src/utils/money'
-import { given, kind, page, pick, searchText, show } from '../kernel/kind'
+import { changeable, given, kind, page, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { once, refuse, type World } from '../kernel/world'
 import {
@@ -70,10 +70,13 @@ const paysRequests = once((w) => handlesRequests(w) || decidesNow(w, processes.p
 
 /** Whether the payee's account is confidential, as it is on the card of a colleague and with the share of a shareholder. */
 const isConfidential = ({ claimedAt, dividendId }: RequestedBill) => Boolean(claimedAt || dividendId)
+/** Whether a request pays a dividend to a colleague whose card the user may not see, even if they have submitted it. */
+const isUnseen = (w: World, { dividendId, objPersonId }: RequestedBill) =>
+  dividendId && w.get('EnterpriseEmp', objPersonId) && !may(w, '人员管理', '股东管理')
 const readsAccount = (w: World, bill: RequestedBill) =>
   !isConfidential(bill) ||
   bill.objPersonId === w.member?.id ||
-  isOwn(w, bill) ||
+  (isOwn(w, bill) && !isUnseen(w, bill)) ||
   paysRequests(w) ||
   awaitsUser(w, bill.id)
 
@@ -260,7 +263,8 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     add: (form: Form, w: World) => void addRequests(w, name, form),
     edit(form: Form, w: World) {
       const bill = editable(w, form.id, '修改')
-      const fields = checked(w, { ...bill, ...form })
+      // an account that the user may not read stays, unless they have typed another one
+      const fields = checked(w, { ...bill, ...(given(form.objPersonAccountNo) ? form : changeable(w, bill, form)) })
       checkOrigin(bill, fields)
       // the form shows the account on the claimant's card, which may still change
       const onCard = bill.claimedAt && !bill.objPersonAccountNo && claimAccount(w, bill).objPersonAccountNo

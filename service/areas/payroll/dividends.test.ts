@@ -92,6 +92,17 @@ test('dividends go to the current account on a shareholder’s card, unless thei
   const requests = colleagues.map((one) => w.by('RentOtherBill', 'objPersonId', one).at(-1)!)
   expect(requests.map(({ objPersonAccountNo }) => objPersonAccountNo)).toEqual(['777', '666'])
   expect(requests[0]).toMatchObject({ objPersonAccountName: name, objPersonAccountMemo: '招商银行 浦东支行' })
+
+  // its submitter may correct a refused request, but not read the account on a colleague's card
+  const reqId = requests[0]!.id
+  ask(leaseBaseApi.auditRentOtherBill, { ids: [reqId], status: 4 })
+  const form = payer.ask(leaseBaseApi.getDetailRentOtherBill, { reqId })
+  expect(form.objPersonAccountNo).toBeNull()
+  const correct = (objPersonAccountNo: string) => {
+    payer.ask(leaseBaseApi.editRentOtherBill, { ...form, revision: undefined, objPersonAccountNo, status: 1 })
+    return w.need('RentOtherBill', reqId).objPersonAccountNo
+  }
+  expect([correct(''), correct('888')]).toEqual(['777', '888'])
 })
 
 test('shares of a dividend are shown as one amount to members who may not see them, and deleted together', async () => {
