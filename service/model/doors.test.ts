@@ -462,6 +462,17 @@ test.each([
   expect(inside()).toEqual([])
 })
 
+test('when a tenant’s phone number is changed to somebody else’s by mistake, their keys stay', () => {
+  const [tenant] = Object.entries({ 夏沫: tenants.old, 乔木: tenants.next }).map(([name, tel]) =>
+    does(() => w.add('RentTenant', { name, tel, status: 1 })),
+  )
+  giveKey(door, tenants.old)
+  for (const tel of [tenants.next, tenants.old]) {
+    service.ask(leaseApi.updateRenter, { id: tenant!.id, tel })
+    expect(inside()).toEqual([tenants.old])
+  }
+})
+
 test('a lease reports only the cards and codes that cannot end with it', () => {
   const { id } = sign(tenants.old, '2026-12-01', '2026-12-25')
   const doorsLeft = () => service.ask(leaseApi.detailRentAgreement, { reqId: id }).doorsLeft

@@ -191,14 +191,15 @@ export function keepKeys(w: Records, { id: member }: Doc, phone: string) {
 }
 
 /**
- * Moves a tenant's keys to their new phone number, unless the former one also belongs to somebody else. Users who can't
- * issue keys could give themselves one this way, so the keys stay, and the members who manage devices are told.
+ * Moves a tenant's keys to their new phone number, unless one of the two also belongs to somebody else, who could open
+ * the tenant's home even after a mistaken number was corrected. Users who can't issue keys could give themselves one
+ * this way, so the keys stay, and the members who manage devices are told.
  */
 export function keepTenantKeys(w: World, { name, tel: former }: Doc, tel: string) {
-  const isShared =
-    w.by('RentTenant', 'tel', former).some((one) => inUse(one) && one.name !== name) ||
-    w.by('EnterpriseEmp', 'mobile', former).some(inUse)
-  if (!former || tel === former || isShared) return
+  const isShared = (phone: string) =>
+    w.by('RentTenant', 'tel', phone).some((one) => inUse(one) && one.name !== name) ||
+    w.by('EnterpriseEmp', 'mobile', phone).some(inUse)
+  if (!former || tel === former || isShared(former) || isShared(tel)) return
   const keys = personal.flatMap((kind) => w.by(kind, 'phone', former).map((key) => ({ kind, key })))
   if (givesKeys(w))
     for (const { kind, key } of keys) {
