@@ -117,7 +117,11 @@ function moveCompany(from: Records, company: Doc, team: Doc) {
     ...staff,
     ...going.flatMap(({ names }) => names.filter(({ kind }) => kind === 'EnterpriseEmp')),
   ])
-  const payees = new Set(going.map(({ doc }) => doc.objPersonId))
+  const holders: Doc[] = from.by('Shareholding', 'companyId', company.id).at(-1)?.rows ?? []
+  const payees = new Set([
+    ...going.map(({ doc }) => doc.objPersonId),
+    ...holders.map(({ fkRentPeopleId }) => fkRentPeopleId),
+  ])
   const renamed = new Map([
     ...going.filter(stays).map(({ doc }) => [doc.id, store.nextId()] as const),
     ...[...people].map(

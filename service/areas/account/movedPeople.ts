@@ -5,7 +5,7 @@ import type { Records } from '../../kernel/world'
 /**
  * Returns the id of the member to whom moved records refer in the new team. People are known by their account, or by
  * phone number and name. Those who aren't there become former members, whom the founder replaces, with the days on which
- * they can be paid wages. Their bank account comes along only if a moved bill is to be paid to them.
+ * they can be paid wages. Their bank account comes along only if a moved bill names them, or they get dividends.
  */
 export function personIn(there: Records, founder: string, company: Doc, member: Doc, isPaid: boolean): string {
   const withLogin = (user: string) => there.by('EnterpriseEmp', 'fkUserId', user).find(inUse)

@@ -66,7 +66,10 @@ test('colleagues keep their records when a company moves and comes back, and can
   const position = { fkCompanyId: company, accountNo: '6222', joinDate: '2026-11-30' }
   does(() => {
     w.put('EnterpriseEmp', w.by('EnterpriseEmp', 'mobile', phone)[0]!.id, position)
-    w.add('EnterpriseEmp', { name: '程一', mobile: '13600000000', status: 1, roleIds: [], ...position }) // not paid yet
+    const joined = { status: 1, roleIds: [], ...position }
+    w.add('EnterpriseEmp', { name: '程一', mobile: '13600000000', ...joined }) // not paid yet
+    const { id: fkRentPeopleId } = w.add('EnterpriseEmp', { name: '周岚', mobile: '13600000001', ...joined })
+    w.add('Shareholding', { companyId: company, rows: [{ fkRentPeopleId, ratio: 100 }] })
   })
   const before = [refers().sort(), staff()]
   const admin = signIn('admin')
@@ -75,10 +78,11 @@ test('colleagues keep their records when a company moves and comes back, and can
 
   move(company, w.team, second.team)
   admin.ask(mobileApi.changeEnterprise, { id: second.team })
-  const moved = [phone, '13600000000'].flatMap((mobile) => second.by('EnterpriseEmp', 'mobile', mobile))
+  const moved = [phone, '13600000000', '13600000001'].flatMap((mobile) => second.by('EnterpriseEmp', 'mobile', mobile))
   expect(moved.map(({ status, accountNo }) => [status, accountNo])).toEqual([
     [0, '6222'],
     [0, undefined],
+    [0, '6222'],
   ])
   expect(paidInNovember()).toBe(1)
   does(() => join(w.root, w.root.by('User', 'phone', phone)[0]!, second.team, { name }))
