@@ -462,14 +462,17 @@ test.each([
   expect(inside()).toEqual([])
 })
 
-test('when a tenant’s phone number is changed to somebody else’s by mistake, their keys stay', () => {
+test.each([
+  ['another tenant’s', tenants.next],
+  ['their flatmate’s', flatmates.old],
+])('when a tenant’s phone number is changed to %s by mistake, all keys stay', (_, mistaken) => {
   const [tenant] = Object.entries({ 夏沫: tenants.old, 乔木: tenants.next }).map(([name, tel]) =>
     does(() => w.add('RentTenant', { name, tel, status: 1 })),
   )
-  giveKey(door, tenants.old)
-  for (const tel of [tenants.next, tenants.old]) {
+  for (const phone of [tenants.old, flatmates.old]) giveKey(door, phone)
+  for (const tel of [mistaken, tenants.old]) {
     service.ask(leaseApi.updateRenter, { id: tenant!.id, tel })
-    expect(inside()).toEqual([tenants.old])
+    expect(inside()).toEqual([tenants.old, flatmates.old].sort())
   }
 })
 

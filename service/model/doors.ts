@@ -191,17 +191,22 @@ export function keepKeys(w: Records, { id: member }: Doc, phone: string) {
 }
 
 /**
- * Moves a tenant's keys to their new phone number, unless one of the two also belongs to somebody else, who could open
- * the tenant's home even after a mistaken number was corrected. Users who can't issue keys could give themselves one
- * this way, so the keys stay, and the members who manage devices are told.
+ * Moves a tenant's keys to their new phone number, unless the former one also belongs to somebody else. Nor do they move
+ * to another person's number, such as a mistaken one, since that person could then open the tenant's home. Users who
+ * can't issue keys could give themselves one this way, so the keys stay, and the members who manage devices are told.
  */
 export function keepTenantKeys(w: World, { name, tel: former }: Doc, tel: string) {
   const isShared = (phone: string) =>
     w.by('RentTenant', 'tel', phone).some((one) => inUse(one) && one.name !== name) ||
     w.by('EnterpriseEmp', 'mobile', phone).some(inUse)
-  if (!former || tel === former || isShared(former) || isShared(tel)) return
+  if (!former || tel === former || isShared(former)) return
   const keys = personal.flatMap((kind) => w.by(kind, 'phone', former).map((key) => ({ kind, key })))
-  if (givesKeys(w))
+  // with keys to the same door under two names, the numbers are those of a tenant and a flatmate
+  const isFlatmates = w
+    .by('DoorKey', 'phone', tel)
+    .filter(opens('DoorKey'))
+    .some((own) => keys.some(({ key }) => key.fkDeviceId === own.fkDeviceId && key.name && key.name !== own.name))
+  if (givesKeys(w) && !isShared(tel) && !isFlatmates)
     for (const { kind, key } of keys) {
       const device = w.get('Device', key.fkDeviceId)
       // their lease may be under a second record, which still has the former number
