@@ -1,10 +1,10 @@
 import { billTypes, billNames, type Side } from '../../src/records/billPlan'
 import { contractStates, type ContractBill } from '../../src/records/contract'
-import { sum } from '../../src/utils/money'
+import { showAmount, sum } from '../../src/utils/money'
 import { readable } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { amounts, billOf, billRules, type Bill } from './bills'
+import { amounts, awaitedAgain, billOf, billRules, type Bill } from './bills'
 import { sides } from './contractBills'
 import { asMade } from './history'
 import { mayRecall } from './payments'
@@ -26,9 +26,12 @@ export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): 
   const bill = known.doc
   const { raised, open, paid, payStatus } = amounts(w, known)
   const payments = (['billId', 'deductionBillId'] as const).flatMap((field) => w.by('Payment', field, id))
+  const again = awaitedAgain(w, known.kind, id)
   const final = payStatus === 2 && paid >= raised && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
     ...(readable(w, bill) as Doc & ContractBill),
+    ...(again && { billMemo: `${bill.billMemo}，其中${showAmount(again)}元待重新登记` }),
+    reopened: again,
     linkUrl: billRules(known.kind).page(bill),
     typeDesc: billNames[bill.type as keyof typeof billNames],
     periodValCount: bill.periodNum,

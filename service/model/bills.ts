@@ -122,6 +122,17 @@ function asItStands(w: World, whole: Whole): Bill {
   return { ...bill, real, doc: now, counts: bill.counts && real > 0 }
 }
 
+/**
+ * The open amount that a bill claims only because payments were withdrawn after its contract's end, so that they can be
+ * entered again.
+ */
+export function awaitedAgain(w: World, kind: string, id: string) {
+  const stored = w.need(kind, id)
+  if (!stored.reopened) return 0
+  const open = (doc: Doc) => amounts(w, asItStands(w, reading(kind, doc, w))).open
+  return minus(open(stored), open({ ...stored, reopened: 0 }))
+}
+
 /** The rules of a kind of bill. */
 export const billRules = (kind: string): BillRules => kinds.get(kind)!
 

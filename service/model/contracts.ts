@@ -9,7 +9,7 @@ import { given, kind, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { note } from './approvals'
-import { amounts, billOf } from './bills'
+import { amounts, awaitedAgain, billOf } from './bills'
 import { isSamePerson } from './causes'
 import { agreedOf, billsOf, claimNoMore, lastDay, links, settlementOf, sides } from './contractBills'
 import { passRooms, release, reservedFault, returnRooms, roomFault } from './contractRooms'
@@ -274,21 +274,26 @@ export function waive(w: World, side: Side, id: unknown, seen?: unknown) {
   const open = () => amounts(w, billOf(w, stored.id)).open
   const before = open()
   checkOpen(w, [[id, seen]])
-  storeWaiver(w, side, stored)
+  const again = awaitedAgain(w, kind, stored.id)
+  storeWaiver(w, side, stored, again)
   if (w.need(kind, id).revision === stored.revision) return
   const amount = minus(before, open())
   const did = side === 'lease' ? '免收款' : '免付款'
-  note(w, { docId: stored.id, status: 3, desk: 'waive', amount, did, memo: `${showAmount(amount)}元` })
+  const memo = `${showAmount(amount)}元${again ? '（不再重新登记）' : ''}`
+  note(w, { docId: stored.id, status: 3, desk: 'waive', amount, did, memo })
 }
 
-/** Settlements can't be waived; their amount is corrected in their approval. */
-function storeWaiver(w: World, side: Side, stored: ContractBill) {
+/**
+ * Gives up the amount that is awaited `again`, or else waives what is open. Settlements can't be waived; their amount is
+ * corrected in their approval.
+ */
+function storeWaiver(w: World, side: Side, stored: ContractBill, again: number) {
   const { kind, bill: billKind } = sides[side]
-  const bill = billOf(w, stored.id)
   const { type, reopened, restWaived, waivedOf = [], lateTo = '' } = stored
   if (type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
-  // the withdrawn payment won't be entered again; the contract's own claim stays
-  if (reopened) return void w.put(billKind, stored.id, { reopened: 0 })
+  if (reopened) w.put(billKind, stored.id, { reopened: 0 })
+  if (again) return
+  const bill = billOf(w, stored.id)
   const { raised, open } = amounts(w, bill)
   const isForDays = type !== billTypes.late && type !== billTypes.deposit
   // only the open rest is waived: payments stay, a late charge stops growing, and an early end may still be revoked

@@ -337,6 +337,23 @@ test('waiving a partly paid bill waives only the rest', () => {
   expect(open(rent!)).toBe(2900)
 })
 
+test('a withdrawn payment is awaited until it was entered again or its bill covers those days', () => {
+  const { id, bills, finish } = begin('lease')
+  const [, january] = bills(2)
+  const awaited = () => billRow(w, w.need('RentAgreement', id), january!).reopened
+  const first = register(january!, 3000)
+  finish('2027-01-10')
+  does(() => cancel(w, first))
+  expect([open(january!), awaited()]).toEqual([3000, 2000])
+  const second = register(january!, 2500)
+  expect([open(january!), awaited()]).toEqual([500, 500])
+  does(() => cancel(w, second))
+  finish('2027-01-31')
+  expect([open(january!), awaited()]).toEqual([3000, 0])
+  does(() => waive(w, 'lease', january!.id))
+  expect(open(january!)).toBe(0)
+})
+
 test.each(['lease', 'owner'] as const)(
   'rent waived until the end of a contract (%s) is due again for the days up to a later end',
   (side) => {

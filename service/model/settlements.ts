@@ -4,7 +4,7 @@ import { given, changeable } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { document, processes, states, submit } from './approvals'
-import { amounts, billOf } from './bills'
+import { amounts, awaitedAgain, billOf } from './bills'
 import { claimOf, owedOf } from './claims'
 import { billsOf, claimNoMore, lastDay, links, settlementOf, sides, subjectOfBill } from './contractBills'
 import { bySubject, correctable, depositOf, keptFor, paidBy, settled, settlementLines, type Open } from './refunds'
@@ -228,12 +228,9 @@ export function proposal(w: World, side: Side, contract: Contract, keeps?: numbe
 /** A warning about withdrawn payments, which can be entered again only before the contract is settled. */
 export function lapses(w: World, side: Side, contract: Contract): string {
   const waiting = billsOf(w, side, contract.id)
-    .filter(({ type, reopened }) => reopened && type !== billTypes.deposit)
-    .map((doc) => {
-      const { open, raised } = amounts(w, billOf(w, doc.id))
-      return minus(open, Math.max(0, minus(owedOf(w, side, contract, doc).amount, raised)))
-    })
-  const amount = sum(waiting.filter((amount) => amount > 0))
+    .filter(({ type }) => type !== billTypes.deposit)
+    .map(({ id }) => awaitedAgain(w, sides[side].bill, id))
+  const amount = sum(waiting)
   const [money, moved, back] = side === 'lease' ? ['收款', '收到', '退还'] : ['付款', '付出', '收回']
   return amount
     ? `已被撤回或删除的${money}中，有${showAmount(amount)}元是预${money}。如确已${moved}，请先重新登记再提交结算，否则不会${back}。`

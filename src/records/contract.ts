@@ -77,7 +77,7 @@ export interface ContractBill extends Omit<PlannedBill, 'type' | 'payStatus'> {
   direction?: number
   /** the amount before the end of the contract reduced it */
   totalAmountAgreed?: number
-  /** the amount to claim at least, after a payment was withdrawn or refused */
+  /** the open amount that only waits for withdrawn payments to be entered again */
   reopened?: number
   /** -1 waived, 0 nothing initiated, 1 a part, 2 all of it */
   payStatus: -1 | 0 | 1 | 2

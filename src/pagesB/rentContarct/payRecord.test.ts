@@ -161,6 +161,22 @@ test('a waiver is refused when more has become open than the page has shown', as
   expect(app.screen()).toMatch(/免收款\s*经办人：林晓\s+70.00元/)
 })
 
+test('a withdrawn collection beyond the end of a lease can be entered again, until the user says that it won’t', async () => {
+  const app = await start()
+  const { id, open } = await openRegister(app)
+  await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId: id, payDate: '2026-12-22', planAmount: 9000 })
+  const { contractId } = (await leaseBaseApi.getDetailRentAgreementBill({ reqId: id })).data
+  await leaseApi.abortRentContract({ id: contractId, abortDate: '2026-01-31' })
+  await open()
+  for (const text of ['撤 回', '确定']) await app.tap(text)
+  expect(app.screen()).toMatch(/2026-01-01 ~ 2026-01-31，其中6,000.00元待重新登记[^]*未发起金额\s+￥9,000.00/)
+  await app.tap('免收款')
+  expect(app.screen()).toContain('有6,000.00元待重新登记。其余3,000.00元仍需收款。')
+  await app.tap('确定')
+  await open()
+  expect(app.screen()).toMatch(/2026-01-01 ~ 2026-01-31\s[^]*未发起金额\s+￥3,000.00/)
+})
+
 test('a bill with amount 0 can be waived', async () => {
   const app = await start()
   const bill = await openRegister(app, { freeMonthNum: '90' })
