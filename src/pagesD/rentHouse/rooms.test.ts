@@ -130,3 +130,12 @@ test('a room can be added while choosing one, and the selection then offers it',
   await tapAll(app, '朝向', '正南', '提 交', '确定')
   expect([app.path, app.screen()]).toEqual(['pagesB/select/selectHouse', expect.stringContaining('999')])
 })
+
+test('the types of rooms load with a tap if the service has refused them before', async () => {
+  const app = await openApp('pagesA/stockManager/stockManager')
+  app.answer(leaseApi.typeListHouse, { code: 500, msg: '系统繁忙' })
+  await app.open('/pagesD/rentHouse/addOwnerHouse')
+  app.answer(leaseApi.typeListHouse)
+  await tapAll(app, '房源类型', '商铺')
+  expect(app.screen()).toMatch(/房源类型\s*商铺/)
+})
