@@ -197,7 +197,9 @@ function moveOne(w: World, payment: Payment, step: Step, about: string): Payment
  * again, or the claim waived. Late charges are computed from their days alone.
  */
 function keepAsking(w: World, { doc, kind, real }: Bill) {
-  if (!doc.lateBillId && billOf(w, doc.id).real < real) w.put(kind, doc.id, { reopened: real })
+  // the bill of a loan that was entered by mistake is gone with its payment
+  if (!w.find(doc.id) || doc.lateBillId) return
+  if (billOf(w, doc.id).real < real) w.put(kind, doc.id, { reopened: real })
 }
 
 /** The day of a payment that is booked with others: the one with which it was registered, but at most today. */
@@ -341,5 +343,5 @@ export function withdraw(w: World, kind: string, id: unknown) {
     } else w.remove('Payment', payment.id)
   freed(w, payments)
   withdrawn(w, kind, draft)
-  return w.need(kind, doc.id)
+  return w.get(kind, doc.id) ?? draft
 }

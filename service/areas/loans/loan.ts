@@ -60,7 +60,10 @@ billKind(
     flow: { name: '借贷流水', page: ({ id }) => `/pagesC/batch/borrow/flowDetail?id=${id}&optState=2` },
     codes: { bill: 4, flow: 5 },
     masters: (bill, w) => [w.need(lend, bill.lendId)],
-    freed: takenBack,
+    freed(bill, w) {
+      takenBack(bill, w)
+      dropMistaken(w, bill)
+    },
   },
 )
 document(lendBill, {
@@ -76,6 +79,22 @@ document(lendBill, {
 export const billsOf = (w: World, loanId: unknown) => w.by(lendBill, 'lendId', loanId).filter(inForce)
 
 export const isPaid = (w: World, bill: Bill) => amounts(w, bill).paid >= bill.real
+
+/** Deletes a bill with its returned collections, which need no correction any more. */
+export function drop(w: World, { id }: Doc) {
+  for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
+  w.remove(lendBill, id)
+}
+
+/**
+ * Deletes the bills of an ended loan once nothing is paid on it any more, neither its payout nor an instalment: it was
+ * entered by mistake.
+ */
+function dropMistaken(w: World, { lendId }: Doc) {
+  const bills = w.by(lendBill, 'lendId', lendId)
+  const isEmpty = bills.some(grants) && bills.every(({ id }) => !amounts(w, billOf(w, id)).raised)
+  if (isEmpty && w.need(lend, lendId).status === loanStates.ended) for (const bill of bills) drop(w, bill)
+}
 
 /** When the rest of a payment is refused, the bill may be paid already, if more interest than planned was requested. */
 function refused(bill: Doc, w: World) {

@@ -295,13 +295,26 @@ test.each([1, 2] as const)('a deleted payment of an ended loan can be entered ag
   const [first] = bills(type === 1 ? 2 : 4)
   back(first!)
   ask(workOvertimeApi.lendZZ, { reqId: loanId, note: '协商结清' })
-  does(() => erase(w, w.by('Payment', 'billId', first!.id)[0]!.id))
+  const remove = ({ id }: RentLendBill) => does(() => erase(w, w.by('Payment', 'billId', id).at(-1)!.id))
+  remove(first!)
   expect(bills(type === 1 ? 2 : 4)[0]).toMatchObject({ totalAmountPayUn: 1010 })
-  if (type === 2) return collect(first!)
-  const { planAmount, interest } = first!
-  const again = { id: first!.id, operateType: 2, planAmount, interest, amountReal: 1010 }
-  expect(answer(leaseBaseApi.saveRentLendBill, again).msg).toBe('操作成功')
-  pay(first!.id)
+  if (type === 1) {
+    const { planAmount, interest } = first!
+    const again = { id: first!.id, operateType: 2, planAmount, interest, amountReal: 1010 }
+    expect(answer(leaseBaseApi.saveRentLendBill, again).msg).toBe('操作成功')
+    pay(first!.id)
+  } else collect(first!)
+  // without any payment it leaves no bill
+  const [granted] = bills(type === 1 ? 1 : 3)
+  remove(granted!)
+  expect(w.by('RentLendBill', 'lendId', loanId).length).toBe(2)
+  if (type === 1) {
+    ask(leaseBaseApi.saveRentLendBillPay, { fkLendBillId: granted!.id, payDate: today, planAmount: 5 })
+    ask(leaseBaseApi.receiveRentLendFlow, { ...account, status: 4, ids: [payment(granted!.id)] })
+  }
+  remove(first!)
+  expect(w.by('RentLendBill', 'lendId', loanId)).toEqual([])
+  expect(ask(leaseBaseApi.getPageListRentLendBillPay, { queryType: 71 })).toEqual(expect.any(Array))
 })
 
 test.each([1, 2] as const)(

@@ -13,7 +13,7 @@ import { passOn } from '../../model/history'
 import { principalOwed } from '../../model/lending'
 import { paidOn } from '../../model/loans'
 import { keepsLoans } from '../../model/people'
-import { billsOf, lend, lendBill, owed, seesLoans, stateOf } from './loan'
+import { billsOf, drop, lend, lendBill, owed, seesLoans, stateOf } from './loan'
 
 /** The terms that the form edits. A renewal sends the whole old loan, with its state, totals and bills. */
 const agreed = fieldsOf<keyof RentLend>({
@@ -131,12 +131,6 @@ function end({ reqId, note }: Record<string, any>, w: World) {
     else if (open) w.put(lendBill, doc.id, { planAmount, interest: minus(raised, planAmount), amountReal: raised })
   }
   passOn(w, lend, loan.id, { status: loanStates.ended, statusRemark: given(note) ? note : '' })
-}
-
-/** Deletes a bill with its returned collections, which need no correction any more. */
-function drop(w: World, { id }: Doc) {
-  for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
-  w.remove(lendBill, id)
 }
 
 const shown = (w: World, { id }: Doc) => {
