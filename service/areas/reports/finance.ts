@@ -53,9 +53,9 @@ function overview(w: World, query: Query) {
   }
 }
 
+export const byAmount = (rows: Flow[]) => rows.toSorted((a, b) => b.amount - a.amount)
 const largest = (w: World, rows: Flow[]) =>
-  rows
-    .toSorted((a, b) => b.amount - a.amount)
+  byAmount(rows)
     .slice(0, 20)
     .map((flow) => flowRow(w, flow))
 

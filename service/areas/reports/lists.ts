@@ -9,7 +9,7 @@ import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { boardFlows } from '../../model/dues'
 import { seesMoney } from '../../model/people'
-import { reported } from './finance'
+import { byAmount, reported } from './finance'
 import { earningsFor, flowRow, flowsFor, ofEarnings } from './ledger'
 
 type Query = Record<string, any>
@@ -54,7 +54,10 @@ serveTo(seesMoney, leaseApi, {
 
 /** The flows behind a figure of a report. */
 export const behind = (query: Query, w: World) => page(reported(w, query), query, (flow) => flowRow(w, flow))
-serveTo(seesMoney, appApi, { financeReportFormsByDetail: behind })
+serveTo(seesMoney, appApi, {
+  /** the whole ranking, of which the report shows the beginning */
+  financeReportFormsByDetail: (query, w) => page(byAmount(reported(w, query)), query, (flow) => flowRow(w, flow)),
+})
 serveTo(seesMoney, workOvertimeApi, { financeByItemDetail: behind })
 serveTo(seesMoney, newfunctionApi, {
   /** the flows behind a board's "本月已收" or "本月已付" */

@@ -72,10 +72,12 @@ test.each([
   for (const tagType of [10, 20])
     for (const type of [1, 2]) {
       const query = { ...period, tagType, type, fkCompanyId: '' }
-      const { totalMoney, thisYearListRet } = ask(leaseBaseApi.financeReportForms, query)
+      const { totalMoney, thisYearListRet, detail } = ask(leaseBaseApi.financeReportForms, query)
       expect(totalMoney).toBeGreaterThan(0)
       expect(sum(thisYearListRet)).toBe(totalMoney)
-      expect(add(ask(appApi.financeReportFormsByDetail, query), 'money')).toBe(totalMoney)
+      const ranking: Row[] = ask(appApi.financeReportFormsByDetail, query)
+      expect(add(ranking, 'money')).toBe(totalMoney)
+      expect(ranking.slice(0, 20)).toEqual(detail)
       for (const groupType of [10, 20]) {
         const subjects: Row[] = ask(leaseBaseApi.financeItemGroupByYear, { ...query, groupType })
         expect(add(subjects, 'amount')).toBe(totalMoney)
