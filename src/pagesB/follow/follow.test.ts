@@ -50,10 +50,13 @@ test('a payment reminder lists only what the tenant owes for the chosen room', a
   await app.tap('新增催款')
   await pick('109')
   expect(app.screen()).toMatch(/跟进对象：\s*白露\s*跟进账单：\s*租金账单（2026-10-31）/)
+  app.answer(newfunctionApi.getPageListAgreementBillByHouse, { data: [] })
+  await pick('108')
+  expect(app.screen()).toMatch(/跟进账单：\s*跟进内容/)
 
   app.answer(newfunctionApi.getPageListAgreementBillByHouse, { code: 500, msg: '系统处理失败' })
   await pick('107')
-  expect(app.screen()).not.toContain('租金账单')
+  expect(app.screen()).not.toContain('账单')
   await app.tap('提 交')
   expect([surfaces.toast?.text, sent.some(({ name }) => name === 'addFollow')]).toEqual(['请选择催款账单', false])
 
