@@ -38,6 +38,13 @@ test('a repair record that fails to load cannot be saved as a new one', async ()
   expect([app.title, document.querySelector('.van-button')]).toEqual(['修改', null])
 })
 
+test('a stored repair record without a worker and a time gets none when it is opened', async () => {
+  const app = await openApp('pagesA/repaireManage/index')
+  app.answer(appApi.getRentRepairReportDetails, { data: { id: '7', fkHousingId: '1', fkHousingName: '东城101' } })
+  await app.tap('510.5')
+  expect(app.screen()).toMatch(/维修人员\s+请输入\s+维修时间\s+请选择/)
+})
+
 test('a repair can be reported, assigned and closed with its cost', async () => {
   const app = await openApp('pagesA/handleRepaire/myRepaire')
   for (const text of ['添加报修', '报修房源', '东城101']) await app.tap(text)
