@@ -56,7 +56,7 @@ function staffAccount(w: World, { doc }: Bill): PayeeAccount {
 /**
  * A colleague's account for claims and dividends. On their card `accountName` is the bank and `accountMemo` its branch.
  */
-export function colleagueAccount(w: World, id: unknown): PayeeAccount {
+function colleagueAccount(w: World, id: unknown): PayeeAccount {
   const { name, accountName, accountMemo, accountNo } = w.get('EnterpriseEmp', id) ?? ({} as Doc)
   const bankName = [accountName, accountMemo].filter(Boolean).join(' ')
   return accountNo ? { accountName: name, bankName, bankNo: accountNo } : {}
@@ -79,7 +79,7 @@ export function payeeAccount(w: World, bill: Bill, payment?: Payment): PayeeAcco
   if (bill.kind === 'RentWageBillEmp') return kept?.bankNo === undefined ? staffAccount(w, bill) : kept
   const named = kept ?? namedAccount(bill, payment)
   if (named) return named
-  if (bill.doc.claimedAt) return colleagueAccount(w, bill.doc.objPersonId)
+  if (bill.doc.claimedAt || bill.doc.dividendId) return accountOnCard(w, bill.doc.objPersonId)
   const payee = payeeRecord(w, bill, payment)
   return { accountName: payee?.accountName, bankName: payee?.bankName, bankNo: payee?.bankNo }
 }

@@ -106,8 +106,8 @@ function known(w: World, name: keyof Requests, id: unknown): RequestedBill {
   return knowsPayee(bill, w) ? bill : refuse('您没有操作权限')
 }
 
-/** The account to which a claim is paid or was paid. */
-function claimAccount(w: World, { id }: Doc) {
+/** The account to which a claim or dividend is paid or was paid. */
+function accountOf(w: World, { id }: Doc) {
   const paid = w.by('Payment', 'billId', id).at(-1)
   return inBill(payeeAccount(w, billOf(w, id), paid))
 }
@@ -237,7 +237,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
         cancelTag: mayRecall(w, name, bill) ? 0 : 1,
         ofOthers: isOfOthers(w, bill),
         ...(room && { fkHousingName: shortName(w, room) }),
-        ...(bill.claimedAt && readsAccount(w, bill) && claimAccount(w, bill)),
+        ...(isConfidential(bill) && readsAccount(w, bill) && accountOf(w, bill)),
       }
     },
   })
@@ -266,8 +266,8 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       // an account that the user may not read stays, unless they have typed another one
       const fields = checked(w, { ...bill, ...(given(form.objPersonAccountNo) ? form : changeable(w, bill, form)) })
       checkOrigin(bill, fields)
-      // the form shows the account on the claimant's card, which may still change
-      const onCard = bill.claimedAt && !bill.objPersonAccountNo && claimAccount(w, bill).objPersonAccountNo
+      // the form shows the account on the payee's card, which may still change
+      const onCard = isConfidential(bill) && !bill.objPersonAccountNo && accountOf(w, bill).objPersonAccountNo
       if (onCard && form.objPersonAccountNo === onCard) Object.assign(fields, noAccount)
       const { raised } = money(w, bill)
       if (fields.applyAmount < raised) refuse('金额不能小于已审金额')

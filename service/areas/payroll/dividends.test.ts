@@ -6,7 +6,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { RentInvest } from '../../../src/records/dividend'
 import { sum } from '../../../src/utils/money'
-import { openService } from '../../../tests/service'
+import { openService, type TestService } from '../../../tests/service'
 import type { FunctionId } from '../../model/menu'
 
 type Row = Record<string, any>
@@ -27,7 +27,10 @@ test('a dividend requests a payment for each shareholder, and cannot change once
   expect(answer(leaseApi.addInvest, { ...form, totalAmount: '0' }).msg).toContain('没有股东可以分到金额')
   const { id: reqId } = ask(leaseApi.addInvest, form)
   const parts = () => w.by('RentOtherBill', 'dividendId', reqId)
-  const told = () => parts().map((part) => [part.objPersonName, part.applyAmount, part.objPersonAccountNo])
+  const told = () =>
+    parts()
+      .map((part): Row => ask(leaseBaseApi.getDetailRentOtherBill, { reqId: part.id }))
+      .map((part) => [part.objPersonName, part.applyAmount, part.objPersonAccountNo])
   expect(told()).toEqual([
     [one.name, 600, '111'],
     [two.name, 400, '444'],
@@ -89,20 +92,24 @@ test('dividends go to the current account on a shareholder’s card, unless thei
 
   const money = { financeTime: w.today, fkAccountId: id('account.main'), fkCompanyId: companyId, totalAmount: 1000 }
   payer.ask(leaseApi.addInvest, { ...money, investRollFormList })
-  const requests = colleagues.map((one) => w.by('RentOtherBill', 'objPersonId', one).at(-1)!)
-  expect(requests.map(({ objPersonAccountNo }) => objPersonAccountNo)).toEqual(['777', '666'])
-  expect(requests[0]).toMatchObject({ objPersonAccountName: name, objPersonAccountMemo: '招商银行 浦东支行' })
+  const ids = colleagues.map((one) => w.by('RentOtherBill', 'objPersonId', one).at(-1)!.id)
+  const read = (by: Pick<TestService, 'ask'>) =>
+    ids.map((reqId): Row => by.ask(leaseBaseApi.getDetailRentOtherBill, { reqId }))
+  const paidTo = () => read({ ask }).map(({ objPersonAccountNo }) => objPersonAccountNo)
+  expect(paidTo()).toEqual(['777', '666'])
+  expect(read({ ask })[0]).toMatchObject({ objPersonAccountName: name, objPersonAccountMemo: '招商银行 浦东支行' })
+  keepCard('999')
+  expect(paidTo()).toEqual(['999', '666'])
 
   // its submitter may correct a refused request, but not read the account on a colleague's card
-  const reqId = requests[0]!.id
-  ask(leaseBaseApi.auditRentOtherBill, { ids: [reqId], status: 4 })
-  const form = payer.ask(leaseBaseApi.getDetailRentOtherBill, { reqId })
+  ask(leaseBaseApi.auditRentOtherBill, { ids, status: 4 })
+  const [form] = read(payer) as [Row]
   expect(form.objPersonAccountNo).toBeNull()
   const correct = (objPersonAccountNo: string) => {
     payer.ask(leaseBaseApi.editRentOtherBill, { ...form, revision: undefined, objPersonAccountNo, status: 1 })
-    return w.need('RentOtherBill', reqId).objPersonAccountNo
+    return paidTo()[0]
   }
-  expect([correct(''), correct('888')]).toEqual(['777', '888'])
+  expect([correct(''), correct('888')]).toEqual(['999', '888'])
 })
 
 test('shares of a dividend are shown as one amount to members who may not see them, and deleted together', async () => {

@@ -7,7 +7,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
-import { accountOnCard, inBill } from '../../model/payee'
+import { inBill } from '../../model/payee'
 import { addRequests, takeBack } from '../../model/requests'
 import { deliveredSubject } from '../../model/subjects'
 import { asShareClerk, asWageClerk } from '../../model/wageRights'
@@ -49,14 +49,13 @@ function handIn(w: World, dividend: Doc) {
       // the account that was stored with the dividend may have been corrected since
       const { fkRentPeopleId: objPersonId } = share
       const holder = holders.find(({ fkRentPeopleId }) => fkRentPeopleId === objPersonId) ?? share
-      // a share without an account is paid to the one on the shareholder's card
-      const card = accountOnCard(w, objPersonId)
-      const { accountName, accountMemo: bankName, account: bankNo } = holder
+      // a share without an account of its own is paid to the one on the shareholder's card
+      const { accountName, accountMemo: bankName, account: bankNo } = ownAccount(w, holder)
       return {
         objPersonId,
         objPersonName: holder.fkPeopleName,
         objPersonType: holder.objPersonType,
-        ...inBill(!bankNo && card.bankNo ? card : { accountName, bankName, bankNo }),
+        ...inBill({ accountName, bankName, bankNo }),
         fkFeeItemId: subject.id,
         fkFeeItemName: subject.name,
         applyAmount: share.amount,
