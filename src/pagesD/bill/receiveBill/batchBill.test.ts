@@ -237,12 +237,15 @@ test.each([
   },
 )
 
-test('the form to collect single bills begins with today, even if its page is open since yesterday', async () => {
+test('the form to collect other bills begins with today, even if the last answer was lost yesterday', async () => {
   const app = await openApp('pagesD/bill/receiveBill/receiveBill')
-  for (const text of ['账单备注', '确认收款']) await app.tap(text)
+  await app.unanswered(async () => {
+    for (const text of ['账单备注', '确认收款', '确认提交', '确定']) await app.tap(text)
+  })
   await app.back()
   vi.setSystemTime('2026-12-23T08:00')
-  await app.tap('确认收款')
+  await app.pullDown()
+  for (const text of ['账单备注', '确认收款']) await app.tap(text)
   expect(app.screen()).toMatch(/收款日期\s+2026-12-23/)
 })
 
