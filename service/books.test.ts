@@ -4,7 +4,9 @@ import { expect, test, vi } from 'vitest'
 import type { Answer } from '../src/api/endpoints'
 import { leaseApi } from '../src/api/leaseApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
+import { mobileApi } from '../src/api/mobileApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
+import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import type { Side } from '../src/records/billPlan'
 import { addDays } from '../src/records/term'
 import { groupBy } from '../src/utils/groupBy'
@@ -21,12 +23,13 @@ import type { Doc } from './kernel/store'
 import { World } from './kernel/world'
 import { states } from './model/approvals'
 import { balance, opening } from './model/balance'
-import { amounts, billOf, isBill } from './model/bills'
+import { amounts, billOf, bills, isBill } from './model/bills'
 import { billsOf, settlementOf, sides } from './model/contractBills'
 import { depositOf, refundOf } from './model/refunds'
 import { boardDues, dues, overdue } from './model/dues'
 import { flows } from './model/flows'
-import { raise } from './model/payments'
+import { join } from './model/membership'
+import { move, raise } from './model/payments'
 import { pending } from './model/pending'
 import { linesOf } from './model/sheets'
 
@@ -238,7 +241,9 @@ function roomsAreLetOnce({ w }: TestService) {
         end: abortDate && abortDate < endDate ? abortDate : endDate,
       })),
     )
-    for (const some of groupBy(terms, ({ room }) => room)) {
+    // rooms in another team have no id
+    const here = terms.filter(({ room }) => room)
+    for (const some of groupBy(here, ({ room }) => room)) {
       const begun = some.filter(({ begDate, end }) => begDate <= end)
       const inOrder = begun.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
       inOrder.forEach((term, index) => {
@@ -476,3 +481,77 @@ test.each(seeds.flatMap((seed) => (['lease', 'owner'] as const).map((side) => [s
     await work(service, seed, inArrears(service, side))
   },
 )
+
+/** What some teams have, owe and earn together, today and in each month. */
+function together(teams: TestService[]) {
+  const figures = teams.flatMap(({ ask }) => {
+    const { retList, ...today } = ask(leaseBaseApi.getPageStaticFlowByCompany)
+    const months = ['2024', '2025', '2026'].flatMap((yearMonth) =>
+      ask(leaseBaseApi.getListFlowGraphByAccount, { account: '', yearMonth }).flatMap(({ time, ...amounts }: Doc) =>
+        Object.entries(amounts).map(([name, amount]) => [`${name} ${yearMonth} ${time}`, amount]),
+      ),
+    )
+    const earned = sum(retList.map((company: Doc) => company.surplusAmountVal))
+    return [...Object.entries(today), ['earned', earned], ...months] as [name: string, amount: number][]
+  })
+  const named = groupBy(figures, ([name]) => name)
+  return Object.fromEntries(named.map((some) => [some[0]![0], sum(some.map(([, amount]) => amount))]))
+}
+
+/** Two teams as their administrator sees them, and a way for an operator to move companies between them. */
+async function twoTeams() {
+  const service = await openService()
+  const { w, ask, does, signIn } = service
+  const [here, there] = [w.team, service.id('team.second')!]
+  ask(mobileApi.changeEnterprise, { id: there })
+  const teams = [service, { ...service, ...signIn('admin') }]
+  ask(mobileApi.changeEnterprise, { id: here })
+  const operator = signIn('operator')
+  does(() => join(w.root, operator.w.user, there))
+  const moveTo = (to: string, fkCompanyId: unknown) => {
+    operator.ask(mobileApi.changeEnterprise, { id: to === here ? there : here })
+    const { fullName: ddEnterpriseName } = operator.ask(mobileApi.enterpriseDetail, { id: to })
+    const { code } = w.root.all('Code').at(-1)!
+    operator.ask(workOvertimeApi.dataToEnt, { fkCompanyId, ddEnterpriseId: to, ddEnterpriseName, code })
+  }
+  return { ...service, teams, here, there, moveTo }
+}
+
+test.each(['company.main', 'company.second'])('a move of %s to another team, and back, changes no sum', async (key) => {
+  const { w, answer, does, id, teams, here, there, moveTo } = await twoTeams()
+  const [main, other] = ['company.main', 'company.second'].map((name) => id(name)!)
+  const open = bills(w, {}, ['RentAgreementBill']).filter((bill) => amounts(w, bill).open > 500)
+  const credit = open.find(({ doc, direction }) => doc.type === 4 && direction === 2)!
+  const rentOf = (company: unknown) =>
+    open.find(({ doc, companyId }) => doc.type !== 4 && companyId === company)!.doc.id
+  does(() => {
+    // an account that is newer than its first money, which belongs to the other company
+    const { id: fkAccountId } = w.add('RentAccount', { name: '新开户', type: 1, status: 1, fkCompanyId: main })
+    const project = w.by('RentProject', 'fkCompanyId', main)[0]!
+    const deduction = { planAmount: 0, deductionAmount: 200, deductionBillId: credit.doc.id }
+    const paid = [
+      raise(w, rentOf(other), { planAmount: 300 }),
+      raise(w, rentOf(credit.companyId === main ? other : main), deduction),
+    ]
+    for (const { id, payAmount } of paid) {
+      w.put('Payment', id, { stage: 'book', fkProjectId: project.id })
+      move(w, 'book', [id], { agree: true, cashDate: '2026-09-15', fkAccountId: payAmount ? fkAccountId : '' })
+    }
+  })
+  // contracts whose earlier money the former company has
+  const way = { fromFkCompanyId: main, toFkCompanyId: other, adjustPic: 'a.png' }
+  const rooms = w.by('RentHousing', 'fkCompanyId', main).filter(({ type }) => type === 2)
+  const handed = rooms.filter((room) => answer(mobileApi.saveBatchAdjustHouse, { ...way, ids: [room.id] }).code === 200)
+  expect(handed.length).toBeGreaterThan(9)
+  // and a paid sheet with nothing but such contracts
+  const line = w.all('Payment').find(({ sheetId, stage }) => sheetId && stage === 'done')!
+  const fkCompanyId = billOf(w, line.billId).companyId === main ? other : main
+  does(() => w.put('RentCollect', line.sheetId, { fkCompanyId }))
+
+  const before = together(teams)
+  for (const to of [there, here]) {
+    moveTo(to, id(key))
+    expect(together(teams)).toEqual(before)
+    for (const team of teams) for (const rule of rules) rule(team)
+  }
+})

@@ -58,6 +58,7 @@ const confided: Record<string, (name: string, doc: any, w: World) => object> = {
   RentOwner: (name) => ({ idno: name, address: name, accountName: name, bankName: name, bankNo: name }),
   RentTenant: (name) => ({ idno: name, address: name }),
   PredetermineHome: (name) => ({ ccCode: name }),
+  RentAccount: () => ({ carried: 1 }),
   RentContract: (name) => ({
     fkOwnerIdno: name,
     fkOwnerAddress: name,
@@ -85,7 +86,7 @@ const confided: Record<string, (name: string, doc: any, w: World) => object> = {
 /** Other confidential data, with a pattern that finds it in answers. */
 const signs = {
   wages: new RegExp(String(wage)),
-  'rents and balances': /"(opening|dosAmount|priceIssue)":[^n]/,
+  'rents and balances': /"(opening|carried|dosAmount|priceIssue)":[^n]/,
   'written contracts': /upload[^"]*\.pdf/,
 }
 

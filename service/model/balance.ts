@@ -15,7 +15,7 @@ const transfersOf = (w: Records, { id }: Account, side: 'from' | 'to') =>
   w.by('RentTransfer', `${side}FkAccountId`, id).filter(hasMoved)
 
 /** The first month in the books of an account, which may lie before its creation, since money can be entered later. */
-function beganIn(w: Records, account: Account): string {
+export function beganIn(w: Records, account: Account): string {
   const transfers = [...transfersOf(w, account, 'from'), ...transfersOf(w, account, 'to')]
   const moved = [
     ...w.fold('Payment', 'fkAccountId', account.id, monthsOf).slice(0, 1),
@@ -99,12 +99,12 @@ function bookedBy(w: Records, comparison: Comparison) {
 
 /**
  * The opening balance of an account: the stored one, or else the one that follows from the first comparison with its
- * bank.
+ * bank. Until that, money that went to another team with its bills still counts.
  */
 export function opening(w: Records, account: Account): number {
   if (given(account.opening)) return account.opening!
   const first = firstComparison(w, account)
-  return first ? minus(first.surplusBank, brought(w, account, bookedBy(w, first))) : 0
+  return first ? minus(first.surplusBank, brought(w, account, bookedBy(w, first))) : (account.carried ?? 0)
 }
 
 /** The balance of an account today or at the end of `day`: its opening balance and all payments and transfers since. */

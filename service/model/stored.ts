@@ -155,6 +155,8 @@ export interface Account extends Stored {
   memo?: string
   /** opening balance */
   opening?: number
+  /** the opening balance until the first comparison with the bank, if some of its money went to another team */
+  carried?: number
 }
 
 /** A payment or income outside contracts, as its form describes it. */

@@ -1,14 +1,13 @@
 import dayjs from 'dayjs'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
-import { minus, sum } from '../../../src/utils/money'
 import { inUse } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { printed, sendCode, useCode } from '../../kernel/codes'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { balance, neverCompared, opening } from '../../model/balance'
 import { bySerial } from '../../model/doors'
 import { asOperator, existingTeam } from '../../model/people'
+import { partMoney } from './companyMoney'
 import { checkMove } from './moveChecks'
 import { personIn } from './movedPeople'
 
@@ -34,6 +33,7 @@ serveTo(asOperator, workOvertimeApi, {
     useCode(w.root, w.user.phone, purpose(team.id), code)
     w.store.unbound(() => {
       checkMove(w, company)
+      partMoney(w, company.id)
       moveCompany(w.root.of(w.team), company, team)
     })
     w.root.of(team.id).put('RentCompany', company.id, { defaultTag: 0 }) // the team has its own
@@ -63,7 +63,7 @@ function entriesOf({ store, team }: Records) {
 
 /**
  * Finds the companies of a record: the one in its own field, or those of the records to which it refers. Tenants,
- * buildings and words belong to none, and a transfer between two companies to both.
+ * buildings and words belong to none, a payment to that of its bill, and a transfer between two companies to both.
  */
 function owners() {
   const known = new Map<Entry, Set<string>>()
@@ -76,7 +76,8 @@ function owners() {
     const between = kind === 'RentTransfer'
     if (own && !between) return found.add(own)
     if (kind === 'RentCompany') return found
-    for (const other of names) if (between || other.kind !== 'RentAccount') for (const id of of(other)) found.add(id)
+    const masters = kind === 'Payment' ? names.filter((other) => other.doc.id === doc.billId) : names
+    for (const other of masters) if (between || other.kind !== 'RentAccount') for (const id of of(other)) found.add(id)
     return found
   }
 }
@@ -101,7 +102,6 @@ function sharedBy(from: Entry[], ownersOf: (entry: Entry) => Set<string>) {
  */
 function moveCompany(from: Records, company: Doc, team: Doc) {
   const { store } = from
-  const held = from.all('RentAccount').map((account) => ({ id: account.id, amount: balance(from, account) }))
   const all = entriesOf(from)
   const ownersOf = owners()
   const own = all.filter((entry) => ownersOf(entry).has(company.id))
@@ -144,24 +144,16 @@ function moveCompany(from: Records, company: Doc, team: Doc) {
   for (const { kind, doc, names } of all)
     if (!gone.has(doc.id) && names.some((other) => gone.has(other.doc.id)))
       store.write(from.team, kind, withIds(doc, here))
-  for (const { id, amount } of held) keepBalance([from, from.of(team.id)], id, amount)
-}
-
-/**
- * Keeps an account's balance, since payments go with their bills, even if the account doesn't. An account that was
- * never compared with its bank needs no correction: the first comparison sets it.
- */
-function keepBalance(teams: Records[], accountId: string, amount: number) {
-  for (const records of teams) {
-    const account = records.get('RentAccount', accountId)
-    const lost = account && minus(amount, balance(records, account))
-    if (lost && !neverCompared(records, account))
-      records.put('RentAccount', accountId, { opening: sum([opening(records, account), lost]) })
-  }
 }
 
 const idsOf = (entries: Entry[]) => new Set(entries.map(({ doc }) => doc.id))
 
-/** Replaces the ids in a record. References to records that are now in another team become empty. */
-const withIds = (doc: Doc, now: (id: string) => string) =>
-  JSON.parse(JSON.stringify(doc).replace(/\d{19}/g, now)) as Doc
+/**
+ * Replaces the ids in a record. References to records that are now in another team become empty, but what belonged to a
+ * company there has always belonged to its present one.
+ */
+function withIds(doc: Doc, now: (id: string) => string) {
+  const moved = JSON.parse(JSON.stringify(doc).replace(/\d{19}/g, now)) as Doc
+  for (const { fields } of moved.was ?? []) if (fields.fkCompanyId === '') fields.fkCompanyId = moved.fkCompanyId
+  return moved
+}

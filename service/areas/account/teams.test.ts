@@ -115,7 +115,8 @@ test('a company moves into another team with its contracts, bills and money, and
   // bills that stay may refer to rooms that moved
   expect(signIn('admin').answer(workApi.getListShowDetailByBillAudit).code).toBe(200)
   expect([of(w), of(there)]).toEqual([{ leases: 0, rooms: 0 }, before])
-  expect(held().toSorted()).toEqual(funds)
+  // the rent that was received on an account of the other team
+  expect(held().toSorted()).toEqual([...funds, '恒居租赁基本户（其他团队） 0'].toSorted())
   const { lastMonthAmount, totalInAmount, totalOutAmount, thisMonthAmount } = signIn('admin').ask(
     newfunctionApi.getFlowByTypeTwoThree,
     { dateRangeType: 4, staticParam: 2026 },

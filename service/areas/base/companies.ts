@@ -38,8 +38,8 @@ kind('RentCompany', {
 })
 kind('RentAccount', {
   filters: ['type'],
-  own: ['opening'],
-  closed: [['opening'], seesMoney],
+  own: ['opening', 'carried'],
+  closed: [['opening', 'carried'], seesMoney],
   check: ({ fkCompanyId, name }) => (!fkCompanyId && '请选择所属公司') || (!name && '请填写账户名称'),
   usedBy: { '*': 'fkAccountId', RentTransfer: ['fromFkAccountId', 'toFkAccountId'] },
 })

@@ -13,7 +13,7 @@ import { move, waiting } from '../../model/payments'
 import { shownAccount } from '../../model/payee'
 import { paymentsOf, paymentWork, sheetsOf, type Rows } from '../../model/pending'
 import { decides, seesDeals } from '../../model/people'
-import { shortName } from '../../model/rooms'
+import { roomNames } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
 import { periodic } from './periodic'
 
@@ -46,7 +46,7 @@ function flow(w: World, id: unknown) {
       const amount = share(payment.payAmount, rooms, (one) => one === room)
       const fkFeeItemName = subjectOf(w, feeItemId)?.name ?? '结算'
       return {
-        fkHousingName: shortName(w, w.need('RentHousing', room)),
+        fkHousingName: roomNames(w, [room]),
         amount,
         flowHousingItemFormList: [{ fkFeeItemId: feeItemId, fkFeeItemName, amount }],
       }
