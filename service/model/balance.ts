@@ -89,8 +89,15 @@ function bookedBy(w: Records, comparison: Comparison) {
       (one) => one.id < comparison.id && one.createTime.startsWith(today) && !w.get('Payment', one.paymentId),
     )
     if (!deleted.length) return false
-    const since = w.by('Payment', 'billId', billId).filter((one) => one.cashDate === today && one.id > deleted[0]!.id)
-    return since.slice(0, new Set(deleted.map(({ paymentId }) => paymentId)).size).some((one) => one.id === id)
+    const since = w
+      .by('Payment', 'billId', billId)
+      .filter(({ cashDate, id }) => cashDate && cashDate <= today && id > deleted[0]!.id)
+    // other parts of the bill may have been paid meanwhile
+    const isEqual = ({ planAmount }: Payment) => deleted.some(({ amount }) => amount === planAmount)
+    return since
+      .sort((a, b) => Number(isEqual(b)) - Number(isEqual(a)))
+      .slice(0, new Set(deleted.map(({ paymentId }) => paymentId)).size)
+      .some((one) => one.id === id)
   }
   const booked = ({ id, submitted = id }: Doc): string => bookings('paymentId', id)[0]?.id ?? submitted
   return (day: string, change: Doc) =>

@@ -180,6 +180,10 @@ test('money of the first comparison’s day that is refused or deleted and booke
   remove(before)
   receive(7)
   expect(held()).toBe(10007)
+  // the other parts of the bill were paid between
+  remove(refused)
+  receive(300)
+  expect(held()).toBe(10007)
 })
 
 test('a comparison with the bank can be corrected until it is reviewed, and keeps the balance of its day', () => {
