@@ -88,11 +88,13 @@ export function drop(w: World, { id }: Doc) {
 
 /**
  * Deletes the bills of an ended loan once nothing is paid on it any more, neither its payout nor an instalment: it was
- * entered by mistake.
+ * entered by mistake. A deleted payment that was submitted again counts as paid.
  */
 function dropMistaken(w: World, { lendId }: Doc) {
   const bills = w.by(lendBill, 'lendId', lendId)
-  const isEmpty = bills.some(grants) && bills.every(({ id }) => !amounts(w, billOf(w, id)).raised)
+  const isEmpty =
+    bills.some(grants) &&
+    bills.every((bill) => bill.status !== states.pending && !amounts(w, billOf(w, bill.id)).raised)
   if (isEmpty && w.need(lend, lendId).status === loanStates.ended) for (const bill of bills) drop(w, bill)
 }
 

@@ -311,8 +311,13 @@ test.each([1, 2] as const)('a deleted payment of an ended loan can be entered ag
   if (type === 1) {
     ask(leaseBaseApi.saveRentLendBillPay, { fkLendBillId: granted!.id, payDate: today, planAmount: 5 })
     ask(leaseBaseApi.receiveRentLendFlow, { ...account, status: 4, ids: [payment(granted!.id)] })
-  }
+  } else ask(leaseBaseApi.saveRentLendBill, { ...bills(3)[0], operateType: 2 })
   remove(first!)
+  if (type === 2) {
+    expect(w.by('RentLendBill', 'lendId', loanId).length).toBe(2)
+    ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [granted!.id] })
+    ask(leaseBaseApi.payRentLendFlow, { ...refuse, ids: [payment(granted!.id)] })
+  }
   expect(w.by('RentLendBill', 'lendId', loanId)).toEqual([])
   expect(ask(leaseBaseApi.getPageListRentLendBillPay, { queryType: 71 })).toEqual(expect.any(Array))
 })
