@@ -30,7 +30,8 @@ export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): 
   const final = payStatus === 2 && paid >= raised && payments.every(({ stage }) => ['done', 'returned'].includes(stage))
   return {
     ...(readable(w, bill) as Doc & ContractBill),
-    ...(again && { billMemo: `${bill.billMemo}，其中${showAmount(again)}元待重新登记` }),
+    // a one-off fee may have no remark
+    ...(again && { billMemo: `${bill.billMemo && `${bill.billMemo}，其中`}${showAmount(again)}元待重新登记` }),
     reopened: again,
     linkUrl: billRules(known.kind).page(bill),
     typeDesc: billNames[bill.type as keyof typeof billNames],
