@@ -87,6 +87,9 @@ test('colleagues keep their records when a company moves and comes back, and can
   expect(paidInNovember()).toBe(1)
   does(() => join(w.root, w.root.by('User', 'phone', phone)[0]!, second.team, { name }))
   expect(paidInNovember()).toBe(1)
+  admin.ask(mobileApi.changeEnterprise, { id: w.team })
+  const { id: hers } = w.by('EnterpriseEmp', 'mobile', phone)[0]!
+  admin.ask(mobileApi.editEmpAccount, { id: hers, name, mobile: '13600000002' })
   move(company, second.team, w.team)
   expect([refers().sort(), staff()]).toEqual(before)
 })
