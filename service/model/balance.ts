@@ -76,22 +76,28 @@ export function begins(w: Records, account: Account, comparison?: Comparison) {
 
 /**
  * Returns a filter for the money that was in the books at the moment of a comparison: all of the days before, whenever
- * it was entered, and what had been booked on that day so far. Money that was refused or deleted and is booked again
- * isn't new. It goes by the order of ids, since clocks of phones differ.
+ * it was entered, and what had been booked on that day so far. Money that was refused or deleted since and is booked
+ * again isn't new. It goes by the order of ids, since clocks of phones differ.
  */
 function bookedBy(w: Records, comparison: Comparison) {
   const today = comparedOn(comparison)
-  const bookings = (field: string, id: unknown) =>
-    w.by('Decision', field, id).filter(({ desk, status }) => desk === 'book' && status === 3)
+  const hasMoved = ({ desk, status }: Doc) => (desk === 'book' || desk === 'review') && status === 3
+  /** Whether a payment was booked at that moment, and not refused before. Undefined for those booked by themselves. */
+  const wasBooked = (id: unknown) => {
+    const decisions = w.by('Decision', 'paymentId', id)
+    const last = decisions.findLast((one) => one.id < comparison.id)
+    return decisions.some(hasMoved) ? Boolean(last && hasMoved(last)) : undefined
+  }
   /** Whether a payment was entered in place of a deleted one, whose decisions stay with its bill. */
   const replaces = ({ id, billId }: Doc) => {
-    const deleted = bookings('docId', billId).filter(
-      (one) => one.id < comparison.id && one.createTime.startsWith(today) && !w.get('Payment', one.paymentId),
-    )
+    const deleted = w
+      .by('Decision', 'docId', billId)
+      .filter(({ desk, createTime }) => desk === 'book' && createTime.startsWith(today))
+      .filter(({ paymentId }) => !w.get('Payment', paymentId) && wasBooked(paymentId))
     if (!deleted.length) return false
     const since = w
       .by('Payment', 'billId', billId)
-      .filter(({ cashDate, id }) => cashDate && cashDate <= today && id > deleted[0]!.id)
+      .filter(({ cashDate, id }) => cashDate && cashDate <= today && id > comparison.id)
     // other parts of the bill may have been paid meanwhile
     const isEqual = ({ planAmount }: Payment) => deleted.some(({ amount }) => amount === planAmount)
     return since
@@ -99,9 +105,9 @@ function bookedBy(w: Records, comparison: Comparison) {
       .slice(0, new Set(deleted.map(({ paymentId }) => paymentId)).size)
       .some((one) => one.id === id)
   }
-  const booked = ({ id, submitted = id }: Doc): string => bookings('paymentId', id)[0]?.id ?? submitted
   return (day: string, change: Doc) =>
-    day < today || (day === today && (booked(change) < comparison.id || replaces(change)))
+    day < today ||
+    (day === today && ((wasBooked(change.id) ?? (change.submitted ?? change.id) < comparison.id) || replaces(change)))
 }
 
 /**

@@ -165,12 +165,16 @@ test('money of the first comparison’s day that is refused or deleted and booke
 
   w.clock.set('2026-12-21')
   const before = receive(40)
+  const missing = receive(9)
+  const refuse = (id: string) => void does(() => move(w, 'review', [id], { agree: false }))
+  refuse(missing)
   w.clock.set('2026-12-22')
   const refused = receive(300)
   const mistyped = receive(20)
+  receive(5)
   const accountFormList = [{ fkAccountId: account.id, surplusBank: 10000, picPaths: 'upload/bill/voucher.svg' }]
   ask(leaseBaseApi.addDayAccount, { reconcileDate: w.now, fkCompanyId, accountFormList })
-  does(() => move(w, 'review', [refused], { agree: false }))
+  refuse(refused)
   book(refused)
   expect(held()).toBe(10000)
   remove(mistyped)
@@ -184,6 +188,9 @@ test('money of the first comparison’s day that is refused or deleted and booke
   remove(refused)
   receive(300)
   expect(held()).toBe(10007)
+  // money that had been refused before, since it came only now
+  book(missing)
+  expect(held()).toBe(10016)
 })
 
 test('a comparison with the bank can be corrected until it is reviewed, and keeps the balance of its day', () => {
