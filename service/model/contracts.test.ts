@@ -294,6 +294,9 @@ test('a room belongs to the owner of its newest locked contract, unless that is 
   expect([owner(), ...turn(buyer)]).toEqual(['buyer', 'seller', 'buyer'])
   sign('former', '2025-01-01', '2025-12-31') // entered late
   expect([owner(), ...turn(seller)]).toEqual(['buyer', 'buyer', 'buyer'])
+  const { id: ownerId } = w.all('RentOwner')[0]!
+  ask(newfunctionApi.transferOwner, { contractId: buyer, ownerId })
+  expect([owner(), ...turn(buyer)]).toEqual([ownerId, ownerId, ownerId])
 })
 
 test('the bill plan says that drafts must be locked until the team has locked its first contract', () => {

@@ -46,6 +46,7 @@ serveTo(keepsOwners, newfunctionApi, {
       ...ownerFields(ownerRow(owner)),
       replaceOwnerTag: 1,
       name: contractName(owner.name),
+      ownersBefore: undefined, // the rooms stay with this owner if the contract is unlocked
     })
     w.add('OwnerChange', {
       contractId: contract.id,
