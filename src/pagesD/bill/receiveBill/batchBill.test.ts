@@ -121,6 +121,18 @@ test('bills of several tenants can be collected together, returned and corrected
   expect(app.screen()).not.toContain('东城1208')
 })
 
+test('a voucher that failed to upload does not hold back the collection of other bills', async () => {
+  const app = await openApp(board)
+  for (const text of ['批量收款', '东城1208 第1期租金账单', '确认收款', '添加图片']) await app.tap(text)
+  app.answer({ method: 'POST', path: '/api/upload/uploadPic' }, { code: 500, msg: '上传失败' })
+  await app.choose(new File(['x'], 'a.png', { type: 'image/png' }))
+  await app.tap('确认提交')
+  expect(surfaces.toast?.text).toContain('有文件未上传成功')
+  await app.back()
+  for (const text of ['东城1208 第1期租金账单', '东城1209 第2期租金账单', '确认收款', '确认提交']) await app.tap(text)
+  expect(surfaces.toast?.text).toBe('请填写客户支付金额')
+})
+
 test('a collection for many rooms is named after the first of them', async () => {
   const app = await openApp(board)
   const { data: rooms } = await leaseApi.listOptionHouseList<RentHousing[]>({ optionUseFlag: 1 })
