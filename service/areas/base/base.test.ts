@@ -126,6 +126,9 @@ test('an account can be deleted once it holds nothing, and only reports of the p
   })
   const sheet = ask(leaseBaseApi.getPageStaticFlowByCompany).retList.at(-1)
   expect(sheet.inFeeList).toMatchObject([{ id: second, surplusAmountVal: 500 }])
+  // it comes back with its money
+  ask(workOvertimeApi.delOhterFlow, { reqId: w.all('RentTransfer').at(-1)!.id, note: '转错账户' })
+  expect(ask(leaseApi.listShowFundAccount, { fkCompanyId })).toMatchObject([{ id: second }, { id: first }])
 })
 
 test('a team’s own subject is in every tree, under its parent and for the same forms', () => {

@@ -1,11 +1,12 @@
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { hasMoved } from '../../../src/records/transfer'
 import { listIn } from '../../../src/utils/groupBy'
-import { page } from '../../kernel/kind'
+import { inUse, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { approvedFor, note, states } from '../../model/approvals'
+import { balance } from '../../model/balance'
 import { billOf } from '../../model/bills'
 import { flows, type Flow } from '../../model/flows'
 import { logOf, writeLog } from '../../model/log'
@@ -19,11 +20,18 @@ const approvedOn = (w: World, payment: string) => {
   return sheetId || approvedFor(w, billOf(w, billId))?.doc.id || ''
 }
 
+/** Restores a deleted account that holds money again, so that a corrected flow can be booked there. */
+function restore(w: World, accountId: unknown) {
+  const account = w.get('RentAccount', accountId)
+  if (account && !inUse(account) && balance(w, account)) w.put('RentAccount', account.id, { status: 1 })
+}
+
 /** Deletes a transfer and its fee, which restores the balances of both accounts. */
 function takeBack(w: World, transfer: Doc, reason: string) {
   const { id, financeTime, fromFkAccountId, toFkAccountId, transferAmount } = transfer
   if (!hasMoved(transfer)) refuse('该流水未入账')
   w.remove('RentTransfer', id)
+  for (const account of [fromFkAccountId, toFkAccountId]) restore(w, account)
   const [from, to] = [fromFkAccountId, toFkAccountId].map((account) => w.get('RentAccount', account)?.name)
   writeLog(w, 'flow', `${reason}（${financeTime}，${from}转至${to}，${transferAmount}元）`)
 }
@@ -45,6 +53,7 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
     const documents = new Map<string, Flow[]>()
     for (const part of parts) listIn(documents, approvedOn(w, part.id)).push(part)
     for (const { id } of parts) erase(w, id)
+    restore(w, payment.fkAccountId)
     // the submitter finds the request refused, with the reason
     for (const [docId, own] of documents)
       if (w.find(docId)?.doc.status === states.rejected)
