@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
 const company = ['所属公司', '上海恒居房屋租赁有限公司']
@@ -47,6 +48,15 @@ test('each line of an income is checked field by field', async () => {
     realAmounts: '99.50',
     fkCompanyId: expect.stringMatching(ids),
   })
+})
+
+test('a voucher that failed to upload goes with its line', async () => {
+  const app = await openApp('pagesC/noHouseBill/pay/add')
+  await app.tap('添加图片')
+  app.answer({ method: 'POST', path: '/api/upload/uploadPic' }, { code: 500, msg: '上传失败' })
+  await app.choose(new File(['x'], 'a.png', { type: 'image/png' }))
+  for (const text of ['增加', '移除', '确定', '保存提交']) await app.tap(text)
+  expect(surfaces.toast?.text).toBe('请选择所属公司')
 })
 
 test('a rejected request can be corrected from its detail, and saving returns to the list', async () => {
