@@ -36,7 +36,7 @@ serveTo(asOperator, workOvertimeApi, {
       partMoney(w, company.id)
       moveCompany(w.root.of(w.team), company, team)
     })
-    w.root.of(team.id).put('RentCompany', company.id, { defaultTag: 0 }) // the team has its own
+    w.root.of(team.id).put('RentCompany', company.id, { defaultTag: 0 }) // the new team keeps its own default company
   },
 })
 

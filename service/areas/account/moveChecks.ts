@@ -24,7 +24,10 @@ function checkRooms(w: World, company: Doc) {
       return others.length ? others : [owned]
     })
   const names = [...new Set(rooms.map((room) => shortName(w, room)))]
-  if (names.length) refuse(`房源${firstOf(names, String, '间')}与其业主房源或业主合约属于不同公司，请先转让到同一公司`)
+  if (names.length)
+    refuse(
+      `房源${firstOf(names, String, '间')}与其业主房源或业主合约属于不同公司，请先转让房源，或修改业主房源的所属公司`,
+    )
 }
 
 /** Refuses if a sheet that isn't paid yet has bills of two companies, since it is paid as one. */
