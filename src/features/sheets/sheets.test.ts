@@ -144,7 +144,9 @@ test('a sheet of property fees can be submitted, withdrawn, adjusted and paid', 
   expect(app.screen()).toMatch(/共 [1-9]\d* 条，已选 0 条/)
   await app.tap('全部账单')
   await app.tap('确认选择')
+  app.answer(leaseApi.listFiliale, { code: 500, msg: '系统繁忙' })
   await app.tap('确认汇总')
+  app.answer(leaseApi.listFiliale) // a tap loads the companies again
   await app.type('汇总表名称：', '十二月物业费')
   await app.tap('保存提交')
   expect(surfaces.toast?.text).toBe('请选择物业公司')
