@@ -84,11 +84,17 @@ export const roomName = (w: Records, room: Doc) =>
 export const roomAddress = (w: Records, { fkBuildingId, areaName, address }: Doc) =>
   wholeAddress(w.get('RentBuilding', fkBuildingId)?.areaName || areaName, address)
 
-/** The short names of rooms, or of a contract's rooms, as text. Deleted rooms are left out. */
+/**
+ * The short names of rooms, or of a contract's rooms, as text. Deleted rooms are left out. Rooms that are now in another
+ * team have no id, but their contracts keep the names.
+ */
 export const roomNames = (w: Records, rooms: readonly (string | ContractRoom)[]) =>
   rooms
-    .flatMap((room) => w.get('RentHousing', typeof room === 'string' ? room : room.fkHousingId) ?? [])
-    .map((room) => shortName(w, room))
+    .flatMap((room) => {
+      if (typeof room !== 'string' && !room.fkHousingId) return room.fkHousingName
+      const found = w.get('RentHousing', typeof room === 'string' ? room : room.fkHousingId)
+      return found ? shortName(w, found) : []
+    })
     .join(',')
 
 /**

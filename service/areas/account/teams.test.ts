@@ -15,6 +15,7 @@ import { openService } from '../../../tests/service'
 import type { Doc } from '../../kernel/store'
 import { balance } from '../../model/balance'
 import { functionsOf, roleFunctions } from '../../model/people'
+import { roomNames } from '../../model/rooms'
 
 const team = {
   fullName: '云山公寓',
@@ -127,6 +128,9 @@ test('a company moves into another team with its contracts, bills and money, and
   const moved = there.need('RentAgreement', lease!.id)
   expect(there.get('RentTenant', moved.fkTenantId)?.name).toBeTruthy()
   expect([there.find(lease!.id)?.doc, keeper(there, moved)]).toEqual([moved, keptBy])
+  // former leases stay with their company, also those of rooms that are now in the other team
+  for (const team of [w, there])
+    for (const { housingFormList } of team.all('RentAgreement')) expect(roomNames(team, housingFormList)).toBeTruthy()
   for (const room of there.all('RentHousing')) expect(there.get('RentBuilding', room.fkBuildingId)).toBeTruthy()
   for (const room of w.all('RentHousing')) expect(w.get('RentBuilding', room.fkBuildingId)).toBeTruthy()
   for (const payment of there.all('Payment')) expect(there.find(payment.billId)).toBeTruthy()
