@@ -11,7 +11,7 @@ const moved = (payments: readonly Payment[]) =>
 const monthsOf = (payments: readonly Payment[]) =>
   payments.flatMap(({ cashDate }) => (cashDate ? [cashDate.slice(0, 7)] : [])).sort()
 
-const transfersOf = (w: Records, { id }: Account, side: 'from' | 'to') =>
+const transfersOf = (w: Records, { id }: Pick<Account, 'id'>, side: 'from' | 'to') =>
   w.by('RentTransfer', `${side}FkAccountId`, id).filter(hasMoved)
 
 /** The first month in the books of an account, which may lie before its creation, since money can be entered later. */
@@ -105,9 +105,27 @@ function bookedBy(w: Records, comparison: Comparison) {
       .slice(0, new Set(deleted.map(({ paymentId }) => paymentId)).size)
       .some((one) => one.id === id)
   }
+  const wasEntered = ({ id, submitted = id }: Doc) => submitted < comparison.id
+  /** Whether a transfer was entered in place of one that was deleted after the comparison. */
+  const repeats = (transfer: Doc) => {
+    const isAlike = ({ fromFkAccountId, toFkAccountId, financeTime }: Doc) =>
+      fromFkAccountId === transfer.fromFkAccountId &&
+      toFkAccountId === transfer.toFkAccountId &&
+      financeTime.startsWith(today)
+    const deleted = w
+      .by('Log', 'topic', 'flow')
+      .filter((entry) => entry.id > comparison.id && entry.transfer && isAlike(entry.transfer))
+      .filter((entry) => wasEntered(entry.transfer))
+    if (!deleted.length) return false
+    const since = transfersOf(w, { id: transfer.fromFkAccountId }, 'from').filter(
+      (one) => isAlike(one) && (one.submitted ?? one.id) > deleted[0]!.id,
+    )
+    return since.slice(0, deleted.length).some(({ id }) => id === transfer.id)
+  }
   return (day: string, change: Doc) =>
     day < today ||
-    (day === today && ((wasBooked(change.id) ?? (change.submitted ?? change.id) < comparison.id) || replaces(change)))
+    (day === today &&
+      ((wasBooked(change.id) ?? wasEntered(change)) || (change.financeTime ? repeats(change) : replaces(change))))
 }
 
 /**

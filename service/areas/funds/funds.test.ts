@@ -193,6 +193,31 @@ test('money of the first comparison’s day that is refused or deleted and booke
   expect(held()).toBe(10016)
 })
 
+test('a transfer of the first comparison’s day that is deleted and entered again isn’t new money', () => {
+  const { ask, w, id } = service
+  const fkCompanyId = id('company.second')
+  const [from] = accounts()
+  const fkAccountId = ask(leaseApi.addFundAccount, { fkCompanyId, name: '新开户' }).id
+  const held = () => accounts().find((one) => one.fkAccountId === fkAccountId)!.surplusAble
+  const send = (transferAmount: number): string => {
+    const between = { fkCompanyId, fromFkAccountId: from!.fkAccountId, toFkAccountId: fkAccountId }
+    return ask(leaseApi.addTransfer, { ...between, transferAmount, commit: 0, financeTime: w.today, status: 2 }).id
+  }
+  const remove = (reqId: string) => ask(workOvertimeApi.delOhterFlow, { reqId, note: '重复' })
+
+  remove(send(70))
+  const known = send(1000)
+  const accountFormList = [{ fkAccountId, surplusBank: 1000, picPaths: 'a.png' }]
+  ask(leaseBaseApi.addDayAccount, { reconcileDate: w.now, fkCompanyId, accountFormList })
+  send(50)
+  remove(known)
+  remove(send(1000))
+  send(1000)
+  expect(held()).toBe(1050)
+  send(50)
+  expect(held()).toBe(1100)
+})
+
 test('a comparison with the bank can be corrected until it is reviewed, and keeps the balance of its day', () => {
   const { ask, answer, id, does, w } = service
   const reqId = id('reconcile.reopened')

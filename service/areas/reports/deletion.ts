@@ -33,7 +33,7 @@ function takeBack(w: World, transfer: Doc, reason: string) {
   w.remove('RentTransfer', id)
   for (const account of [fromFkAccountId, toFkAccountId]) restore(w, account)
   const [from, to] = [fromFkAccountId, toFkAccountId].map((account) => w.get('RentAccount', account)?.name)
-  writeLog(w, 'flow', `${reason}（${financeTime}，${from}转至${to}，${transferAmount}元）`)
+  writeLog(w, 'flow', `${reason}（${financeTime}，${from}转至${to}，${transferAmount}元）`, '', { transfer })
 }
 
 serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
