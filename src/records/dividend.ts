@@ -16,6 +16,8 @@ export interface HolderRatio {
   accountMemo?: string
   accountName?: string
   account?: string
+  /** `account` if it was read from the shareholder's card, so that it isn't taken for a typed one */
+  cardAccount?: string
   /** the day since which these shares apply */
   version?: string
   createTime?: string

@@ -82,7 +82,11 @@ test('dividends go to the current account on a shareholder’s card, unless thei
   hold('555', '666')
   expect(accounts()).toEqual(['555', '666'])
 
+  const opened = ask(appApi.getHolderList, { companyId })
   keepCard('777')
+  expect(accounts()).toEqual(['777', '666'])
+  // a form that was opened before the card changed
+  ask(appApi.addHolder, opened.map((row: Row) => ({ ...row, companyId, peopleId: row.fkRentPeopleId }))) // prettier-ignore
   expect(accounts()).toEqual(['777', '666'])
   const role = does(() => w.add('Role', { name: '助理', status: 1, functionIds: ['投资分红'] }).id)
   does(() => w.put('EnterpriseEmp', signIn('member').w.member!.id, { roleIds: [role] }))

@@ -15,16 +15,20 @@ const versionsOf = (w: World, companyId: unknown) => w.by(shares, 'companyId', c
 /** A shareholder is a person outside the team, or a member. */
 const personOf = (w: World, id: unknown) => w.get('RentPeople', id) ?? w.get('EnterpriseEmp', id)
 
-/** Drops the account of a share that is also on the shareholder's card: if it is replaced there, dividends follow. */
-export const ownAccount = <Row extends HolderRatio>(w: World, row: Row): Row =>
-  given(row.account) && row.account === accountOnCard(w, row.fkRentPeopleId).bankNo
+/**
+ * Drops the account of a share that is also on the shareholder's card, or was when the form began: if it is replaced
+ * there, dividends follow.
+ */
+export const ownAccount = <Row extends HolderRatio>(w: World, { cardAccount, ...row }: Row) =>
+  given(row.account) && [cardAccount, accountOnCard(w, row.fkRentPeopleId).bankNo].includes(row.account)
     ? { ...row, accountMemo: undefined, accountName: undefined, account: undefined }
     : row
 
 /** The account on a shareholder's card. That of a colleague is confidential. */
 function cardAccount(w: World, id: unknown) {
   const { accountName, bankName: accountMemo, bankNo: account } = accountOnCard(w, id)
-  return account && (w.get('RentPeople', id) || may(w, '股东管理')) ? { accountName, accountMemo, account } : {}
+  const isShown = account && (w.get('RentPeople', id) || may(w, '股东管理'))
+  return isShown ? { accountName, accountMemo, account, cardAccount: account } : {}
 }
 
 const rowsOf = (w: World, { id, rows, createTime }: Doc): HolderRatio[] =>
@@ -84,8 +88,8 @@ serve(appApi, {
     const sent = Object.values(body)
     const company = keeper(w).need('RentCompany', sent[0]?.companyId)
     const rows = sent
-      .map(({ peopleId: fkRentPeopleId, ratio, accountMemo, accountName, account }) => {
-        return ownAccount(w, { fkRentPeopleId, ratio, accountMemo, accountName, account })
+      .map(({ peopleId: fkRentPeopleId, ratio, accountMemo, accountName, account, cardAccount }) => {
+        return ownAccount(w, { fkRentPeopleId, ratio, accountMemo, accountName, account, cardAccount })
       })
       .filter((row) => Object.values(row).some(given))
     if (!rows.every(({ fkRentPeopleId }) => personOf(w, fkRentPeopleId))) refuse('请选择股东')
