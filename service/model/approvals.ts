@@ -304,7 +304,7 @@ export function decide(w: World, kind: string, id: unknown, { agree, memo, ...de
   if (!agree) {
     const rejected = w.put(kind, doc.id, { status: states.rejected })
     documents.get(kind)!.rejected?.(rejected, w)
-    return w.need(kind, id)
+    return w.get(kind, id) ?? rejected
   }
   if (doc.curAuditLevel < doc.levels.length)
     return w.put(kind, doc.id, { curAuditLevel: doc.curAuditLevel + 1, agreedAmount: amount })

@@ -44,12 +44,16 @@ serveTo(handlesBills, newfunctionApi, {
   editRentAgreementBill: ({ id, totalAmountSurplus }, w) => waive(w, 'lease', id, totalAmountSurplus),
 })
 serveTo((w) => handlesBills(w) || keepsLoans(w), newfunctionApi, {
-  /** Withdraws a collection. All other payments are withdrawn with the document that approved them. */
+  /**
+   * Withdraws a collection, and perhaps the bill of an ended loan with it. All other payments are withdrawn with the
+   * document that approved them.
+   */
   agreementBillPayCancel({ reqId }, w) {
-    const { kind, direction } = billOf(w, w.need('Payment', reqId).billId)
+    const { kind, direction, doc } = billOf(w, w.need('Payment', reqId).billId)
     const lent = kind === 'RentLendBill'
     if (kind !== 'RentAgreementBill' && !(lent && direction === 1)) refuse('该记录不能单独撤回')
     if (!(lent ? keepsLoans : handlesBills)(w)) refuse('您没有操作权限')
     cancel(w, reqId)
+    return { billGone: !w.find(doc.id) }
   },
 })

@@ -69,10 +69,14 @@ billKind(
 document(lendBill, {
   process: () => processes.loan,
   agreed: payAgreed,
-  rejected: refused,
+  rejected(bill, w) {
+    refused(bill, w)
+    dropMistaken(w, bill)
+  },
   withdrawn(bill, w) {
     // an early repayment isn't part of the plan, and doesn't stay there as a draft
     if (bill.type === loanBillTypes.early) takenBack(w.put(lendBill, bill.id, { status: states.rejected }), w)
+    dropMistaken(w, bill)
   },
 })
 

@@ -279,7 +279,12 @@ test('loans are visible only to members who handle money or whom a process names
   expect(read(signIn('member'))).toBe('操作成功')
 })
 
-test.each([1, 2] as const)('a deleted payment of an ended loan can be entered again (%i)', async (type) => {
+test.each([
+  [1, 'refused'],
+  [2, 'refused'],
+  [2, 'refused for approval'],
+  [2, 'withdrawn'],
+] as const)('a deleted payment of an ended loan can be entered again (%i), and is %s', async (type, end) => {
   const { w, ask, answer, does, loanId, bills, payment, account, pay } = await begin(type)
   const collect = ({ id: fkLendBillId, amountReal, planAmount, interest }: RentLendBill) => {
     const parts = type === 2 && { payAmountPlan: planAmount, payAmountInterest: interest }
@@ -315,8 +320,9 @@ test.each([1, 2] as const)('a deleted payment of an ended loan can be entered ag
   remove(first!)
   if (type === 2) {
     expect(w.by('RentLendBill', 'lendId', loanId).length).toBe(2)
-    ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [granted!.id] })
-    ask(leaseBaseApi.payRentLendFlow, { ...refuse, ids: [payment(granted!.id)] })
+    if (end === 'withdrawn') ask(newfunctionApi.otherBillCancel, { reqId: granted!.id })
+    else ask(leaseBaseApi.auditRentLendBill, { ...(end === 'refused' ? agree : refuse), ids: [granted!.id] })
+    if (end === 'refused') ask(leaseBaseApi.payRentLendFlow, { ...refuse, ids: [payment(granted!.id)] })
   }
   expect(w.by('RentLendBill', 'lendId', loanId)).toEqual([])
   expect(ask(leaseBaseApi.getPageListRentLendBillPay, { queryType: 71 })).toEqual(expect.any(Array))

@@ -237,3 +237,22 @@ test('a collection for a loan needs its principal and interest, and is registere
   expect(app.screen()).toContain('待审核')
   expect(app.screen()).not.toContain('收款登记申请')
 })
+
+test('a withdrawn collection goes back if its bill is gone with it', async () => {
+  const app = await openApp('pagesC/borrow/borrow')
+  const { root, sample } = app.service
+  const id = sample('loan.given')
+  const w = root.of(sample('team.main'))
+  const bill = w.by('RentLendBill', 'lendId', id).find(({ type, amountReal }) => type === 4 && amountReal)!
+  root.store.transaction(() => {
+    for (const payment of w.by('Payment', 'masterId', id)) w.remove('Payment', payment.id)
+    w.put('RentLend', id, { status: 4 })
+  })
+  const { planAmount: payAmountPlan, interest: payAmountInterest, amountReal: planAmount } = bill
+  const money = { fkLendBillId: bill.id, payDate: '2026-12-22', planAmount, payAmountPlan, payAmountInterest }
+  await leaseBaseApi.saveRentLendBillPay(money)
+  await app.open('/pagesC/borrow/detail', { id, type: 2, showOpt: 2 })
+  await app.open('/pagesC/borrow/payRecord', { id: bill.id })
+  for (const text of ['撤 回', '确定']) await app.tap(text)
+  expect([app.path, surfaces.toast?.text]).toEqual(['pagesC/borrow/detail', '撤回成功'])
+})
