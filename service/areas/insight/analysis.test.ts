@@ -4,6 +4,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import type { AnalysisFigure, CompanySignings, SigningRank, ViewingRank } from '@/records/analysis'
+import { tenantFields } from '@/records/contract'
 import type { FollowCount } from '@/records/follow'
 import { sum } from '@/utils/money'
 import { openService } from '../../../tests/service'
@@ -133,12 +134,20 @@ test('the open bills of a room are those of its present tenant, not of the forme
   const { id: former, ...lease } = w.need('RentAgreement', id('lease.overdue'))
   const homeId = lease.housingFormList[0]!.fkHousingId
   const bills = () => ask(newfunctionApi.getPageListAgreementBillByHouse, { homeId })
-  expect(bills()).not.toEqual([])
+  const open = bills()
+  expect(open).not.toEqual([])
   does(() => {
     // it has run out, and nobody has ended it
     w.put('RentAgreement', former, { endDate: '2026-11-30' })
-    const fkTenantId = w.all('RentTenant').find(({ id }) => id !== lease.fkTenantId)!.id
-    w.add('RentAgreement', { ...lease, fkTenantId, begDate: '2026-12-01' })
+    // renewed under a second record of the same tenant
+    const { id: _, ...tenant } = w.need('RentTenant', lease.fkTenantId)
+    const again = w.add('RentTenant', tenant)
+    w.add('RentAgreement', { ...lease, fkTenantId: again.id, begDate: '2026-12-01' })
+  })
+  expect(bills()).toEqual(open)
+  does(() => {
+    const next = w.all('RentTenant').find(({ name }) => name !== lease.fkTenantName)!
+    w.add('RentAgreement', { ...lease, ...tenantFields(next as never), begDate: '2026-12-02' })
   })
   expect(bills()).toEqual([])
 })

@@ -6,6 +6,7 @@ import { readable, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
+import { isSamePerson } from '../../model/causes'
 import { dues } from '../../model/dues'
 import { followKinds, follows } from '../../model/follows'
 import { seesDeals } from '../../model/people'
@@ -61,8 +62,12 @@ serveTo(seesDeals, newfunctionApi, {
     const lease = leaseOf(w, homeId)
     return lease && { id: lease.fkTenantId, name: show('RentAgreement', lease, w).fkTenantName }
   },
-  getPageListAgreementBillByHouse: ({ homeId }, w) =>
-    dues(w, 1, '')
-      .filter(({ rooms, person }) => rooms.includes(String(homeId)) && person.id === leaseOf(w, homeId)?.fkTenantId)
-      .map(({ doc }) => ({ ...readable(w, doc), billName: `${doc.billName}（${doc.payDateCreate}）` })),
+  getPageListAgreementBillByHouse({ homeId }, w) {
+    const lease = leaseOf(w, homeId)
+    if (!lease) return []
+    return dues(w, 1, '')
+      .filter(({ rooms }) => rooms.includes(String(homeId)))
+      .filter(({ masterId }) => isSamePerson(w, lease, w.need('RentAgreement', masterId)))
+      .map(({ doc }) => ({ ...readable(w, doc), billName: `${doc.billName}（${doc.payDateCreate}）` }))
+  },
 })
