@@ -122,3 +122,20 @@ test('a refund by a settlement is listed among all bills as paid, and opens the 
   expect(app.path).toBe('pagesC/rentHouse/clearRent/detail')
   expect(app.screen()).toContain('总支出')
 })
+
+test.each([
+  [
+    'pagesD/statistics/allBill',
+    appApi.detailAllBill,
+    (billRespones: object[]) => [{ time: '2026-12-20', billRespones }],
+  ],
+  ['pagesC/statistics/subject/detail', leaseBaseApi.getDetailStaticFeeItemByCompany, (flows: object[]) => flows],
+] as const)('in %s only rows with a page of their own are buttons', async (path, endpoint, answered) => {
+  const app = await openApp(path)
+  const row = (name: string, url: string) => ({ id: name, name, objPersonName: name, linkUrl: url, appUrl: url })
+  app.answer(endpoint, { data: answered([row('3名股东', ''), row('林晓', '/pagesC/batch/finance/detail')]) })
+  await app.pullDown()
+  expect(app.screen()).toContain('3名股东')
+  const buttons = [...document.querySelectorAll('.card h3[role=button]')]
+  expect(buttons.map(({ textContent }) => textContent)).toEqual(['林晓'])
+})
