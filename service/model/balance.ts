@@ -81,12 +81,12 @@ export function begins(w: Records, account: Account, comparison?: Comparison) {
  */
 function bookedBy(w: Records, comparison: Comparison) {
   const today = comparedOn(comparison)
-  const hasMoved = ({ desk, status }: Doc) => (desk === 'book' || desk === 'review') && status === 3
+  const keepsBooked = ({ desk, status }: Doc) => (desk === 'book' || desk === 'review') && status === 3
   /** Whether a payment was booked at that moment, and not refused before. Undefined for those booked by themselves. */
   const wasBooked = (id: unknown) => {
     const decisions = w.by('Decision', 'paymentId', id)
     const last = decisions.findLast((one) => one.id < comparison.id)
-    return decisions.some(hasMoved) ? Boolean(last && hasMoved(last)) : undefined
+    return decisions.some(keepsBooked) ? Boolean(last && keepsBooked(last)) : undefined
   }
   /** Whether a payment was entered in place of a deleted one, whose decisions stay with its bill. */
   const replaces = ({ id, billId }: Doc) => {

@@ -109,15 +109,10 @@ export const openBefore = (w: Records, lease: Contract) =>
       if (before && !before.abortDate) {
         if (isSamePerson(w, lease, before)) return []
         const isOld = isFormer(w, tenants, lease)
+        const stillOpens = (key: Doc) => lasts(key) && isOld(key)
         const tenant = w.get('RentTenant', before.fkTenantId)?.name ?? before.fkTenantName
         const why = `在续租后仍能开门，${tenant}已搬走的请终止原合约`
-        return devices.map((device) =>
-          warning(
-            device,
-            counted(w, device, kinds, (key) => lasts(key) && isOld(key)),
-            why,
-          ),
-        )
+        return devices.map((device) => warning(device, counted(w, device, kinds, stillOpens), why))
       }
       const renewed = leases[0] === lease.id && stays.find((stay) => stay.leases.includes(lease.reletAgreementId!))
       const isOthers = (key: Doc) =>

@@ -82,7 +82,7 @@ serve(leaseApi, {
   getCompanyAccount(query, w) {
     if (query.objPersonType) return page(counterparts(w, query), query)
     const companies = select('RentCompany', { keyWord: query.key, type: 1 }, w)
-    const stoppedLast = [...companies.filter(inUse), ...companies.filter((company) => !inUse(company))]
+    const stoppedLast = companies.sort((a, b) => Number(inUse(b)) - Number(inUse(a)))
     return page(stoppedLast, query, ({ id, name, status }) => ({
       fkCompanyId: id,
       fkCompanyName: name,

@@ -7,7 +7,6 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
-import { inBill } from '../../model/payee'
 import { addRequests, takeBack } from '../../model/requests'
 import { deliveredSubject } from '../../model/subjects'
 import { asShareClerk, asWageClerk } from '../../model/wageRights'
@@ -50,12 +49,14 @@ function handIn(w: World, dividend: Doc) {
       const { fkRentPeopleId: objPersonId } = share
       const holder = holders.find(({ fkRentPeopleId }) => fkRentPeopleId === objPersonId) ?? share
       // a share without an account of its own is paid to the one on the shareholder's card
-      const { accountName, accountMemo: bankName, account: bankNo } = ownAccount(w, holder)
+      const payee = ownAccount(w, holder)
       return {
         objPersonId,
         objPersonName: holder.fkPeopleName,
         objPersonType: holder.objPersonType,
-        ...inBill({ accountName, bankName, bankNo }),
+        objPersonAccountMemo: payee.accountMemo,
+        objPersonAccountName: payee.accountName,
+        objPersonAccountNo: payee.account,
         fkFeeItemId: subject.id,
         fkFeeItemName: subject.name,
         applyAmount: share.amount,
