@@ -12,9 +12,9 @@ const typing = 229
  * It never closes a page, which may be a half-filled form.
  */
 export function steer({ key, shiftKey, isComposing, keyCode }: KeyboardEvent) {
-  if (key === 'Tab') {
+  tabbed = key === 'Tab' // Enter may close a sheet before the timer below has run
+  if (tabbed) {
     root.dataset.keys = ''
-    tabbed = true
     backwards = shiftKey
     setTimeout(() => (tabbed = false)) // the browser moves the focus before that
   } else if (key === 'Escape' && !isComposing && keyCode !== typing && top.value?.layers.size) backKey()

@@ -41,8 +41,8 @@ export function useTaps() {
     ['mousedown', tap], // focuses fields
     ['mousedown', forgetKeys],
     ['click', tap],
-    ['keydown', press],
     ['keydown', steer],
+    ['keydown', press],
     ['focusin', stayInside],
     ['touchstart', holdField], // iPhones also show the pressed state only if there is a listener for touches
   ] as [string, EventListener][]
