@@ -11,6 +11,18 @@ import { subjectOf } from './subjects'
 export const decisionsOn = (w: World, field: 'docId' | 'paymentId', id: unknown) =>
   w.by('Decision', field, id).filter(({ status }) => status !== 1)
 
+/**
+ * Whether the same amount was registered or submitted again on the bill since a collection was returned. A corrected
+ * collection keeps its id, so its submissions tell this.
+ */
+export function enteredAnew(w: World, { id, billId, planAmount }: Payment) {
+  const refusal = decisionsOn(w, 'paymentId', id).at(-1)
+  return w
+    .by('Decision', 'docId', billId)
+    .filter((entry) => entry.status === 1 && entry.amount === planAmount && entry.id > (refusal?.id ?? id))
+    .some(({ paymentId }) => (w.get('Payment', paymentId)?.stage ?? 'returned') !== 'returned')
+}
+
 /** The fields of a decision that pages show beside its payment. */
 export const auditFields = (level: 'dept' | 'leader', { planAmount }: Payment, decision?: Doc) =>
   decision && {

@@ -6,7 +6,7 @@ import { workApi } from '../../../src/api/workApi'
 import type { WorkTask } from '../../../src/records/work'
 import { openService } from '../../../tests/service'
 import { amounts, billOf } from '../../model/bills'
-import { move } from '../../model/payments'
+import { correct, move, raise } from '../../model/payments'
 
 test('a collection waits for booking, then for review, and its submitter is told of each result', async () => {
   const { w, id, ask, does, signIn } = await openService()
@@ -32,6 +32,28 @@ test('a collection waits for booking, then for review, and its submitter is told
   const what = `您提交的租金账单（${bill.person.name}）的收款`
   const told = w.by('Message', 'toId', colleague.w.member!.id).map(({ message }) => message)
   expect(told.slice(-3)).toEqual([`林晓完成了${what}`, `林晓复核退回了${what}：金额与回单不符`, `林晓完成了${what}`])
+})
+
+test('a refused collection can be corrected until the same amount is registered again', async () => {
+  const { ask, does, id, w } = await openService()
+  const billId = id('bill.overdue')
+  const register = (planAmount: number) => does(() => raise(w, billId, { planAmount, payDate: '2026-12-22' })).id
+  const refuse = (reqId: string) => does(() => move(w, 'book', [reqId], { agree: false, memo: '未到账' }))
+  const listed = () =>
+    (ask(leaseApi.listAccountRentPay, { queryType: 71 }) as { id: string; fkAgreementBillId: string }[])
+      .filter((row) => row.fkAgreementBillId === billId)
+      .map((row) => row.id)
+  register(30) // an equal part that was registered before
+  const refused = register(30)
+  refuse(refused)
+  register(20)
+  expect(listed()).toEqual([refused])
+  const again = register(30)
+  expect(listed()).toEqual([])
+  refuse(again)
+  expect(listed()).toEqual([again, refused])
+  does(() => correct(w, again, {}))
+  expect(listed()).toEqual([])
 })
 
 test('an approved settlement can be refused only by those who may pay it', async () => {

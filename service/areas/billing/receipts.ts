@@ -9,7 +9,7 @@ import { course } from '../../model/approvals'
 import { amounts, asked, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { creditFor } from '../../model/contracts'
-import { decisionsOn, auditFields } from '../../model/decisions'
+import { auditFields, decisionsOn, enteredAnew } from '../../model/decisions'
 import { deskList, paymentDesk } from '../../model/desks'
 import { correct } from '../../model/payments'
 import { groupsOf, paymentsOf, paymentWork, type Rows, type Waiting } from '../../model/pending'
@@ -81,12 +81,13 @@ function collection(w: World, payment: Payment) {
   }
 }
 
-/** Returned collections, unless others have collected the money since. */
+/** Returned collections, unless their money was collected or registered again since. */
 function returned(query: Query, w: World) {
   const wanted = asked(w, query)
-  const found = w.by('Payment', 'stage', 'returned').filter(({ billId, sheetId }) => {
-    const bill = !sheetId && billOf(w, billId)
-    return bill && bill.kind === kind && periodic(bill) && amounts(w, bill).open > 0 && wanted(bill)
+  const found = w.by('Payment', 'stage', 'returned').filter((payment) => {
+    const bill = !payment.sheetId && billOf(w, payment.billId)
+    if (!bill || bill.kind !== kind || !periodic(bill) || !wanted(bill)) return false
+    return amounts(w, bill).open > 0 && !enteredAnew(w, payment)
   })
   return page(found.toReversed(), query, (payment) => collection(w, payment))
 }
