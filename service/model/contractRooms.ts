@@ -6,7 +6,7 @@ import { addDays } from '../../src/records/term'
 import { inUse, show } from '../kernel/kind'
 import type { World } from '../kernel/world'
 import { lastDay, sides } from './contractBills'
-import { holders, naming, setRoomStatus, takeBack } from './rooms'
+import { holders, naming, setOwner, setRoomStatus, takeBack } from './rooms'
 import type { Contract } from './stored'
 
 /** first and last day */
@@ -90,12 +90,12 @@ export function passRooms(w: World, { begDate, endDate, fkOwnerId, housingFormLi
   const sold = housingFormList
     .map(({ fkHousingId }) => w.need('RentHousing', fkHousingId))
     .filter(({ id, tenantOwnerId }) => tenantOwnerId !== fkOwnerId && !isFollowed(id))
-  for (const { id } of sold) w.put('RentHousing', id, { tenantOwnerId: fkOwnerId })
+  for (const { id } of sold) setOwner(w, id, fkOwnerId)
   return sold.length > 0 && { ownersBefore: Object.fromEntries(sold.map((room) => [room.id, room.tenantOwnerId])) }
 }
 
 /** Gives rooms back to their former owners when a contract is unlocked, since it may have been entered by mistake. */
 export function returnRooms(w: World, { fkOwnerId, ownersBefore = {} }: Contract) {
   for (const [id, tenantOwnerId] of Object.entries(ownersBefore))
-    if (w.get('RentHousing', id)?.tenantOwnerId === fkOwnerId) w.put('RentHousing', id, { tenantOwnerId })
+    if (w.get('RentHousing', id)?.tenantOwnerId === fkOwnerId) setOwner(w, id, tenantOwnerId)
 }

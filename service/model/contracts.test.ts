@@ -10,6 +10,7 @@ import type { Doc } from '../kernel/store'
 import { billsOf } from './contractBills'
 import { adjust, discard, lock, save, unlock } from './contracts'
 import { end } from './endings'
+import { logOf } from './log'
 import { move, raise } from './payments'
 import { selectRooms, setRoomStatus, shortName } from './rooms'
 
@@ -294,9 +295,12 @@ test('a room belongs to the owner of its newest locked contract, unless that is 
   expect([owner(), ...turn(buyer)]).toEqual(['buyer', 'seller', 'buyer'])
   sign('former', '2025-01-01', '2025-12-31') // entered late
   expect([owner(), ...turn(seller)]).toEqual(['buyer', 'buyer', 'buyer'])
-  const { id: ownerId } = w.all('RentOwner')[0]!
+  const [{ id: ownerId, name }, other] = w.all('RentOwner') as [Doc, Doc]
   ask(newfunctionApi.transferOwner, { contractId: buyer, ownerId })
   expect([owner(), ...turn(buyer)]).toEqual([ownerId, ownerId, ownerId])
+  ask(newfunctionApi.transferOwner, { contractId: buyer, ownerId: other.id })
+  const changes = logOf(w, 'room', room!.id).map(({ notes }) => notes)
+  expect(changes.slice(0, 2)).toEqual([`更换业主：${name} → ${other.name}`, `更换业主：无 → ${name}`])
 })
 
 test('the bill plan says that drafts must be locked until the team has locked its first contract', () => {

@@ -42,6 +42,15 @@ export function takeBack(w: World, id: unknown, agreementStatus: number, reason:
     w.put('RentHousing', id, { vacantSince: taken.before.vacantSince })
 }
 
+/** Gives a room to another owner, or to none. Only edits of the room itself write its owner without this. */
+export function setOwner(w: World, id: unknown, tenantOwnerId: string | undefined) {
+  const room = w.need('RentHousing', id)
+  if ((room.tenantOwnerId || '') === (tenantOwnerId || '')) return
+  const change = [room.tenantOwnerId, tenantOwnerId].map((owner) => w.get('RentOwner', owner)?.name ?? '无').join(' → ')
+  writeLog(w, 'room', `更换业主：${change}`, room.id)
+  w.put('RentHousing', room.id, { tenantOwnerId })
+}
+
 /** The changes of letting status by room, from the log. */
 const changesByRoom = (entries: readonly Doc[]) => {
   const changes = new Map<string, Doc[]>()

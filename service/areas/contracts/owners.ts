@@ -9,6 +9,7 @@ import { billsOf, sides } from '../../model/contractBills'
 import { described, handOver } from '../../model/contracts'
 import { namedAccount, noAccount } from '../../model/payee'
 import { keepsOwners, letsRooms, seesDeals } from '../../model/people'
+import { setOwner } from '../../model/rooms'
 import { isDrafted } from '../../model/sheets'
 import type { Contract } from '../../model/stored'
 import { ownerRow } from './people'
@@ -40,8 +41,7 @@ serveTo(keepsOwners, newfunctionApi, {
       const isWhole = open <= 0 && underWay.length === payments.length
       w.put(sides.owner.bill, id, isWhole ? { person: bill.person } : { person: undefined, ...noAccount })
     }
-    for (const { fkHousingId } of contract.housingFormList as ContractRoom[])
-      w.put('RentHousing', fkHousingId, { tenantOwnerId: owner.id })
+    for (const { fkHousingId } of contract.housingFormList as ContractRoom[]) setOwner(w, fkHousingId, owner.id)
     w.put('RentContract', contract.id, {
       ...ownerFields(ownerRow(owner)),
       replaceOwnerTag: 1,
