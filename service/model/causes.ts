@@ -234,11 +234,20 @@ function termOf(w: Records, device: Doc, key: Doc): Term {
   return { until: chosen || endless, shown: chosen, free: reason?.free }
 }
 
-/** The term of access at a device. An offline device keeps the term that it got last. */
+/** Whether the team's devices are simulated, which only those of the sample are. No maker's platform is connected. */
+export const isPlayed = (w: Records) => w.of('').by('SampleKey', 'value', w.team).length > 0
+/** Whether a device gets new terms, and forgets access that was deleted. */
+export const isReached = (w: Records, { status }: Doc) => status === 1 && isPlayed(w)
+
+/**
+ * The term of access at a device. An offline device keeps the term that it got last. Without a platform, a device knows
+ * only the times that somebody has set on it.
+ */
 function heard(w: Records, device: Doc, kind: Access, key: Doc) {
   const term = termOf(w, device, key)
-  if (device.status === 1 || onPhones.includes(kind)) return term
+  if (onPhones.includes(kind) || isReached(w, device)) return term
   const told = termOf(w, device, { ...key, givenTo: undefined, phone: '' })
+  if (!isPlayed(w)) return told
   return told.until > term.until ? told : { ...term, shown: told.shown > w.now ? told.shown : term.shown }
 }
 

@@ -494,6 +494,25 @@ test('a lease reports only the cards and codes that cannot end with it', () => {
   expect(inside()).toEqual([codes.old]) // an offline lock can't be told to forget it
 })
 
+test('without a platform, a code stays listed until the end that was typed, and is named when it outlasts the tenant', () => {
+  does(() => w.root.by('SampleKey', 'value', w.team).forEach(({ id }) => w.root.remove('SampleKey', id)))
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-30')
+  const doorsLeft = () => service.ask(leaseApi.detailRentAgreement, { reqId: lease.id }).doorsLeft
+  giveCode(codes.old, '2026-12-30 23:59:59')
+  expect(doorsLeft()).toBe('“103门锁”的1个密码在租客离开后仍能开门，不需要的请到设备中处理。')
+  w.clock.set('2026-12-30 10:00')
+  expect(doorsLeft()).toBe('')
+  w.clock.set('2026-12-23 10:00')
+  ends(lease, '2026-12-23')
+  w.clock.set('2026-12-24 10:00')
+  expect(inside()).toEqual([codes.old])
+  const next = nextLease(true)
+  const rows = service.ask(leaseApi.getPageListBatchOperaData, { operaType: 1, dataType: 101, pageSize: 100 }).data101
+  expect(rows.find(({ id }: Doc) => id === next.id).openBefore).toContain('门锁”的1个密码在租客入住后仍能开门')
+  w.clock.set('2026-12-31')
+  expect(inside()).toEqual([])
+})
+
 test('a device that leaves its room, or whose room is deleted, loses its keys and can be used elsewhere', () => {
   const { ask, answer, id } = service
   const [mbkHousingId, other] = [room.id, id('room.let')]

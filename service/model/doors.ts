@@ -3,7 +3,7 @@ import { isHeldOpen, serialOf } from '../../src/records/device'
 import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
-import { accesses, hasSameTenant, homeOf, isSamePerson, isTheirs, staysIn, type Access } from './causes'
+import { accesses, hasSameTenant, homeOf, isReached, isSamePerson, isTheirs, staysIn, type Access } from './causes'
 import { writeLog } from './log'
 import { may, tellHolders } from './people'
 import { roomNames } from './rooms'
@@ -19,8 +19,10 @@ const counters = {
   LockCode: '个密码',
 } satisfies Record<Access, string>
 const kinds = Object.keys(counters) as Access[]
-/** access data stored in the device itself: a replacement lacks it, and an offline device can't be updated */
+/** access data stored in the device itself: a replacement lacks it, and only a device that is reached forgets it */
 const inDevice: Access[] = ['Fingerprint', 'DoorCard', 'Face', 'LockCode']
+/** Whether access of a kind ends by itself at a device, as soon as its holder has no reason to use the door. */
+const endsAt = (w: Records, device: Doc) => (kind: Access) => isReached(w, device) || !inDevice.includes(kind)
 /** Access that ends when the device is replaced. Phone keys (`DoorKey`) work with any device at the door. */
 export const credentials: Access[] = [...inDevice, 'SharedKey']
 
@@ -55,7 +57,7 @@ const warning = (device: Doc, known: string, why = '不会自动失效，请到�
 
 /** A warning about access that still works after a device was removed from its room. */
 export const staysOpen = (w: Records, device: Doc) =>
-  warning(device, device.status === 1 ? '' : counted(w, device, inDevice))
+  warning(device, isReached(w, device) ? '' : counted(w, device, inDevice))
 
 /** A warning about access issued before the device got its room, such as at a gate, which will open that room. */
 export const opensAlready = (w: Records, device: Doc) =>
@@ -69,11 +71,14 @@ const isFormer = (w: Records, tenants: readonly string[], next: Contract) => (ke
 
 /** A warning about access that ends with a lease, although its tenants may stay on under another name. */
 function endsWithLease(w: Records, device: Doc, isTheirs: (key: Doc) => boolean) {
-  const ending = counted(w, device, kinds, isTheirs)
+  const ending = counted(w, device, kinds.filter(endsAt(w, device)), isTheirs)
   return ending && `“${device.name || device.sn}”的${ending}随原合约失效，仍由原租客居住的请重新添加。`
 }
 
-/** A warning about access that outlives a lease, since its device is offline or it wasn't issued to the tenant. */
+/**
+ * A warning about access that outlives a lease, since its device isn't reached or it wasn't issued to the tenant. Access
+ * that runs out by the last day isn't named.
+ */
 export function leftIn(w: Records, roomId: unknown, lease: Contract) {
   const devices = devicesIn(w, roomId)
   if (!devices.length) return ''
@@ -81,19 +86,37 @@ export function leftIn(w: Records, roomId: unknown, lease: Contract) {
   // tenants with a next lease, such as a renewal, keep all access, unless the name on it differs
   const next = stay && w.get('RentAgreement', stay.leases[stay.leases.indexOf(lease.id) + 1])
   if (next && hasSameTenant(lease, next)) return ''
-  if (next) return devices.map((one) => endsWithLease(w, one, isFormer(w, [lease.fkTenantId!], next))).join('')
-  const isLeft = (device: Doc) => (key: Doc, kind: Access) =>
-    stay && isTheirs(w, stay.tenants, key) ? device.status !== 1 && inDevice.includes(kind) : !key.givenTo
+  const lastDay = lease.abortDate || w.today
+  const left = (device: Doc, isLeft: (key: Doc, kind: Access) => boolean) =>
+    counted(w, device, kinds, (key, kind) => {
+      const end = key.endtime || key.endTime
+      return (!end || end.slice(0, 10) > lastDay) && isLeft(key, kind)
+    })
   const why = '在租客离开后仍能开门，不需要的请到设备中处理'
-  return devices.map((device) => warning(device, counted(w, device, kinds, isLeft(device)), why)).join('')
+  return devices
+    .map((device) => {
+      const ends = endsAt(w, device)
+      if (!next) {
+        const isTenants = (key: Doc) => stay && isTheirs(w, stay.tenants, key)
+        return warning(
+          device,
+          left(device, (key, kind) => (isTenants(key) ? !ends(kind) : !key.givenTo)),
+          why,
+        )
+      }
+      const isOld = isFormer(w, [lease.fkTenantId!], next)
+      const known = left(device, (key, kind) => isOld(key) && !ends(kind))
+      return endsWithLease(w, device, isOld) + (known && warning(device, known, why))
+    })
+    .join('')
 }
 export const leftOpen = (w: Records, lease: Contract) =>
   (lease.housingFormList as ContractRoom[]).map(({ fkHousingId }) => leftIn(w, fkHousingId, lease)).join('')
 
 /**
- * A warning about access of members and the office that still works when the tenants of a new lease live there, or stay
- * on after an early end. It doesn't end by itself, since it may have been issued for these tenants, such as on the day
- * on which they moved in. If tenants renew under another name, the warning also says whether their former access ends.
+ * A warning about access of others that still works when the tenants of a new lease live there, or stay on after an
+ * early end. It doesn't end by itself, since it may have been issued for these tenants, such as on the day on which they
+ * moved in. If tenants renew under another name, the warning also says whether their former access ends.
  * It does only if the former lease was ended, since a partner may have taken it over.
  */
 export const openBefore = (w: Records, lease: Contract) =>
@@ -115,13 +138,16 @@ export const openBefore = (w: Records, lease: Contract) =>
         return devices.map((device) => warning(device, counted(w, device, kinds, stillOpens), why))
       }
       const renewed = leases[0] === lease.id && stays.find((stay) => stay.leases.includes(lease.reletAgreementId!))
-      const isOthers = (key: Doc) =>
+      // what doesn't end by itself also includes the access of former tenants
+      const isOthers = (device: Doc) => (key: Doc, kind: Access) =>
         lasts(key) &&
-        (!key.givenTo || Boolean(w.get('EnterpriseEmp', key.givenTo))) &&
-        !stays.some((stay) => isTheirs(w, stay.tenants, key))
+        (endsAt(w, device)(kind)
+          ? (!key.givenTo || Boolean(w.get('EnterpriseEmp', key.givenTo))) &&
+            !stays.some((stay) => isTheirs(w, stay.tenants, key))
+          : !isTheirs(w, tenants, key))
       const why = `在租客${before ? '续租' : '入住'}后仍能开门，不是给租客的请到设备中删除`
       return devices.flatMap((device) => [
-        warning(device, counted(w, device, kinds, isOthers), why),
+        warning(device, counted(w, device, kinds, isOthers(device)), why),
         renewed && endsWithLease(w, device, isFormer(w, renewed.tenants, lease)),
       ])
     })
@@ -151,7 +177,7 @@ export function setVacated(w: World, roomId: string, isVacated: boolean) {
 
 /** Removes a device from its room, with all access that can be ended. */
 export function freeDevice(w: World, device: Doc) {
-  const ending = kinds.filter((kind) => device.status === 1 || !inDevice.includes(kind))
+  const ending = kinds.filter(endsAt(w, device))
   const ended = counted(w, device, ending)
   for (const kind of ending)
     for (const key of w.by(kind, 'fkDeviceId', device.id)) if (opens(kind)(key)) w.remove(kind, key.id)
@@ -174,8 +200,8 @@ export function endKeys(w: Records, { id: member }: Doc) {
       const device = w.get('Device', fkDeviceId)
       const home = device && homeOf(w, device, phone)
       if (home) w.put(kind, id, { givenTo: home, givenOn: w.now })
-      // an offline device can't be updated, so the access stays listed until somebody deals with it
-      else if (kind === 'DoorKey' || device?.status === 1) w.remove(kind, id)
+      // a device that isn't reached can't be updated, so the access stays listed until somebody deals with it
+      else if (kind === 'DoorKey' || (device && isReached(w, device))) w.remove(kind, id)
       else w.put(kind, id, { givenTo: undefined, asLong: false })
     }
   for (const { id } of w.by('SharedKey', 'sentBy', member)) w.put('SharedKey', id, { endtime: w.now, asLong: false })

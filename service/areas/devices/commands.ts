@@ -7,18 +7,8 @@ import { given } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { Reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import {
-  asKeeper,
-  deviceOf,
-  isPlayed,
-  obeyed,
-  online,
-  openDoor,
-  reached,
-  rowsOf,
-  answerWith,
-  writeRecord,
-} from './platform'
+import { isPlayed } from '../../model/causes'
+import { asKeeper, deviceOf, obeyed, online, openDoor, reached, rowsOf, answerWith, writeRecord } from './platform'
 
 type Body = Record<string, any>
 

@@ -6,7 +6,7 @@ import { isSwitchedOff, notReached } from '../../../src/records/device'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { accesses, beginning, causeOf, causeOfTaking, daysAt, hasBegun, homeOf } from '../../model/causes'
+import { accesses, beginning, causeOf, causeOfTaking, daysAt, hasBegun, homeOf, isPlayed } from '../../model/causes'
 import { bySerial, canBeTaken } from '../../model/doors'
 import { isWaiting } from '../../model/membership'
 import { tellAdmins } from '../../model/people'
@@ -16,7 +16,6 @@ import {
   checkTimes,
   deviceOf,
   isKeeper,
-  isPlayed,
   online,
   openDoor,
   reached,

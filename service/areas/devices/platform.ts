@@ -3,6 +3,7 @@ import { Reply, reply } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { accessTypes, deviceTypes, isSwitchedOff, notReached } from '../../../src/records/device'
+import { isPlayed } from '../../model/causes'
 import { bySerial } from '../../model/doors'
 import { may } from '../../model/people'
 
@@ -22,9 +23,6 @@ export function online(w: World, body: Body): Doc {
   const device = deviceOf(w, body)
   return device.status === 1 ? device : refuse('设备已离线，请检查设备的电源和网络')
 }
-
-/** Whether the team's devices are simulated, which only those of the sample are. No maker's platform is connected. */
-export const isPlayed = (w: Records) => w.of('').by('SampleKey', 'value', w.team).length > 0
 
 /** Like `online`, for all that the device itself does or reports. Refuses unless devices are simulated. */
 export const reached = (w: World, body: Body): Doc => (isPlayed(w) ? online(w, body) : refuse(notReached))

@@ -5,11 +5,11 @@ import { given, inUse, kind, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { daysAt } from '../../model/causes'
+import { daysAt, isPlayed } from '../../model/causes'
 import { bySerial, credentials, enrolled, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { roomName } from '../../model/rooms'
-import { asKeeper, deviceOf, isKeeper, isPlayed, writeRecord } from './platform'
+import { asKeeper, deviceOf, isKeeper, writeRecord } from './platform'
 
 const { access, electricity } = deviceTypes
 type Body = Record<string, any>
