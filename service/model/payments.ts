@@ -270,12 +270,18 @@ export function cancel(w: World, id: unknown) {
   keepAsking(w, bill)
 }
 
-/** Deletes a payment that was booked by mistake. Its amount is open again, and its document needs approval again. */
+/**
+ * Deletes a payment that was booked by mistake. Its amount is open again, and its document needs approval again. A
+ * sheet keeps the payment as a returned line, so that its submitter can submit the bill again.
+ */
 export function erase(w: World, id: unknown) {
   const payment = w.need('Payment', id, '流水不存在或已删除')
   if (!payment.cashDate) refuse('该流水未入账')
   const bill = billOf(w, payment.billId)
-  w.remove('Payment', payment.id)
+  if (payment.sheetId) {
+    const unpaid = { cashDate: '', fkAccountId: '', payeeAccount: undefined, picPaths: '' }
+    w.put('Payment', payment.id, { ...unpaid, stage: 'returned' })
+  } else w.remove('Payment', payment.id)
   askAgain(w, payment)
   freed(w, [payment])
   keepAsking(w, bill)

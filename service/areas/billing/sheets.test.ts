@@ -70,6 +70,12 @@ test('a sheet of bills is approved, submitted, adjusted and paid, and waits in o
   expect(minus(held, account())).toBe(minus(amount, 20))
   expect(answer(leaseApi.saveBatchPayAuditCollectFlow, payment).code).not.toBe(200)
   expect(sheetAt(0)).toMatchObject({ amountSend: minus(amount, 20), finalAuditFlag: 1 })
+
+  // once all its flows are deleted, the submitter finds it refused, with its bills
+  for (const { id } of w.by('Payment', 'sheetId', collectId))
+    ask(workOvertimeApi.delOhterFlow, { reqId: id, note: '付错' })
+  const { objCollect, listCollectBillPay } = ask(leaseBaseApi.getDetailRentCollectNew, { reqId: collectId })
+  expect([objCollect.status, listCollectBillPay.length, account()]).toEqual([4, rows.length, held])
 })
 
 test('a property fee cannot be paid to a property company that has been deleted', async () => {

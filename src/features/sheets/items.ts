@@ -145,8 +145,12 @@ export function saveRequest({ billType, company, items, id, revision, held = [] 
   }
 }
 
-export const removeRequest = ({ id, billType }: Pick<Sheet, 'id' | 'billType'>, status: Naming['status']) => ({
+export const removeRequest = (
+  { id, billType, revision }: Pick<Sheet, 'id' | 'billType' | 'revision'>,
+  status: Naming['status'],
+) => ({
   fkCollectId: id,
+  revision,
   dataType: gathers,
   operaType: remove,
   childList: [],

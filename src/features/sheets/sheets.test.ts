@@ -217,6 +217,7 @@ test('deleting a draft sheet frees all its bills', async () => {
   await app.tap('确定')
   expect(app.request(leaseApi.saveCollectProperty)).toEqual({
     fkCollectId: app.service.sample('sheet.3.draft'),
+    revision: expect.any(String),
     dataType: 210,
     operaType: 3,
     childList: [],
