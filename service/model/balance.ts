@@ -74,6 +74,14 @@ export function begins(w: Records, account: Account, comparison?: Comparison) {
   return !first || (comparison ? comparison.id === first.id : comparedOn(first) === w.today)
 }
 
+/** The fields of a transfer that people correct. */
+const traitsOf = ({ fromFkAccountId, toFkAccountId, financeTime, transferAmount }: Doc) => [
+  fromFkAccountId,
+  toFkAccountId,
+  financeTime.slice(0, 10),
+  Number(transferAmount),
+]
+
 /**
  * Returns a filter for the money that was in the books at the moment of a comparison: all of the days before, whenever
  * it was entered, and what had been booked on that day so far. Money that was refused or deleted since and is booked
@@ -88,12 +96,19 @@ function bookedBy(w: Records, comparison: Comparison) {
     const last = decisions.findLast((one) => one.id < comparison.id)
     return decisions.some(keepsBooked) ? Boolean(last && keepsBooked(last)) : undefined
   }
-  /** Whether a payment was entered in place of a deleted one, whose decisions stay with its bill. */
+  const deletions = (since: boolean) =>
+    w.by('Log', 'topic', 'flow').filter(({ id }) => (since ? id > comparison.id : id < comparison.id))
+  /** Whether a payment no longer counts. Deleted or refused payments of a sheet stay as `returned`. */
+  const isGone = (id: unknown) => (w.get('Payment', id)?.stage ?? 'returned') === 'returned'
+  /** Whether a payment was entered in place of one deleted since, whose decisions stay with its bill. */
   const replaces = ({ id, billId }: Doc) => {
-    const deleted = w
+    const booked = w
       .by('Decision', 'docId', billId)
       .filter(({ desk, createTime }) => desk === 'book' && createTime.startsWith(today))
-      .filter(({ paymentId }) => !w.get('Payment', paymentId) && wasBooked(paymentId))
+      .filter(({ paymentId }) => isGone(paymentId) && wasBooked(paymentId))
+    if (!booked.length) return false
+    const before = new Set(deletions(false).flatMap(({ payments = [] }) => payments))
+    const deleted = booked.filter(({ paymentId }) => !before.has(paymentId))
     if (!deleted.length) return false
     const since = w
       .by('Payment', 'billId', billId)
@@ -106,22 +121,27 @@ function bookedBy(w: Records, comparison: Comparison) {
       .some((one) => one.id === id)
   }
   const wasEntered = ({ id, submitted = id }: Doc) => submitted < comparison.id
-  /** Whether a transfer was entered in place of one that was deleted after the comparison. */
-  const repeats = (transfer: Doc) => {
-    const isAlike = ({ fromFkAccountId, toFkAccountId, financeTime }: Doc) =>
-      fromFkAccountId === transfer.fromFkAccountId &&
-      toFkAccountId === transfer.toFkAccountId &&
-      financeTime.startsWith(today)
-    const deleted = w
-      .by('Log', 'topic', 'flow')
-      .filter((entry) => entry.id > comparison.id && entry.transfer && isAlike(entry.transfer))
-      .filter((entry) => wasEntered(entry.transfer))
-    if (!deleted.length) return false
-    const since = transfersOf(w, { id: transfer.fromFkAccountId }, 'from').filter(
-      (one) => isAlike(one) && (one.submitted ?? one.id) > deleted[0]!.id,
-    )
-    return since.slice(0, deleted.length).some(({ id }) => id === transfer.id)
+  /**
+   * The transfers that were entered in place of those deleted after the comparison. Each may correct the day, the
+   * amount or one of the accounts.
+   */
+  const enteredAgain = () => {
+    const found = new Set<string>()
+    for (const { id, transfer: deleted } of deletions(true)) {
+      if (!deleted || deleted.financeTime.slice(0, 10) > today || !wasEntered(deleted)) continue
+      const traits = traitsOf(deleted)
+      const differences = (other: Doc) => traitsOf(other).filter((trait, index) => trait !== traits[index]).length
+      const [again] = w
+        .all('RentTransfer')
+        .filter((one) => hasMoved(one) && one.financeTime.slice(0, 10) <= today && !found.has(one.id))
+        .filter((one) => (one.submitted ?? one.id) > id && differences(one) < 2)
+        .sort((a, b) => differences(a) - differences(b))
+      if (again) found.add(again.id)
+    }
+    return found
   }
+  let repeated: Set<string> | undefined
+  const repeats = ({ id }: Doc) => (repeated ??= enteredAgain()).has(id)
   return (day: string, change: Doc) =>
     day < today ||
     (day === today &&

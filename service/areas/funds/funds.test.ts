@@ -156,8 +156,8 @@ test('money of the first comparison’s day that is refused or deleted and booke
   const bill = does(() => w.add('RentOtherBill', about))
   const book = (id: string) =>
     void does(() => move(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId: account.id }))
-  const receive = (planAmount: number) => {
-    const { id } = does(() => w.put('Payment', raise(w, bill.id, { planAmount }).id, { stage: 'book' }))
+  const receive = (planAmount: number, sheetId?: string) => {
+    const { id } = does(() => w.put('Payment', raise(w, bill.id, { planAmount, sheetId }).id, { stage: 'book' }))
     book(id)
     return id
   }
@@ -172,6 +172,8 @@ test('money of the first comparison’s day that is refused or deleted and booke
   const refused = receive(300)
   const mistyped = receive(20)
   receive(5)
+  const onSheet = receive(60, does(() => w.add('RentCollect', { status: 3 })).id)
+  remove(receive(80))
   const accountFormList = [{ fkAccountId: account.id, surplusBank: 10000, picPaths: 'upload/bill/voucher.svg' }]
   ask(leaseBaseApi.addDayAccount, { reconcileDate: w.now, fkCompanyId, accountFormList })
   refuse(refused)
@@ -191,22 +193,30 @@ test('money of the first comparison’s day that is refused or deleted and booke
   // money that had been refused before, since it came only now
   book(missing)
   expect(held()).toBe(10016)
+  // the deleted line of a sheet stays, for its submitter
+  remove(onSheet)
+  receive(60)
+  expect(held()).toBe(10016)
+  // money that had been deleted before, since only now the right one came
+  receive(80)
+  expect(held()).toBe(10096)
 })
 
 test('a transfer of the first comparison’s day that is deleted and entered again isn’t new money', () => {
   const { ask, w, id } = service
   const fkCompanyId = id('company.second')
-  const [from] = accounts()
+  const [from, other] = accounts()
   const fkAccountId = ask(leaseApi.addFundAccount, { fkCompanyId, name: '新开户' }).id
   const held = () => accounts().find((one) => one.fkAccountId === fkAccountId)!.surplusAble
-  const send = (transferAmount: number): string => {
-    const between = { fkCompanyId, fromFkAccountId: from!.fkAccountId, toFkAccountId: fkAccountId }
-    return ask(leaseApi.addTransfer, { ...between, transferAmount, commit: 0, financeTime: w.today, status: 2 }).id
+  const send = (transferAmount: number, toFkAccountId = fkAccountId, financeTime = w.today): string => {
+    const between = { fkCompanyId, fromFkAccountId: from!.fkAccountId, toFkAccountId }
+    return ask(leaseApi.addTransfer, { ...between, transferAmount, commit: 0, financeTime, status: 2 }).id
   }
   const remove = (reqId: string) => ask(workOvertimeApi.delOhterFlow, { reqId, note: '重复' })
 
   remove(send(70))
   const known = send(1000)
+  const mistaken = [send(300, other!.fkAccountId), send(7000), send(20, fkAccountId, '2026-12-20')]
   const accountFormList = [{ fkAccountId, surplusBank: 1000, picPaths: 'a.png' }]
   ask(leaseBaseApi.addDayAccount, { reconcileDate: w.now, fkCompanyId, accountFormList })
   send(50)
@@ -215,6 +225,10 @@ test('a transfer of the first comparison’s day that is deleted and entered aga
   send(1000)
   expect(held()).toBe(1050)
   send(50)
+  expect(held()).toBe(1100)
+  // with another account, amount or day than the deleted one
+  mistaken.forEach(remove)
+  for (const amount of [300, 700, 20]) send(amount)
   expect(held()).toBe(1100)
 })
 

@@ -62,6 +62,8 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
       w,
       'flow',
       `${reason}（${[cashDate, objPersonName, `${typeDesc}${amount}元`].filter(Boolean).join('，')}）`,
+      '',
+      { payments: parts.map(({ id }) => id) },
     )
   },
   delOhterFlowLog: (query, w) => page(logOf(w, 'flow', query.homeId), query),
