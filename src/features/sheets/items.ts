@@ -131,11 +131,13 @@ export function saveRequest({ billType, company, items, id, revision, held = [] 
     fkCompanyId: (payee ? payee.id : item.fkCompanyId) ?? '',
     fkCompanyName: (payee ? payee.name : item.fkCompanyName) ?? '',
   }))
+  // the payee of property fees is chosen for the whole sheet
+  const paid = Number(billType) === 3 && { fkCompanyId: payee?.id ?? '', fkCompanyName: payee?.name ?? '' }
   return {
     ...named,
     dataType: gathers,
     operaType: save,
-    childList: [...children, ...held],
+    childList: [...children, ...held.map((item) => ({ ...item, ...paid }))],
     ids: children.map((child) => child.id),
     saveType: id ? 2 : 1,
     billType,

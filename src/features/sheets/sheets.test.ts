@@ -167,8 +167,7 @@ test('a sheet of property fees can be submitted, withdrawn, adjusted and paid', 
   await app.type('调整金额：', '100.05')
   await app.tap('确认调整')
   await app.tap('确认汇总')
-  await app.tap('物业公司')
-  await app.tap('上海东城物业服务有限公司')
+  await app.tap('业主')
   await app.tap('保存提交')
   await app.tap('确定')
 
@@ -181,6 +180,7 @@ test('a sheet of property fees can be submitted, withdrawn, adjusted and paid', 
   await app.tap('已付完')
   await app.tap('十二月物业费')
   expect(app.screen()).toMatch(new RegExp(`已付金额\\s+￥${showAmount(amount)}[^]*已支付[^]*确认金额：￥100.05`))
+  expect(app.screen()).not.toContain('上海东城物业服务有限公司')
 })
 
 test('a sheet of tenants’ settlements can be submitted and withdrawn on the page of sheets', async () => {
