@@ -39,6 +39,8 @@ test('an open payment goes to the payee’s current account, and a booked one ke
   expect([paid, open].map(bankOf)).toEqual(['111', '222'])
   const bankOn = (reqId: string) => ask(leaseBaseApi.getDetailRentContractBill, { reqId }).fkOwnerBankNo
   expect([bill, other].map((one) => bankOn(one!.doc.id))).toEqual(['333', '333']) // as the page names the buyer
+  const underWay = ask(leaseBaseApi.getDetailRentContractBill, { reqId: bill!.doc.id, payId: open })
+  expect(underWay).toMatchObject({ fkOwnerBankNo: '222', fkTenantNameAgreement: bill!.person.name })
   const former = { ...w.need('RentOwner', bill!.person.id), status: 0 }
   for (const { id } of w.by('RentHousing', 'tenantOwnerId', former.id))
     does(() => w.put('RentHousing', id, { tenantOwnerId: '' }))

@@ -7,7 +7,7 @@ import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
-import { billOf, paymentOn, type Bill } from '../../model/bills'
+import { billOf, calledNow, paymentOn, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { settlementOf } from '../../model/contractBills'
 import { waive } from '../../model/contracts'
@@ -45,15 +45,20 @@ function levels(w: World, payment: Payment) {
 }
 
 serveTo(seesDeals, leaseBaseApi, {
-  /** An owner's bill. It is also its only payable item, so both have the same id. */
-  getDetailRentContractBill({ reqId }, w) {
+  /**
+   * An owner's bill, with the payee and account of the payment `payId` if that is given. The bill is also its only
+   * payable item, so both have the same id.
+   */
+  getDetailRentContractBill({ reqId, payId }, w) {
     const doc = w.need('RentContractBill', reqId)
     const { housingFormList } = w.need('RentContract', doc.contractId)
     const bill = billOf(w, doc.id)
     const payments = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
-    const { accountName, bankName, bankNo } = shownAccount(w, bill, paymentShown(w, bill))
+    const paid = payments.find(({ id }) => id === String(payId))
+    const { accountName, bankName, bankNo } = shownAccount(w, bill, paid ?? paymentShown(w, bill))
     return {
       ...namedBill(w, 'owner', bill),
+      ...(paid?.person && { fkTenantNameAgreement: calledNow(w, paid.person).name }),
       houseSize: roomSize(housingFormList),
       fkFeeItemName: subjectOf(w, bill.feeItemId)?.name ?? '结算',
       fkOwnerAccountName: accountName,

@@ -38,7 +38,11 @@ export const adjustedAmount = (line: Line, field: SheetKind['amount']) =>
   isBlank(line.newAmount) || isBlank(line[field]) ? line[field] : line.newAmount
 
 const named = ({ objPersonName, houseNames }: Line) => `${objPersonName}（${fewRooms(houseNames)}）`
-const sheetPay = (line: Line) => ['/pagesB/rentContarct/billDetail', { id: line.fromBillId }] as const
+/** The page with the account to which a line is paid: of an owner's bill, or of a tenant's settlement. */
+const sheetPay = ({ fromBillTable, fromBillId: id, id: payId }: Line) =>
+  fromBillTable === 'contractBillPay'
+    ? (['/pagesB/rentContarct/billDetail', { id, payId }] as const)
+    : (['/pagesC/rentHouse/clearRent/detail', { id, checkStatus: true, billType: 1 }] as const)
 
 /** All lines with their amounts, in the format of the batch endpoints. */
 const childList = (lines: readonly Line[], field: SheetKind['amount']) =>
