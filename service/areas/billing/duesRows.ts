@@ -60,4 +60,7 @@ export function periodRow(w: World, side: Side, dues: readonly Due[]) {
   }
 }
 
+/** The name of an open bill, which tells a rest from a whole bill. */
+export const openName = ({ doc, real, open }: Due): string => `${doc.billName}${open < real ? '（余款）' : ''}`
+
 export const openOf = (dues: readonly Due[]) => sum(dues.map(({ open }) => open))

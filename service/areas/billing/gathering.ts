@@ -1,17 +1,17 @@
 import type { World } from '../../kernel/world'
 import { states } from '../../model/approvals'
-import { amounts, asked, billOf, type Bill } from '../../model/bills'
+import { amounts, asked, billOf } from '../../model/bills'
 import { idsOf } from '../../model/desks'
-import { dues } from '../../model/dues'
+import { dues, type Due } from '../../model/dues'
 import { roomNames } from '../../model/rooms'
+import { openName } from './duesRows'
 import { sheetKind, settlement, tenant, type SheetKind } from './sheetRows'
 import { saveSheet } from './sheets'
 
 type Body = Record<string, any>
-type Payable = Bill & { open: number }
 
 /** The bills with an amount for a new sheet: those up to the end of next month, or all settlements. */
-function payable(w: World, { billType, objPersonType }: SheetKind): Payable[] {
+function payable(w: World, { billType, objPersonType }: SheetKind): Due[] {
   if (billType !== settlement)
     return [1, 5].flatMap((time) => dues(w, 2, time)).filter(({ doc }) => doc.type === billType)
   return w
@@ -22,16 +22,16 @@ function payable(w: World, { billType, objPersonType }: SheetKind): Payable[] {
     .filter(({ open }) => open > 0)
 }
 
-const row = (w: World, { doc, person, rooms, companyId, due, open }: Payable) => ({
-  id: doc.id,
-  houseNames: roomNames(w, rooms),
-  fkOwnerName: person.name,
-  fkCompanyId: companyId,
-  billName: doc.billName,
-  payAmount: open,
-  billDate: doc.billDate,
-  payDateCreate: due,
-  memo: doc.billMemo ?? '',
+const row = (w: World, bill: Due) => ({
+  id: bill.doc.id,
+  houseNames: roomNames(w, bill.rooms),
+  fkOwnerName: bill.person.name,
+  fkCompanyId: bill.companyId,
+  billName: openName(bill),
+  payAmount: bill.open,
+  billDate: bill.doc.billDate,
+  payDateCreate: bill.due,
+  memo: bill.doc.billMemo ?? '',
 })
 
 export const listPayable = (query: Body, w: World) =>

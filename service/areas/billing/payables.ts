@@ -13,7 +13,7 @@ import { counted, whole } from '../../model/counted'
 import { boardDues, boardFlows, dues, ofType, type Due } from '../../model/dues'
 import { handlesBills } from '../../model/people'
 import { roomNames } from '../../model/rooms'
-import { openOf, periodRow, periods } from './duesRows'
+import { openName, openOf, periodRow, periods } from './duesRows'
 import { periodic } from './periodic'
 
 type Query = Record<string, any>
@@ -27,7 +27,8 @@ const ownersBills = (w: World, query: Query): Due[] =>
     .map((bill) => ({ ...bill, open: amounts(w, bill).open }))
 
 /** A bill for a sheet, with the amount that isn't on another sheet. */
-function payItem(w: World, { doc, masterId, person, due, open }: Due) {
+function payItem(w: World, bill: Due) {
+  const { doc, masterId, person, due, open } = bill
   const contract = w.need('RentContract', masterId)
   return {
     id: doc.id,
@@ -36,7 +37,7 @@ function payItem(w: World, { doc, masterId, person, due, open }: Due) {
     fkContractId: contract.id,
     fkOwnerName: person.name,
     houseNames: roomNames(w, contract.housingFormList),
-    billName: doc.billName,
+    billName: openName(bill),
     billMemo: doc.billMemo,
     billDate: doc.billDate,
     payDateCreate: due,

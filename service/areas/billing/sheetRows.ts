@@ -56,7 +56,7 @@ export function lineRow(w: World, line: Payment, operaType?: unknown) {
     billName: bill.doc.billName,
     amountPlan: bill.real,
     amount: step ? firstAmount(line) : planAmount,
-    flowAmountEnable: sum([amounts(w, bill).open, planAmount]),
+    flowAmountEnable: sum([amounts(w, bill).open, line.stage === 'returned' ? 0 : planAmount]),
     deptAuditAmount: planAmount,
     deptAuditMemo: adjustMemo,
     memo,

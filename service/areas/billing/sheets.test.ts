@@ -37,7 +37,8 @@ test('a sheet of bills is approved, submitted, adjusted and paid, and waits in o
   const sheetAt = (queryType: number) =>
     (ask(leaseApi.getPageListAuditCollect, { queryType, billType: 2 }) as any[]).find(({ name }) => name === '12月租金')
 
-  const { rows, amount } = gather(service, 3, { 0: 100 })
+  const { rows, payable, amount } = gather(service, 3, { 0: 100 })
+  expect(payable().find(({ id }) => id === rows[0].id).billName).toBe(`${rows[0].billName}（余款）`)
   expect(since()).toEqual([1, 0, 0, 0, 0])
   const { id: collectId, ...pending } = sheetAt(50)
   expect(pending).toMatchObject({ amount, billNum: rows.length })

@@ -39,6 +39,8 @@ export interface HeldItem {
   newAmount: number
   memo: string
   newMemo?: string
+  /** the largest amount that the sheet can pay */
+  flowAmountEnable: number
   houseNames: string
   billName: string
   /** the payee */
@@ -55,6 +57,7 @@ export interface SheetLine {
   /** the confirmed amount */
   amount?: Amount
   memo?: string
+  flowAmountEnable?: Amount
   houseNames?: string
   billName?: string
   objPersonId?: string
@@ -66,7 +69,7 @@ export interface SheetLine {
 
 const number = (value: Amount) => decimal(value).toNumber()
 
-export function heldItem({ fromBillPayId, amountPlan, amount, memo, ...line }: SheetLine): HeldItem {
+export function heldItem({ fromBillPayId, amountPlan, amount, memo, flowAmountEnable, ...line }: SheetLine): HeldItem {
   const { houseNames = '', billName = '', objPersonId, objPersonName } = line
   const [payAmount, newAmount] = [number(amountPlan), number(amount)]
   return {
@@ -75,6 +78,7 @@ export function heldItem({ fromBillPayId, amountPlan, amount, memo, ...line }: S
     oldAmount: payAmount,
     newAmount,
     memo: memo ?? '',
+    flowAmountEnable: number(flowAmountEnable),
     houseNames,
     billName,
     objPersonId,

@@ -164,6 +164,10 @@ test('a sheet of property fees can be submitted, withdrawn, adjusted and paid', 
   await app.tap('草稿')
   await app.tap('十二月物业费')
   await app.tap('调整金额')
+  await app.type('调整金额：', '0')
+  await app.tap('确认调整')
+  expect(app.screen()).toMatch(/账单金额：(￥[\d,.]+)\s+确认金额：\1\s/) // 0 takes an adjustment back
+  await app.tap('调整金额')
   await app.type('调整金额：', '100.05')
   await app.tap('确认调整')
   await app.tap('确认汇总')
