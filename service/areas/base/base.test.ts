@@ -52,7 +52,7 @@ test('a company out of use is listed by its status, and there is one default com
   expect(defaults).toMatchObject([{ id: added.id }])
 })
 
-test('the balance of an account is its opening amount plus all booked money and transfers', () => {
+test('the balance of an account is its opening amount plus all money and transfers that have moved by today', () => {
   const { ask, does, w } = service
   const company = ask(leaseApi.addFiliale, { type: 1, name: '新公司' }).id
   const [a, b] = ['甲户', '乙户'].map(
@@ -64,7 +64,15 @@ test('the balance of an account is its opening amount plus all booked money and 
     w.add('Payment', { ...booked, type: 1, payAmount: 50.2 })
     w.add('Payment', { ...booked, type: 2, payAmount: 30 })
     w.add('Payment', { fkAccountId: a, type: 1, payAmount: 999 })
-    const transfer = { fromFkAccountId: a, toFkAccountId: b, transferAmount: 20, commit: 1, amount: 19 }
+    w.add('Payment', { ...booked, cashDate: '2027-01-05', type: 1, payAmount: 999 })
+    const transfer = {
+      fromFkAccountId: a,
+      toFkAccountId: b,
+      transferAmount: 20,
+      commit: 1,
+      amount: 19,
+      financeTime: w.today,
+    }
     w.add('RentTransfer', { ...transfer, status: 2 })
     w.add('RentTransfer', { ...transfer, status: 1 })
   })

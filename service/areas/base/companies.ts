@@ -148,7 +148,7 @@ serveTo(seesMoney, leaseBaseApi, {
       id: account.id,
       fkAccountId: account.id,
       fkAccountName: account.name,
-      surplusAble: balance(w, account),
+      surplusAble: balance(w, account, w.today),
       begins: begins(w, account),
       neverCompared: neverCompared(w, account),
     })),

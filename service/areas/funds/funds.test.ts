@@ -67,7 +67,9 @@ test('a transfer changes both balances once submitted, and cannot exceed the bal
   expect(refused({ toFkAccountId: id('account.main') })).toBe('请选择所属公司的账户')
   const colleague = service.signIn('member')
   expect(colleague.answer(leaseApi.addTransfer, { ...transfer, status: 2 }).msg).toBe('您没有操作权限')
-  expect(refused({ transferAmount: all })).toBe('操作成功')
+  const tomorrow = { transferAmount: all, financeTime: '2026-12-23' }
+  expect([refused(tomorrow), refused(tomorrow)]).toEqual(['操作成功', '转账金额不能超过账户可用余额'])
+  w.clock.set('2026-12-23')
   expect(held()[0]).toBe(0)
 })
 

@@ -74,7 +74,9 @@ function save(w: World, form: Form, before?: Doc) {
   const transfer = checked(w, form)
   const from = w.need('RentAccount', transfer.fromFkAccountId)
   const submitted = transfer.status !== transferState.draft
-  if (submitted && transfer.transferAmount > balance(w, from))
+  // money that is dated ahead can't be spent yet, nor what it takes away a second time
+  const usable = Math.min(balance(w, from, w.today), balance(w, from))
+  if (submitted && transfer.transferAmount > usable)
     refuse(
       neverCompared(w, from) ? `请先在每日对账中填写${from.name}的银行余额，再转账` : '转账金额不能超过账户可用余额',
     )
@@ -94,7 +96,7 @@ serveTo((w) => worksIn(w, '账单与资金') || seesMoney(w), leaseApi, {
     const from = w.get('RentAccount', transfer.fromFkAccountId)
     return {
       ...show(name, transfer, w),
-      fromFkAccountAmount: from ? balance(w, from) : 0,
+      fromFkAccountAmount: from ? balance(w, from, w.today) : 0,
       neverCompared: from && neverCompared(w, from),
     }
   },
