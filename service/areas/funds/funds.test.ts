@@ -246,6 +246,9 @@ test('a comparison with the bank can be corrected until it is reviewed, and keep
   const colleague = service.signIn('member')
   expect(colleague.answer(leaseBaseApi.detailDayAccount, { reqId }).code).toBe(200)
   expect(colleague.answer(leaseBaseApi.updateDayAccount, corrected).msg).toBe('您没有操作权限')
+  const other = accounts().find(({ fkAccountId }) => fkAccountId !== line.fkAccountId)
+  const another = { ...record, accountFormList: [{ ...line, ...other }] }
+  expect(answer(leaseBaseApi.updateDayAccount, another).msg).toBe('该记录不能修改')
   expect(answer(leaseBaseApi.updateDayAccount, corrected).code).toBe(200)
   const [{ notes }] = ask(workOvertimeApi.delOhterFlowLog, {})
   expect(notes).toContain(`银行余额${showAmount(line.surplusBank)}元`)

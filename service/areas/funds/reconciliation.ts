@@ -77,10 +77,11 @@ serveTo((w) => may(w, '每日对账', '对账明细', '内部转账'), leaseBase
   updateDayAccount(form, w) {
     const before = w.need(name, form.id)
     if (!isOpen(before.status)) refuse('该记录不能修改')
+    // phones that aren't updated yet may send other accounts, too
+    const own = compared(w, form).find(({ fkAccountId }: Query) => fkAccountId === before.fkAccountId)
+    if (!own) refuse('该记录不能修改')
     logFormer(w, before)
-    const [own, ...others] = compared(w, form)
     w.put(name, before.id, own)
-    for (const record of others) w.add(name, record)
   },
 })
 
