@@ -44,6 +44,8 @@ interface Line {
   billId: string
   planAmount: Amount
   memo?: string
+  /** vouchers; without them, the bill keeps those that it had on the sheet */
+  picPaths?: string
   /** the payee, if that isn't the owner */
   payeeId?: string
 }
@@ -77,7 +79,9 @@ export function saveLines(w: World, sheetId: string, lines: Line[]) {
   const taken = lines.filter(({ billId, planAmount }) => round(planAmount) > amounts(w, billOf(w, billId)).open)
   if (taken.length)
     refuse(`${firstOf(taken, ({ billId }) => nameOf(w, billId))}的金额超过未发起金额，请移除或调整后重试`)
-  for (const { billId, ...line } of lines) if (round(line.planAmount)) raise(w, billId, { ...line, sheetId })
+  const before = new Map(former.map(({ billId, picPaths }) => [billId, picPaths]))
+  for (const { billId, picPaths = before.get(billId), ...line } of lines)
+    if (round(line.planAmount)) raise(w, billId, { ...line, picPaths, sheetId })
   freed(w, former)
   checkLines(w, sheetId)
 }

@@ -79,6 +79,19 @@ test('a sheet of bills is approved, submitted, adjusted and paid, and waits in o
   expect([objCollect.status, listCollectBillPay.length, account()]).toEqual([4, rows.length, held])
 })
 
+test('a bill keeps its picture when its sheet is saved again', async () => {
+  const { w, ask } = await openService()
+  const [{ id, payAmount }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 2, dataType: 201 }).data201
+  const line = () => w.by('Payment', 'billId', id).at(-1)!
+  const save = (child: object, fkCollectId?: string) => {
+    const childList = [{ id, newAmount: payAmount, ...child }]
+    ask(leaseApi.saveCollectProperty, { summaryName: '租金', billType: 2, status: 1, childList, fkCollectId })
+  }
+  save({ img: 'a.png' })
+  save({}, line().sheetId)
+  expect(line().picPaths).toBe('a.png')
+})
+
 test('a property fee cannot be paid to a property company that has been deleted', async () => {
   const { ask, answer } = await openService()
   const [{ id, payAmount }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 2, dataType: 201 }).data201
