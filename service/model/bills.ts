@@ -1,7 +1,7 @@
 import { minus, round, sum } from '../../src/utils/money'
 import { given, searchText } from '../kernel/kind'
 import type { Doc, DocOf } from '../kernel/store'
-import { refuse, type World } from '../kernel/world'
+import { once, refuse, type World } from '../kernel/world'
 import { period, within } from './period'
 import { roomNames } from './rooms'
 import type { Payment } from './stored'
@@ -181,6 +181,24 @@ export const calledNow = <Person extends Bill['person']>(w: World, person: Perso
 /** Like `payeeOf`, but a former owner gets their current name. */
 export const payeeNow = (w: World, payment: Payment | undefined, bill: Pick<Bill, 'person'>): Bill['person'] =>
   payment?.person ? calledNow(w, payment.person) : bill.person
+
+/** whether somebody whom the user may not see was paid with a picture, by its path */
+const hiddenOn = once((_: World) => new Map<string, boolean>())
+
+/**
+ * The pictures and the remark of a payment. Both are empty if the same picture also belongs to the payment of somebody
+ * whom the user may not see: one that is paid for a whole wage sheet shows everybody's wages.
+ */
+export function vouchersOf(w: World, { picPaths, memo }: Pick<Payment, 'picPaths' | 'memo'>) {
+  if (!picPaths) return { picPaths, memo }
+  const known = hiddenOn(w)
+  if (!known.has(picPaths))
+    known.set(
+      picPaths,
+      w.by('Payment', 'picPaths', picPaths).some(({ billId }) => isHidden(billOf(w, billId))),
+    )
+  return known.get(picPaths) ? { picPaths: '', memo: '' } : { picPaths, memo }
+}
 
 /** the fields by which bills and payments are searched */
 export interface Traits extends Pick<Bill, 'companyId' | 'direction' | 'feeItemId' | 'person' | 'rooms'> {

@@ -16,7 +16,7 @@ import {
   submit,
   type Process,
 } from './approvals'
-import { amounts, billKind, billOf, type BillRules } from './bills'
+import { amounts, billKind, billOf, vouchersOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
 import { accountOnCard, inBill, noAccount, payeeAccount } from './payee'
 import { mayRecall, payAgreed, withdraw } from './payments'
@@ -320,7 +320,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     flow({ reqId }: Form, w: World) {
       const row = paymentRow(w, reqId)
       const bill = known(w, name, row.fromBillId)
-      return { ...pick(show(name, bill, w), account), ...row }
+      return { ...pick(show(name, bill, w), account), ...row, ...vouchersOf(w, w.need('Payment', reqId)) }
     },
   }
 }

@@ -2,7 +2,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { page } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { asked, billPaid, isHidden } from '../../model/bills'
+import { asked, billPaid, isHidden, vouchersOf } from '../../model/bills'
 import { workRow } from '../../model/desks'
 import type { Stage } from '../../model/payments'
 import { paymentWork } from '../../model/pending'
@@ -26,11 +26,11 @@ const list = (kind: string) =>
     return page(
       found,
       query,
-      ({ payment, bill, date }) => ({
-        ...workRow(w, paymentWork(w, payment, bill)),
-        flowTime: date,
-        memo: payment.memo || bill.doc.billMemo,
-      }),
+      ({ payment, bill, date }) => {
+        const { picPaths, memo } = vouchersOf(w, payment)
+        const row = workRow(w, paymentWork(w, payment, bill))
+        return { ...row, flowTime: date, picPaths, memo: memo || bill.doc.billMemo }
+      },
       ({ payment, bill }) => ({ amount: payment.payAmount, direction: bill.direction }),
     )
   })

@@ -6,7 +6,7 @@ import { serve, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { aboutOf, course, refuseHandled, states, timeline, type Level } from '../../model/approvals'
-import { amounts, billOf, bills } from '../../model/bills'
+import { amounts, billOf, bills, vouchersOf } from '../../model/bills'
 import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, paymentRow } from '../../model/desks'
 import { flows } from '../../model/flows'
 import { rowOf, type FunctionId } from '../../model/menu'
@@ -184,12 +184,10 @@ serve(leaseBaseApi, {
     const line = w.need(lineKind, payment.billId)
     if (!seesAll(w) && line.objPersonId !== w.member?.id) refuse('只能查看本人的工资')
     const { fkAccountName } = show('Payment', payment, w)
-    const { memo, picPaths } = payment
     return {
       ...paymentRow(w, payment.id),
       ownAmount: ownAmountOf(line),
-      memo,
-      picPaths,
+      ...vouchersOf(w, payment),
       fkAccountName,
       fromBillId: line.fkWageBillId,
       feeItemList: line.empFeeList,

@@ -199,6 +199,33 @@ test('lists of flows never show a member the wages of a colleague, whatever the 
     expect(answer(detail, { reqId: payment!.id }).code).not.toBe(200)
 })
 
+test('members who may not see all wages of a sheet see neither its bank list nor whose wage was deleted', async () => {
+  const { ask, does, w, member, signIn, read, line, confirm, account } = await begin()
+  const { id } = read()
+  for (const index of [0, 1, 2]) confirm(index)
+  ask(leaseBaseApi.saveRentWageBill, { id, status: 2 })
+  ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [id] })
+  const voucher = { picPaths: 'upload/voucher.svg', memo: '林晓4700，陈嘉禾4700' }
+  ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ...voucher, ids: [id] })
+  does(() => {
+    const role = w.add('Role', { name: '助理', status: 1, functionIds: ['流水明细', '删除流水'] })
+    w.put('EnterpriseEmp', member.w.member!.id, { roleIds: [role.id] })
+  })
+  const reqId = w.by('Payment', 'billId', line(1).id)[0]!.id
+  const seen = (as: typeof ask) => [
+    as(leaseBaseApi.getDetailRentWageFlow, { reqId }),
+    as(leaseBaseApi.getPageListRentWageFlow, { queryType: 42 }).find((row: any) => row.id === reqId),
+    as(appApi.detailAllFlow).flatMap(({ list }: any) => list.filter((row: any) => row.id === reqId))[0],
+  ]
+  const { ask: asked } = signIn('member')
+  expect(seen(ask)).toMatchObject([voucher, voucher, { memo: voucher.memo }])
+  expect(seen(asked)).toMatchObject([{ id: reqId }, { id: reqId }, { id: reqId }])
+  expect(JSON.stringify(seen(asked))).not.toMatch(/voucher|陈嘉禾/)
+
+  ask(workOvertimeApi.delOhterFlow, { note: '重复', reqId })
+  expect(asked(workOvertimeApi.delOhterFlowLog)[0].notes).toBe('重复（2026-12-22，员工，支出4700元）')
+})
+
 test('a team can add wage items, and new lines start with its standard amounts', async () => {
   const { ask, answer, sheetOf } = await begin()
   const [subject] = ask(appApi.getRentFeeItemInfo, { type: 2 }).flatMap(({ child }: { child: { name: string }[] }) =>

@@ -7,11 +7,11 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { approvedFor, note, states } from '../../model/approvals'
 import { balance } from '../../model/balance'
-import { billOf } from '../../model/bills'
+import { billOf, billPaid } from '../../model/bills'
 import { flows, type Flow } from '../../model/flows'
 import { logOf, writeLog } from '../../model/log'
 import { erase } from '../../model/payments'
-import { may } from '../../model/people'
+import { byItself, may } from '../../model/people'
 import { discreet, flowRow, total } from './ledger'
 
 /** The id of the document or sheet with which a payment was approved; empty if there is none. */
@@ -49,6 +49,8 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
     )
     if (!flow) refuse('该流水未入账')
     const { cashDate, typeDesc, amount, objPersonName } = flowRow(w, flow)
+    // the log is also read by members who may not see wages and dividends
+    const name = flow.parts ? objPersonName : billPaid(byItself(w), payment).person.name
     const parts = flow.parts ?? [flow]
     const documents = new Map<string, Flow[]>()
     for (const part of parts) listIn(documents, approvedOn(w, part.id)).push(part)
@@ -61,7 +63,7 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
     writeLog(
       w,
       'flow',
-      `${reason}（${[cashDate, objPersonName, `${typeDesc}${amount}元`].filter(Boolean).join('，')}）`,
+      `${reason}（${[cashDate, name, `${typeDesc}${amount}元`].filter(Boolean).join('，')}）`,
       '',
       { payments: parts.map(({ id }) => id) },
     )

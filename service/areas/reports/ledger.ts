@@ -3,7 +3,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
 import { given } from '../../kernel/kind'
 import type { World } from '../../kernel/world'
-import { billRules, isHidden } from '../../model/bills'
+import { billRules, isHidden, vouchersOf } from '../../model/bills'
 import { flows, type Flow } from '../../model/flows'
 import { period, type Days } from '../../model/period'
 import { roomNames } from '../../model/rooms'
@@ -41,6 +41,7 @@ export function flowRow(w: World, flow: Joined) {
   const { name, code, linkUrl } = source(flow)
   const rooms = roomNames(w, bill.rooms)
   const subject = subjectOn(w, flow, 3).name as string
+  const memo = vouchersOf(w, payment).memo ?? ''
   return {
     id,
     flowId: id,
@@ -66,8 +67,8 @@ export function flowRow(w: World, flow: Joined) {
     time: date,
     createName: payment.createName ?? '',
     createTime: payment.createTime,
-    memo: payment.memo ?? '',
-    mome: payment.memo ?? '',
+    memo,
+    mome: memo,
     fkCompanyName: w.get('RentCompany', bill.companyId)?.name ?? '',
     finalAuditFlag: Number(final),
     ...(bill.kind === 'RentTransfer' && { isFee: true }),
