@@ -81,6 +81,7 @@ export function flows(w: World, query: Record<string, any> = {}, way: keyof type
   const wanted = asked(w, query)
   const { fkAccountId, finalAuditFlag } = query
   const fits = roomsAsked(w, query)
+  const divides = fits && !query.transfers // whoever deletes a flow deletes all of it
   const moved = (each: string) => {
     const fees = way === 'moved' ? w.fold('RentTransfer', feeMonth, each, feePayments) : []
     const payments = w.fold('Payment', month, each, newestFirst)
@@ -100,7 +101,7 @@ export function flows(w: World, query: Record<string, any> = {}, way: keyof type
       id: payment.id,
       date: payment.cashDate!,
       direction: bill.direction,
-      amount: fits ? share(amountOf(payment), bill.rooms, fits) : amountOf(payment),
+      amount: divides ? share(amountOf(payment), bill.rooms, fits) : amountOf(payment),
       final: payment.stage === 'done',
       payment,
       bill,

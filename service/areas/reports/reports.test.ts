@@ -13,6 +13,7 @@ import { minus, sum } from '@/utils/money'
 import { acrossBuildings } from '../../../tests/buildings'
 import { unpacked } from '../../../tests/office'
 import { openService, type TestService } from '../../../tests/service'
+import { flows } from '../../model/flows'
 import { passOn } from '../../model/history'
 import { monthsOf } from '../../model/period'
 
@@ -379,6 +380,17 @@ test('a day shows its first twenty flows only, unless there is a filter', async 
     )
   expect(dayOf({})).toMatchObject({ sizeModel: 1, dataList: { length: 20 } })
   expect(dayOf({ inOutType: payment.type })).toMatchObject({ sizeModel: 0 })
+  expect(dayOf({ transfers: 1 })).toMatchObject({ sizeModel: 0 }) // where flows can be deleted
+})
+
+test('a flow for several rooms is shown whole where it can be deleted, and divided elsewhere', () => {
+  const flow = flows(service.w).find(({ bill }) => bill.rooms.length > 1)!
+  const shown = (query: object) =>
+    ask(appApi.getAllFlowStaticByMonth, { yearMonth: flow.date.slice(0, 7), houseId: flow.bill.rooms[0], ...query })
+      .flatMap(({ dataList }: Row) => dataList)
+      .find(({ flowId }: Row) => flowId === flow.id).staticAmountVal
+  expect(shown({ transfers: 1 })).toBe(flow.amount)
+  expect(shown({})).toBeLessThan(flow.amount)
 })
 
 test.each([

@@ -59,7 +59,10 @@ function flowSheet(w: World, query: Record<string, any>) {
 }
 
 serveTo(seesMoney, appApi, {
-  /** The flows of a month, or of other chosen days, by day. `transfers` adds transfers between accounts. */
+  /**
+   * The flows of a month, or of other chosen days, by day. `transfers` adds transfers between accounts, and is sent by
+   * the page that deletes flows: its days have all of them, each with its whole amount.
+   */
   getAllFlowStaticByMonth(query, w) {
     const flows = groupBy(flowsFor(w, query), ({ date }) => date)
     const transfers = query.transfers ? groupBy(transfersFor(w, query), ({ financeTime }) => financeTime) : []
@@ -69,7 +72,7 @@ serveTo(seesMoney, appApi, {
     return page(days, query, (time): FlowDay => {
       const [rows, moved] = [flowsOn.get(time) ?? [], transfersOn.get(time) ?? []]
       const { received: inTotal, paid: outTotal, left: surTotal } = balanceOf(rows)
-      const shown = narrowed(query) ? rows : rows.slice(0, most)
+      const shown = query.transfers || narrowed(query) ? rows : rows.slice(0, most)
       // the row of a transfer includes its fee
       const own = shown.filter(({ bill }) => !moved.some(({ id }) => id === bill.doc.id))
       const dataList = [...moved.map((transfer) => transferRow(w, transfer)), ...own.map((flow) => flowRow(w, flow))]
