@@ -64,8 +64,24 @@ const listed = (records: number[], repairs: number, roles: string[]) => [
   repairs && `${repairs}个处理中的报修`,
 ]
 
+/** The colleagues whose roles a member has taken over, apart from one who is `back`. */
+const awayFor = (w: World, { id }: Doc, back?: Doc) =>
+  w.all('EnterpriseEmp').filter(({ id: away, handedRoles }) => handedRoles?.to === id && away !== back?.id)
+
+/** The roles that a member has only in place of colleagues, apart from one who is `back`. */
+const heldFor = (w: World, member: Doc, back?: Doc): string[] =>
+  awayFor(w, member, back).flatMap(({ handedRoles: { own, heirs } }) =>
+    own.filter((role: string) => !heirs.includes(role)),
+  )
+
 /** Hands over a member's records, repairs and roles. */
 function handOn(w: World, leaving: Doc, heir: Doc) {
+  // roles that an administrator has removed from the receiver are held for nobody any more
+  const has = [...heir.roleIds, ...(heir.handedRoles?.own ?? [])]
+  for (const { id, handedRoles } of awayFor(w, heir)) {
+    const own = handedRoles.own.filter((role: string) => has.includes(role))
+    if (own.length < handedRoles.own.length) w.put('EnterpriseEmp', id, { handedRoles: { ...handedRoles, own } })
+  }
   const records = kept.map((each) => handAll(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)]))
   const repairs = handRepairs(w, leaving, heir)
   // the receiver stays, so their own successor is removed, and has got back what they had handed to the giver
@@ -73,7 +89,9 @@ function handOn(w: World, leaving: Doc, heir: Doc) {
   const roleIds = [...new Set([...heir.roleIds, ...leaving.roleIds])]
   w.put('EnterpriseEmp', heir.id, { roleIds, heirId: '', handedRoles: lent })
   // a further hand-over to the same colleague adds to the first
-  const { own, heirs } = leaving.handedRoles?.to === heir.id ? leaving.handedRoles : { own: [], heirs: heir.roleIds }
+  const held = heldFor(w, heir)
+  const theirs = heir.roleIds.filter((role: string) => !held.includes(role))
+  const { own, heirs } = leaving.handedRoles?.to === heir.id ? leaving.handedRoles : { own: [], heirs: theirs }
   const handedRoles = { to: heir.id, own: [...own, ...leaving.roleIds], heirs }
   w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id, handedRoles })
   return listed(records, repairs, leaving.roleIds)
@@ -87,7 +105,8 @@ function handBack(w: World, heir: Doc, back: Doc) {
   const { own, heirs } = back.handedRoles as Record<'own' | 'heirs', string[]>
   // roles that an administrator has removed since don't return
   const returned = own.filter((role) => heir.roleIds.includes(role))
-  const left = heir.roleIds.filter((role: string) => heirs.includes(role) || !returned.includes(role))
+  const stay = [...heirs, ...heldFor(w, heir, back)]
+  const left = heir.roleIds.filter((role: string) => stay.includes(role) || !returned.includes(role))
   const roleIds = [...new Set([...returned, ...back.roleIds])]
   w.put('EnterpriseEmp', heir.id, { roleIds: left })
   w.put('EnterpriseEmp', back.id, { roleIds, heirId: '', handedRoles: undefined })

@@ -60,6 +60,33 @@ test('a member is removed only after handing over, and gets the same records bac
   expect(staff.map((row: any) => row.id)).toContain(leaving)
 })
 
+test.each([
+  ['the first', [0, 1]],
+  ['the last', [1, 0]],
+])('two colleagues with the same role get it back from one deputy if %s returns first', async (_, order) => {
+  const { ask, id, w, does } = await openService()
+  const away = [id('staff.leasing'), id('staff.left')]
+  const deputy = id('staff.finance')
+  const rolesOf = (member: string): string[] => w.need('EnterpriseEmp', member).roleIds
+  const [role] = rolesOf(away[0]!)
+  const own = rolesOf(deputy)
+  does(() => w.put('EnterpriseEmp', away[1]!, { status: 1, roleIds: [role] }))
+  for (let time = 0; time < 2; time++) {
+    for (const one of away) ask(newfunctionApi.empdataToOtheremp, handOver(one, deputy))
+    for (const [back, at] of order.entries()) {
+      ask(newfunctionApi.empdataToOtheremp, handOver(deputy, away[at]!))
+      expect([rolesOf(away[at]!), rolesOf(deputy)]).toEqual([[role], back ? own : [...own, role]])
+    }
+  }
+
+  // what an administrator takes from the deputy, who then gets it for somebody else, is not theirs
+  ask(newfunctionApi.empdataToOtheremp, handOver(away[0]!, deputy))
+  ask(roleShiftApi.reSelectRole, { id: deputy, roleIds: own })
+  ask(newfunctionApi.empdataToOtheremp, handOver(away[1]!, deputy))
+  ask(newfunctionApi.empdataToOtheremp, handOver(deputy, away[1]!))
+  expect([rolesOf(away[1]!), rolesOf(deputy)]).toEqual([[role], own])
+})
+
 test('a founder hands over the team with their work, if they send a code', async () => {
   const { ask, answer, id, w, signIn } = await openService()
   const [buyer, founder] = [signIn('member'), w.member!.id]
