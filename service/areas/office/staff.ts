@@ -87,6 +87,7 @@ serve(roleShiftApi, {
   editEmp({ id, ...card }, w) {
     const team = asEntitled(worldWith(w, id), '人员管理')
     if (!card.name) refuse('请输入姓名')
+    if (card.fkCompanyId) team.need('RentCompany', card.fkCompanyId, '请选择该团队的公司')
     passOn(team, 'EnterpriseEmp', id, { fkCompanyId: card.fkCompanyId ?? '' })
     team.put('EnterpriseEmp', id, {
       ...Object.fromEntries(onCard.map((field) => [field, card[field] ?? ''])),

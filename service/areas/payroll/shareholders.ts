@@ -6,7 +6,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { ownCompanies } from '../../model/companies'
 import { accountOnCard } from '../../model/payee'
-import { may } from '../../model/people'
+import { may, worldWith } from '../../model/people'
 import { asShareClerk } from '../../model/wageRights'
 
 const shares = 'Shareholding'
@@ -62,7 +62,7 @@ serve(appApi, {
     w.put('RentPeople', id, { status: 0 }) // bills may refer to them
   },
   /** Open to everybody, since the contact book links here. */
-  holderDetail: detail('RentPeople'),
+  holderDetail: (body, w) => detail('RentPeople')(body, worldWith(w, body.id)),
 
   shareholderGroup: (query, w) =>
     page(ownCompanies(reader(w)).filter(inUse), query, ({ id, name }): Shareholders => ({
