@@ -6,13 +6,21 @@ import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
 import { endKeys, keepKeys } from './doors'
 import { passOn } from './history'
-import { notify } from './messages'
+import { forget, notify } from './messages'
 import { teamsOf } from './people'
 
 /* Joining and leaving a team, whether the users do it themselves or others. */
 
 /** Whether a member has no access yet, since it isn't proved that their phone number is theirs. */
 export const isWaiting = (member?: Doc) => Boolean(member && inUse(member) && !member.fkUserId)
+
+/** Accepts a user's waiting application, since they have become a member, in whichever way. */
+function accept(team: Records, userId: string, { fkCompanyId, roleIds }: Doc) {
+  for (const { id } of team.by('AuditApply', 'fkUserId', userId).filter(({ status }) => Number(status) === 1)) {
+    team.put('AuditApply', id, { status: 2, fkCompanyId, roleIds })
+    forget(team, id)
+  }
+}
 
 /**
  * Gives the user with a member's phone number access to the team. Users of another team stay there until they switch.
@@ -23,6 +31,7 @@ export const isWaiting = (member?: Doc) => Boolean(member && inUse(member) && !m
 function admit(root: Records, team: string, member: Doc): Doc {
   const there = root.of(team)
   const user = userOf(root, member.mobile)
+  if (user) accept(there, user.id, member)
   const mayKnow = ({ id, formerPhones }: Doc) =>
     id !== member.id && formerPhones?.[member.mobile] > (user?.provedBy ?? '')
   if (!user || there.all('EnterpriseEmp').some(mayKnow)) return member
