@@ -32,6 +32,15 @@ test('a new member sees the functions of their roles, and none once the role is 
   expect(does(() => menuOf(user))).toEqual([])
 })
 
+test('an application is accepted if its user becomes a member in another way', async () => {
+  const { w, ask, answer } = await openService()
+  const [{ id, fkEnterpriseEmpName: name, mobile }] = ask(mobileApi.listEmpContact, { status: 1 })
+  expect(w.by('Message', 'fkBillId', id)).not.toEqual([])
+  expect(answer(mobileApi.addEmpAccount, { name, mobile }).code).toBe(200)
+  expect(ask(mobileApi.getDetailAuditApply, { id }).auditStatus).toBe(2)
+  expect(w.by('Message', 'fkBillId', id)).toEqual([])
+})
+
 test('only administrators can accept members, change roles and remove members', async () => {
   const { answer, id, w } = await openService('member')
   const waiting = w.by('AuditApply', 'status', 1)[0]!.id
@@ -189,6 +198,41 @@ test.each([
   const [row] = ask(mobileApi.listAttend)
   expect(row).toMatchObject({ attendTime: time, attendTypeDesc, resultTypeDesc })
   expect(row.reason).toBe(reason)
+})
+
+test.each([
+  ['早班', ['22 07:25 上班打卡', '22 07:26 上班打卡', '22 15:40 下班打卡', '22 15:41 下班打卡']],
+  ['晚班', ['22 15:25 上班打卡', '22 15:26 上班打卡', '22 23:35 下班打卡', '23 15:25 上班打卡']],
+  ['夜班', ['22 23:25 上班打卡', '23 07:35 下班打卡', '23 23:25 上班打卡', '24 07:35 下班打卡']],
+])('whoever works in the %s of three that follow each other comes and leaves on time', async (_, times) => {
+  const { ask, w } = await openService()
+  const [day] = ask(roleShiftApi.listAttendClass)
+  const ranges = { onRangeBegin: '00:00', onRangeEnd: '00:00', offRangeBegin: '00:00', offRangeEnd: '00:00' }
+  for (const [name, onTime, offTime] of [
+    ['晚班', '15:30', '23:30'],
+    ['夜班', '23:30', '07:30'],
+    ['早班', '07:30', '15:30'],
+  ])
+    ask(roleShiftApi.saveAttendClass, { ...day, id: undefined, name, onTime, offTime, ...ranges, weekSn: '0,1,2,3,4' })
+  const shiftIds = w.all('Shift').slice(-3)
+  ask(roleShiftApi.reSelectAttend, { id: w.member!.id, shiftIds: shiftIds.map(({ id }) => id) })
+  const { lng, lat } = ask(roleShiftApi.detailEnterpriseInfo)
+  for (const time of times) {
+    w.clock.set(`2026-12-${time.slice(0, 8)}:00`)
+    ask(mobileApi.addAttend, { lng, lat })
+  }
+  const rows = ask(mobileApi.listAttend).slice(0, times.length).reverse()
+  expect(rows.map((row: Doc) => `${row.attendTime.slice(8, 16)} ${row.attendTypeDesc}`)).toEqual(times)
+  expect(rows.map((row: Doc) => row.resultTypeDesc)).toEqual(times.map(() => '正常'))
+})
+
+test('a shift that is out of use can be used again', async () => {
+  const { ask, answer } = await openService()
+  const [shift] = ask(roleShiftApi.listAttendClass, { status: 0 })
+  const offered = () => ask(roleShiftApi.listOptionAttend).some(({ id }: Doc) => id === shift.id)
+  expect(offered()).toBe(false)
+  expect(answer(roleShiftApi.editAttendClass, { ...shift, status: 1 }).msg).toBe('操作成功')
+  expect(offered()).toBe(true)
 })
 
 test('a range for check-ins needs a place on the map', async () => {

@@ -16,7 +16,10 @@ import { refuse, type World } from '../../kernel/world'
 import { may, teamOf } from '../../model/people'
 import { giveTo } from './roles'
 
-kind('Shift', { check: ({ name, onTime, offTime }) => !(name && onTime && offTime) && '请填写班次名称和上下班时间' })
+kind('Shift', {
+  showAll: true, // those out of use can be changed, and used again
+  check: ({ name, onTime, offTime }) => !(name && onTime && offTime) && '请填写班次名称和上下班时间',
+})
 
 const shiftsOf = (w: World, member: Doc) =>
   ((member.shiftIds ?? []) as string[]).flatMap((id) => (w.get('Shift', id) as Doc & Shift) ?? []).filter(inUse)
@@ -51,6 +54,14 @@ function after(shift: Shift, duty: 'on' | 'off', at: dayjs.Dayjs): number | unde
   if (shift.weekSn.split(',').includes(String((begins.day() + 6) % 7))) return now - time - days * aDay
 }
 
+/** Whether the user came to work between one and 14 hours ago, so that they may be leaving now. */
+const isAtWork = (w: World, at: dayjs.Dayjs) =>
+  w
+    .by('Attendance', 'memberId', w.member!.id)
+    .filter(({ attendTypeDesc, resultTypeDesc }) => attendTypeDesc === '上班打卡' && resultTypeDesc !== '无效')
+    .map(({ attendTime }) => at.diff(attendTime, 'minute'))
+    .some((since) => since >= 60 && since <= 14 * 60)
+
 /** Judges a check-in by place and time: whether it is for the beginning or the end of work, and on time. */
 function judge(
   w: World,
@@ -58,9 +69,14 @@ function judge(
   at: dayjs.Dayjs,
 ): Pick<Attendance, 'attendTypeDesc' | 'resultTypeDesc' | 'reason'> {
   const all = shiftsOf(w, w.member!)
-  const first = (duty: 'on' | 'off') =>
-    all.map((shift) => ({ shift, late: after(shift, duty, at) })).find(({ late }) => late !== undefined)
-  const [begins, ends] = [first('on'), first('off')]
+  const nearest = (duty: 'on' | 'off') =>
+    all
+      .map((shift) => ({ shift, late: after(shift, duty, at) }))
+      .filter(({ late }) => late !== undefined)
+      .sort((a, b) => Math.abs(a.late!) - Math.abs(b.late!))[0]
+  const [next, ends] = [nearest('on'), nearest('off')]
+  const leaves = next && ends && Math.abs(ends.late!) <= Math.abs(next.late!) && isAtWork(w, at)
+  const begins = leaves ? undefined : next
   const attendTypeDesc = begins || (!ends && at.hour() < 12) ? '上班打卡' : '下班打卡'
 
   const { lat, lng, attendRange } = placeOf(w)
@@ -76,7 +92,8 @@ function judge(
 
 serve(roleShiftApi, {
   listAttendClass: list('Shift'),
-  listOptionAttend: (query, w) => page(select('Shift', query, w), query, ({ id, name }) => ({ id, name })),
+  listOptionAttend: (query, w) =>
+    page(select('Shift', { ...query, status: 1 }, w), query, ({ id, name }) => ({ id, name })),
   detailAttendClass: ({ reqId }, w) => ({
     shiftObj: w.need('Shift', reqId),
     shiftEmpList: w
