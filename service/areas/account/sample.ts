@@ -16,7 +16,7 @@ export function fill(sample: Sample) {
   const password = hashPassword(samplePassword)
   const user = (person: { phone: string; name: string }) => root.add('User', { ...person, password, pwdInit: 1 })
   const [admin, member, operator] = [sampleLogins.admin, sampleLogins.member, sampleLogins.operator].map(user)
-  const trial = root.add('User', { phone: '13900139000', name: '试用用户', trial: true, pwdInit: 1 })
+  const trial = root.add('User', { phone: '13900139000', name: '测试用户', trial: true, pwdInit: 1 })
 
   const [main, second] = [
     { fullName: '恒居公寓', simpleName: '恒居', fkUserId: admin!.id },
@@ -25,7 +25,7 @@ export function fill(sample: Sample) {
       simpleName: '云栖商务',
       fkUserId: trial.id,
       registerDate: '2021-06-01',
-      chargePeople: '试用用户',
+      chargePeople: '测试用户',
       mobile: trial.phone,
       fkAreaId: '330106',
     },

@@ -88,12 +88,16 @@ export function atStake(w: World) {
   return all.filter(Boolean).join('、')
 }
 
+/** The founder's name in the team, since that of the account may still be the one it began with. */
+const founderOf = ({ root }: World, { id, fkUserId }: Doc): string | undefined =>
+  (root.of(id).by('EnterpriseEmp', 'fkUserId', fkUserId)[0] ?? root.get('User', fkUserId))?.name
+
 const row = (w: World, team: Doc): TeamRow => ({
   fkEnterpriseId: team.id,
   fkEnterpriseName: team.fullName,
   simpleName: team.simpleName,
   number: w.root.of(team.id).all('EnterpriseEmp').filter(inUse).length,
-  createName: w.root.get('User', team.fkUserId)?.name,
+  createName: founderOf(w, team),
   createTime: team.createTime.slice(0, 10),
   ...(team.fkUserId === w.user.id ? { isCreate: 1, atStake: atStake(worldIn(w, team.id)) } : { isCreate: 0 }),
   rights: rightsOf(worldIn(w, team.id)),
