@@ -58,8 +58,8 @@ export interface BillRules<Of = Doc> {
   barred?(doc: Of, w: World): string | undefined
   /** runs after payments on a bill were added or removed */
   moved?(doc: Of, w: World): void
-  /** runs after a payment on a bill stopped counting */
-  freed?(doc: Of, w: World): void
+  /** runs after a payment on a bill stopped counting; `payment` is as it was before */
+  freed?(doc: Of, w: World, payment: Payment): void
   /** whether the user may see the person concerned; by default everybody may */
   known?(doc: Of, w: World): boolean
   /** stands in for that person otherwise, by default a colleague */
@@ -71,11 +71,14 @@ const kinds = new Map<string, BillRules & { read: Read<Doc> }>()
 export const billKind = <Kind extends string>(kind: Kind, read: Read<DocOf<Kind>>, rules: BillRules<DocOf<Kind>>) =>
   void kinds.set(kind, { read, ...rules } as BillRules & { read: Read<Doc> })
 
-/** Updates the bills after payments were removed, returned or lowered. Must be called each time. */
+/**
+ * Updates the bills after payments were removed, returned or lowered. Must be called each time, with the payments as
+ * they were before.
+ */
 export function freed(w: World, payments: readonly Payment[]) {
-  for (const { billId } of payments) {
-    const { kind = '', doc } = w.find(billId) ?? {}
-    if (doc) kinds.get(kind)?.freed?.(doc, w)
+  for (const payment of payments) {
+    const { kind = '', doc } = w.find(payment.billId) ?? {}
+    if (doc) kinds.get(kind)?.freed?.(doc, w, payment)
     if (doc) kinds.get(kind)?.moved?.(doc, w)
   }
 }

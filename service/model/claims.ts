@@ -128,6 +128,6 @@ for (const name of ['lease', 'owner'] as const) {
       // once its payments change, the bill no longer belongs to the former owner
       else if (bill.person) w.put(side.bill, bill.id, { person: undefined, ...noAccount })
     },
-    freed: (bill, w) => reconsider(w, name, contractOf(bill, w), bill),
+    freed: (bill, w, payment) => reconsider(w, name, contractOf(bill, w), bill, payment),
   })
 }

@@ -8,7 +8,7 @@ import { roomState } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
-import { decide, states } from './approvals'
+import { decide, states, submit } from './approvals'
 import { billRow } from './billRow'
 import { amounts, billOf } from './bills'
 import { billsOf, dueOf, settlementOf, sides } from './contractBills'
@@ -20,6 +20,7 @@ import { pending } from './pending'
 import { refundOf } from './refunds'
 import { selectRooms } from './rooms'
 import { besides, proposal, resettle, settle } from './settlements'
+import { discardSheet, saveLines } from './sheets'
 
 let service: TestService
 let w: TestService['w']
@@ -73,6 +74,13 @@ const check = (id: string) => does(() => move(w, 'review', [id], { agree: true }
 const register = (bill: Doc, planAmount: number, more: object = {}) =>
   does(() => raise(w, bill.id, { planAmount, ...more })).id
 const pay = (bill: Doc, amount: number) => book(register(bill, amount))
+/** Puts a bill on a new sheet, which stays a draft. */
+const gather = ({ id: billId }: Doc, planAmount: number) =>
+  does(() => {
+    const { id } = w.add('RentCollect', { name: '汇总', status: states.draft })
+    saveLines(w, id, [{ billId, planAmount }])
+    return id
+  })
 const claim = ({ id }: Doc) => billOf(w, id).real
 const open = ({ id }: Doc) => amounts(w, billOf(w, id)).open
 const subject = (name: string, amount: number) => ({ id: w.root.by('RentFeeItem', 'name', name)[0]!.id, name, amount })
@@ -423,6 +431,60 @@ test('rent paid ahead is refunded once its receipt has been reviewed', () => {
   expect(() => pay(settlement, 3000)).toThrow('尚未复核')
   does(() => erase(w, payment))
   expect(settlementOf(w, 'lease', settlement.contractId)).toMatchObject({ status: states.rejected })
+})
+
+test('a refund on an unpaid sheet comes back when its deposit turns out never to have come', () => {
+  const { bills, finish, settle } = begin('lease')
+  const deposit = check(pay(bills(1)[0]!, 6000))[0]!.id
+  finish(today)
+  const settlement = settle({ inFeeItemList: [subject('租金收入', 2200)] })
+  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  const sheet = gather(settlement, 3800)
+  does(() => submit(w, 'RentCollect', sheet))
+  does(() => erase(w, deposit))
+  const returned = { status: states.rejected, direction: 1, totalAmountReal: 2200 }
+  expect(w.need('RentAgreementBill', settlement.id)).toMatchObject(returned)
+  expect(w.need('RentCollect', sheet).status).toBe(states.rejected)
+  const again = {
+    summaryName: '退款',
+    billType: 4,
+    fkCollectId: sheet,
+    childList: [{ id: settlement.id, newAmount: 3800 }],
+  }
+  expect(service.answer(leaseApi.saveCollectProperty, again).msg).toContain('应收款')
+})
+
+test('an owner returns neither rent on a draft nor fees that a property company got', () => {
+  const { id, bills, finish, settle } = begin('owner')
+  const sheets = [bills(1)[0]!, bills(2)[1]!].map((bill) => gather(bill, 3000))
+  const [december, january] = bills(3)
+  const fee = register(january!, 300, { payeeId: service.id('company.main') })
+  gather(december!, 220)
+  finish(today)
+  const { held, ahead, arrears } = proposal(w, 'owner', w.need('RentContract', id))
+  expect([held, ahead, arrears.map(({ due }) => due)]).toEqual([0, [], [2200]])
+  const settlement = settle({ inFeeItemList: [subject('其他收入', 100)] })
+  does(() => decide(w, 'RentContractBill', settlement.id, { agree: true }))
+  // a refused sheet that was saved as a draft is one, too
+  does(() => w.put('RentCollect', sheets[0]!, { status: states.rejected }))
+  for (const sheet of sheets) does(() => discardSheet(w, sheet))
+  does(() => cancel(w, fee))
+  expect(w.need('RentContractBill', settlement.id).status).toBe(states.agreed)
+})
+
+test('an agreed refund neither waits for receipts that were registered later, nor comes back with them', () => {
+  const { bills, finish, settle } = begin('lease', { periodVal: 3 })
+  check(pay(bills(1)[0]!, 6000))
+  check(pay(bills(3)[0]!, 900))
+  finish(today)
+  const settlement = settle({ outFeeItemList: [subject('物业费收入', 680)] })
+  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  const [rent] = bills(2)
+  const withdrawn = register(rent!, 1000)
+  does(() => cancel(w, withdrawn))
+  register(rent!, 1000)
+  pay(settlement, 680)
+  expect(w.need('RentAgreementBill', settlement.id).status).toBe(states.agreed)
 })
 
 test('a settlement is refused when bills have changed since its form was opened', () => {

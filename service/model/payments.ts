@@ -187,7 +187,7 @@ function moveOne(w: World, payment: Payment, step: Step, about: string): Payment
   const bill = billOf(w, payment.billId)
   const returned = put({ stage: 'returned' })
   askAgain(w, returned)
-  freed(w, [returned])
+  freed(w, [payment])
   if (payment.type === 1 && !payment.sheetId) keepAsking(w, bill)
   return returned
 }

@@ -7,6 +7,7 @@ import type { World } from '../kernel/world'
 import { note, states } from './approvals'
 import { amounts, billOf, type Bill } from './bills'
 import { billsOf, dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
+import { isDrafted, takeOff } from './sheets'
 import type { Contract, ContractBill, Payment } from './stored'
 import { subjectOf, subjectPath } from './subjects'
 
@@ -23,12 +24,21 @@ export const isRefund = (kind: string, { fkFeeItemId }: Doc | Line) =>
 /** Whether a settlement was withdrawn or rejected, and can be submitted again. */
 export const correctable = ({ status }: Doc) => status === states.draft || status === states.rejected
 
+/** Whether a payment is the counterpart's: not one to a property company, nor a line of a draft. */
+const isTheirs = (w: World, payment: Payment) => !payment.payeeId && !isDrafted(w, payment)
+
+/** The registered payments of the counterpart on a bill, arrived or under way. */
+export function registeredOn(w: World, doc: Doc) {
+  const others = w.by('Payment', 'billId', doc.id).filter((one) => one.stage !== 'returned' && !isTheirs(w, one))
+  return minus(amounts(w, { doc, real: 0 }).raised, sum(others.map(({ planAmount }) => planAmount)))
+}
+
 /** The registered payments of a contract's deposit, arrived or under way. */
 export const depositOf = (w: World, side: Side, contractId: string) =>
   sum(
     billsOf(w, side, contractId)
       .filter(({ type }) => type === billTypes.deposit)
-      .map(({ id }) => amounts(w, billOf(w, id)).raised),
+      .map((bill) => registeredOn(w, bill)),
   )
 
 /** The total of a settlement's lines; negative if the counterpart gets money. */
@@ -70,18 +80,14 @@ function givesBack(side: Side, contract: Contract, settlement: ContractBill, bil
   )
 }
 
-/**
- * Returns a message if a settlement can't be paid yet, since a payment that it returns has not been reviewed and may
- * never have arrived.
- */
-export function unchecked(w: World, side: Side, settlement: ContractBill) {
-  const contract = w.need(sides[side].kind, settlement.contractId)
-  for (const bill of billsOf(w, side, contract.id).filter((bill) => givesBack(side, contract, settlement, bill))) {
-    const payment = w.by('Payment', 'billId', bill.id).find(({ stage }) => stage !== 'returned' && stage !== 'done')
-    if (!payment) continue
-    const missing = payment.cashDate ? '尚未复核' : '尚未入账'
-    return `${billOf(w, bill.id).person.name}的${bill.billName}有${showAmount(payment.planAmount)}元${missing}，复核后才能结算`
-  }
+/** Whether a payment was registered after a settlement was last submitted, which therefore doesn't return it. */
+function isLater(w: World, settlement: ContractBill, payment: Payment) {
+  const submitted = w
+    .by('Decision', 'docId', settlement.id)
+    .findLast(({ status, paymentId }) => status === 1 && !paymentId)
+  // a refused receipt that was corrected is registered anew
+  const registered = w.by('Decision', 'paymentId', payment.id).findLast(({ status }) => status === 1) ?? payment
+  return Boolean(submitted && registered.id > submitted.id)
 }
 
 /** The amount paid in advance under a subject, for the time after the contract's end. */
@@ -89,22 +95,58 @@ const paidAhead = (w: World, side: Side, contract: Contract, subject: string) =>
   sum(
     billsOf(w, side, contract.id)
       .filter((bill) => subjectOfBill(w, side, bill) === subject && bill.type !== billTypes.late)
-      .map((bill) => minus(amounts(w, { doc: bill, real: 0 }).raised, dueOf(side, contract, bill).amount))
+      .map((bill) => minus(registeredOn(w, bill), dueOf(side, contract, bill).amount))
       .filter((ahead) => ahead > 0),
   )
 
-/**
- * Rejects a settlement if a payment that it was to return no longer counts, and corrects its amounts. It has to be
- * submitted again.
- */
-export function reconsider(w: World, side: Side, contract: Contract, bill: ContractBill) {
-  const settlement = settlementOf(w, side, contract.id)
-  if (!settlement || settlement.id === bill.id || amounts(w, billOf(w, settlement.id)).raised) return
-  if (!givesBack(side, contract, settlement, bill)) return
+/** Returns a filter for the lines that return payments on a bill other than the deposit. */
+function returning(w: World, side: Side, bill: ContractBill) {
   const { refund, direction } = sides[side]
+  const subject = subjectOfBill(w, side, bill)
+  return ({ fkFeeItemId, fkFeeItemType }: Line) =>
+    fkFeeItemId === subject && fkFeeItemId !== refund && Number(fkFeeItemType) !== direction
+}
+
+/**
+ * Whether a settlement returns more than was registered: it was submitted when lines of drafts still counted as paid.
+ */
+function returnsTooMuch(w: World, side: Side, contract: Contract, settlement: ContractBill, bill: ContractBill) {
+  if (bill.type === billTypes.deposit) return refundOf(side, settlement)! > depositOf(w, side, contract.id)
+  const lines: Line[] = settlement.feeItemList!.filter(returning(w, side, bill))
+  return sum(lines.map(({ realAmount }) => realAmount)) > paidAhead(w, side, contract, subjectOfBill(w, side, bill)!)
+}
+
+/**
+ * Returns a message if a settlement can't be paid yet, since a payment that it returns has not been reviewed and may
+ * never have arrived.
+ */
+export function unchecked(w: World, side: Side, settlement: ContractBill) {
+  const contract = w.need(sides[side].kind, settlement.contractId)
+  for (const bill of billsOf(w, side, contract.id).filter((bill) => givesBack(side, contract, settlement, bill))) {
+    const payment = w
+      .by('Payment', 'billId', bill.id)
+      .filter((one) => one.stage !== 'returned' && one.stage !== 'done' && !isLater(w, settlement, one))
+      .find((one) => isTheirs(w, one) || (!one.payeeId && returnsTooMuch(w, side, contract, settlement, bill)))
+    if (!payment) continue
+    const missing = payment.cashDate ? '尚未复核' : '尚未入账'
+    return `${billOf(w, bill.id).person.name}的${bill.billName}有${showAmount(payment.planAmount)}元${missing}，复核后才能结算`
+  }
+}
+
+/**
+ * Rejects a settlement if a payment that it was to return no longer counts, and corrects its amounts. It is taken off
+ * its sheets, and has to be submitted again. `payment` is as it was before.
+ */
+export function reconsider(w: World, side: Side, contract: Contract, bill: ContractBill, payment: Payment) {
+  const settlement = settlementOf(w, side, contract.id)
+  if (!settlement || settlement.id === bill.id || !givesBack(side, contract, settlement, bill)) return
+  if (isLater(w, settlement, payment)) return
+  const counted = payment.stage !== 'returned' && !payment.payeeId
+  if (!counted && !returnsTooMuch(w, side, contract, settlement, bill)) return
+  takeOff(w, settlement.id, `${bill.billName}的款项有变动`)
+  if (amounts(w, billOf(w, settlement.id)).raised) return
+  const returned = returning(w, side, bill)
   const subject = subjectOfBill(w, side, bill)!
-  const returned = (line: Line) =>
-    line.fkFeeItemId === subject && line.fkFeeItemId !== refund && Number(line.fkFeeItemType) !== direction
   const lines = (settlement.feeItemList as Line[])
     .map((line) =>
       returned(line) ? { ...line, realAmount: Math.min(line.realAmount, paidAhead(w, side, contract, subject)) } : line,

@@ -7,7 +7,17 @@ import { document, processes, states, submit } from './approvals'
 import { amounts, awaitedAgain, billOf } from './bills'
 import { claimOf, owedOf } from './claims'
 import { billsOf, claimNoMore, lastDay, links, settlementOf, sides, subjectOfBill } from './contractBills'
-import { bySubject, correctable, depositOf, keptFor, paidBy, settled, settlementLines, type Open } from './refunds'
+import {
+  bySubject,
+  correctable,
+  depositOf,
+  keptFor,
+  paidBy,
+  registeredOn,
+  settled,
+  settlementLines,
+  type Open,
+} from './refunds'
 import type { Contract, ContractBill } from './stored'
 import { subjectOf } from './subjects'
 
@@ -176,10 +186,7 @@ export function effects(w: World, side: Side, settlement: Doc) {
 function restsOf(w: World, side: Side, contract: Contract) {
   const rests = billsOf(w, side, contract.id)
     .filter(({ type }) => type !== billTypes.settlement && type !== billTypes.deposit)
-    .map((doc) => ({
-      doc,
-      amount: doc.waived ? 0 : minus(owedOf(w, side, contract, doc).amount, registeredOn(w, doc)),
-    }))
+    .map((doc) => ({ doc, amount: doc.waived ? 0 : restOf(w, doc, owedOf(w, side, contract, doc).amount) }))
   const isOpen = ({ doc, amount }: Open) => amount > 0 && !isOthers(side, doc)
   // paid late charges aren't returned
   const ahead = rests.filter(({ doc, amount }) => amount < 0 && doc.type !== billTypes.late)
@@ -189,7 +196,11 @@ function restsOf(w: World, side: Side, contract: Contract) {
     others: rests.filter((one) => !isOpen(one)).map(({ doc, amount }) => ({ doc, amount: Math.max(0, amount) })),
   }
 }
-const registeredOn = (w: World, doc: Doc) => amounts(w, { doc, real: 0 }).raised
+/** The open amount of a bill; negative if more was paid. An owed amount on a draft is neither: its sheet will pay it. */
+function restOf(w: World, doc: Doc, owed: number) {
+  const open = minus(owed, amounts(w, { doc, real: 0 }).raised)
+  return open > 0 ? open : Math.min(0, minus(owed, registeredOn(w, doc)))
+}
 
 /**
  * The proposed lines of a settlement: the deposit and advance payments are returned, minus arrears as far as both

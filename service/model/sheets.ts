@@ -2,7 +2,7 @@ import { taskTypes } from '../../src/records/work'
 import { firstOf } from '../../src/utils/common'
 import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
-import { document, nameOf, processes, refuseHandled, states } from './approvals'
+import { document, nameOf, note, processes, refuseHandled, states } from './approvals'
 import { amounts, billOf, freed } from './bills'
 import { raise } from './payments'
 import type { Payment } from './stored'
@@ -36,9 +36,26 @@ document('RentCollect', {
 export const linesOf = (w: World, sheetId: string) =>
   w.by('Payment', 'sheetId', sheetId).filter(({ stage }) => stage !== 'returned')
 
-/** whether a payment is on a sheet that is still a draft */
+/** Whether a sheet can be changed. A refused one that was saved as a draft stays refused until it is submitted. */
+const isOpen = (status: unknown) => status === states.draft || status === states.rejected
+
+/** Whether a payment is on a sheet that isn't submitted. */
 export const isDrafted = (w: World, { stage, sheetId }: Payment) =>
-  stage === 'held' && w.get('RentCollect', sheetId)?.status === states.draft
+  stage === 'held' && isOpen(w.get('RentCollect', sheetId)?.status)
+
+/** Takes a bill off the sheets that haven't paid it yet. Those without other lines are refused, with the reason. */
+export function takeOff(w: World, billId: string, memo: string) {
+  const lines = w
+    .by('Payment', 'billId', billId)
+    .filter(({ sheetId, cashDate, stage }) => sheetId && !cashDate && stage !== 'returned')
+  for (const { id } of lines) w.put('Payment', id, { stage: 'returned' })
+  freed(w, lines)
+  for (const docId of new Set(lines.map(({ sheetId }) => sheetId!))) {
+    if (linesOf(w, docId).length) continue
+    note(w, { docId, status: 4, memo })
+    w.put('RentCollect', docId, { status: states.rejected })
+  }
+}
 
 interface Line {
   billId: string
@@ -55,13 +72,13 @@ function checkLines(w: World, sheetId: string) {
   if (!linesOf(w, sheetId).length) refuse('汇总单至少保留一项')
 }
 
-/** Removes all lines from a sheet. Refuses if it is submitted. */
+/** Removes all lines from a sheet, and returns them as `returned`, since drafts pay nothing. Refuses if it is submitted. */
 function empty(w: World, sheetId: unknown) {
   const { id, status } = w.need('RentCollect', sheetId)
-  if (status !== states.draft && status !== states.rejected) refuse('汇总单已提交，请先撤回')
+  if (!isOpen(status)) refuse('汇总单已提交，请先撤回')
   const former = w.by('Payment', 'sheetId', id)
   for (const payment of former) w.remove('Payment', payment.id)
-  return former
+  return former.map((payment): Payment => ({ ...payment, stage: 'returned' }))
 }
 
 export function discardSheet(w: World, sheetId: unknown) {

@@ -3,7 +3,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { given } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { states, submit } from '../../model/approvals'
+import { nameOf, states, submit } from '../../model/approvals'
 import { billOf } from '../../model/bills'
 import { checkOpen } from '../../model/payments'
 import { handlesBills } from '../../model/people'
@@ -37,6 +37,8 @@ export function saveSheet({ operaType, fkCollectId, status, childList = [], ...f
     ...payeeOf(w, child.fkCompanyId),
   }))
   if (new Set(lines.map(({ billId }) => billId)).size < lines.length) refuse('同一账单不能重复添加')
+  const owed = lines.find(({ billId }) => billOf(w, billId).direction === 1)
+  if (owed) refuse(`${nameOf(w, owed.billId)}现为应收款，请移除后重试`)
   // a sheet is paid as one, by the company that owes its bills, whatever the form says
   const [fkCompanyId, ...others] = new Set(lines.map(({ billId }) => billOf(w, billId).companyId))
   if (others.length) refuse('请选择相同公司数据操作')
