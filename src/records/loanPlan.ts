@@ -94,7 +94,8 @@ function parts(terms: LoanTerms): [principal: number, interest: number][] {
 
 /** The interest period of an instalment as text; `until` is the first day after it. */
 const interestDays = (from: string, until: string) => `计息期 ${from} ~ ${addDays(until, -1)}`
-function daysOf({ billMemo }: Pick<PlannedLoanBill, 'billMemo'>) {
+/** The first day of an instalment's interest period, and the first day after it. */
+export function daysOf({ billMemo }: Pick<PlannedLoanBill, 'billMemo'>) {
   const [from, last] = billMemo.match(/\d{4}-\d\d-\d\d/g) ?? []
   return from && last ? ([from, addDays(last, 1)] as const) : undefined
 }
@@ -106,10 +107,16 @@ function monthsBetween(from: string, until: string) {
   return months + Math.min(1, dayjs(until).diff(dateSetMonth(from, months), 'day') / 30)
 }
 
+type Interest = Pick<PlannedLoanBill, 'interest' | 'billMemo'>
+
 /** The instalment with its interest up to `day` only, for when the principal is repaid on that day. */
-export function interestBefore<Bill extends Pick<PlannedLoanBill, 'interest' | 'billMemo'>>(bill: Bill, day: string) {
+export const interestBefore = <Bill extends Interest>(bill: Bill, day: string) =>
+  day >= (daysOf(bill)?.[1] ?? '') ? bill : interestUntil(bill, day)
+
+/** The instalment with its interest up to `day`, which may also be later than planned. */
+export function interestUntil<Bill extends Interest>(bill: Bill, day: string) {
   const [from, until] = daysOf(bill) ?? []
-  if (!from || !until || day >= until) return bill
+  if (!from || !until) return bill
   if (day <= from) return { ...bill, interest: 0 }
   const share = monthsBetween(from, day) / monthsBetween(from, until)
   return { ...bill, interest: round(bill.interest * share), billMemo: interestDays(from, day) }

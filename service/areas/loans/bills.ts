@@ -3,8 +3,10 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { loanStates } from '../../../src/records/loan'
 import {
   comesIn,
+  daysOf,
   loanBillTypes,
   interestBefore,
+  interestUntil,
   loanBillNames,
   planInstalments,
   type PlannedLoanBill,
@@ -86,6 +88,25 @@ function interestLeft(instalments: PlannedLoanBill[], paid: number) {
     .filter(({ interest }) => interest)
 }
 
+/**
+ * The instalments for the rest of the principal after an early repayment. They begin on the first day whose interest
+ * isn't paid yet, and end with the former ones, unless another number of months was agreed on.
+ */
+function planRest(loan: Doc, open: Doc[], date: string, { rest, surplusMonth, before }: Body) {
+  const periods = open.flatMap((bill) => [daysOf(bill as Doc & PlannedLoanBill) ?? []])
+  const [first = date] = periods.find(([, until]) => until && until > date) ?? []
+  const begDate = first > date ? first : date
+  const left = monthsUntil(begDate, open.at(-1)!.billDate)
+  const monthVal = surplusMonth || left
+  if (decimal(monthVal).gt(600)) refuse('剩余本金分期数不能超过600期')
+  const planned = planInstalments({ ...loan, applyAmount: rest, monthVal, begDate }, before)
+  const [last, end] = [planned.at(-1), periods.at(-1)?.[1]]
+  if (!last || !end || end <= begDate || Number(monthVal) !== left) return planned
+  const scaled = interestUntil(last, end)
+  const amount = total(scaled.planAmount, scaled.interest)
+  return [...planned.slice(0, -1), { ...scaled, amountAble: amount, amountReal: amount }]
+}
+
 /** All open instalments of a bill's loan, provided that they can be repaid at once. */
 function repayable(w: World, { id, lendId, type }: Doc) {
   const open = openInstalments(w, lendId)
@@ -135,12 +156,16 @@ function repayEarly(body: Body, w: World) {
 
   const past = open.map((bill) => interestBefore(bill as Doc & PlannedLoanBill, date)).filter((bill) => bill.interest)
   const before = past.at(-1)?.curMonthVal ?? open[0]!.curMonthVal - 1
-  const monthVal = body.surplusMonth || monthsUntil(date, open.at(-1)!.billDate)
-  if (decimal(monthVal).gt(600)) refuse('剩余本金分期数不能超过600期')
-  const terms = { ...(loan as Doc & { begDate: string }), applyAmount: rest, monthVal, begDate: date }
-  const planned = rest ? planInstalments(terms, before) : []
-  for (const bill of [...interestLeft(past, interest), ...planned])
-    w.add(lendBill, { ...bill, ...common, followsOn: early.id })
+  const planned = rest ? planRest(loan, open, date, { ...body, rest, before }) : []
+  // interest for the days before is due no later than the last principal
+  const latest = planned.at(-1)?.payDateCreate ?? date
+  const due = (day: string) => (day < latest ? day : latest)
+  const left = interestLeft(past, interest).map((bill) => ({
+    ...bill,
+    billDate: due(bill.billDate),
+    payDateCreate: due(bill.payDateCreate),
+  }))
+  for (const bill of [...left, ...planned]) w.add(lendBill, { ...bill, ...common, followsOn: early.id })
   askFor(w, early, { planAmount, interest, damages: body.repayDamages, billActive: body.billActive })
 }
 

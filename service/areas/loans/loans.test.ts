@@ -132,11 +132,47 @@ test.each([
   repay({ repayType: 1 })
   pay(bills(5)[1]!.id)
   expect(bills(2).map(({ interest }) => interest)).toEqual(left)
+  expect(bills(2).filter(({ payDateCreate }) => payDateCreate! > w.today)).toEqual([])
   for (const { id, interest } of bills(2)) {
     ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest })
     pay(id)
   }
   expect(read()).toMatchObject({ totalAmountUn: 0, interestOk: sum([100, ...left]) })
+})
+
+test.each([
+  ['2026-11-07', '10', 2, today, '2027-05-06', 6300],
+  ['2026-11-07', '10', 1, today, '2027-05-06', 6300],
+  ['2026-11-30', '28', 2, '2026-12-01', '2027-05-29', 6006.67],
+])(
+  'after a partial early repayment the interest goes on until the former last day (from %s, day %s, method %i)',
+  async (begDate, billDayVal, repayMethod, repayDate, lastDay, interest) => {
+    const terms = { begDate, billDayVal, repayMethod, applyAmount: 120000, monthVal: 6, rateYear: 12 }
+    const { ask, bills } = await begin(1, terms)
+    const part = { repayType: 2, repayAmount: 20000, surplusMonth: '' }
+    ask(leaseBaseApi.dealRentLendBill, { fkLendBillId: bills(2)[0]!.id, repayDate, ...part })
+    expect(bills(2).at(-1)!.billMemo).toContain(`~ ${lastDay}`)
+    expect(sum(bills(2).map((bill) => bill.interest))).toBe(interest)
+  },
+)
+
+test('a partial early repayment plans no interest for days whose instalment is paid already', async () => {
+  const terms = { begDate: '2026-11-07', repayMethod: 2, applyAmount: 120000, monthVal: 6, rateYear: 12 }
+  const { ask, bills, pay } = await begin(1, terms)
+  for (const { id, interest } of bills(2).slice(0, 2)) {
+    ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest })
+    pay(id)
+  }
+  const part = { repayType: 2, repayAmount: 20000 }
+  ask(leaseBaseApi.dealRentLendBill, { fkLendBillId: bills(2)[2]!.id, repayDate: today, ...part })
+  expect(bills(2).map(({ billMemo, interest }) => [billMemo, interest])).toEqual([
+    ['计息期 2026-11-07 ~ 2026-12-06', 1200],
+    ['计息期 2026-12-07 ~ 2027-01-06', 1200],
+    ['计息期 2027-01-07 ~ 2027-02-06', 1000],
+    ['计息期 2027-02-07 ~ 2027-03-06', 1000],
+    ['计息期 2027-03-07 ~ 2027-04-06', 1000],
+    ['计息期 2027-04-07 ~ 2027-05-06', 1000],
+  ])
 })
 
 test('a part-paid early repayment that is refused counts what was paid, and lowers the last instalments', async () => {

@@ -60,13 +60,9 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
     for (const [docId, own] of documents)
       if (w.find(docId)?.doc.status === states.rejected)
         note(w, { docId, status: 4, amount: total(own), memo: `删除流水：${reason}` })
-    writeLog(
-      w,
-      'flow',
-      `${reason}（${[cashDate, name, `${typeDesc}${amount}元`].filter(Boolean).join('，')}）`,
-      '',
-      { payments: parts.map(({ id }) => id) },
-    )
+    writeLog(w, 'flow', `${reason}（${[cashDate, name, `${typeDesc}${amount}元`].filter(Boolean).join('，')}）`, '', {
+      payments: parts.map(({ id }) => id),
+    })
   },
   delOhterFlowLog: (query, w) => page(logOf(w, 'flow', query.homeId), query),
 })
