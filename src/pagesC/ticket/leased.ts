@@ -4,7 +4,7 @@ import { contractStates, type ContractBill, type RentAgreement } from '@/records
 import type { RentInvoiceApply } from '@/records/invoice'
 import { addDays, addTermMonths } from '@/records/term'
 import { getNowDate } from '@/utils/common'
-import { decimal } from '@/utils/money'
+import { decimal, type Amount } from '@/utils/money'
 import { succeeded } from '@/utils/succeeded'
 
 type Lease = Pick<RentAgreement, 'id' | 'begDate' | 'periodVal' | 'periodUnit' | 'fkTenantName'> & {
@@ -15,13 +15,13 @@ const isNow = ({ billDate, payDateCreate, payStatus }: ContractBill) =>
   [billDate, payDateCreate].some((day) => day <= getNowDate()) || payStatus > 0
 
 /**
- * The current rent period, by its bill: the rent may have risen, or be less for free days. Most tenants pay in advance,
- * and ask for the invoice then.
+ * The current rent period, or the last one of an ended lease, by its bill: the rent may have risen, or be less for free
+ * days. Most tenants pay in advance, and ask for the invoice then. The property fee of the period has a bill of its own.
  */
 function currentPeriod(bills: ContractBill[], endDate: string, isFirst: boolean) {
-  const rents = bills
-    .filter(({ type }) => Number(type) === billTypes.rent)
-    .sort((a, b) => a.billDate.localeCompare(b.billDate))
+  const ofType = (wanted: number) =>
+    bills.filter(({ type, billDate }) => Number(type) === wanted && billDate <= endDate)
+  const rents = ofType(billTypes.rent).sort((a, b) => a.billDate.localeCompare(b.billDate))
   const at = Math.max(isFirst ? 0 : -1, rents.findLastIndex(isNow))
   const bill = rents[at]
   if (!bill) return
@@ -30,25 +30,42 @@ function currentPeriod(bills: ContractBill[], endDate: string, isFirst: boolean)
   let months = 1
   while (addTermMonths(bill.billDate, months) <= until) months++
   // precise enough for all months together to make the bill's amount
-  const rentPrice = decimal(bill.totalAmountReal).div(months).round(6).toNumber()
-  return { begDate: bill.billDate, endDate: until, rentPrice, rentNum: months }
+  const monthly = (amount?: Amount) => decimal(amount).div(months).round(6).toNumber()
+  const fee = ofType(billTypes.property).find(({ billDate }) => billDate === bill.billDate)
+  const propertyPrice = monthly(fee?.totalAmountReal)
+  return {
+    begDate: bill.billDate,
+    endDate: until,
+    rentPrice: monthly(bill.totalAmountReal),
+    rentNum: months,
+    propertyPrice,
+    propertyNum: propertyPrice && months,
+  }
 }
 
-/**
- * The invoice fields from the lease of a tenant or of the named rooms, if it is paid by months and no other lease
- * matches, apart from its renewals.
- */
-export async function leasedBy(name = ''): Promise<Partial<RentInvoiceApply> | undefined> {
+/** The leases in one state of a tenant or of the named rooms. */
+async function find(name: string, status: number): Promise<Lease[]> {
   const rooms = name.split(/[、,，]/)
-  const query = { pageNo: 1, pageSize: 30, status: contractStates.locked, name: rooms[0] }
-  const answer = name && (await succeeded(leaseApi.listRentAgreementNew<{ rentAgreementBaseModels: Lease[] }[]>(query)))
-  const leases = (answer ? answer.data : [])
+  const query = { pageNo: 1, pageSize: 30, status, name: rooms[0] }
+  const answer = await succeeded(leaseApi.listRentAgreementNew<{ rentAgreementBaseModels: Lease[] }[]>(query))
+  return (answer?.data ?? [])
     .flatMap((group) => group.rentAgreementBaseModels)
     .filter(({ fkTenantName, houseNames = '' }) => {
       const leased = houseNames.split(',')
       return fkTenantName === name || rooms.every((room) => leased.includes(room))
     })
-    .sort((a, b) => b.begDate.localeCompare(a.begDate))
+}
+
+/**
+ * The invoice fields from the lease of a tenant or of the named rooms, if it is paid by months and no other lease
+ * matches, apart from its renewals. A buyer who has left gets their own former lease, not that of the next tenant.
+ */
+export async function leasedBy(name = '', buyer = name): Promise<Partial<RentInvoiceApply> | undefined> {
+  if (!name) return
+  const ofBuyer = ({ fkTenantName }: Lease) => fkTenantName === buyer
+  const running = await find(name, contractStates.locked)
+  const former = running.some(ofBuyer) ? [] : (await find(name, contractStates.ended)).filter(ofBuyer)
+  const leases = (former.length ? former : running).sort((a, b) => b.begDate.localeCompare(a.begDate))
   if (new Set(leases.map(({ fkTenantName, houseNames }) => `${fkTenantName} ${houseNames}`)).size > 1) return
   for (const lease of leases) {
     if (Number(lease.periodUnit) !== 1 || !(Number(lease.periodVal) > 0)) return

@@ -82,7 +82,11 @@ test('the amount left in the quarter follows both amounts, and only an approval 
 })
 
 test.each([
-  [{}, '2', /单价\(元\)\s*3000\s*数量\(月\)\s*2\s*总计\(元\)\s*6000[^]*2026-10-01\s*-\s*2026-12-31/],
+  [
+    { propertyPrice: '1' },
+    '2',
+    /单价\(元\)\s*3000\s*数量\(月\)\s*2\s*总计\(元\)\s*6000[^]*单价\(元\)\s*62\s*数量\(月\)\s*2\s[^]*总金额\s*6124[^]*2026-10-01\s*-\s*2026-12-31/,
+  ],
   // in the second of three years
   [
     { begDate: '2025-10-01', endDate: '2028-09-30', increaseConfigType: '1', increaseConfigPercentage: 10 },
@@ -129,6 +133,22 @@ test.each([
   await app.type('房 号', housingFormList[0]!.fkHousingName)
   await app.tap('添 加')
   expect(app.screen()).toMatch(taken)
+})
+
+test('a tenant who has left gets the invoice of their own last period, and no value changes with the certificate', async () => {
+  const app = await openApp('pagesC/ticket/add')
+  const former = app.service.root.of(app.service.sample('team.main')).by('RentAgreement', 'fkTenantName', '曹雨桐')[0]!
+  await signLease({ housingFormList: former.housingFormList })
+  await newfunctionApi.addInvoiceUser({ companyName: '曹雨桐' })
+  for (const text of ['开票对象名称', '曹雨桐', '添加房号']) await app.tap(text)
+  await app.type('房 号', '滨江102')
+  await app.tap('添 加')
+  expect(app.screen()).toMatch(/2025-01-01\s*-\s*2025-03-31/)
+  await app.type('单价(元)', '4321')
+  const corrected = app.screen()
+  expect(corrected).toMatch(/单价\(元\)\s*4321/)
+  for (const text of ['添加房号', '添 加']) await app.tap(text)
+  expect(app.screen()).toBe(corrected)
 })
 
 test('another buyer or room brings the values of its own lease, and keeps typed ones', async () => {
