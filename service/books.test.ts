@@ -2,6 +2,7 @@
 import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import type { Answer } from '../src/api/endpoints'
+import { appApi } from '../src/api/appApi'
 import { leaseApi } from '../src/api/leaseApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { mobileApi } from '../src/api/mobileApi'
@@ -340,6 +341,13 @@ function profitIsOwn({ w, ask }: TestService) {
   )
 }
 
+/** Checks that the deposits by building are those that the companies owe, less those that they have placed. */
+function depositsAgree({ ask }: TestService) {
+  const { depositAmountVal, placedAmountVal } = ask(leaseBaseApi.getPageStaticFlowByCompany)
+  const rows = [1, 2, 3].flatMap((groupType) => ask(appApi.depositReportGroupByBuilding, { groupType }))
+  expect(sum(rows.map(({ surAmount }: Doc) => surAmount)), 'deposits').toBe(minus(depositAmountVal, placedAmountVal))
+}
+
 const rules = [
   billsAddUp,
   settlementsCome,
@@ -352,6 +360,7 @@ const rules = [
   somebodyDecides,
   totalsAgree,
   profitIsOwn,
+  depositsAgree,
 ]
 
 /** Makes payments need two approvals, the second one by a single person. */

@@ -69,6 +69,26 @@ test('a project has the deposits that were booked on it, less their refunds', ()
   expect([inAmount > 0, outAmount]).toEqual([true, inAmount])
 })
 
+test('a decoration deposit without a room has a row of its own', () => {
+  const bill = w.all('RentOtherBill').find(({ type, fkFeeItemName }) => type === 1 && fkFeeItemName === '装修押金')!
+  const [payment] = w.by('Payment', 'billId', bill.id)
+  const query = { groupType: 3 }
+  const inAll = () => ask(appApi.depositReport, query).inAmount
+  const before = inAll()
+  does(() => {
+    const { id: billId } = w.add('RentOtherBill', { ...bill, fkHousingId: '' })
+    w.add('Payment', { ...payment!, billId, masterId: billId, cashDate: w.today, stage: 'done' })
+  })
+  const { planAmount } = payment!
+  expect(inAll()).toBe(sum([before, planAmount]))
+  const rows = ask(appApi.depositReportGroupByBuilding, query)
+  const { buildId: fkBuildingId, inAmount } = rows.find(({ buildName }: Row) => buildName === '未关联房源')
+  expect(inAmount).toBe(planAmount)
+  const [{ name, amount }] = ask(appApi.depositReportDetail, { ...query, fkBuildingId })
+  expect([name, amount]).toEqual(['未关联房源', planAmount])
+  expect(ask(appApi.depositReportGroupByBuilding, { ...query, fkHousingId: bill.fkHousingId })).toHaveLength(1)
+})
+
 test('decoration deposits are the other bills under their subject, even when it is renamed', () => {
   const bills = w.all('RentOtherBill').filter(({ fkFeeItemName }) => fkFeeItemName === '装修押金')
   const [inAmount, outAmount] = [1, 2].map((type) =>

@@ -1,27 +1,31 @@
 import { appApi } from '../../../src/api/appApi'
 import { billTypes } from '../../../src/records/billPlan'
 import { groupBy } from '../../../src/utils/groupBy'
-import { minus, round, sum } from '../../../src/utils/money'
+import { minus, sum } from '../../../src/utils/money'
 import { given, searchText } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
+import { states } from '../../model/approvals'
 import { amounts, bills, type Bill } from '../../model/bills'
 import { sides } from '../../model/contractBills'
 import { contractDeposits, decorationDeposit, decorationDeposits } from '../../model/deposits'
 import { roomsAsked, share } from '../../model/flows'
+import { keptParts, partsOf } from '../../model/meaning'
 import { seesMoney } from '../../model/people'
 import { isRefund } from '../../model/refunds'
 import { shortName } from '../../model/rooms'
 
 type Query = Record<string, any>
 
-/** The kinds of deposits, with the bills on which they are paid and returned. */
+/** The kinds of deposits, with the bills on which they are agreed. */
 const groups: Record<number, { name: string; bill: string }> = {
   1: { name: '租客押金', bill: sides.lease.bill },
   2: { name: '业主押金', bill: sides.owner.bill },
   3: { name: decorationDeposit, bill: 'RentOtherBill' },
 }
+/** Bills on which any deposit may have been paid or returned, also without a contract. */
+const others = ['RentOtherBill', 'RentNovationBill']
 /** The chosen kind of deposits, by default those of tenants. */
 const groupOf = ({ groupType }: Query) => groups[groupType] ?? groups[1]!
 const subjectsOf = (w: World, group: unknown) => (Number(group) === 3 ? decorationDeposits(w) : contractDeposits)
@@ -50,8 +54,24 @@ const ofProject = (w: World, { doc, kind }: Bill, project: unknown) => {
     .some(({ fkProjectId }) => String(fkProjectId) === String(project))
 }
 
-/** The paid share of a bill. A settlement with a total of 0 counts as paid. */
-const paidShare = (w: World, bill: Bill) => (bill.real ? amounts(w, bill).paid / bill.real : 1)
+/**
+ * The lines of a bill with what has moved of them. What a settlement keeps of the deposit is no longer held from the
+ * approval on, even if the rest is never paid.
+ */
+function movedLines(w: World, bill: Bill): Doc[] {
+  const { paid } = amounts(w, bill)
+  if (!bill.doc.feeItemList) return linesOf(bill).map((line) => ({ ...line, realAmount: paid }))
+  const parts = [
+    ...(bill.doc.status === states.agreed ? keptParts(w, bill) : []),
+    ...(paid ? partsOf(w, bill, paid) : []),
+  ]
+  const gone = Math.abs(sum(parts.filter(({ is }) => is === 'deposit').map(({ amount }) => amount)))
+  return linesOf(bill).map((line) => ({ ...line, realAmount: gone }))
+}
+
+/** Stands for the building of deposits without a room. */
+const roomless = 'none'
+const withoutRoom = '未关联房源'
 
 /**
  * All past and future deposits, since what is held doesn't begin anew with a year. With `moved`, only their paid parts.
@@ -61,19 +81,24 @@ function deposits(
   { groupType, fkCompanyId, fkProjectId, fkHousingId, fkBuildingId }: Query,
   moved = false,
 ): Deposit[] {
+  const group = groupOf({ groupType })
   const subjects = subjectsOf(w, groupType)
-  const fits = roomsAsked(w, { fkHousingId, fkBuildingId })
-  return bills(w, { fkCompanyId, fkHousingId }, [groupOf({ groupType }).bill])
+  const fits = fkBuildingId === roomless ? (room: string) => !room : roomsAsked(w, { fkHousingId, fkBuildingId })
+  const isOwners = ({ person }: Bill) => person.type === sides.owner.personType
+  return bills(w, { fkCompanyId, fkHousingId }, new Set([group.bill, ...(moved ? others : [])]))
     .filter(({ due }) => due)
+    .filter((bill) => bill.kind === group.bill || group === groups[3] || isOwners(bill) === (group === groups[2]))
     .filter((bill) => !given(fkProjectId) || ofProject(w, bill, fkProjectId))
     .flatMap((bill) => {
-      const lines = linesOf(bill).filter(({ fkFeeItemId }) => subjects.includes(fkFeeItemId))
-      const part = moved ? paidShare(w, bill) : 1
+      const lines = (moved ? movedLines(w, bill) : linesOf(bill)).filter(({ fkFeeItemId }) =>
+        subjects.includes(fkFeeItemId),
+      )
       const amount = (type: Bill['direction']) =>
-        round(part * sum(lines.filter((line) => line.fkFeeItemType === type).map(({ realAmount }) => realAmount)))
+        sum(lines.filter((line) => line.fkFeeItemType === type).map(({ realAmount }) => realAmount))
       const [income, expense] = [amount(1), amount(2)]
-      const ofRoom = (amount: number, room: string) => share(amount, bill.rooms, (one) => one === room)
-      return bill.rooms
+      const rooms = bill.rooms.length ? bill.rooms : ['']
+      const ofRoom = (amount: number, room: string) => share(amount, rooms, (one) => one === room)
+      return rooms
         .filter((room) => (income || expense) && (!fits || fits(room)))
         .map((room) => ({ room, date: bill.due, income: ofRoom(income, room), expense: ofRoom(expense, room) }))
     })
@@ -105,12 +130,12 @@ serveTo(seesMoney, appApi, {
       ({ date }) => date.slice(0, 4),
     ).map((rows) => ({ dateDesc: `${rows[0]!.date.slice(0, 4)}年`, ...totals(rows) })),
   depositReportGroupByBuilding(query, w) {
-    const buildingOf = ({ room }: Deposit) => w.get('RentHousing', room)?.fkBuildingId
+    const buildingOf = ({ room }: Deposit) => (room ? w.get('RentHousing', room)?.fkBuildingId : roomless)
     return groupBy(deposits(w, query, true), buildingOf).map((rows) => {
       const fkBuildingId = buildingOf(rows[0]!)
       return {
         buildId: buildId({ ...query, fkBuildingId }),
-        buildName: w.get('RentBuilding', fkBuildingId)?.name,
+        buildName: fkBuildingId === roomless ? withoutRoom : w.get('RentBuilding', fkBuildingId)?.name,
         typeDesc: groupOf(query).name,
         ...totals(rows),
       }
@@ -121,7 +146,8 @@ serveTo(seesMoney, appApi, {
     groupBy(deposits(w, { groupType, ...narrowed(fkBuildingId) }, true), ({ room }) => room)
       .map((rows) => {
         const { room: id } = rows[0]!
-        return { id, name: shortName(w, w.need('RentHousing', id)), amount: totals(rows).surAmount }
+        const name = id ? shortName(w, w.need('RentHousing', id)) : withoutRoom
+        return { id, name, amount: totals(rows).surAmount }
       })
       .filter(({ name, amount }) => amount && name.includes(searchText(query)))
       .sort((a, b) => a.name.localeCompare(b.name, 'zh', { numeric: true })),
