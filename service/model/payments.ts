@@ -159,12 +159,22 @@ export function move(w: World, stage: Stage, ids: unknown[], step: Step, fits = 
   const sheetOf = (payment: Payment) =>
     payments.some((other) => other !== payment && other.masterId === payment.masterId) &&
     approvedFor(w, billOf(w, payment.billId))?.doc.id
+  const isDecided = (other: Payment) =>
+    payments.some(({ id }) => id === other.id) ||
+    other.stage === 'returned' ||
+    // the lines of a sheet may be submitted one after another
+    (step.agree && Boolean(other.sheetId) && other.stage !== stage)
+  const gathered = new Set(payments.flatMap(({ sheetId, groupId }) => sheetId || groupId || []))
+  /** the sheets and groups that are decided on as a whole */
+  const wholes = new Set([...gathered].filter((id) => paymentsUnder(w, id).every(isDecided)))
   /** one message for each sheet or group, not for each bill */
   const told = new Set<string>()
   return payments.map((payment) => {
-    const whole = (step.agree || stage !== 'review') && (payment.sheetId || payment.groupId || sheetOf(payment))
+    const gatheredOn = payment.sheetId || payment.groupId
+    const one = gatheredOn ? wholes.has(gatheredOn) && gatheredOn : sheetOf(payment)
+    const whole = (step.agree || stage !== 'review') && one
     // submitting the lines of an approved sheet sends no message
-    const about = !whole ? payment.billId : told.has(whole) || (stage === 'held' && step.agree) ? '' : whole
+    const about = stage === 'held' && step.agree ? '' : !whole ? payment.billId : told.has(whole) ? '' : whole
     if (whole) told.add(whole)
     return moveOne(w, payment, step, about)
   })

@@ -61,7 +61,7 @@ function step(w: World, stage: Stage, sheetId: unknown, decision: Decision, ids?
   move(w, stage, ids?.map(String) ?? lines, decision)
 }
 
-/** Stores the amounts that the approver has changed on lines of a sheet, and returns the ids of the remaining lines. */
+/** Stores the approver's amounts and notes on lines of a sheet, and returns the ids of the remaining lines. */
 function adjust(
   w: World,
   sheetId: unknown,
@@ -71,9 +71,11 @@ function adjust(
   for (const { id, amount, memo } of agree ? lines : []) {
     const line = w.need('Payment', id)
     if (line.sheetId !== sheetId) refuseHandled(w, [id])
-    if (!given(amount) || Number(amount) === line.planAmount) continue
-    adjustLine(w, id, amount as number)
-    if (w.get('Payment', id)) w.put('Payment', line.id, { gatheredAmount: firstAmount(line), adjustMemo: memo })
+    const isOther = given(amount) && Number(amount) !== line.planAmount
+    if (!isOther && !memo) continue
+    if (isOther) adjustLine(w, id, amount as number)
+    const adjusted = { gatheredAmount: firstAmount(line), adjustMemo: memo || line.adjustMemo }
+    if (w.get('Payment', id)) w.put('Payment', line.id, adjusted)
   }
   return lines.map(({ id }) => id).filter((id) => w.get('Payment', id))
 }

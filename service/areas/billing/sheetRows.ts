@@ -10,6 +10,7 @@ import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
 import { linesOf } from '../../model/sheets'
 import type { Payment, Sheet } from '../../model/stored'
+import { periodic } from './periodic'
 
 type Body = Record<string, any>
 
@@ -44,7 +45,10 @@ export const firstAmount = ({ planAmount, gatheredAmount = planAmount }: Payment
 /** A line with its current amount, and for users who may change that also the original one. */
 export function lineRow(w: World, line: Payment, operaType?: unknown) {
   const bill = billOf(w, line.billId)
-  const { planAmount, adjustMemo = '', memo = '' } = line
+  const { planAmount, adjustMemo = '' } = line
+  // 批量汇总 sends the bill's own remark where nobody has typed one
+  const memo = [bill.doc.billMemo, w.find(line.billId)!.doc.billMemo].includes(line.memo) ? '' : (line.memo ?? '')
+  const isAdjusted = firstAmount(line) !== planAmount || Boolean(adjustMemo)
   const step = Number(operaType)
   return {
     id: line.id,
@@ -53,15 +57,15 @@ export function lineRow(w: World, line: Payment, operaType?: unknown) {
     fromBillId: bill.doc.id,
     objPersonName: w.get('RentCompany', line.payeeId)?.name ?? payeeNow(w, line, bill).name,
     houseNames: roomNames(w, bill.rooms),
-    billName: bill.doc.billName,
+    billName: [bill.doc.billName, periodic(bill) && bill.doc.billMemo].filter(Boolean).join(' '),
     amountPlan: bill.real,
     amount: step ? firstAmount(line) : planAmount,
     flowAmountEnable: sum([amounts(w, bill).open, line.stage === 'returned' ? 0 : planAmount]),
     deptAuditAmount: planAmount,
     deptAuditMemo: adjustMemo,
-    memo,
+    memo: (!step && adjustMemo) || memo,
     accountNews: accountNews(w, bill, line),
-    ...(step === 3 && firstAmount(line) !== planAmount && { newAmount: planAmount, newMemo: adjustMemo }),
+    ...(step === 3 && isAdjusted && { newAmount: planAmount, newMemo: adjustMemo }),
   }
 }
 

@@ -17,7 +17,7 @@ function gather({ ask, answer }: TestService, count: number, changes: Record<str
   const payable = () => ask(leaseApi.getPageListBatchOperaData, { operaType: 2, dataType: 201 }).data201 as any[]
   const all = payable()
   const rows = all.filter(({ fkCompanyId }) => fkCompanyId === all[0].fkCompanyId).slice(0, count)
-  const childList = rows.map(({ id, payAmount }, index) => ({ id, newAmount: changes[index] ?? payAmount, memo: '' }))
+  const childList = rows.map(({ id, payAmount, memo }, index) => ({ id, newAmount: changes[index] ?? payAmount, memo }))
   const ids = rows.map(({ id }) => id)
   const body = { summaryName: '12月租金', dataType: 201, operaType: 2, status: 2, childList, ids }
   expect(answer(leaseApi.saveBatchSubmit, body).code).toBe(200)
@@ -121,7 +121,29 @@ test('refused bills can be put on a sheet again, from a whole sheet or from sing
   expect(missing()).toBe(0)
 })
 
-test('the submitter of a sheet is told once of each decision on it', async () => {
+test('the submitter of a sheet reads why an approver lowered an amount', async () => {
+  const service = await openService()
+  const { w, ask } = service
+  gather(service, 3)
+  const [{ id }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 3, dataType: 301 }).data301
+  const decideOn = (operaType: number, changes: { less?: number; memo?: string }[]) => {
+    const lines = w.by('Payment', 'sheetId', id)
+    const childList = lines.map((line, index) => {
+      const { less = 0, memo = '' } = changes[index] ?? {}
+      return { id: line.id, newAmount: line.planAmount - less, memo }
+    })
+    ask(leaseApi.saveSingleSubmit, { ...agree, childList, fkCollectId: id, operaType, dataType: operaType * 100 + 1 })
+  }
+  decideOn(3, [{ less: 1, memo: '扣维修' }, { memo: '已核对' }])
+  decideOn(4, [{ less: 1 }])
+  const memos = ask(leaseBaseApi.getDetailRentCollectNew, { reqId: id }).listCollectBillPay.map(
+    (line: any) => line.memo,
+  )
+  expect(memos).toEqual(['扣维修', '已核对', ''])
+  expect(w.by('Payment', 'sheetId', id).map(({ closes }) => closes)).toEqual([false, true, true])
+})
+
+test('the submitter of a sheet is told once of each decision on it, and of single lines by their bills', async () => {
   const service = await openService()
   const { w, ask, signIn } = service
   gather(service, 3)
@@ -133,6 +155,15 @@ test('the submitter of a sheet is told once of each decision on it', async () =>
     colleague.ask(leaseApi.saveBatchSubmit, { ...agree, ids: [id], operaType, dataType: operaType * 100 + 1 })
   const agreed = `${colleague.w.member!.name}同意了您提交的12月租金`
   expect(messages().slice(before)).toEqual([agreed, `${agreed}的付款`])
+
+  gather(service, 3)
+  const [{ id: other }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 3, dataType: 301 }).data301
+  colleague.ask(leaseApi.saveBatchBillAuditCollect, { ...agree, collectList: [{ collectId: other }] })
+  const [line] = w.by('Payment', 'sheetId', other)
+  const collectList = [{ collectId: other, itemList: [{ billId: line!.id }] }]
+  colleague.ask(leaseApi.saveBatchBillAuditCollectLast, { ...refusal, collectList })
+  const { fkBillId, money } = w.by('Message', 'toId', w.member!.id).at(-1)!
+  expect({ fkBillId, money }).toEqual({ fkBillId: line!.billId, money: line!.planAmount })
 })
 
 test('a sheet cannot hold bills of two companies', async () => {
