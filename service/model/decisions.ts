@@ -23,12 +23,13 @@ export function enteredAnew(w: World, { id, billId, planAmount }: Payment) {
     .some(({ paymentId }) => (w.get('Payment', paymentId)?.stage ?? 'returned') !== 'returned')
 }
 
-/** The fields of a decision that pages show beside its payment. */
-export const auditFields = (level: 'dept' | 'leader', { planAmount }: Payment, decision?: Doc) =>
-  decision && {
+/** The fields of a decision that pages show beside its payment, unless a later opinion stands there. */
+export const auditFields = (level: 'dept' | 'leader', payment: Payment, decision?: Doc) =>
+  decision &&
+  decision.createTime >= (payment[`${level}AuditTime`] ?? '') && {
     [`${level}AuditName`]: decision.empName,
     [`${level}AuditTime`]: decision.createTime,
-    [`${level}AuditAmount`]: decision.status === 3 ? planAmount : 0,
+    [`${level}AuditAmount`]: decision.status === 3 ? payment.planAmount : 0,
     [`${level}AuditMemo`]: decision.memo,
   }
 

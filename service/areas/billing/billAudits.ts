@@ -7,6 +7,7 @@ import { refuse, type World } from '../../kernel/world'
 import { billPaid } from '../../model/bills'
 import { may } from '../../model/people'
 import { weekday } from '../../model/period'
+import { isDrafted } from '../../model/sheets'
 import type { Payment } from '../../model/stored'
 
 /** The payments on each tab: with and without an opinion, moved and not yet moved. Reviewed ones need no opinion. */
@@ -42,7 +43,8 @@ serveTo((w) => may(w, '账单审核'), leaseApi, {
     const found = w
       .all('Payment')
       .filter((payment) => payment.stage !== 'returned' && kinds[Number(fromBillType)]?.(payment))
-      .filter((payment) => isContracts(w, payment))
+      // the next save of a draft makes its payments anew, without their opinions
+      .filter((payment) => isContracts(w, payment) && !isDrafted(w, payment))
     return page(found.toReversed(), query, (payment) => row(w, payment))
   },
   /** Stores an opinion on a payment, which has no effect on its money. */

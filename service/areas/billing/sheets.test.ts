@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workApi } from '../../../src/api/workApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { WorkTask } from '../../../src/records/work'
@@ -90,6 +91,22 @@ test('a bill keeps its picture when its sheet is saved again', async () => {
   save({ img: 'a.png' })
   save({}, line().sheetId)
   expect(line().picPaths).toBe('a.png')
+})
+
+test('an opinion on a payment of a sheet stays readable after its approval, and drafts are not listed for one', async () => {
+  const service = await openService()
+  const { w, ask } = service
+  gather(service, 1)
+  const [{ id }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 3, dataType: 301 }).data301
+  const [line] = w.by('Payment', 'sheetId', id)
+  const listed = () => ask(leaseApi.getPageListAuditBill, { fromBillType: 4 }).some((row: any) => row.id === line!.id)
+  expect(listed()).toBe(true)
+  const opinion = { fromBillPayId: line!.id, formType: 1, deptAuditAmount: 100, deptAuditMemo: '金额偏高' }
+  ask(leaseApi.saveAuditBill, opinion)
+  ask(leaseApi.saveBatchSubmit, { ...agree, ids: [id], operaType: 3, dataType: 301 })
+  expect(ask(leaseApi.getDetailRentContractBillPay, { reqId: line!.id }).deptAuditMemo).toBe('金额偏高')
+  ask(newfunctionApi.collectPayCancel, { reqId: id })
+  expect(listed()).toBe(false)
 })
 
 test('a property fee cannot be paid to a property company that has been deleted', async () => {

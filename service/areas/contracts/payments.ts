@@ -5,6 +5,7 @@ import { roomSize } from '../../../src/records/contract'
 import { minus } from '../../../src/utils/money'
 import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
 import { billOf, calledNow, paymentOn, type Bill } from '../../model/bills'
@@ -38,10 +39,12 @@ function settledPart(w: World, { masterId, settled }: Bill) {
   ].filter(({ payAmount }) => payAmount)
 }
 
-/** The decisions of both levels on the sheet of a payment. */
+/** The decisions of both levels on the sheet of a payment. An agreement doesn't replace an opinion on the payment. */
 function levels(w: World, payment: Payment) {
   const [first, second] = decisionsOn(w, 'docId', payment.sheetId)
-  return { ...auditFields('dept', payment, first), ...auditFields('leader', payment, second) }
+  const fields = (level: 'dept' | 'leader', decision?: Doc) =>
+    (decision?.status !== 3 || !payment[`${level}AuditTime`]) && auditFields(level, payment, decision)
+  return { ...fields('dept', first), ...fields('leader', second) }
 }
 
 serveTo(seesDeals, leaseBaseApi, {
