@@ -181,9 +181,15 @@ export const calledNow = <Person extends Bill['person']>(w: World, person: Perso
   name: w.find(person.id)?.doc.name ?? person.name,
 })
 
-/** Like `payeeOf`, but a former owner gets their current name. */
-export const payeeNow = (w: World, payment: Payment | undefined, bill: Pick<Bill, 'person'>): Bill['person'] =>
-  payment?.person ? calledNow(w, payment.person) : bill.person
+/** the type of a property company as the person concerned */
+const propertyCompany = 20
+
+/** Like `payeeOf`, but names a property company that gets the owner's fees, and a former owner by their current name. */
+export function payeeNow(w: World, payment: Payment | undefined, bill: Pick<Bill, 'person'>): Bill['person'] {
+  const company = payment?.payeeId && w.get('RentCompany', payment.payeeId)
+  if (company) return { type: propertyCompany, id: company.id, name: company.name }
+  return payment?.person ? calledNow(w, payment.person) : bill.person
+}
 
 /** whether somebody whom the user may not see was paid with a picture, by its path */
 const hiddenOn = once((_: World) => new Map<string, boolean>())

@@ -30,7 +30,8 @@ function divided(w: World, bill: Bill): Counted[] {
   const { paid } = amounts(w, bill)
   const others = (paid ? w.fold('Payment', 'billId', bill.doc.id, moved) : [])
     .map((payment) => ({
-      bill: billPaid(w, payment, bill),
+      // fees that a property company got are still the owner's bills
+      bill: billPaid(w, payment.payeeId ? { ...payment, payeeId: undefined } : payment, bill),
       due: payment.planAmount,
       paid: payment.planAmount,
       unpaid: 0,

@@ -49,6 +49,9 @@ test('an open payment goes to the payee’s current account, and a booked one ke
   // the paid and pending parts of a bill are the former owner's, the open part is the buyer's
   const people = [billOf(w, bill!.doc.id), billPaid(w, w.need('Payment', paid))].map(({ person }) => person.id)
   expect(people).toEqual([buyer.id, bill!.person.id])
+  expect(ask(leaseApi.detailFlow, { reqId: fees }).objPersonName).toBe(
+    w.need('RentCompany', id('company.property')).name,
+  )
   const reviews = ask(leaseBaseApi.getPageListFlow, { code: 920 }) as { id: string }[]
   const named = [ask(leaseApi.detailFlow, { reqId: paid }), reviews.find(({ id }) => id === paid)]
   expect(named).toMatchObject(named.map(() => ({ objPersonName: bill!.person.name })))

@@ -55,7 +55,7 @@ export function lineRow(w: World, line: Payment, operaType?: unknown) {
     fromBillTable: bill.kind === 'RentContractBill' ? 'contractBillPay' : 'agreementBill',
     fromBillMasterId: bill.masterId,
     fromBillId: bill.doc.id,
-    objPersonName: w.get('RentCompany', line.payeeId)?.name ?? payeeNow(w, line, bill).name,
+    objPersonName: payeeNow(w, line, bill).name,
     houseNames: roomNames(w, bill.rooms),
     billName: [bill.doc.billName, periodic(bill) && bill.doc.billMemo].filter(Boolean).join(' '),
     amountPlan: bill.real,
