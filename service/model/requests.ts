@@ -16,9 +16,9 @@ import {
   submit,
   type Process,
 } from './approvals'
-import { amounts, billKind, billOf, vouchersOf, type BillRules } from './bills'
+import { amounts, billKind, billOf, freed, vouchersOf, type BillRules } from './bills'
 import { documentDesk, paymentDesk, paymentRow, type Desk } from './desks'
-import { accountOnCard, inBill, noAccount, payeeAccount } from './payee'
+import { accountOnCard, inBill, noAccount, payeeAccount, paymentShown } from './payee'
 import { mayRecall, payAgreed, withdraw } from './payments'
 import { queue, type Queue, type Rows } from './pending'
 import { decidesNow, deputies, may, seesPayees } from './people'
@@ -106,10 +106,10 @@ function known(w: World, name: keyof Requests, id: unknown): RequestedBill {
   return knowsPayee(bill, w) ? bill : refuse('您没有操作权限')
 }
 
-/** The account to which a claim or dividend is paid or was paid. */
+/** The account to which the open amount of a claim or dividend goes, or else the last payment. */
 function accountOf(w: World, { id }: Doc) {
-  const paid = w.by('Payment', 'billId', id).at(-1)
-  return inBill(payeeAccount(w, billOf(w, id), paid))
+  const bill = billOf(w, id)
+  return inBill(payeeAccount(w, bill, paymentShown(w, bill)))
 }
 
 /** Checks a form and returns its stored fields. Only drafts may lack a company, since a payment needs one. */
@@ -159,9 +159,11 @@ export function addRequests(
   })
 }
 
-/** Deletes a request with the payments that were returned on it. */
+/** Deletes a request with its payments, none of which has moved. */
 function drop(w: World, name: keyof Requests, id: string) {
-  for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
+  const payments = w.by('Payment', 'billId', id)
+  for (const payment of payments) w.remove('Payment', payment.id)
+  freed(w, payments)
   w.remove(name, id)
 }
 
@@ -178,6 +180,21 @@ function checkOrigin({ claimedAt, dividendId, ...bill }: RequestedBill, fields: 
   if (claimedAt && changed('objPersonId')) refuse('报销的账单对象不能更改')
   if (dividendId && changed('objPersonId', 'applyAmount', 'fkFeeItemId', 'fkCompanyId'))
     refuse('分红的对象、金额、科目和公司不能单独更改，请到“投资分红”中修改')
+}
+
+/** Refuses changes that would redirect the approved part of a request. */
+function checkApproved(w: World, bill: RequestedBill, fields: Form) {
+  const { raised, paid } = money(w, bill)
+  if (!raised) return
+  const fixed: (keyof typeof bill)[] = ['objPersonId', 'fkCompanyId', 'fkFeeItemId', 'otherAmount']
+  // the form of an income doesn't show the account; that of a dividend can only be corrected here
+  if (bill.type === 2 && (raised > paid || !bill.dividendId)) fixed.push('objPersonAccountNo')
+  if (fixed.some((key) => String(fields[key] ?? '') !== String(bill[key] ?? '')))
+    refuse(
+      `已有${raised}元通过审核，对象、账户、公司、科目和手续费不能更改；请将金额改为${raised}元，其余另行登记` +
+        (raised > paid ? '。如已审部分有误，请先驳回待收付的款项' : ''),
+    )
+  if (fields.applyAmount < raised) refuse(`金额不能小于已审金额（${raised}元）`)
 }
 
 /**
@@ -269,14 +286,14 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       // the form shows the account on the payee's card, which may still change
       const onCard = isConfidential(bill) && !bill.objPersonAccountNo && accountOf(w, bill).objPersonAccountNo
       if (onCard && form.objPersonAccountNo === onCard) Object.assign(fields, noAccount)
-      const { raised } = money(w, bill)
-      if (fields.applyAmount < raised) refuse('金额不能小于已审金额')
-      // a partly paid bill doesn't become a draft again
-      handIn(w, name, form, w.put(name, bill.id, { ...fields, status: raised ? bill.status : states.draft }))
+      checkApproved(w, bill, fields)
+      // a partly approved bill doesn't become a draft again
+      const status = money(w, bill).raised ? bill.status : states.draft
+      handIn(w, name, form, w.put(name, bill.id, { ...fields, status }))
     },
     remove({ reqId }: Form, w: World) {
       const bill = editable(w, reqId, '删除')
-      if (money(w, bill).raised) refuse('该单据已有付款，不能删除；如有误请管理员删除流水')
+      if (money(w, bill).paid) refuse('该单据已有付款，不能删除；如有误请管理员删除流水')
       if (bill.dividendId) refuse('分红不能单独删除，请到“投资分红”中修改')
       drop(w, name, bill.id)
     },
@@ -320,7 +337,11 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
     flow({ reqId }: Form, w: World) {
       const row = paymentRow(w, reqId)
       const bill = known(w, name, row.fromBillId)
-      return { ...pick(show(name, bill, w), account), ...row, ...vouchersOf(w, w.need('Payment', reqId)) }
+      const payment = w.need('Payment', reqId)
+      const shown = { ...pick(show(name, bill, w), account), ...row, ...vouchersOf(w, payment) }
+      if (!isConfidential(bill) || !readsAccount(w, bill)) return shown
+      // parts of a claim or dividend may have gone to different accounts
+      return { ...shown, ...inBill(payeeAccount(w, billOf(w, bill.id), payment)) }
     },
   }
 }

@@ -78,9 +78,26 @@ test('a bill approved in parts is paid in parts, and a refused rest can be submi
   const { ordinary: paid, monopolize: unpaid } = report()
   ask(leaseBaseApi.auditRentOtherBill, { status: '4', ids: [id] })
   expect(report()).toMatchObject({ ordinary: paid, monopolize: minus(unpaid, 100) })
-  expect(answer(leaseBaseApi.editRentOtherBill, { id, applyAmount: 899, status: 2 })).not.toMatchObject({ code: 200 })
+  const edit = (fields: object) => answer(leaseBaseApi.editRentOtherBill, { id, status: 2, ...fields }).msg
+  expect(edit({ applyAmount: 899 })).toBe('金额不能小于已审金额（900元）')
+  const redirected = [{ objPersonId: service.w.all('RentPeople')[1]!.id }, { objPersonAccountNo: '999' }]
+  for (const fields of redirected)
+    expect(edit({ ...fields, applyAmount: 900 })).toMatch(/^已有900元通过审核.*另行登记$/)
   ask(leaseBaseApi.editRentOtherBill, { id, applyAmount: 900, status: 2 })
   expect(seen(id)).toMatchObject({ status: 5, sendAmountOk: 900, sendAmountEnable: 0, cancelTag: 1 })
+})
+
+test('a refused request can be deleted with its approved part, until that is paid', () => {
+  const ids = add(2, line(1000), line(1000)).map(({ id }) => id!)
+  const itemList = ids.map((billId) => ({ billId, auditAmount: '400' }))
+  ask(extraBillApi.auditBillOtherNew, { status: '3', ids, itemList })
+  ask(leaseBaseApi.auditRentOtherBill, { status: '4', ids })
+  ask(leaseBaseApi.payRentOtherFlow, { ...book(), ids: [ids[1]] })
+  const redirect = { id: ids[0], applyAmount: 400, objPersonAccountNo: '999', status: 2 }
+  expect(answer(leaseBaseApi.editRentOtherBill, redirect).msg).toContain('请先驳回待收付的款项')
+  const removed = ids.map((reqId) => answer(leaseBaseApi.deleteRentOtherBill, { reqId }).code === 200)
+  expect(removed).toEqual([true, false])
+  expect(ids.map((id) => service.w.by('Payment', 'billId', id).length)).toEqual([0, 1])
 })
 
 test('a lower amount approved by one level is what the next level sees and what is paid', () => {
@@ -119,6 +136,16 @@ test('a request whose payment was deleted shows who deleted it, and why', () => 
   ask(workOvertimeApi.delOhterFlow, { reqId, note: '付错账户' })
   const last = { curAuditStatus: 4, curAuditEmpName: service.w.member!.name, curAuditMemo: '删除流水：付错账户' }
   expect(seen(id)).toMatchObject({ status: 4, auditList: [{}, {}, {}, last] })
+
+  const parts = add(2, line(70))[0]!.id!
+  for (const auditAmount of ['30', '40']) {
+    const itemList = [{ billId: parts, auditAmount }]
+    ask(extraBillApi.auditBillOtherNew, { status: '3', ids: [parts], itemList })
+    ask(leaseBaseApi.payRentOtherFlow, { ...book(), ids: [parts] })
+  }
+  ask(workOvertimeApi.delOhterFlow, { reqId: service.w.by('Payment', 'billId', parts)[0]!.id, note: '付错账户' })
+  const { status, auditList } = seen(parts)
+  expect([status, auditList!.at(-2)]).toEqual([2, expect.objectContaining(last)])
 })
 
 test('the channel’s fee on an income does not count as received on the account', () => {

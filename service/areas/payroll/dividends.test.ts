@@ -65,6 +65,9 @@ test('a dividend requests a payment for each shareholder, and cannot change once
   ask(leaseBaseApi.auditRentOtherBill, { status: 4, ids: [second] })
   expect(dividend()).toMatchObject({ status: 2, statusDesc: '已分红' })
   expect(ask(leaseApi.listInvest, { status: 1 })).toContainEqual(expect.objectContaining({ id: reqId, status: 2 }))
+  expect(edit({ objPersonAccountNo: '444' }).code).toBe(200)
+  const paid = w.by('Payment', 'billId', second).find(({ cashDate }) => cashDate)!
+  expect(ask(leaseBaseApi.getDetailRentOtherFlow, { reqId: paid.id }).objPersonAccountNo).toBe('333')
 })
 
 test('dividends go to the current account on a shareholder’s card, unless their share has another', async () => {

@@ -56,10 +56,13 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
     for (const part of parts) listIn(documents, approvedOn(w, part.id)).push(part)
     for (const { id } of parts) erase(w, id)
     restore(w, payment.fkAccountId)
-    // the submitter finds the request refused, with the reason
-    for (const [docId, own] of documents)
-      if (w.find(docId)?.doc.status === states.rejected)
-        note(w, { docId, status: 4, amount: total(own), memo: `删除流水：${reason}` })
+    // the submitter finds the request refused, with the reason; one with other payments waits for approval again
+    for (const [docId, own] of documents) {
+      const status = w.find(docId)?.doc.status
+      if (status !== states.rejected && status !== states.pending) continue
+      const desk = status === states.pending ? 'book' : 'audit'
+      note(w, { docId, status: 4, amount: total(own), memo: `删除流水：${reason}`, desk })
+    }
     writeLog(w, 'flow', `${reason}（${[cashDate, name, `${typeDesc}${amount}元`].filter(Boolean).join('，')}）`, '', {
       payments: parts.map(({ id }) => id),
     })
