@@ -146,12 +146,20 @@ function roomBehind(w: Records, { fkHousingId }: Doc) {
 const staysOf = (w: Records, tenant: string, room?: string) =>
   room ? staysIn(w, room).filter(({ tenants }) => tenants.includes(tenant)) : (stays(w).byTenant.get(tenant) ?? [])
 
+/** The first mobile number in a text, which may also have a second one or a landline; else ''. */
+export const mobileIn = (tel: unknown) =>
+  String(tel ?? '')
+    .match(/(?:^|\D)(?:86[\s-]?)?(1[3-9]\d(?:[\s-]?\d{4}){2})(?!\d)/)?.[1]!
+    .replace(/[\s-]/g, '') ?? ''
+/** The number to which the keys of a tenant are issued, by their record or a lease. */
+export const keyNumber = ({ tel, fkTenantTel = tel }: Partial<Doc>): string => mobileIn(fkTenantTel) || fkTenantTel
+
 /** All tenants with this phone number, which several may share. */
 const tenantsWith = (w: Records, phone?: string) =>
   phone
     ? [
-        ...w.by('RentAgreement', 'fkTenantTel', phone).map(({ fkTenantId }) => String(fkTenantId)),
-        ...w.by('RentTenant', 'tel', phone).map(({ id }) => id),
+        ...w.by('RentAgreement', keyNumber, phone).map(({ fkTenantId }) => String(fkTenantId)),
+        ...w.by('RentTenant', keyNumber, phone).map(({ id }) => id),
       ]
     : []
 

@@ -470,11 +470,30 @@ test.each([
     does(() => w.add('RentTenant', { name, tel, status: 1 })),
   )
   for (const phone of [tenants.old, flatmates.old]) giveKey(door, phone)
-  for (const tel of [mistaken, tenants.old]) {
-    service.ask(leaseApi.updateRenter, { id: tenant!.id, tel })
+  const change = (tel: string) => service.ask(leaseApi.updateRenter, { id: tenant!.id, tel })
+  for (const tel of [mistaken, tenants.old, mistaken]) {
+    change(tel)
     expect(inside()).toEqual([tenants.old, flatmates.old].sort())
   }
+  change('13500000001')
+  expect(inside()).toEqual(['13500000001', flatmates.old])
 })
+
+test.each([
+  ['has a landline, too', {}, [`${tenants.old} 021-55556666`], tenants.old, 0],
+  ['is too short at first', {}, ['1391112045', tenants.next], tenants.next, 1],
+  ['is that of somebody else, whose name is entered as well', {}, ['1391112045', tenants.next], tenants.old, 1, '乔木'],
+  ['is that of another contact of a company', { properties: 2 }, [tenants.next], tenants.old, 1],
+])(
+  'when a tenant’s new phone number %s, keys belong to the right one',
+  (_, fields, numbers, phone, told, name = '夏沫') => {
+    const { id } = does(() => w.add('RentTenant', { name: '夏沫', tel: tenants.old, status: 1, ...fields }))
+    giveKey(door, tenants.old)
+    for (const tel of numbers) service.ask(leaseApi.updateRenter, { id, tel, name })
+    expect(inside()).toEqual([phone])
+    expect(w.by('Message', 'toId', w.member!.id).filter(({ header }) => header === '门禁待处理')).toHaveLength(told)
+  },
+)
 
 test('a lease reports only the cards and codes that cannot end with it', () => {
   const { id } = sign(tenants.old, '2026-12-01', '2026-12-25')

@@ -3,8 +3,20 @@ import { isHeldOpen, serialOf } from '../../src/records/device'
 import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
-import { accesses, hasSameTenant, homeOf, isReached, isSamePerson, isTheirs, staysIn, type Access } from './causes'
+import {
+  accesses,
+  hasSameTenant,
+  homeOf,
+  isReached,
+  isSamePerson,
+  isTheirs,
+  keyNumber,
+  mobileIn,
+  staysIn,
+  type Access,
+} from './causes'
 import { writeLog } from './log'
+import { notify } from './messages'
 import { may, tellHolders } from './people'
 import { roomNames } from './rooms'
 import type { Contract } from './stored'
@@ -157,13 +169,21 @@ export const openBefore = (w: Records, lease: Contract) =>
 const givesKeys = (w: World) => may(w, '智能设备', '门禁设备')
 
 /**
- * Sends a warning about the doors of a lease or a tenant to the members who manage devices, unless the user is one of
- * them and has read it.
+ * Sends a warning about the doors of a lease or a tenant to the members who manage devices. If the user is one of them,
+ * it goes to them alone, or to nobody if they have read it in a question before.
  */
-export function tellKeepers(w: World, { name, housingFormList }: Partial<Contract>, change: string, open: string) {
-  if (!open || givesKeys(w)) return
+export function tellKeepers(
+  w: World,
+  { name, housingFormList }: Partial<Contract>,
+  change: string,
+  open: string,
+  isNew = false,
+) {
+  if (!open || (givesKeys(w) && !isNew)) return
   const message = `${name}${housingFormList ? `（${roomNames(w, housingFormList)}）` : ''}${change}，${open}`
-  tellHolders(w, '智能设备', { header: '门禁待处理', message, sourceUrl: '/pagesA/mindDevice/index' })
+  const news = { header: '门禁待处理', message, sourceUrl: '/pagesA/mindDevice/index' }
+  if (givesKeys(w)) notify(w, w.member!.id, { source: 1, ...news })
+  else tellHolders(w, '智能设备', news)
 }
 
 /** Marks a room as vacated although its lease is in force, or takes that back. */
@@ -212,32 +232,45 @@ export function keepKeys(w: Records, { id: member }: Doc, phone: string) {
 }
 
 /**
- * Moves a tenant's keys to their new phone number, unless the former one also belongs to somebody else. Nor do they move
- * to another person's number, such as a mistaken one, since that person could then open the tenant's home. Users who
- * can't issue keys could give themselves one this way, so the keys stay, and the members who manage devices are told.
+ * Moves a tenant's keys to their new mobile number, unless the former one also belongs to somebody else. Nor do they
+ * move to another person's number, such as a mistaken one, since that person could then open the tenant's home, nor to
+ * another contact of a company. Users who can't issue keys could give themselves one this way, so the keys stay.
+ *
+ * Keys that have stayed follow with a later change, if it is still the same tenant. The user is told about them, or the
+ * members who manage devices.
  */
-export function keepTenantKeys(w: World, { name, tel: former }: Doc, tel: string) {
-  const isShared = (phone: string) =>
-    w.by('RentTenant', 'tel', phone).some((one) => inUse(one) && one.name !== name) ||
-    w.by('EnterpriseEmp', 'mobile', phone).some(inUse)
-  if (!former || tel === former || isShared(former)) return
-  const keys = personal.flatMap((kind) => w.by(kind, 'phone', former).map((key) => ({ kind, key })))
+export function keepTenantKeys(w: World, before: Doc, { id, name, tel, properties }: Doc) {
+  if (tel === before.tel) return
+  const phone = mobileIn(tel)
+  const isShared = (number: string) =>
+    w.by('RentTenant', keyNumber, number).some((one) => inUse(one) && one.name !== before.name) ||
+    w.by('EnterpriseEmp', 'mobile', number).some(inUse)
+  const keysAt = (number: string) =>
+    personal.flatMap((kind) => w.by(kind, 'phone', number).map((key) => ({ kind, key })))
+  const former = [before.keysTel, before.tel, keyNumber(before)].find((one) => one && keysAt(one).length)
+  const isSame = name === before.name && Number(properties || 1) === 1
+  const note = (keysTel?: string) => before.keysTel !== keysTel && w.put('RentTenant', id, { keysTel })
+  if (!former || former === phone || isShared(former)) return note()
+  const keys = keysAt(former)
   // with keys to the same door under two names, the numbers are those of a tenant and a flatmate
   const isFlatmates = w
-    .by('DoorKey', 'phone', tel)
+    .by('DoorKey', 'phone', phone)
     .filter(opens('DoorKey'))
     .some((own) => keys.some(({ key }) => key.fkDeviceId === own.fkDeviceId && key.name && key.name !== own.name))
-  if (givesKeys(w) && !isShared(tel) && !isFlatmates)
+  if (phone && isSame && givesKeys(w) && !isShared(phone) && !isFlatmates) {
     for (const { kind, key } of keys) {
       const device = w.get('Device', key.fkDeviceId)
       // their lease may be under a second record, which still has the former number
       const home = !key.givenTo && device && homeOf(w, device, former)
-      w.put(kind, key.id, { phone: tel, ...(home && { givenTo: home }) })
+      w.put(kind, key.id, { phone, ...(home && { givenTo: home }) })
     }
+    return note()
+  }
+  note(isSame ? former : undefined)
   const open = [...new Set(keys.map(({ key }) => key.fkDeviceId))].map((id) => {
     const device = w.get('Device', id)
-    const known = device && counted(w, device, personal, ({ phone }) => phone === former)
+    const known = device && counted(w, device, personal, (key) => key.phone === former)
     return known ? warning(device, known, '仍属于原号码，请到设备中处理') : ''
   })
-  tellKeepers(w, { name }, `的联系电话已改为${tel}`, open.join(''))
+  tellKeepers(w, before, `的联系电话已改为${tel}`, open.join(''), true)
 }

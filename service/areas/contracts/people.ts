@@ -34,7 +34,7 @@ const isExpected = (w: World, id: string) =>
 
 kind('RentTenant', {
   search: ['name', 'tel'],
-  own,
+  own: [...own, 'keysTel'],
   check: (tenant, w) =>
     check(tenant) || (!inUse(tenant) && isExpected(w, tenant.id) && '已预定房源，取消预定后才能删除'),
   closed: [['idno', 'address'], seesPapers],
@@ -81,7 +81,7 @@ serveTo((w) => letsRooms(w) || worksIn(w, '客户'), leaseApi, {
     if (given(fkEnterpriseEmpId)) passOn(w, 'RentTenant', body.id, { fkEnterpriseEmpId, fkEnterpriseEmpName })
     const before = w.need('RentTenant', idOf(body))
     const tenant = edit('RentTenant')(body, w)
-    keepTenantKeys(w, before, tenant.tel)
+    keepTenantKeys(w, before, tenant)
     return tenant
   },
 })

@@ -111,7 +111,7 @@ function clientOf(w: World, form: Record<string, any>, before?: Reservation): Do
   const were: Record<string, unknown> = tenantFields(before!)
   const corrected = Object.entries(fields).filter(([key, value]) => value !== were[key])
   const tenant = w.put('RentTenant', client.id, Object.fromEntries(corrected))
-  keepTenantKeys(w, client, tenant.tel)
+  keepTenantKeys(w, client, tenant)
   return tenant
 }
 
