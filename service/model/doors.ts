@@ -75,6 +75,17 @@ export const staysOpen = (w: Records, device: Doc) =>
 export const opensAlready = (w: Records, device: Doc) =>
   warning(device, counted(w, device, kinds), '在关联后也能打开该房源的门，不需要的请到设备中删除')
 
+/**
+ * A message if a device can't be bound to a room, since it has access of tenants who live elsewhere, which would end.
+ */
+export function shutsOut(w: Records, device: Doc, roomId: string) {
+  const bound = { ...device, fkHousingId: roomId }
+  const staying = new Set(kinds.flatMap((kind) => accesses(w, bound, kind).map(({ id }) => id)))
+  const ending = counted(w, device, kinds, ({ id }) => !staying.has(id))
+  const name = `“${device.name || device.sn}”`
+  return ending && `${name}有其他房源租客的${ending}，不能关联。改用于该房源的请先删除。`
+}
+
 export const devicesIn = (w: Records, roomId: unknown) => w.by('Device', 'fkHousingId', String(roomId || 'none'))
 
 /** Selects the access of tenants, without that of somebody who lived with them and takes over their lease. */
@@ -195,11 +206,18 @@ export function setVacated(w: World, roomId: string, isVacated: boolean) {
   }
 }
 
+/** Counts the access that ends when a device is removed from its room. */
+const endedBy = (w: Records, device: Doc) => counted(w, device, kinds.filter(endsAt(w, device)))
+/** A warning about access that ends when a device is removed from its room. */
+export function endsOutside(w: Records, device: Doc) {
+  const ending = endedBy(w, device)
+  return ending && `“${device.name || device.sn}”的${ending}将失效，仍需使用的请重新添加。`
+}
+
 /** Removes a device from its room, with all access that can be ended. */
 export function freeDevice(w: World, device: Doc) {
-  const ending = kinds.filter(endsAt(w, device))
-  const ended = counted(w, device, ending)
-  for (const kind of ending)
+  const ended = endedBy(w, device)
+  for (const kind of kinds.filter(endsAt(w, device)))
     for (const key of w.by(kind, 'fkDeviceId', device.id)) if (opens(kind)(key)) w.remove(kind, key.id)
   const name = device.name || device.sn
   if (ended) writeLog(w, 'room', `“${name}”的钥匙已失效：${ended}`, device.fkHousingId)

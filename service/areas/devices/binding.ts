@@ -6,14 +6,18 @@ import { given } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { bySerial, devicesIn, freeDevice, opensAlready, staysOpen } from '../../model/doors'
+import { bySerial, devicesIn, endsOutside, freeDevice, opensAlready, shutsOut, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { letsRooms, tellAdmins } from '../../model/people'
 import { roomInUse, roomName } from '../../model/rooms'
 import { isAccess, selectDevices, shown } from './registry'
 
+/** The devices of a room, with warnings for users who remove them from it. */
 const inRoom = (w: World, roomId: unknown) =>
-  devicesIn(w, roomId).map((device): Doc => ({ ...shown(w)(device), staysOpen: staysOpen(w, device) }))
+  devicesIn(w, roomId).map((device): Doc => ({
+    ...shown(w)(device),
+    staysOpen: endsOutside(w, device) + staysOpen(w, device),
+  }))
 
 const everywhere = (w: World, keyWord: unknown) =>
   selectDevices(w, { keyWord }).map((device): Doc => {
@@ -36,13 +40,18 @@ const groups = (w: World, devices: readonly Doc[]) =>
       })),
     }))
 
-/** Binds devices to a room. Refuses those of another room, whose door would lose its device unnoticed. */
+/**
+ * Binds devices to a room. Refuses those of another room, whose door would lose its device unnoticed, and gates, since
+ * all other tenants would be shut out.
+ */
 function bind(w: World, roomId: unknown, devices: readonly (Doc | undefined)[]) {
   const room = roomInUse(w, roomId)
   for (const device of devices) {
     if (!device) refuse('设备不存在或已删除，请刷新后重试')
     if (device.fkHousingId === room.id) continue
     if (device.fkHousingId) refuse(`“${device.name || device.sn}”已关联其他房源，请先移除`)
+    const fault = shutsOut(w, device, room.id)
+    if (fault) refuse(fault)
     writeLog(w, 'room', `关联设备：${device.name || device.sn}`, room.id)
     w.put('Device', device.id, { fkHousingId: room.id, fkBuildingId: room.fkBuildingId })
   }
@@ -60,11 +69,15 @@ serve(workOvertimeApi, {
   getdeviceByHouse: ({ reqId, keyWord }, w) => groups(w, given(reqId) ? inRoom(w, reqId) : everywhere(w, keyWord)),
 })
 serveTo(letsRooms, workOvertimeApi, {
-  /** Replaces a room's devices of one type. */
-  deviceBindHousing({ deviceType, mbkHousingId, deviceIds }, w) {
+  /**
+   * Replaces a room's devices of one type. If the form says which ones it leaves out, only these are removed, since a
+   * colleague may have added others meanwhile.
+   */
+  deviceBindHousing({ deviceType, mbkHousingId, deviceIds, leftIds }, w) {
     const ids = [deviceIds ?? []].flat().map(String)
-    for (const device of inRoom(w, mbkHousingId))
-      if (device.typeId === Number(deviceType) && !ids.includes(device.id)) freeDevice(w, device)
+    const isLeft = ({ id }: Doc) => !ids.includes(id) && (!leftIds || [leftIds].flat().map(String).includes(id))
+    for (const device of devicesIn(w, mbkHousingId))
+      if (device.typeId === Number(deviceType) && isLeft(device)) freeDevice(w, device)
     bind(
       w,
       mbkHousingId,
@@ -72,7 +85,7 @@ serveTo(letsRooms, workOvertimeApi, {
     )
   },
   deviceJCBindOtherHouse({ mbkHousingId, deviceId }, w) {
-    const device = inRoom(w, mbkHousingId).find(({ id }) => id === String(deviceId))
+    const device = devicesIn(w, mbkHousingId).find(({ id }) => id === String(deviceId))
     freeDevice(w, device ?? refuse('设备已移除，请刷新查看'))
   },
 })
