@@ -69,10 +69,17 @@ function allStays(leases: readonly Contract[]) {
     for (const { fkHousingId } of lease.housingFormList as ContractRoom[])
       moveIn(listIn(byRoom, String(fkHousingId)), lease, String(fkHousingId))
   const entryOf = (stay: Stay, tenant: string) =>
-    leases.find(({ id, formerTenants }) => stay.leases.includes(id) && formerTenants?.includes(tenant))!.createTime
+    leases.find(({ id, formerTenants }) => stay.leases.includes(id) && formerTenants?.includes(tenant))!
+  // tenants who have changed rooms weren't entered by mistake
+  const hasMoved = ({ replaceAgreementId }: Contract, tenant: string) =>
+    Boolean(replaceAgreementId) &&
+    leases.some((before) => before.id === replaceAgreementId && signersOf(before).includes(tenant))
   for (const stay of [...byRoom.values()].flat())
-    for (const tenant of new Set(stay.tenants))
-      listIn(byTenant, tenant).push(stay.signers.includes(tenant) ? stay : { ...stay, replaced: entryOf(stay, tenant) })
+    for (const tenant of new Set(stay.tenants)) {
+      const entry = stay.signers.includes(tenant) ? undefined : entryOf(stay, tenant)
+      const isReplaced = entry && !hasMoved(entry, tenant)
+      listIn(byTenant, tenant).push(isReplaced ? { ...stay, replaced: entry.createTime } : stay)
+    }
   return { byRoom, byTenant }
 }
 
@@ -219,15 +226,18 @@ function reasonOf(
   if (others.some(({ lives }) => lives)) terms.push(...others)
   const own = latest(terms) ?? none
   if (own) return own
-  // holders of a shared link get in as long as the last tenant who accepted it, but not longer than the link said
-  const shared = latest(
-    (sharedWith as string[]).flatMap((tenant) => {
+  // holders of a shared link get in as long as the last tenant who accepted it, but not longer than the link said; so do
+  // tenants who were replaced in their only lease, with a key that is older
+  const onlyReplaced = known.filter((tenant) => !staysOf(w, tenant).some(isOwn))
+  const shared = latest([
+    ...(sharedWith as string[]).flatMap((tenant) => {
       const stays = staysOf(w, tenant)
       const own = stays.filter(isOwn)
       // without any, they accepted it while the lease was theirs
       return own.length ? own : stays
     }),
-  )
+    ...onlyReplaced.flatMap((tenant) => staysOf(w, tenant).filter(since)),
+  ])
   return shared && (endtime || endless) >= shared.until ? shared : undefined
 }
 

@@ -390,6 +390,38 @@ test('a colleague who has moved out still opens the gate', () => {
   expect(inside()).toEqual([`gate ${phone}`])
 })
 
+test('a tenant who was replaced in the lease loses an older key to the gate when the lease ends', () => {
+  giveKey(gate, tenants.old)
+  w.clock.set('2026-12-23 10:00')
+  const { id: fkTenantId } = does(() => w.add('RentTenant', { name: tenants.old, tel: tenants.old, status: 1 }))
+  const { id } = sign(tenants.old, '2026-12-23', '2031-12-22', { fkTenantId }, true)
+  const lease = sign(tenants.next, '2026-12-23', '2031-12-22', { id })
+  expect(inside()).toEqual([`gate ${tenants.old}`])
+  ends(lease, '2026-12-24')
+  w.clock.set('2026-12-25')
+  expect(inside()).toEqual([])
+  ends(lease, '2031-12-22')
+  w.clock.set('2027-12-23')
+  expect(inside()).toEqual([])
+})
+
+test.each([
+  ['a newcomer’s keys end', false, undefined, 2, 0],
+  ['a flatmate’s keys stay', true, undefined, 2, 2],
+  ['a key that has run out stays shut', false, '2026-12-22 12:00', 0, 0],
+])('when somebody with keys is hired and dismissed, %s', (_, isFlatmate, until, hired, dismissed) => {
+  const phone = flatmates.old
+  if (isFlatmate) sign(tenants.old, '2026-12-01', '2026-12-25')
+  giveKey(gate, phone, until)
+  giveKey(door, phone, isFlatmate ? '2026-12-25 23:59:59' : until)
+  w.clock.set('2026-12-23 10:00')
+  const user = does(() => w.root.add('User', { phone, name: phone }))
+  const member = does(() => join(w.root, user, w.team))
+  expect(inside()).toHaveLength(hired)
+  does(() => dismiss(w.root, w.team, member))
+  expect(inside()).toHaveLength(dismissed)
+})
+
 test('a code that somebody ended early stays ended after a renewal, and can be given again', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   giveCode(codes.old, '2026-12-23 18:00')

@@ -244,9 +244,21 @@ export function endKeys(w: Records, { id: member }: Doc) {
     }
   for (const { id } of w.by('SharedKey', 'sentBy', member)) w.put('SharedKey', id, { endtime: w.now, asLong: false })
 }
-/** Moves a member's keys to their new phone number. */
-export function keepKeys(w: Records, { id: member }: Doc, phone: string) {
+/**
+ * Moves a member's keys to their new phone number. Keys that they got before they were a member become theirs, and end
+ * with the membership, unless they live with a tenant: a flatmate's key to the gate has no owner either.
+ */
+export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
   for (const kind of personal) for (const { id } of w.by(kind, 'givenTo', member)) w.put(kind, id, { phone })
+  const own = personal.flatMap((kind) =>
+    w
+      .by(kind, 'phone', phone)
+      .filter((key) => (kind === 'DoorCard' ? key.cardholder : key.name) === name)
+      .map(({ id, givenTo }) => ({ kind, id, givenTo })),
+  )
+  if (own.some(({ givenTo }) => givenTo && !w.get('EnterpriseEmp', givenTo))) return
+  // an end of their own stays, or a key that has run out would open again
+  for (const { kind, id, givenTo } of own) if (!givenTo) w.put(kind, id, { givenTo: member, asLong: false })
 }
 
 /**
