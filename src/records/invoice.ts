@@ -67,6 +67,8 @@ export interface RentInvoiceApply extends Seen {
   cancelTag?: number
   /** somebody else has submitted it, so that the user can't change it */
   ofOthers?: boolean
+  /** the level of approval that decides next, from 1 */
+  curAuditLevel?: number
   /** invoiced in this quarter so far */
   accumulate?: Amount
   /** 1: the approver has added figures and pictures */

@@ -103,6 +103,7 @@ const formFields = fieldsOf<keyof RentInvoiceApply>({
   createTime: false,
   cancelTag: false,
   ofOthers: false,
+  curAuditLevel: false,
   accumulate: false,
   finalAuditFlag: false,
   finalTotalAmount: false,
@@ -151,17 +152,23 @@ const shown = (w: World) => (doc: Doc) => show(name, doc, w)
 const handlesInvoices = (w: World) => worksIn(w, '发票') || decides(w)
 
 serveTo(handlesInvoices, workOvertimeApi, {
-  /** The applications of the user and of colleagues whose successor they are, with the total of those that are pending. */
+  /**
+   * The applications of the user and of colleagues whose successor they are, with the total of those that are pending.
+   * If somebody has left without a successor, administrators see them.
+   */
   getListRentInvoiceApplyByMY(query, w) {
-    const found = select(name, query, w).filter(({ createId }) => deputies(w, [createId]).includes(w.member!.id))
+    const found = select(name, query, w).filter(({ createId }) => {
+      const keepers = deputies(w, [createId])
+      return keepers.length ? keepers.includes(w.member!.id) : isAdmin(w)
+    })
     const open = found.filter(({ status }) => status === invoiceState.pending)
     const data = { dataList: onPage(found, query).map(shown(w)), total: sum(open.map((doc) => doc.totalAmount)) }
     return reply(data, { recordCount: found.length })
   },
   getPageListRentInvoiceApply: byCode('queryType', {
     10: list(name),
-    20({ groupType, groupObjId, ...query }, w) {
-      const wanted = narrowed(w, { groupType, groupObjId })
+    20({ groupType, groupObjId, groupText, ...query }, w) {
+      const wanted = narrowed(w, { groupType, groupObjId, groupText })
       const waiting = new Set(
         audits(w)
           .filter(wanted)
@@ -188,10 +195,12 @@ serveTo(handlesInvoices, workOvertimeApi, {
 serveTo((w) => handlesInvoices(w) || isTold(w), workOvertimeApi, {
   getDetailRentInvoiceApply({ reqId }, w) {
     const doc = w.need(name, reqId)
+    // other invoices may have been agreed to since the level before
+    const confirmed = doc.curAuditLevel > 1 ? Number(doc.finalUsingAmount) : 0
     return {
       ...show(name, doc, w),
       seen: seenOf(w, doc.id),
-      accumulate: invoiced(w, doc.fkCompanyId),
+      accumulate: Math.max(invoiced(w, doc.fkCompanyId), confirmed || 0),
       auditList: course(w, doc),
     }
   },

@@ -86,6 +86,7 @@ test.each([3, 5])('each group of pending work still opens exactly its rows after
       ['', 2],
       ['租金', 3],
       ['付', 1],
+      ['潘越', 1],
     ])
       for (const row of (ask(hub, { groupType, keyWord }) as WorkGroup[]).flatMap((group) => group.groupOneList)) {
         const { path, query } = readLink(row.linkUrl)

@@ -81,6 +81,18 @@ test('the amount left in the quarter follows both amounts, and only an approval 
   ])
 })
 
+test('the second approver begins with the figures and the picture of the first', async () => {
+  const app = await openApp('pagesC/batch/ticket/batchAudit')
+  const team = app.service.root.of(app.service.sample('team.main'))
+  const { id, levels } = team.by('RentInvoiceApply', 'status', 2)[0]!
+  const confirmed = { finalTotalAmount: 800000, finalUsingAmount: 700000, finalPicPaths: 'upload/bill/voucher.svg' }
+  team.put('RentInvoiceApply', id, { ...confirmed, levels: [...levels, ...levels], curAuditLevel: 2 })
+  await app.open('/pagesC/ticket/check', { id })
+  expect(app.screen()).toMatch(/剩余可开发票金额\s*100000/)
+  for (const text of ['审 核', '确定']) await app.tap(text)
+  expect(app.request(workOvertimeApi.auditRentInvoiceApply)).toMatchObject({ status: '3', ...confirmed })
+})
+
 test.each([
   [
     { propertyPrice: '1' },
