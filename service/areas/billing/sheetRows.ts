@@ -84,9 +84,11 @@ export function sheetRow(w: World, row: Waiting) {
   const { doc, amount } = row
   const lines = linesOf(w, doc.id)
   const counted = counting(w, row)
-  const audit = w.by('Decision', 'docId', doc.id).findLast(({ status }) => status === 3)
+  const decisions = w.by('Decision', 'docId', doc.id)
+  const [submitted, audit] = [1, 3].map((code) => decisions.findLast(({ status }) => status === code))
   return {
     ...show('RentCollect', doc, w),
+    ...(submitted && { createName: submitted.empName, createTime: submitted.createTime }),
     seen: seenOf(w, doc.id, counted[0]?.stage),
     amount,
     accountNews: [...new Set(counted.map((line) => accountNews(w, billOf(w, line.billId), line)))].join('\n').trim(),

@@ -80,17 +80,19 @@ test('a sheet of bills is approved, submitted, adjusted and paid, and waits in o
   expect([objCollect.status, listCollectBillPay.length, account()]).toEqual([4, rows.length, held])
 })
 
-test('a bill keeps its picture when its sheet is saved again', async () => {
-  const { w, ask } = await openService()
+test('a bill keeps its picture when a colleague submits its sheet, and the queue names the colleague', async () => {
+  const { w, ask, signIn } = await openService()
+  const colleague = signIn('operator')
   const [{ id, payAmount }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 2, dataType: 201 }).data201
   const line = () => w.by('Payment', 'billId', id).at(-1)!
-  const save = (child: object, fkCollectId?: string) => {
-    const childList = [{ id, newAmount: payAmount, ...child }]
-    ask(leaseApi.saveCollectProperty, { summaryName: '租金', billType: 2, status: 1, childList, fkCollectId })
-  }
-  save({ img: 'a.png' })
-  save({}, line().sheetId)
+  const sheet = { summaryName: '租金', billType: 2 }
+  const child = { id, newAmount: payAmount }
+  ask(leaseApi.saveCollectProperty, { ...sheet, status: 1, childList: [{ ...child, img: 'a.png' }] })
+  const fkCollectId = line().sheetId
+  colleague.ask(leaseApi.saveCollectProperty, { ...sheet, status: 2, childList: [child], fkCollectId })
   expect(line().picPaths).toBe('a.png')
+  const waiting = ask(leaseApi.getPageListAuditCollect, { queryType: 50 }) as any[]
+  expect(waiting.find((row) => row.id === fkCollectId).createName).toBe(colleague.w.member!.name)
 })
 
 test('an opinion on a payment of a sheet stays readable after its approval, and drafts are not listed for one', async () => {
