@@ -96,6 +96,7 @@ const reports: Report[] = [
 /** Boards of open and pending work. */
 const boards: Report[] = [
   [leaseBaseApi.getSticListAuditCollect, { billType: 3 }],
+  [leaseBaseApi.getPageListRentCollectBystic, {}],
   [leaseBaseApi.getPageStaticContractBillTotalYeraAndM, { billType: 2 }],
   [leaseBaseApi.getPageStaticContractBillItemDetail, { billType: 2, queryType: 2 }],
   [leaseBaseApi.getPageStaticNovationByCFIPerson, { dataBelong: 2 }],

@@ -85,7 +85,7 @@ serveTo(handlesBills, leaseBaseApi, {
       ...amounts(w, sheet),
       collectModule: 1,
     })),
-  getPageListRentCollectBystic: (_, w) => unpaidFees(w, propertySheets(w)),
+  getPageListRentCollectBystic: ({ fkCompanyId }, w) => unpaidFees(w, propertySheets(w, { fkCompanyId })),
   /** Unpaid property fees by the month in which their sheets were made. */
   getSticListAuditCollect: ({ fkCompanyId }, w) =>
     groupBy(propertySheets(w, { fkCompanyId }), ({ createTime }) => createTime.slice(0, 7)).map((month) => ({
