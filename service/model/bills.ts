@@ -48,6 +48,8 @@ export interface BillRules<Of = Doc> {
   due(doc: Of, w: World): string
   /** the link to its page */
   page(doc: Of): string
+  /** what to add to that link so that the user can correct the bill there, if it was refused and they may */
+  correction?(doc: Of, w: World): string
   /** the name of its payments, and the link to a payment's page */
   flow: { name: string; page(payment: Payment): string }
   /** the codes of this kind of bill and of its flows in reports, if it has any */

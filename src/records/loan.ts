@@ -75,6 +75,8 @@ export interface RentLendBill {
   interestSubmit?: number
   damagesSubmit?: number
   amountSubmit?: number
+  /** what was submitted, if that was refused and can be corrected */
+  refused?: { interest: number; amountReal: number }
   billDate?: string
   payDateCreate?: string
   billMemo?: string

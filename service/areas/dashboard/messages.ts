@@ -5,10 +5,17 @@ import { given, onPage, searchText } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { pageOf } from '../../model/approvals'
+import { billRules, isBill } from '../../model/bills'
 import { messagesOf, sources } from '../../model/messages'
 
 const from = (w: World, source: unknown) =>
   messagesOf(w).filter((message) => !given(source) || String(message.source) === String(source))
+
+/** The link from a message to its bill or document. A refused bill opens with the buttons to correct it. */
+function linkTo(w: World, id: unknown) {
+  const { kind = '', doc } = w.find(id) ?? {}
+  return pageOf(w, id) + ((doc && isBill(kind) && billRules(kind).correction?.(doc, w)) || '')
+}
 
 serve(appApi, {
   getSourceResponse: () => Object.entries(sources).map(([source, sourceName]) => ({ source, sourceName })),
@@ -23,7 +30,7 @@ serve(appApi, {
         (named || [message.header, message.objPerson, message.message].some((words) => words?.includes(text))),
     )
     const shown = onPage(found, query).map(
-      (message) => ({ ...message, sourceUrl: message.sourceUrl || pageOf(w, message.fkBillId) }) as unknown as Message,
+      (message) => ({ ...message, sourceUrl: message.sourceUrl || linkTo(w, message.fkBillId) }) as unknown as Message,
     )
     const days = groupBy(shown, ({ createTime }) => createTime.slice(0, 10)).map((messagesList): MessageDay => ({
       dataTime: messagesList[0]!.createTime.slice(0, 10),

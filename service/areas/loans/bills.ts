@@ -20,21 +20,25 @@ import { course, states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { mayRecall } from '../../model/payments'
 import { keepsLoans } from '../../model/people'
-import { lend, lendBill, openInstalments, owed, rebalance, seesLoans } from './loan'
+import {
+  isCorrectable,
+  isRunning,
+  lend,
+  lendBill,
+  openInstalments,
+  owed,
+  putForward,
+  rebalance,
+  seesLoans,
+} from './loan'
 import { adjust, total } from './terms'
 
 type Body = Record<string, any>
 
-/** Whether a bill can still be paid. Pages may still show instalments that an early repayment has replaced. */
-const isRunning = (w: World, id: unknown) => {
-  const { showBtnFlag, payStatus, replacedBy } = show(lendBill, w.need(lendBill, id), w)
-  return Boolean(showBtnFlag) && payStatus !== 2 && !replacedBy
-}
-
 /** Returns a bill that can be paid or changed now, and refuses others. */
 export function openBill(w: World, id: unknown): Doc {
   const bill = w.need(lendBill, id)
-  if (!isRunning(w, id) || bill.status !== states.draft) refuse('该账单当前不可操作，请刷新查看')
+  if (!isRunning(w, bill) || putForward(bill)) refuse('该账单当前不可操作，请刷新查看')
   return bill
 }
 
@@ -56,7 +60,7 @@ function askFor(w: World, bill: Doc, { planAmount, interest, damages, billActive
 function correct(body: Body, w: World) {
   const bill = w.need(lendBill, body.id)
   if (bill.status !== states.rejected || bill.type === loanBillTypes.early) refuse('该账单未被退回，不能修改')
-  if (!isRunning(w, bill.id)) refuse('该账单当前不可操作，请刷新查看')
+  if (!isRunning(w, bill)) refuse('该账单当前不可操作，请刷新查看')
   const [planAmount, interest, amount] = [total(body.planAmount), total(body.interest), total(body.amountReal)]
   if (amount < planAmount) refuse('复核金额不能小于本金')
   if (amount < amounts(w, billOf(w, bill.id)).raised) refuse('复核金额不能小于已付金额')
@@ -108,10 +112,11 @@ function planRest(loan: Doc, open: Doc[], date: string, { rest, surplusMonth, be
 }
 
 /** All open instalments of a bill's loan, provided that they can be repaid at once. */
-function repayable(w: World, { id, lendId, type }: Doc) {
+function repayable(w: World, bill: Doc) {
+  const { id, lendId, type } = bill
   const open = openInstalments(w, lendId)
-  const listed = w.need(lend, lendId).status === loanStates.locked && open.some((bill) => bill.id === id)
-  if (type !== loanBillTypes.repayment || !listed || !isRunning(w, id)) refuse('该账单不能提前还款')
+  const listed = w.need(lend, lendId).status === loanStates.locked && open.some((one) => one.id === id)
+  if (type !== loanBillTypes.repayment || !listed || !isRunning(w, bill)) refuse('该账单不能提前还款')
   const begun = open.find((bill) => amounts(w, billOf(w, bill.id)).raised)
   if (begun) refuse(`第${begun.curMonthVal}期账单已支付一部分，请先付清`)
   return open
@@ -174,7 +179,10 @@ serveTo(keepsLoans, leaseBaseApi, {
   updateRentLendBillPayCreateDate({ id, interest, billActive }, w) {
     const bill = openBill(w, id)
     if (comesIn(bill)) refuse('该账单为收款账单，请登记收款')
-    askFor(w, bill, { planAmount: bill.planAmount, interest, billActive })
+    if (total(bill.planAmount, interest) < amounts(w, billOf(w, id)).raised) refuse('支付金额不能小于已付金额')
+    // the remark from the draft counts until the first payment is submitted
+    const remark = billActive || (bill.levels ? '' : bill.billActive)
+    askFor(w, bill, { planAmount: bill.planAmount, interest, billActive: remark })
   },
   dealRentLendBill: repayEarly,
 })
@@ -182,8 +190,14 @@ serveTo(seesLoans, leaseBaseApi, {
   getDetailRentLendBill({ reqId }, w) {
     const bill = w.need(lendBill, reqId)
     const payment = w.by('Payment', 'billId', bill.id).findLast(({ cashDate }) => cashDate)
+    const { planAmountSubmit, interestSubmit, damagesSubmit, amountSubmit } = bill
     return {
       ...show(lendBill, bill, w),
+      // a correction begins with what was refused
+      ...(isCorrectable(w, bill) && {
+        ...{ planAmountSubmit, interestSubmit, damagesSubmit, amountSubmit },
+        refused: { interest: interestSubmit, amountReal: amountSubmit },
+      }),
       ...owed(w, bill.lendId),
       recallable: mayRecall(w, lendBill, bill),
       auditList: course(w, bill),

@@ -1,7 +1,7 @@
 import { loanStateNames, loanStates } from '../../../src/records/loan'
 import { comesIn, isRepayment, loanBillTypes, loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
 import { taskTypes } from '../../../src/records/work'
-import { minus, sum } from '../../../src/utils/money'
+import { minus, showAmount, sum } from '../../../src/utils/money'
 import { given, kind, searchText, show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -9,7 +9,7 @@ import { document, isNamed, processes, states } from '../../model/approvals'
 import { amounts, billKind, billOf, type Bill } from '../../model/bills'
 import { grants, paidOn } from '../../model/loans'
 import { payAgreed } from '../../model/payments'
-import { isTold, worksIn } from '../../model/people'
+import { isTold, keepsLoans, worksIn } from '../../model/people'
 import { subjectOf } from '../../model/subjects'
 
 export const lend = 'RentLend'
@@ -32,11 +32,19 @@ const subjects: Record<number, string> = {
 }
 
 /** Whether a bill was submitted. Then the submitted amount counts, not the planned one. */
-const putForward = ({ status }: Doc) => status === states.pending || status === states.agreed
+export const putForward = ({ status }: Doc) => status === states.pending || status === states.agreed
 
 /** Whether a bill counts: neither replaced by an early repayment, nor itself a refused one. */
 const inForce = ({ replacedBy, type, status }: Doc) =>
   !replacedBy && !(type === loanBillTypes.early && status === states.rejected)
+
+/** Whether a bill can still be paid. Pages may still show instalments that an early repayment has replaced. */
+export function isRunning(w: World, bill: Doc) {
+  const { showBtnFlag, payStatus } = show(lendBill, bill, w)
+  return Boolean(showBtnFlag) && payStatus !== 2 && inForce(bill)
+}
+/** Whether a bill was refused and can be corrected. Refused early repayments are requested again instead. */
+export const isCorrectable = (w: World, bill: Doc) => bill.status === states.rejected && isRunning(w, bill)
 
 billKind(
   lendBill,
@@ -57,6 +65,7 @@ billKind(
   {
     due: ({ payDateCreate }) => payDateCreate,
     page: ({ id }) => `/pagesC/batch/borrow/detail?id=${id}`,
+    correction: (bill, w) => (keepsLoans(w) && isCorrectable(w, bill) ? '&optState=2' : ''),
     flow: { name: '借贷流水', page: ({ id }) => `/pagesC/batch/borrow/flowDetail?id=${id}&optState=2` },
     codes: { bill: 4, flow: 5 },
     masters: (bill, w) => [w.need(lend, bill.lendId)],
@@ -166,7 +175,12 @@ kind(lendBill, {
     const checked = payStatus === 2 && payments.every(({ stage }) => stage === 'done')
     const word = words[comesIn(doc) ? 'in' : 'out'][isPaid(w, bill) ? 2 : raised ? 1 : 0]
     const approval = { [states.pending]: '待审核', [states.rejected]: '已退回' }[doc.status as number]
+    const damages = putForward(doc) && doc.damagesSubmit && `违约金${showAmount(doc.damagesSubmit)}元`
     return {
+      // a refused bill can be paid again
+      status: doc.status === states.rejected ? states.draft : doc.status,
+      // the remark on a draft's bill is only for whoever adjusts the draft
+      billMemo: [doc.billMemo, damages, loan.status !== loanStates.draft && doc.billActive].filter(Boolean).join('；'),
       ...(comesIn(doc)
         ? {
             planAmountSubmit: sumOf(payments, 'payAmountPlan'),

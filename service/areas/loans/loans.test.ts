@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import type { Endpoint } from '../../../src/api/endpoints'
+import { appApi } from '../../../src/api/appApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
@@ -8,7 +9,7 @@ import type { RentLend, RentLendBill } from '../../../src/records/loan'
 import { sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import { balance } from '../../model/balance'
-import { messagesOf } from '../../model/messages'
+import { messagesOf, notify } from '../../model/messages'
 import { erase } from '../../model/payments'
 
 const today = '2026-12-22'
@@ -207,6 +208,27 @@ test('a returned instalment keeps its corrected amount, and the last ones make u
   sendBack()
   expect(correct('4000.01', '4010')).toBe('本金不能超过剩余本金')
   expect(correct('1000', '900')).toBe('复核金额不能小于本金')
+})
+
+test('a refused loan payment can be paid again, or corrected from its message, beginning with what was refused', async () => {
+  const { ask, answer, does, w, bills, payment, account } = await begin(1)
+  const { id } = bills(2)[0]!
+  const pay = (interest: number) =>
+    answer(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest, billActive: '按实际天数' }).msg
+  pay(99)
+  expect(bills(2)[0]!.billMemo).toMatch(/^计息期.*；按实际天数$/)
+  ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [id], itemList: [{ billId: id, auditAmount: 1005 }] })
+  ask(leaseBaseApi.payRentLendFlow, { ...agree, ...account, ids: [payment(id)] })
+  ask(leaseBaseApi.auditRentLendBill, { ...refuse, ids: [id] })
+  expect(bills(2)[0]).toMatchObject({ status: 1, statusDesc: '已退回', interest: 10, amountSubmit: 0 })
+  const submitted = { interestSubmit: 99, amountSubmit: 1099, refused: { interest: 99, amountReal: 1099 } }
+  expect(ask(leaseBaseApi.getDetailRentLendBill, { reqId: id })).toMatchObject(submitted)
+
+  does(() => notify(w, w.member!.id, { source: 2, header: '审核结果', message: '已驳回', fkBillId: id }))
+  const link = () => ask(appApi.getMessage)[0].messagesList[0].sourceUrl
+  expect(link()).toBe(`/pagesC/batch/borrow/detail?id=${id}&optState=2`)
+  expect([pay(0), pay(10)]).toEqual(['支付金额不能小于已付金额', '操作成功'])
+  expect(link()).toBe(`/pagesC/batch/borrow/detail?id=${id}`)
 })
 
 test('a refused collection for a loan can be corrected, and a loan that is ended owes nothing more', async () => {
