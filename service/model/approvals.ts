@@ -2,8 +2,8 @@ import type { AuditStep } from '../../src/records/auditStep'
 import { fewRooms, firstOf } from '../../src/utils/common'
 import { show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import { refuse, type World } from '../kernel/world'
-import { amounts, billOf, billRules, isBill, paymentsUnder, type Traits } from './bills'
+import { refuse, World } from '../kernel/world'
+import { amounts, billOf, billRules, isBill, isHidden, paymentsUnder, type Traits } from './bills'
 import { notify } from './messages'
 import { deputies, isAdmin, worksIn } from './people'
 import { roomNames } from './rooms'
@@ -141,7 +141,12 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
   const others = (ids: string[]) => (about ? ids.filter((id) => id !== w.member?.id) : [])
   for (const id of others(isNews ? askers : []))
     tell(id, '审核结果', `${id === asked!.empId ? '您' : asked!.empName}提交的`)
-  for (const id of others(copied)) tell(id, '审核抄送', '')
+  /** a message about the payment of a single wage names whose it is */
+  const mayKnow = (id: string) =>
+    !entry.paymentId ||
+    about !== entry.docId ||
+    !isHidden(billOf(new World(w.root, w.user, w.get('EnterpriseEmp', id), w.team), entry.docId))
+  for (const id of others(copied).filter(mayKnow)) tell(id, '审核抄送', '')
   return w.add('Decision', { ...entry, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
 }
 

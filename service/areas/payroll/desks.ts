@@ -13,7 +13,7 @@ import { rowOf, type FunctionId } from '../../model/menu'
 import { payeeAccount } from '../../model/payee'
 import { mayRecall, move } from '../../model/payments'
 import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
-import { decides, may } from '../../model/people'
+import { decides, deputies, may } from '../../model/people'
 import { seenOf } from '../../model/seen'
 import { asWageClerk, seesAll } from '../../model/wageRights'
 import { payoutsOf } from './dividends'
@@ -129,23 +129,36 @@ function accountOf(w: World, line: Doc): Body {
   return { accountName, accountMemo: bankName, accountNo: bankNo }
 }
 
-/** Clerks see the whole sheet, everybody else their own line of it. */
+/** Whether the process of a sheet names the user to be notified of its approval. */
+const isCopied = (w: World, { levels = [] }: Doc) =>
+  (levels as Level[]).some(({ ccIds = [] }) => deputies(w, ccIds).includes(w.member?.id ?? ''))
+
+/**
+ * Clerks and those who approve, pay and review a sheet see all of it; those who are notified of it, all but the
+ * accounts; everybody else their own line.
+ */
 function detail(w: World, sheet: Doc) {
   const shown = show(sheetKind, sheet, w)
   const lines = linesOf(w, sheet.id)
-  if (seesAll(w, sheet)) {
+  const handles = seesAll(w, sheet, ...w.by('Payment', 'masterId', sheet.id))
+  if (handles || isCopied(w, sheet)) {
     const isOpen = shown.status === states.draft || shown.status === states.rejected
+    const keeps = may(w, '发工资')
     const empList = lines
-      .map((line): Doc => ({ ...show(lineKind, line, w), ...accountOf(w, line), seen: seenOf(w, line.id, 'book') }))
+      .map((line): Doc => ({
+        ...show(lineKind, line, w),
+        ...(!keeps && { mobile: undefined, sysCode: undefined }),
+        ...(handles && { ...accountOf(w, line), seen: seenOf(w, line.id, 'book') }),
+      }))
       .map((line) => (isOpen && !line.payTag ? { ...line, empFeeList: itemsOf(w, line) } : line))
     const recallable = mayRecall(w, sheetKind, sheet)
     return {
       ...shown,
       empList,
       recallable,
-      ofOthers: !may(w, '发工资'),
+      ofOthers: !keeps,
       auditList: sheetCourse(w, sheet),
-      ...besides(w, sheet),
+      ...(keeps && besides(w, sheet)),
     }
   }
   const own = lines.filter(({ objPersonId }) => objPersonId === w.member?.id).map((line) => show(lineKind, line, w))
@@ -182,7 +195,7 @@ serve(leaseBaseApi, {
   getDetailRentWageFlow({ reqId }, w) {
     const payment = w.need('Payment', reqId)
     const line = w.need(lineKind, payment.billId)
-    if (!seesAll(w) && line.objPersonId !== w.member?.id) refuse('只能查看本人的工资')
+    if (!seesAll(w, payment) && line.objPersonId !== w.member?.id) refuse('只能查看本人的工资')
     const { fkAccountName } = show('Payment', payment, w)
     return {
       ...paymentRow(w, payment.id),

@@ -163,6 +163,29 @@ test('a member without functions for wages sees only their own line, and cannot 
   expect(member.ask(leaseBaseApi.getPageListRentWageBill, { queryType: 20 })).toEqual([])
 })
 
+test('members named for paying or copies see the wages, and only who may know a wage is told of it', async () => {
+  const { ask, does, w, id, member, signIn, read, line, confirm, account } = await begin()
+  const [me, colleague] = [member.w.member!.id, id('staff.leasing')]
+  const seen = () => signIn('member').ask(leaseBaseApi.getDetailRentWageBill, { reqId: read().id })
+  for (const index of [0, 1, 2]) confirm(index)
+  does(() => w.add('RentProcess', { processId: 106, levels: [{ empIds: [], ccIds: [me] }] }))
+  ask(leaseBaseApi.saveRentWageBill, { id: read().id, status: 2 })
+  expect(seen().empList).toHaveLength(3)
+  expect(seen().empList[1]).not.toMatchObject({ accountNo: expect.anything() })
+
+  const payers = { empIds: [w.member!.id, me], ccIds: [colleague], flowFlag: 1 }
+  does(() => w.add('RentProcess', { processId: 108, levels: [payers] }))
+  ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [read().id] })
+  expect(seen().empList.map(({ accountNo }: RentWageBillEmp) => accountNo)).toContain('6214830212345678')
+  expect(seen().empList[1]).not.toMatchObject({ mobile: expect.anything() })
+
+  for (const index of [0, 2]) ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [line(index).id] })
+  const { id: reqId } = w.by('Payment', 'billId', line(0).id)[0]!
+  expect(signIn('member').ask(leaseBaseApi.getDetailRentWageFlow, { reqId }).amount).toBe(4700)
+  const copies = w.by('Message', 'toId', colleague).filter(({ header }) => header === '审核抄送')
+  expect(copies.map(({ objPerson }) => objPerson)).toEqual(['陈嘉禾'])
+})
+
 test('the heir of a wage approver sees the wages and can approve them', async () => {
   const { ask, member, read, confirm, id } = await begin()
   const approver = id('staff.finance')
