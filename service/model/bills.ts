@@ -5,7 +5,7 @@ import { once, refuse, type World } from '../kernel/world'
 import { period, within } from './period'
 import { roomNames } from './rooms'
 import type { Payment } from './stored'
-import { subjectPath } from './subjects'
+import { subjectOf, subjectPath } from './subjects'
 
 /** The common view of all kinds of bills, for everything that handles money. */
 export interface Bill {
@@ -233,12 +233,14 @@ export function asked(w: World, query: Record<string, any>) {
   const wanted = Object.entries(filters).filter(([key]) => given(query[key]))
   return (bill: Traits) =>
     wanted.every(([key, valuesOf]) => valuesOf(bill, w).map(String).includes(String(query[key]))) &&
-    (!text || called(w, bill).some((name) => name.includes(text)))
+    (!text || called(w, bill, text).some((name) => name.includes(text)))
 }
 
-/** The texts that a search looks in: person, name and rooms. */
-function called(w: World, { person, name, rooms }: Traits): string[] {
-  return [person.name, name, roomNames(w, rooms)].map((text) => String(text ?? ''))
+/** The texts that a search looks in: person, name, rooms and subject. */
+function called(w: World, { person, name, rooms, feeItemId }: Traits, text: string): string[] {
+  // a single character is mostly a surname, such as 金, which many subjects contain
+  const subject = text.length > 1 && subjectOf(w, feeItemId)?.name
+  return [person.name, name, roomNames(w, rooms), subject].map((one) => String(one || ''))
 }
 
 /**

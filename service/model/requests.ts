@@ -25,10 +25,17 @@ import { decidesNow, deputies, may, seesPayees } from './people'
 import { account, formFields, type Requests } from './requestTerms'
 import { shortName } from './rooms'
 import type { RequestedBill } from './stored'
+import { subjectOf } from './subjects'
 
 type Form = Record<string, any>
 
-const searched = ['objPersonName', 'fkFeeItemName', 'fkHousingName', 'billMemo', 'billActive'] as const
+/** The texts that a search looks in, with the current names of the room and the subject. */
+function called(w: World, bill: RequestedBill) {
+  const { objPersonName, billMemo, billActive, fkFeeItemId, fkHousingId } = bill
+  const room = w.get('RentHousing', fkHousingId)
+  const names = [subjectOf(w, fkFeeItemId)?.name ?? bill.fkFeeItemName, room ? shortName(w, room) : bill.fkHousingName]
+  return [objPersonName, billMemo, billActive, ...names].map((text) => String(text ?? ''))
+}
 
 /** The state in place of "agreed" once everything is paid, by type. */
 const settled = { 1: 6, 2: 5 } as const
@@ -304,7 +311,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       const text = searchText(query)
       const rows = among(w, query)
         .filter((bill) => !given(query.status) || tab(bill) === Number(query.status))
-        .filter((bill) => searched.some((field) => String(bill[field] ?? '').includes(text)))
+        .filter((bill) => !text || called(w, bill).some((name) => name.includes(text)))
         .filter((bill) => knowsPayee(bill, w))
       return page(rows.reverse(), query, (bill) => {
         const { paid } = money(w, bill)
@@ -339,6 +346,8 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       const bill = known(w, name, row.fromBillId)
       const payment = w.need('Payment', reqId)
       const shown = { ...pick(show(name, bill, w), account), ...row, ...vouchersOf(w, payment) }
+      // whoever pays sees the remark of the request; the payment has its own only afterwards
+      if (!payment.cashDate) shown.memo = bill.billMemo || bill.billActive
       if (!isConfidential(bill) || !readsAccount(w, bill)) return shown
       // parts of a claim or dividend may have gone to different accounts
       return { ...shown, ...inBill(payeeAccount(w, billOf(w, bill.id), payment)) }

@@ -220,6 +220,26 @@ test('rows ticked before a company is chosen stay ticked', async () => {
   expect(app.screen()).toContain('已选择1条')
 })
 
+test('choosing a company drops the ticks of rows with typed amounts', async () => {
+  const app = await openApp('pagesB/batch/decoration/batchAudit')
+  await app.tap('账单金额')
+  await app.type('请输入', '1')
+  for (const text of company) await app.tap(text)
+  expect(app.screen()).toContain('已选择0条')
+})
+
+test('choosing a company drops the tick of a row that a colleague has changed', async () => {
+  const app = await openApp('pagesB/batch/decoration/batchPay')
+  const { root, sample } = app.service
+  await app.tap('账单金额')
+  const list = leaseBaseApi.getPageListRentNovationFlow
+  const { data } = await list(app.request(list))
+  const w = root.of(sample('team.main'))
+  root.store.transaction(() => w.put('Payment', data[0].id, { planAmount: 1, payAmount: 1 }))
+  for (const text of company) await app.tap(text)
+  expect(app.screen()).toMatch(/已选择0条[^]*￥1.00/)
+})
+
 test('a decision on room applications starts with the user’s last choice', async () => {
   const app = await openApp('pagesC/batch/houseState/batchAudit')
   for (const text of ['操作类型', '批量审核', '驳回']) await app.tap(text)
