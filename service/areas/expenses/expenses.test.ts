@@ -128,6 +128,17 @@ test('a rejected bill can be corrected and submitted again, and a withdrawn one 
   ask(leaseBaseApi.deleteRentOtherBill, { reqId: other!.id })
 })
 
+test('requests and their payments are found by the names that they show', () => {
+  const bill = add(2, line(70, { fkHousingId: service.id('room.vacant'), billMemo: '更换角阀' }))[0]!
+  const found = (endpoint: any, query: object) => ask(endpoint, query).map((row: any) => row.fromBillId ?? row.id)
+  for (const name of ['日常维修', seen(bill.id).fkHousingName!])
+    expect(found(leaseBaseApi.getPageListRentOtherBill, { queryType: 10, name }), name).toContain(bill.id)
+  ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [bill.id] })
+  const [payment] = ask(leaseBaseApi.getPageListRentOtherFlow, { queryType: 20, name: '日常维修' })
+  expect(payment.fromBillId).toBe(bill.id)
+  expect(ask(leaseBaseApi.getDetailRentOtherFlow, { reqId: payment.id }).memo).toBe('更换角阀')
+})
+
 test('a request whose payment was deleted shows who deleted it, and why', () => {
   const id = add(2, line(70))[0]!.id!
   ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [id] })
