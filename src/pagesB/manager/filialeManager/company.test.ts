@@ -26,6 +26,19 @@ test('the account holder follows the company’s name while it is typed, and oth
   expect(app.screen()).toMatch(/开户名称\s+恒居\s/)
 })
 
+test('a property company that is stopped can be found again, but not chosen as payee', async () => {
+  const app = await openApp('pagesB/manager/filialeManager/filialeWyManager')
+  const stopped = '上海东城物业服务有限公司'
+  for (const text of [stopped, '停用', '保 存', '确定']) await app.tap(text)
+  expect(app.screen()).not.toContain(stopped)
+  await app.tap('停用')
+  expect(app.screen()).toContain(stopped)
+  await app.open('/pagesB/select/selectPeople')
+  await app.tap('物业')
+  expect(app.screen()).toContain('社区物业管理中心')
+  expect(app.screen()).not.toContain(stopped)
+})
+
 test('a company in use cannot be deleted, and its form stays open', async () => {
   const app = await openApp(list)
   await app.tap(`编辑${name}`)
