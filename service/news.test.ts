@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
+import { accessApplyApi } from '../src/api/accessApplyApi'
 import { appApi } from '../src/api/appApi'
 import { leaseApi } from '../src/api/leaseApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
@@ -65,6 +66,11 @@ const cases: [what: string, happens: (team: Team) => unknown, told: string | { h
       member.ask(leaseApi.updateRenter, { ...tenant, tel: '13500000002' })
     },
     { holders: '智能设备' },
+  ],
+  [
+    'somebody asks for a key',
+    ({ member }) => member.ask(accessApplyApi.applyAdd, { name: '周敏', sn: 'MJ20260301' }),
+    '林晓 欧阳若兰 赵启航', // administrators, and who manages devices
   ],
   [
     'an invoice is agreed to',

@@ -5,7 +5,7 @@ import type { RentTenant } from '../../src/records/tenant'
 import { addDays } from '../../src/records/term'
 import { listIn } from '../../src/utils/groupBy'
 import { every } from '../kernel/group'
-import { inUse } from '../kernel/kind'
+import { given, inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records } from '../kernel/world'
 import type { Contract } from './stored'
@@ -278,6 +278,19 @@ export const accesses = (w: Records, device: Doc, kind: Access, some = w.by(kind
     const isLater = free > w.now && !(key[start] > free)
     return { ...key, [end]: shown > w.now ? shown : '', ...(isLater && { [start]: free }) }
   })
+
+/**
+ * The cards of a device, also those whose own end has passed, with that end, so that they can be renewed. If a number was
+ * entered again, the valid card counts, or else the last one. Cards of former tenants aren't included.
+ */
+export function cardsAt(w: Records, device: Doc): Doc[] {
+  const all = w.by('DoorCard', 'fkDeviceId', device.id)
+  const isPast = (card: Doc) => given(card.endtime) && card.endtime <= w.now
+  const lives = (card: Doc) => (reasonOf(w, device, card)?.until ?? endless) > w.now
+  const past = all.filter((card) => isPast(card) && lives(card))
+  const byNumber = new Map([...past, ...accesses(w, device, 'DoorCard', all)].map((card) => [card.cardsn, card]))
+  return [...byNumber.values()].sort((a, b) => (a.id < b.id ? -1 : 1))
+}
 
 export const hasBegun = ({ starttime, startTime = starttime }: Doc, now: string) => !startTime || startTime <= now
 

@@ -90,14 +90,17 @@ export function functionsOf(w: World) {
   return [...ofRoles, ...others]
 }
 
-const openedBy = (team: Records, member: Doc, functionId: FunctionId) =>
-  rolesOf(team, member).some((role) => role.id === everything || role.functionIds?.includes(functionId))
+/** Whether a member has one of these functions by their roles. */
+export const openedBy = (team: Records, member: Doc, ...functions: FunctionId[]) =>
+  rolesOf(team, member).some(
+    (role) => role.id === everything || functions.some((one) => role.functionIds?.includes(one)),
+  )
 
 /**
  * The world for daily jobs: without a member, so that whoever comes first doesn't count as their author, and is
  * notified like all others.
  */
-export const byItself = ({ root, user, team }: World) =>
+export const byItself = ({ root, user, team }: Pick<World, 'root' | 'user' | 'team'>) =>
   new World(root, user, { id: '', createTime: '', roleIds: [] }, team)
 
 /** Sends a message to all members, or some, except the user. */

@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
-import { turned } from '../../../src/records/device'
+import { notReached, turned } from '../../../src/records/device'
 import { doorLink } from '../../../src/records/doorLink'
 import { given } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
@@ -69,9 +69,10 @@ serveTo(asKeeper, deviceApi, {
     if (!device.activation || device.activation !== String(body.admin_pwd)) refuse('激活码不正确，请重新获取')
     w.put('Device', device.id, { activation: '', activated: true })
   },
-  /** An offline password, which the lock checks by its clock. It isn't stored here. */
+  /** A password for a lock that is offline, which checks it by its clock. It isn't stored here. */
   onlinePwd(body, w) {
-    writeRecord(w, reached(w, body), w.member!.name, '获取离线密码')
+    if (!isPlayed(w)) refuse(notReached)
+    writeRecord(w, deviceOf(w, body), w.member!.name, '获取离线密码')
     return { data: { pwd: String(randomInt(10_000_000, 100_000_000)) } }
   },
   hornGetDevinfo(body, w) {

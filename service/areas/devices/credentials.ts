@@ -4,8 +4,8 @@ import { doorCode } from '../../../src/records/device'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { accesses, beginning, causeOf, type Access } from '../../model/causes'
-import { asKeeper, checkTimes, deviceOf, online, rowsOf, answerWith, cardNumber } from './platform'
+import { accesses, beginning, cardsAt, causeOf, type Access } from '../../model/causes'
+import { asKeeper, checkTimes, deviceOf, online, rowsOf, answerWith, cardNumber, dropAlike, isFound } from './platform'
 
 type Body = Record<string, any>
 
@@ -20,9 +20,13 @@ interface Credential {
 
 /** The endpoints for one kind of access data that a device stores. */
 function credentials(kind: Access, { search, unique, read }: Credential) {
+  const listed = (w: World, device: Doc) => (kind === 'DoorCard' ? cardsAt(w, device) : accesses(w, device, kind))
   const found = (w: World, device: Doc, { name, username = name }: Body) =>
-    accesses(w, device, kind).filter((row) =>
-      search.some((field) => String(row[field] ?? '').includes(String(username ?? '').trim())),
+    listed(w, device).filter((row) =>
+      isFound(
+        search.map((field) => row[field]),
+        username,
+      ),
     )
 
   const one = (w: World, device: Doc, { id }: Body) => {
@@ -35,11 +39,10 @@ function credentials(kind: Access, { search, unique, read }: Credential) {
     const fields: Body = { ...sent, startTime: body.id ? sent.startTime : beginning(w, sent.startTime) }
     const { phone, startTime: start, endtime, endTime: until = endtime } = fields
     checkTimes(w, start, until)
-    const all = accesses(w, device, kind)
     const [field, name] = unique ?? []
     const same = (row: Doc) => row[field!] === fields[field!] && row.id !== String(body.id)
-    if (field && all.some(same)) refuse(`该${name}已存在`)
-    const before = all.find(({ id }) => id === String(body.id))
+    if (field && accesses(w, device, kind).some(same)) refuse(`该${name}已存在`)
+    const before = listed(w, device).find(({ id }) => id === String(body.id))
     return { ...fields, ...causeOf(w, device, { phone, start, until }, before) }
   }
 
@@ -59,12 +62,12 @@ function credentials(kind: Access, { search, unique, read }: Credential) {
       return answerWith('保存成功')
     },
     remove(body: Body, w: World) {
-      w.remove(kind, one(w, online(w, body), body).id)
+      dropAlike(w, kind, one(w, online(w, body), body), unique?.[0])
     },
     /** Deletes only the rows that match the list's search. */
     clear(query: Body, w: World) {
       const device = online(w, query)
-      for (const { id } of found(w, device, query)) w.remove(kind, id)
+      for (const row of found(w, device, query)) dropAlike(w, kind, row, unique?.[0])
     },
   }
 }

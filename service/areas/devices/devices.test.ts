@@ -218,6 +218,7 @@ test('without the platform of the maker nobody sends or requests a key, but code
     guest.answer(accessApplyApi.lcdopenpre, { sn: door }).msg,
     guest.answer(accessApplyApi.applyAdd, { sn: door }).msg,
   ]).toEqual(Array(3).fill('设备平台未接入'))
+  expect(answer(deviceApi.addcard, { sn: door, distance: 0, isManage2: false }).msg).toBe('设备平台未接入')
   ask(deviceApi.pwdaddVtwo, { device_sn: lock, pwd: '730915', start_time: '', end_time: '' })
   expect(w.all('LockCode').at(-1)).toMatchObject({ pwd: '730915' })
 })
@@ -296,4 +297,54 @@ test('a door card is stored once, however its number is typed', async () => {
   expect(w.all('DoorCard')).toHaveLength(cards + 1)
   ask(deviceApi.delcard, { sn: door, cardsn: '5b0c77e1' })
   expect(w.all('DoorCard')).toHaveLength(cards)
+})
+
+test('a card goes to another holder only from the list of cards, and then ends with the new one', async () => {
+  const { ask, answer, does, signIn, w } = await openService()
+  const cards = () => w.all('DoorCard')
+  const listed = (cardsn: string) => ask(deviceApi.cardList, { sn: door }).find((card: any) => card.cardsn === cardsn)
+  const again = { sn: door, cardsn: '5a0c77e1', cardholder: '新人', endtime: '' }
+  expect(answer(deviceApi.addcard, again).msg).toBe('该门卡的持有人是沈嘉禾，如需更换请在门卡列表中发卡')
+  const [member, operator] = [signIn('member').w.member!, signIn('operator').w.member!]
+  const given = { sn: door, cardsn: 'A1', cardholder: member.name, phone: member.mobile, endtime: '' }
+  ask(deviceApi.addcard, given)
+  ask(deviceApi.addcard, { ...given, phone: undefined }) // entered again
+  expect(cards().at(-1)).toMatchObject({ phone: member.mobile })
+  ask(deviceApi.addcard, { ...listed('A1'), cardholder: operator.name })
+  does(() => dismiss(w.root, w.team, member))
+  expect(listed('A1')).toMatchObject({ cardholder: operator.name })
+  does(() => dismiss(w.root, w.team, operator))
+  expect(listed('A1')).toBeUndefined()
+})
+
+test.each([
+  [deviceApi.addcard, deviceApi.delcard, door, 'cardsn', 'endtime'],
+  [deviceApi.iccardaddVtwo, deviceApi.iccarddelVtwo, lock, 'card_id', 'end_time'],
+])(
+  'a card that has run out stays listed, and a second record of it counts once (%s)',
+  async (add, remove, sn, cardsn, end) => {
+    const { ask, does, w } = await openService()
+    const times = () => ask(deviceApi.cardList, { sn, username: 'b1 ' }).map(({ endtime }: any) => endtime)
+    const save = (until: string) => ask(add, { sn, device_sn: sn, [cardsn]: 'B1', [end]: until })
+    const run = '2026-12-22 18:00'
+    save(run)
+    w.clock.set('2026-12-23 10:00')
+    expect(times()).toEqual([run])
+    // until now, renewing it meant to enter its number again
+    const { id: _, ...old } = w.all('DoorCard').at(-1)!
+    save('2026-12-30 18:00')
+    does(() => w.add('DoorCard', old))
+    expect(times()).toEqual(['2026-12-30 18:00'])
+    ask(remove, { ...ask(deviceApi.cardList, { sn, username: 'B1' })[0], device_sn: sn })
+    expect(times()).toEqual([])
+  },
+)
+
+test('phone keys and offline passwords can be given while the device is offline', async () => {
+  const { ask, answer, does, w } = await openService()
+  expect(ask(deviceApi.onlinePwd, { device_sn: offline }).data.pwd).toMatch(/^\d{8}$/)
+  does(() => w.put('Device', w.by('Device', 'sn', door)[0]!.id, { status: 0 }))
+  const [key] = ask(deviceApi.applyList, { sn: door })
+  expect(answer(deviceApi.addcard, { ...key, isAudit: true }).msg).toBe('钥匙已通过审核')
+  expect(answer(deviceApi.addcard, { sn: door, cardsn: 'A1' }).msg).toContain('设备已离线')
 })

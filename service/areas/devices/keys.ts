@@ -3,18 +3,32 @@ import dayjs from 'dayjs'
 import { accessApplyApi } from '../../../src/api/accessApplyApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { isSwitchedOff, notReached } from '../../../src/records/device'
+import { given, inUse } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
-import { accesses, beginning, causeOf, causeOfTaking, daysAt, hasBegun, homeOf, isPlayed } from '../../model/causes'
+import {
+  accesses,
+  beginning,
+  cardsAt,
+  causeOf,
+  causeOfTaking,
+  daysAt,
+  hasBegun,
+  homeOf,
+  isPlayed,
+} from '../../model/causes'
 import { bySerial, canBeTaken } from '../../model/doors'
 import { isWaiting } from '../../model/membership'
-import { tellAdmins } from '../../model/people'
+import { forget } from '../../model/messages'
+import { adminsOf, byItself, openedBy, tellOthers } from '../../model/people'
 import {
   asKeeper,
   cardNumber,
   checkTimes,
   deviceOf,
+  dropAlike,
+  isFound,
   isKeeper,
   online,
   openDoor,
@@ -40,19 +54,52 @@ const termsOf = (w: World, { starttime, endtime, isShare, isManager, shareNum, o
 }
 
 const cardOf = (w: World, device: Doc, cardsn: unknown) =>
-  accesses(w, device, 'DoorCard').find((card) => card.cardsn === cardNumber(cardsn))
+  cardsAt(w, device).find((card) => card.cardsn === cardNumber(cardsn))
 
-/** Saves a card of a controller, found by its number, since the rows of applications have ids of their own. */
+/** The phone number of the only colleague with this name. */
+function numberOf(w: World, name: string): string {
+  const [member, another] = w.by('EnterpriseEmp', 'name', name).filter(inUse)
+  return (!another && member?.mobile) || ''
+}
+
+/**
+ * Saves a card of a controller, found by its number, since the rows of applications have ids of their own. Only forms
+ * that were opened for a card may give it to somebody else.
+ */
 function keepCard(
   w: World,
   device: Doc,
-  { cardsn, cardholder, name, owner = name, phone, starttime, startTime = starttime || w.now, endtime, notes }: Body,
+  {
+    id,
+    cardsn,
+    cardholder,
+    name,
+    owner = name,
+    phone: sent = '',
+    starttime,
+    startTime = starttime,
+    endtime,
+    notes,
+  }: Body,
 ) {
   checkTimes(w, '', endtime)
   const known = cardOf(w, device, cardsn)
+  const holder = cardholder || owner || ''
+  const isPassedOn = known && (known.cardholder ?? '') !== holder
+  const opens = known && (!known.endtime || known.endtime > w.now)
+  if (isPassedOn && opens && known.cardholder && known.id !== String(id))
+    refuse(`该门卡的持有人是${known.cardholder}，如需更换请在门卡列表中发卡`)
+  // forms send the former holder's number without showing it, or none; if they live there, only a name was corrected, or
+  // a flatmate has the card
+  const former = known?.phone ?? ''
+  const isNew = sent && sent !== former
+  const stays = !isPassedOn || (sent && homeOf(w, device, sent))
+  const phone = isNew ? sent : stays ? former : numberOf(w, holder)
   const cause = causeOf(w, device, { phone, until: endtime }, known)
-  const holder = { cardholder: cardholder || owner || '', phone, ...cause }
-  const fields = { cardsn: cardNumber(cardsn), startTime, endtime, notes, ...holder }
+  // the first day of a future tenant is preset, also for somebody whose card ends before
+  const isLate = !startTime || (given(endtime) && startTime > endtime)
+  const times = { startTime: isLate ? w.now : startTime, endtime }
+  const fields = { cardsn: cardNumber(cardsn), ...times, notes, cardholder: holder, phone, ...cause }
   if (known) w.put('DoorCard', known.id, fields)
   else w.add('DoorCard', { ...fields, fkDeviceId: device.id })
   return answerWith('门卡已保存')
@@ -84,6 +131,7 @@ function decide(w: World, device: Doc, body: Body) {
   const before = key.status === asked ? undefined : accesses(w, device, kind).find(({ id }) => id === key.id)
   const cause = causeOf(w, device, { phone: body.phone, start: body.starttime, until: body.endtime }, before)
   w.put(kind, key.id, { ...termsOf(w, body), ...person, ...cause })
+  if (body.isAudit) forget(w, key.id)
   return answerWith(body.isAudit ? '钥匙已通过审核' : '钥匙已保存')
 }
 
@@ -91,24 +139,29 @@ serveTo(asKeeper, deviceApi, {
   applyList({ status, username, ...query }, w) {
     const device = deviceOf(w, query)
     const found = [...accesses(w, device, 'DoorKey'), ...sentKeys(w, device)].filter(
-      (key) => key.status === Number(status || asked) && `${key.name}\n${key.phone ?? ''}`.includes(username ?? ''),
+      (key) => key.status === Number(status || asked) && isFound([key.name, key.phone], username),
     )
     return rowsOf(device, found, query)
   },
   wmjDeleteUser({ id }, w) {
     const { kind, doc } = keyOf(w, id)
     w.remove(kind, doc.id)
+    forget(w, doc.id)
   },
   /** Serves three forms of a controller, told apart by their fields: settings, cards and keys. */
   addcard(body, w) {
-    const device = online(w, body)
-    if (body.distance === undefined) return body.cardsn ? keepCard(w, device, body) : decide(w, device, body)
+    if (body.distance === undefined)
+      // the service alone keeps phone keys, so the device may be offline
+      return body.cardsn ? keepCard(w, online(w, body), body) : decide(w, deviceOf(w, body), body)
+    const device = reached(w, body)
     const { distance, lockName, isShare, isManager, isManager1, isManage2 } = body
     w.put('Device', device.id, { settings: { distance, lockName, isShare, isManager, isManager1, isManage2 } })
     return answerWith('参数设置成功')
   },
   delcard({ cardsn, ...body }, w) {
-    w.remove('DoorCard', cardOf(w, online(w, body), cardsn)?.id ?? refuse('门卡不存在或已删除'))
+    const device = online(w, body)
+    const card = cardOf(w, device, cardsn) ?? refuse('门卡不存在或已删除')
+    dropAlike(w, 'DoorCard', card, 'cardsn')
   },
   /** Creates a key for whoever gets the secret, of which only the digest is stored. */
   keycreate(body, w) {
@@ -182,17 +235,19 @@ function takeKey(w: World, there: Records, device: Doc, key: unknown) {
   const status = isAudit ? granted : asked
   const cause = causeOfTaking(there, device, phone, shared)
   const terms = { starttime, endtime, isManager, openNum, notes, isAudit, takenFrom: id, sharedWith, ...cause }
-  there.add('DoorKey', { ...terms, name, owner: name, phone, status, fkDeviceId: device.id })
-  if (!isAudit) tellAsked(there, device, name)
+  const taken = there.add('DoorKey', { ...terms, name, owner: name, phone, status, fkDeviceId: device.id })
+  if (!isAudit) tellAsked(w, there, device, taken)
 }
 
 const waits = (w: World, there: Records, device: Doc) => keysOf(w, there, device).some(({ status }) => status === asked)
-const tellAsked = (there: Records, device: Doc, owner: string) =>
-  tellAdmins(there, {
-    header: '钥匙申请',
-    message: `${owner}申请“${device.name || device.sn}”的钥匙`,
-    sourceUrl: `/pagesA/mindDevice/wmj/keyManage?sn=${device.sn}`,
-  })
+/** Tells everybody who can decide on a requested key. The user may be from another team. */
+function tellAsked({ root, user }: World, there: Records, device: Doc, { id: fkBillId, owner }: Doc) {
+  const message = `${owner}申请“${device.name || device.sn}”的钥匙`
+  const news = { header: '钥匙申请', message, fkBillId, sourceUrl: `/pagesA/mindDevice/wmj/keyManage?sn=${device.sn}` }
+  const admins = adminsOf(there).map(({ id }) => id)
+  const decides = (member: Doc) => admins.includes(member.id) || openedBy(there, member, '智能设备', '门禁设备')
+  tellOthers(byItself({ root, user, team: there.team }), news, decides)
+}
 
 /** Returns the device of a pass, which is valid for one person at one door. */
 function passed(w: World, token: unknown) {
@@ -238,8 +293,8 @@ serve(accessApplyApi, {
     const days = daysFor(w, there, device)
     const cause = causeOf(there, device, { phone, start: days.starttime, until: days.endtime })
     const terms = { ...days, ...cause, isShare: false, isManager: false, isAudit: false, shareNum: 0, openNum: 0 }
-    there.add('DoorKey', { ...terms, name: owner, owner, phone, notes: memo, status: asked, fkDeviceId: device.id })
-    tellAsked(there, device, owner)
+    const key = { ...terms, name: owner, owner, phone, notes: memo, status: asked, fkDeviceId: device.id }
+    tellAsked(w, there, device, there.add('DoorKey', key))
     return answerWith('申请已提交，请等待审核')
   },
 })

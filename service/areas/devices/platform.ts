@@ -3,7 +3,7 @@ import { Reply, reply } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
 import { accessTypes, deviceTypes, isSwitchedOff, notReached } from '../../../src/records/device'
-import { isPlayed } from '../../model/causes'
+import { isPlayed, type Access } from '../../model/causes'
 import { bySerial } from '../../model/doors'
 import { may } from '../../model/people'
 
@@ -70,3 +70,15 @@ export const cardNumber = (typed: unknown) =>
   String(typed ?? '')
     .trim()
     .toUpperCase()
+
+/** Whether one of these texts contains the search text, in capitals or not. */
+export function isFound(texts: readonly unknown[], typed: unknown) {
+  const plain = (text: unknown) => String(text ?? '').toUpperCase()
+  return texts.some((text) => plain(text).includes(plain(typed).trim()))
+}
+
+/** Deletes access from a device, with older records of the same card or code, which would be listed again. */
+export function dropAlike(w: World, kind: Access, row: Doc, unique?: string) {
+  const alike = unique ? w.by(kind, 'fkDeviceId', row.fkDeviceId).filter((one) => one[unique] === row[unique]) : [row]
+  for (const { id } of alike) w.remove(kind, id)
+}

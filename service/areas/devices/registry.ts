@@ -8,6 +8,7 @@ import { refuse, type World } from '../../kernel/world'
 import { daysAt, isPlayed } from '../../model/causes'
 import { bySerial, credentials, enrolled, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
+import { forget as forgetNews } from '../../model/messages'
 import { roomName } from '../../model/rooms'
 import { asKeeper, deviceOf, isKeeper, writeRecord } from './platform'
 
@@ -29,7 +30,13 @@ kind('Device', {
         ? { source: device.type === accessTypes.face ? 3 : 1 }
         : { device: device.sn, isEnable: device.status }),
       activation: undefined,
-      ...(!isPlayed(w) && { unreached: true, rssi: undefined, battery: undefined, balance: undefined }),
+      ...(!isPlayed(w) && {
+        unreached: true,
+        settings: undefined,
+        rssi: undefined,
+        battery: undefined,
+        balance: undefined,
+      }),
     }
   },
 })
@@ -142,6 +149,7 @@ serveTo(asKeeper, appApi, {
   entranceguardDelete(body, w) {
     const device = deviceOf(w, body)
     if (device.fkHousingId) writeLog(w, 'room', `删除设备：${device.name}`, device.fkHousingId)
+    for (const { id } of w.by('DoorKey', 'fkDeviceId', device.id)) forgetNews(w, id)
     forget(w, device, ['DoorRecord', 'DoorKey', ...credentials])
     release(w, device)
     w.remove('Device', device.id)
