@@ -6,11 +6,13 @@ import { given, inUse, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { billOf } from '../../model/bills'
 import { handOver } from '../../model/contracts'
 import { passOn } from '../../model/history'
 import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
 import { holders, roomInUse, roomName, sharesOf, shortName, takersOf } from '../../model/rooms'
+import { linesOf } from '../../model/sheets'
 
 const isOwned = ({ type }: Doc) => type === roomKinds.owned
 const contractKind = (room: Doc) => (isOwned(room) ? 'RentContract' : 'RentAgreement')
@@ -89,6 +91,12 @@ serveTo(letsRooms, mobileApi, {
       passOn(w, 'RentHousing', room.id, { fkCompanyId: target.id })
       const notes = `转让至${target.name}${adjustMemo ? `：${adjustMemo}` : ''}`
       writeLog(w, 'room', notes, room.id, { picPaths: adjustPic })
+    }
+    // sheets under way are paid from the accounts of the new company
+    for (const { id } of w.by('RentCollect', 'fkCompanyId', fromFkCompanyId)) {
+      const unpaid = linesOf(w, id).filter(({ cashDate }) => !cashDate)
+      const [company, ...others] = new Set(unpaid.map(({ billId }) => billOf(w, billId).companyId))
+      if (company && !others.length) w.put('RentCollect', id, { fkCompanyId: company })
     }
     w.add('RoomTransfer', { ids, fromFkCompanyId, toFkCompanyId: target.id, adjustPic, adjustMemo })
   },
