@@ -5,21 +5,30 @@ import { minus, sum } from '../../../src/utils/money'
 import { given, page, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
-import { course, states } from '../../model/approvals'
-import { billOf, payeeOf } from '../../model/bills'
+import { checkOwn, course, isOwn, states } from '../../model/approvals'
+import { amounts as amountsOf, billOf, payeeOf } from '../../model/bills'
 import { withdraw } from '../../model/payments'
 import { handlesBills, seesDeals } from '../../model/people'
 import { linesOf } from '../../model/sheets'
 import type { Payment, Sheet } from '../../model/stored'
-import { lineRow } from './sheetRows'
+import { firstAmount, lineRow } from './sheetRows'
 
 type Query = Record<string, any>
 
-/** The lines of a sheet. A rejected one still offers its former lines, with the bills' current owners. */
+/**
+ * The lines of a sheet. A rejected one still offers its former lines, with the bills' current owners. A line that paid
+ * all that was open offers the amount that is open now; amounts that somebody chose stay.
+ */
 const lines = (w: World, { id, status }: Sheet) =>
-  status === states.rejected
-    ? w.by('Payment', 'sheetId', id).map((line) => ({ ...line, person: undefined }))
-    : linesOf(w, id)
+  status === states.rejected ? w.by('Payment', 'sheetId', id).map((line) => offered(w, line)) : linesOf(w, id)
+
+function offered(w: World, line: Payment): Payment {
+  const { open } = amountsOf(w, billOf(w, line.billId))
+  // the first part of a divided bill, if it was refused, too, belongs to its own sheet
+  const isRest = w.by('Payment', 'billId', line.billId).some(({ stage, closes }) => stage === 'returned' && !closes)
+  const whole = !isRest && line.stage === 'returned' && line.closes && firstAmount(line) === line.planAmount && open > 0
+  return { ...line, person: undefined, ...(whole && { planAmount: open }) }
+}
 
 const paidOf = ({ cashDate, planAmount }: Payment): number => (cashDate ? planAmount : 0)
 
@@ -60,7 +69,8 @@ function unpaidFees(w: World, some: readonly Sheet[]) {
 function detail({ reqId }: Query, w: World) {
   const sheet = w.need('RentCollect', reqId, '汇总单不存在或已删除')
   const all = lines(w, sheet)
-  const withdrawable = (sheet.status === states.pending || sheet.status === states.agreed) && !all.some(paidOf)
+  const underWay = sheet.status === states.pending || sheet.status === states.agreed
+  const withdrawable = underWay && !all.some(paidOf) && isOwn(w, sheet)
   return {
     objCollect: {
       ...show('RentCollect', sheet, w),
@@ -97,4 +107,9 @@ serveTo(seesDeals, leaseBaseApi, {
   getDetailRentCollectNew: detail,
   getDetailRentCollect: detail,
 })
-serveTo(handlesBills, newfunctionApi, { collectPayCancel: ({ reqId }, w) => void withdraw(w, 'RentCollect', reqId) })
+serveTo(handlesBills, newfunctionApi, {
+  collectPayCancel({ reqId }, w) {
+    checkOwn(w, w.need('RentCollect', reqId), '撤回')
+    withdraw(w, 'RentCollect', reqId)
+  },
+})

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workApi } from '../../../src/api/workApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
@@ -160,6 +161,44 @@ test('the submitter of a sheet reads why an approver lowered an amount', async (
   )
   expect(memos).toEqual(['扣维修', '已核对', ''])
   expect(w.by('Payment', 'sheetId', id).map(({ closes }) => closes)).toEqual([false, true, true])
+})
+
+test('a refused line offers the open amount of its bill now, unless somebody chose another one', async () => {
+  const service = await openService()
+  const { w, ask, does } = service
+  const bill = gather(service, 1, { 0: 100 }).rows[0].id
+  const rest = gather(service, 1).amount
+  const other = gather(service, 1)
+  const sheets = w.all('RentCollect').slice(-3)
+  ask(leaseApi.saveBatchSubmit, { ...refusal, ids: sheets.map(({ id }) => id), operaType: 3, dataType: 301 })
+  const raise = (id: string) =>
+    does(() => w.put('RentContractBill', id, { totalAmountReal: w.need('RentContractBill', id).totalAmountReal + 5 }))
+  for (const id of [bill, other.rows[0].id]) raise(id)
+  const offered = sheets.map(({ id: reqId }) => ask(leaseBaseApi.getDetailRentCollectNew, { reqId }).objCollect.amount)
+  expect(offered).toEqual([100, rest, sum([other.amount, 5])])
+})
+
+test('a submitted sheet can be withdrawn by its submitter or an administrator only', async () => {
+  const service = await openService()
+  const [colleague, admin] = [service.signIn('operator'), service]
+  gather(service, 1)
+  const { id: reqId } = service.w.all('RentCollect').at(-1)!
+  const cancelTag = (one: Pick<TestService, 'ask'>) =>
+    one.ask(leaseBaseApi.getDetailRentCollectNew, { reqId }).objCollect.cancelTag
+  expect([colleague, admin].map(cancelTag)).toEqual([1, 0])
+  expect(colleague.answer(newfunctionApi.collectPayCancel, { reqId }).msg).toBe('只有提交人或管理员可以撤回')
+  expect(admin.answer(newfunctionApi.collectPayCancel, { reqId }).code).toBe(200)
+})
+
+test('a sheet under way is paid by the company to which its rooms were transferred', async () => {
+  const service = await openService()
+  const { w, id, ask } = service
+  const contractOf = (bill: string) => w.need('RentContract', w.need('RentContractBill', bill).contractId)
+  const { housingFormList, fkCompanyId } = contractOf(gather(service, 1).rows[0].id)
+  const toFkCompanyId = id(fkCompanyId === id('company.main') ? 'company.second' : 'company.main')
+  const ids = housingFormList.map(({ fkHousingId }) => fkHousingId)
+  ask(mobileApi.saveBatchAdjustHouse, { ids, fromFkCompanyId: fkCompanyId, toFkCompanyId, adjustPic: 'a.png' })
+  expect(w.all('RentCollect').at(-1)!.fkCompanyId).toBe(toFkCompanyId)
 })
 
 test('the submitter of a sheet is told once of each decision on it, and of single lines by their bills', async () => {
