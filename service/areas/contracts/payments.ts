@@ -7,25 +7,34 @@ import { show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { timeline } from '../../model/approvals'
+import { states, timeline } from '../../model/approvals'
 import { billOf, calledNow, paymentOn, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { settlementOf } from '../../model/contractBills'
 import { waive } from '../../model/contracts'
-import { decisionsOn, auditFields } from '../../model/decisions'
+import { auditFields } from '../../model/decisions'
 import { paymentShown, shownAccount } from '../../model/payee'
 import { handlesBills, seesDeals } from '../../model/people'
+import { isDrafted } from '../../model/sheets'
 import type { Payment } from '../../model/stored'
 import { subjectOf } from '../../model/subjects'
 
+/** The step for which a payment waits. */
+function waitsFor(w: World, payment: Payment) {
+  if (payment.stage === 'book') return '待付款'
+  if (isDrafted(w, payment)) return '汇总草稿'
+  const isAgreed = payment.stage === 'held' && w.get('RentCollect', payment.sheetId)?.status === states.agreed
+  return isAgreed ? '待发起支付' : '审核中'
+}
+
 /** A payment to an owner, paid or under way. */
-const part = ({ cashDate, createTime, closes, stage, payAmount, planAmount, picPaths, memo }: Payment) => ({
-  payDate: cashDate || createTime.slice(0, 10),
-  payStatus: closes ? 2 : 1,
-  underWay: cashDate ? '' : stage === 'book' ? '待付款' : '审核中',
-  payAmount: payAmount ?? planAmount,
-  img: picPaths,
-  memo,
+const part = (w: World) => (payment: Payment) => ({
+  payDate: payment.cashDate || payment.createTime.slice(0, 10),
+  payStatus: payment.closes ? 2 : 1,
+  underWay: payment.cashDate ? '' : waitsFor(w, payment),
+  payAmount: payment.payAmount ?? payment.planAmount,
+  img: payment.picPaths,
+  memo: payment.memo,
 })
 
 /** The parts of a bill that the contract's settlement pays or has paid. */
@@ -39,9 +48,13 @@ function settledPart(w: World, { masterId, settled }: Bill) {
   ].filter(({ payAmount }) => payAmount)
 }
 
-/** The decisions of both levels on the sheet of a payment. An agreement doesn't replace an opinion on the payment. */
+/**
+ * The decisions of both levels on the sheet of a payment, since it was last submitted. An agreement doesn't replace an
+ * opinion on the payment.
+ */
 function levels(w: World, payment: Payment) {
-  const [first, second] = decisionsOn(w, 'docId', payment.sheetId)
+  const course = w.by('Decision', 'docId', payment.sheetId)
+  const [first, second] = course.slice(course.findLastIndex(({ status }) => status === 1) + 1)
   const fields = (level: 'dept' | 'leader', decision?: Doc) =>
     (decision?.status !== 3 || !payment[`${level}AuditTime`]) && auditFields(level, payment, decision)
   return { ...fields('dept', first), ...fields('leader', second) }
@@ -68,7 +81,7 @@ serveTo(seesDeals, leaseBaseApi, {
       fkOwnerBankName: bankName,
       fkOwnerBankNo: bankNo,
       billPayId: doc.id,
-      payItemList: [{ id: doc.id, partList: [...payments.map(part), ...settledPart(w, bill)] }],
+      payItemList: [{ id: doc.id, partList: [...payments.map(part(w)), ...settledPart(w, bill)] }],
       auditList: timeline(w, 'docId', doc.id),
     }
   },
