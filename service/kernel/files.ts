@@ -35,6 +35,9 @@ const types: Record<string, string> = {
   '.docx': 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
   '.xls': 'application/vnd.ms-excel',
   '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  '.wps': 'application/vnd.ms-works',
+  '.zip': 'application/zip',
+  '.rar': 'application/vnd.rar',
   '.txt': 'text/plain; charset=utf-8',
 }
 /** Pages of rooms that earlier versions stored, to which links in chats still lead. None can be uploaded. */
