@@ -69,3 +69,13 @@ test.each([
   await app.tap(name)
   expect([app.path, document.querySelector('nav button')]).toEqual([detail, null])
 })
+
+test('a new follow-up is shown on the page of its owner', async () => {
+  const app = await openApp(list)
+  await app.open('/pagesB/ownerManager/detail', { id: app.service.sample('owner.main') })
+  for (const text of ['跟进', '新增跟进', '跟进房源', '锦绣1501', '确认选择']) await app.tap(text)
+  await app.type('跟进内容', '明年续租')
+  for (const text of ['提 交', '确定']) await app.tap(text)
+  await app.back()
+  expect(app.screen()).toMatch(/联系电话[^]*明年续租/)
+})
