@@ -80,16 +80,25 @@ export function release(w: World, side: Side, contract: Contract, rooms: Contrac
 }
 
 /**
- * Makes the owner of a contract that of its rooms, since they may have been sold. Contracts that are over or followed by
- * another one say nothing about today's owner. Returns the former owners, if there are any.
+ * The rooms of a contract that still name another owner, or none. Contracts that are over or followed by another one say
+ * nothing about today's owner.
  */
-export function passRooms(w: World, { begDate, endDate, fkOwnerId, housingFormList }: Contract) {
-  if (endDate < w.today) return
+export function soldRooms(w: World, { begDate, endDate, fkOwnerId, housingFormList }: Contract) {
+  if (endDate < w.today) return []
   const isFollowed = (room: string) =>
     holders(w, 'RentContract', room).some((one) => one.status === contractStates.locked && one.begDate > begDate)
-  const sold = housingFormList
+  return housingFormList
     .map(({ fkHousingId }) => w.need('RentHousing', fkHousingId))
     .filter(({ id, tenantOwnerId }) => tenantOwnerId !== fkOwnerId && !isFollowed(id))
+}
+
+/**
+ * Makes the owner of a contract that of its rooms, since they may have been sold. Returns the former owners, if there
+ * are any.
+ */
+export function passRooms(w: World, contract: Contract) {
+  const { fkOwnerId } = contract
+  const sold = soldRooms(w, contract)
   for (const { id } of sold) setOwner(w, id, fkOwnerId)
   return sold.length > 0 && { ownersBefore: Object.fromEntries(sold.map((room) => [room.id, room.tenantOwnerId])) }
 }

@@ -247,6 +247,27 @@ test('one-off amounts of a lease follow the amounts confirmed on their bills', (
   expect(named()).toEqual(['100', '200', '300'])
 })
 
+test('a deposit that was lowered on its bill can be set back, and its note survives other changes', () => {
+  const form = { ...freeLease(), deposit: '6000' }
+  const { id } = draftOf({ ...form, billFormList: ask(leaseApi.createAgreenPrevBill, form) })
+  const deposit = () => billsOf(w, 'lease', id).find(({ type }) => type === 1)!
+  const rent = () => billsOf(w, 'lease', id).find(({ type }) => type === 2)!
+  const change = (terms: object) => {
+    const changed = { ...formOf(id), ...terms }
+    const { data: billFormList, notice } = service.answer(leaseApi.createAgreenPrevBill, changed)
+    does(() => save(w, 'lease', { ...changed, billFormList }))
+    return notice
+  }
+  does(() => adjust(w, 'lease', deposit().id, { totalAmountReal: '5000', totalMemo: '老客户' }))
+  for (const garbagePrice of ['1', '2']) {
+    expect(change({ garbagePrice })).toBe('')
+    expect(deposit()).toMatchObject({ totalAmountReal: 5000, totalMemo: '老客户' })
+  }
+  does(() => adjust(w, 'lease', rent().id, { totalAmountReal: '1' }))
+  expect(change({ deposit: '6000' })).toBe('已调整的账单按调整后的金额保存')
+  expect([formOf(id).deposit, deposit().totalAmountReal, rent().totalAmountReal]).toEqual(['6000', 6000, 1])
+})
+
 test('the bill plan warns of an owner’s contract that ends first, and names money paid before', () => {
   const room = w
     .by('RentHousing', 'type', 2)
@@ -301,6 +322,52 @@ test('a room belongs to the owner of its newest locked contract, unless that is 
   ask(newfunctionApi.transferOwner, { contractId: buyer, ownerId: other.id })
   const changes = logOf(w, 'room', room!.id).map(({ notes }) => notes)
   expect(changes.slice(0, 2)).toEqual([`更换业主：${name} → ${other.name}`, `更换业主：无 → ${name}`])
+})
+
+test('when rooms are sold, renewals pass to the new owner, unless they ended or name somebody else', () => {
+  const { id: first, ...terms } = w.need('RentContract', service.id('contract.main'))
+  const renew = (reletContractId: string, changes: object) =>
+    does(() => w.add('RentContract', { ...terms, reletContractId, ...changes })).id
+  const signed = renew(first, {})
+  const names = [
+    signed,
+    renew(signed, { status: 1 }),
+    renew(first, { status: 3 }),
+    renew(first, { fkOwnerId: 'other' }),
+  ]
+  const { id: ownerId } = w.all('RentOwner').find(({ id }) => id !== terms.fkOwnerId)!
+  ask(newfunctionApi.transferOwner, { contractId: first, ownerId })
+  const now = names.map((id) => w.need('RentContract', id))
+  expect(now.map(({ fkOwnerId }) => fkOwnerId)).toEqual([ownerId, ownerId, terms.fkOwnerId, 'other'])
+  const changes = names.map((id) => w.by('OwnerChange', 'contractId', id).length)
+  expect(changes).toEqual([1, 0, 0, 0])
+})
+
+test('the next contract for an owner’s room can be signed once the end of the present one is fixed', () => {
+  const { id, housingFormList } = w.need('RentContract', service.id('contract.main'))
+  const room = w.need('RentHousing', housingFormList[0]!.fkHousingId)
+  const isOffered = () => selectRooms(w, { optionUseFlag: 2 }).some((one) => one.id === room.id)
+  expect(isOffered()).toBe(false)
+  does(() => end(w, 'owner', id, { abortDate: '2027-01-31' }))
+  expect(isOffered()).toBe(true)
+
+  const buyer = w.all('RentOwner').find((owner) => owner.id !== room.tenantOwnerId)!
+  const plan = (fkOwnerId: unknown) => {
+    const next = {
+      begDate: '2027-02-01',
+      endDate: '2028-01-31',
+      fkOwnerId,
+      housingFormList: housingFormList.slice(0, 1),
+    }
+    return service.answer(leaseApi.createPrevBill, {
+      ...ask(leaseApi.detailRentContract, { reqId: id }),
+      ...next,
+      id: '',
+    })
+  }
+  const { name } = w.need('RentOwner', room.tenantOwnerId)
+  expect(plan(buyer.id).notice).toBe(`${shortName(w, room)}的业主是${name}，锁定后改为本合约的出租方`)
+  expect(plan(room.tenantOwnerId).notice).toBe('')
 })
 
 test('the bill plan says that drafts must be locked until the team has locked its first contract', () => {

@@ -5,7 +5,7 @@ import { roomState } from '../../src/records/room'
 import { addDays, addTermMonths, isDay } from '../../src/records/term'
 import { firstOf, getDiffDays } from '../../src/utils/common'
 import { amount, decimal, minus, round, showAmount, sum } from '../../src/utils/money'
-import { given, kind, pick, searchText, show } from '../kernel/kind'
+import { given, inUse, kind, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { note } from './approvals'
@@ -15,7 +15,7 @@ import { agreedOf, billsOf, claimNoMore, lastDay, links, settlementOf, sides } f
 import { passRooms, release, reservedFault, returnRooms, roomFault } from './contractRooms'
 import { agreed, confided } from './contractTerms'
 import { boardDues } from './dues'
-import { passOn } from './history'
+import { asMade, passOn } from './history'
 import { forget } from './messages'
 import { checkOpen, creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
@@ -58,11 +58,36 @@ function billFields({ type, billName, periodNum, billDate, payDateCreate, billMe
   }
 }
 
-/** Keeps the amounts that users have corrected on a draft's bills, for all bills that the new plan leaves unchanged. */
-export function confirmed(w: World, side: Side, id: unknown, planned: readonly Record<string, any>[]) {
+/**
+ * The terms that have a single bill each, whose confirmed amount is the agreed one: the deposit, a one-off fee and a
+ * rent that is paid at once.
+ */
+function singleBills(side: Side, { periodUnit, periodVal }: Record<string, any>) {
+  const paidAtOnce = side === 'lease' && Number(periodUnit) === 0 && Number(periodVal) === 0
+  return {
+    deposit: billTypes.deposit,
+    commAmount: billTypes.once,
+    ...(paidAtOnce && { priceIssue: billTypes.rent }),
+  }
+}
+
+/**
+ * Keeps the amounts and notes that users have entered on a draft's bills, for all bills that the new plan leaves
+ * unchanged. `form` has the new terms.
+ */
+export function confirmed(
+  w: World,
+  side: Side,
+  form: Record<string, any>,
+  planned: readonly Record<string, any>[],
+): Record<string, any>[] {
   const keyOf = ({ type, periodNum, billDate, totalAmountAble }: Record<string, any>) =>
     [type, periodNum, billDate, round(totalAmountAble)].join()
-  const changed = billsOf(w, side, String(id)).filter((bill) => bill.totalAmountReal !== bill.totalAmountAble)
+  const single: number[] = Object.values(singleBills(side, form))
+  const changed = billsOf(w, side, String(form.id))
+    .filter((bill) => bill.totalMemo || bill.totalAmountReal !== bill.totalAmountAble)
+    // the terms already contain the confirmed amount of these, and so does the new plan
+    .map((bill) => (single.includes(bill.type) ? { ...bill, totalAmountAble: bill.totalAmountReal } : bill))
   const known = new Map(changed.map((bill) => [keyOf(bill), bill]))
   return planned.map((bill) => {
     const before =
@@ -71,18 +96,9 @@ export function confirmed(w: World, side: Side, id: unknown, planned: readonly R
   })
 }
 
-/**
- * Returns the terms that were corrected on a bill. The deposit, a one-off fee and a rent that is paid at once have a
- * single bill each, and its confirmed amount is the agreed one.
- */
+/** Returns the terms that were corrected on their bill, see `singleBills`. */
 function termsOf(side: Side, contract: Record<string, any>, bills: readonly Record<string, any>[]) {
-  const paidAtOnce = side === 'lease' && Number(contract.periodUnit) === 0 && Number(contract.periodVal) === 0
-  const fields = {
-    deposit: billTypes.deposit,
-    commAmount: billTypes.once,
-    ...(paidAtOnce && { priceIssue: billTypes.rent }),
-  }
-  const told = Object.entries(fields).flatMap(([field, type]) => {
+  const told = Object.entries(singleBills(side, contract)).flatMap(([field, type]) => {
     const bill = bills.find((one) => Number(one.type) === type)
     const real = bill && round(bill.totalAmountReal ?? bill.totalAmountAble)
     return real === undefined || real === round(contract[field]) ? [] : [[field, String(real)]]
@@ -191,7 +207,7 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
   const { kind, bill } = sides[side]
   const before = given(sent.id) ? w.need(kind, sent.id) : undefined
   if (before && before.status !== draft) refuse('合约已锁定，请团队创建者解锁后修改')
-  const billFormList = confirmed(w, side, before?.id, sent.billFormList ?? [])
+  const billFormList = confirmed(w, side, sent, sent.billFormList ?? [])
   const housingFormList = roomsOf(w, sent.housingFormList)
   const form: Record<string, any> = { ...sent, billFormList, housingFormList }
   checkPlan(billFormList, housingFormList)
@@ -427,6 +443,12 @@ export function keeperOf(w: World, { fkDefEmpId, fkDefEmpName }: Contract) {
   return { fkDefEmpName: name, fkEnterpriseEmpName: name }
 }
 
+/** The current area of a room, which forms take over. Deleted rooms have none. */
+function sizeNow(w: World, { fkHousingId }: ContractRoom): ContractRoom['houseSize'] {
+  const room = w.get('RentHousing', fkHousingId)
+  return room && inUse(room) ? room.houseSize : undefined
+}
+
 /** A contract with its computed fields. */
 export const described = (w: World, contract: Contract) => ({
   // the current names of parties, rooms and members
@@ -434,12 +456,19 @@ export const described = (w: World, contract: Contract) => ({
   housingFormList: contract.housingFormList.map((room) => ({
     ...room,
     fkHousingName: roomNames(w, [room]),
+    houseSize: sizeNow(w, room),
   })),
   statusDesc: words[contract.status],
   houseNames: roomNames(w, contract.housingFormList),
   houseSizes: roomSize(contract.housingFormList),
   periodUnitDesc: contract.unitName,
   ...keeperOf(w, contract),
+})
+
+/** A contract in lists that name the member who signed it, not today's responsible one. */
+export const signedRow = (w: World, contract: Contract) => ({
+  ...described(w, contract),
+  ...keeperOf(w, asMade(contract)),
 })
 
 /** A contract's bills without those that its early end has reduced to 0. */

@@ -144,36 +144,41 @@ const byRoom = (contracts: readonly Contract[]) => {
 }
 const { draft, locked, ended } = contractStates
 
+type ContractKind = 'RentAgreement' | 'RentContract'
+
 /** All contracts with a room, including ended ones. */
-export const naming = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Contract[] =>
+export const naming = (w: Records, kind: ContractKind, roomId: unknown): Contract[] =>
   [draft, locked, ended].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
 /** The drafts and current contracts with a room. */
-export const holders = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Contract[] =>
+export const holders = (w: Records, kind: ContractKind, roomId: unknown): Contract[] =>
   [draft, locked].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
 /**
  * The locked contract with a room that began last, or else the next one to begin. It may have run out: until somebody
  * ends it, the tenant still lives there.
  */
-export function lastBegun(w: World, kind: 'RentAgreement' | 'RentContract', roomId: unknown): Contract | undefined {
+export function lastBegun(w: World, kind: ContractKind, roomId: unknown): Contract | undefined {
   const signed = holders(w, kind, roomId).filter(({ status }) => status === locked)
   const inOrder = signed.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
   return inOrder.findLast(({ begDate }) => begDate <= w.today) ?? inOrder[0]
 }
 
 /** Whether a draft or current contract has a room. */
-export const held = (w: Records, kind: 'RentAgreement' | 'RentContract', roomId: unknown) =>
-  holders(w, kind, roomId).length > 0
+export const held = (w: Records, kind: ContractKind, roomId: unknown) => holders(w, kind, roomId).length > 0
 
 export const hasRoom = (rooms: readonly ContractRoom[], roomId: unknown) =>
   rooms.some(({ fkHousingId }) => String(fkHousingId) === String(roomId))
 
-/** Whether the next lease of a let room may be signed, since the end of the current one is fixed or past. */
-export function becomesFree(w: World, { id, agreementStatus }: Doc) {
-  const leases = holders(w, 'RentAgreement', id)
-  const ends = ({ abortDate, endDate }: Contract) => agreementStatus === ending || abortDate || endDate < w.today
-  return leases.length > 0 && leases.every((lease) => lease.status === locked && ends(lease))
+/**
+ * Whether the next contract for a room may be signed, since the end of the current one is fixed or past. Only leases can
+ * be marked as not to be renewed.
+ */
+export function becomesFree(w: World, { id, agreementStatus }: Doc, kind: ContractKind = 'RentAgreement') {
+  const contracts = holders(w, kind, id)
+  const isEnding = kind === 'RentAgreement' && agreementStatus === ending
+  const ends = ({ abortDate, endDate }: Contract) => isEnding || abortDate || endDate < w.today
+  return contracts.length > 0 && contracts.every((contract) => contract.status === locked && ends(contract))
 }
 
 type Offer = [type: number, offered?: (room: Doc, w: World, query: Record<string, any>) => boolean]
@@ -185,7 +190,7 @@ const offers: Record<string, Offer> = {
     (room, w, query) =>
       !given(query.fkCompanyId) || [vacant, reserved].includes(room.agreementStatus) || becomesFree(w, room),
   ],
-  2: [owned, (room, w) => !held(w, 'RentContract', room.id)],
+  2: [owned, (room, w) => !held(w, 'RentContract', room.id) || becomesFree(w, room, 'RentContract')],
   4: [owned, (room, w) => areaLeft(w, room) > 0],
   5: [forLetting, (room) => room.agreementStatus !== rented],
   6: [forLetting],

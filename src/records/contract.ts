@@ -9,7 +9,10 @@ export interface ContractRoom {
   id: string
   fkHousingId: string
   fkHousingName: string
+  /** its area when the contract was signed */
   fkHousingSize: number | string
+  /** its current area, in answers of the service */
+  houseSize?: number | string | null
 }
 export const roomNames = (rooms: readonly ContractRoom[]) => rooms.map((room) => room.fkHousingName).join(',')
 export const roomSize = (rooms: readonly ContractRoom[]) => sum(rooms.map((room) => room.fkHousingSize))

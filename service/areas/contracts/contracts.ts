@@ -23,10 +23,9 @@ import { parties, upToDate } from './parties'
 const groups = (side: Side, rows: string) => (query: Record<string, any>, w: World) => {
   const found = model.contracts(w, side, query)
   const { kind, person } = sides[side]
-  const name = (contract: Doc) => contract[`${person}Name`]
   const shown = onPage(found, query).map((contract) => show(kind, upToDate(w, side, contract), w) as Contract)
-  const cards = groupBy(shown, name).map((contracts) => ({
-    name: name(contracts[0]!),
+  const cards = groupBy(shown, (contract) => contract[`${person}Id`] || contract[`${person}Name`]).map((contracts) => ({
+    name: contracts[0]![`${person}Name`],
     [rows]: contracts.map((contract) => row(w, side, contract)),
   }))
   return reply(cards, { recordCount: found.length })

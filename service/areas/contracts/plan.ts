@@ -1,15 +1,19 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { billTypes, planBills, type Side, type Terms } from '../../../src/records/billPlan'
 import { contractStates, roomSize, type ContractRoom } from '../../../src/records/contract'
+import { firstOf } from '../../../src/utils/common'
+import { groupBy } from '../../../src/utils/groupBy'
 import { showAmount } from '../../../src/utils/money'
 import { reply, serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { billOf } from '../../model/bills'
 import { settlementOf, sides } from '../../model/contractBills'
+import { soldRooms } from '../../model/contractRooms'
 import { checkTerm, confirmed, ownFormer, reservationOf, takenFault } from '../../model/contracts'
 import { letsRooms } from '../../model/people'
 import { depositOf } from '../../model/refunds'
 import { ownedUntil, shortName } from '../../model/rooms'
+import type { Contract } from '../../model/stored'
 import { parties } from './parties'
 
 /**
@@ -39,6 +43,17 @@ function ownersLeave(w: World, { endDate, housingFormList = [] }: Record<string,
     return last && last < endDate ? `${shortName(w, room)}的业主合约${last < w.today ? '已于' : '将于'}${last}到期` : []
   })
   return early.length ? `${early.join('，')}，早于本合约的结束日期` : ''
+}
+
+/** A warning about rooms that will belong to another owner once the contract is locked. */
+function ownersChange(w: World, form: Record<string, any>) {
+  const rooms = (form.housingFormList as ContractRoom[]).filter(({ fkHousingId }) => w.get('RentHousing', fkHousingId))
+  const sold = soldRooms(w, { ...form, housingFormList: rooms } as Contract)
+  const owners = groupBy(sold, ({ tenantOwnerId }) => tenantOwnerId).flatMap((rooms) => {
+    const owner = w.get('RentOwner', rooms[0]!.tenantOwnerId)
+    return owner ? `${firstOf(rooms, (room) => shortName(w, room), '间')}的业主是${owner.name}` : []
+  })
+  return owners.length > 0 && `${owners.join('，')}，锁定后改为本合约的出租方`
 }
 
 const firstRent = (bills: readonly Record<string, any>[]): string | undefined =>
@@ -74,7 +89,7 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const terms = form as Terms
   const before = w.get(sides[side].kind, form.id)
   checkTerm(terms, before)
-  const bills = confirmed(w, side, form.id, planBills(side, terms, roomSize(form.housingFormList ?? [])))
+  const bills = confirmed(w, side, form, planBills(side, terms, roomSize(form.housingFormList ?? [])))
   const reservation = reservationOf(form, before)
   const former = side === 'lease' ? form.reletAgreementId || form.replaceAgreementId : form.reletContractId
   const paid = side === 'lease' ? ownFormer(w, { ...form, ...parties(w, side, form) })?.id : former
@@ -82,9 +97,12 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const warnings = [
     takenFault(w, side, rooms, before),
     side === 'lease' && ownersLeave(w, form),
+    side === 'owner' && ownersChange(w, rooms),
     terms.endDate < w.today && `合约已于${terms.endDate}到期`,
     nothingAsked(bills),
     !former && betweenPeriods(w, side, terms, bills),
+    bills.some(({ totalAmountAble, totalAmountReal }) => totalAmountReal !== totalAmountAble) &&
+      '已调整的账单按调整后的金额保存',
     neverLocked(w) && '提交后为草稿，锁定后才能收付款',
   ]
   return reply(bills.map(withPaid(w, side, reservation, paid)), {

@@ -11,7 +11,7 @@ import type { World } from '../../kernel/world'
 import { lastDay, sides } from '../../model/contractBills'
 import { amounts, bills, type Bill } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
-import { contracts, described } from '../../model/contracts'
+import { contracts, signedRow } from '../../model/contracts'
 import { seesDeals } from '../../model/people'
 import { period, within } from '../../model/period'
 import { roomFigures } from '../../model/rooms'
@@ -55,7 +55,7 @@ function planned(w: World, side: Side, { timeFlag, code, dataFlag, billType, fkC
 const totalOf = (some: readonly Bill[]) => sum(some.map(({ real }) => real))
 
 const listContracts = (select: typeof signed, side: Side) => (query: Query, w: World) =>
-  page(select(w, side, query), query, (contract) => described(w, contract))
+  page(select(w, side, query), query, (contract) => signedRow(w, contract))
 
 const listBills = (side: Side) => (query: Query, w: World) => {
   const found = planned(w, side, query)

@@ -38,16 +38,20 @@ export function newContract(years: number) {
   }
 }
 
-/** A stored contract as its form needs it. */
-export const storedContract = <C extends Contract>(stored: C): C => ({
-  ...stored,
-  ...(stored.housingFormList?.length && {
-    showHouseName: roomNames(stored.housingFormList),
-    showHouseSize: roomSize(stored.housingFormList),
-  }),
-  periodValName: cycleName(stored),
-  increaseIntervalYearNum: stored.increaseIntervalYearNum || '0',
-})
+/** A stored contract as its form needs it, with the current areas of its rooms. */
+export function storedContract<C extends Contract>(stored: C): C {
+  const rooms = stored.housingFormList?.map(({ houseSize, ...room }) => ({
+    ...room,
+    fkHousingSize: houseSize || room.fkHousingSize,
+  }))
+  return {
+    ...stored,
+    ...(rooms?.length && { housingFormList: rooms, showHouseName: roomNames(rooms), showHouseSize: roomSize(rooms) }),
+    isSelect: 0,
+    periodValName: cycleName(stored),
+    increaseIntervalYearNum: stored.increaseIntervalYearNum || '0',
+  }
+}
 
 /**
  * The form of a renewal or move: it begins the day after the old contract and keeps its terms. Length and rent are
@@ -55,7 +59,8 @@ export const storedContract = <C extends Contract>(stored: C): C => ({
  */
 export const following = <C extends Contract>(old: C): C => ({
   ...storedContract(old),
-  begDate: getDayDate(1, old.abortDate || old.endDate),
+  // a contract may be ended after it has run out
+  begDate: getDayDate(1, old.abortDate && old.abortDate < old.endDate ? old.abortDate : old.endDate),
   endDate: '',
   signDate: '',
   priceIssue: '',

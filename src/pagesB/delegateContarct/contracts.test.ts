@@ -128,7 +128,9 @@ test('a contract can pass to another owner, and paid bills stay with the former 
   await app.tap('确认更换')
   // the new owner gets bills that are only on a draft sheet
   const rent = '2026-11-01 ~ 2027-04-30的租金已付给原业主60,480.00元。'
-  expect(app.screen()).toMatch(`押金20,160.00元已付给原业主，终止时向新业主收回。${rent}确认更换业主?`)
+  expect(app.screen()).toMatch(
+    `押金20,160.00元已付给原业主，终止时向新业主收回。${rent}附件中的证件是原业主的，更换后请重新上传。确认更换业主?`,
+  )
   await app.tap('确定')
   const contract = await app.read()
   expect([app.path, contract.name]).toEqual([list, '朱慧敏的合约'])

@@ -224,3 +224,18 @@ test('the amount of a single bill of a draft can be adjusted', async () => {
   expect(app.screen()).toMatch(/账单金额：￥6,000.00\s+确认金额：￥5,000.00[^]*调整备注：老客户/)
   expect(app.initData).toHaveBeenCalledOnce()
 })
+
+test('after another company is chosen, the selection of rooms begins without those of the former one', async () => {
+  const app = await start()
+  const { id } = await signLease({ draft: true })
+  await app.open('/pagesB/rentContarct/add', { id })
+  const chosen = async (name: string) => {
+    await app.tap('出租方')
+    await app.tap(name)
+    await app.tap('选择房源')
+    const [, count] = /已选择房源\((\d+)个\)/.exec(app.screen())!
+    await app.back()
+    return count
+  }
+  expect([await chosen('恒居商务'), await chosen(company)]).toEqual(['0', '1'])
+})
