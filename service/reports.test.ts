@@ -97,6 +97,7 @@ const reports: Report[] = [
 const boards: Report[] = [
   [leaseBaseApi.getSticListAuditCollect, { billType: 3 }],
   [leaseBaseApi.getPageListRentCollectBystic, {}],
+  [leaseBaseApi.getRentLendBillStatic, {}],
   [leaseBaseApi.getPageStaticContractBillTotalYeraAndM, { billType: 2 }],
   [leaseBaseApi.getPageStaticContractBillItemDetail, { billType: 2, queryType: 2 }],
   [leaseBaseApi.getPageStaticNovationByCFIPerson, { dataBelong: 2 }],

@@ -28,7 +28,7 @@ export const paidBack = (w: World, type: 1 | 2, query: Body) =>
   bills(w, query, [lendBill]).filter(({ doc }) => (type === 1 ? [2, 5] : [4]).includes(doc.type))
 
 /** The open repayments up to the end of this month, from which all figures and lists of dues are made. */
-function dues(w: World, type: 1 | 2, query: Body = {}) {
+function dues(w: World, type: 1 | 2, query: Body) {
   const endTime = monthEnd(w.today)
   const { fkCompanyId, objPersonId, name } = query
   return paidBack(w, type, { fkCompanyId, objPersonId, name, startTime: '1900-01-01', endTime })
@@ -42,8 +42,8 @@ export const billPage = (w: World, query: Body, found: Pick<Bill, 'doc'>[]) =>
   page(found, query, ({ doc }) => ({ ...show(lendBill, doc, w), ...owed(w, doc.lendId) }))
 
 serveTo(seesLoans, leaseBaseApi, {
-  getRentLendBillStatic(_, w) {
-    const [out, into] = [dues(w, 1), dues(w, 2)]
+  getRentLendBillStatic({ fkCompanyId }, w) {
+    const [out, into] = [dues(w, 1, { fkCompanyId }), dues(w, 2, { fkCompanyId })]
     const amount = (rows: typeof out) => sum(rows.map(({ open }) => open))
     return [{ outAmountVal: amount(out), outNumVal: out.length, inAmountVal: amount(into), inNumVal: into.length }]
   },
