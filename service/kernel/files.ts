@@ -13,6 +13,7 @@ import {
 import { open } from 'node:fs/promises'
 import { dirname, extname, join, normalize, sep } from 'node:path'
 import { Readable } from 'node:stream'
+import { mostUpload } from '../../src/api/endpoints'
 import { drawIcon } from './icons'
 import { refuse } from './world'
 
@@ -48,7 +49,7 @@ const groups = {
 }
 /** The first bytes of documents, including old versions. Renamed photos are refused, since no phone could open them. */
 const documents = /^(%PDF|PK\x03\x04|\xd0\xcf\x11\xe0|\{\\rt)/
-export const most = 100 * 1024 * 1024
+export const most = mostUpload
 /** Disk space that uploads leave free, since on a full disk nobody could save a record or sign in. */
 const reserve = 200 * 1024 * 1024
 function spaceIn(folder: string) {

@@ -23,6 +23,8 @@ export const overtakenCode = 409
 
 /** The time limit in milliseconds for sending a file: a minute, and the time that it takes at 50 KB a second. */
 export const uploadTime = (size: number) => 60_000 + Math.round(size / 50)
+/** The largest file, in bytes, that the local service accepts. */
+export const mostUpload = 100 * 1024 * 1024
 
 export interface Call {
   url: string
