@@ -30,6 +30,7 @@ import { change as colleaguesShares } from './024-colleagues-shares'
 import { change as sharesAccounts } from './025-shares-accounts'
 import { change as buyers } from './026-buyers'
 import { change as colleaguesPhones } from './027-colleagues-phones'
+import { change as roomStates } from './028-room-states'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -491,4 +492,41 @@ test('a migration gives the serial numbers of moved devices to their new team, a
 test('a migration finds invoices by the name of their buyer', () => {
   const now = changed(buyers, {}, { RentInvoiceApply: { 1: { companyName: '朗月', companyCode: '无' } } })
   expect(now('RentInvoiceApply', 1)?.companyCode).toBe('朗月')
+})
+
+test('a migration notes in leases what was agreed with their tenants, and corrects rooms that nobody has reserved', () => {
+  const lease = (begDate: string, rooms: number[], more: object = {}) => ({
+    status: 2,
+    begDate,
+    housingFormList: rooms.map((room) => ({ fkHousingId: `${room}` })),
+    ...more,
+  })
+  const now = changed(
+    roomStates,
+    {},
+    {
+      RentHousing: {
+        1: { agreementStatus: 4 },
+        2: { agreementStatus: 1 }, // let to the next tenant
+        3: { agreementStatus: 2 },
+        4: { agreementStatus: 0 }, // its tenant has left before the end
+        5: { agreementStatus: 2 },
+        6: { agreementStatus: 2 },
+        7: { agreementStatus: 1 },
+      },
+      PredetermineHome: { 31: { status: 2, housingIds: ['3'], before: { 3: 3 } } },
+      RentAgreement: {
+        11: lease('2026-01-01', [1, 2, 3, 4, 5], { roomsLeft: { 1: 1 }, vacated: { 4: '2026-12-01 09:00:00' } }),
+        12: lease('2027-01-01', [2], { status: 1, roomsBefore: { 2: 4 } }),
+        13: lease('2026-01-01', [7]),
+      },
+    },
+  )
+  expect([11, 12, 13].map((id) => now('RentAgreement', id)?.roomsLeft)).toEqual([
+    { 1: 4, 2: 4, 3: 3, 4: 0 },
+    undefined,
+    undefined,
+  ])
+  expect(now('RentAgreement', 13)?.revision).toBe('13.1')
+  expect([3, 5, 6].map((id) => now('RentHousing', id)?.agreementStatus)).toEqual([2, 1, 0])
 })

@@ -1,12 +1,11 @@
 import type { Side } from '../../src/records/billPlan'
 import { contractStates, type ContractRoom } from '../../src/records/contract'
 import { reservationState } from '../../src/records/reservation'
-import { roomState } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
 import { inUse, show } from '../kernel/kind'
 import type { World } from '../kernel/world'
 import { lastDay, sides } from './contractBills'
-import { holders, naming, setOwner, setRoomStatus, takeBack } from './rooms'
+import { holders, naming, setOwner, setRoomStatus, statusOf, takeBack } from './rooms'
 import type { Contract } from './stored'
 
 /** first and last day */
@@ -62,20 +61,15 @@ export function renewalFault(w: World, side: Side, contract: Contract) {
   )
 }
 
-/** Releases rooms of a lease: they are vacant or reserved again, unless other leases have them by now. */
+/** Releases rooms of a lease. If it never began, rooms that were vacant before it keep their days of vacancy. */
 export function release(w: World, side: Side, contract: Contract, rooms: ContractRoom[], reason: string) {
   if (side === 'owner') return
-  const kept = reservations(w).flatMap(({ housingIds }) => housingIds)
+  const [begin, end] = termOf(contract)
+  const neverBegan = contract.status === contractStates.draft || end < begin
   for (const { fkHousingId } of rooms) {
-    const others = holders(w, sides[side].kind, fkHousingId).filter(({ id }) => id !== contract.id)
-    const isDraft = contract.status === contractStates.draft
-    const before = contract.roomsBefore?.[fkHousingId]
-    const free = kept.includes(fkHousingId) ? roomState.reserved : roomState.vacant
-    if (!others.length && isDraft && before === free) takeBack(w, fkHousingId, free, reason)
-    else if (!others.length) setRoomStatus(w, fkHousingId, free, reason)
-    // the deleted draft was a renewal, so the lease before it goes on
-    else if (isDraft && others.every(({ id }) => id < contract.id))
-      setRoomStatus(w, fkHousingId, before ?? roomState.let, reason)
+    const status = statusOf(w, fkHousingId, contract.id)
+    const isBack = neverBegan && contract.roomsBefore?.[fkHousingId] === status
+    ;(isBack ? takeBack : setRoomStatus)(w, fkHousingId, status, reason)
   }
 }
 

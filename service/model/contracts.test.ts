@@ -12,7 +12,7 @@ import { adjust, discard, lock, save, unlock } from './contracts'
 import { end } from './endings'
 import { logOf } from './log'
 import { move, raise } from './payments'
-import { selectRooms, setRoomStatus, shortName } from './rooms'
+import { agreeWithTenant, selectRooms, shortName } from './rooms'
 
 let service: TestService
 let w: TestService['w']
@@ -90,7 +90,7 @@ test('a room can be let again from the day after its lease ends, by plan or earl
   const offered = () =>
     selectRooms(w, { optionUseFlag: 1, fkCompanyId: form.fkCompanyId }).some(({ id }) => id === room(form).id)
   expect(offered()).toBe(false)
-  const turn = (status: number) => does(() => setRoomStatus(w, room(form).id, status, '测试'))
+  const turn = (status: number) => does(() => agreeWithTenant(w, room(form).id, status, '测试'))
   turn(roomState.ending) // its tenant will not renew
   expect(offered()).toBe(true)
   turn(roomState.let)
@@ -121,21 +121,20 @@ test('a room gets its former status back when a lease is deleted or ended, unles
   const { let: rented, reserved, sublet, ending } = roomState
   const form = freeLease()
   const roomId = form.housingFormList[0].fkHousingId
-  const turn = (status: number) => does(() => setRoomStatus(w, roomId, status, '测试'))
+  const turn = (status: number) => does(() => agreeWithTenant(w, roomId, status, '测试'))
   const status = () => w.need('RentHousing', roomId).agreementStatus
   const remove = ({ id }: Doc) => does(() => discard(w, 'lease', id))
 
-  const reserve = () => {
-    turn(reserved)
-    return does(() => w.add('PredetermineHome', { status: 2, housingIds: [roomId] })).id
-  }
+  const reserve = () => does(() => w.add('PredetermineHome', { status: 2, housingIds: [roomId] })).id
 
   const reservation = reserve()
   remove(draftOf({ ...form, fkPredId: reservation }))
   expect(status()).toBe(reserved)
   does(() => w.put('PredetermineHome', reservation, { status: 1 }))
   const lease = draftOf(form)
+  does(() => lock(w, 'lease', lease.id))
   turn(sublet)
+  does(() => unlock(w, 'lease', lease.id))
   does(() => save(w, 'lease', formOf(lease.id)))
   expect(status()).toBe(sublet)
   does(() => lock(w, 'lease', lease.id))

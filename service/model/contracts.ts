@@ -19,7 +19,7 @@ import { asMade, passOn } from './history'
 import { forget } from './messages'
 import { checkOpen, creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
-import { hasRoom, roomNames, setRoomStatus, shortName } from './rooms'
+import { hasRoom, roomNames, setRoomStatus, shortName, statusOf } from './rooms'
 import type { Contract, ContractBill } from './stored'
 import './claims'
 
@@ -154,6 +154,13 @@ function renamed({ today }: World, { fkTenantId }: Record<string, any>, before?:
   return isOther ? { formerTenants: [...(before.formerTenants ?? []), before.fkTenantId] } : {}
 }
 
+/** What was agreed with the tenant of a draft, for the rooms that stay theirs. */
+function stillAgreed({ fkTenantId, housingFormList }: Record<string, any>, before?: Doc) {
+  const isTheirs = before?.fkTenantId === fkTenantId
+  const left = Object.entries(before?.roomsLeft ?? {}).filter(([room]) => isTheirs && hasRoom(housingFormList, room))
+  return before?.roomsLeft && { roomsLeft: Object.fromEntries(left) }
+}
+
 const roomsOf = (w: World, rooms: ContractRoom[] = []) =>
   rooms.map((room) => {
     const known = w.need('RentHousing', room.fkHousingId, '房源不存在或已删除')
@@ -184,6 +191,7 @@ const storedOf = (w: World, side: Side, form: Record<string, any>, before?: Doc)
   fkPredId: reservationOf(form, before),
   remindedWith: '',
   ...renamed(w, form, before),
+  ...stillAgreed(form, before),
 })
 
 /**
@@ -234,8 +242,12 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
   for (const [index, one] of billFormList.entries())
     if (kept) w.put(bill, kept[index]!.id, billFields(one))
     else w.add(bill, { contractId: contract.id, ...billFields(one) })
-  if (side === 'lease')
-    for (const { fkHousingId } of taken) setRoomStatus(w, fkHousingId, roomState.let, '签订出租合约')
+  if (side === 'lease') {
+    // the lease may leave out rooms of its reservation
+    const reserved = before ? [] : (w.get('PredetermineHome', contract.fkPredId)?.housingIds ?? [])
+    const rooms = new Set<string>([...housingFormList.map(({ fkHousingId }) => fkHousingId), ...reserved])
+    for (const room of rooms) setRoomStatus(w, room, statusOf(w, room), '签订出租合约')
+  }
   if (!before) askToLock(w, side, [contract], '已提交，请核对后锁定')
   return contract
 }
@@ -376,12 +388,26 @@ export function unlock(w: World, side: Side, id: unknown) {
   return w.put(sides[side].kind, contract.id, { status: draft, remindedWith: '', ownersBefore: undefined, ...noEnd })
 }
 
+/** Reopens the reservation of a draft, without the rooms that somebody else has reserved or rented since. */
+function reopen(w: World, { id, fkPredId, housingFormList }: Contract) {
+  const reservation = w.get('PredetermineHome', fkPredId)
+  if (!reservation) return
+  const rooms: string[] = reservation.housingIds
+  const isLeftOut = (room: string) => !hasRoom(housingFormList, room)
+  const isFree = (room: string) => {
+    const status = statusOf(w, room, id)
+    const isTaken = status === roomState.reserved || (isLeftOut(room) && status === roomState.let)
+    return !isTaken && inUse(w.need('RentHousing', room))
+  }
+  w.put('PredetermineHome', reservation.id, { status: waiting, housingIds: rooms.filter(isFree) })
+  for (const room of rooms.filter(isLeftOut)) setRoomStatus(w, room, statusOf(w, room), '删除出租合约')
+}
+
 export function discard(w: World, side: Side, id: unknown) {
   const { kind } = sides[side]
   const contract = w.need(kind, id)
   if (contract.status !== draft) refuse('只能删除草稿，已锁定的合约请终止')
-  const reservation = w.get('PredetermineHome', contract.fkPredId)
-  if (reservation) w.put('PredetermineHome', reservation.id, { status: waiting })
+  reopen(w, contract)
   release(w, side, contract, contract.housingFormList, '删除出租合约')
   for (const bill of billsOf(w, side, contract.id)) dropBill(w, side, bill)
   forget(w, contract.id)

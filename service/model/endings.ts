@@ -1,7 +1,6 @@
 import { billTypes, type Side } from '../../src/records/billPlan'
-import { contractStates, type ContractRoom } from '../../src/records/contract'
+import { contractStates } from '../../src/records/contract'
 import type { Ends } from '../../src/records/ending'
-import { roomState } from '../../src/records/room'
 import { minus, sum } from '../../src/utils/money'
 import { given, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -14,7 +13,7 @@ import { dropBill, noEnd } from './contracts'
 import { leftOpen, tellKeepers } from './doors'
 import { forget } from './messages'
 import { correctable } from './refunds'
-import { setRoomStatus } from './rooms'
+import { setRoomStatus, statusOf } from './rooms'
 import type { Contract } from './stored'
 
 const { draft, locked, ended } = contractStates
@@ -55,11 +54,11 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
   return next
 }
 
-/** Restores the rooms' letting status from before the end, since the tenant stays. */
+/** Sets the rooms' letting status after an end was revoked or postponed. */
 function stay(w: World, side: Side, contract: Contract, reason: string) {
   if (side === 'owner') return
   for (const { fkHousingId } of contract.housingFormList)
-    setRoomStatus(w, fkHousingId, contract.roomsLeft?.[fkHousingId] ?? roomState.let, reason)
+    setRoomStatus(w, fkHousingId, statusOf(w, fkHousingId), reason)
 }
 
 /** The amount due by today that would be claimed again if the contract's early end were revoked. */
@@ -102,11 +101,9 @@ export function goOn(w: World, side: Side, id: unknown) {
 
 const openAfter = (w: World, side: Side, contract: Contract) => (side === 'lease' ? leftOpen(w, contract) : '')
 
-/** Ends a contract on its last day. The rooms' former letting status is stored, since the end may be revoked. */
+/** Ends a contract on its last day. */
 function leave(w: World, side: Side, contract: Contract, open = openAfter(w, side, contract)) {
-  const rooms = (contract.housingFormList as ContractRoom[]).map(({ fkHousingId }) => fkHousingId)
-  const roomsLeft = Object.fromEntries(rooms.map((room) => [room, w.get('RentHousing', room)?.agreementStatus]))
-  const over = w.put(sides[side].kind, contract.id, { status: ended, roomsLeft })
+  const over = w.put(sides[side].kind, contract.id, { status: ended })
   release(w, side, over, over.housingFormList, '合约终止')
   tellKeepers(w, show(sides[side].kind, over, w), '已终止', open)
   return over

@@ -1,4 +1,5 @@
 import { contractStates, type ContractRoom } from '../../src/records/contract'
+import { reservationState } from '../../src/records/reservation'
 import { roomKinds, roomState, roomStates, type RoomShare } from '../../src/records/room'
 import { listIn } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
@@ -19,7 +20,10 @@ export function roomInUse(w: World, id: unknown) {
   return room && inUse(room) ? room : refuse('房源不存在或已删除')
 }
 
-/** Sets a room's letting status. Nothing else may write it, so that the log and the days of vacancy stay right. */
+/**
+ * Sets a room's letting status, which has to be that of `statusOf`. Nothing else may write it, so that the log and the
+ * days of vacancy stay right.
+ */
 export function setRoomStatus(w: World, id: unknown, agreementStatus: number, reason: string) {
   const room = w.need('RentHousing', id, '房源不存在或已删除')
   if (room.agreementStatus === agreementStatus) return
@@ -162,6 +166,59 @@ export function lastBegun(w: World, kind: ContractKind, roomId: unknown): Contra
   const signed = holders(w, kind, roomId).filter(({ status }) => status === locked)
   const inOrder = signed.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
   return inOrder.findLast(({ begDate }) => begDate <= w.today) ?? inOrder[0]
+}
+
+const inTime = (leases: readonly Contract[]) => leases.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
+
+/**
+ * The letting status of a room. If leases or drafts have it, the last one says what was agreed with its tenant. `without`
+ * is the id of a lease or reservation that is being released.
+ */
+export function statusOf(w: Records, id: string, without?: string): number {
+  const names = (one: Doc) => one.id !== without && one.housingIds.includes(id)
+  if (w.by('PredetermineHome', 'status', reservationState.open).some(names)) return reserved
+  const last = inTime(holders(w, 'RentAgreement', id).filter((lease) => lease.id !== without)).at(-1)
+  return last ? ([vacant, sublet, ending].find((one) => one === last.roomsLeft?.[id]) ?? rented) : vacant
+}
+
+/**
+ * The leases of the tenant who lives in a room now, with renewals. If the tenant leaves, a renewal under another name is
+ * the lease of the next one.
+ */
+function ofResident(w: World, id: string): Contract[] {
+  const current = lastBegun(w, 'RentAgreement', id)
+  if (!current || current.begDate > w.today) return []
+  const theirs: Contract[] = []
+  for (const lease of inTime(holders(w, 'RentAgreement', id))) {
+    const before = theirs.at(-1)
+    const isLeft = before?.abortDate || before?.roomsLeft?.[id] === vacant
+    const renews = before && lease.reletAgreementId === before.id && !isLeft
+    if (before && !renews && lease.fkTenantId !== before.fkTenantId) {
+      if (theirs.includes(current)) break
+      theirs.length = 0
+    }
+    theirs.push(lease)
+  }
+  return theirs
+}
+
+/** Returns a message if a room's last lease isn't that of the tenant who lives there, who can't give notice then. */
+export function residentFault(w: World, id: string) {
+  const theirs = ofResident(w, id)
+  const last = inTime(holders(w, 'RentAgreement', id)).at(-1)
+  if (!last || theirs.includes(last)) return
+  return theirs.length ? '房源已签给下一位租客，请终止当前合约' : '合约未锁定或未开始，不需退租，可直接删除或终止'
+}
+
+/**
+ * Stores what was agreed with the tenant of a room: that they sublet it, don't renew, or have left (`vacant`), or with
+ * `let` that they stay.
+ */
+export function agreeWithTenant(w: World, id: string, status: number, reason: string) {
+  const [leases, left] = status === rented ? [holders(w, 'RentAgreement', id)] : [ofResident(w, id), status]
+  for (const { id: lease, roomsLeft } of leases)
+    if (roomsLeft?.[id] !== left) w.put('RentAgreement', lease, { roomsLeft: { ...roomsLeft, [id]: left } })
+  setRoomStatus(w, id, statusOf(w, id), reason)
 }
 
 /** Whether a draft or current contract has a room. */

@@ -118,8 +118,9 @@ export interface Contract extends Stored, Partial<Parties>, Terms {
   abortImg?: string
   /** id of the contract whose reminder mentions this one */
   remindedWith?: string
-  /** the letting states of its rooms before its beginning and its end */
+  /** the letting states of its rooms before it was entered */
   roomsBefore?: Record<string, number>
+  /** what was agreed with its tenant: the letting states of rooms that are sublet, not renewed or vacated */
   roomsLeft?: Record<string, number | undefined>
   /** the former owners of rooms that became its owner's when it was locked */
   ownersBefore?: Record<string, string | undefined>

@@ -5,7 +5,7 @@ import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { decide } from '../../model/approvals'
-import { setRoomStatus } from '../../model/rooms'
+import { agreeWithTenant } from '../../model/rooms'
 import { settle } from '../../model/settlements'
 import { day, parties, sign } from './sampleContract'
 import { payDue } from './sampleMoney'
@@ -177,7 +177,7 @@ function roomStates(sample: Sample) {
   for (const [index, { id }] of rented.slice(1, 6).entries()) {
     const [name, status, reason] =
       index < 2 ? (['sublet', 3, '转租申请通过'] as const) : (['notRenewing', 4, '不续租申请通过'] as const)
-    setRoomStatus(world, id, status, reason)
+    agreeWithTenant(world, id, status, reason)
     if (index === 1 || index === 4) sample.mark(`room.${name}`, id)
   }
 }

@@ -12,11 +12,20 @@ import { keepTenantKeys } from '../../model/doors'
 import { share } from '../../model/flows'
 import { letsRooms, seesDeals, seesPapers } from '../../model/people'
 import { addRequests } from '../../model/requests'
-import { becomesFree, held, roomInUse, roomNames, setRoomStatus, shortName, takeBack } from '../../model/rooms'
+import {
+  becomesFree,
+  held,
+  roomInUse,
+  roomNames,
+  setRoomStatus,
+  shortName,
+  statusOf,
+  takeBack,
+} from '../../model/rooms'
 import { deliveredSubject } from '../../model/subjects'
 
 const { open, cancelled } = reservationState
-const { vacant, let: rented, reserved } = roomState
+const { let: rented, reserved } = roomState
 
 type Reservation = Doc & PredetermineHome & { housingIds: string[]; before: Record<string, number> }
 
@@ -24,10 +33,10 @@ kind('PredetermineHome', {
   search: ['homeName', 'predetermineName', 'phone'],
   closed: [['ccCode'], seesPapers],
   view(doc, w) {
-    const { housingIds, before, lastSettleInTime } = doc as Reservation
+    const { id, housingIds, lastSettleInTime } = doc as Reservation
     const rooms = housingIds.flatMap((id) => w.get('RentHousing', id) ?? [])
     const isLet = (room: Doc) =>
-      held(w, 'RentAgreement', room.id) && !becomesFree(w, { ...room, agreementStatus: before[room.id] })
+      held(w, 'RentAgreement', room.id) && !becomesFree(w, { ...room, agreementStatus: statusOf(w, room.id, id) })
     return {
       homeId: housingIds.join(),
       homeName: roomNames(w, housingIds),
@@ -137,13 +146,11 @@ function keep(w: World, housingIds: string[] = []) {
   return { housingIds: before.map(([id]) => id), before: Object.fromEntries(before) }
 }
 
-/** Releases rooms: they get their former status back, or are vacant if the tenant has left meanwhile. */
-function release(w: World, { housingIds, before }: Reservation, reason: string) {
-  for (const id of housingIds) {
-    if (w.need('RentHousing', id).agreementStatus !== reserved) continue
-    const hasLeft = before[id] !== vacant && !held(w, 'RentAgreement', id)
-    if (hasLeft) setRoomStatus(w, id, vacant, reason)
-    else takeBack(w, id, before[id]!, reason)
+/** Releases rooms. Those that were vacant before keep their days of vacancy. */
+function release(w: World, { id, housingIds, before }: Reservation, reason: string) {
+  for (const room of housingIds) {
+    const status = statusOf(w, room, id)
+    ;(before[room] === status ? takeBack : setRoomStatus)(w, room, status, reason)
   }
 }
 

@@ -11,7 +11,7 @@ import { rowOf } from '../../model/menu'
 import { mayRecall } from '../../model/payments'
 import { queue } from '../../model/pending'
 import { decides, letsRooms, seesDeals } from '../../model/people'
-import { setRoomStatus } from '../../model/rooms'
+import { agreeWithTenant, holders, residentFault } from '../../model/rooms'
 import { menu } from './menu'
 
 type Query = Record<string, any>
@@ -53,12 +53,23 @@ document(name, {
     date: doc.createTime.slice(0, 10),
   }),
   agreed: ({ fkHousingId, applyAgreementStatus }, w) =>
-    setRoomStatus(w, fkHousingId, applyAgreementStatus, `${wanted[applyAgreementStatus]!.word}申请通过`),
+    agreeWithTenant(w, fkHousingId, applyAgreementStatus, `${wanted[applyAgreementStatus]!.word}申请通过`),
 })
 
-/** Whether the room's status still allows an application. */
-const fits = (w: World, { fkHousingId, applyAgreementStatus }: Doc) =>
-  wanted[applyAgreementStatus]!.from.some((state) => state === w.get('RentHousing', fkHousingId)?.agreementStatus)
+const newestLease = (w: World, room: string) =>
+  holders(w, 'RentAgreement', room)
+    .map(({ id }) => id)
+    .sort()
+    .at(-1) ?? ''
+
+/**
+ * Whether the room's status still allows an application, and the tenant who gave notice still lives there. Nor does a
+ * notice count after a renewal.
+ */
+const fits = (w: World, { fkHousingId: room, applyAgreementStatus, leaseId }: Doc) =>
+  wanted[applyAgreementStatus]!.from.some((state) => state === w.get('RentHousing', room)?.agreementStatus) &&
+  !residentFault(w, room) &&
+  (leaseId === undefined || newestLease(w, room) <= leaseId)
 
 /** Refuses if the room's status has changed since the page was opened, or another application is pending. */
 function checkRoom(w: World, doc: Doc) {
@@ -75,6 +86,7 @@ function fields(w: World, { fkHousingId, applyAgreementStatus, billMemo, picPath
     fkHousingId: room.id,
     fkHousingName: show('RentHousing', room, w).houseName,
     fkCompanyId: room.fkCompanyId,
+    leaseId: newestLease(w, room.id),
     applyAgreementStatus: Number(applyAgreementStatus),
     billMemo,
     picPaths,

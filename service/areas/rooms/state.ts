@@ -9,7 +9,7 @@ import { refuse } from '../../kernel/world'
 import { devicesIn, freeDevice, setVacated } from '../../model/doors'
 import { logOf, writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { roomInUse, setRoomStatus, shortName, takersOf } from '../../model/rooms'
+import { agreeWithTenant, residentFault, roomInUse, shortName, takersOf } from '../../model/rooms'
 import { pathOfListing } from './listing'
 import { contractOf } from './parties'
 
@@ -24,12 +24,15 @@ serveTo(letsRooms, leaseApi, {
     if (!neverLeft && ![sublet, ending].some((state) => state === room.agreementStatus))
       refuse('只有转租、不续租或合约未终止的房源可以设为出租')
     setVacated(w, houseId, false)
-    setRoomStatus(w, houseId, rented, '设为出租')
+    agreeWithTenant(w, room.id, rented, '设为出租')
   },
   setAgreementStatusRentHousing({ reqId }, w) {
-    if (roomInUse(w, reqId).agreementStatus !== rented) refuse('房源未出租，不能退租')
-    setVacated(w, reqId, true)
-    setRoomStatus(w, reqId, vacant, '设为退租')
+    const { id, agreementStatus } = roomInUse(w, reqId)
+    if (agreementStatus !== rented) refuse('房源未出租，不能退租')
+    const fault = residentFault(w, id)
+    if (fault) refuse(fault)
+    setVacated(w, id, true)
+    agreeWithTenant(w, id, vacant, '设为退租')
   },
 })
 
