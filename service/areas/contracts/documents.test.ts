@@ -59,7 +59,7 @@ test.each(sides)('the document of $name follows every correction until it is loc
   const { revision: _, ...person } = service.w.need(side.kind, contract[side.person])
   const room = service.w.need('RentHousing', contract.housingFormList[0].fkHousingId)
   const change = (idno: string, address: string) => {
-    ask(side.correct, { ...person, idno })
+    ask(side.correct, { ...person, name: '改名', idno })
     service.does(() => service.w.put('RentHousing', room.id, { address }))
   }
 
@@ -69,6 +69,7 @@ test.each(sides)('the document of $name follows every correction until it is loc
   ask(side.adjust, { [side.billId]: contract.billFormList[1].id, totalAmountReal: '61234.56' })
   ask(side.adjust, { [side.billId]: contract.billFormList[0].id, totalAmountReal: '4321' })
   const signed = paper()
+  expect(ask(side.find, { reqId }).retId).toMatch(/\/改名的合约\.pdf$/)
   const corrected = ['310115199001010017', '上海市浦东新区云栖路1号', '61,234.56', '押金为人民币4,321.00元']
   for (const one of corrected) expect(signed).toContain(one)
 

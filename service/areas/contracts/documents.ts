@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
-import { contractStates } from '../../../src/records/contract'
+import { contractName, contractStates } from '../../../src/records/contract'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
@@ -27,7 +27,8 @@ function write(w: World, side: Side, reqId: unknown, anew = false): string {
   if (last?.mark === mark && !isBroken(w, last.path) && !(anew && contract.status === contractStates.draft))
     return last.path
   const text = contractText(side, facts)
-  const path = `${w.files.saveDocument(contract.name, { '.pdf': pdf(text), '.docx': word(text) })}.pdf`
+  // the name as in the text, since a draft's record keeps a tenant's former name
+  const path = `${w.files.saveDocument(contractName(facts.person.name), { '.pdf': pdf(text), '.docx': word(text) })}.pdf`
   w.add('ContractDocument', { contractId: contract.id, path, mark })
   return path
 }
