@@ -124,7 +124,7 @@ export interface RentWageBillEmp extends Partial<WageTotals>, Seen {
   financeStatus?: 0 | 1
   financeStatusDesc?: string
   financeTime?: string
-  /** 0 can be changed, 1 waits to be paid, 2 paid */
+  /** 0 can be changed, 1 waits to be paid, 2 waits for an approval of its payment, or is paid */
   payTag?: 0 | 1 | 2
   empFeeList?: WageFeeItem[]
   /** like `empFeeList`, in what the form sends */

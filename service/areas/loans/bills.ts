@@ -190,13 +190,14 @@ serveTo(seesLoans, leaseBaseApi, {
   getDetailRentLendBill({ reqId }, w) {
     const bill = w.need(lendBill, reqId)
     const payment = w.by('Payment', 'billId', bill.id).findLast(({ cashDate }) => cashDate)
-    const { planAmountSubmit, interestSubmit, damagesSubmit, amountSubmit } = bill
     return {
       ...show(lendBill, bill, w),
       // a correction begins with what was refused
       ...(isCorrectable(w, bill) && {
-        ...{ planAmountSubmit, interestSubmit, damagesSubmit, amountSubmit },
-        refused: { interest: interestSubmit, amountReal: amountSubmit },
+        planAmountSubmit: bill.planAmountSubmit,
+        interestSubmit: bill.interestSubmit,
+        amountSubmit: bill.amountSubmit,
+        refused: { interest: bill.interestSubmit, amountReal: bill.amountSubmit },
       }),
       ...owed(w, bill.lendId),
       recallable: mayRecall(w, lendBill, bill),

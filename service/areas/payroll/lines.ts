@@ -10,9 +10,10 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
+import { forget } from '../../model/messages'
 import { itemsFor } from './items'
 import { asWageClerk } from '../../model/wageRights'
-import { lineKind, linesOf, paidUp, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
+import { lineKind, linesOf, paidUp, personOn, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
 
 type Body = Record<string, any>
 /** A company's sheets for a month. */
@@ -74,6 +75,7 @@ const unsigned = { sureTag: 0, signPath: '', shownAt: '' }
 function remove(w: World, line: Doc) {
   for (const { id } of w.by('Payment', 'billId', line.id)) w.remove('Payment', id) // returned ones
   w.remove(lineKind, line.id)
+  forget(w, line.id)
 }
 
 serve(leaseBaseApi, {
@@ -111,7 +113,9 @@ serve(leaseBaseApi, {
 serve(workOvertimeApi, {
   delWageBill({ reqId }, w) {
     const sheet = open(w, asWageClerk(w).need(sheetKind, reqId))
-    for (const { id } of linesOf(w, sheet.id)) remove(w, openLine(w, id))
+    // all are checked first, since a sheet counts as paid once only paid lines are left
+    const lines = linesOf(w, sheet.id).map(({ id }) => openLine(w, id))
+    for (const line of lines) remove(w, line)
     w.remove(sheetKind, sheet.id)
   },
 })
@@ -121,6 +125,6 @@ serve(newfunctionApi, {
   editWageSureTag({ id }, w) {
     const line = openLine(w, id)
     if (!totalsOf(line).amountEmpReal) refuse('请先录入工资')
-    w.put(lineKind, line.id, { sureTag: 1, sureName: w.member?.name })
+    w.put(lineKind, line.id, { sureTag: 1, sureName: w.member?.name, ...personOn(w, line) })
   },
 })

@@ -55,6 +55,8 @@ test('a refused wage payment can be corrected, signed and paid again, while the 
   ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [line(0).id] })
   ask(leaseBaseApi.payRentWageFlow, { ...refuse, ids: [line(1).id] })
   expect(read()).toMatchObject({ status: 4, empList: [{ payTag: 2 }, { payTag: 0 }, { payTag: 1 }] })
+  const discarded = answer(workOvertimeApi.delWageBill, { reqId: id })
+  expect(discarded.msg).toBe('林晓的工资已在付款中，不能修改')
   expect(read().auditList?.slice(-2)).toMatchObject([{ curAuditMemo: '周敏：账号有误' }, { waitsFor: '付款' }])
   const edit = (index: number) =>
     answer(leaseBaseApi.editRentWageBillEmp, { id: line(index).id, empFeeFormList: items(5100) })
@@ -113,6 +115,19 @@ test('a cashier without the function for wage sheets is not offered to change a 
     { status: 4, ofOthers: false },
     { status: 4, ofOthers: true },
   ])
+})
+
+test('a line shows the current name and phone of its person until the wages are confirmed', async () => {
+  const { ask, does, w, member, line } = await begin()
+  const { id, objPersonId } = line(1)
+  const correct = (name: string) => does(() => w.put('EnterpriseEmp', objPersonId, { name, mobile: '13900139000' }))
+  correct('周敏敏')
+  expect(member.ask(workOvertimeApi.perWage, { retId: id })).toMatchObject({ empName: '周敏敏', mobile: '13900139000' })
+  ask(newfunctionApi.editWageSureTag, { id })
+  correct('周敏')
+  expect([line(1).objPersonName, line(1).mobile]).toEqual(['周敏敏', '13900139000'])
+  for (const _ of [1, 2]) ask(workOvertimeApi.sendWageToPer, { ids: [line(0).id] })
+  expect(w.by('Message', 'fkBillId', line(0).id)).toHaveLength(1)
 })
 
 test('a signature for wages is refused or void when the amounts have changed since they were shown', async () => {
@@ -340,6 +355,7 @@ test('wages whose payment needs approval are paid once, and only by the next lev
 
   expect([rows(ask, 20), rows(ask, 21), rows(member.ask, 21)]).toEqual([[], [], []])
   expect(answer(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [id] }).code).toBe(500)
+  expect(read().empList[0]).toMatchObject({ payTag: 2, financeStatusDesc: '付款待审核' })
   const [payment] = rows(member.ask, 20)
   expect(payment).toMatchObject({ totalAmount: 14100, fkWageBillId: id })
   member.ask(leaseBaseApi.auditRentWageBill, { ...refuse, ids: [payment!.id] })

@@ -127,6 +127,13 @@ const stages: Record<string, string> = { audit: '付款待审核', book: '待付
 export const paymentOf = (w: World, { id }: Doc) =>
   w.by('Payment', 'billId', id).findLast(({ stage }) => stage !== 'returned')
 
+/** The person of a line: as on their card until the wages are confirmed, then as they were confirmed. */
+export function personOn(w: World, { sureTag, objPersonId, objPersonName, mobile, sysCode }: Doc) {
+  const card = !sureTag && w.get('EnterpriseEmp', objPersonId)
+  if (!card) return { objPersonName, mobile, sysCode }
+  return { objPersonName: card.name, mobile: card.mobile, sysCode: card.sysCode }
+}
+
 kind(lineKind, {
   view(line, w) {
     const { yearMonthVal, fkCompanyId } = sheetOf(w, line)
@@ -134,6 +141,7 @@ kind(lineKind, {
     const checked = payment?.stage === 'done'
     return {
       ...totalsOf(line),
+      ...personOn(w, line),
       yearMonthVal,
       fkCompanyId,
       objPersonType: 7,
@@ -141,7 +149,7 @@ kind(lineKind, {
       financeStatus: checked ? 1 : 0,
       financeStatusDesc: (payment && stages[payment.stage]) ?? '未付款',
       financeTime: checked ? w.by('Decision', 'paymentId', payment.id).at(-1)?.createTime : '',
-      payTag: !payment ? 0 : payment.cashDate ? 2 : 1,
+      payTag: !payment ? 0 : payment.stage === 'book' ? 1 : 2,
     }
   },
 })

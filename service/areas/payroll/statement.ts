@@ -3,9 +3,9 @@ import { monthHeading, wageTotalNames, type WageStatement } from '../../../src/r
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { notify } from '../../model/messages'
+import { forget, notify } from '../../model/messages'
 import { asWageClerk } from '../../model/wageRights'
-import { lineKind, sheetOf, totalsOf } from './sheet'
+import { lineKind, personOn, sheetOf, totalsOf } from './sheet'
 
 /** A statement is for the person whose wages it names, and for nobody else. */
 function own(w: World, id: unknown) {
@@ -14,7 +14,8 @@ function own(w: World, id: unknown) {
 }
 
 function statement(w: World, line: Doc): WageStatement {
-  const { objPersonName: empName, mobile, sysCode, sureTag, empFeeList } = line
+  const { sureTag, empFeeList } = line
+  const { objPersonName: empName, mobile, sysCode } = personOn(w, line)
   const totals = wageTotalNames.map(([key, fkFeeItemName]) => ({
     fkFeeItemId: key,
     fkFeeItemName,
@@ -34,6 +35,7 @@ serveTo(asWageClerk, workOvertimeApi, {
     for (const id of ids) {
       const line = w.need(lineKind, id, '该人员不在工资单中，请刷新后重试')
       const month = monthHeading(sheetOf(w, line).yearMonthVal)
+      forget(w, line.id)
       notify(w, line.objPersonId, {
         source: 1,
         header: '工资单确认',
@@ -64,6 +66,6 @@ serve(workOvertimeApi, {
     const signature = w.by('Signature', 'path', imgPath).find(({ empId }) => empId === w.member!.id)
     if (!signature) refuse('请签名')
     if (!line.shownAt || signature.createTime < line.shownAt) refuse('工资明细已变更，请核对后重新签名')
-    w.put(lineKind, line.id, { sureTag: 1, signPath: signature.path, signTime: w.now })
+    w.put(lineKind, line.id, { sureTag: 1, signPath: signature.path, signTime: w.now, ...personOn(w, line) })
   },
 })
