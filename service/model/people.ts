@@ -227,7 +227,8 @@ export const keepsPayees = (w: World) =>
   may(w, '业主管理', '交房租', '业主应付', '业主租金汇总', '业主押金汇总', '业主结算汇总')
 
 /** May add persons with a bank account. Those that others add in a form have none. */
-export const givesAccounts = (w: World) => letsRooms(w) || handlesBills(w) || keepsBase(w) || may(w, '股东管理')
+export const givesAccounts = (w: World) =>
+  letsRooms(w) || handlesBills(w) || keepsBase(w) || may(w, '股东管理', '股东名单')
 
 /** May give an owner's contract to another owner. */
 export const keepsOwners = (w: World) => keepsPayees(w) || may(w, '业主合约')

@@ -10,7 +10,7 @@ export const asWageClerk = (w: World, ...functions: FunctionId[]): World =>
 
 /** Returns the world for members who manage shareholders, and refuses others. */
 export const asShareClerk = (w: World, ...functions: FunctionId[]): World =>
-  may(w, '股东管理', ...functions) ? w : refuse('您没有处理股东事务的权限')
+  may(w, '股东管理', '股东名单', ...functions) ? w : refuse('您没有处理股东事务的权限')
 
 const isClerk = once((w) => may(w, '发工资', '工资审核', '工资支付', '工资复核'))
 

@@ -20,7 +20,10 @@ kind('RentPeople', {
   filters: ['type'],
   check: ({ name }) => !name && '请填写人员名称',
   // shareholders have one
-  closed: [['accountMemo', 'accountName', 'account'], once((w) => may(w, '股东管理', '运营公司', '投资分红'))],
+  closed: [
+    ['accountMemo', 'accountName', 'account'],
+    once((w) => may(w, '股东管理', '股东名单', '运营公司', '投资分红')),
+  ],
   view: ({ fkDictId }, w) => ({ fkDictName: w.get('RentDict', fkDictId)?.dictName ?? '' }),
 })
 

@@ -11,6 +11,7 @@ export const menu = [
   ...group('办公', [['我的工资', 'Wallet', 'pagesC/salary/salaryCharts']]),
   ...group('股东', [
     ['股东管理', 'PeoplesTwo', 'pagesD/manager/holder/index'],
+    ['股东名单', 'AddressBook', 'pagesD/manager/holder/holderManage'],
     ['投资分红', 'Ipo', 'pagesB/shareInto/shareInto'],
   ]),
 ]
