@@ -28,12 +28,15 @@ test('a collection over several bills is booked on all of them at once', async (
   expect(answer(newfunctionApi.payBillAgreementNew, body).code).not.toBe(200)
 })
 
-test('collections that are booked together keep their own payment dates', async () => {
+test.each([
+  [leaseBaseApi.payBillAgreementNew, (objPayFlow: object, ids: string[]) => ({ objPayFlow, submitFlag: 1, ids })],
+  [leaseBaseApi.receiveRentFlow, (payment: object, ids: string[]) => ({ ...payment, ids })],
+])('collections that are booked together at $path keep their own payment dates', async (endpoint, body) => {
   const { w, id, ask, does } = await openService()
   const open = bills(w, {}, ['RentAgreementBill']).filter((bill) => amounts(w, bill).open > 0 && !barred(w, bill))
   const days = ['2025-03-10', '2026-12-01', '2027-01-05']
   const ids = days.map((payDate, index) => does(() => raise(w, open[index]!.doc.id, { payDate, planAmount: 1 })).id)
   const money = { status: '3', memo: '', cashDate: '', fkAccountId: id('account.main'), picPaths: 'a.png' }
-  ask(leaseBaseApi.payBillAgreementNew, { objPayFlow: money, submitFlag: 1, ids })
+  ask(endpoint, body(money, ids))
   expect(ids.map((id) => w.need('Payment', id).cashDate)).toEqual(['2025-03-10', '2026-12-01', w.today])
 })

@@ -71,10 +71,9 @@ function checkAccount(w: World, { fkCompanyId, fkAccountId }: Record<string, unk
 serveTo(decides, leaseBaseApi, {
   getPageListFlow: byCode('code', { 913: pays.list, 914: receipts.list, 920: reviews.list, '': receipts.list }),
   payRentFlow: pays.decide,
-  /** A receipt without a date gets today's. */
   receiveRentFlow(body, w) {
     if (agrees({ status: body.status })) checkAccount(w, body)
-    receipts.decide({ ...body, cashDate: body.cashDate || w.today }, w)
+    receipts.decide(body, w)
     if (given(body.fkProjectId)) for (const id of body.ids) w.put('Payment', id, { fkProjectId: body.fkProjectId })
   },
   updateRentFlowStatus: reviews.decide,
