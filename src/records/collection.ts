@@ -37,6 +37,9 @@ export interface RentAgreementBillPay {
   planAmount: Amount
   commission: Amount
   payAmount: Amount
+  /** the part that an earlier settlement pays, and that settlement */
+  deductionAmount?: Amount
+  deductionBillId?: string
   /** 1 a part of the bill, 2 all of it */
   payStatus: number | string
   payMethodDesc?: string
@@ -59,6 +62,9 @@ export interface CollectionDetail extends RentAgreementBillPay, Seen {
   fkTenantName?: string
   houseNames?: string
   fkCompanyId?: string
+  /** once it is booked: the day, and the account */
+  cashDate?: string
+  fkAccountName?: string
   deptAuditTime?: string
   deptAuditName?: string
   deptAuditAmount?: Amount

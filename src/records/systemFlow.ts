@@ -40,6 +40,8 @@ export interface RentFlow extends Seen {
   houseNames?: string
   memo?: string
   amount: number
+  /** the part that an earlier settlement pays, which moves no money */
+  deductionAmount?: number
   flowHousingList?: FlowRoom[]
   /** 1: has the approval history of its bill */
   billType?: number

@@ -1,6 +1,6 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { billNames } from '../../../src/records/billPlan'
-import { decimal, round } from '../../../src/utils/money'
+import { decimal, round, sum } from '../../../src/utils/money'
 import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
@@ -27,7 +27,7 @@ function row(w: World, payment: Payment) {
     id: payment.id,
     seen: payment.revision, // the user must have read the opinions of others
     billName: doc.billName,
-    billAmount: payment.planAmount,
+    billAmount: sum([payment.planAmount, payment.deductionAmount]),
     objPersonName: person.name,
     billTime,
     weekName: weekday(billTime),

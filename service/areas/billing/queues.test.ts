@@ -56,6 +56,18 @@ test('a refused collection can be corrected until the same amount is registered 
   expect(listed()).toEqual([])
 })
 
+test('a refused collection can be corrected if the tenant paid the deducted part, too', async () => {
+  const { answer, does, id, w } = await openService()
+  const [refused] = does(() => {
+    const payment = raise(w, id('bill.overdue'), { planAmount: 20, payDate: w.today })
+    w.put('Payment', payment.id, { deductionAmount: 30, deductionBillId: id('settlement.lease.agreed') })
+    return move(w, 'book', [payment.id], { agree: false })
+  })
+  const form = { billId: refused!.id, payDate: w.today, planAmount: 50, commission: 0, deductionAmount: '' }
+  expect(answer(leaseBaseApi.editRentAgreementBillPay, form).code).toBe(200)
+  expect(w.need('Payment', refused!.id)).toMatchObject({ stage: 'book', planAmount: 50, deductionAmount: 0 })
+})
+
 test('an approved settlement can be refused only by those who may pay it', async () => {
   const { id, answer, signIn } = await openService()
   const refusal = { ids: [id('settlement.lease.agreed')], status: '4', memo: '户名不符' }

@@ -62,8 +62,8 @@ serveTo(seesDeals, leaseBaseApi, {
   },
 })
 serveTo(handlesBills, leaseBaseApi, {
-  editRentAgreementBillPay: ({ billId, payDate, planAmount, commission, img, memo }, w) =>
-    void correct(w, billId, { payDate, planAmount, commission, picPaths: img, memo }),
+  editRentAgreementBillPay: ({ billId, payDate, planAmount, commission, deductionAmount, img, memo }, w) =>
+    void correct(w, billId, { payDate, planAmount, commission, deductionAmount, picPaths: img, memo }),
 })
 serveTo(decides, leaseBaseApi, { getPageList: when({ status: 1 }, reviews.list) })
 
@@ -77,6 +77,7 @@ function collection(w: World, payment: Payment) {
     fkTenantName: billOf(w, payment.billId).person.name,
     houseNames: roomNames(w, lease.housingFormList),
     fkCompanyId: lease.fkCompanyId,
+    fkAccountName: w.get('RentAccount', payment.fkAccountId)?.name,
     ...auditFields('dept', payment, decisionsOn(w, 'paymentId', payment.id).at(-1)),
   }
 }

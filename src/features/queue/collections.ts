@@ -21,6 +21,8 @@ interface Single extends Registered {
   fkTenantName: string
   billName: string
   payDate: string
+  /** the part that an earlier settlement pays */
+  deductionAmount: number
 }
 interface Group extends Registered {
   name: string
@@ -59,6 +61,7 @@ export const singleCollections = queueKind<Single>({
     ['账单名称', row.billName],
     ['账单日期', row.payDate],
     ['账单金额', price(row.payAmount)],
+    Number(row.deductionAmount) > 0 && ['抵扣金额', price(row.deductionAmount)],
   ],
   info: (row) => [row.createName, row.createTime, row.fkCompanyName],
   detail: (row) => ['/pagesC/rentHouse/returnReceiveBill/detailBillInfo', { id: row.fkAgreementBillId }],

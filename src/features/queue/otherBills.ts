@@ -2,13 +2,14 @@ import { extraBillApi } from '@/api/extraBillApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { billPage } from '@/features/requests/states'
 import { otherFlowPage } from '@/records/flow'
-import type { BillPay, RentOtherBill, RentOtherFlow } from '@/records/otherBill'
+import type { BillPay, OtherBillType, RentOtherBill, RentOtherFlow } from '@/records/otherBill'
 import { fewRooms, joined } from '@/utils/common'
 import { amount, decimal, price, type Amount } from '@/utils/money'
 import { items, levelStep, levels, own } from './levels'
 import { idsOf, queueKind } from './queue'
 
 /** The queues of bills outside contracts, from their approval to the review of their payments. */
+const direction = ({ type }: { type: OtherBillType }) => ['收支方向', Number(type) === 1 ? '收入' : '支出'] as const
 const paged = { status: 1, fkCompanyName: '所属公司' }
 
 export const otherAudit = queueKind<RentOtherBill>({
@@ -20,6 +21,7 @@ export const otherAudit = queueKind<RentOtherBill>({
   lines: (row) => [
     ['账单金额', price(row.applyAmount)],
     Number(row.sendAmountOk) > 0 && ['已审', price(row.sendAmountOk)],
+    direction(row),
     ['科目名称', row.fkFeeItemName],
     ['所属公司', row.fkCompanyName],
   ],
@@ -90,7 +92,7 @@ export const otherReview = queueKind<RentOtherFlow>({
   query: { ...paged, queryType: 21 },
   company: ['所属公司', '请选择所属公司'],
   title: (row) => row.createName,
-  lines: (row) => [...received(row), ['所属公司', row.fkCompanyName]],
+  lines: (row) => [...received(row), direction(row), ['所属公司', row.fkCompanyName]],
   detail: ({ type, id }) => otherFlowPage(id, type === 1),
   step: () => ({
     button: '批量审核',

@@ -13,6 +13,8 @@ interface Row {
   amount?: number
   payAmount?: number
   billAmount?: number
+  /** the part that an earlier settlement pays */
+  deductionAmount?: number
   statusDesc?: string
   fkCompanyId?: string
   fkCompanyName?: string
@@ -36,6 +38,7 @@ export const receipts = queueKind<Row>({
   lines: (row) => [
     ['费用名称', row.fkFeeItemName],
     ['收款日期', `${row.flowTime} ${price(row.amount)}`],
+    Number(row.deductionAmount) > 0 && ['抵扣金额', price(row.deductionAmount)],
     ['账单金额', price(row.payAmount)],
     ['已收金额', price(row.billAmount)],
     ['收款状态', row.statusDesc],

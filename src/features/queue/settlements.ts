@@ -46,6 +46,8 @@ interface Flow {
   houseNames?: string
   objPersonName?: string
   amount?: number
+  /** 1 received, 2 paid */
+  direction: 1 | 2
   flowTime: string
   fkCompanyName?: string
 }
@@ -55,8 +57,9 @@ export const settlementReview = queueKind<Flow>({
   keys,
   amount: 'amount',
   title: (row) => joined(row.houseNames, row.objPersonName),
-  lines: (row) => [
+  lines: (row, { queryType }) => [
     ['结算金额', price(row.amount)],
+    ['收支方向', sideOf(billTypeOf(queryType)).ways[row.direction]],
     ['流水日期', row.flowTime],
     ['所属公司', row.fkCompanyName],
   ],

@@ -47,6 +47,7 @@ export const systemFlows = queueKind<RentFlow>({
     code === '913' && ['所属公司', row.fkCompanyName],
     ['账单日期', row.flowTime],
     ['账单金额', price(row.amount)],
+    Number(row.deductionAmount) > 0 && ['抵扣金额', price(row.deductionAmount)],
     ['备注', row.memo],
   ],
   detail: ({ id, type }, { code }) =>
