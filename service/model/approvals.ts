@@ -347,17 +347,30 @@ export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc
     ...(status === states.pending ? [nextStep(w, levels[curAuditLevel - 1], whoever.audit)] : []),
     ...payments.filter(({ stage }) => stage === 'audit' || stage === 'book').flatMap((one) => stepOf(w, one, whoever)),
   ]
+  const keys = ['curAuditEmpName', 'waitsFor', 'curAuditTime', 'curAuditStatus', 'curAuditMemo'] as const
+  const same = (a?: AuditStep) => (b: AuditStep) => keys.every((key) => a?.[key] === b[key])
+  const once = (step: AuditStep, index: number, all: AuditStep[]) => all.findIndex(same(step)) === index
+  const time = ({ curAuditTime }: AuditStep) => String(curAuditTime)
+  const inOrder = (some: AuditStep[]) => some.sort((a, b) => time(a).localeCompare(time(b)))
+
+  const own = timeline(w, 'docId', id)
   // decisions on the payments of a sheet are stored with its lines
   const moved = payments
     .filter(({ billId }) => billId !== id)
-    .flatMap((one) => timeline(w, 'paymentId', one.id))
-    .filter(({ curAuditStatus, applicantTag }) => curAuditStatus === 3 && !applicantTag)
-  const same = (a: AuditStep) => (b: AuditStep) =>
-    (['curAuditEmpName', 'waitsFor', 'curAuditTime'] as const).every((key) => a[key] === b[key])
-  const once = (step: AuditStep, index: number, all: AuditStep[]) => all.findIndex(same(step)) === index
-  const decided = [...timeline(w, 'docId', id), ...moved.filter(once)]
-  const time = ({ curAuditTime }: AuditStep) => String(curAuditTime)
-  return [...decided.sort((a, b) => time(a).localeCompare(time(b))), ...steps.filter(once)]
+    .flatMap(({ id: paymentId, billId, sheetId }) =>
+      timeline(w, 'paymentId', paymentId)
+        .filter(({ curAuditStatus, applicantTag }) => !applicantTag && (curAuditStatus === 3 || sheetId === id))
+        .map((step) => ({ step, billId })),
+    )
+  const refusals = [...own, ...moved.map(({ step }) => step)].filter(({ curAuditStatus }) => curAuditStatus === 4)
+  // the last refusal of a rejected sheet was about all lines that were left; earlier ones name their line
+  const isWhole = same(status === states.rejected ? inOrder(refusals).at(-1) : undefined)
+  const named = moved.map(({ step, billId }) =>
+    step.curAuditStatus === 3 || isWhole(step)
+      ? step
+      : { ...step, curAuditMemo: `${nameOf(w, billId)}：${step.curAuditMemo || '付款被退回'}` },
+  )
+  return [...inOrder([...own, ...named.filter(once)]), ...steps.filter(once)]
 }
 
 /** The decisions on a document or payment so far. */

@@ -6,6 +6,7 @@ import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workApi } from '../../../src/api/workApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
+import type { AuditStep } from '../../../src/records/auditStep'
 import type { WorkTask } from '../../../src/records/work'
 import { minus, sum } from '../../../src/utils/money'
 import { openService, type TestService } from '../../../tests/service'
@@ -139,6 +140,8 @@ test('refused bills can be put on a sheet again, from a whole sheet or from sing
   const decision = { ...refusal, ids: [sheet.id], operaType: 4, dataType: 401 }
   expect(answer(leaseApi.saveBatchSubmit, decision).code).toBe(200)
   expect(missing()).toBe(0)
+  const { auditList } = ask(leaseBaseApi.getDetailRentCollectNew, { reqId: sheet.id }).objCollect
+  expect(auditList.at(-1).curAuditMemo).toBe(refusal.memo)
 })
 
 test('the submitter of a sheet reads why an approver lowered an amount', async () => {
@@ -217,11 +220,18 @@ test('the submitter of a sheet is told once of each decision on it, and of singl
   gather(service, 3)
   const [{ id: other }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 3, dataType: 301 }).data301
   colleague.ask(leaseApi.saveBatchBillAuditCollect, { ...agree, collectList: [{ collectId: other }] })
-  const [line] = w.by('Payment', 'sheetId', other)
-  const collectList = [{ collectId: other, itemList: [{ billId: line!.id }] }]
-  colleague.ask(leaseApi.saveBatchBillAuditCollectLast, { ...refusal, collectList })
+  const [line, ...rest] = w.by('Payment', 'sheetId', other)
+  const refuseLines = (memo: string, lines: { id: string }[]) => {
+    const collectList = [{ collectId: other, itemList: lines.map(({ id: billId }) => ({ billId })) }]
+    colleague.ask(leaseApi.saveBatchBillAuditCollectLast, { ...refusal, memo, collectList })
+  }
+  refuseLines('重复', [line!])
   const { fkBillId, money } = w.by('Message', 'toId', w.member!.id).at(-1)!
   expect({ fkBillId, money }).toEqual({ fkBillId: line!.billId, money: line!.planAmount })
+  refuseLines('暂缓', rest)
+  const { auditList } = ask(leaseBaseApi.getDetailRentCollectNew, { reqId: other }).objCollect
+  const said = auditList.slice(-2).map(({ curAuditMemo }: AuditStep) => curAuditMemo)
+  expect(said).toEqual([expect.stringMatching(/租金账单：重复$/), '暂缓'])
 })
 
 test('a sheet cannot hold bills of two companies', async () => {
