@@ -5,6 +5,7 @@ import { given, page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { World } from '../../kernel/world'
 import { timeline } from '../../model/approvals'
+import { vouchersOf } from '../../model/bills'
 import type { Flow } from '../../model/flows'
 import { linkTo } from '../../model/link'
 import { seesMoney } from '../../model/people'
@@ -30,6 +31,7 @@ function gathered(w: World, flows: Flow[]) {
   const leaderAuditTime = auditTime(w, flows[0]!)
   const [houseNames, subjects] = [each(rows.map((row) => row.houseNames)), each(rows.map((row) => row.fkFeeItemName))]
   const amount = total(flows)
+  const memo = each(flows.map(({ payment }) => vouchersOf(w, payment).memo ?? ''))
   return {
     ...rows[0]!,
     amount,
@@ -47,6 +49,8 @@ function gathered(w: World, flows: Flow[]) {
     fkFeeItemName: subjects,
     houseNames,
     fkHousingName: houseNames,
+    memo,
+    mome: memo,
     leaderAuditTime,
     leadAuditTime: leaderAuditTime,
   }

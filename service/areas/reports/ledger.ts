@@ -5,6 +5,7 @@ import { given } from '../../kernel/kind'
 import type { World } from '../../kernel/world'
 import { billRules, isHidden, vouchersOf } from '../../model/bills'
 import { flows, type Flow } from '../../model/flows'
+import { linkTo } from '../../model/link'
 import { period, type Days } from '../../model/period'
 import { roomNames } from '../../model/rooms'
 import { subjectPath } from '../../model/subjects'
@@ -12,8 +13,18 @@ import { earnings } from './earnings'
 
 type Query = Record<string, any>
 
-/** The subject of settlements, one for each direction. They have none of their own, since they cover several. */
-const settled = ({ direction }: Flow) => ({ id: `settled${direction}`, name: '结算' })
+/** The name of what was let off when a loan ended. */
+const loanEnded = '终止借款'
+const isLoanEnded = ({ bill, payment }: Flow) => bill.kind === 'RentLendBill' && payment.id === bill.doc.id
+
+/**
+ * The subject of settlements, one for each direction. They have none of their own, since they cover several. What was
+ * let off of a loan has one, too.
+ */
+const settled = (flow: Flow) =>
+  isLoanEnded(flow)
+    ? { id: `settled${flow.direction}-loan`, name: loanEnded }
+    : { id: `settled${flow.direction}`, name: '结算' }
 
 /** The subject of a flow on a level from 1, the widest, to 3, the closest. */
 const subjectOn = (w: World, flow: Flow, level: number) => {
@@ -25,10 +36,14 @@ const subjectOn = (w: World, flow: Flow, level: number) => {
 type Joined = Flow & { parts?: Flow[] }
 
 /**
- * The name and the link of a flow. What a settlement keeps without any payment leads to the settlement. Joined flows have
- * no link.
+ * The name and the link of a flow. What a settlement keeps without any payment leads to the settlement, and what was let
+ * off of a loan to the loan. Joined flows have no link.
  */
-function source({ bill: { kind, doc }, payment, parts }: Joined) {
+function source(row: Joined) {
+  const { bill, payment, parts } = row
+  const { kind, doc, direction } = bill
+  if (isLoanEnded(row))
+    return { name: loanEnded, linkUrl: linkTo('/pagesC/borrow/detail', { id: doc.lendId, type: direction }) }
   const { page, flow, codes } = billRules(kind)
   return payment.id === doc.id
     ? { name: '结算账单', linkUrl: page(doc) }
@@ -41,7 +56,8 @@ export function flowRow(w: World, flow: Joined) {
   const { name, code, linkUrl } = source(flow)
   const rooms = roomNames(w, bill.rooms)
   const subject = subjectOn(w, flow, 3).name as string
-  const memo = vouchersOf(w, payment).memo ?? ''
+  const { billMemo, billActive } = bill.doc
+  const memo = flow.parts ? '' : vouchersOf(w, payment).memo || billMemo || billActive || ''
   return {
     id,
     flowId: id,

@@ -99,6 +99,15 @@ test('the shareholders’ statement queries its period in both forms', async () 
   expect(asked).not.toHaveProperty('staticBegTime')
 })
 
+test.each([
+  [['经营费用', '利息支出'], 'pagesC/batch/borrow/', '归还借款'],
+  [['支出', '终止借款', '王小满'], 'pagesC/borrow/detail', '15,000.00'],
+])('in the statement, %j opens the payment or the ended loan', async (texts, path, shown) => {
+  const app = await openApp('pagesC/statistics/shareholder/index')
+  for (const text of ['财报', '全年', ...texts]) await app.tap(text)
+  expect([app.path, app.screen()]).toEqual([expect.stringContaining(path), expect.stringContaining(shown)])
+})
+
 test('filters are sent with the query, and a reset applies only to the next one', async () => {
   const app = await openApp('pagesD/statistics/allFlow')
   await app.tap('更多')
