@@ -87,6 +87,7 @@ test.each([
   [{}, leaseBaseApi.listCourseOption, 2],
   [{ type: 2, module: 5 }, leaseApi.listShowFreeItem, 2],
   [{ type: 3 }, leaseApi.listShowFreeItem, 1],
+  [{ type: 4 }, leaseApi.listShowFreeItem, ''],
 ])(
   'the page for subjects sends its query and returns the choice with %j',
   async ({ module, ...query }: { type?: number; module?: number }, endpoint, type) => {
