@@ -1,7 +1,8 @@
 import { contractStates } from '../../src/records/contract'
 import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import type { Records } from '../kernel/world'
+import type { Records, World } from '../kernel/world'
+import { letsRooms, worksIn } from './people'
 
 /**
  * The kinds of records with a responsible member, in the order of the form, with that field and the words for counting
@@ -13,6 +14,13 @@ export const kept = [
   ['RentOwner', 'fkEnterpriseEmp', '位业主'],
   ['RentTenant', 'fkEnterpriseEmp', '位租客'],
 ] as const
+
+/** Whether the user may change tenants and owners. */
+export const keepsPeople = (w: World) => letsRooms(w) || worksIn(w, '客户')
+
+/** The member who looks after a new tenant unless the form names one: whoever enters it, if they may change it later. */
+export const keeperOfNew = (w: World) =>
+  w.member && keepsPeople(w) ? { fkEnterpriseEmpId: w.member.id, fkEnterpriseEmpName: w.member.name } : {}
 
 /** A text of the records that a leaving member has to hand over first; empty if there are none. */
 export function leftBehind(team: Records, member: Doc) {

@@ -8,8 +8,9 @@ import { amounts, billOf } from '../../model/bills'
 import { keepTenantKeys } from '../../model/doors'
 import { follows } from '../../model/follows'
 import { passOn } from '../../model/history'
+import { keeperOfNew, keepsPeople } from '../../model/keepers'
 import { accountChanges, accountFields, addPayee, editPayee } from '../../model/payee'
-import { keepsPayees, letsRooms, seesDeals, seesPapers, worksIn } from '../../model/people'
+import { keepsPayees, seesDeals, seesPapers } from '../../model/people'
 
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
 const own = ['followList', 'isShowState', 'was', 'accountChanges']
@@ -72,9 +73,9 @@ serve(leaseApi, {
   addOwner: addPayee('RentOwner'),
   listRenter: list('RentTenant'),
   detailRenter: followed('RentTenant'),
-  addRenter: add('RentTenant'),
+  addRenter: (form, w) => add('RentTenant')(given(form.fkEnterpriseEmpId) ? form : { ...form, ...keeperOfNew(w) }, w),
 })
-serveTo((w) => letsRooms(w) || worksIn(w, '客户'), leaseApi, {
+serveTo(keepsPeople, leaseApi, {
   updateOwner: editPayee('RentOwner', keepsPayees),
   updateRenter(body, w) {
     const { fkEnterpriseEmpId, fkEnterpriseEmpName } = body

@@ -7,6 +7,7 @@ import type { AnalysisFigure, CompanySignings, SigningRank, ViewingRank } from '
 import { tenantFields } from '@/records/contract'
 import type { FollowCount } from '@/records/follow'
 import { sum } from '@/utils/money'
+import { someday } from '../../../tests/sample'
 import { openService } from '../../../tests/service'
 import { flows } from '../../model/flows'
 
@@ -21,6 +22,17 @@ const periods = [
 const total = (rows: readonly any[], field = 'count') => sum(rows.map((row) => row[field]))
 /** all rows of a list in groups */
 const rowsOf = (groups: any[]) => groups.flatMap(({ followlist, list }) => followlist ?? list)
+
+test('a new tenant counts for whoever entered them, and not for whom they are handed to', () => {
+  const won = (fkPersonId: string) => ask(appApi.statisticsFollowCountAndTenantCount, { fkPersonId })[0].count
+  const [own, colleague] = [w.member!.id, id('staff.leasing')]
+  const before = [won(own), won(colleague)]
+  const tenant = ask(leaseApi.addRenter, { name: '甲', tel: '13600000000' })
+  w.clock.set('2026-12-23')
+  ask(leaseApi.updateRenter, { ...tenant, fkEnterpriseEmpId: colleague, fkEnterpriseEmpName: '陈嘉禾' })
+  expect([won(own), won(colleague)]).toEqual([before[0]! + 1, before[1]])
+  w.clock.set(someday)
+})
 
 describe.each(periods)('in the period $timeType', (period) => {
   test.each(['', '周敏'])('figures of clients and follow-ups equal the lists behind them %s', (name) => {

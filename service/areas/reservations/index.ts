@@ -10,6 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { keepTenantKeys } from '../../model/doors'
 import { share } from '../../model/flows'
+import { keeperOfNew } from '../../model/keepers'
 import { letsRooms, seesDeals, seesPapers } from '../../model/people'
 import { addRequests } from '../../model/requests'
 import {
@@ -111,7 +112,7 @@ function clientOf(w: World, form: Record<string, any>, before?: Reservation): Do
   const known = w.by('RentTenant', 'tel', tel).find((tenant) => tenant.name === name && inUse(tenant))
   // with another name and another number it is somebody else
   const client = known ?? (own && (own.name === name || own.tel === tel) ? own : undefined)
-  if (!client) return w.add('RentTenant', { ...fields, status: 1 })
+  if (!client) return w.add('RentTenant', { ...fields, ...keeperOfNew(w), status: 1 })
   if (client.id !== own?.id) {
     // fills gaps in the record of a known tenant, such as missing identity data
     const missing = Object.entries(fields).filter(([key]) => !given(client[key]))
