@@ -94,6 +94,8 @@ const named: [endpoint: Endpoint<any>, query?: object][] = [
     { reqId: w.by('RentAgreementBill', 'contractId', id('lease.main'))[0]!.id },
   ],
   [appApi.statisticsCountAndPersonNewDetailGroupByTime],
+  [leaseApi.listFollow, { queryType: 50 }],
+  [appApi.detailForFollowOne],
 ]
 
 /** Returns queries by a filter, of which each row matches exactly one. */

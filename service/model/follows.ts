@@ -1,9 +1,10 @@
-import { followStyle } from '../../src/records/follow'
+import { followStyle, type FollowedRoom } from '../../src/records/follow'
 import { every } from '../kernel/group'
 import { given, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { period, within } from './period'
+import { shortName } from './rooms'
 
 const { viewing, dunning, online, offline, oneBill } = followStyle
 
@@ -37,9 +38,19 @@ export function follows(w: World, query: Record<string, any>, styles?: readonly 
       (!given(objPersonId) || follow.objPersonId === String(objPersonId)) &&
       // a room's follow-ups are those with tenants and with its owner
       (given(homeId) ? roomsOf(follow).includes(String(homeId)) : isWith(follow, objPersonType)) &&
-      (!text || called(follow).includes(text)),
+      (!text || called(namedNow(w, follow)).includes(text)),
   )
 }
+
+/** A follow-up with the current names of its person and rooms. */
+export const namedNow = <Follow extends Doc>(w: World, follow: Follow): Follow => ({
+  ...follow,
+  objPersonName: w.find(follow.objPersonId)?.doc.name ?? follow.objPersonName,
+  housingIdList: (follow.housingIdList ?? []).map(({ housingId, housingName }: FollowedRoom): FollowedRoom => {
+    const room = w.get('RentHousing', housingId)
+    return { housingId, housingName: room ? shortName(w, room) : housingName }
+  }),
+})
 
 const roomsOf = ({ housingIdList }: Doc): string[] => (housingIdList ?? []).map(({ housingId }: Doc) => housingId)
 const isWith = (follow: Doc, type: unknown) => !given(type) || follow.objPersonType === Number(type)

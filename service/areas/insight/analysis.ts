@@ -5,8 +5,8 @@ import { given, select, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { followKinds, follows as arranged } from '../../model/follows'
-import { asOf } from '../../model/history'
+import { followKinds, follows as arranged, namedNow } from '../../model/follows'
+import { courseOf } from '../../model/history'
 import { seesDeals } from '../../model/people'
 import { period, weekday, within } from '../../model/period'
 import { byMonth, byYear } from './trends'
@@ -22,12 +22,18 @@ const mostFirst = (a: readonly unknown[], b: readonly unknown[]) => b.length - a
 const follows: typeof arranged = (w, ...asked) =>
   arranged(w, ...asked).filter(({ followTime }) => followTime.slice(0, 10) <= w.today)
 
-/** Clients by the day on which they were entered, with the member who was responsible then. */
+/** A client with the first member who looked after them. */
+function asWon(w: World, client: Doc): Doc {
+  const first = courseOf(client, 'fkEnterpriseEmpId').find(({ value }) => given(value))?.value
+  return { ...client, fkEnterpriseEmpId: first, fkEnterpriseEmpName: w.get('EnterpriseEmp', first)?.name }
+}
+
+/** Clients by the day on which they were entered, with the member who has won them. */
 function clients(w: World, { keyWord, fkPersonId, ...query }: Query = {}): Doc[] {
   const days = period(w.today, query)
   return select('RentTenant', { keyWord }, w)
     .filter((client) => within(known(client), days))
-    .map((client) => asOf(client, known(client)))
+    .map((client) => asWon(w, client))
     .filter(({ fkEnterpriseEmpId }) => !given(fkPersonId) || fkEnterpriseEmpId === String(fkPersonId))
 }
 
@@ -54,7 +60,11 @@ const counted = (w: World, query: Query) =>
 const followsBy = (styles: readonly number[]) => (query: Query, w: World) =>
   groupBy(follows(w, query, styles), ({ createId }) => createId).map((group) => ({
     name: group[0]!.createName,
-    followlist: group.map((follow) => ({ ...follow, createTime: done(follow), weekName: weekday(done(follow)) })),
+    followlist: group.map((follow) => ({
+      ...namedNow(w, follow),
+      createTime: done(follow),
+      weekName: weekday(done(follow)),
+    })),
   }))
 
 serveTo(seesDeals, appApi, {

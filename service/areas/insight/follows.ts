@@ -15,11 +15,10 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
-import { followKinds, follows, isReport } from '../../model/follows'
+import { followKinds, follows, isReport, namedNow } from '../../model/follows'
 import { forget, notify } from '../../model/messages'
 import { deputies, keepsClients, may, mends, seesDeals, tellHolders } from '../../model/people'
 import { weekday } from '../../model/period'
-import { shortName } from '../../model/rooms'
 
 const name = 'RentFollow'
 const persons: Record<string, string> = { 5: '业主', 6: '租客' }
@@ -42,11 +41,9 @@ kind(name, {
 })
 
 function described(follow: Doc, w: World) {
-  const housingIdList = (follow.housingIdList ?? []).map(({ housingId, housingName }: FollowedRoom): FollowedRoom => {
-    const room = w.get('RentHousing', housingId)
-    return { housingId, housingName: room ? shortName(w, room) : housingName }
-  })
+  const { objPersonName, housingIdList } = namedNow(w, follow)
   return {
+    objPersonName,
     followStyleDesc: styles[follow.followStyle],
     objPersonTypeDesc: persons[follow.objPersonType],
     housingIdList,
@@ -60,10 +57,10 @@ function described(follow: Doc, w: World) {
 function dunned({ billList, fkAgreementBillId, fkAgreementBillName }: RentFollow, w: World) {
   const ids = billList ? billList.map((bill) => bill.fkAgreementBillId) : [fkAgreementBillId]
   const bills = ids.filter((id) => w.get('RentAgreementBill', id)).map((id) => billOf(w, id))
-  const paid = bills.map((bill) => amounts(w, bill).payStatus)
+  const paid = bills.filter(({ real }) => real).map((bill) => amounts(w, bill).payStatus)
   const [only] = billList ? [] : bills.map((bill) => namedBill(w, 'lease', bill))
   return {
-    // deleted bills don't count as paid
+    // deleted bills, and those of which nothing is due any more, don't count as paid
     ...(paid.length && { payStatus: paid.every((status) => Math.abs(status) > 1) ? 2 : paid.some(Boolean) ? 1 : 0 }),
     fkAgreementBillName: billList?.map((bill) => bill.fkAgreementBillName).join('、') ?? fkAgreementBillName,
     ...(only && {
