@@ -3,10 +3,11 @@ import { usePage } from '@/shell/page'
 import { linkedCompany } from './useCompanyFilter'
 import { useFirstCompany } from './useFirstCompany'
 import { useNewDay } from './useNewDay'
+import { sent } from './useSubmit'
 
 /**
  * The query of a report, with the names of the chosen records. `ask` loads all data of the page: at first, after every
- * change, when the page is pulled down, and on a new day. The query begins with the company that was chosen on the page
+ * change, when the page is pulled down, on a new day, and when it is shown again after something was saved. The query begins with the company that was chosen on the page
  * below. Without one, and if `companies` is given, it begins with the team's first company; `companies` is the page size
  * for loading them.
  */
@@ -14,13 +15,19 @@ export function useReport<Query extends object>(start: Query, ask: (query: Query
   const linked = linkedCompany()
   const query = reactive({ ...start, ...linked }) as Query
   let changed = false
-  const again = () => ask({ ...query })
+  let known = sent
+  function again() {
+    known = sent
+    return ask({ ...query })
+  }
   function reload(changes: object = {}) {
     changed = true
     Object.assign(query, changes)
     return again()
   }
-  usePage().on('pullDown', again)
+  const { on } = usePage()
+  on('pullDown', again)
+  on('show', () => known !== sent && again())
   useNewDay(again)
   if (!companies || linked.fkCompanyId) void again()
   else
