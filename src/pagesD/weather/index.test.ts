@@ -35,6 +35,7 @@ test('a place without weather data keeps the weather shown before', async () => 
   await app.wait(1000)
   expect(document.querySelector('.heard')!.textContent).toBe('广东省 深圳市 南山区')
   await app.tap('确认')
+  expect(app.request(forecast).county).toBe('南山区')
   expect(surfaces.toast?.text).toBe('抱歉，暂无该地区天气')
   expect(app.screen()).toContain('15°')
 })
