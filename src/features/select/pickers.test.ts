@@ -126,6 +126,22 @@ test('a reserved room can be ticked only for bills, and ticked rooms stay throug
   expect(checked()).toHaveLength(3)
 })
 
+test('全选 ticks the whole staff, also right after a search', async () => {
+  const selectInnerEmpResult = vi.fn()
+  const staff = Array.from({ length: 67 }, (_, index) => ({ id: `${index}`, name: `周${index}` }))
+  const { getListEmpByYearMonth } = leaseBaseApi
+  const app = await pick('pagesC/select/selectMultipleEmp', {}, [], getListEmpByYearMonth, { selectInnerEmpResult })
+  app.answer(getListEmpByYearMonth, async ({ pageNo }) => {
+    // a hasty tap, before all pages have arrived
+    if (pageNo === 2) await new Promise((resolve) => setImmediate(resolve))
+    if (pageNo === 2) document.querySelector<HTMLElement>('.tick-bar [role=checkbox]')?.click()
+    return { data: staff.slice((pageNo - 1) * 30, pageNo * 30), recordCount: staff.length }
+  })
+  await app.type('请输入关键字搜索', '周\n')
+  for (const text of ['全选', '确认选择']) await app.tap(text)
+  expect(selectInnerEmpResult.mock.lastCall![0]).toHaveLength(67)
+})
+
 test('rooms chosen before are returned to the form, also those no longer offered', async () => {
   const selectHouseResult = vi.fn()
   const offered = ['1', '2'].map((id) => ({ id, houseNo: `10${id}` }))
