@@ -33,7 +33,9 @@ serve(workApi, {
   getListShowGroupByBillAudit: (query, w) => summedUp(w, pending(w, { ...query, step: 'audit' }), query),
   getListShowDetailByBillAudit({ linkUrl, ...query }, w) {
     const all = pending(w, { ...query, step: 'audit' })
-    const found = given(linkUrl) ? all.filter((work) => rowLink(w, work, query) === linkUrl) : all
+    // the search may have changed since the group was counted
+    const group = given(linkUrl) && String(linkUrl).replace(/&groupText=[^&]*/, '')
+    const found = group ? all.filter((work) => rowLink(w, work, { groupType: query.groupType }) === group) : all
     return page(found, query, (work) => waitingBill(w, work))
   },
   getListShowGroupByFlowInOut: (query, w) => summedUp(w, pending(w, { ...query, step: 'book' }), query),

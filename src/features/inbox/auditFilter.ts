@@ -1,11 +1,18 @@
 import { reactive } from 'vue'
-import { useCompanyFilter } from '@/blocks/useCompanyFilter'
+import { linkedCompany, useCompanyFilter } from '@/blocks/useCompanyFilter'
 import { usePage } from '@/shell/page'
 
 /** The query for bills that wait for approval, made of the page's link and the user's choice. */
 export function useAuditFilter() {
-  const { code = null, groupType, linkUrl } = usePage().query
-  const asked = reactive<Record<string, any>>({ code, fkCompanyName: '所属公司', groupType, linkUrl })
+  const { code = null, name, groupType, linkUrl } = usePage().query
+  const asked = reactive<Record<string, any>>({
+    code,
+    fkCompanyName: '所属公司',
+    ...linkedCompany(),
+    name,
+    groupType,
+    linkUrl,
+  })
   const { company, choose } = useCompanyFilter(
     (chosen, fkCompanyName) => Object.assign(asked, chosen, { fkCompanyName }),
     asked,

@@ -72,6 +72,17 @@ test('a group of bills to approve opens exactly its own bills', async () => {
   expect(app.screen()).toContain('暂无数据')
 })
 
+test('a group of bills to approve keeps the search, which can be cleared in its list', async () => {
+  const app = await openApp('pagesA/waitWork/batchAudit')
+  await app.type('请输入关键字搜索', '范晓东\n')
+  expect(app.screen()).toMatch(/开票申请\s*账单笔数：1\s/)
+  await app.tap('开票申请')
+  const bills = () => app.screen().match(/账单金额/g)?.length
+  expect([app.title, app.screen(), bills()]).toEqual(['账单明细', expect.stringContaining('范晓东'), 1])
+  await app.type('请输入关键字搜索', '\n')
+  expect(bills()).toBeGreaterThan(1)
+})
+
 test('a day of pending payments opens exactly its own payments', async () => {
   const app = await openApp('pagesD/myAgenda/payIndex')
   await app.tap('日期汇总')
