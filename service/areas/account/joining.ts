@@ -6,6 +6,7 @@ import type { AuditApply, JoinCode } from '../../../src/records/team'
 import { inUse, page, searchText } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { serve } from '../../kernel/serve'
+import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { isWaiting } from '../../model/membership'
 import { existingTeam, teamsOf, tellAdmins } from '../../model/people'
@@ -41,6 +42,7 @@ const states: Record<string, string> = { 1: '待审核', 2: '已通过', '-1': '
 
 /** The id of the team that a scanned code leads to. */
 function teamBehind(w: World, reqId: unknown): string {
+  if (!reqId) refuse('这不是加入团队的二维码') // such as the code on a door
   const code = w.root.by('JoinCode', 'code', reqId)[0]
   if (!code || code.until <= w.now) refuse('二维码已失效，请刷新后重新扫描')
   return code.team
@@ -68,9 +70,11 @@ serve(newfunctionApi, {
 serve(mobileApi, {
   listOptionList(query, w) {
     const text = searchText(query)
+    // teams that aren't listed can be found only by their number, whole or its last 8 digits
+    const isNumbered = ({ id }: Doc) => [id, id.slice(-8)].includes(text)
     const found = w.root
       .all('Enterprise')
-      .filter((team) => (isListed(team) && team.fullName.includes(text)) || (inUse(team) && team.id.slice(-8) === text))
+      .filter((team) => (isListed(team) && team.fullName.includes(text)) || (inUse(team) && isNumbered(team)))
     return page(found, query, (team) => ({ itemId: team.id, itemName: team.fullName }))
   },
   companyContact({ fkEnterpriseId, fkEnterpriseEmpName }, w) {

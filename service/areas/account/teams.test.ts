@@ -48,6 +48,10 @@ test('lists of teams still load when a team sends numbers in place of texts', as
   const [{ id }] = operator.ask(enterpriseApi.listCompanyMaintain, { fullName: '123' })
   expect(operator.ask(workOvertimeApi.allEnt)).toContainEqual(expect.objectContaining({ id }))
   expect(operator.ask(mobileApi.listOptionList, { keyWord: '234' })).toMatchObject([{ itemId: id, itemName: '12345' }])
+  const numbered = [id, id.slice(-8), id.slice(-7)].map((keyWord) =>
+    operator.ask(mobileApi.listOptionList, { keyWord }),
+  )
+  expect(numbered.map(({ length }) => length)).toEqual([1, 1, 0])
   for (const list of [mobileApi.listNewCompany, mobileApi.alreadyContact, loginApi.companyListAll])
     expect(operator.answer(list).code).toBe(200)
   expect(answer(enterpriseApi.deleteCompanyMaintain, { id }).code).toBe(500)
