@@ -43,6 +43,7 @@ test.each([
   [{ code: 500, msg: '名称重复' }, 200, '名称重复'],
   [{}, 404, '[404] 系统处理失败'],
   [{ code: 200 }, 201, '[201] 系统处理失败'],
+  ['\n<!doctype html><title>登录</title>', 200, '[200] 系统处理失败'],
 ])('the answer %o with status %i is rejected with its message', async (body, status, text) => {
   answer(body, status)
   await expect(ask()).rejects.toBe(text)

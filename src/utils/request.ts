@@ -43,7 +43,9 @@ export async function request({ url, method, data, responseType }: Call): Promis
     lineLost()
     return fail('连接超时，请检查您的网络。')
   }
-  if (status !== 200) {
+  // a proxy may send a web page in place of the answer, such as its own login page
+  const isPage = /^\s*</.test(String(body))
+  if (status !== 200 || isPage) {
     lost++
     sent?.lost(lost)
     return fail(`[${status}] 系统处理失败`)
