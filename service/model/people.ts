@@ -305,4 +305,4 @@ export const asEntitled = (w: World, ...functions: FunctionId[]): World =>
   may(w, ...functions) ? w : refuse('您没有操作权限')
 
 export const joinedFor = (w: World) =>
-  w.member ? `${dayjs(w.today).diff(w.member.joinDate ?? w.today, 'day') + 1}天` : ''
+  w.member ? `${Math.max(0, dayjs(w.today).diff(w.member.joinDate ?? w.today, 'day') + 1)}天` : ''
