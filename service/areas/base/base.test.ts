@@ -175,6 +175,7 @@ test('subjects need a valid parent, built-in ones cannot be changed, and each ch
   ask(leaseApi.deleteFreeItem, { reqId: subject.id })
   const log = ask(workOvertimeApi.getFeeLog)
   expect([log.length - before, log[0]]).toMatchObject([3, { createName: '林晓', notes: '删除科目“冠名”' }])
+  expect(log[1].notes).toBe('修改科目“赞助”为“冠名”')
 })
 
 test('pinned notices come first in the list, the newest one on the home page, and members are told of it', () => {

@@ -61,9 +61,11 @@ const tree = (third: 'child' | 'childThree') => (query: Record<string, any>, w: 
 /** Logs each change of a subject. */
 const noted =
   (verb: string, change: (body: Record<string, any>, w: World) => unknown) => (body: Record<string, any>, w: World) => {
-    const name = body.name ?? subjectOf(w, body.reqId)?.name
+    const before = verb === '新增' ? undefined : subjectOf(w, body.id ?? body.reqId)?.name
+    const { name = before } = body
     const result = change(body, w)
-    writeLog(w, 'subject', `${verb}科目“${name}”`)
+    const isRenamed = before && before !== name
+    writeLog(w, 'subject', `${verb}科目“${before ?? name}”${isRenamed ? `为“${name}”` : ''}`)
     return result
   }
 
