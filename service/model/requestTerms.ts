@@ -54,6 +54,8 @@ export const formFields = fieldsOf<Field>({
   sendAmountEnable: false,
   flowAmountOk: false,
   flowAmountEnable: false,
+  claimedAt: false,
+  dividendId: false,
 })
 
 /** The fields of the payee's account. */

@@ -294,8 +294,8 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       const onCard = isConfidential(bill) && !bill.objPersonAccountNo && accountOf(w, bill).objPersonAccountNo
       if (onCard && form.objPersonAccountNo === onCard) Object.assign(fields, noAccount)
       checkApproved(w, bill, fields)
-      // a partly approved bill doesn't become a draft again
-      const status = money(w, bill).raised ? bill.status : states.draft
+      // a partly approved bill doesn't become a draft again, nor does a claim or dividend, which has no list of drafts
+      const status = money(w, bill).raised || isConfidential(bill) ? bill.status : states.draft
       handIn(w, name, form, w.put(name, bill.id, { ...fields, status }))
     },
     remove({ reqId }: Form, w: World) {

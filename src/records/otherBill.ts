@@ -69,7 +69,14 @@ export interface RentOtherBill extends StoredBill {
   /** paid or audited, and still open */
   sendAmountOk: number
   sendAmountEnable: number
+  /** on a claim: when the member spent the money; on a shareholder's part of a dividend: the id of that dividend */
+  claimedAt?: string
+  dividendId?: string
 }
+
+/** Whether a bill keeps its state when it is saved as a draft: one that is agreed to in part, a claim or a dividend. */
+export const keepsState = ({ sendAmountOk, claimedAt, dividendId }: RentOtherBill) =>
+  Boolean(Number(sendAmountOk) || claimedAt || dividendId)
 
 /** A decoration bill. */
 export interface RentNovationBill extends StoredBill {

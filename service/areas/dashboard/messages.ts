@@ -4,7 +4,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage, searchText } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { pageOf } from '../../model/approvals'
+import { pageOf, states } from '../../model/approvals'
 import { billRules, isBill } from '../../model/bills'
 import { messagesOf, sources } from '../../model/messages'
 
@@ -14,7 +14,8 @@ const from = (w: World, source: unknown) =>
 /** The link from a message to its bill or document. A refused bill opens with the buttons to correct it. */
 function linkTo(w: World, id: unknown) {
   const { kind = '', doc } = w.find(id) ?? {}
-  return pageOf(w, id) + ((doc && isBill(kind) && billRules(kind).correction?.(doc, w)) || '')
+  const refused = doc?.status === states.rejected && isBill(kind)
+  return pageOf(w, id) + ((refused && billRules(kind).correction?.(doc, w)) || '')
 }
 
 serve(appApi, {

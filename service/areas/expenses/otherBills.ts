@@ -3,7 +3,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { otherFlowPage } from '../../../src/records/flow'
 import { serve, serveTo } from '../../kernel/serve'
-import { refuse } from '../../kernel/world'
+import { refuse, type World } from '../../kernel/world'
 import { isOwn, processes } from '../../model/approvals'
 import { isHidden } from '../../model/bills'
 import { counted, totals } from '../../model/counted'
@@ -26,6 +26,7 @@ const others = requests(name, {
   },
   page: ({ id, type }) =>
     type === 1 ? `/pagesC/noHouseBill/receive/detail?id=${id}` : `/pagesC/noHouseBill/pay/detail?id=${id}`,
+  correction: () => '&auditStatus=2',
   flow: { name: '其他流水', page: ({ id, type }) => linkTo(...otherFlowPage(id, type === 1)) },
   codes: { bill: 2, flow: 2 },
 })
@@ -35,13 +36,25 @@ const receipts = paymentDesk(name, 'book', { fits: ({ direction }) => direction 
 const pays = paymentDesk(name, 'book', { fits: ({ direction }) => direction === 2 })
 const levels = steps(approvals, bookings)
 
+/** Refuses users who neither handle bills nor submitted this one, such as a claim or a dividend. */
+function checkSubmitter(w: World, id: unknown) {
+  const bill = w.get(name, id)
+  if (!handlesBills(w) && !(bill && isOwn(w, bill))) refuse('您没有操作权限')
+}
+
 serveTo(handlesBills, leaseBaseApi, {
   addRentOtherBillNew: others.add,
-  editRentOtherBill: others.edit,
-  deleteRentOtherBill: others.remove,
   getObjLastRentOtherBill: others.lastAccount,
 })
 serve(leaseBaseApi, {
+  editRentOtherBill(form, w) {
+    checkSubmitter(w, form.id)
+    others.edit(form, w)
+  },
+  deleteRentOtherBill(body, w) {
+    checkSubmitter(w, body.reqId)
+    others.remove(body, w)
+  },
   /** Also for its submitter and the member whose claim it is, since messages lead them here, and for shareholders. */
   getDetailRentOtherBill(body, w) {
     const bill = w.need(name, body.reqId)

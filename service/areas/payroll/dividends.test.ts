@@ -109,7 +109,12 @@ test('dividends go to the current account on a shareholder’s card, unless thei
   expect(paidTo()).toEqual(['999', '666'])
 
   // its submitter may correct a refused request, but not read the account on a colleague's card
+  does(() => w.all('RentProcess').forEach(({ id }) => w.put('RentProcess', id, { levels: [] })))
   ask(leaseBaseApi.auditRentOtherBill, { ids, status: 4 })
+  const [{ messagesList }] = payer.ask(appApi.getMessage)
+  expect(messagesList.map(({ sourceUrl }: Row) => sourceUrl)).toContain(
+    `/pagesC/noHouseBill/pay/detail?id=${ids[0]}&auditStatus=2`,
+  )
   const [form] = read(payer) as [Row]
   expect(form.objPersonAccountNo).toBeNull()
   const correct = (objPersonAccountNo: string) => {
@@ -117,6 +122,7 @@ test('dividends go to the current account on a shareholder’s card, unless thei
     return paidTo()[0]
   }
   expect([correct(''), correct('888')]).toEqual(['999', '888'])
+  expect(read(payer)[0]!.status).toBe(4) // there is no list of drafts in which its submitter could find it
 })
 
 test('shares of a dividend are shown as one amount to members who may not see them, and deleted together', async () => {
