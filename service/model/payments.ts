@@ -192,7 +192,7 @@ function moveOne(w: World, payment: Payment, step: Step, about: string): Payment
   // payments that have moved go back to the booking step; others free the amount on their bill
   if (stage === 'review') {
     const booking = levels.findIndex(({ flowFlag }: Level) => flowFlag)
-    return put({ stage: 'book', level: booking, cashDate: '', fkAccountId: '', payeeAccount: undefined })
+    return put({ stage: 'book', level: booking, ...unbooked(payment) })
   }
   const bill = billOf(w, payment.billId)
   const returned = put({ stage: 'returned' })
@@ -215,6 +215,18 @@ function keepAsking(w: World, { doc, kind, real }: Bill) {
 /** The day of a payment that is booked with others: the one with which it was registered, but at most today. */
 const paidOn = (w: World, { payDate }: Payment) => (payDate && payDate > w.today ? w.today : payDate)
 
+/** The fields of a payment whose booking was refused or deleted: only what was registered stays. */
+const unbooked = ({ registered }: Payment) => ({
+  cashDate: '',
+  fkAccountId: '',
+  payeeAccount: undefined,
+  ...registered,
+  registered: undefined,
+})
+
+/** What was registered, followed by what the booking adds. */
+const both = (mark: string, ...texts: (string | undefined)[]) => [...new Set(texts)].filter(Boolean).join(mark)
+
 /** The changed fields of a payment after an agreement. */
 function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, memo }: Step) {
   const { levels, level, stage } = payment
@@ -226,8 +238,16 @@ function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, m
   const day = cashDate || paidOn(w, payment)
   if (!day) refuse('请选择日期')
   if (payment.payAmount > 0) usableAccount(w, fkAccountId, '请选择账户')
-  const moved = { cashDate: day, fkAccountId, picPaths: picPaths || payment.picPaths, memo: memo || payment.memo }
-  return { ...place, ...moved, payeeAccount: payeeAccount(w, billOf(w, payment.billId), payment) }
+  const registered = { picPaths: payment.picPaths ?? '', memo: payment.memo ?? '' }
+  return {
+    ...place,
+    cashDate: day,
+    fkAccountId,
+    picPaths: both(',', registered.picPaths, picPaths),
+    memo: both('；', registered.memo, memo),
+    registered,
+    payeeAccount: payeeAccount(w, billOf(w, payment.billId), payment),
+  }
 }
 
 /** After a payment was returned, its document needs approval again. From a sheet, only the line is removed. */
@@ -288,10 +308,8 @@ export function erase(w: World, id: unknown) {
   const payment = w.need('Payment', id, '流水不存在或已删除')
   if (!payment.cashDate) refuse('该流水未入账')
   const bill = billOf(w, payment.billId)
-  if (payment.sheetId) {
-    const unpaid = { cashDate: '', fkAccountId: '', payeeAccount: undefined, picPaths: '' }
-    w.put('Payment', payment.id, { ...unpaid, stage: 'returned' })
-  } else w.remove('Payment', payment.id)
+  if (payment.sheetId) w.put('Payment', payment.id, { picPaths: '', ...unbooked(payment), stage: 'returned' })
+  else w.remove('Payment', payment.id)
   askAgain(w, payment)
   freed(w, [payment])
   keepAsking(w, bill)

@@ -46,6 +46,8 @@ export interface Payment extends Stored, Opinions {
   cashDate?: string
   fkAccountId?: string
   fkProjectId?: string
+  /** the vouchers and the remark before the booking, which adds its own */
+  registered?: Pick<Payment, 'picPaths' | 'memo'>
   payeeId?: string
   payeeAccount?: PayeeAccount
   /** person and rooms, if they differ from the bill's current ones */

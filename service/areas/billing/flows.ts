@@ -82,7 +82,10 @@ serveTo(decides, leaseBaseApi, {
     checkAccount(w, { fkCompanyId, fkAccountId })
     if (!waiting(w, 'book', id).length) refuseHandled(w, [id])
     if (Number(status) === 1) w.put('Payment', id, { fkAccountId, picPaths })
-    else move(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId, picPaths })
+    else
+      for (const payment of move(w, 'book', [id], { agree: true, cashDate: w.today, fkAccountId }))
+        // the form begins with the stored pictures, and may have removed some
+        w.put('Payment', payment.id, { picPaths })
   },
 })
 serveTo(seesDeals, leaseApi, { detailFlow: ({ reqId }, w) => flow(w, reqId) })

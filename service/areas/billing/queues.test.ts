@@ -68,6 +68,22 @@ test('a refused collection can be corrected if the tenant paid the deducted part
   expect(w.need('Payment', refused!.id)).toMatchObject({ stage: 'book', planAmount: 50, deductionAmount: 0 })
 })
 
+test('a booking adds its voucher and remark to the registered ones, and takes them back when it is refused', async () => {
+  const { answer, does, id, w } = await openService()
+  const registered = { picPaths: 'tenant.png', memo: '代付' }
+  const payment = does(() => raise(w, id('bill.overdue'), { planAmount: 20, payDate: w.today, ...registered }))
+  const fkAccountId = id('account.main')
+  const decide = (stage: 'book' | 'review', step: object) =>
+    does(() => move(w, stage, [payment.id], { agree: true, fkAccountId, ...step }))[0]
+  const booked = { picPaths: 'tenant.png,bank.png', memo: '代付；已到账' }
+  expect(decide('book', { picPaths: 'bank.png', memo: '已到账' })).toMatchObject(booked)
+  expect(decide('review', { agree: false })).toMatchObject({ stage: 'book', ...registered })
+  expect(
+    answer(leaseBaseApi.updateRentFlowAccount, { id: payment.id, fkAccountId, picPaths: '', status: 2 }).code,
+  ).toBe(200)
+  expect(w.need('Payment', payment.id)).toMatchObject({ stage: 'review', picPaths: '', memo: '代付' })
+})
+
 test('an approved settlement can be refused only by those who may pay it', async () => {
   const { id, answer, signIn } = await openService()
   const refusal = { ids: [id('settlement.lease.agreed')], status: '4', memo: '户名不符' }

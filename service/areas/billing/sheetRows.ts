@@ -47,7 +47,8 @@ export function lineRow(w: World, line: Payment, operaType?: unknown) {
   const bill = billOf(w, line.billId)
   const { planAmount, adjustMemo = '' } = line
   // 批量汇总 sends the bill's own remark where nobody has typed one
-  const memo = [bill.doc.billMemo, w.find(line.billId)!.doc.billMemo].includes(line.memo) ? '' : (line.memo ?? '')
+  const { memo: typed = '' } = line.registered ?? line
+  const memo = [bill.doc.billMemo, w.find(line.billId)!.doc.billMemo].includes(typed) ? '' : typed
   const isAdjusted = firstAmount(line) !== planAmount || Boolean(adjustMemo)
   const step = Number(operaType)
   return {
