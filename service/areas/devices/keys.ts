@@ -94,7 +94,7 @@ function keepCard(
   const former = known?.phone ?? ''
   const isNew = sent && sent !== former
   const stays = !isPassedOn || (sent && homeOf(w, device, sent))
-  const phone = isNew ? sent : stays ? former : numberOf(w, holder)
+  const phone = (isNew ? sent : stays ? former : numberOf(w, holder)) || undefined
   const cause = causeOf(w, device, { phone, until: endtime }, known)
   // the first day of a future tenant is preset, also for somebody whose card ends before
   const isLate = !startTime || (given(endtime) && startTime > endtime)
