@@ -86,6 +86,8 @@ export interface RentInvest {
   memo?: string
   status?: number
   statusDesc?: string
+  /** true if a payment of it is agreed to and not made yet; saving the dividend asks for approval again */
+  agreed?: boolean
   investRollFormList?: DividendShare[]
 }
 

@@ -3,6 +3,9 @@ import Big from 'big.js'
 /** An amount as it is typed, stored or computed. */
 export type Amount = string | number | null | undefined
 
+/** A typed number in usual digits, since Chinese keyboards type ５００ and a full stop. */
+export const plainDigits = (typed: string) => typed.normalize('NFKC').replaceAll('。', '.')
+
 function read(value: Amount) {
   const text = String(value ?? '').trim()
   if (!text || text.length > 60) return undefined

@@ -58,12 +58,23 @@ test('a dividend requests a payment for each shareholder, and cannot change once
   const edit = (fields: object) => answer(leaseBaseApi.editRentOtherBill, { id: second, status: 2, ...fields })
   expect(edit({ applyAmount: 1 }).msg).toContain('不能单独更改')
   expect(edit({ objPersonAccountNo: '333' }).code).toBe(200)
+  expect(dividend()).toMatchObject({ agreed: false, financeTime: money.financeTime })
   const less = { itemList: [{ billId: second, auditAmount: 150 }] }
   ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [second], ...less })
-  ask(leaseBaseApi.payRentOtherFlow, { ...book, ids: [second] })
+  expect(dividend().agreed).toBe(true)
+  const account = { cashDate: '2026-12-21', fkAccountId: id('account.main') }
+  ask(leaseBaseApi.payRentOtherFlow, { ...book, ...account, ids: [second] })
   expect(dividend()).toMatchObject({ status: 1, statusDesc: '草稿' })
   ask(leaseBaseApi.auditRentOtherBill, { status: 4, ids: [second] })
-  expect(dividend()).toMatchObject({ status: 2, statusDesc: '已分红' })
+  const accounts = ['account.second', 'account.main'].map((mark) => w.need('RentAccount', id(mark)).name)
+  expect(dividend()).toMatchObject({
+    status: 2,
+    statusDesc: '已分红',
+    amount: 450,
+    financeTime: '2026-12-22',
+    fkAccountName: accounts.join('、'),
+    investRollFormList: [{ amount: 300 }, { amount: 150 }],
+  })
   expect(ask(leaseApi.listInvest, { status: 1 })).toContainEqual(expect.objectContaining({ id: reqId, status: 2 }))
   expect(edit({ objPersonAccountNo: '444' }).code).toBe(200)
   const paid = w.by('Payment', 'billId', second).find(({ cashDate }) => cashDate)!

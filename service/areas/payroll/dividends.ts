@@ -69,8 +69,24 @@ function handIn(w: World, dividend: Doc) {
   addRequests(w, name, form, { dividendId })
 }
 
+/** The accounts, the last day and the amounts with which a dividend was paid, in place of those in its form. */
+function asPaid(w: World, parts: Doc[], rows: DividendShare[]) {
+  const payments = parts.flatMap(({ id }) => w.by('Payment', 'billId', id)).filter(({ cashDate }) => cashDate)
+  const accounts = new Set(payments.map(({ fkAccountId }) => w.get('RentAccount', fkAccountId)?.name))
+  const paidTo = (id?: string) => sum(parts.filter((part) => part.objPersonId === id).map((part) => paidOf(w, part)))
+  return {
+    amount: sum(parts.map((part) => paidOf(w, part))),
+    fkAccountName: [...accounts].filter(Boolean).join('、'),
+    financeTime: payments
+      .map(({ cashDate }) => cashDate!)
+      .sort()
+      .at(-1),
+    investRollFormList: rows.map((row) => ({ ...row, amount: paidTo(row.fkRentPeopleId) })),
+  }
+}
+
 kind(invest, {
-  own: ['status'],
+  own: ['status', 'agreed'],
   search: ['fkAccountName', 'fkCompanyName', 'memo'],
   check: ({ fkCompanyId, fkAccountId, financeTime }) =>
     (!fkCompanyId && '请选择所属公司') || (!fkAccountId && '请选择资金账户') || (!financeTime && '请选择账单日期'),
@@ -78,7 +94,10 @@ kind(invest, {
     const parts = partsOf(w, { id })
     const isPaid = parts.length > 0 && parts.every((part) => isPaidUp(w, part))
     return {
-      amount: sum(investRollFormList.map(({ amount }: DividendShare) => amount)),
+      // a share whose tax exceeds it isn't paid
+      amount: sum(investRollFormList.map(({ amount = 0 }: DividendShare) => Math.max(0, amount))),
+      ...(isPaid && asPaid(w, parts, investRollFormList)),
+      agreed: parts.map((part) => amounts(w, billOf(w, part.id))).some(({ raised, paid }) => raised > paid),
       typeDesc: '投资分红',
       fkFeeItemName: '股东分红',
       status: isPaid ? 2 : 1,
