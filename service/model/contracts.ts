@@ -352,15 +352,23 @@ export function ownFormer(w: World, lease: Record<string, any>) {
 }
 
 /**
- * A credit from the settlement of the tenant's former lease, which can pay bills of this lease: tenants who renew or
- * move don't pay the deposit twice.
+ * A credit from the settlement of a former lease of the tenant, the last one with any, which can pay bills of this
+ * lease: tenants who renew or move don't pay the deposit twice.
  */
-export function creditFor(w: World, lease: Contract) {
-  const settlement = settlementOf(w, 'lease', ownFormer(w, lease)?.id)
+export function creditFor(w: World, lease: Contract): Credit {
+  const before = ownFormer(w, lease)
+  // former leases have smaller ids, so a wrong link can't lead in a circle
+  if (!before || before.id >= lease.id) return { hasDeduction: 0 }
+  const settlement = settlementOf(w, 'lease', before.id)
   const deductionAmount = creditOf(w, settlement?.id, sides.lease.direction)
   return deductionAmount > 0
     ? { hasDeduction: 1, deductionBillId: settlement!.id, deductionAmount }
-    : { hasDeduction: 0 }
+    : creditFor(w, before)
+}
+interface Credit {
+  hasDeduction: 0 | 1
+  deductionBillId?: string
+  deductionAmount?: number
 }
 
 /** Locks a draft, whose bills are collected or paid from now on. */

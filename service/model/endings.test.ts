@@ -12,7 +12,7 @@ import { decide, states, submit } from './approvals'
 import { billRow } from './billRow'
 import { amounts, billOf } from './bills'
 import { billsOf, dueOf, settlementOf, sides } from './contractBills'
-import { adjust, lock, save, unlock, waive } from './contracts'
+import { adjust, creditFor, lock, save, unlock, waive } from './contracts'
 import { boardDues } from './dues'
 import { dueAgain, end, goOn } from './endings'
 import { cancel, correct, erase, move, raise, withdraw } from './payments'
@@ -521,6 +521,23 @@ test('the settlement of a renewed lease names what the other lease holds or is o
   expect([read(next.id), read(first.id)]).toEqual([`${behind}上一份合约还有3,000.00元未退还租客，可用来抵扣欠款。`, ''])
 })
 
+test.each(['lease', 'owner'] as const)('the third contract in a row (%s) names the deposit of the first', (side) => {
+  const link = side === 'lease' ? 'reletAgreementId' : 'reletContractId'
+  const next = (before: string, begDate: string, endDate: string, terms: object) =>
+    begin(side, { garbagePrice: 0, priceIssue: 0.01, [link]: before, begDate, endDate, ...terms })
+  const first = next('', '2026-06-01', '2026-06-30', {})
+  check(pay(first.bills(1)[0]!, 6000))
+  const { housingFormList } = w.need(sides[side].kind, first.id)
+  const second = next(first.id, '2026-07-01', '2026-11-30', { housingFormList, deposit: 0 })
+  const third = next(second.id, '2026-12-01', '2027-11-30', { housingFormList, deposit: 0 })
+  expect(besides(w, side, w.need(sides[side].kind, third.id))).toContain('以前的合约还有6,000.00元')
+  if (side === 'owner') return
+  first.finish('2026-06-30')
+  const settlement = first.settle()
+  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  expect(creditFor(w, w.need('RentAgreement', third.id))).toMatchObject({ deductionAmount: 6000 })
+})
+
 test.each([
   ['the same', {}, true],
   ['the same, entered again', { name: '夏沫', tel: '13500000001' }, true],
@@ -639,6 +656,27 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     expect(charges(lease)).toEqual({ '2026-12-04': 170 })
     register(rent!, 3000, { payDate })
     expect(charges(lease)).toEqual(asked)
+  })
+
+  test('is not due for the deposit of a renewal that is deducted later from the old one', () => {
+    const first = begin('lease', { endDate: '2026-12-31', garbagePrice: 0 })
+    check(pay(first.bills(1)[0]!, 6000))
+    const { housingFormList } = w.need('RentAgreement', first.id)
+    const terms = { begDate: '2027-01-01', endDate: '2027-12-31', housingFormList, reletAgreementId: first.id }
+    const lease = begin('lease', { ...late, ...terms, priceIssue: 0.01, garbagePrice: 0 })
+    on('2027-01-20')
+    const due = () =>
+      lease
+        .bills(7)
+        .filter(({ lateBillId }) => lateBillId === lease.bills(1)[0]!.id)
+        .map(claim)
+    expect(due()).toEqual([170])
+    first.finish('2026-12-31')
+    const settlement = first.settle({ abortDate: '2027-01-20' })
+    does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+    const deduction = { payDate: '2027-01-20', deductionAmount: 6000, deductionBillId: settlement.id }
+    register(lease.bills(1)[0]!, 0, deduction)
+    expect(due()).toEqual([0])
   })
 
   test('does not grow for rent whose charge was waived', () => {

@@ -5,7 +5,7 @@ import { getDiffDays } from '../../src/utils/common'
 import { decimal, round, sum } from '../../src/utils/money'
 import type { World } from '../kernel/world'
 import { amounts, billOf } from './bills'
-import { billsOf, dueOf, settlementOf } from './contractBills'
+import { billsOf, dueOf, lastDay, settlementOf } from './contractBills'
 import { endedBy } from './refunds'
 import type { Contract, ContractBill, Payment } from './stored'
 
@@ -19,14 +19,31 @@ const latest = (days: (string | undefined)[]) => days.filter(Boolean).sort().at(
 export const lateFrom = ({ configDelayDay, lockDate }: Contract, { payDateCreate }: ContractBill): string =>
   addDays(latest([payDateCreate, lockDate]), decimal(configDelayDay).toNumber() + 1)
 
+const counting = (payments: readonly Payment[]) => payments.filter(({ stage }) => stage !== 'returned')
+const paymentsOn = (w: World, billId: unknown) => w.fold('Payment', 'billId', billId, counting)
+
+/** The last day of the lease whose settlement pays a part of a payment. The company has held that money since. */
+function heldSince(w: World, { deductionBillId }: Payment) {
+  const settlement = w.get('RentAgreementBill', deductionBillId)
+  const lease = w.get('RentAgreement', settlement?.contractId)
+  return lease && lastDay(lease)
+}
+
 /** The amount paid on a bill by the end of each day. Days are the entered days of payment, not those of the entry. */
-function byDay(payments: readonly Payment[]) {
+function byDay(w: World, billId: string) {
   let paid = 0
-  return payments
-    .filter(({ stage }) => stage !== 'returned')
-    .map((payment) => ({ payment, day: payment.payDate || payment.cashDate || payment.createTime.slice(0, 10) }))
+  return paymentsOn(w, billId)
+    .flatMap((payment) => {
+      const { planAmount, deductionAmount, payDate, cashDate, createTime } = payment
+      const day = payDate || cashDate || createTime.slice(0, 10)
+      return [
+        { day, amount: planAmount },
+        { day: earliest([day, heldSince(w, payment)]), amount: deductionAmount },
+      ]
+    })
+    .filter(({ amount }) => amount)
     .sort((a, b) => a.day.localeCompare(b.day))
-    .map(({ payment, day }) => ({ day, paid: (paid = sum([paid, payment.planAmount, payment.deductionAmount])) }))
+    .map(({ day, amount }) => ({ day, paid: (paid = sum([paid, amount])) }))
 }
 
 /** The day on which a settlement covered the rest of a bill. */
@@ -48,7 +65,7 @@ function lateDays(w: World, lease: Contract, bill: ContractBill) {
   const { amount } = dueOf('lease', lease, bill)
   const from = lateFrom(lease, bill)
   if (amount <= 0) return { from, until: '' }
-  const payments = w.fold('Payment', 'billId', bill.id, byDay)
+  const payments = byDay(w, bill.id)
   const last = payments.find(({ paid }) => paid >= amount)?.day
   return { from, until: earliest([last, w.today, lease.abortDate, settledOn(w, lease, bill, amount, payments.at(-1))]) }
 }
@@ -60,7 +77,7 @@ function lateDays(w: World, lease: Contract, bill: ContractBill) {
 export const chargedFor = (w: World, { lateBillId, contractId }: ContractBill) => [
   w.today,
   w.get('RentAgreementBill', lateBillId),
-  w.fold('Payment', 'billId', lateBillId, byDay),
+  paymentsOn(w, lateBillId),
   settlementOf(w, 'lease', contractId),
 ]
 

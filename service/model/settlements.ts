@@ -264,24 +264,35 @@ const dueOn = (w: World, side: Side, others: readonly Doc[]) =>
     .map(({ id }) => billOf(w, id))
     .filter(({ counts, due, doc }) => counts && due <= w.today && doc.type !== billTypes.settlement)
 
+/** The contracts that this one follows, back to the first, as long as they have the same person. */
+function formers(w: World, side: Side, contract: Contract): Contract[] {
+  const { kind, person } = sides[side]
+  const before = links
+    .map((link) => w.get(kind, contract[link]))
+    // former contracts have smaller ids, so a wrong link can't lead in a circle
+    .filter((one) => one !== undefined && one.id < contract.id && one[`${person}Id`] === contract[`${person}Id`])
+  return before.flatMap((one) => [one!, ...formers(w, side, one!)])
+}
+
 /**
- * A note on the contract before or after this one, if it is a renewal or a move: debts of one can be settled with money
+ * A note on the contracts before or after this one, if it is a renewal or a move: debts of one can be settled with money
  * from the other, if the user knows of it.
  */
 export function besides(w: World, side: Side, contract: Contract): string {
   const { kind, person } = sides[side]
-  const others = (some: (Doc | undefined)[]) =>
-    some.filter((one): one is Doc => one?.[`${person}Id`] === contract[`${person}Id`])
   // a contract that is still in force keeps its deposit
-  const before = others(links.map((link) => w.get(kind, contract[link]))).filter((one) => lastDay(one) <= w.today)
-  const next = others(links.flatMap((link) => w.by(kind, link, contract.id)))
+  const before = formers(w, side, contract).filter((one) => lastDay(one) <= w.today)
+  const called = before.length > 1 ? '以前的合约' : '上一份合约'
+  const next = links
+    .flatMap((link) => w.by(kind, link, contract.id))
+    .filter((one) => one[`${person}Id`] === contract[`${person}Id`])
   const open = (bills: ReturnType<typeof dueOn>) => sum(bills.map((bill) => amounts(w, bill).open))
   const held = sum(before.map(({ id }) => stillHeld(w, side, id)))
   const behind = open(dueOn(w, side, before).filter(({ doc }) => doc.type !== billTypes.deposit))
   const owed = side === 'lease' ? open(dueOn(w, side, next)) : 0
   return [
-    behind && `上一份合约还有${showAmount(behind)}元${side === 'lease' ? '未收' : '未付'}。`,
-    held && `上一份合约还有${showAmount(held)}元${side === 'lease' ? '未退还租客，可用来抵扣欠款' : '业主未退还'}。`,
+    behind && `${called}还有${showAmount(behind)}元${side === 'lease' ? '未收' : '未付'}。`,
+    held && `${called}还有${showAmount(held)}元${side === 'lease' ? '未退还租客，可用来抵扣欠款' : '业主未退还'}。`,
     owed && `下一份合约有${showAmount(owed)}元未收，本次结算有退款的，可用来抵扣。`,
   ]
     .filter(Boolean)
