@@ -108,10 +108,13 @@ for (const name of ['lease', 'owner'] as const) {
   }
   billKind(side.bill, read, {
     due: ({ payDateCreate }) => payDateCreate,
-    page: ({ id, type }) =>
-      type === billTypes.settlement
-        ? `/pagesC/rentHouse/clearRent/detail?id=${id}&checkStatus=true&billType=${name === 'owner' ? 2 : 1}`
-        : `${side.page}?id=${id}`,
+    page(bill) {
+      const { id, type } = bill
+      if (type !== billTypes.settlement) return `${side.page}?id=${id}`
+      // without `checkStatus`, the page offers to correct it
+      const decided = correctable(bill) ? '' : '&checkStatus=true'
+      return `/pagesC/rentHouse/clearRent/detail?id=${id}${decided}&billType=${name === 'owner' ? 2 : 1}`
+    },
     flow: { name: '系统流水', page: ({ id }) => `/pagesB/batch/batchPaymentAdd?id=${id}&title=详情&detailState=2` },
     codes: side.codes,
     masters(bill, w) {

@@ -99,6 +99,22 @@ test('an owner’s contract can be ended on its own days and settled later', asy
   expect([app.path, (await app.read()).adviceTag]).toEqual(['pagesB/delegateContarct/detail', 1])
 })
 
+test('an owner’s contract is settled as of today, and a withdrawn settlement keeps its day', async () => {
+  const app = await openContract('main')
+  const last = '2026-12-10'
+  const dates = { abortDate: last, abortDateRent: last, abortDateProperty: last }
+  await leaseApi.updateRentContractStatus({ reqId: app.id, ...dates })
+  const form = () => app.open('/pagesB/delegateContarct/returnFree', { id: app.id, returnType: 1 })
+  await form()
+  expect(app.screen()).toMatch(/结算日期\s+2026-12-22/)
+  const inFeeItemList = [{ id: '7', name: '水费', amount: 1 }]
+  await newfunctionApi.createRentContractBillAbort({ id: app.id, abortDate: '2026-12-15', inFeeItemList })
+  const { id } = (await app.read()).billFormList!.find(({ type }: { type?: unknown }) => type === 4)!
+  await newfunctionApi.otherBillCancel({ reqId: id })
+  await form()
+  expect(app.screen()).toMatch(/结算日期\s+2026-12-15/)
+})
+
 test('a contract can end again after an end without an answer was undone', async () => {
   const app = await openContract('main')
   const end = async () => {

@@ -3,7 +3,7 @@ import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { stored } from '@/platform/storage'
-import type { RentAgreement } from '@/records/contract'
+import { deposits, type RentAgreement } from '@/records/contract'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
@@ -117,6 +117,22 @@ test('a settlement shows what the tenant still has to pay, and what has been pai
   await app.tap('加载失败，点击重试')
   await app.tap('提 交')
   expect(app.screen()).toContain('租金收入比未收账单多9,000.00元。')
+})
+
+test('a withdrawn settlement opens from its lease, and still keeps only a part of the deposit', async () => {
+  const app = await openLease({ paid: 6000 })
+  const line = (id: string, name: string, amount: number) => ({ id, name, amount })
+  const inFeeItemList = [line(deposits.received, '押金收入', 500)]
+  const outFeeItemList = [line(deposits.paid, '押金支出', 6000)]
+  const settled = { id: app.lease.id, abortDate: '2026-12-31', inFeeItemList, outFeeItemList }
+  await leaseApi.updateRentAgreementStatus({ reqId: app.lease.id, abortDate: '2026-12-31' })
+  await newfunctionApi.createRentAgreementBillAbort(settled)
+  const { id } = (await app.read()).billFormList!.find(({ type }) => type === 4)!
+  await newfunctionApi.otherBillCancel({ reqId: id })
+  await app.open('/pagesB/rentContarct/detail', { id: app.lease.id, showOpt: 2 })
+  for (const text of ['结算账单', '确认金额', '修 改', '提 交', '确定']) await app.tap(text)
+  const sent = app.request(leaseBaseApi.editRentAgreementBillAbort)
+  expect([sent.inFeeItemList[0].amount, sent.outFeeItemList[0].amount]).toEqual([500, 6000])
 })
 
 test('a typed refund is compared with the rent paid ahead, also when the end is moved', async () => {
