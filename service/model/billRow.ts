@@ -4,7 +4,8 @@ import { showAmount, sum } from '../../src/utils/money'
 import { readable } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { amounts, awaitedAgain, billOf, billRules, type Bill } from './bills'
+import { states } from './approvals'
+import { amounts, awaitedAgain, barred, billOf, billRules, type Bill } from './bills'
 import { sides } from './contractBills'
 import { asMade } from './history'
 import { mayRecall } from './payments'
@@ -58,7 +59,8 @@ export function billRow(w: World, contract: Contract, { id }: Pick<Doc, 'id'>): 
  * Like `billRow`, with fields of the contract, for pages that show a bill by itself. Tenants' and owners' bills have
  * the same field names.
  */
-export function namedBill(w: World, side: Side, { doc, masterId, person, direction }: Bill) {
+export function namedBill(w: World, side: Side, bill: Bill) {
+  const { doc, masterId, person, direction } = bill
   const contract = w.need(sides[side].kind, masterId)
   const row = billRow(w, contract, doc)
   return {
@@ -75,6 +77,7 @@ export function namedBill(w: World, side: Side, { doc, masterId, person, directi
       depositPaid: depositOf(w, side, masterId),
       ...effects(w, side, doc),
       recallable: mayRecall(w, sides[side].bill, doc),
+      barred: doc.status === states.agreed && row.totalAmountSurplus ? barred(w, bill) : undefined,
     }),
     createName: doc.createName ?? asMade(contract).fkDefEmpName,
   }

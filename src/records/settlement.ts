@@ -51,6 +51,8 @@ export interface RentBillAbort extends LeaseBill, Seen {
   leftDebts?: number
   /** a note on the settlement of the previous or next contract, as text */
   besides?: string
+  /** the reason why it can't be paid yet */
+  barred?: string
   /** true if the amount that its lines leave open is waived */
   letOff?: boolean
   auditItemList?: AuditStep[]

@@ -21,10 +21,14 @@ export const settlementAudit = queueKind<RentBillAbort>({
   amount: 'totalAmountSurplus',
   title: (row) => joined(row.houseNamesAgreement, row.fkTenantNameAgreement),
   tag: '待审核',
-  lines: (row, { queryType }) => [
-    ['账单金额', price(row.totalAmountSurplus)],
-    ['收支方向', wayOf(sideOf(billTypeOf(queryType)), row)],
-  ],
+  lines(row, { queryType }) {
+    const side = sideOf(billTypeOf(queryType))
+    return [
+      ['账单金额', price(row.totalAmountSurplus)],
+      ['收支方向', wayOf(side, row)],
+      Boolean(row.letOffDebts) && [side.debts.off, price(row.letOffDebts)],
+    ]
+  },
   info: (row) => [row.createName, row.createTime, row.fkCompanyNameAgreement],
   detail: ({ id }, { queryType }) => [
     '/pagesC/rentHouse/clearRent/detail',
