@@ -248,6 +248,10 @@ test('a refused collection for a loan can be corrected, and a loan that is ended
   expect(ask(leaseBaseApi.getPageListRentLendBillPay, { queryType: 71, name: '何丽娟' })).toMatchObject([
     { id: collection, deptAuditMemo: '金额不符' },
   ])
+  const anew = { ...part, payAmountPlan: 498, payAmountInterest: 0 }
+  ask(leaseBaseApi.saveRentLendBillPay, anew)
+  expect(ask(leaseBaseApi.getPageListRentLendBillPay, { queryType: 71, name: '何丽娟' })).toEqual([])
+  ask(newfunctionApi.agreementBillPayCancel, { reqId: payment(id) })
   const record = ask(leaseBaseApi.getDetailRentLendBillPay, { reqId: collection })
   ask(leaseBaseApi.editRentLendBillPay, {
     ...record,

@@ -5,7 +5,7 @@ import { page, readable, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, paymentOn } from '../../model/bills'
-import { decisionsOn, auditFields } from '../../model/decisions'
+import { auditFields, decisionsOn, enteredAnew } from '../../model/decisions'
 import { byCode, deskList, documentDesk, idsOf, paymentDesk, workRow } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { checkOpen, correct, raise } from '../../model/payments'
@@ -85,13 +85,12 @@ function collection(w: World, payment: Payment) {
   }
 }
 
-/** Returned collections, unless the money has been collected since. */
+/** Returned collections, unless the money has been collected or registered since. */
 function returned(query: Body, w: World) {
-  const found = w.by('Payment', 'stage', 'returned').filter(({ billId }) => {
-    const { kind, doc, person, real } = billOf(w, billId)
-    return (
-      kind === lendBill && comesIn(doc) && amounts(w, { doc, real }).open > 0 && person.name.includes(query.name ?? '')
-    )
+  const found = w.by('Payment', 'stage', 'returned').filter((payment) => {
+    const { kind, doc, person, real } = billOf(w, payment.billId)
+    if (kind !== lendBill || !comesIn(doc) || !person.name.includes(query.name ?? '')) return false
+    return amounts(w, { doc, real }).open > 0 && !enteredAnew(w, payment)
   })
   return page(found.toReversed(), query, (payment) => collection(w, payment))
 }
