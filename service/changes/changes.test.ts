@@ -432,7 +432,8 @@ test('a migration names the account of a shareholder after them, and not after t
 
 test('a migration drops the accounts of shares that are on the cards of the shareholders, and keeps others', () => {
   const share = (fkRentPeopleId: string, account: string) => ({ fkRentPeopleId, ratio: '25', account })
-  const rows = [share('5', '111'), share('5', '222'), share('6', '333'), share('6', '111')]
+  const lacking = { ...share('6', '333'), accountMemo: '工商银行' } // the bank isn't on the card
+  const rows = [share('5', '111'), share('5', '222'), share('6', '333'), share('6', '111'), lacking]
   const now = changed(
     sharesAccounts,
     {},
@@ -443,7 +444,7 @@ test('a migration drops the accounts of shares that are on the cards of the shar
       RentInvest: { 2: { investRollFormList: rows } },
     },
   )
-  const left = [undefined, '222', undefined, '111']
+  const left = [undefined, '222', undefined, '111', '333']
   expect(now('Shareholding', 1)?.rows.map(({ account }: Doc) => account)).toEqual(left)
   expect(now('RentInvest', 2)?.investRollFormList.map(({ account }: Doc) => account)).toEqual(left)
 })

@@ -332,11 +332,19 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
      */
     lastAccount({ reqId, fkPeopleId = reqId }: Form, w: World) {
       const card = accountOnCard(w, fkPeopleId)
-      if (card.bankNo && w.get('RentOwner', fkPeopleId) && seesPayees(w))
-        return { objPersonAccountType: 1, ...inBill(card) }
       const last = w
         .by(name, 'objPersonId', fkPeopleId)
         .findLast((bill) => bill.objPersonAccountNo && !isConfidential(bill))
+      if (card.bankNo && w.get('RentOwner', fkPeopleId) && seesPayees(w)) {
+        // a card may have only the number, and the last bill also the bank and the name
+        const known = last?.objPersonAccountNo === card.bankNo ? last : undefined
+        return {
+          objPersonAccountType: 1,
+          objPersonAccountMemo: card.bankName || known?.objPersonAccountMemo,
+          objPersonAccountName: card.accountName || known?.objPersonAccountName,
+          objPersonAccountNo: card.bankNo,
+        }
+      }
       const isReplaced = card.bankNo && card.bankNo !== last?.objPersonAccountNo
       return last && !isReplaced ? pick(last, account) : null
     },

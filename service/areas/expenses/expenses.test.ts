@@ -235,6 +235,11 @@ test('a new request proposes the payee’s last account, unless another one has 
   does(() => w.put('EnterpriseEmp', colleague.id, { accountNo: '111' }))
   expect(propose(clerk)).toEqual(['111', '111', '111'])
 
+  does(() => w.put('RentOwner', owner.id, { bankName: '' }))
+  add(2, line(1, { objPersonId: owner.id, objPersonAccountNo: '111', objPersonAccountMemo: '工商银行' }))
+  const typed = { objPersonAccountNo: '111', objPersonAccountMemo: '工商银行' }
+  expect(ask(newfunctionApi.getaccountByotherBill, { reqId: owner.id })).toMatchObject(typed)
+
   // many may read an income, and its form fills in the account without showing it
   ask(leaseBaseApi.addRentOtherBillNew, {
     ...head(1),

@@ -136,6 +136,24 @@ test('dividends go to the current account on a shareholder’s card, unless thei
   expect(read(payer)[0]!.status).toBe(4) // there is no list of drafts in which its submitter could find it
 })
 
+test('a bank typed with a share stays if the shareholder’s card has only the number, until that changes', async () => {
+  const { ask, does, id, w } = await openService()
+  const companyId = id('company.second')
+  const person = does(() => w.add('RentPeople', { type: 1, status: 1, name: '顾明', account: '111' }))
+  const share = { companyId, peopleId: person.id, ratio: 100, account: '111', cardAccount: '111' }
+  ask(appApi.addHolder, [{ ...share, accountMemo: '工商银行' }])
+  const held = () => ask(appApi.getHolderList, { companyId })
+  ask(appApi.addHolder, held().map((row: Row) => ({ ...row, companyId, peopleId: person.id }))) // prettier-ignore
+  expect(held()).toMatchObject([{ account: '111', accountMemo: '工商银行' }])
+
+  const money = { financeTime: w.today, fkAccountId: id('account.second'), fkCompanyId: companyId, totalAmount: 10 }
+  ask(leaseApi.addInvest, { ...money, investRollFormList: held() })
+  const paidTo = { objPersonAccountNo: '111', objPersonAccountMemo: '工商银行' }
+  expect(w.by('RentOtherBill', 'objPersonId', person.id)).toMatchObject([paidTo])
+  does(() => w.put('RentPeople', person.id, { account: '222' }))
+  expect(held().map(({ account, accountMemo }: Row) => [account, accountMemo])).toEqual([['222', undefined]])
+})
+
 test('shares of a dividend are shown as one amount to members who may not see them, and deleted together', async () => {
   const { ask: asked, does, id, signIn, w } = await openService()
   const held = asked(appApi.getHolderList, { companyId: id('company.main') })

@@ -10,7 +10,7 @@ import { amounts, billOf } from '../../model/bills'
 import { addRequests, takeBack } from '../../model/requests'
 import { deliveredSubject } from '../../model/subjects'
 import { asShareClerk, asWageClerk } from '../../model/wageRights'
-import { inForce, ownAccount } from './shareholders'
+import { inForce, noAccount, ownAccount } from './shareholders'
 
 const invest = 'RentInvest'
 const payer = (w: World) => asShareClerk(w, '投资分红')
@@ -20,7 +20,9 @@ const divided = (form: RentInvest, w: World) => {
   const factAmount = distributed(form)
   const rows = (form.investRollFormList ?? []).map((row: DividendShare) => {
     const share = shareOf(factAmount, row)
-    return { ...ownAccount(w, row), ...share, amount: share.amount3 }
+    const own = ownAccount(w, row)
+    // others who distribute dividends may not see the account on a colleague's card
+    return { ...own, ...('cardAccount' in own && noAccount), ...share, amount: share.amount3 }
   })
   return { ...form, factAmount, investRollFormList: rows }
 }
@@ -43,7 +45,7 @@ function handIn(w: World, dividend: Doc) {
 
   const { id: dividendId, fkCompanyId, financeTime: billDate, memo: billMemo, picPaths, investRollFormList } = dividend
   const subject = deliveredSubject(w, '股东分红')
-  const holders = inForce(w, fkCompanyId)
+  const holders = inForce(w, fkCompanyId, true)
   const feeFormList = (investRollFormList as DividendShare[])
     .filter(({ amount = 0 }) => amount > 0)
     .map((share) => {

@@ -15,36 +15,52 @@ const versionsOf = (w: World, companyId: unknown) => w.by(shares, 'companyId', c
 /** A shareholder is a person outside the team, or a member. */
 const personOf = (w: World, id: unknown) => w.get('RentPeople', id) ?? w.get('EnterpriseEmp', id)
 
-/**
- * Drops the account of a share that is also on the shareholder's card, or was when the form began: if it is replaced
- * there, dividends follow.
- */
-export const ownAccount = <Row extends HolderRatio>(w: World, { cardAccount, ...row }: Row) =>
-  given(row.account) && [cardAccount, accountOnCard(w, row.fkRentPeopleId).bankNo].includes(row.account)
-    ? { ...row, accountMemo: undefined, accountName: undefined, account: undefined }
-    : row
-
-/** The account on a shareholder's card. That of a colleague is confidential. */
-function cardAccount(w: World, id: unknown) {
-  const { accountName, bankName: accountMemo, bankNo: account } = accountOnCard(w, id)
-  const isShown = account && (w.get('RentPeople', id) || may(w, '股东管理'))
-  return isShown ? { accountName, accountMemo, account, cardAccount: account } : {}
+export const noAccount = {
+  accountMemo: undefined,
+  accountName: undefined,
+  account: undefined,
+  cardAccount: undefined,
 }
 
-const rowsOf = (w: World, { id, rows, createTime }: Doc): HolderRatio[] =>
+/**
+ * Drops the account of a share that is also on the shareholder's card, or was when the form began: if it is replaced
+ * there, dividends follow. A bank or name that the card lacks stays, with the number on the card as `cardAccount`.
+ */
+export function ownAccount<Row extends HolderRatio>(w: World, { cardAccount, ...row }: Row) {
+  const { accountName, bankName, bankNo } = accountOnCard(w, row.fkRentPeopleId)
+  if (!given(row.account) || ![cardAccount, bankNo].includes(row.account)) return row
+  const adds = (given(row.accountMemo) && !bankName) || (given(row.accountName) && !accountName)
+  return adds && row.account === bankNo ? { ...row, cardAccount: bankNo } : { ...row, ...noAccount }
+}
+
+/** The account on a shareholder's card, with what their share adds to it. That of a colleague is confidential. */
+function cardAccount(w: World, { fkRentPeopleId: id, ...share }: HolderRatio, readsAll: boolean) {
+  const { accountName, bankName, bankNo: account } = accountOnCard(w, id)
+  if (!account || !(readsAll || w.get('RentPeople', id))) return noAccount
+  const added = share.cardAccount === account ? share : undefined
+  return {
+    accountName: accountName || added?.accountName,
+    accountMemo: bankName || added?.accountMemo,
+    account,
+    cardAccount: account,
+  }
+}
+
+const rowsOf = (w: World, { id, rows, createTime }: Doc, readsAll = may(w, '股东管理')): HolderRatio[] =>
   (rows as HolderRatio[]).map((row, index) => ({
     ...row,
-    ...(!row.account && cardAccount(w, row.fkRentPeopleId)),
+    ...((!row.account || row.cardAccount) && cardAccount(w, row, readsAll)),
     id: `${id}-${index}`,
     fkPeopleName: personOf(w, row.fkRentPeopleId)?.name ?? '',
     objPersonType: w.get('RentPeople', row.fkRentPeopleId) ? 10 : 7,
     version: createTime.slice(0, 10),
     createTime,
   }))
-export const inForce = (w: World, companyId: unknown) =>
+/** `readsAll` includes the accounts on the cards of colleagues, by default only for members who may see them. */
+export const inForce = (w: World, companyId: unknown, readsAll?: boolean) =>
   versionsOf(w, companyId)
     .slice(-1)
-    .flatMap((version) => rowsOf(w, version))
+    .flatMap((version) => rowsOf(w, version, readsAll))
 
 /** Members who manage companies change the shares; those who distribute dividends read them, too. */
 const keeper = (w: World) => asShareClerk(w, '运营公司')
