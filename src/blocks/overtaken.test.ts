@@ -53,7 +53,10 @@ test.each(all)(
     const app = await openApp('pagesB/select/selectBank')
     const own = app.service.world(stored.mobileInfo!.token)!
     const w = kind === 'Enterprise' ? own.root : own
-    const doc = w.all(kind).find((doc) => (status ? show(kind, doc, own).status === status : inUse(doc)))!
+    const doc = status
+      ? // a refused payment of a loan is shown as one that can be sent again
+        (w.all(kind).find((doc) => show(kind, doc, own).status === status) ?? w.by(kind, 'status', status)[0]!)
+      : w.all(kind).find(inUse)!
     const isLoaded = loaded.some(([path]) => path === page)
     await app.open(`/${page}`, isLoaded ? { id: doc.id, billDetail: 2 } : { str: show(kind, doc, own) })
     w.store.transaction(() => w.put(kind, doc.id, theirs))
