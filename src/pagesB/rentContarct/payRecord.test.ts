@@ -94,6 +94,22 @@ test('a collection whose answer was lost is not registered again by the next tap
   expect(app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
 })
 
+test('a collection without an answer is registered once, also if it is entered again on the next day', async () => {
+  const app = await start()
+  const bill = await openRegister(app)
+  const register = async () => {
+    await collect(app, '4000.5', '部分收款')
+    await app.tap('确定')
+  }
+  await app.unanswered(register)
+  await app.back() // from the form
+  vi.setSystemTime('2026-12-23T08:00')
+  await register()
+  expect(surfaces.toast?.text).toBe('提交成功')
+  await bill.open()
+  expect(app.screen()).toMatch(/未发起金额\s+￥4,999.50/)
+})
+
 test('a withdrawn collection without an answer can be registered again', async () => {
   const app = await start()
   const bill = await openRegister(app)
