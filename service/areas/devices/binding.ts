@@ -19,10 +19,11 @@ const inRoom = (w: World, roomId: unknown) =>
     staysOpen: endsOutside(w, device) + staysOpen(w, device),
   }))
 
-const everywhere = (w: World, keyWord: unknown) =>
+/** All devices. Those without a room have warnings for users who bind them to this one. */
+const everywhere = (w: World, keyWord: unknown, roomId: unknown) =>
   selectDevices(w, { keyWord }).map((device): Doc => {
     const isFree = isAccess(device) && !device.fkHousingId
-    return isFree ? { ...device, opensAlready: opensAlready(w, device) } : device
+    return isFree ? { ...device, opensAlready: opensAlready(w, { ...device, fkHousingId: roomId }) } : device
   })
 
 /** Groups devices by type, and within it by building. */
@@ -66,22 +67,24 @@ const unbound = (w: World) => selectDevices(w, {}).filter(({ fkHousingId }) => !
 
 serve(workOvertimeApi, {
   getdeviceByHouseBind: ({ reqId }, w) => groups(w, inRoom(w, reqId)),
-  getdeviceByHouse: ({ reqId, keyWord }, w) => groups(w, given(reqId) ? inRoom(w, reqId) : everywhere(w, keyWord)),
+  getdeviceByHouse: ({ reqId, keyWord, mbkHousingId }, w) =>
+    groups(w, given(reqId) ? inRoom(w, reqId) : everywhere(w, keyWord, mbkHousingId)),
 })
 serveTo(letsRooms, workOvertimeApi, {
   /**
-   * Replaces a room's devices of one type. If the form says which ones it leaves out, only these are removed, since a
-   * colleague may have added others meanwhile.
+   * Replaces a room's devices of one type. If the form says which ones the room had, only changes of these are made,
+   * since a colleague may have added or removed others meanwhile.
    */
-  deviceBindHousing({ deviceType, mbkHousingId, deviceIds, leftIds }, w) {
+  deviceBindHousing({ deviceType, mbkHousingId, deviceIds, boundIds }, w) {
     const ids = [deviceIds ?? []].flat().map(String)
-    const isLeft = ({ id }: Doc) => !ids.includes(id) && (!leftIds || [leftIds].flat().map(String).includes(id))
+    const known = boundIds && [boundIds].flat().map(String)
+    const isLeft = ({ id }: Doc) => !ids.includes(id) && (!known || known.includes(id))
     for (const device of devicesIn(w, mbkHousingId))
       if (device.typeId === Number(deviceType) && isLeft(device)) freeDevice(w, device)
     bind(
       w,
       mbkHousingId,
-      ids.map((id) => w.get('Device', id)),
+      ids.filter((id) => !known?.includes(id)).map((id) => w.get('Device', id)),
     )
   },
   deviceJCBindOtherHouse({ mbkHousingId, deviceId }, w) {

@@ -103,30 +103,34 @@ test('a gate for which tenants have keys cannot be bound to a room', async () =>
   const { answer, ask, does, w, id } = await openService()
   const gate = w.by('Device', 'sn', 'MJ20260311')[0]!
   const deviceIds = [gate.id]
-  const bind = () =>
-    answer(workOvertimeApi.deviceBindHousing, { deviceType: 3, mbkHousingId: id('room.vacant'), deviceIds })
+  const mbkHousingId = id('room.vacant')
+  const bind = () => answer(workOvertimeApi.deviceBindHousing, { deviceType: 3, mbkHousingId, deviceIds })
   const tenants = w.all('RentAgreement').filter(({ status }) => status === 2)
   const phones = [...new Set(tenants.map(({ fkTenantTel }) => fkTenantTel))].slice(0, 2)
   for (const phone of phones) {
     const key = does(() => w.add('DoorKey', { name: phone, phone, status: 0, fkDeviceId: gate.id }))
     ask(deviceApi.addcard, { ...key, sn: gate.sn, isAudit: true })
   }
+  const devices = ask(workOvertimeApi.getdeviceByHouse, { mbkHousingId }).flatMap(({ itemList }: any) => itemList)
+  expect(devices.find(({ sn }: any) => sn === gate.sn).opensAlready).toBe('')
   expect(bind().msg).toBe('“园区北门”有其他房源租客的2把手机钥匙，不能关联。改用于该房源的请先删除。')
   for (const { id } of w.by('DoorKey', 'fkDeviceId', gate.id)) ask(deviceApi.wmjDeleteUser, { id })
   ask(deviceApi.addcard, { sn: gate.sn, cardsn: 'A1', cardholder: '保洁' })
   expect(bind().code).toBe(200)
 })
 
-test('removing a lock from a room asks about access that ends, and leaves what a colleague has added meanwhile', async () => {
+test('removing a lock from a room asks about access that ends, and leaves what a colleague has changed meanwhile', async () => {
   const { ask, w, id } = await openService()
   const locks = () => ask(workOvertimeApi.getdeviceByHouseBind, { reqId: id('room.sublet') }).at(-1).itemList as any[]
   const [own] = locks()
   expect(own.staysOpen).toBe('“103门锁”的2个指纹、1张门卡、2个密码将失效，仍需使用的请重新添加。')
-  const bind = (deviceIds: string[], leftIds: string[]) =>
-    ask(workOvertimeApi.deviceBindHousing, { deviceType: 3, mbkHousingId: id('room.sublet'), deviceIds, leftIds })
+  const boundIds = [own.id]
+  const bind = (...deviceIds: string[]) =>
+    ask(workOvertimeApi.deviceBindHousing, { deviceType: 3, mbkHousingId: id('room.sublet'), deviceIds, boundIds })
   const added = w.by('Device', 'sn', offline)[0]!
-  bind([own.id, added.id], [])
-  bind([], [own.id])
+  bind(own.id, added.id)
+  bind()
+  bind(own.id)
   expect(locks().map((one) => one.id)).toEqual([added.id])
 })
 
