@@ -312,7 +312,7 @@ test('a card goes to another holder only from the list of cards, and then ends w
   const [member, operator] = [signIn('member').w.member!, signIn('operator').w.member!]
   const given = { sn: door, cardsn: 'A1', cardholder: member.name, phone: member.mobile, endtime: '' }
   ask(deviceApi.addcard, given)
-  ask(deviceApi.addcard, { ...given, phone: undefined }) // entered again
+  ask(deviceApi.addcard, { ...given, cardholder: `${member.name} `, phone: undefined }) // entered again
   expect(cards().at(-1)).toMatchObject({ phone: member.mobile })
   ask(deviceApi.addcard, { ...listed('A1'), cardholder: operator.name })
   does(() => dismiss(w.root, w.team, member))
@@ -350,5 +350,6 @@ test('phone keys and offline passwords can be given while the device is offline'
   does(() => w.put('Device', w.by('Device', 'sn', door)[0]!.id, { status: 0 }))
   const [key] = ask(deviceApi.applyList, { sn: door })
   expect(answer(deviceApi.addcard, { ...key, isAudit: true }).msg).toBe('钥匙已通过审核')
+  expect(answer(deviceApi.keycreate, { sn: door }).msg).toBe('钥匙已生成')
   expect(answer(deviceApi.addcard, { sn: door, cardsn: 'A1' }).msg).toContain('设备已离线')
 })

@@ -84,7 +84,7 @@ function keepCard(
 ) {
   checkTimes(w, '', endtime)
   const known = cardOf(w, device, cardsn)
-  const holder = cardholder || owner || ''
+  const holder = String(cardholder || owner || '').trim()
   const isPassedOn = known && (known.cardholder ?? '') !== holder
   const opens = known && (!known.endtime || known.endtime > w.now)
   if (isPassedOn && opens && known.cardholder && known.id !== String(id))
@@ -165,7 +165,8 @@ serveTo(asKeeper, deviceApi, {
   },
   /** Creates a key for whoever gets the secret, of which only the digest is stored. */
   keycreate(body, w) {
-    const device = reached(w, body)
+    if (!isPlayed(w)) refuse(notReached)
+    const device = deviceOf(w, body)
     const key = secret()
     const terms = termsOf(w, { ...body, starttime: beginning(w, body.starttime) })
     const cause = { ...causeOf(w, device, { start: terms.starttime, until: terms.endtime }), sentBy: w.member!.id }
