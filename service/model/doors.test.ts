@@ -406,14 +406,15 @@ test('a tenant who was replaced in the lease loses an older key to the gate when
 })
 
 test.each([
-  ['a newcomer’s keys end', false, undefined, 2, 0],
-  ['a flatmate’s keys stay', true, undefined, 2, 2],
-  ['a key that has run out stays shut', false, '2026-12-22 12:00', 0, 0],
-])('when somebody with keys is hired and dismissed, %s', (_, isFlatmate, until, hired, dismissed) => {
+  ['a newcomer’s keys end', undefined, undefined, 2, 0],
+  ['a flatmate’s keys stay', '2026-12-25 23:59:59', undefined, 2, 2],
+  ['a cleaner’s key to the gate ends', '2026-12-22 12:00', undefined, 1, 0],
+  ['a key that has run out stays shut', undefined, '2026-12-22 12:00', 0, 0],
+])('when somebody with keys is hired and dismissed, %s', (_, untilInLetRoom, until, hired, dismissed) => {
   const phone = flatmates.old
-  if (isFlatmate) sign(tenants.old, '2026-12-01', '2026-12-25')
+  if (untilInLetRoom) sign(tenants.old, '2026-12-01', '2026-12-25')
   giveKey(gate, phone, until)
-  giveKey(door, phone, isFlatmate ? '2026-12-25 23:59:59' : until)
+  giveKey(door, phone, untilInLetRoom ?? until)
   w.clock.set('2026-12-23 10:00')
   const user = does(() => w.root.add('User', { phone, name: phone }))
   const member = does(() => join(w.root, user, w.team))

@@ -254,11 +254,16 @@ export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
     w
       .by(kind, 'phone', phone)
       .filter((key) => (kind === 'DoorCard' ? key.cardholder : key.name) === name)
-      .map(({ id, givenTo }) => ({ kind, id, givenTo })),
+      .map((key) => ({ kind, key })),
   )
-  if (own.some(({ givenTo }) => givenTo && !w.get('EnterpriseEmp', givenTo))) return
+  const livesThere = own.some(({ kind, key }) => {
+    const device = w.get('Device', key.fkDeviceId)
+    const isTenants = key.givenTo && !w.get('EnterpriseEmp', key.givenTo)
+    return isTenants && device && accesses(w, device, kind, [key]).length
+  })
+  if (livesThere) return
   // an end of their own stays, or a key that has run out would open again
-  for (const { kind, id, givenTo } of own) if (!givenTo) w.put(kind, id, { givenTo: member, asLong: false })
+  for (const { kind, key } of own) if (!key.givenTo) w.put(kind, key.id, { givenTo: member, asLong: false })
 }
 
 /**
