@@ -8,7 +8,18 @@ import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { Reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { isPlayed } from '../../model/causes'
-import { asKeeper, deviceOf, obeyed, online, openDoor, reached, rowsOf, answerWith, writeRecord } from './platform'
+import {
+  asKeeper,
+  deviceOf,
+  isFound,
+  obeyed,
+  online,
+  openDoor,
+  reached,
+  rowsOf,
+  answerWith,
+  writeRecord,
+} from './platform'
 
 type Body = Record<string, any>
 
@@ -47,7 +58,7 @@ serveTo(asKeeper, deviceApi, {
         ({ openTimeFormat: time, fkWmjUsername }) =>
           (!given(startTime) || time >= startTime) &&
           (!given(endTime) || time.slice(0, endTime.length) <= endTime) &&
-          String(fkWmjUsername).includes(username ?? ''),
+          isFound([fkWmjUsername], username),
       )
     const { body } = rowsOf(device, found, query)
     return new Reply({ ...(body as object), recordCount: found.length })

@@ -148,7 +148,7 @@ test('only roles with the function can control doors, and only while the devices
   const meter = ask(appApi.allZbsdqList, {}).find(({ status }: any) => status === 1)
   expect(answer(appApi.entranceguardOpen, { sn: meter.sn }).msg).toBe('该设备不能开门')
   expect(answer(deviceApi.lockoplock, { device_sn: lock }).msg).toBe('开门成功')
-  expect(answer(deviceApi.lockRecord, { sn: lock, pageSize: 30 }).data[0]).toMatchObject({ notes: '远程开门' })
+  expect(answer(deviceApi.lockRecord, { sn: lock, username: '林晓 ' }).data[0]).toMatchObject({ notes: '远程开门' })
 })
 
 test('a key that is requested at the door and granted opens this door only, as often as allowed', async () => {
