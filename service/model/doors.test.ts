@@ -528,6 +528,16 @@ test.each([
   },
 )
 
+test('a tenant’s card ends with the lease, even if a flatmate gets it who is called like a colleague', () => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-30')
+  const cards = () => service.ask(deviceApi.cardList, { sn: door })
+  service.ask(deviceApi.addcard, { sn: door, cardsn: 'A1', cardholder: '夏沫', endtime: '2026-12-30 23:59:59' })
+  service.ask(deviceApi.addcard, { ...cards()[0], cardholder: service.signIn('member').w.member!.name })
+  ends(lease, '2026-12-23')
+  w.clock.set('2026-12-24')
+  expect(cards()).toEqual([])
+})
+
 test('a lease reports only the cards and codes that cannot end with it', () => {
   const { id } = sign(tenants.old, '2026-12-01', '2026-12-25')
   const doorsLeft = () => service.ask(leaseApi.detailRentAgreement, { reqId: id }).doorsLeft

@@ -17,6 +17,8 @@ import {
   hasBegun,
   homeOf,
   isPlayed,
+  staysIn,
+  type Stay,
 } from '../../model/causes'
 import { bySerial, canBeTaken } from '../../model/doors'
 import { isWaiting } from '../../model/membership'
@@ -93,7 +95,8 @@ function keepCard(
   // a flatmate has the card
   const former = known?.phone ?? ''
   const isNew = sent && sent !== former
-  const stays = !isPassedOn || (sent && homeOf(w, device, sent))
+  const livesThere = ({ tenants, until }: Stay) => until > w.now && tenants.includes(known?.givenTo)
+  const stays = !isPassedOn || (sent && homeOf(w, device, sent)) || staysIn(w, device.fkHousingId).some(livesThere)
   const phone = (isNew ? sent : stays ? former : numberOf(w, holder)) || undefined
   const cause = causeOf(w, device, { phone, until: endtime }, known)
   // the first day of a future tenant is preset, also for somebody whose card ends before
