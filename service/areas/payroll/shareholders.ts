@@ -36,7 +36,7 @@ export function ownAccount<Row extends HolderRatio>(w: World, { cardAccount, ...
 /** The account on a shareholder's card, with what their share adds to it. That of a colleague is confidential. */
 function cardAccount(w: World, { fkRentPeopleId: id, ...share }: HolderRatio, readsAll: boolean) {
   const { accountName, bankName, bankNo: account } = accountOnCard(w, id)
-  if (!account || !(readsAll || w.get('RentPeople', id))) return noAccount
+  if (!account || !(readsAll || w.get('RentPeople', id))) return share.cardAccount ? noAccount : undefined
   const added = share.cardAccount === account ? share : undefined
   return {
     accountName: accountName || added?.accountName,
