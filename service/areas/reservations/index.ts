@@ -110,8 +110,10 @@ function clientOf(w: World, form: Record<string, any>, before?: Reservation): Do
   const { name, tel } = fields
   const own = before && w.get('RentTenant', before.fkTenantId)
   const known = w.by('RentTenant', 'tel', tel).find((tenant) => tenant.name === name && inUse(tenant))
-  // with another name and another number it is somebody else
-  const client = known ?? (own && (own.name === name || own.tel === tel) ? own : undefined)
+  const uses = (['RentAgreement', 'PredetermineHome'] as const).flatMap((kind) => w.by(kind, 'fkTenantId', own?.id))
+  // another name is a correction only if nothing else uses the record: a couple or two firms may share a number
+  const isOwn = [own?.name, before?.predetermineName].includes(name) || (tel === before?.phone && uses.length === 1)
+  const client = known ?? (isOwn ? own : undefined)
   if (!client) return w.add('RentTenant', { ...fields, ...keeperOfNew(w), status: 1 })
   if (client.id !== own?.id) {
     // fills gaps in the record of a known tenant, such as missing identity data

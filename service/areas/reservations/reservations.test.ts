@@ -57,6 +57,20 @@ test('a correction in a reservation also corrects the record of its tenant', () 
   expect(tenant()).not.toBe(first)
 })
 
+test('another name in a reservation leaves the record of a tenant with a lease as it is', () => {
+  const { ask, id, w } = service
+  const tenant = w.need('RentTenant', id('tenant.main'))
+  const { name: predetermineName, tel: phone, idname: ccName, idno: ccCode } = tenant
+  const rooms = { ...form(id('room.vacant')), predetermineName, phone, ccName, ccCode }
+  const { id: reservation, fkTenantId } = ask(appApi.addPredetermineHome, rooms)
+  expect(fkTenantId).toBe(tenant.id)
+  const partner = { ...rooms, id: reservation, predetermineName: '贺小川', ccCode: '310115199003124009' }
+  ask(appApi.updatePredetermine, partner)
+  const own = ask(leaseApi.detailRenter, { reqId: ask(appApi.selectPredetermineDetails, partner).fkTenantId })
+  expect(own).toMatchObject({ name: '贺小川', tel: phone, idno: partner.ccCode })
+  expect(w.need('RentTenant', tenant.id)).toEqual(tenant)
+})
+
 test('a reservation for a known client adds their identity number to the client’s record', () => {
   const { ask, id } = service
   const { id: reqId } = ask(leaseApi.addRenter, { name: '贺小川', tel: '13916880001' })
