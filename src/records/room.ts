@@ -123,6 +123,9 @@ export interface RentHousing {
   topImg?: string
   firstImg?: string
   videoUrl?: string | null
+  /** the files that a change of pictures or videos has added and deleted */
+  addedFiles?: string[]
+  deletedFiles?: string[]
   propertyNum?: string
   propertyImg?: string
 

@@ -60,7 +60,7 @@ test.each(sides)('the document of $name follows every correction until it is loc
   const room = service.w.need('RentHousing', contract.housingFormList[0].fkHousingId)
   const change = (idno: string, address: string) => {
     ask(side.correct, { ...person, name: '改名', idno })
-    service.does(() => service.w.put('RentHousing', room.id, { address }))
+    ask(leaseApi.updateBuild, { id: room.fkBuildingId, address })
   }
 
   const first = ask(side.find, { reqId }).retId

@@ -31,7 +31,14 @@ serve(leaseApi, {
   listConfigHouse: (query, w) => page(w.all('RentGoods').filter(inUse), query),
 })
 serveTo(letsRooms, leaseApi, {
-  updateBuild: edit('RentBuilding'),
+  updateBuild(form, w) {
+    const { id, address: former } = w.need('RentBuilding', form.id)
+    const answer = edit('RentBuilding')(form, w)
+    const { address } = w.need('RentBuilding', id)
+    for (const room of w.by('RentHousing', 'fkBuildingId', id))
+      if (room.address === former) w.put('RentHousing', room.id, { address })
+    return answer
+  },
   addConfigHouse: ({ name }, w) => add('RentGoods')({ name, maintainFlag: 1 }, w),
   updateConfigHouse: edit('RentGoods'),
   deleteConfigHouse: remove('RentGoods'),

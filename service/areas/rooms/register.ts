@@ -1,16 +1,18 @@
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { contractStates } from '../../../src/records/contract'
 import { roomKinds, roomState, type RentHousing, type RoomFloor, type RoomShare } from '../../../src/records/room'
 import { decimal, minus, sum } from '../../../src/utils/money'
 import { given, inUse } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { lastDay } from '../../model/contractBills'
 import { passOn } from '../../model/history'
 import { writeLog } from '../../model/log'
 import { letsRooms } from '../../model/people'
-import { areaLeft, held, roomInUse, roomName } from '../../model/rooms'
+import { areaLeft, held, holders, roomInUse, roomName } from '../../model/rooms'
 
 /** Fields that no form edits: they are computed, written by other endpoints, or show a choice. */
 type Besides =
@@ -24,6 +26,8 @@ type Besides =
   | 'simpleName'
   | 'houseName'
   | 'firstImg'
+  | 'addedFiles'
+  | 'deletedFiles'
   | `${'source' | 'status' | 'agreementStatus' | 'agreementContractStatus' | 'decoration'}Desc`
   | `${'fkBuilding' | 'fkCompany' | 'tenantOwner' | 'fkDict'}Name`
   | 'sizesFormList'
@@ -107,9 +111,19 @@ const names = (w: World, { fkBuildingId, type }: Record<string, any>) =>
       .map((room) => roomName(w, room)),
   )
 
+/** Refuses a deleted building or owner: new rooms begin like the last one, whose building may be gone. */
+function checkInUse(w: World, { type, fkBuildingId, tenantOwnerId }: Record<string, any>) {
+  const building = w.need('RentBuilding', fkBuildingId, '请选择楼盘')
+  if (!inUse(building)) refuse('所选楼盘已删除，请重新选择')
+  // rooms for letting store an owner that no page shows
+  const owner = type === roomKinds.owned && w.get('RentOwner', tenantOwnerId)
+  if (owner && !inUse(owner)) refuse('所选业主已删除，请重新选择')
+  return building
+}
+
 /** Adds one room, or the chosen ones of a batch. */
 function addRooms(w: World, type: 1 | 2, form: Record<string, any>) {
-  const building = w.need('RentBuilding', form.fkBuildingId, '请选择楼盘')
+  const building = checkInUse(w, { ...form, type })
   const floors: RoomFloor[] = form.layerFormList ?? []
   const wanted = Number(form.batchAddFlag)
     ? floors.flatMap(({ layerNo, houseNoList }) => houseNoList.map((houseNo) => ({ layerNo, houseNo })))
@@ -168,14 +182,41 @@ function put(w: World, room: Doc, fields: Record<string, any>) {
   w.put('RentHousing', room.id, fields)
 }
 
+/** Applies added and deleted pictures or videos to the stored ones, which a colleague may have changed meanwhile. */
+function filesOf(room: Doc, { addedFiles, deletedFiles, ...form }: Record<string, any>) {
+  const key = addedFiles && (['topImg', 'videoUrl'] as const).find((one) => one in form)
+  if (!key) return {}
+  const files = new Set([...(room[key]?.split(',') ?? []), ...addedFiles])
+  return { [key]: [...files].filter((path) => path && !deletedFiles?.includes(path)).join() }
+}
+
+/**
+ * Refuses another owner for a room under contract, whose bills would still pay the former one. Contracts that have run
+ * out say nothing about today's owner.
+ */
+function checkOwner(w: World, room: Doc, owner: unknown) {
+  const signed = holders(w, 'RentContract', room.id).filter(
+    (contract) => contract.status === contractStates.locked && lastDay(contract) >= w.today,
+  )
+  if (
+    !signed.length ||
+    [room.tenantOwnerId, ...signed.map((one) => one.fkOwnerId)].some((one) => text(one) === text(owner))
+  )
+    return
+  if (signed.some(({ housingFormList }) => housingFormList.length > 1))
+    refuse('房源与其他房源同在一份业主合约中，请先终止该合约，再分别签订')
+  refuse('房源已签业主合约，请在合约中用“更换业主”')
+}
+
 /** Changes the sent fields of a room. */
 function changeRoom(form: Record<string, any>, w: World) {
   const room = roomInUse(w, form.id)
-  const fields = known(form)
+  const fields = { ...known(form), ...filesOf(room, form) }
   const after = { ...room, ...fields }
   if (!after.houseNo) refuse('请输入房源编号')
   if (text(after.fkCompanyId) !== text(room.fkCompanyId) && held(w, 'RentAgreement', room.id))
     refuse('房源已签出租合约，请用“转让房源”更换所属公司')
+  checkOwner(w, room, after.tenantOwnerId)
   w.need('RentBuilding', after.fkBuildingId, '请选择楼盘')
   if (given(room.source) && !given(after.source)) refuse('请选择房源来源')
   const name = roomName(w, after)

@@ -26,8 +26,6 @@ const shared: readonly (keyof RentHousing)[] = [
   'decoration',
   'orientation',
   'refPrice',
-  'payType',
-  'signPeriod',
 ]
 
 /** The shared fields that apply only within the same building. */
@@ -47,6 +45,11 @@ const team = () => stored.houseUserInfo?.enterpriseId
 
 export const keepLast = (type: number, room: RentHousing) =>
   last.set(type, { team: team(), fields: Object.fromEntries(shared.map((field) => [field, room[field]])) })
+
+/** Forgets the last rooms of a building that was deleted or changed, such as its address. */
+export function forgetBuilding(id?: string) {
+  for (const [type, { fields }] of last) if (fields.fkBuildingId === id) last.delete(type)
+}
 
 /** Presets for the next room, as far as they apply to its building. */
 export function likeLast(type: number, buildingId?: string): Partial<RentHousing> {
