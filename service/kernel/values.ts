@@ -45,8 +45,11 @@ export function misshapen(sent: object): string | undefined {
 /** the message if a page sends what no form can */
 export const wrongShape = '提交的内容有误，请刷新后重新填写'
 
-/** Fields that identify accounts and codes. They are trimmed, so that a trailing space doesn't make a different one. */
-const identity = /(phone|mobile|code)$/i
+/**
+ * Fields that identify accounts, codes and rooms. They are trimmed, so that a trailing space doesn't make a different
+ * one.
+ */
+const identity = /(phone|mobile|code)$|^(houseNo|noPrefix|simpleName)$/i
 export function identify(sent: Record<string, unknown>) {
   for (const [key, value] of Object.entries(sent))
     if (typeof value === 'string' && identity.test(key)) sent[key] = value.trim()

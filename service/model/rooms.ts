@@ -271,7 +271,7 @@ const inOrder = (rooms: readonly Doc[]) =>
  */
 export function selectRooms(w: World, query: Record<string, any>): Doc[] {
   const [type, offered]: Offer = given(query.type) ? [Number(query.type)] : (offers[query.optionUseFlag] ?? offers[1]!)
-  const text = searchText(query)
+  const text = searchText(query).toLowerCase()
   const wanted = ['fkCompanyId', 'fkDictId', 'tenantOwnerId', 'agreementStatus'].filter((key) => given(query[key]))
   const counted = figures[query.staticType]
   const buildings = given(query.fkBuildingId)
@@ -280,7 +280,8 @@ export function selectRooms(w: World, query: Record<string, any>): Doc[] {
   const found = buildings.flatMap(({ id, name }) =>
     w
       .fold('RentHousing', 'fkBuildingId', id, inOrder)
-      .filter((one) => !text || `${name}${one.name}`.includes(text))
+      // two names in two lines, so that no text matches across them
+      .filter((one) => !text || `${name}${one.name}\n${shortName(w, one.room)}`.toLowerCase().includes(text))
       .map(({ room }) => room)
       .filter(
         (room) =>

@@ -8,8 +8,15 @@ import type { Load } from './usePagedList'
 export function useLocalList<Row extends object>(load: Load<Row>, query: object, fields: (keyof Row)[]) {
   const list = useListPage<Row>(load, query)
   const keyword = ref('')
-  const rows = computed(() =>
-    list.rows.value.filter((row) => fields.some((field) => String(row[field] ?? '').includes(keyword.value))),
-  )
+  const rows = computed(() => {
+    const text = keyword.value.trim().toLowerCase()
+    return list.rows.value.filter((row) =>
+      fields.some((field) =>
+        String(row[field] ?? '')
+          .toLowerCase()
+          .includes(text),
+      ),
+    )
+  })
   return { keyword, list: { ...list, rows } }
 }

@@ -7,8 +7,8 @@ import { given, onPage, page, show } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { areaOf, selectRooms } from '../../model/rooms'
-import { contractOf, letUntil } from './parties'
+import { areaOf, holders, selectRooms } from '../../model/rooms'
+import { letUntil } from './parties'
 
 const byFloor = 10
 /** of each group, until the user asks for more */
@@ -68,8 +68,8 @@ serve(leaseApi, {
     ),
   getListTenantHousing: ({ reqId, ...query }, w) =>
     page(
-      selectRooms(w, { ...query, type: roomKinds.forLetting }).filter(
-        (room) => contractOf(w, room)?.fkTenantId === String(reqId),
+      selectRooms(w, { ...query, type: roomKinds.forLetting }).filter((room) =>
+        holders(w, 'RentAgreement', room.id).some(({ fkTenantId }) => fkTenantId === String(reqId)),
       ),
       query,
       (room) => show('RentHousing', room, w),
