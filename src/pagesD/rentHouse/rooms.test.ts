@@ -42,8 +42,9 @@ test('a room made of owners’ rooms takes at most their free area, and has the 
   const app = await openApp('pagesD/rentHouse/addRentHouse')
   await tapAll(app, '包租房源')
   expect(app.screen()).toContain('请选择楼盘')
+  await app.type('参考租金(元)', '4321')
   await tapAll(app, '所属楼盘', '云栖创意园', '提 交')
-  expect(app.screen()).toContain('请先选择房源')
+  expect(app.screen()).toMatch(/4321[^]*请先选择房源/)
   await tapAll(app, '包租房源', '云栖创意园1栋1单元云栖103', '云栖创意园1栋1单元云栖301', '确认选择')
   expect(app.screen()).toMatch(/房源编号\s*103/)
   await app.type('103的面积', '12.5')
@@ -90,10 +91,21 @@ test('pictures uploaded together are all stored', async () => {
   const id = service.sample('room.joined')
   const app = await openApp('pagesD/rentHouse/updateOwnerHouse', { id })
   await app.tap('添加图片')
-  await app.tap('上 传')
-  await app.choose(...['a.png', 'b.png'].map((name) => new File(['x'], name, { type: 'image/png' })))
-  const room = app.service.root.of(app.service.sample('team.main')).get('RentHousing', id)!
-  expect(room.topImg!.split(',')).toHaveLength(5)
+  const choose = async (...names: string[]) => {
+    await app.tap('上 传')
+    await app.choose(...names.map((name) => new File(['x'], name, { type: 'image/png' })))
+  }
+  await choose('a.png', 'b.png')
+  const w = app.service.root.of(app.service.sample('team.main'))
+  const pictures = () => w.get('RentHousing', id)!.topImg!.split(',')
+  const [deleted, ...others] = pictures()
+  expect(others).toHaveLength(4)
+
+  // a colleague changes them, too
+  w.store.transaction(() => w.put('RentHousing', id, { topImg: [...others, 'theirs.png'].join() }))
+  await choose('c.png')
+  expect(pictures()).toEqual([...others, 'theirs.png', expect.any(String)])
+  expect(pictures()).not.toContain(deleted)
   await app.tap('返 回')
   expect(app.title).toBe('编辑房源')
 })
