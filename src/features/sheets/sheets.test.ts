@@ -92,7 +92,7 @@ test('payable bills are ticked by their own id, and must belong to one company',
   expect(app.screen()).toContain('已选择1条')
 })
 
-test('bills that a colleague has gathered meanwhile leave the board, and the others can be saved', async () => {
+test('bills that a colleague has gathered meanwhile, even in part, lose their ticks, and the others can be saved', async () => {
   const app = await openApp('pagesD/bill/payBill/batchPayBill', { timeFlag: 1 })
   for (const text of ['批量付款', '全选', '确认付款']) await app.tap(text)
   await app.type('汇总表名称：', '十二月租金')
@@ -100,11 +100,12 @@ test('bills that a colleague has gathered meanwhile leave the board, and the oth
   for (const text of ['存为草稿', '确定']) await app.tap(text)
   app.answer(newfunctionApi.saveContractBillPayPart)
   const { childList, ...sheet } = app.request(newfunctionApi.saveContractBillPayPart)
-  await newfunctionApi.saveContractBillPayPart({ ...sheet, childList: childList.slice(1) })
+  const [mine, divided, ...gone] = childList
+  await newfunctionApi.saveContractBillPayPart({ ...sheet, childList: [{ ...divided, newAmount: 1 }, ...gone] })
   for (const text of ['存为草稿', '确定']) await app.tap(text)
   expect(surfaces.toast?.text).toContain('超过未发起金额')
   for (const text of ['存为草稿', '确定']) await app.tap(text)
-  expect(app.request(newfunctionApi.saveContractBillPayPart).childList).toEqual(childList.slice(0, 1))
+  expect(app.request(newfunctionApi.saveContractBillPayPart).childList).toEqual([mine])
 })
 
 test('a sheet can be made of chosen bills, opened again, changed and submitted', async () => {
