@@ -154,6 +154,21 @@ test('a bank typed with a share stays if the shareholder’s card has only the n
   expect(held().map(({ account, accountMemo }: Row) => [account, accountMemo])).toEqual([['222', undefined]])
 })
 
+test('a bank typed with a colleague’s share stays if a member saves the shares who may not read their card', async () => {
+  const { ask, does, id, signIn, w } = await openService()
+  const companyId = id('company.second')
+  const peopleId = id('staff.finance')
+  does(() => w.put('EnterpriseEmp', peopleId, { accountName: '', accountMemo: '', accountNo: '555' }))
+  ask(appApi.addHolder, [{ companyId, peopleId, ratio: 100, account: '555', accountMemo: '工商银行' }])
+  const role = does(() => w.add('Role', { name: '助理', status: 1, functionIds: ['运营公司'] }).id)
+  does(() => w.put('EnterpriseEmp', signIn('member').w.member!.id, { roleIds: [role] }))
+  const clerk = signIn('member')
+  const shown = clerk.ask(appApi.getHolderList, { companyId })
+  expect(shown).toMatchObject([{ account: undefined, accountMemo: undefined }])
+  clerk.ask(appApi.addHolder, [{ ...shown[0], companyId, peopleId }])
+  expect(ask(appApi.getHolderList, { companyId })).toMatchObject([{ account: '555', accountMemo: '工商银行' }])
+})
+
 test('shares of a dividend are shown as one amount to members who may not see them, and deleted together', async () => {
   const { ask: asked, does, id, signIn, w } = await openService()
   const held = asked(appApi.getHolderList, { companyId: id('company.main') })

@@ -33,10 +33,13 @@ export function ownAccount<Row extends HolderRatio>(w: World, { cardAccount, ...
   return adds && row.account === bankNo ? { ...row, cardAccount: bankNo } : { ...row, ...noAccount }
 }
 
-/** The account on a shareholder's card, with what their share adds to it. That of a colleague is confidential. */
-function cardAccount(w: World, { fkRentPeopleId: id, ...share }: HolderRatio, readsAll: boolean) {
+/** Whether the user may read the account on a shareholder's card. That of a colleague is confidential. */
+const readsCard = (w: World, id: unknown, readsAll = may(w, '股东管理')) => readsAll || Boolean(w.get('RentPeople', id))
+
+/** The account on a shareholder's card, with what their share adds to it. */
+function cardAccount(w: World, { fkRentPeopleId: id, ...share }: HolderRatio, readsAll?: boolean) {
   const { accountName, bankName, bankNo: account } = accountOnCard(w, id)
-  if (!account || !(readsAll || w.get('RentPeople', id))) return share.cardAccount ? noAccount : undefined
+  if (!account || !readsCard(w, id, readsAll)) return share.cardAccount ? noAccount : undefined
   const added = share.cardAccount === account ? share : undefined
   return {
     accountName: accountName || added?.accountName,
@@ -46,7 +49,7 @@ function cardAccount(w: World, { fkRentPeopleId: id, ...share }: HolderRatio, re
   }
 }
 
-const rowsOf = (w: World, { id, rows, createTime }: Doc, readsAll = may(w, '股东管理')): HolderRatio[] =>
+const rowsOf = (w: World, { id, rows, createTime }: Doc, readsAll?: boolean): HolderRatio[] =>
   (rows as HolderRatio[]).map((row, index) => ({
     ...row,
     ...((!row.account || row.cardAccount) && cardAccount(w, row, readsAll)),
@@ -103,8 +106,14 @@ serve(appApi, {
   addHolder(body, w) {
     const sent = Object.values(body)
     const company = keeper(w).need('RentCompany', sent[0]?.companyId)
+    const last = versionsOf(w, company.id).at(-1)
+    /** The stored share of a colleague whose card the user may not read, if it adds a bank or name to that card. */
+    const unread = (id: unknown) =>
+      readsCard(w, id) ? undefined : last?.rows.find((row: HolderRatio) => row.fkRentPeopleId === id && row.cardAccount)
     const rows = sent
-      .map(({ peopleId: fkRentPeopleId, ratio, accountMemo, accountName, account, cardAccount }) => {
+      .map(({ peopleId: fkRentPeopleId, ratio, ...typed }) => {
+        const held = given(typed.account) ? undefined : unread(fkRentPeopleId)
+        const { accountMemo, accountName, account, cardAccount } = held ?? typed
         return ownAccount(w, { fkRentPeopleId, ratio, accountMemo, accountName, account, cardAccount })
       })
       .filter((row) => Object.values(row).some(given))
@@ -113,7 +122,7 @@ serve(appApi, {
       refuse('同一股东只能添加一次')
     if (rows.length && !isWhole(rows)) refuse('所占总比例必须为100%')
     const begun = sent.map(({ id }) => id?.split('-')[0]).find(given)
-    if (begun && begun !== versionsOf(w, company.id).at(-1)?.id) refuse('股东比例刚被他人调整，请重新打开后再修改')
+    if (begun && begun !== last?.id) refuse('股东比例刚被他人调整，请重新打开后再修改')
     w.add(shares, { companyId: company.id, rows })
   },
   getHolderList: ({ companyId }, w) => inForce(reader(w), companyId),
