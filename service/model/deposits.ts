@@ -1,6 +1,5 @@
 import { deposits } from '../../src/records/contract'
 import type { Doc } from '../kernel/store'
-import type { World } from '../kernel/world'
 
 /**
  * The subjects of contracts' deposits. Those for deposits of decorations are added by each team, under one of the
@@ -11,6 +10,3 @@ export const decorationDeposit = '装修押金'
 const decorationNames = [decorationDeposit, '装修保证金']
 
 export const isDecorationDeposit = ({ name, bookedAs = name }: Doc) => decorationNames.includes(bookedAs)
-
-const idsOf = (subjects: readonly Doc[]) => subjects.map(({ id }) => id)
-export const decorationDeposits = (w: World) => w.fold('RentFeeItem', isDecorationDeposit, true, idsOf)

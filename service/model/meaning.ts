@@ -57,7 +57,7 @@ function settledParts(w: World, { kind, doc }: Bill): Part[] {
   return settlementLines(w, side, doc).flatMap((line): Part[] => {
     const amount = signed(line.fkFeeItemType, line.realAmount)
     const is = isRefund(kind, line) ? 'deposit' : moneyUnder(w, line.fkFeeItemId)
-    if (is === 'deposit' && Number(line.fkFeeItemType) !== direction) return [{ is, amount }]
+    if (is === 'deposit' && Number(line.fkFeeItemType) !== direction) return [{ is, amount, subject: line.fkFeeItemId }]
     const pays = signed(line.fkFeeItemType, line.pays)
     return [
       { is: 'ours', amount: pays, subject: line.fkFeeItemId },

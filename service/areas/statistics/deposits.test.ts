@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
-import { sum } from '../../../src/utils/money'
+import { minus, sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import { moneyUnder } from '../../model/meaning'
 
@@ -87,6 +87,32 @@ test('a decoration deposit without a room has a row of its own', () => {
   const [{ name, amount }] = ask(appApi.depositReportDetail, { ...query, fkBuildingId })
   expect([name, amount]).toEqual(['未关联房源', planAmount])
   expect(ask(appApi.depositReportGroupByBuilding, { ...query, fkHousingId: bill.fkHousingId })).toHaveLength(1)
+})
+
+test('deposits count with their kind, also in settlements and under subjects of the team', () => {
+  const held = () =>
+    [1, 3].map((groupType) => total(ask(appApi.depositReportGroupByBuilding, { groupType }), 'surAmount'))
+  const [tenants, decorations] = held()
+  const [received, returned] = [1, 2].map((type) =>
+    w.by('RentFeeItem', 'name', '装修押金').find((one) => one.type === type)!,
+  )
+  const settlement = w
+    .all('RentAgreementBill')
+    .find(({ id, type }) => type === 4 && w.by('Payment', 'billId', id).some(({ cashDate }) => cashDate))!
+  const refund = settlement.feeItemList!.find(({ fkFeeItemName }) => fkFeeItemName?.startsWith('押金'))!
+  const feeItemList = settlement.feeItemList!.map((line) =>
+    line === refund ? { ...line, fkFeeItemId: returned!.id } : line,
+  )
+  does(() => w.put('RentAgreementBill', settlement.id, { feeItemList }))
+  const { realAmount } = refund
+  expect(held()).toEqual([sum([tenants!, realAmount]), minus(decorations!, realAmount)])
+  does(() => w.put('RentAgreementBill', settlement.id, { feeItemList: settlement.feeItemList }))
+
+  const below = ask(appApi.addRentFeeItem, { name: '隔断', type: 1, level: 3, parentId: received!.id })
+  const bill = w.by('RentOtherBill', 'fkFeeItemId', received!.id)[0]!
+  does(() => w.put('RentOtherBill', bill.id, { fkFeeItemId: below.id }))
+  expect(held()).toEqual([tenants, decorations])
+  does(() => w.put('RentOtherBill', bill.id, { fkFeeItemId: received!.id }))
 })
 
 test('decoration deposits are the other bills under their subject, even when it is renamed', () => {

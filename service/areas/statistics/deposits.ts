@@ -9,14 +9,17 @@ import type { World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { amounts, bills, type Bill } from '../../model/bills'
 import { sides } from '../../model/contractBills'
-import { contractDeposits, decorationDeposit, decorationDeposits } from '../../model/deposits'
+import { contractDeposits, decorationDeposit, isDecorationDeposit } from '../../model/deposits'
 import { roomsAsked, share } from '../../model/flows'
 import { keptParts, partsOf } from '../../model/meaning'
 import { seesMoney } from '../../model/people'
 import { isRefund } from '../../model/refunds'
 import { shortName } from '../../model/rooms'
+import { subjectPath } from '../../model/subjects'
 
 type Query = Record<string, any>
+/** a subject with its direction and amount */
+type Line = Record<'fkFeeItemId' | 'fkFeeItemType' | 'realAmount', any>
 
 /** The kinds of deposits, with the bills on which they are agreed. */
 const groups: Record<number, { name: string; bill: string }> = {
@@ -26,9 +29,18 @@ const groups: Record<number, { name: string; bill: string }> = {
 }
 /** Bills on which any deposit may have been paid or returned, also without a contract. */
 const others = ['RentOtherBill', 'RentNovationBill']
+/** Bills of contracts, whose settlements may also return the deposit for a decoration. */
+const ofContracts = Object.values(sides).map(({ bill }) => bill)
 /** The chosen kind of deposits, by default those of tenants. */
 const groupOf = ({ groupType }: Query) => groups[groupType] ?? groups[1]!
-const subjectsOf = (w: World, group: unknown) => (Number(group) === 3 ? decorationDeposits(w) : contractDeposits)
+/** Returns a filter for the subjects of the chosen kind of deposits, with those below them. */
+function subjectsOf(w: World, { groupType }: Query) {
+  const isContracts = ({ id }: Doc) => contractDeposits.includes(id)
+  return ({ fkFeeItemId }: Line) => {
+    const closest = subjectPath(w, fkFeeItemId).findLast((one) => isContracts(one) || isDecorationDeposit(one))
+    return closest && isContracts(closest) === (Number(groupType) !== 3)
+  }
+}
 
 /** A room's part of a deposit that is paid or given back. */
 interface Deposit {
@@ -39,7 +51,7 @@ interface Deposit {
 }
 
 /** The lines of a bill that pay or return a deposit. What a settlement keeps of it is no longer held. */
-const linesOf = ({ doc, kind, feeItemId, direction, real }: Bill): Doc[] =>
+const linesOf = ({ doc, kind, feeItemId, direction, real }: Bill): Line[] =>
   doc.feeItemList?.filter((line: Doc) => isRefund(kind, line)) ?? [
     { fkFeeItemId: feeItemId, fkFeeItemType: direction, realAmount: real },
   ]
@@ -58,15 +70,20 @@ const ofProject = (w: World, { doc, kind }: Bill, project: unknown) => {
  * The lines of a bill with what has moved of them. What a settlement keeps of the deposit is no longer held from the
  * approval on, even if the rest is never paid.
  */
-function movedLines(w: World, bill: Bill): Doc[] {
+function movedLines(w: World, bill: Bill): Line[] {
   const { paid } = amounts(w, bill)
   if (!bill.doc.feeItemList) return linesOf(bill).map((line) => ({ ...line, realAmount: paid }))
   const parts = [
     ...(bill.doc.status === states.agreed ? keptParts(w, bill) : []),
     ...(paid ? partsOf(w, bill, paid) : []),
   ]
-  const gone = Math.abs(sum(parts.filter(({ is }) => is === 'deposit').map(({ amount }) => amount)))
-  return linesOf(bill).map((line) => ({ ...line, realAmount: gone }))
+  return parts
+    .filter(({ is }) => is === 'deposit')
+    .map(({ subject, amount }) => ({
+      fkFeeItemId: subject,
+      fkFeeItemType: amount > 0 ? 1 : 2,
+      realAmount: Math.abs(amount),
+    }))
 }
 
 /** Stands for the building of deposits without a room. */
@@ -82,17 +99,16 @@ function deposits(
   moved = false,
 ): Deposit[] {
   const group = groupOf({ groupType })
-  const subjects = subjectsOf(w, groupType)
+  const isWanted = subjectsOf(w, { groupType })
   const fits = fkBuildingId === roomless ? (room: string) => !room : roomsAsked(w, { fkHousingId, fkBuildingId })
   const isOwners = ({ person }: Bill) => person.type === sides.owner.personType
-  return bills(w, { fkCompanyId, fkHousingId }, new Set([group.bill, ...(moved ? others : [])]))
+  const more = moved ? [...others, ...(group === groups[3] ? ofContracts : [])] : []
+  return bills(w, { fkCompanyId, fkHousingId }, new Set([group.bill, ...more]))
     .filter(({ due }) => due)
     .filter((bill) => bill.kind === group.bill || group === groups[3] || isOwners(bill) === (group === groups[2]))
     .filter((bill) => !given(fkProjectId) || ofProject(w, bill, fkProjectId))
     .flatMap((bill) => {
-      const lines = (moved ? movedLines(w, bill) : linesOf(bill)).filter(({ fkFeeItemId }) =>
-        subjects.includes(fkFeeItemId),
-      )
+      const lines = (moved ? movedLines(w, bill) : linesOf(bill)).filter(isWanted)
       const amount = (type: Bill['direction']) =>
         sum(lines.filter((line) => line.fkFeeItemType === type).map(({ realAmount }) => realAmount))
       const [income, expense] = [amount(1), amount(2)]
