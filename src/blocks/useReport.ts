@@ -7,9 +7,9 @@ import { sent } from './useSubmit'
 
 /**
  * The query of a report, with the names of the chosen records. `ask` loads all data of the page: at first, after every
- * change, when the page is pulled down, on a new day, and when it is shown again after something was saved. The query begins with the company that was chosen on the page
- * below. Without one, and if `companies` is given, it begins with the team's first company; `companies` is the page size
- * for loading them.
+ * change, when the page is pulled down, on a new day, and when it is shown again after something was saved. The query
+ * begins with the company that was chosen on the page below. Without one, and if `companies` is given, it begins with
+ * the team's first company; `companies` is the page size for loading them.
  */
 export function useReport<Query extends object>(start: Query, ask: (query: Query) => unknown, companies?: number) {
   const linked = linkedCompany()

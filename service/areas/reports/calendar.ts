@@ -9,7 +9,7 @@ import { vouchersOf } from '../../model/bills'
 import type { Flow } from '../../model/flows'
 import { linkTo } from '../../model/link'
 import { seesMoney } from '../../model/people'
-import { amountsOf, flowRow, flowsFor, total } from './ledger'
+import { amountsOf, flowRow, flowsFor, total, type Joined } from './ledger'
 
 /** the time of the latest decision on a payment */
 const auditTime = (w: World, { id }: Flow) => timeline(w, 'paymentId', id).at(-1)?.curAuditTime
@@ -31,7 +31,7 @@ function gathered(w: World, flows: Flow[]) {
   const leaderAuditTime = auditTime(w, flows[0]!)
   const [houseNames, subjects] = [each(rows.map((row) => row.houseNames)), each(rows.map((row) => row.fkFeeItemName))]
   const amount = total(flows)
-  const memo = each(flows.map(({ payment }) => vouchersOf(w, payment).memo ?? ''))
+  const memo = each(flows.map(({ payment, parts }: Joined) => (!parts && vouchersOf(w, payment).memo) || ''))
   return {
     ...rows[0]!,
     amount,

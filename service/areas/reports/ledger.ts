@@ -33,7 +33,7 @@ const subjectOn = (w: World, flow: Flow, level: number) => {
 }
 
 /** A flow, or several joined ones with their `parts`, of which the user may see only the total. */
-type Joined = Flow & { parts?: Flow[] }
+export type Joined = Flow & { parts?: Flow[] }
 
 /**
  * The name and the link of a flow. What a settlement keeps without any payment leads to the settlement, and what was let

@@ -13,7 +13,7 @@ import { minus, sum } from '@/utils/money'
 import { acrossBuildings } from '../../../tests/buildings'
 import { unpacked } from '../../../tests/office'
 import { openService, type TestService } from '../../../tests/service'
-import { flows } from '../../model/flows'
+import { flows, type Flow } from '../../model/flows'
 import { passOn } from '../../model/history'
 import { monthsOf } from '../../model/period'
 
@@ -422,6 +422,23 @@ test('wages of colleagues are shown without names to members who may not see the
   expect(add(hidden, 'amount')).toBe(add(named, 'amount'))
   expect(hidden.filter(({ objPersonName }) => others.includes(objPersonName))).toEqual([])
   expect(wages(member, { keyWord: others[0] })).toEqual([])
+})
+
+test('remarks on wages of colleagues are hidden where payments are shown together', async () => {
+  const { signIn, w, does } = await openService()
+  const member = signIn('member')
+  const hidden = flows(member.w).filter(({ bill }) => bill.person.name === '员工')
+  const [{ date, bill }, ...others] = hidden as [Flow, ...Flow[]]
+  const paid = [hidden[0]!, others.find((flow) => flow.date === date && flow.bill.masterId === bill.masterId)!]
+  // from two accounts, so that they are two flows
+  const accounts = w.by('RentAccount', 'fkCompanyId', bill.companyId)
+  does(() => paid.forEach(({ id }, at) => w.put('Payment', id, { memo: '扣除迟到', fkAccountId: accounts[at]!.id })))
+  const rows: Row[] = member.ask(leaseBaseApi.getDetailStaticFlowDetailYMD, {
+    startTime: date,
+    endTime: date,
+    fkCompanyName: '全部',
+  })
+  expect(rows.map(({ objPersonName, memo }) => [objPersonName, memo])).toContainEqual(['1名员工', ''])
 })
 
 test('wages shown as one flow are deleted together', async () => {
