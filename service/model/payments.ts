@@ -73,7 +73,7 @@ function checked(w: World, billId: unknown, fields: Raise) {
   const commission = round(fields.commission)
   const whole = sum([plan, deduction])
   const { open } = amounts(w, bill)
-  if (!bill.counts) refuse('该账单尚未生效或已免除，请返回列表查看')
+  if (!bill.counts) refuse(`${nameOf(w, billId)}尚未生效或已免除，请返回列表查看`)
   if (plan < 0 || deduction < 0 || whole <= 0) refuse('请填写正确的金额')
   if (whole > open) refuse(`${nameOf(w, billId)}的金额超过未发起金额（${open}元），请核对`)
   if (deduction > 0 && deduction > creditOf(w, fields.deductionBillId, bill.direction)) refuse('剩余抵扣金额不足')
