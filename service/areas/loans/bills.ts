@@ -108,7 +108,8 @@ function planRest(loan: Doc, open: Doc[], date: string, { rest, surplusMonth, be
   if (!last || !end || end <= begDate || Number(monthVal) !== left) return planned
   const scaled = interestUntil(last, end)
   const amount = total(scaled.planAmount, scaled.interest)
-  return [...planned.slice(0, -1), { ...scaled, amountAble: amount, amountReal: amount }]
+  const { billDate, payDateCreate } = open.at(-1)!
+  return [...planned.slice(0, -1), { ...scaled, amountAble: amount, amountReal: amount, billDate, payDateCreate }]
 }
 
 /** All open instalments of a bill's loan, provided that they can be repaid at once. */

@@ -157,6 +157,16 @@ test.each([
   },
 )
 
+test('what is left after an early repayment in the last month is due when the loan was', async () => {
+  const { ask, bills } = await begin(1, { begDate: '2026-11-25', monthVal: 1, repayMethod: 2 })
+  const [{ id, payDateCreate }] = bills(2) as [RentLendBill]
+  ask(leaseBaseApi.dealRentLendBill, { fkLendBillId: id, repayType: 2, repayAmount: 1000, repayDate: today })
+  expect(bills(2).map((bill) => [bill.planAmount, bill.payDateCreate])).toEqual([
+    [0, payDateCreate],
+    [3000, payDateCreate],
+  ])
+})
+
 test('a partial early repayment plans no interest for days whose instalment is paid already', async () => {
   const terms = { begDate: '2026-11-07', repayMethod: 2, applyAmount: 120000, monthVal: 6, rateYear: 12 }
   const { ask, bills, pay } = await begin(1, terms)
