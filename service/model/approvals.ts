@@ -128,9 +128,9 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
   const asked = w
     .by('Decision', 'docId', entry.docId)
     .findLast(({ status, paymentId }) => status === 1 && (!paymentId || paymentId === entry.paymentId))
-  const tell = (id: string, header: string, what: string) => {
+  const tell = (id: string, header: string, what: string, memo = entry.memo) => {
     const answer = answerOf(w, entry, `${what}${titleOf(w, about)}`)
-    const message = entry.memo ? `${answer}：${entry.memo}` : answer
+    const message = memo ? `${answer}：${memo}` : answer
     // a decision on one line has only the line's amount
     const money = about === entry.docId ? entry.amount : undefined
     notify(w, id, { source: 2, header, message, fkBillId: about, objPerson: known(w, about)?.person.name, money })
@@ -141,12 +141,16 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
   const others = (ids: string[]) => (about ? ids.filter((id) => id !== w.member?.id) : [])
   for (const id of others(isNews ? askers : []))
     tell(id, '审核结果', `${id === asked!.empId ? '您' : asked!.empName}提交的`)
-  /** a message about the payment of a single wage names whose it is */
-  const mayKnow = (id: string) =>
-    !entry.paymentId ||
-    about !== entry.docId ||
-    !isHidden(billOf(new World(w.root, w.user, w.get('EnterpriseEmp', id), w.team), entry.docId))
-  for (const id of others(copied).filter(mayKnow)) tell(id, '审核抄送', '')
+  /** Whether a payment is for somebody whom the member may not know: wages and dividends are confidential. */
+  const isSecret = (id: string) => {
+    const reader = new World(w.root, w.user, w.get('EnterpriseEmp', id), w.team)
+    return paymentsUnder(w, about).some(({ billId }) => isHidden(billOf(reader, billId)))
+  }
+  for (const id of others(copied)) {
+    const secret = Boolean(entry.paymentId) && isSecret(id)
+    // about a single wage, the message would name whose it is; about a sheet, its remark may name everybody
+    if (!secret || about !== entry.docId) tell(id, '审核抄送', '', secret ? '' : entry.memo)
+  }
   return w.add('Decision', { ...entry, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
 }
 

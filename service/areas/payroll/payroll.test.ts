@@ -241,10 +241,14 @@ test('members who may not see all wages of a sheet see neither its bank list nor
   const { ask, does, w, member, signIn, read, line, confirm, account } = await begin()
   const { id } = read()
   for (const index of [0, 1, 2]) confirm(index)
+  const copied = { empIds: [], ccIds: [member.w.member!.id], flowFlag: 1 }
+  does(() => w.add('RentProcess', { processId: 108, levels: [copied] }))
   ask(leaseBaseApi.saveRentWageBill, { id, status: 2 })
   ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [id] })
   const voucher = { picPaths: 'upload/voucher.svg', memo: '林晓4700，陈嘉禾4700' }
   ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ...voucher, ids: [id] })
+  const told = w.by('Message', 'toId', copied.ccIds[0]).filter(({ header }) => header === '审核抄送')
+  expect(told.map(({ message }) => message)).toEqual(['林晓完成了2026年12月工资的付款'])
   does(() => {
     const role = w.add('Role', { name: '助理', status: 1, functionIds: ['流水明细', '删除流水'] })
     w.put('EnterpriseEmp', member.w.member!.id, { roleIds: [role.id] })
