@@ -107,6 +107,11 @@ function knowsPayee(bill: RequestedBill, w: World) {
     w.by('Decision', 'docId', id).some(({ empId, status, paymentId }) => empId === user && (status !== 4 || paymentId))
   )
 }
+/** Whether the user knows only some shares of a dividend. Its pictures may list them all. */
+const knowsPart = (w: World, bill: RequestedBill) =>
+  Boolean(bill.dividendId) &&
+  !isOwn(w, bill) &&
+  w.by('RentOtherBill', 'dividendId', bill.dividendId).some((other) => !knowsPayee(other, w))
 /** Returns a request, and refuses users who may not see who gets its money. */
 function known(w: World, name: keyof Requests, id: unknown): RequestedBill {
   const bill = w.need(name, id)
@@ -262,6 +267,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
         ofOthers: isOfOthers(w, bill),
         ...(room && { fkHousingName: shortName(w, room) }),
         ...(isConfidential(bill) && readsAccount(w, bill) && accountOf(w, bill)),
+        ...(knowsPart(w, bill) && { picPaths: '' }),
       }
     },
   })

@@ -225,4 +225,10 @@ test('shares of a dividend are shown as one amount to members who may not see th
   expect(answer(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[0] }).code).not.toBe(200)
 
   expect(as('付款申请审核').ask(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[3] }).applyAmount).toBe(1650)
+
+  // its pictures may list what all shareholders get
+  const own = { objPersonId: signIn('member').w.member!.id, picPaths: 'upload/voucher.svg' }
+  does(() => w.put('RentOtherBill', ids[3]!, own))
+  const seen = (by: Pick<TestService, 'ask'>) => by.ask(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[3] }).picPaths
+  expect([seen(as()), seen({ ask: asked })]).toEqual(['', own.picPaths])
 })
