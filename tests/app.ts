@@ -1,11 +1,12 @@
-import { inject, onTestFinished, vi } from 'vitest'
+import { expect, inject, onTestFinished, vi } from 'vitest'
 import type { Answer, Endpoint } from '@/api/endpoints'
 import { stored } from '@/platform/storage'
 import { dialogs } from '@/shell/dialog'
 import { backKey, emit, open, relaunch, top } from '@/shell/stack'
 import { startApp } from '@/start'
-import { createService } from '../service/kernel/app'
+import { createService, type Service } from '../service/kernel/app'
 import { address } from '../service/kernel/serve'
+import type { Change } from '../service/kernel/store'
 import { sampleImage, someday } from './sample'
 import { signIn, type Login } from './signIn'
 
@@ -41,6 +42,44 @@ const begin = memo(async (today: string, as: Login | null) => {
   return { image: service.image(), phone }
 })
 
+const mark = '（同事）'
+/** A submission as a colleague would send it: with a mark at each text. Codes and numbers stay. */
+const marked = (value: unknown, key = ''): unknown =>
+  typeof value === 'string'
+    ? /\p{L}/u.test(value) && !/^(revision|seen)$|Id$/.test(key)
+      ? value + mark
+      : value
+    : Array.isArray(value)
+      ? value.map((one) => marked(one, key))
+      : value && typeof value === 'object'
+        ? Object.fromEntries(Object.entries(value).map(([key, one]) => [key, marked(one, key)]))
+        : value
+
+/** endpoints whose last request counts */
+const lastCounts = new Set(['addcard', 'updateEnterpriseInfo'])
+
+/**
+ * Whether a colleague whose page has been open since before a submission could overwrite it without a word. Tried out in
+ * a transaction that is undone.
+ */
+function overwrites({ root, answer }: Service, endpoint: string, body: object, token?: string) {
+  const undo = new Error()
+  let found = false
+  try {
+    root.store.transaction(() => {
+      const { code } = answer(endpoint, marked(body) as object, token) as Answer
+      const { changes } = root.store
+      const isNew = (id: string) => !changes.find((change) => change.id === id)!.before
+      const isMarked = ({ id, after }: Change) => !isNew(id) && JSON.stringify(after ?? '').includes(mark)
+      found = Number(code) === 200 && changes.some(isMarked)
+      throw undo
+    })
+  } catch (error) {
+    if (error !== undo) throw error
+  }
+  return found
+}
+
 /**
  * Opens a page of the real app with the real service in memory. Timers are mocked: every action lets one second pass,
  * which covers the pause after a save, but not a message on the screen.
@@ -58,6 +97,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
   const service = await createService({ db: image, files: inject('samples'), today })
   const sent: Sent[] = []
   const replaced = new Map<string, Given>()
+  const overwritten = new Set<string>()
   let waiting = 0
   let silent = false
 
@@ -69,13 +109,22 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
     const text = typeof init?.body === 'string' ? init.body : undefined
     const fields = init?.body instanceof FormData ? init.body : searchParams
     const body = text ? JSON.parse(text) : Object.fromEntries(fields)
-    sent.push({ name: names.get(key) ?? path, method: request.method as Sent['method'], path, body })
+    const name = names.get(key) ?? path
+    sent.push({ name, method: request.method as Sent['method'], path, body })
     const given = replaced.get(key)
     if (silent) {
       await service.fetch(request)
       throw new TypeError('the line was lost')
     }
-    if (given === undefined) return service.fetch(request)
+    if (given === undefined) {
+      const answer = await service.fetch(request)
+      const token = request.headers.get('token') ?? ''
+      const once = `${service.world(token)?.user.id} ${searchParams.get('once')}`
+      // the service keeps the answers of submissions that have stored something
+      const hasStored = service.root.store.answerTo(once) && !lastCounts.has(name)
+      if (hasStored && overwrites(service, key, body, token)) overwritten.add(name)
+      return answer
+    }
     const answer = typeof given === 'function' ? await given(body) : given
     return new Response(typeof answer === 'string' ? answer : JSON.stringify({ code: 200, ...answer }))
   }
@@ -115,6 +164,7 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
     // requests of the page's last timers; some tests leave one without an answer
     for (let turn = 0; waiting && turn < 100; turn++) await new Promise((resolve) => setImmediate(resolve))
     service.close()
+    expect([...overwritten], 'These submissions need the `revision` of their record').toEqual([])
   })
   await wait(0)
 

@@ -6,6 +6,7 @@ import { addDays, addTermMonths, isDay } from '../../src/records/term'
 import { firstOf, getDiffDays } from '../../src/utils/common'
 import { amount, decimal, minus, round, showAmount, sum } from '../../src/utils/money'
 import { given, inUse, kind, pick, searchText, show } from '../kernel/kind'
+import { checkSeen } from '../kernel/overtaken'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { note } from './approvals'
@@ -221,8 +222,12 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
   checkPlan(billFormList, housingFormList)
   checkTerm(form as Terms, before)
   const fault = takenFault(w, side, form, before)
+  if (!before) {
+    signReserved(w, reservationOf(form))
+    // a form whose reservation was moved has to take over the new rooms, so it isn't refused for the former ones
+    checkSeen(sent, w.root.store.changes)
+  }
   if (fault) refuse(fault)
-  if (!before) signReserved(w, reservationOf(form))
 
   const taken = newRooms(housingFormList, before)
   const were = taken.map(({ fkHousingId }) => [fkHousingId, w.need('RentHousing', fkHousingId).agreementStatus])

@@ -63,6 +63,7 @@ export const sexes = ['女', '男', '未知'] as const
 /** A member's login to the team. */
 export interface EmployeeAccount {
   id: string
+  revision?: string
   name: string
   mobile: string
   loginCode: string

@@ -16,6 +16,7 @@ export const payCycles = ['押一付三', '押二付三', '押二付六', '半�
 /** A reservation of rooms for a client who has paid earnest money. */
 export interface PredetermineHome {
   id: string
+  revision?: string
   /** the rooms' ids, joined by commas and as a list */
   homeId?: string
   housingIds?: string[]

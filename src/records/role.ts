@@ -4,6 +4,7 @@ export const everything = '1619294126525792260'
 /** A role, which gives its members functions of the menu. */
 export interface Role {
   id: string
+  revision?: string
   name: string
   memo?: string
   /** 0: deleted */

@@ -13,10 +13,12 @@ import { word } from './document/word'
 type Body = Record<string, any>
 
 /** Replaces the documents of a contract, which are a single record. */
-const attach = (side: Side, contractId: string) => (body: Body, w: World) => {
-  const { id } = w.need(sides[side].kind, body[contractId])
-  w.put(sides[side].kind, id, { attachFormList: [body] })
-}
+const attach =
+  (side: Side, contractId: string) =>
+  ({ revision: _, ...papers }: Body, w: World) => {
+    const { id } = w.need(sides[side].kind, papers[contractId])
+    w.put(sides[side].kind, id, { attachFormList: [papers] })
+  }
 serveTo(keepsPapers, leaseApi, {
   saveRentAgreementAttach: attach('lease', 'fkAgreementId'),
   saveRentContractAttach: attach('owner', 'fkContractId'),

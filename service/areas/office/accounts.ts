@@ -37,6 +37,7 @@ export function position(w: World, sent: Record<string, any>, roles: unknown) {
 
 const account = (member: Doc): EmployeeAccount => ({
   id: member.id,
+  revision: member.revision,
   name: member.name,
   mobile: member.mobile,
   loginCode: member.id.slice(-6),

@@ -60,6 +60,7 @@ serve(roleShiftApi, {
     const all = catalogue(w)
     return page(select('Role', query, w), query, (role): Role => ({
       id: role.id,
+      revision: role.revision,
       name: role.name,
       memo: role.memo,
       status: Number(role.status ?? 1),

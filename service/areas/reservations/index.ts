@@ -73,6 +73,7 @@ const formFields = fieldsOf<keyof PredetermineHome>({
   collectionMoney: true,
   collectionTime: true,
   lastSettleInTime: true,
+  revision: false,
   memo: true,
   id: false,
   homeId: false,

@@ -20,10 +20,11 @@ export function useSavedRoom(pages: number) {
   void load()
 
   async function send(change: () => Promise<Answer>) {
-    if (await succeeded(loading('修改中', change()))) {
+    // the next change waits for the reload, since it may send the room's revision
+    if (await succeeded(loading('修改中', change()), load)) {
       toastSuccess('修改成功')
-      void load()
       setTimeout(() => Array.from({ length: pages }, (_, above) => below('initData', undefined, above + 1)), 800)
+      await load()
     } else {
       room.data.value = { ...room.data.value } // resets fields that already show the refused choice
     }

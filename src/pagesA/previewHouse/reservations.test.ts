@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
@@ -63,8 +64,65 @@ test('a late client can be marked as in default, and a room that is still let ca
   for (const text of ['确认提交', '确定']) await app.tap(text)
   expect([app.path, app.request(newfunctionApi.defaultPredetermineHome)]).toEqual([
     list,
-    { id: app.service.sample('reservation.late'), cashDate: '2026-12-22', amount: '100', deposit: '4900' },
+    {
+      id: app.service.sample('reservation.late'),
+      revision: expect.any(String),
+      cashDate: '2026-12-22',
+      amount: '100',
+      deposit: '4900',
+    },
   ])
   await app.open('./detail', { id: app.service.sample('reservation.late') })
   expect(app.screen()).toMatch(/客户违约[^]*2026-12-22[^]*退还定金\s*100.00/)
+})
+
+test('a client who was given more time meanwhile does not lose the earnest money', async () => {
+  const app = await openApp(list)
+  const w = app.service.world(stored.mobileInfo!.token)!
+  const id = app.service.sample('reservation.late')
+  await app.open('./detail', { id })
+  await app.tap('客户违约')
+  w.store.transaction(() => w.put('PredetermineHome', id, { lastSettleInTime: '2027-01-31' }))
+  for (const text of ['确认提交', '确定']) await app.tap(text)
+  expect(surfaces.toast?.text).toBe('此记录刚被修改过，请核对后重试')
+  expect(app.screen()).toMatch(/2027-01-31[^]*取消预定/)
+  expect(app.screen()).not.toContain('确认提交')
+})
+
+test('a lease is signed with the client and the room that a colleague has just chosen for its reservation', async () => {
+  const app = await openApp(list)
+  const w = app.service.world(stored.mobileInfo!.token)!
+  const id = app.service.sample('reservation.main')
+  const { housingIds, ...reservation } = w.get('PredetermineHome', id)!
+  const [former] = housingIds
+  const { fkCompanyId } = w.get('RentHousing', former)!
+  const free = w
+    .by('RentHousing', 'fkCompanyId', fkCompanyId)
+    .find(({ type, status, agreementStatus }) => type === 2 && status === 1 && agreementStatus === 0)!
+
+  await app.open('/pagesB/rentContarct/add', { reserveId: id })
+  const typed = { '押金（元）': '6000', 付租日天数: '5', 物业管理费: '2', 垃圾处理费: '30' }
+  for (const [label, text] of Object.entries(typed)) await app.type(label, text)
+  await app.tap('下一步')
+  // the former room is reserved for somebody else by now
+  await appApi.updatePredetermine({
+    ...reservation,
+    housingIds: [free.id],
+    predetermineName: '许诺',
+    phone: '13900001111',
+  })
+  await appApi.addPredetermineHome({ ...reservation, housingIds: [former] })
+  const save = async () => {
+    for (const text of ['提 交', '确定']) await app.tap(text)
+  }
+  await save()
+  expect([app.path, surfaces.toast?.text]).toEqual([
+    'pagesB/rentContarct/add',
+    expect.stringContaining('有人刚修改了这条记录'),
+  ])
+  expect(app.screen()).toMatch(/许诺[^]*6000/)
+  await app.tap('下一步')
+  await save()
+  const lease = w.all('RentAgreement').find(({ fkPredId }) => fkPredId === id)!
+  expect([lease.fkTenantName, lease.housingFormList[0]!.fkHousingId]).toEqual(['许诺', free.id])
 })

@@ -34,6 +34,7 @@ export const fromRoom = ({ fkCompanyId, fkCompanyName, fkTenantName, isSelect, .
 /** Rooms that are kept for someone who has paid earnest money. */
 export interface Reservation {
   id: string
+  revision?: string
   company?: RentCompany | null
   fkTenantId?: string | null
   fkTenantName?: string
@@ -69,6 +70,7 @@ export const fromReservation = ({ company, dataList, ...reservation }: Reservati
   dosTag: 1,
   ...agreedCycle(reservation.collectionCycle, reservation.moonRent),
   fkPredId: reservation.id,
+  revision: reservation.revision,
   ...roomFields((dataList ?? []).map(({ houseId: id, houseName: houseNo, houseSize }) => ({ id, houseNo, houseSize }))),
   showHouseName: reservation.homeName,
   housingDisabled: 1,

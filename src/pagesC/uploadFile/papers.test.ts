@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import * as files from '@/platform/files'
+import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
@@ -22,12 +23,33 @@ test('the files of a contract are stored with it, and open under their own name'
   await app.tap('确定')
   expect(app.request(leaseApi.saveRentContractAttach)).toEqual({
     fkContractId: id,
+    revision: expect.any(String),
     attachPdf: expect.stringMatching(/\.pdf$/),
     attachPdfName: '合同 #1.pdf',
   })
   await app.tap('合约详情')
   await app.tap('合同 #1.pdf')
   expect([app.title, openFile.mock.lastCall![0].name]).toEqual(['合约详情', '合同 #1.pdf'])
+})
+
+test('papers that a colleague has attached meanwhile are kept', async () => {
+  const app = await openApp('pagesB/delegateContarct/index')
+  const w = app.service.world(stored.mobileInfo!.token)!
+  const id = app.service.sample('contract.draft')
+  const attach = (papers: object) => w.store.transaction(() => w.put('RentContract', id, { attachFormList: [papers] }))
+  const images = ['upload/1.png', 'upload/2.png']
+  attach({ attachImg: images.join() })
+  await app.open('/pagesC/uploadFile/index', { id, contractType: 1 })
+  await app.tap('上传')
+  await app.choose(file('合同.pdf'))
+  await app.tap('删除')
+  attach({ attachImg: [...images, 'upload/3.png'].join(), attachPdf: 'upload/4.pdf', attachPdfName: '草稿.pdf' })
+  const save = async () => {
+    for (const text of ['保 存', '确定']) await app.tap(text)
+    return [surfaces.toast?.text, w.get('RentContract', id)!.attachFormList![0]]
+  }
+  expect((await save())[0]).toContain('您填写的内容已保留（对方填写的是：草稿.pdf）')
+  expect((await save())[1]).toMatchObject({ attachImg: 'upload/2.png,upload/3.png', attachPdfName: '合同.pdf' })
 })
 
 test('each company has its own templates beside the common ones', async () => {
