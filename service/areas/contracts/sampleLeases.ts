@@ -5,7 +5,7 @@ import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
 import type { Doc } from '../../kernel/store'
 import { decide } from '../../model/approvals'
-import { agreeWithTenant } from '../../model/rooms'
+import { agreeWithTenant, residentFault } from '../../model/rooms'
 import { settle } from '../../model/settlements'
 import { day, parties, sign } from './sampleContract'
 import { payDue } from './sampleMoney'
@@ -171,8 +171,10 @@ function drafts(sample: Sample, take: (count: number, firm: boolean) => Doc[]) {
 /** Some rooms that tenants want to sublet, and some whose leases won't be renewed. */
 function roomStates(sample: Sample) {
   const { today, world } = sample
-  const rented = world.by('RentHousing', 'type', 2).filter(({ agreementStatus }) => agreementStatus === 1)
   sample.at(today)
+  const rented = world
+    .by('RentHousing', 'type', 2)
+    .filter(({ id, agreementStatus }) => agreementStatus === 1 && !residentFault(world, id))
   sample.mark('room.let', rented[0]!.id)
   for (const [index, { id }] of rented.slice(1, 6).entries()) {
     const [name, status, reason] =
