@@ -22,6 +22,7 @@ import {
 } from './approvals'
 import { usableAccount } from './balance'
 import { amounts, barred, billOf, freed, isBill, paymentsUnder, raisedOn, type Bill } from './bills'
+import { enteredAnew } from './decisions'
 import { payeeAccount } from './payee'
 import type { Payment } from './stored'
 
@@ -113,10 +114,11 @@ export function raise(w: World, billId: unknown, fields: Raise): Payment {
   return payment
 }
 
-/** Submits a returned collection again, with corrections. */
+/** Submits a returned collection again, with corrections. Refuses if its money was registered anew meanwhile. */
 export function correct(w: World, id: unknown, fields: Partial<Raise>): Payment {
-  const { billId, stage, ...before } = w.need('Payment', id)
-  if (stage !== 'returned' || before.sheetId) refuseHandled(w, [id])
+  const returned = w.need('Payment', id)
+  const { billId, stage, ...before } = returned
+  if (stage !== 'returned' || before.sheetId || enteredAnew(w, returned)) refuseHandled(w, [id])
   const payment = w.put('Payment', id, checked(w, billId, { ...(before as Doc & Raise), ...fields }))
   raisedOn(w, billOf(w, billId))
   note(w, { docId: billId, paymentId: payment.id, status: 1, amount: payment.planAmount })

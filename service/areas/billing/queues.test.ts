@@ -50,6 +50,7 @@ test('a refused collection can be corrected until the same amount is registered 
   expect(listed()).toEqual([refused])
   const again = register(30)
   expect(listed()).toEqual([])
+  expect(() => does(() => correct(w, refused, {}))).toThrow('已被处理') // from a form that was opened before
   refuse(again)
   expect(listed()).toEqual([again, refused])
   does(() => correct(w, again, {}))
