@@ -10,7 +10,7 @@ import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { decide, states, submit } from './approvals'
 import { billRow } from './billRow'
-import { amounts, billOf } from './bills'
+import { amounts, barred, billOf } from './bills'
 import { billsOf, dueOf, settlementOf, sides } from './contractBills'
 import { adjust, creditFor, lock, save, unlock, waive } from './contracts'
 import { boardDues } from './dues'
@@ -463,8 +463,9 @@ test('an owner returns neither rent on a draft nor fees that a property company 
   finish(today)
   const { held, ahead, arrears } = proposal(w, 'owner', w.need('RentContract', id))
   expect([held, ahead, arrears.map(({ due }) => due)]).toEqual([0, [], [2200]])
-  const settlement = settle({ inFeeItemList: [subject('其他收入', 100)] })
+  const settlement = settle({ inFeeItemList: [subject('业主租金', 100)] })
   does(() => decide(w, 'RentContractBill', settlement.id, { agree: true }))
+  expect(barred(w, billOf(w, settlement.id))).toBeUndefined()
   // a refused sheet that was saved as a draft is one, too
   does(() => w.put('RentCollect', sheets[0]!, { status: states.rejected }))
   for (const sheet of sheets) does(() => discardSheet(w, sheet))

@@ -108,9 +108,11 @@ function returning(w: World, side: Side, bill: ContractBill) {
 }
 
 /**
- * Whether a settlement returns more than was registered: it was submitted when lines of drafts still counted as paid.
+ * Whether a settlement returns more than was registered, since it was submitted when lines of drafts still counted as
+ * paid. Later ones may return more only because somebody typed that.
  */
 function returnsTooMuch(w: World, side: Side, contract: Contract, settlement: ContractBill, bill: ContractBill) {
+  if (settlement.theirsOnly) return false
   if (bill.type === billTypes.deposit) return refundOf(side, settlement)! > depositOf(w, side, contract.id)
   const lines: Line[] = settlement.feeItemList!.filter(returning(w, side, bill))
   return sum(lines.map(({ realAmount }) => realAmount)) > paidAhead(w, side, contract, subjectOfBill(w, side, bill)!)

@@ -161,7 +161,7 @@ function handIn(
   const off = minus(sum(ended.map(([, amount]) => amount)), sum(paid.values()))
   if (given(letOffAmount) && off > round(letOffAmount)) refuse('账单已有变动，请核对后重试')
   const covers = Object.fromEntries(ended.filter(([, amount]) => amount > 0))
-  w.put(bill, id, { covers, coveredOn: w.today })
+  w.put(bill, id, { covers, coveredOn: w.today, theirsOnly: true })
   return submit(w, bill, id)
 }
 

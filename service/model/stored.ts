@@ -99,6 +99,8 @@ export interface ContractBill extends Stored, Approved {
   letOff?: boolean
   covers?: Record<string, number>
   coveredOn?: string
+  /** true if payments on drafts or to property companies didn't count; they did when older ones were submitted */
+  theirsOnly?: boolean
   objPersonAccountMemo?: string
   objPersonAccountName?: string
   objPersonAccountNo?: string
