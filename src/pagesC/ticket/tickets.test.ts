@@ -147,6 +147,16 @@ test.each([
   expect(app.screen()).toMatch(taken)
 })
 
+test('months of rent that are typed after a lease was taken count for its property fee, too', async () => {
+  const app = await openApp('pagesC/ticket/add')
+  const { housingFormList } = await signLease({ propertyPrice: '1' })
+  await app.tap('添加房号')
+  await app.type('房 号', housingFormList[0]!.fkHousingName)
+  await app.tap('添 加')
+  for (const months of ['', '1']) await app.type('数量(月)', months)
+  expect(app.screen()).toMatch(/总计\(元\)\s*3000\s[^]*数量\(月\)\s*1\s*总计\(元\)\s*62\s*总金额\s*3062\s/)
+})
+
 test('a tenant who has left gets the invoice of their own last period, and no value changes with the certificate', async () => {
   const app = await openApp('pagesC/ticket/add')
   const former = app.service.root.of(app.service.sample('team.main')).by('RentAgreement', 'fkTenantName', '曹雨桐')[0]!
