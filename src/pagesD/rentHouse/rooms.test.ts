@@ -106,6 +106,13 @@ test('pictures uploaded together are all stored', async () => {
   await choose('c.png')
   expect(pictures()).toEqual([...others, 'theirs.png', expect.any(String)])
   expect(pictures()).not.toContain(deleted)
+
+  app.answer({ method: 'POST', path: '/api/upload/uploadPic' }, { code: 500, msg: '上传失败' })
+  await choose('d.png')
+  await app.tap('返 回')
+  expect([app.title, app.screen()]).toEqual(['房源图片', expect.stringContaining('有文件未上传成功')])
+  app.answer({ method: 'POST', path: '/api/upload/uploadPic' })
+  await app.tap('重试')
   await app.tap('返 回')
   expect(app.title).toBe('编辑房源')
 })
