@@ -3,7 +3,7 @@ import { fewRooms, firstOf } from '../../src/utils/common'
 import { show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, World } from '../kernel/world'
-import { amounts, billOf, billRules, isBill, isHidden, paymentsUnder, type Traits } from './bills'
+import { amounts, billOf, billRules, isBill, isHidden, paymentsUnder, vouchersOf, type Traits } from './bills'
 import { notify } from './messages'
 import { deputies, isAdmin, worksIn } from './people'
 import { roomNames } from './rooms'
@@ -377,13 +377,19 @@ export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc
   return [...inOrder([...own, ...named.filter(once)]), ...steps.filter(once)]
 }
 
+/** Whether a payment's remark is hidden, since it also belongs to payments that the user may not see. */
+function hidesRemark(w: World, paymentId: unknown) {
+  const payment = w.get('Payment', paymentId)
+  return Boolean(payment?.picPaths) && !vouchersOf(w, payment!).picPaths
+}
+
 /** The decisions on a document or payment so far. */
 export const timeline = (w: World, field: 'docId' | 'paymentId', id: string): AuditStep[] =>
   w.by('Decision', field, id).map((entry) => ({
     curAuditTime: entry.createTime,
     curAuditStatus: entry.status === 4 ? 4 : 3,
     curAuditEmpName: entry.empName,
-    curAuditMemo: entry.memo ?? '',
+    curAuditMemo: hidesRemark(w, entry.paymentId) ? '' : (entry.memo ?? ''),
     applicantTag: entry.status === 1 ? 1 : 0,
     did: entry.did,
   }))

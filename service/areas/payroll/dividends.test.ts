@@ -180,7 +180,9 @@ test('shares of a dividend are shown as one amount to members who may not see th
   const dividends = [pay(1000), pay(3000)]
   const ids = dividends.flat()
   asked(leaseBaseApi.auditRentOtherBill, { status: 3, ids })
-  asked(leaseBaseApi.payRentOtherFlow, { status: 3, cashDate: w.today, fkAccountId: money.fkAccountId, ids })
+  const voucher = { picPaths: 'upload/voucher.svg', memo: '郭立诚550，何丽娟335' }
+  const booking = { status: 3, cashDate: w.today, fkAccountId: money.fkAccountId, ...voucher }
+  asked(leaseBaseApi.payRentOtherFlow, { ...booking, ids })
 
   const role = does(() => w.add('Role', { name: '助理', status: 1 }).id)
   const as = (...functionIds: FunctionId[]) => {
@@ -226,9 +228,15 @@ test('shares of a dividend are shown as one amount to members who may not see th
 
   expect(as('付款申请审核').ask(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[3] }).applyAmount).toBe(1650)
 
-  // its pictures may list what all shareholders get
-  const own = { objPersonId: signIn('member').w.member!.id, picPaths: 'upload/voucher.svg' }
+  // pictures and remarks may list what all shareholders get
+  const own = { objPersonId: signIn('member').w.member!.id, picPaths: voucher.picPaths }
   does(() => w.put('RentOtherBill', ids[3]!, own))
-  const seen = (by: Pick<TestService, 'ask'>) => by.ask(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[3] }).picPaths
-  expect([seen(as()), seen({ ask: asked })]).toEqual(['', own.picPaths])
+  const seen = (by: Pick<TestService, 'ask'>) => {
+    const { picPaths, auditList } = by.ask(leaseBaseApi.getDetailRentOtherBill, { reqId: ids[3] })
+    return [picPaths, auditList.some(({ curAuditMemo }: Row) => curAuditMemo === voucher.memo)]
+  }
+  expect([seen(as()), seen({ ask: asked })]).toEqual([
+    ['', false],
+    [own.picPaths, true],
+  ])
 })
