@@ -149,17 +149,19 @@ export function checkTerm({ begDate, endDate, begDateAfterDayNum, periodUnit }: 
   if (Number(periodUnit) === 2 && days > 366 * 5) refuse('按日付租的合约期限不能超过5年')
 }
 
-/** When the tenant of a running lease is corrected, the former tenant's keys stay valid. */
+/** When the tenant of a running lease is corrected, the former tenant's keys stay valid, unless they have left. */
 function renamed({ today }: World, { fkTenantId }: Record<string, any>, before?: Doc) {
   const isOther = before?.fkTenantId && before.fkTenantId !== fkTenantId && before.begDate <= today
-  return isOther ? { formerTenants: [...(before.formerTenants ?? []), before.fkTenantId] } : {}
+  const hasLeft = before?.housingFormList.every((room: ContractRoom) => before.vacated?.[room.fkHousingId])
+  return isOther && !hasLeft ? { formerTenants: [...(before.formerTenants ?? []), before.fkTenantId] } : {}
 }
 
-/** What was agreed with the tenant of a draft, for the rooms that stay theirs. */
+/** What was agreed with the tenant of a draft, and when they left, for the rooms that stay theirs. */
 function stillAgreed({ fkTenantId, housingFormList }: Record<string, any>, before?: Doc) {
   const isTheirs = before?.fkTenantId === fkTenantId
-  const left = Object.entries(before?.roomsLeft ?? {}).filter(([room]) => isTheirs && hasRoom(housingFormList, room))
-  return before?.roomsLeft && { roomsLeft: Object.fromEntries(left) }
+  const left = (noted: object = {}) =>
+    Object.fromEntries(Object.entries(noted).filter(([room]) => isTheirs && hasRoom(housingFormList, room)))
+  return before?.roomsLeft && { roomsLeft: left(before.roomsLeft), vacated: left(before.vacated) }
 }
 
 const roomsOf = (w: World, rooms: ContractRoom[] = []) =>

@@ -6,7 +6,7 @@ import { leaseBaseApi } from '../../src/api/leaseBaseApi'
 import { roomState } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
 import { openService } from '../../tests/service'
-import { discard, lock, save } from './contracts'
+import { discard, lock, save, unlock } from './contracts'
 import { end, goOn } from './endings'
 import { selectRooms, statusOf } from './rooms'
 
@@ -50,11 +50,17 @@ async function openRoom() {
     'move in': () => void (next = sign({ ...another, fkPredId: reservation })),
     cancel: () => void ask(appApi.cancelPredetermine, { id: reservation }),
     leave: () => answer(leaseApi.setAgreementStatusRentHousing, { reqId: room!.id }).msg,
+    'hand the lease over'() {
+      does(() => unlock(w, 'lease', lease))
+      const draft = ask(leaseApi.detailRentAgreement, { reqId: lease })
+      does(() => save(w, 'lease', { ...draft, fkTenantId: another.fkTenantId }))
+    },
     stay: () => answer(leaseApi.editAgreementStatus, { houseId: room!.id }).msg,
   }
   const status = () => [room, other].map((one) => w.need('RentHousing', one!.id).agreementStatus)
   const right = () => [room, other].map((one) => statusOf(w, one!.id))
-  return { steps, status, right, vacated: () => w.need('RentAgreement', lease).vacated }
+  const hasLeft = () => room!.id in (w.need('RentAgreement', lease).vacated ?? {})
+  return { steps, status, right, hasLeft }
 }
 type Step = keyof Awaited<ReturnType<typeof openRoom>>['steps']
 
@@ -76,13 +82,15 @@ test.each<[steps: Step[], now: number, told?: unknown[]]>([
   [['let to another', 'leave'], rented, [signedAhead]],
   [['renew', 'leave', 'delete the next'], vacant, [ok]],
   [['leave', 'end', 'go on', 'stay'], rented, [ok, ok]],
+  [['leave', 'hand the lease over'], rented, [ok]],
 ])('after %j a room’s status is %i', async (names, now, told = []) => {
-  const { steps, status, right, vacated } = await openRoom()
+  const { steps, status, right, hasLeft } = await openRoom()
   const answers = names.flatMap((name) => {
     const message = steps[name]()
     expect([name, ...status()]).toEqual([name, ...right()])
     return message ?? []
   })
   expect([answers, status()[0]]).toEqual([told, now])
-  if (told[0] === signedAhead) expect(vacated()).toBeUndefined()
+  // else the tenant couldn't open the door
+  if (now === rented) expect(hasLeft()).toBe(false)
 })
