@@ -134,8 +134,9 @@ function takenBack(early: Doc, w: World) {
 function bringBackPlan(w: World, early: Doc) {
   const following = w.by(lendBill, 'followsOn', early.id)
   const repaidAgain = billsOf(w, early.lendId).some(({ type, id }) => type === loanBillTypes.early && id > early.id)
-  if (repaidAgain || following.some(putForward)) refuse('提前还款后的账单已发起支付，不能退回')
-  for (const { id } of following) w.remove(lendBill, id)
+  const isUsed = (bill: Doc) => putForward(bill) || amounts(w, billOf(w, bill.id)).raised
+  if (repaidAgain || following.some(isUsed)) refuse('提前还款后的账单已发起支付，不能退回')
+  for (const bill of following) drop(w, bill)
   for (const { id } of w.by(lendBill, 'replacedBy', early.id)) w.put(lendBill, id, { replacedBy: '' })
 }
 
@@ -230,7 +231,7 @@ export function rebalance(w: World, { id, lendId }: Doc) {
       minus(before, part),
     )
     if (amountReal) w.put(lendBill, other.id, { planAmount, amountAble, amountReal })
-    else w.remove(lendBill, other.id)
+    else drop(w, other)
     over = minus(over, part)
   }
   if (over) refuse(over > 0 ? '本金不能超过剩余本金' : '后面已没有可调整的期数，本期本金不能少于原计划金额')

@@ -100,6 +100,22 @@ test('a partial early repayment plans the rest anew, which can be submitted only
   expect(read()).toMatchObject({ planAmountOk: 1000, planAmountUn: 3000, totalAmount: 4015 })
 })
 
+test('refused payments of a plan go with it when the early repayment before it is deleted', async () => {
+  const { ask, answer, bills, pay, payment, w } = await begin(1, { repayMethod: 2 })
+  const half = { fkLendBillId: bills(2)[0]!.id, repayType: 2, repayDate: today, surplusMonth: '2', repayAmount: '2000' }
+  ask(leaseBaseApi.dealRentLendBill, half)
+  const early = bills(5)[0]!.id
+  pay(early)
+  const next = bills(2)[0]!.id
+  ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id: next, interest: 5 })
+  ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [next] })
+  ask(leaseBaseApi.payRentLendFlow, { ...refuse, ids: [payment(next)] })
+  ask(workOvertimeApi.delOhterFlow, { reqId: payment(early), note: '记错' })
+  ask(leaseBaseApi.auditRentLendBill, { ...refuse, ids: [early] })
+  expect([bills(2).length, w.by('Payment', 'billId', next)]).toEqual([4, []])
+  expect(answer(leaseBaseApi.getPageListRentLendBillPay, { queryType: 71 }).code).toBe(200)
+})
+
 test('an instalment cannot be submitted once an early repayment has replaced it', async () => {
   const { ask, answer, bills } = await begin(1)
   const [first, second] = bills(2) as [RentLendBill, RentLendBill]

@@ -88,9 +88,10 @@ function collection(w: World, payment: Payment) {
 /** Returned collections, unless the money has been collected or registered since. */
 function returned(query: Body, w: World) {
   const found = w.by('Payment', 'stage', 'returned').filter((payment) => {
-    const { kind, doc, person, real } = billOf(w, payment.billId)
-    if (kind !== lendBill || !comesIn(doc) || !person.name.includes(query.name ?? '')) return false
-    return amounts(w, { doc, real }).open > 0 && !enteredAnew(w, payment)
+    const doc = w.get(lendBill, payment.billId)
+    if (!doc || !comesIn(doc)) return false
+    const bill = billOf(w, doc.id)
+    return bill.person.name.includes(query.name ?? '') && amounts(w, bill).open > 0 && !enteredAnew(w, payment)
   })
   return page(found.toReversed(), query, (payment) => collection(w, payment))
 }
