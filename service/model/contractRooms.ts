@@ -73,17 +73,19 @@ export function release(w: World, side: Side, contract: Contract, rooms: Contrac
   }
 }
 
+/** Whether the next contract for an owner's room is locked, which then says who owns the room. */
+export const isFollowed = (w: World, { begDate }: Contract, room: unknown) =>
+  holders(w, 'RentContract', room).some((one) => one.status === contractStates.locked && one.begDate > begDate)
+
 /**
  * The rooms of a contract that still name another owner, or none. Contracts that are over or followed by another one say
  * nothing about today's owner.
  */
-export function soldRooms(w: World, { begDate, endDate, fkOwnerId, housingFormList }: Contract) {
-  if (endDate < w.today) return []
-  const isFollowed = (room: string) =>
-    holders(w, 'RentContract', room).some((one) => one.status === contractStates.locked && one.begDate > begDate)
-  return housingFormList
+export function soldRooms(w: World, contract: Contract) {
+  if (contract.endDate < w.today) return []
+  return contract.housingFormList
     .map(({ fkHousingId }) => w.need('RentHousing', fkHousingId))
-    .filter(({ id, tenantOwnerId }) => tenantOwnerId !== fkOwnerId && !isFollowed(id))
+    .filter(({ id, tenantOwnerId }) => tenantOwnerId !== contract.fkOwnerId && !isFollowed(w, contract, id))
 }
 
 /**

@@ -316,6 +316,8 @@ test('a room belongs to the owner of its newest locked contract, unless that is 
   sign('former', '2025-01-01', '2025-12-31') // entered late
   expect([owner(), ...turn(seller)]).toEqual(['buyer', 'buyer', 'buyer'])
   const [{ id: ownerId, name }, other] = w.all('RentOwner') as [Doc, Doc]
+  ask(newfunctionApi.transferOwner, { contractId: seller, ownerId })
+  expect(owner()).toBe('buyer')
   ask(newfunctionApi.transferOwner, { contractId: buyer, ownerId })
   expect([owner(), ...turn(buyer)]).toEqual([ownerId, ownerId, ownerId])
   ask(newfunctionApi.transferOwner, { contractId: buyer, ownerId: other.id })

@@ -7,6 +7,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, payeeOf } from '../../model/bills'
 import { billsOf, sides } from '../../model/contractBills'
+import { isFollowed } from '../../model/contractRooms'
 import { handOver, signedRow } from '../../model/contracts'
 import { namedAccount, noAccount } from '../../model/payee'
 import { keepsOwners, letsRooms, seesDeals } from '../../model/people'
@@ -42,7 +43,8 @@ function transfer(w: World, contract: Contract, owner: Doc) {
   }
   const fields = { ...ownerFields(ownerRow(owner)), name: contractName(owner.name) }
   if (contract.status === contractStates.draft) return void w.put('RentContract', contract.id, fields)
-  for (const { fkHousingId } of contract.housingFormList as ContractRoom[]) setOwner(w, fkHousingId, owner.id)
+  for (const { fkHousingId } of contract.housingFormList as ContractRoom[])
+    if (!isFollowed(w, contract, fkHousingId)) setOwner(w, fkHousingId, owner.id)
   // the rooms stay with this owner if the contract is unlocked
   w.put('RentContract', contract.id, { ...fields, replaceOwnerTag: 1, ownersBefore: undefined })
   w.add('OwnerChange', {
