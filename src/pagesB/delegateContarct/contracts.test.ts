@@ -43,6 +43,7 @@ test('an owner’s contract can be added with its bills and is shown in the list
     expect(surfaces.toast?.text).toBe(fault)
     await answer()
   }
+  expect(app.screen()).toMatch(/承租方\s+\S+公司/) // that of the room
   await app.type('装修免租期（月）', '2')
   await app.tap('下一步')
   await app.tap('租金账单')
