@@ -1,3 +1,4 @@
+import { roomStates } from '../../src/records/room'
 import { each, type Change } from '../kernel/changes'
 import type { Doc } from '../kernel/store'
 
@@ -6,7 +7,7 @@ const [waiting, over] = [2, 3]
 
 /**
  * Notes in leases what was agreed with their tenants, from which rooms now get their letting status. Until now, rooms got
- * back the status that they had before a change. Reserved rooms without a reservation are let or vacant.
+ * back the status that they had before a change. Some stayed reserved without a reservation, or had one and were let.
  */
 export const change: Change = (_, teams) => {
   for (const team of teams) {
@@ -34,14 +35,15 @@ export const change: Change = (_, teams) => {
       return { roomsLeft: noted.length ? Object.fromEntries(noted) : undefined }
     })
 
-    each(team, 'RentHousing', ({ id, agreementStatus }) => {
-      if (agreementStatus !== reserved || keeping(id)) return
-      const now = byRoom.has(id) ? { agreementStatus: rented } : { agreementStatus: vacant, vacantSince: team.today }
+    each(team, 'RentHousing', ({ id, agreementStatus: before }) => {
+      const isKept = Boolean(keeping(id))
+      if (isKept === (before === reserved)) return
+      const agreementStatus = isKept ? reserved : byRoom.has(id) ? rented : vacant
+      const change = [before, agreementStatus].map((status) => roomStates[status]?.word).join(' → ')
+      const notes = `${isKept ? '已有预定' : '预定已失效'}：${change}`
       // reports read the former states from the log
-      const notes = `预定已失效：预定 → ${byRoom.has(id) ? '出租' : '空置'}`
-      const { agreementStatus: status } = now
-      team.add('Log', { topic: 'room', notes, homeId: id, agreementStatus: status, before: { agreementStatus } })
-      return now
+      team.add('Log', { topic: 'room', notes, homeId: id, agreementStatus, before: { agreementStatus: before } })
+      return { agreementStatus, vacantSince: agreementStatus === vacant ? team.today : '' }
     })
   }
 }

@@ -495,7 +495,7 @@ test('a migration finds invoices by the name of their buyer', () => {
   expect(now('RentInvoiceApply', 1)?.companyCode).toBe('朗月')
 })
 
-test('a migration notes in leases what was agreed with their tenants, and corrects rooms that nobody has reserved', () => {
+test('a migration notes in leases what was agreed with their tenants, and which rooms are reserved', () => {
   const lease = (begDate: string, rooms: number[], more: object = {}) => ({
     status: 2,
     begDate,
@@ -514,8 +514,9 @@ test('a migration notes in leases what was agreed with their tenants, and correc
         5: { agreementStatus: 2 },
         6: { agreementStatus: 2 },
         7: { agreementStatus: 1 },
+        8: { agreementStatus: 1 }, // reserved, then its lease was prolonged
       },
-      PredetermineHome: { 31: { status: 2, housingIds: ['3'], before: { 3: 3 } } },
+      PredetermineHome: { 31: { status: 2, housingIds: ['3', '8'], before: { 3: 3, 8: 0 } } },
       RentAgreement: {
         11: lease('2026-01-01', [1, 2, 3, 4, 5], { roomsLeft: { 1: 1 }, vacated: { 4: '2026-12-01 09:00:00' } }),
         12: lease('2027-01-01', [2], { status: 1, roomsBefore: { 2: 4 } }),
@@ -529,5 +530,5 @@ test('a migration notes in leases what was agreed with their tenants, and correc
     undefined,
   ])
   expect(now('RentAgreement', 13)?.revision).toBe('13.1')
-  expect([3, 5, 6].map((id) => now('RentHousing', id)?.agreementStatus)).toEqual([2, 1, 0])
+  expect([3, 5, 6, 8].map((id) => now('RentHousing', id)?.agreementStatus)).toEqual([2, 1, 0, 2])
 })
