@@ -91,7 +91,8 @@ function handOn(w: World, leaving: Doc, heir: Doc) {
   // a further hand-over to the same colleague adds to the first
   const held = heldFor(w, heir)
   const theirs = heir.roleIds.filter((role: string) => !held.includes(role))
-  const { own, heirs } = leaving.handedRoles?.to === heir.id ? leaving.handedRoles : { own: [], heirs: theirs }
+  const before = w.need('EnterpriseEmp', leaving.id).handedRoles
+  const { own, heirs } = before?.to === heir.id ? before : { own: [], heirs: theirs }
   const handedRoles = { to: heir.id, own: [...own, ...leaving.roleIds], heirs }
   w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id, handedRoles })
   return listed(records, repairs, leaving.roleIds)

@@ -85,6 +85,14 @@ test.each([
   ask(newfunctionApi.empdataToOtheremp, handOver(away[1]!, deputy))
   ask(newfunctionApi.empdataToOtheremp, handOver(deputy, away[1]!))
   expect([rolesOf(away[1]!), rolesOf(deputy)]).toEqual([[role], own])
+
+  // nor does it return to whoever hands over twice, if the deputy gets it for good
+  for (const roleIds of [own, [...own, role]]) {
+    ask(newfunctionApi.empdataToOtheremp, handOver(away[1]!, deputy))
+    ask(roleShiftApi.reSelectRole, { id: deputy, roleIds })
+  }
+  ask(newfunctionApi.empdataToOtheremp, handOver(deputy, away[1]!))
+  expect([rolesOf(away[1]!), rolesOf(deputy)]).toEqual([[], [...own, role]])
 })
 
 test('a founder hands over the team with their work, if they send a code', async () => {
