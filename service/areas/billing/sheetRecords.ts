@@ -24,7 +24,7 @@ const lines = (w: World, { id, status }: Sheet) =>
 
 function offered(w: World, line: Payment): Payment {
   const { open } = amountsOf(w, billOf(w, line.billId))
-  // the first part of a divided bill, if it was refused, too, belongs to its own sheet
+  // if a bill was divided over two sheets and both were refused, each offers only its own part
   const isRest = w.by('Payment', 'billId', line.billId).some(({ stage, closes }) => stage === 'returned' && !closes)
   const whole = !isRest && line.stage === 'returned' && line.closes && firstAmount(line) === line.planAmount && open > 0
   return { ...line, person: undefined, ...(whole && { planAmount: open }) }

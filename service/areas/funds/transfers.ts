@@ -74,7 +74,7 @@ function save(w: World, form: Form, before?: Doc) {
   const transfer = checked(w, form)
   const from = w.need('RentAccount', transfer.fromFkAccountId)
   const submitted = transfer.status !== transferState.draft
-  // money that is dated ahead can't be spent yet, nor what it takes away a second time
+  // money that comes on a later day can't be spent yet, and money that leaves on one can't be spent twice
   const usable = Math.min(balance(w, from, w.today), balance(w, from))
   if (submitted && transfer.transferAmount > usable)
     refuse(
