@@ -522,6 +522,21 @@ test('the settlement of a renewed lease names what the other lease holds or is o
   expect([read(next.id), read(first.id)]).toEqual([`${behind}上一份合约还有3,000.00元未退还租客，可用来抵扣欠款。`, ''])
 })
 
+test.each([
+  ['lease', 1, 'reletAgreementId'],
+  ['owner', 2, 'reletContractId'],
+] as const)('the settlement of a contract (%s) that ends early names a renewal that goes on', (side, type, link) => {
+  const { id, finish } = begin(side, { [link]: '' })
+  const { housingFormList } = w.need(sides[side].kind, id)
+  const next = begin(side, { housingFormList, [link]: id, begDate: '2027-12-01', endDate: '2028-11-30' })
+  const note = (abortDate: string) => service.ask(newfunctionApi.defaultItem, { type, id, abortDate }).besides
+  expect(note('2027-11-30')).toBe('')
+  if (side === 'owner') finish(today)
+  expect(note(today)).toBe('续租合约（2027-12-01 ~ 2028-11-30）仍占用房源，不再续租的请删除或终止。')
+  next.finish(today)
+  expect(note(today)).toBe('')
+})
+
 test.each(['lease', 'owner'] as const)('the third contract in a row (%s) names the deposit of the first', (side) => {
   const link = side === 'lease' ? 'reletAgreementId' : 'reletContractId'
   const next = (before: string, begDate: string, endDate: string, terms: object) =>

@@ -1,5 +1,7 @@
 import { minus, round, showAmount, sum, type Amount } from '../../src/utils/money'
 import { billTypes, type Side } from '../../src/records/billPlan'
+import { contractStates } from '../../src/records/contract'
+import { addDays } from '../../src/records/term'
 import { given, changeable } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
@@ -276,7 +278,8 @@ function formers(w: World, side: Side, contract: Contract): Contract[] {
 
 /**
  * A note on the contracts before or after this one, if it is a renewal or a move: debts of one can be settled with money
- * from the other, if the user knows of it.
+ * from the other, if the user knows of it. After an early end, a renewal that was signed before keeps the rooms and the
+ * tenant's keys until somebody ends it, too.
  */
 export function besides(w: World, side: Side, contract: Contract): string {
   const { kind, person } = sides[side]
@@ -290,10 +293,15 @@ export function besides(w: World, side: Side, contract: Contract): string {
   const held = sum(before.map(({ id }) => stillHeld(w, side, id)))
   const behind = open(dueOn(w, side, before).filter(({ doc }) => doc.type !== billTypes.deposit))
   const owed = side === 'lease' ? open(dueOn(w, side, next)) : 0
+  const dayAfter = addDays(lastDay(contract), 1)
+  const later = next.find(
+    (one) => one.status !== contractStates.ended && one.replaceAgreementId !== contract.id && one.begDate > dayAfter,
+  )
   return [
     behind && `${called}还有${showAmount(behind)}元${side === 'lease' ? '未收' : '未付'}。`,
     held && `${called}还有${showAmount(held)}元${side === 'lease' ? '未退还租客，可用来抵扣欠款' : '业主未退还'}。`,
     owed && `下一份合约有${showAmount(owed)}元未收，本次结算有退款的，可用来抵扣。`,
+    later && `续租合约（${later.begDate} ~ ${later.endDate}）仍占用房源，不再续租的请删除或终止。`,
   ]
     .filter(Boolean)
     .join('')

@@ -29,7 +29,8 @@ function begun(w: World, { type, id, abortDate }: Record<string, any>): Settleme
   if (!given(id)) return { inItem: lists[0], outItem: lists[1] }
   const contract = w.need(sides[side].kind, id)
   const ends = side === 'lease' && given(abortDate) ? { abortDate, abortDateRent: '', abortDateProperty: '' } : {}
-  const { held, missing, arrears, ahead, others } = proposal(w, side, { ...contract, ...ends })
+  const ending = { ...contract, ...ends }
+  const { held, missing, arrears, ahead, others } = proposal(w, side, ending)
   const deposit = { id: sides[side].refund, amount: held }
   const filled = (lines: SettlementLine[], more: SettlementLine[]) => [
     ...lines.map((line) => ({ ...line, ...[deposit, ...more].find((one) => one.id === line.id) })),
@@ -39,7 +40,7 @@ function begun(w: World, { type, id, abortDate }: Record<string, any>): Settleme
     side === 'lease'
       ? [filled(lists[0], arrears), filled(lists[1], ahead)]
       : [filled(lists[0], ahead), filled(lists[1], arrears)]
-  return { inItem, outItem, others, missing, besides: lapses(w, side, contract) + besides(w, side, contract) }
+  return { inItem, outItem, others, missing, besides: lapses(w, side, contract) + besides(w, side, ending) }
 }
 
 // also for users who correct settlements, but don't let rooms
