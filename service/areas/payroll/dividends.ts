@@ -39,7 +39,7 @@ function handIn(w: World, dividend: Doc) {
   const parts = partsOf(w, dividend)
   if (parts.some((part) => paidOf(w, part)))
     refuse(
-      '已有股东收到分红，不能再修改；被驳回的请由提交人从审核消息中“去查看”并修改，或由管理员到“付款申请”中重新提交',
+      '已有股东收到分红，不能再修改；如金额有误，请管理员先删除已付的流水。被驳回的请由提交人从审核消息中“去查看”并修改，或由管理员到“付款申请”中重新提交',
     )
   for (const part of parts) takeBack(w, name, part)
 
