@@ -36,7 +36,7 @@ test('a dividend requests a payment for each shareholder, and cannot change once
     [two.name, 400, '444'],
   ])
 
-  ask(leaseBaseApi.auditRentOtherBill, { status: 4, ids: [parts()[0]!.id] })
+  ask(leaseBaseApi.auditRentOtherBill, { status: 4, ids: [parts()[0]!.id], memo: '比例不对' })
   ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [parts()[1]!.id] })
   hold('222')
   const dividend = (): RentInvest => ask(leaseApi.detailInvest, { reqId })
@@ -47,6 +47,8 @@ test('a dividend requests a payment for each shareholder, and cannot change once
     [two.name, 200, '444'],
   ])
   expect(w.all('Payment').filter(({ billId }) => !w.find(billId))).toEqual([])
+  const { auditList } = ask(leaseBaseApi.getDetailRentOtherBill, { reqId: parts()[0]!.id })
+  expect(auditList.map(({ curAuditMemo }: Row) => curAuditMemo)).toContain('比例不对')
 
   const [first, second] = parts().map((part) => part.id)
   const book = { status: 3, cashDate: '2026-12-22', fkAccountId: id('account.second') }

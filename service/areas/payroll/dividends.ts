@@ -41,6 +41,11 @@ function handIn(w: World, dividend: Doc) {
     refuse(
       '已有股东收到分红，不能再修改；如金额有误，请管理员先删除已付的流水。被驳回的请由提交人从审核消息中“去查看”并修改，或由管理员到“付款申请”中重新提交',
     )
+  // the history of each share goes on, so that approvers see why it was refused; remarks on paid money may name others
+  const isShown = ({ paymentId }: Doc) => !w.get('Payment', paymentId)?.picPaths
+  const decisions = new Map(
+    parts.map(({ id, objPersonId }) => [objPersonId, w.by('Decision', 'docId', id).filter(isShown)]),
+  )
   for (const part of parts) takeBack(w, name, part)
 
   const { id: dividendId, fkCompanyId, financeTime: billDate, memo: billMemo, picPaths, investRollFormList } = dividend
@@ -68,7 +73,8 @@ function handIn(w: World, dividend: Doc) {
     })
   if (!feeFormList.length) refuse('没有股东可以分到金额，请核对分红金额和“股东管理”中的股份')
   const form = { status: states.pending, type: 2, fkCompanyId, billDate, billMemo, picPaths, feeFormList }
-  addRequests(w, name, form, { dividendId })
+  for (const { id: docId, objPersonId } of addRequests(w, name, form, { dividendId }))
+    for (const { id } of decisions.get(objPersonId) ?? []) w.put('Decision', id, { docId })
 }
 
 /** The accounts, the last day and the amounts with which a dividend was paid, in place of those in its form. */
