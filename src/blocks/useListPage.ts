@@ -1,7 +1,7 @@
 import { usePage } from '@/shell/page'
 import { useNewDay } from './useNewDay'
+import { useNewSaves } from './useNewSaves'
 import { usePagedList, type PagedList } from './usePagedList'
-import { sent } from './useSubmit'
 
 /**
  * The list of a page. It loads at once and further rows at the bottom, and reloads when pulled down, when a page above
@@ -12,18 +12,16 @@ export function useListPage<Row, Query extends object = Record<string, any>>(
 ): PagedList<Row, Query> {
   const { offer, on } = usePage()
   const paged = usePagedList<Row, Query>(...settings)
-  let known = sent
-  /** Notes that a reload includes everything saved so far. */
+  useNewDay(() => list.update())
+  const noteSaves = useNewSaves(() => list.update())
   const anew =
     <A extends unknown[]>(ask: (...args: A) => Promise<void>) =>
     (...args: A) => {
-      known = sent
+      noteSaves()
       return ask(...args)
     }
   const list = { ...paged, reload: anew(paged.reload), refresh: anew(paged.refresh), update: anew(paged.update) }
   offer({ initData: () => list.update() })
-  useNewDay(() => list.update())
-  on('show', () => known !== sent && list.update())
   on('pullDown', () => list.reload())
   on('bottom', () => list.more())
   void list.reload()

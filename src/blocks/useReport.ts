@@ -3,7 +3,7 @@ import { usePage } from '@/shell/page'
 import { linkedCompany } from './useCompanyFilter'
 import { useFirstCompany } from './useFirstCompany'
 import { useNewDay } from './useNewDay'
-import { sent } from './useSubmit'
+import { useNewSaves } from './useNewSaves'
 
 /**
  * The query of a report, with the names of the chosen records. `ask` loads all data of the page: at first, after every
@@ -15,9 +15,9 @@ export function useReport<Query extends object>(start: Query, ask: (query: Query
   const linked = linkedCompany()
   const query = reactive({ ...start, ...linked }) as Query
   let changed = false
-  let known = sent
+  const noteSaves = useNewSaves(again)
   function again() {
-    known = sent
+    noteSaves()
     return ask({ ...query })
   }
   function reload(changes: object = {}) {
@@ -25,9 +25,7 @@ export function useReport<Query extends object>(start: Query, ask: (query: Query
     Object.assign(query, changes)
     return again()
   }
-  const { on } = usePage()
-  on('pullDown', again)
-  on('show', () => known !== sent && again())
+  usePage().on('pullDown', again)
   useNewDay(again)
   if (!companies || linked.fkCompanyId) void again()
   else

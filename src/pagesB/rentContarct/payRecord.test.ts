@@ -29,6 +29,10 @@ async function collect(app: App, amount: string, state: string) {
   await app.tap(state)
   await app.tap('确认提交')
 }
+async function registerPart(app: App) {
+  await collect(app, '4000.5', '部分收款')
+  await app.tap('确定')
+}
 
 test('a bill can be collected in parts, up to the open amount, and a part can be withdrawn', async () => {
   const app = await start()
@@ -97,10 +101,7 @@ test('a collection whose answer was lost is not registered again by the next tap
 test('a collection without an answer is registered once, also if it is entered again on the next day', async () => {
   const app = await start()
   const bill = await openRegister(app)
-  const register = async () => {
-    await collect(app, '4000.5', '部分收款')
-    await app.tap('确定')
-  }
+  const register = () => registerPart(app)
   await app.unanswered(register)
   await app.back() // from the form
   vi.setSystemTime('2026-12-23T08:00')
@@ -113,10 +114,7 @@ test('a collection without an answer is registered once, also if it is entered a
 test('a withdrawn collection without an answer can be registered again', async () => {
   const app = await start()
   const bill = await openRegister(app)
-  const register = async () => {
-    await collect(app, '4000.5', '部分收款')
-    await app.tap('确定')
-  }
+  const register = () => registerPart(app)
   await app.unanswered(register)
   await app.back()
   await app.pullDown()
