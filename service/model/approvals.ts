@@ -157,6 +157,10 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
 /** 1 draft → 2 pending → 3 agreed or 4 rejected → 2 again */
 export const states = { draft: 1, pending: 2, agreed: 3, rejected: 4 } as const
 
+/** Whether a document isn't submitted, or was withdrawn or rejected, so that it can be changed. */
+export const correctable = ({ status }: Doc | { status?: unknown }) =>
+  status === states.draft || status === states.rejected
+
 /** The fields of a document whose approval begins anew, for the whole open amount. */
 export const askedAnew = { status: states.pending, curAuditLevel: 1, agreedAmount: undefined }
 

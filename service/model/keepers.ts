@@ -2,7 +2,7 @@ import { contractStates } from '../../src/records/contract'
 import { inUse } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { Records, World } from '../kernel/world'
-import { letsRooms, worksIn } from './people'
+import { keepsPeople } from './people'
 
 /**
  * The kinds of records with a responsible member, in the order of the form, with that field and the words for counting
@@ -14,9 +14,6 @@ export const kept = [
   ['RentOwner', 'fkEnterpriseEmp', '位业主'],
   ['RentTenant', 'fkEnterpriseEmp', '位租客'],
 ] as const
-
-/** Whether the user may change tenants and owners. */
-export const keepsPeople = (w: World) => letsRooms(w) || worksIn(w, '客户')
 
 /** The member who looks after a new tenant unless the form names one: whoever enters it, if they may change it later. */
 export const keeperOfNew = (w: World) =>

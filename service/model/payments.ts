@@ -8,6 +8,7 @@ import {
   askedAnew,
   billsBehind,
   checkOwn,
+  correctable,
   isOwn,
   levelsOf,
   mayDecide,
@@ -346,7 +347,7 @@ function withdrawalFault(w: World, doc: Doc) {
  */
 function recallFault(w: World, kind: string, doc: Doc) {
   const { status, levels } = doc
-  if (status === states.draft || status === states.rejected) return '该单据已退回，请返回列表修改'
+  if (correctable(doc)) return '该单据已退回，请返回列表修改'
   if (levels && agreementOf(kind) === payAgreed) return withdrawalFault(w, doc)
   if (isBill(kind) && amounts(w, billOf(w, doc.id)).raised)
     return '该单据已有收付款或抵扣，请先撤回，或请管理员删除流水'

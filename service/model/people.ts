@@ -216,8 +216,11 @@ export const handlesBills = (w: World) => worksIn(w, '合约', '账单与资金'
 /** May enter loans, their repayments and their end. */
 export const keepsLoans = (w: World) => may(w, '借还款', '借款支付退回', '借款收款退回')
 
+/** May change tenants and owners. */
+export const keepsPeople = (w: World) => letsRooms(w) || worksIn(w, '客户')
+
 /** May enter follow-ups with clients, and handle visits. */
-export const keepsClients = (w: World) => letsRooms(w) || worksIn(w, '客户') || handlesBills(w) || may(w, '统计面板')
+export const keepsClients = (w: World) => keepsPeople(w) || handlesBills(w) || may(w, '统计面板')
 
 /**
  * May change the account to which an owner is paid: members who manage owners or pay them. Those who let rooms can only

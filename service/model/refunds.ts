@@ -4,7 +4,7 @@ import { groupBy } from '../../src/utils/groupBy'
 import { minus, showAmount, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { note, states } from './approvals'
+import { correctable, note, states } from './approvals'
 import { amounts, billOf, type Bill } from './bills'
 import { billsOf, dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
 import { isDrafted, takeOff } from './sheets'
@@ -20,9 +20,6 @@ export const refundOf = (side: Side, { feeItemList = [] }: Doc): number | undefi
 /** Whether a line of a settlement returns the deposit. The kept part is income, under any subject. */
 export const isRefund = (kind: string, { fkFeeItemId }: Doc | Line) =>
   Object.values(sides).some(({ bill, refund }) => bill === kind && refund === fkFeeItemId)
-
-/** Whether a settlement was withdrawn or rejected, and can be submitted again. */
-export const correctable = ({ status }: Doc) => status === states.draft || status === states.rejected
 
 /** Whether a payment is the counterpart's: not one to a property company, nor a line of a draft. */
 const isTheirs = (w: World, payment: Payment) => !payment.payeeId && !isDrafted(w, payment)

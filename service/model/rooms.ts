@@ -158,17 +158,16 @@ export const naming = (w: Records, kind: ContractKind, roomId: unknown): Contrac
 export const holders = (w: Records, kind: ContractKind, roomId: unknown): Contract[] =>
   [draft, locked].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
+const inTime = (some: readonly Contract[]) => some.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
+
 /**
  * The locked contract with a room that began last, or else the next one to begin. It may have run out: until somebody
  * ends it, the tenant still lives there.
  */
 export function lastBegun(w: World, kind: ContractKind, roomId: unknown): Contract | undefined {
-  const signed = holders(w, kind, roomId).filter(({ status }) => status === locked)
-  const inOrder = signed.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
-  return inOrder.findLast(({ begDate }) => begDate <= w.today) ?? inOrder[0]
+  const signed = inTime(holders(w, kind, roomId).filter(({ status }) => status === locked))
+  return signed.findLast(({ begDate }) => begDate <= w.today) ?? signed[0]
 }
-
-const inTime = (leases: readonly Contract[]) => leases.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
 
 /**
  * The letting status of a room. If leases or drafts have it, the last one says what was agreed with its tenant. `without`

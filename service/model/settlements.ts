@@ -5,21 +5,11 @@ import { addDays } from '../../src/records/term'
 import { given, changeable } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { document, processes, states, submit } from './approvals'
+import { correctable, document, processes, states, submit } from './approvals'
 import { amounts, awaitedAgain, billOf } from './bills'
 import { claimOf, owedOf } from './claims'
 import { billsOf, claimNoMore, lastDay, links, settlementOf, sides, subjectOfBill } from './contractBills'
-import {
-  bySubject,
-  correctable,
-  depositOf,
-  keptFor,
-  paidBy,
-  registeredOn,
-  settled,
-  settlementLines,
-  type Open,
-} from './refunds'
+import { bySubject, depositOf, keptFor, paidBy, registeredOn, settled, settlementLines, type Open } from './refunds'
 import type { Contract, ContractBill } from './stored'
 import { subjectOf } from './subjects'
 

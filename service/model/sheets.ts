@@ -2,7 +2,7 @@ import { taskTypes } from '../../src/records/work'
 import { firstOf } from '../../src/utils/common'
 import { round, sum, type Amount } from '../../src/utils/money'
 import { refuse, type World } from '../kernel/world'
-import { document, nameOf, note, processes, refuseHandled, states } from './approvals'
+import { correctable, document, nameOf, note, processes, refuseHandled, states } from './approvals'
 import { amounts, billOf, freed } from './bills'
 import { raise } from './payments'
 import type { Payment } from './stored'
@@ -36,12 +36,12 @@ document('RentCollect', {
 export const linesOf = (w: World, sheetId: string) =>
   w.by('Payment', 'sheetId', sheetId).filter(({ stage }) => stage !== 'returned')
 
-/** Whether a sheet can be changed. A refused one that was saved as a draft stays refused until it is submitted. */
-const isOpen = (status: unknown) => status === states.draft || status === states.rejected
-
-/** Whether a payment is on a sheet that isn't submitted. */
+/**
+ * Whether a payment is on a sheet that isn't submitted. A refused sheet that was saved as a draft stays refused until
+ * then.
+ */
 export const isDrafted = (w: World, { stage, sheetId }: Payment) =>
-  stage === 'held' && isOpen(w.get('RentCollect', sheetId)?.status)
+  stage === 'held' && correctable(w.get('RentCollect', sheetId) ?? {})
 
 /** Takes a bill off the sheets that haven't paid it yet. Those without other lines are refused, with the reason. */
 export function takeOff(w: World, billId: string, memo: string) {
@@ -74,9 +74,9 @@ function checkLines(w: World, sheetId: string) {
 
 /** Removes all lines from a sheet, and returns them as `returned`, since drafts pay nothing. Refuses if it is submitted. */
 function empty(w: World, sheetId: unknown) {
-  const { id, status } = w.need('RentCollect', sheetId)
-  if (!isOpen(status)) refuse('汇总单已提交，请先撤回')
-  const former = w.by('Payment', 'sheetId', id)
+  const sheet = w.need('RentCollect', sheetId)
+  if (!correctable(sheet)) refuse('汇总单已提交，请先撤回')
+  const former = w.by('Payment', 'sheetId', sheet.id)
   for (const payment of former) w.remove('Payment', payment.id)
   return former.map((payment): Payment => ({ ...payment, stage: 'returned' }))
 }

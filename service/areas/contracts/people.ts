@@ -8,9 +8,9 @@ import { amounts, billOf } from '../../model/bills'
 import { keepTenantKeys } from '../../model/doors'
 import { follows } from '../../model/follows'
 import { passOn } from '../../model/history'
-import { keeperOfNew, keepsPeople } from '../../model/keepers'
+import { keeperOfNew } from '../../model/keepers'
 import { accountChanges, accountFields, addPayee, editPayee } from '../../model/payee'
-import { keepsPayees, seesDeals, seesPapers } from '../../model/people'
+import { keepsPayees, keepsPeople, seesDeals, seesPapers } from '../../model/people'
 
 const check = ({ name, tel }: Record<string, any>) => (!name && '请输入姓名') || (!tel && '请输入联系电话')
 const own = ['followList', 'isShowState', 'was', 'accountChanges']

@@ -5,7 +5,7 @@ import { given, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { aboutOf, course, refuseHandled, states, timeline, type Level } from '../../model/approvals'
+import { aboutOf, correctable, course, refuseHandled, states, timeline, type Level } from '../../model/approvals'
 import { amounts, billOf, bills, vouchersOf } from '../../model/bills'
 import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, paymentRow } from '../../model/desks'
 import { flows } from '../../model/flows'
@@ -142,7 +142,7 @@ function detail(w: World, sheet: Doc) {
   const lines = linesOf(w, sheet.id)
   const handles = seesAll(w, sheet, ...w.by('Payment', 'masterId', sheet.id))
   if (handles || isCopied(w, sheet)) {
-    const isOpen = shown.status === states.draft || shown.status === states.rejected
+    const isOpen = correctable(shown)
     const keeps = may(w, '发工资')
     const empList = lines
       .map((line): Doc => ({
