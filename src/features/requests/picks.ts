@@ -57,9 +57,11 @@ export function usePicks() {
             // an account that was typed before the first choice stays
             const isOther = line.objPersonId && line.objPersonId !== objPersonId
             Object.assign(line, { objPersonId, objPersonName, objPersonType }, isOther && noAccount)
+            const shown = () => JSON.stringify([line.objPersonId, accountTexts(line)])
+            const before = shown()
             const { code, data } = await lastAccount(objPersonId).catch(() => ({ code: 0, data: null }))
-            // the user may have chosen another person meanwhile
-            if (Number(code) === 200 && data && line.objPersonId === objPersonId) Object.assign(line, use(data))
+            // the user may have chosen another person or typed an account meanwhile
+            if (Number(code) === 200 && data && shown() === before) Object.assign(line, use(data))
           },
         },
       ),

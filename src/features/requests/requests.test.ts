@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
@@ -127,6 +128,17 @@ test.each([
   if (payee !== '借款对象') expect(app.screen()).toMatch(/账户账号\s+6214\d{10}/) // from an earlier bill
   for (const text of [payee, '员工', '林晓']) await app.tap(text)
   expect(app.screen()).not.toContain('6214')
+})
+
+test('an account that is typed while the payee’s last one loads isn’t replaced', async () => {
+  const app = await openApp('pagesC/noHouseBill/pay/add')
+  app.answer(newfunctionApi.getaccountByotherBill, async () => {
+    await flushPromises()
+    void app.type('账户账号', '6222')
+    return { data: { objPersonAccountNo: '6214' } }
+  })
+  for (const text of ['账单对象', '其他', '刘师傅（木工）']) await app.tap(text)
+  expect(app.screen()).toMatch(/账户账号\s+6222/)
 })
 
 test('a rejected decoration bill can be deleted from its detail, which returns to the list', async () => {
