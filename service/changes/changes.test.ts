@@ -31,6 +31,7 @@ import { change as sharesAccounts } from './025-shares-accounts'
 import { change as buyers } from './026-buyers'
 import { change as colleaguesPhones } from './027-colleagues-phones'
 import { change as roomStates } from './028-room-states'
+import { change as withdrawnClaims } from './030-withdrawn-claims'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -531,4 +532,15 @@ test('a migration notes in leases what was agreed with their tenants, and which 
   ])
   expect(now('RentAgreement', 13)?.revision).toBe('13.1')
   expect([3, 5, 6, 8].map((id) => now('RentHousing', id)?.agreementStatus)).toEqual([2, 1, 0, 2])
+})
+
+test('a migration rejects withdrawn claims and shares of dividends, and keeps other drafts', () => {
+  const RentOtherBill = {
+    1: { status: 1, claimedAt: '2026-12-01 09:00:00' },
+    2: { status: 1, dividendId: '9' },
+    3: { status: 1 },
+    4: { status: 2, dividendId: '9' },
+  }
+  const now = changed(withdrawnClaims, {}, { RentOtherBill })
+  expect([1, 2, 3, 4].map((id) => now('RentOtherBill', id)?.status)).toEqual([4, 4, 1, 2])
 })

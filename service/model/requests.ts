@@ -238,7 +238,14 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       stranger: 'shareholder',
     },
   )
-  document(name, { process, agreed: payAgreed })
+  document(name, {
+    process,
+    agreed: payAgreed,
+    withdrawn(bill, w) {
+      // there is no list of drafts in which its submitter could find a claim or a share of a dividend
+      if (isConfidential(bill as RequestedBill)) w.put(name, bill.id, { status: states.rejected })
+    },
+  })
 
   const among = (w: World, query: Form) =>
     w

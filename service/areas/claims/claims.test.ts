@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService } from '../../../tests/service'
 
 const account = { accountName: '招商银行', accountMemo: '徐家汇支行', accountNo: '6214830011112222' }
@@ -44,6 +45,23 @@ test('a claim becomes a payment request to the member’s own account, and is cl
   ask(leaseBaseApi.editRentOtherBill, { ...read(refused!), applyAmount: 30, status: 2 })
   does(() => w.put('EnterpriseEmp', member.w.member!.id, { accountNo: '1' }))
   expect([read(paid!), read(refused!)]).toMatchObject([to, { ...to, objPersonAccountNo: '1' }])
+})
+
+test('a withdrawn claim can be corrected and submitted again, also by a member without functions', async () => {
+  const { does, id, w, signIn } = await openService()
+  const { ask, w: own } = signIn('member')
+  does(() => {
+    w.put('EnterpriseEmp', own.member!.id, { roleIds: [] })
+    for (const process of w.all('RentProcess')) w.put('RentProcess', process.id, { levels: [] })
+  })
+  const spent = { fkCompanyId: id('company.main'), applyTime: '2026-12-20 18:30:00', applyAmounts: '88' }
+  ask(mobileApi.addExpense, spent)
+  const { id: reqId } = w.all('RentOtherBill').at(-1)!
+  ask(newfunctionApi.otherBillCancel, { reqId })
+  const read = () => ask(leaseBaseApi.getDetailRentOtherBill, { reqId })
+  expect(read().status).toBe(4) // there is no list of drafts in which its submitter could find it
+  ask(leaseBaseApi.editRentOtherBill, { ...read(), applyAmount: 80, status: 2 })
+  expect(read()).toMatchObject({ status: 2, applyAmount: 80 })
 })
 
 test('a claimant without an account is told so, and whoever pays a part of the claim reads it once it is known', async () => {

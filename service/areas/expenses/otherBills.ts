@@ -80,9 +80,13 @@ serveTo(decides, leaseBaseApi, {
   reviewRentOtherFlow: reviews.decide,
 })
 serveTo(handlesBills, newfunctionApi, { getaccountByotherBill: others.lastAccount })
-/** Also withdraws settlements, wages and room applications, for those who submitted them. */
-serveTo((w) => handlesBills(w) || letsRooms(w) || keepsLoans(w) || may(w, '发工资'), newfunctionApi, {
-  otherBillCancel: ({ reqId }, w) => void recall(w, reqId),
+serve(newfunctionApi, {
+  /** Also withdraws settlements, wages and room applications, for those who submitted them. */
+  otherBillCancel({ reqId }, w) {
+    // members who have lost their functions may withdraw their own requests, such as claims, but no wage sheet
+    if (!letsRooms(w) && !keepsLoans(w) && !may(w, '发工资')) checkSubmitter(w, reqId)
+    recall(w, reqId)
+  },
 })
 serveTo(decides, extraBillApi, {
   auditBillOtherNew: audits.decide,
