@@ -89,7 +89,7 @@ function allStays(leases: readonly Contract[]) {
  */
 const signersOf = ({ fkTenantId, fkTenantName: name, fkTenantTel, fkTenantIdno }: Partial<Contract>): string[] => [
   String(fkTenantId),
-  ...[fkTenantTel, fkTenantIdno].flatMap((number) => (name && number ? `${name} ${number}` : [])),
+  ...[keyNumber({ fkTenantTel }), fkTenantIdno].flatMap((number) => (name && number ? `${name} ${number}` : [])),
 ]
 
 export const hasSameTenant = (lease: Partial<Contract>, other: Contract) =>

@@ -206,7 +206,8 @@ test('a tenant with two records or two rooms is recognised by phone number', () 
   for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
   giveCode(codes.old, '2026-12-25 23:59:59')
   // nobody has renewed it: the office has entered tenant and lease anew
-  const next = sign(tenants.old, '2026-12-26', '2027-12-25', { fkTenantId: 'again' })
+  const again = { fkTenantId: 'again', fkTenantTel: `${tenants.old} 021-55556666`, fkTenantIdno: '' }
+  const next = sign(tenants.old, '2026-12-26', '2027-12-25', again)
   w.clock.set('2026-12-27')
   expect(inside()).toEqual(waysOf('old'))
   // a child of theirs has another room, for which they have given their own number
