@@ -203,7 +203,9 @@ function reasonOf(
     // tenants who return to a room after others need new keys
     return room ? stays.slice(0, 1) : stays
   })
-  const none = givenTo ? { ...over, entered: staysOf(w, givenTo).at(-1)?.entered } : undefined
+  // an end that was entered before the key was issued belongs to a former lease
+  const ended = ({ entered = '' }: Term) => entered >= givenOn
+  const none = givenTo ? { ...over, entered: staysOf(w, givenTo).findLast(ended)?.entered } : undefined
   if (room) return terms.find(({ until }) => until > w.now) ?? terms[0] ?? none
   if (!member && memberWith(w, phone)) return { until: endless, shown: '' }
   // at a gate, flatmates are recognised by their key to a room, and get in as long as the tenant; so is a tenant who was

@@ -264,6 +264,27 @@ test.for([
   expect(inside()).toEqual([`gate ${guest}`, `gate ${cleaner}`])
 })
 
+test.each([
+  ['is deleted', discards],
+  [
+    'ends before its first day',
+    ({ id }: Doc) =>
+      ends(
+        does(() => lock(w, 'lease', id)),
+        '2026-12-24',
+      ),
+  ],
+])('a flatmate opens no door after the next lease of a tenant %s', (_, fallsThrough) => {
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  ends(lease, '2026-12-22')
+  w.clock.set('2026-12-23 10:00')
+  const next = renews(lease, tenants.old)
+  for (const sn of [door, gate]) giveKey(sn, flatmates.old)
+  fallsThrough(next)
+  w.clock.set('2026-12-27')
+  expect(inside()).toEqual([])
+})
+
 test('when a lease ends, a cleaner with short-term room keys keeps the gate key, and a flatmate loses it', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   const cleaner = '13700000000'
