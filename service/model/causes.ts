@@ -129,8 +129,8 @@ function moveIn(stays: Stay[], lease: Contract, roomId: string) {
   }
   const dayBefore = endOf(addDays(begDate, -1))
   const gone = before && (before.until < dayBefore ? before.until : dayBefore)
-  // a draft doesn't end the stay of others
-  if (status !== contractStates.draft)
+  // a draft doesn't end the stay of others, unless it was unlocked after its tenants had moved in
+  if (status !== contractStates.draft || begDate <= (lease.unlockedOn?.[roomId] ?? ''))
     for (const one of stays) {
       if (one.until > dayBefore) one.until = dayBefore
       if (one.shown > dayBefore) one.shown = dayBefore

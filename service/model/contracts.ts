@@ -400,7 +400,10 @@ export function unlock(w: World, side: Side, id: unknown) {
   if (settlement) dropBill(w, side, settlement)
   claimNoMore(w, side, contract.id)
   returnRooms(w, contract)
-  return w.put(sides[side].kind, contract.id, { status: draft, remindedWith: '', ownersBefore: undefined, ...noEnd })
+  const begun = contract.begDate <= w.today ? (contract.housingFormList as ContractRoom[]) : []
+  const unlockedOn = Object.fromEntries(begun.map(({ fkHousingId }) => [fkHousingId, w.today]))
+  const fields = { status: draft, unlockedOn, remindedWith: '', ownersBefore: undefined, ...noEnd }
+  return w.put(sides[side].kind, contract.id, fields)
 }
 
 /** Reopens the reservation of a draft, without the rooms that somebody else has reserved or rented since. */

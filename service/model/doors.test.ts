@@ -121,6 +121,11 @@ const cases: [name: string, steps: Record<number, (lease: Doc) => unknown>, days
     { 22: () => nextLease(), 28: (l) => ends(l, '2026-12-25') },
     '22 23 24 25 26',
   ],
+  [
+    'is followed by the next tenant, whose lease is unlocked when they live there',
+    { 22: () => nextLease(), 28: () => unlocksNext() },
+    '22 23 24 25 26',
+  ],
   ['is to be followed by a draft', { 22: () => nextLease(true) }, '22 23 24 25 26 27 28 29'],
   [
     'leaves, and the next lease is made of theirs',
@@ -135,6 +140,7 @@ const cases: [name: string, steps: Record<number, (lease: Doc) => unknown>, days
   ['is followed by nobody after all', { 22: () => discards(nextLease(true)) }, '22 23 24 25 26 27 28 29'],
   ['gives the room back', { 24: () => vacate(), 26: () => letAgain() }, '22 23 26 27 28 29'],
 ]
+const unlocksNext = () => does(() => unlock(w, 'lease', w.by('RentAgreement', 'fkTenantId', tenants.next)[0]!.id))
 const vacate = () => service.ask(leaseApi.setAgreementStatusRentHousing, { reqId: room.id })
 const letAgain = () => does(() => setVacated(w, room.id, false))
 

@@ -130,6 +130,8 @@ export interface Contract extends Stored, Partial<Parties>, Terms {
   ownersBefore?: Record<string, string | undefined>
   /** when rooms were vacated before the end, and the former tenants */
   vacated?: Record<string, string>
+  /** the day on which it was unlocked, by room, if it had begun by then: its tenants still live there */
+  unlockedOn?: Record<string, string>
   /** the time at which its end was entered: until then everybody thought that it went on */
   abortTime?: string
   formerTenants?: string[]
