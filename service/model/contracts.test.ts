@@ -246,7 +246,7 @@ test('one-off amounts of a lease follow the amounts confirmed on their bills', (
   expect(named()).toEqual(['100', '200', '300'])
 })
 
-test('a deposit that was lowered on its bill can be set back, and its note survives other changes', () => {
+test('a lowered deposit can be set back, its note survives other changes, and lost amounts are named', () => {
   const form = { ...freeLease(), deposit: '6000' }
   const { id } = draftOf({ ...form, billFormList: ask(leaseApi.createAgreenPrevBill, form) })
   const deposit = () => billsOf(w, 'lease', id).find(({ type }) => type === 1)!
@@ -265,6 +265,9 @@ test('a deposit that was lowered on its bill can be set back, and its note survi
   does(() => adjust(w, 'lease', rent().id, { totalAmountReal: '1' }))
   expect(change({ deposit: '6000' })).toBe('已调整的账单按调整后的金额保存')
   expect([formOf(id).deposit, deposit().totalAmountReal, rent().totalAmountReal]).toEqual(['6000', 6000, 1])
+  expect(change({ priceIssue: '5100' })).toBe(
+    `条款变更后，部分账单的调整金额已失效，请核对，需要时在提交后重新调整：${rent().billDate}租金账单1.00元`,
+  )
 })
 
 test('the bill plan warns of an owner’s contract that ends first, and names money paid before', () => {

@@ -97,6 +97,20 @@ export function confirmed(
   })
 }
 
+/**
+ * The bills of a draft whose adjusted amount is lost, because the new plan has changed them. Amounts that are terms
+ * themselves aren't listed, since the form shows them.
+ */
+export function lostAmounts(w: World, side: Side, before: Doc, planned: readonly Record<string, any>[]) {
+  const single: number[] = Object.values(singleBills(side, before))
+  const stays = ({ type, billDate, totalAmountReal }: ContractBill) =>
+    planned.some((one) => one.type === type && one.billDate === billDate && one.totalAmountReal === totalAmountReal)
+  return billsOf(w, side, before.id)
+    .filter((bill) => bill.totalAmountReal !== bill.totalAmountAble && !single.includes(bill.type) && !stays(bill))
+    .map(({ billDate, billName, totalAmountReal }) => `${billDate}${billName}${showAmount(totalAmountReal)}元`)
+    .join('、')
+}
+
 /** Returns the terms that were corrected on their bill, see `singleBills`. */
 function termsOf(side: Side, contract: Record<string, any>, bills: readonly Record<string, any>[]) {
   const told = Object.entries(singleBills(side, contract)).flatMap(([field, type]) => {

@@ -9,7 +9,7 @@ import type { World } from '../../kernel/world'
 import { billOf } from '../../model/bills'
 import { settlementOf, sides } from '../../model/contractBills'
 import { soldRooms } from '../../model/contractRooms'
-import { checkTerm, confirmed, ownFormer, reservationOf, takenFault } from '../../model/contracts'
+import { checkTerm, confirmed, lostAmounts, ownFormer, reservationOf, takenFault } from '../../model/contracts'
 import { letsRooms } from '../../model/people'
 import { depositOf } from '../../model/refunds'
 import { ownedUntil, shortName } from '../../model/rooms'
@@ -94,6 +94,7 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
   const former = side === 'lease' ? form.reletAgreementId || form.replaceAgreementId : form.reletContractId
   const paid = side === 'lease' ? ownFormer(w, { ...form, ...parties(w, side, form) })?.id : former
   const rooms = { ...form, housingFormList: form.housingFormList ?? [] }
+  const lost = before && lostAmounts(w, side, before, bills)
   const warnings = [
     takenFault(w, side, rooms, before),
     side === 'lease' && ownersLeave(w, form),
@@ -103,6 +104,7 @@ const plan = (side: Side) => (form: Record<string, any>, w: World) => {
     !former && betweenPeriods(w, side, terms, bills),
     bills.some(({ totalAmountAble, totalAmountReal }) => totalAmountReal !== totalAmountAble) &&
       '已调整的账单按调整后的金额保存',
+    lost && `条款变更后，部分账单的调整金额已失效，请核对，需要时在提交后重新调整：${lost}`,
     neverLocked(w) && '提交后为草稿，锁定后才能收付款',
   ]
   return reply(bills.map(withPaid(w, side, reservation, paid)), {
