@@ -216,14 +216,19 @@ const storedOf = (w: World, side: Side, form: Record<string, any>, before?: Doc)
  * charges and waivers.
  */
 function sameBills(w: World, side: Side, form: Record<string, any>, before: Doc) {
-  const planned = billsOf(w, side, before.id).filter(({ type }) => type !== billTypes.late)
   const counterpart = `${sides[side].person}Id`
   const claimed = ({ type, periodNum, billDate, payDateCreate, totalAmountReal }: Record<string, any>) =>
     [type, periodNum, billDate, payDateCreate, totalAmountReal].join()
+  const sent = form.billFormList.map((one: Doc) => claimed(billFields(one)))
+  const single: number[] = Object.values(singleBills(side, before))
+  // a new plan has no bill for a deposit or fee that was adjusted to 0
+  const isLeftOut = (bill: ContractBill) =>
+    !bill.totalAmountReal && single.includes(bill.type) && !sent.includes(claimed(bill))
+  const planned = billsOf(w, side, before.id).filter((bill) => bill.type !== billTypes.late && !isLeftOut(bill))
   const isSame =
     form[counterpart] === before[counterpart] &&
     (['configDelayDay', 'delayAmount'] as const).every((term) => decimal(form[term]).eq(decimal(before[term]))) &&
-    planned.map(claimed).join(';') === form.billFormList.map((one: Doc) => claimed(billFields(one))).join(';')
+    planned.map(claimed).join(';') === sent.join(';')
   return isSame ? planned : undefined
 }
 

@@ -716,22 +716,24 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
   })
 
   test.each([
-    [true, {}],
-    [false, { fkTenantId: '1' }],
-    [false, { configDelayDay: 3 }],
-    [false, { priceIssue: 2999 }],
-  ])('stays like waivers (%s) when the remark of a lease is corrected, and %j', (stays, changes) => {
+    [true, {}, 50],
+    [true, {}, 0],
+    [false, { fkTenantId: '1' }, 50],
+    [false, { configDelayDay: 3 }, 50],
+    [false, { priceIssue: 2999 }, 50],
+  ])('stays like waivers (%s) when the remark of a lease is corrected (%j, fee %i)', (stays, changes, fee) => {
     w.clock.set('2026-12-01')
     const lease = begin('lease', { ...late, periodVal: 12, garbagePrice: 0, commAmount: 50 })
     on('2026-12-21')
     does(() => waive(w, 'lease', lease.bills(1)[0]!.id))
     does(() => unlock(w, 'lease', lease.id))
+    does(() => adjust(w, 'lease', lease.bills(6)[0]!.id, { totalAmountReal: fee }))
     const form: Doc = { ...w.need('RentAgreement', lease.id), memo: '带车位', commAmountDesc: '钥匙', ...changes }
     const billFormList = planBills('lease', form as never, 50)
     does(() => save(w, 'lease', { ...form, billFormList }))
     does(() => lock(w, 'lease', lease.id))
     on('2026-12-22')
-    expect([w.need('RentAgreement', lease.id).memo, lease.bills(6)[0]!.billMemo]).toEqual(['带车位', '钥匙'])
+    expect([w.need('RentAgreement', lease.id).memo, lease.bills(6)[0]!.billMemo]).toEqual(['带车位', fee ? '钥匙' : ''])
     expect([charges(lease), claim(lease.bills(1)[0]!)]).toEqual(stays ? [{ '2026-12-04': 190 }, 0] : [{}, 6000])
   })
 
