@@ -533,7 +533,14 @@ test.each([
   expect(note('2027-11-30')).toBe('')
   if (side === 'owner') finish(today)
   expect(note(today)).toBe('续租合约（2027-12-01 ~ 2028-11-30）仍占用房源，不再续租的请删除或终止。')
+  const other = does(() => w.add(side === 'lease' ? 'RentTenant' : 'RentOwner', { name: '方静怡', status: 1 }))
+  const theirs = { [`${sides[side].person}Id`]: other.id }
+  does(() => w.put(sides[side].kind, next.id, theirs))
+  expect(note(today)).toBe('续租合约（方静怡，2027-12-01 ~ 2028-11-30）仍占用房源，不再续租的请删除或终止。')
   next.finish(today)
+  finish(today)
+  w.clock.set(`${today} 18:00:00`)
+  begin(side, { ...theirs, housingFormList, [link]: id, begDate: '2027-02-01', endDate: '2028-01-31' }) // moves in next
   expect(note(today)).toBe('')
 })
 

@@ -2,7 +2,7 @@ import { minus, round, showAmount, sum, type Amount } from '../../src/utils/mone
 import { billTypes, type Side } from '../../src/records/billPlan'
 import { contractStates } from '../../src/records/contract'
 import { addDays } from '../../src/records/term'
-import { given, changeable } from '../kernel/kind'
+import { given, changeable, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { correctable, document, processes, states, submit } from './approvals'
@@ -276,22 +276,25 @@ export function besides(w: World, side: Side, contract: Contract): string {
   // a contract that is still in force keeps its deposit
   const before = formers(w, side, contract).filter((one) => lastDay(one) <= w.today)
   const called = before.length > 1 ? '以前的合约' : '上一份合约'
-  const next = links
-    .flatMap((link) => w.by(kind, link, contract.id))
-    .filter((one) => one[`${person}Id`] === contract[`${person}Id`])
+  const following = links.flatMap((link) => w.by(kind, link, contract.id))
+  const isTheirs = (one: Contract) => one[`${person}Id`] === contract[`${person}Id`]
   const open = (bills: ReturnType<typeof dueOn>) => sum(bills.map((bill) => amounts(w, bill).open))
   const held = sum(before.map(({ id }) => stillHeld(w, side, id)))
   const behind = open(dueOn(w, side, before).filter(({ doc }) => doc.type !== billTypes.deposit))
-  const owed = side === 'lease' ? open(dueOn(w, side, next)) : 0
+  const owed = side === 'lease' ? open(dueOn(w, side, following.filter(isTheirs))) : 0
   const dayAfter = addDays(lastDay(contract), 1)
-  const later = next.find(
-    (one) => one.status !== contractStates.ended && one.replaceAgreementId !== contract.id && one.begDate > dayAfter,
-  )
+  // a renewal that was signed after the early end is meant to take the rooms
+  const later = following
+    .filter(({ createTime }) => !contract.abortTime || createTime <= contract.abortTime)
+    .find(
+      (one) => one.status !== contractStates.ended && one.replaceAgreementId !== contract.id && one.begDate > dayAfter,
+    )
+  const name = later && !isTheirs(later) ? `${show(kind, later, w)[`${person}Name`]}，` : ''
   return [
     behind && `${called}还有${showAmount(behind)}元${side === 'lease' ? '未收' : '未付'}。`,
     held && `${called}还有${showAmount(held)}元${side === 'lease' ? '未退还租客，可用来抵扣欠款' : '业主未退还'}。`,
     owed && `下一份合约有${showAmount(owed)}元未收，本次结算有退款的，可用来抵扣。`,
-    later && `续租合约（${later.begDate} ~ ${later.endDate}）仍占用房源，不再续租的请删除或终止。`,
+    later && `续租合约（${name}${later.begDate} ~ ${later.endDate}）仍占用房源，不再续租的请删除或终止。`,
   ]
     .filter(Boolean)
     .join('')
