@@ -38,6 +38,7 @@ export interface RentFlow extends Seen {
   objPersonBankName?: string
   objPersonBankNo?: string
   houseNames?: string
+  billName?: string
   memo?: string
   amount: number
   /** the part that an earlier settlement pays, which moves no money */

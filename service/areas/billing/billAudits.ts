@@ -9,6 +9,7 @@ import { may } from '../../model/people'
 import { weekday } from '../../model/period'
 import { isDrafted } from '../../model/sheets'
 import type { Payment } from '../../model/stored'
+import { named } from './duesRows'
 
 /** The payments on each tab: with and without an opinion, moved and not yet moved. Reviewed ones need no opinion. */
 const kinds: Record<number, (payment: Payment) => boolean> = {
@@ -26,7 +27,7 @@ function row(w: World, payment: Payment) {
   return {
     id: payment.id,
     seen: payment.revision, // the user must have read the opinions of others
-    billName: doc.billName,
+    ...named({ doc }),
     billAmount: sum([payment.planAmount, payment.deductionAmount]),
     objPersonName: person.name,
     billTime,

@@ -8,19 +8,14 @@ import { billOf } from '../../model/bills'
 import { decisionOf, deskList, idsOf, paymentDesk, steps, type Desk } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { move } from '../../model/payments'
-import { groupsOf, queue, type Waiting } from '../../model/pending'
+import { groupsOf, queue } from '../../model/pending'
 import { decides } from '../../model/people'
+import { named } from './duesRows'
 import { menu } from './menu'
 import { periodic } from './periodic'
 
 /** The queues of tenants' payments: single collections, and those that were registered for several bills. */
 const single = (stage: 'audit' | 'book') => paymentDesk('RentAgreementBill', stage, { fits: periodic, more: named })
-
-/** A tenant's bills of two months differ only in their period. */
-function named({ name, doc }: Waiting, w: World) {
-  const { billMemo } = billOf(w, doc.id).doc
-  return { billName: billMemo ? `${name} ${billMemo}` : name }
-}
 
 function grouped(stage: 'audit' | 'book'): Desk {
   const rows = groupsOf(stage)

@@ -9,6 +9,7 @@ import { namedBill } from '../../model/billRow'
 import { overdue, type Due } from '../../model/dues'
 import { asMade } from '../../model/history'
 import { roomNames } from '../../model/rooms'
+import { periodic } from './periodic'
 
 const contractOf = (w: World, { masterId }: Pick<Bill, 'masterId'>) => w.find(masterId)!.doc
 
@@ -59,6 +60,11 @@ export function periodRow(w: World, side: Side, dues: readonly Due[]) {
     })),
   }
 }
+
+/** The name of a bill with its period, the only difference between two months of a contract. */
+export const named = ({ doc }: Pick<Bill, 'doc'>) => ({
+  billName: [doc.billName, periodic({ doc }) && doc.billMemo].filter(Boolean).join(' '),
+})
 
 /** The name of an open bill, which tells a rest from a whole bill. */
 export const openName = ({ doc, real, open }: Due): string => `${doc.billName}${open < real ? '（余款）' : ''}`

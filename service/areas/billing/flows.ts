@@ -15,6 +15,7 @@ import { paymentsOf, paymentWork, sheetsOf, type Rows } from '../../model/pendin
 import { decides, seesDeals } from '../../model/people'
 import { roomNames } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
+import { named } from './duesRows'
 import { periodic } from './periodic'
 
 const owners = 'RentContractBill'
@@ -25,9 +26,9 @@ const payable: Rows = (w) => [
     .flatMap(({ payments }) => payments.map((payment) => paymentWork(w, payment)))
     .filter((work) => work.kind === owners && periodic(work)),
 ]
-const pays = { ...paymentDesk(owners, 'book', { fits: periodic }), list: deskList(payable) }
-const receipts = paymentDesk('RentAgreementBill', 'book', { fits: periodic })
-const reviews = paymentDesk(owners, 'review', { fits: periodic })
+const pays = { ...paymentDesk(owners, 'book', { fits: periodic }), list: deskList(payable, named) }
+const receipts = paymentDesk('RentAgreementBill', 'book', { fits: periodic, more: named })
+const reviews = paymentDesk(owners, 'review', { fits: periodic, more: named })
 
 /** A payment on a contract's bill, divided over the rooms of the contract. */
 function flow(w: World, id: unknown) {

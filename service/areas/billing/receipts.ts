@@ -17,6 +17,7 @@ import { decides, handlesBills, seesDeals } from '../../model/people'
 import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
 import type { Payment } from '../../model/stored'
+import { named } from './duesRows'
 import { periodic } from './periodic'
 import { record, register } from './register'
 
@@ -35,6 +36,7 @@ const more =
   ({ doc, payments }: Waiting, w: World) => {
     const bill = billOf(w, doc.id)
     return {
+      ...named(bill),
       payAmount: bill.real,
       billAmount: amounts(w, bill).paid,
       statusDesc,

@@ -10,7 +10,7 @@ import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
 import { linesOf } from '../../model/sheets'
 import type { Payment, Sheet } from '../../model/stored'
-import { periodic } from './periodic'
+import { named } from './duesRows'
 
 type Body = Record<string, any>
 
@@ -58,7 +58,7 @@ export function lineRow(w: World, line: Payment, operaType?: unknown) {
     fromBillId: bill.doc.id,
     objPersonName: payeeNow(w, line, bill).name,
     houseNames: roomNames(w, bill.rooms),
-    billName: [bill.doc.billName, periodic(bill) && bill.doc.billMemo].filter(Boolean).join(' '),
+    ...named(bill),
     amountPlan: bill.real,
     amount: step ? firstAmount(line) : planAmount,
     flowAmountEnable: sum([amounts(w, bill).open, line.stage === 'returned' ? 0 : planAmount]),

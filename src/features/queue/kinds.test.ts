@@ -3,8 +3,12 @@ import { extraBillApi } from '@/api/extraBillApi'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { stored } from '@/platform/storage'
+import { billTypes, type Side } from '@/records/billPlan'
 import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
+import { billsOf } from '../../../service/model/contractBills'
+import { move, raise } from '../../../service/model/payments'
 
 const company = ['所属公司', '上海恒居房屋租赁有限公司']
 const audit = ['确认审核', '确定']
@@ -246,4 +250,40 @@ test('a decision on room applications starts with the user’s last choice', asy
   await app.back()
   for (const text of ['批量审核', '确认审核', '确定']) await app.tap(text)
   expect(app.request(leaseBaseApi.auditRentHousingBill)).toMatchObject({ status: '4', memo: '' })
+})
+
+test('payments for two months of one contract can be told apart wherever somebody decides on them', async () => {
+  const app = await openApp('pages/index/index')
+  const { sample, world } = app.service
+  const w = world(stored.mobileInfo!.token)!
+  const register = (side: Side, contract: string) =>
+    w.store.transaction(() =>
+      billsOf(w, side, sample(contract))
+        .filter(({ type }) => type === billTypes.rent)
+        .slice(-2)
+        .map(({ id }) => raise(w, id, { payDate: w.today, planAmount: 12.34 }).id),
+    )
+  const book = (ids: string[]) =>
+    w.store.transaction(() => move(w, 'book', ids, { agree: true, fkAccountId: sample('account.main') }))
+  const differ = async (path: string, query: object, ...tabs: string[]) => {
+    await app.open(path, query)
+    for (const tab of tabs) await app.tap(tab)
+    const cards = [...document.querySelectorAll('.paged-list .card')].flatMap(({ textContent: text }) =>
+      text!.includes('12.34') ? text! : [],
+    )
+    expect([cards.length, new Set(cards).size], path).toEqual([2, 2])
+    await app.back()
+  }
+
+  const rents = register('lease', 'lease.behind2')
+  await differ('/pagesD/sysBill/receiveCharge', { status: 0 })
+  await differ('/pagesB/batch/batchPayment', { code: 914 })
+  await differ('/pagesB/allBill/allBill', {}, '未审')
+  book(rents)
+  await differ('/pagesD/sysBill/receiveCharge', { status: 1 })
+
+  const owed = register('owner', 'contract.main')
+  await differ('/pagesB/batch/batchPayment', { code: 913 })
+  book(owed)
+  await differ('/pagesB/batch/batchPayment', { code: 920 })
 })

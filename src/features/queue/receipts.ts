@@ -7,7 +7,7 @@ interface Row {
   id: string
   houseNames?: string
   objPersonName?: string
-  fkFeeItemName?: string
+  billName?: string
   flowTime: string
   /** received amount, amount of the bill, and the part received before */
   amount?: number
@@ -36,7 +36,7 @@ export const receipts = queueKind<Row>({
   title: (row) => joined(row.houseNames, row.objPersonName),
   tag: '未收款',
   lines: (row) => [
-    ['费用名称', row.fkFeeItemName],
+    ['账单名称', row.billName],
     ['收款日期', `${row.flowTime} ${price(row.amount)}`],
     Number(row.deductionAmount) > 0 && ['抵扣金额', price(row.deductionAmount)],
     ['账单金额', price(row.payAmount)],

@@ -46,6 +46,7 @@ export const systemFlows = queueKind<RentFlow>({
   lines: (row, { code }) => [
     code === '913' && ['所属公司', row.fkCompanyName],
     ['账单日期', row.flowTime],
+    ['账单名称', row.billName],
     ['账单金额', price(row.amount)],
     Number(row.deductionAmount) > 0 && ['抵扣金额', price(row.deductionAmount)],
     ['备注', row.memo],
