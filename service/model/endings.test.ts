@@ -677,8 +677,16 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     on('2026-12-20')
     does(() => cancel(w, first))
     expect(charges(lease)).toEqual({ '2026-12-04': 170 })
-    register(rent!, 3000, { payDate })
+    const second = register(rent!, 3000, { payDate })
     expect(charges(lease)).toEqual(asked)
+    // registered with the day of entry, and booked with that of the bank
+    does(() => cancel(w, second))
+    const third = register(rent!, 3000, { payDate: w.today })
+    expect(charges(lease)).toEqual({ '2026-12-04': 170 })
+    book(third, payDate)
+    expect(charges(lease)).toEqual(asked)
+    does(() => move(w, 'review', [third], { agree: false }))
+    expect(charges(lease)).toEqual({ '2026-12-04': 170 })
   })
 
   test('is not due for the deposit of a renewal that is deducted later from the old one', () => {

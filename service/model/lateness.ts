@@ -29,13 +29,16 @@ function heldSince(w: World, { deductionBillId }: Payment) {
   return lease && lastDay(lease)
 }
 
-/** The amount paid on a bill by the end of each day. Days are the entered days of payment, not those of the entry. */
+/**
+ * The amount paid on a bill by the end of each day. A payment counts from its entered day, often that of the entry, or
+ * from the day on which the money arrived if that was earlier.
+ */
 function byDay(w: World, billId: string) {
   let paid = 0
   return paymentsOn(w, billId)
     .flatMap((payment) => {
       const { planAmount, deductionAmount, payDate, cashDate, createTime } = payment
-      const day = payDate || cashDate || createTime.slice(0, 10)
+      const day = earliest([payDate, cashDate]) || createTime.slice(0, 10)
       return [
         { day, amount: planAmount },
         { day: earliest([day, heldSince(w, payment)]), amount: deductionAmount },
