@@ -184,6 +184,28 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     expect(open(deposit!)).toBe(6000)
   })
 
+  test('the rest of a refund waits after its deposit was deleted, until a new one is reviewed', () => {
+    const contract = begin(side)
+    const [deposit] = contract.bills(1)
+    const former = pay(deposit!, 6000)
+    check(former)
+    contract.finish(today)
+    const settlement = contract.settle()
+    agree(settlement)
+    const first = pay(settlement, 1000)
+    does(() => erase(w, former))
+    const payRest = () => pay(settlement, 5000)
+    expect(payRest).toThrow('只有0.00元已复核，少于要退的6,000.00元')
+    // a payment that its review has refused waits to be made again
+    does(() => move(w, 'review', [first], { agree: false }))
+    expect(() => book(first)).toThrow('0.00元已复核')
+    const anew = pay(deposit!, 6000)
+    expect(payRest).toThrow('0.00元已复核')
+    check(anew)
+    book(first)
+    payRest()
+  })
+
   test('a settlement is returned with a lower amount when a receipt for its deposit is refused', () => {
     const contract = begin(side)
     const [deposit] = contract.bills(1)

@@ -67,6 +67,12 @@ export function checkOpen(w: World, seen: readonly (readonly [billId: unknown, o
   if (changed.length) refuse(`${seen.length > 1 ? namesOf(w, changed) : '该账单'}刚有变动，请核对后重试`)
 }
 
+/** Refuses a payment on a barred bill, or one that uses a barred settlement as credit. */
+function refuseBarred(w: World, bill: Bill, deductionBillId: unknown) {
+  const reason = barred(w, bill) ?? (deductionBillId ? barred(w, billOf(w, deductionBillId)) : undefined)
+  if (reason) refuse(reason)
+}
+
 /** Checks a new payment and returns its stored fields. The second of two users finds only what the first left open. */
 function checked(w: World, billId: unknown, fields: Raise) {
   const bill = billOf(w, billId)
@@ -80,8 +86,7 @@ function checked(w: World, billId: unknown, fields: Raise) {
   if (whole > open) refuse(`${nameOf(w, billId)}的金额超过未发起金额（${open}元），请核对`)
   if (deduction > 0 && deduction > creditOf(w, fields.deductionBillId, bill.direction)) refuse('剩余抵扣金额不足')
   if (commission < 0 || commission > plan) refuse('手续费不能超过客户支付金额')
-  const reason = barred(w, bill) ?? (deduction > 0 ? barred(w, billOf(w, fields.deductionBillId)) : undefined)
-  if (reason) refuse(reason)
+  refuseBarred(w, bill, deduction > 0 && fields.deductionBillId)
 
   const levels = levelsOf(w, moneyProcess(bill.direction))
   return {
@@ -241,6 +246,9 @@ function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, m
   const day = cashDate || paidOn(w, payment)
   if (!day) refuse('请选择日期')
   if (payment.payAmount > 0) usableAccount(w, fkAccountId, '请选择账户')
+  const bill = billOf(w, payment.billId)
+  // the deposit that a settlement returns may have been deleted since its payment was registered
+  refuseBarred(w, bill, payment.deductionBillId)
   const registered = { picPaths: payment.picPaths ?? '', memo: payment.memo ?? '' }
   return {
     ...place,
@@ -249,7 +257,7 @@ function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, m
     picPaths: both(',', registered.picPaths, picPaths),
     memo: both('；', registered.memo, memo),
     registered,
-    payeeAccount: payeeAccount(w, billOf(w, payment.billId), payment),
+    payeeAccount: payeeAccount(w, bill, payment),
   }
 }
 

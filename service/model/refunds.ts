@@ -116,8 +116,25 @@ function returnsTooMuch(w: World, side: Side, contract: Contract, settlement: Co
 }
 
 /**
+ * Returns a message if a settlement returns more than the reviewed payments of the deposit. One of these was deleted
+ * after a part of the refund had been paid: otherwise `reconsider` would have rejected the settlement.
+ */
+function uncovered(w: World, side: Side, settlement: ContractBill) {
+  if (settlement.direction === sides[side].direction) return
+  const reviewed = billsOf(w, side, settlement.contractId)
+    .filter(({ type }) => type === billTypes.deposit)
+    .flatMap(({ id }) => w.by('Payment', 'billId', id))
+    .filter(({ stage }) => stage === 'done')
+  const held = sum(reviewed.flatMap(({ planAmount, deductionAmount }) => [planAmount, deductionAmount]))
+  const refund = refundOf(side, settlement) ?? 0
+  if (refund <= held) return
+  const { name } = billOf(w, settlement.id).person
+  return `${name}的押金只有${showAmount(held)}元已复核，少于要退的${showAmount(refund)}元；流水误删的，请重新登记并复核`
+}
+
+/**
  * Returns a message if a settlement can't be paid yet, since a payment that it returns has not been reviewed and may
- * never have arrived.
+ * never have arrived, or was deleted.
  */
 export function unchecked(w: World, side: Side, settlement: ContractBill) {
   const contract = w.need(sides[side].kind, settlement.contractId)
@@ -130,6 +147,7 @@ export function unchecked(w: World, side: Side, settlement: ContractBill) {
     const missing = payment.cashDate ? '尚未复核' : '尚未入账'
     return `${billOf(w, bill.id).person.name}的${bill.billName}有${showAmount(payment.planAmount)}元${missing}，复核后才能结算`
   }
+  return uncovered(w, side, settlement)
 }
 
 /**
