@@ -174,14 +174,17 @@ export function pending(w: World, query: { step?: Queue['step'] } & Record<strin
 
 const total = (works: Work[]) => round(sum(works.map((work) => work.amount)))
 
-/** One row for each queue with pending work. */
-export const byQueue = (works: Work[]): WorkTask[] =>
-  groupBy(works, ({ queue }) => queue).map((some) => ({
-    itemType: some[0]!.task ?? taskTypes.other,
-    itemName: some[0]!.queue.at.name,
-    staticCount: some.length,
-    linkUrl: linkTo(some[0]!.queue.at.wxUrl),
-  }))
+/** One row for each queue with pending work; if `apart` is set, two for a queue that has both income and payments. */
+export const byQueue = (works: Work[], apart = false): WorkTask[] =>
+  groupBy(works, ({ queue }) => queue).flatMap((all) => {
+    const parts = groupBy(all, ({ task }) => apart && task === taskTypes.expense)
+    return parts.map((some) => ({
+      itemType: some[0]!.task ?? taskTypes.other,
+      itemName: some[0]!.queue.at.name,
+      staticCount: some.length,
+      linkUrl: linkTo(some[0]!.queue.at.wxUrl, parts.length > 1 ? { inOutType: some[0]!.direction } : {}),
+    }))
+  })
 
 type By = (w: World, work: Waiting) => { id?: string; name: string; key?: string }
 /** ways to sum up: by subject (1), counterpart (2) or day (3) */

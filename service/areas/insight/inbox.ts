@@ -29,7 +29,7 @@ serve(workApi, {
       { itemCode: '12', itemName: '支付', staticCount: all.filter(({ queue }) => queue.step === 'book').length },
     ]
   },
-  getListShowFunByTask: ({ code }, w): WorkTask[] => byQueue(pending(w, { step: steps[code] })),
+  getListShowFunByTask: ({ code, apart }, w): WorkTask[] => byQueue(pending(w, { step: steps[code] }), Boolean(apart)),
   getListShowGroupByBillAudit: (query, w) => summedUp(w, pending(w, { ...query, step: 'audit' }), query),
   getListShowDetailByBillAudit({ linkUrl, ...query }, w) {
     const all = pending(w, { ...query, step: 'audit' })

@@ -60,6 +60,19 @@ test('a message counts as read once opened, and all of one source can be marked 
   expect(app.screen()).toContain('暂无数据')
 })
 
+test.each([
+  ['收入', '其他收入'],
+  ['支出', '其他支出'],
+])('of a queue with income and payments, %s counts and opens only its own', async (direction, name) => {
+  const app = await openApp('pagesA/waitWork/waitWork')
+  for (const text of [direction, name]) await app.tap(text)
+  const [task, count] = /其他账单审核（(\d+)）/.exec(app.screen())!
+  await app.tap(task)
+  expect(app.screen()).toMatch(new RegExp(`总共\\s*${count}\\s*条`))
+  const shown = [...app.screen().matchAll(/收支方向：\s*(..)/g)].map(([, way]) => way)
+  expect(shown).toEqual(Array(Number(count)).fill(direction))
+})
+
 test('a group of bills to approve opens exactly its own bills', async () => {
   const app = await openApp('pagesA/waitWork/batchAudit')
   await app.tap('账单对象分组')
