@@ -1,6 +1,7 @@
 import { mobileApi } from '@/api/mobileApi'
 import { ask } from '@/shell/dialog'
 import { loading, toastSuccess } from '@/shell/feedback'
+import { lost } from '@/utils/request'
 import { succeeded } from '@/utils/succeeded'
 import { changeTeam } from './session'
 
@@ -14,17 +15,21 @@ interface Leaving {
 }
 
 /**
- * Leaves the current team, and returns whether the user is out. The service may ask a question first; until it is
- * answered, the user stays a member.
+ * Leaves the current team, and returns whether the user is out, or may be, since an answer was lost. The service may
+ * ask a question first; until it is answered, the user stays a member.
  */
 export async function leaveTeam({ id, ask: question, toast, smdCode }: Leaving): Promise<boolean> {
   if (!(await ask(question))) return false
+  const before = lost
+  const isRefused = (reply?: string) => reply === undefined && lost === before
   const reply = await send(smdCode === undefined ? { id } : { id, smdCode })
-  if (reply === undefined) return false
-  const asked = Boolean(reply) && reply !== '-1'
-  if (asked && (!(await ask(reply)) || (await send({ id, confirmRemove: reply })) === undefined)) return false
-  toastSuccess(asked ? '解绑成功' : toast)
-  await changeTeam()
+  if (isRefused(reply)) return false
+  const asked = reply && reply !== '-1'
+  if (asked && (!(await ask(reply)) || isRefused(await send({ id, confirmRemove: reply })))) return false
+  const isSure = lost === before
+  if (isSure) toastSuccess(asked ? '解绑成功' : toast)
+  const met = changeTeam()
+  if (isSure) await met // without a line it would take long
   return true
 }
 

@@ -64,6 +64,18 @@ test('after a change of team no data of the former one is shown, even if the new
   expect(opened.value.map(({ title }) => title)).not.toContain('工作台')
 })
 
+test('after a lost answer the home page shows the team in which the service is', async () => {
+  const app = await openApp('pages/index/index')
+  const loses = async (...taps: string[]) => {
+    for (const text of taps) await app.tap(text)
+    await app.unanswered(() => app.tap('确定'))
+    for (let times = 0; times < 5; times++) await app.wait(10_000)
+    return app.screen().split('\n')[0]
+  }
+  expect(await loses('恒居公寓', other)).toContain(other)
+  expect(await loses(other, '退出当前团队')).toContain('恒居公寓')
+})
+
 test('a refused change of team keeps the current team, and can be tried again', async () => {
   const app = await openApp('pages/index/index')
   app.answer(mobileApi.changeEnterprise, refusal)
