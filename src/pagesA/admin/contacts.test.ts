@@ -3,6 +3,8 @@ import { appApi } from '@/api/appApi'
 import { loginApi } from '@/api/loginApi'
 import { mobileApi } from '@/api/mobileApi'
 import { changeTeam } from '@/features/account/session'
+import { everything } from '@/records/role'
+import { surfaces } from '@/shell/feedback'
 import { openApp } from '../../../tests/app'
 
 test('a department can be changed on its own page, and saving returns to the contact book', async () => {
@@ -114,9 +116,14 @@ test('a user who manages another of their teams chooses among its roles and comp
   await app.tap('所属公司')
   expect(app.screen()).not.toContain('云山公寓')
   await app.back()
-  const { mobile } = app.service.root
-    .of(app.service.sample('team.main'))
-    .need('EnterpriseEmp', app.service.sample('staff.left'))
+  const w = app.service.root.of(app.service.sample('team.main'))
+  const { mobile } = w.need('EnterpriseEmp', app.service.sample('staff.left'))
+  const own = w.all('Role').filter(({ id }) => id !== everything)
+  w.store.transaction(() => own.forEach(({ id }) => w.remove('Role', id)))
+  for (const text of ['人员角色', '现在只有']) await app.tap(text)
+  expect([app.path, surfaces.toast?.text]).toEqual(['pagesA/admin/selectRole', '请先在首页切换到该团队'])
+  await app.back()
+  w.store.transaction(() => own.forEach((role) => w.add('Role', role, role.id)))
   for (const text of ['人员角色', '财务', '确认选择']) await app.tap(text)
   for (const [field, text] of Object.entries({ 人员姓名: '程一', 手机号码: mobile, 身份证号: '1' }))
     await app.type(field, text)
