@@ -43,3 +43,15 @@ test('a chosen company filters the figures of signed leases and the lists behind
   expect(app.request(appApi.statisticsCountAndPersonNewDetailGroupByTime)).toMatchObject({ fkCompanyId })
   expect([count, app.screen().match(/合约租金/g)]).toEqual([5, expect.objectContaining({ length: 5 })])
 })
+
+test('a search among collected money shows each part of a bill once', async () => {
+  const app = await openApp('pagesD/statistics/personal/signAnalyse')
+  const rows = (...all: [id: string, amount: number][]) => ({
+    data: [{ name: '2026-12', list: all.map(([id, auditAmount]) => ({ id, auditAmount })) }],
+  })
+  app.answer(appApi.statisticsCountAndPersonNewDetailForAmount, rows(['1', 10], ['2', 11], ['2', 12], ['3', 13]))
+  await app.open('/pagesD/statistics/personal/signDetail', { queryType: 2 })
+  app.answer(appApi.statisticsCountAndPersonNewDetailForAmount, rows(['2', 11], ['2', 12]))
+  await app.type('请输入关键字搜索', '苏婉\n')
+  expect(app.screen().match(/1\d\.00/g)).toEqual(['11.00', '12.00'])
+})
