@@ -60,8 +60,8 @@ function dunned({ billList, fkAgreementBillId, fkAgreementBillName }: RentFollow
   const paid = bills.filter(({ real }) => real).map((bill) => amounts(w, bill).payStatus)
   const [only] = billList ? [] : bills.map((bill) => namedBill(w, 'lease', bill))
   return {
-    // deleted bills, and those of which nothing is due any more, don't count as paid
-    ...(paid.length && { payStatus: paid.every((status) => Math.abs(status) > 1) ? 2 : paid.some(Boolean) ? 1 : 0 }),
+    // deleted bills, and those of which nothing is due any more, don't count as paid; nor does what the form sent
+    payStatus: !paid.length ? undefined : paid.every((status) => Math.abs(status) > 1) ? 2 : paid.some(Boolean) ? 1 : 0,
     fkAgreementBillName: billList?.map((bill) => bill.fkAgreementBillName).join('、') ?? fkAgreementBillName,
     ...(only && {
       houseNamesAgreement: only.houseNamesAgreement,

@@ -72,6 +72,17 @@ test('a payment reminder lists only what the tenant owes for the chosen room', a
     billList: [{ fkAgreementBillName: '租金账单（2026-10-31）' }],
   })
   expect(app.screen()).toMatch(/星期二\s*东城109-白露\s*部分支付/)
+
+  // it was for another room, whose tenant owes nothing
+  app.answer(newfunctionApi.getPageListAgreementBillByHouse, { data: [] })
+  await app.tap('东城109-白露')
+  await app.tap('修 改')
+  await pick('108')
+  await app.tap('提 交')
+  await app.tap('确定')
+  await app.back()
+  expect(app.screen()).toMatch(/东城108-/)
+  expect(app.screen()).not.toMatch(/东城108-\S+\s*\S+支付/)
 })
 
 test('a follow-up that fails to load cannot be saved as a new one', async () => {
