@@ -19,6 +19,8 @@ interface Kind<Of = Doc> {
   closed?: [fields: string[], mayRead: (w: World, doc: Of) => boolean]
   /** the kinds that refer to this one, or '*' for all, with the referring fields: a record in use can't be deleted */
   usedBy?: Record<string, string | string[]>
+  /** whether a part of another record refers to this one, such as a line of a form */
+  inLines?(doc: Of, w: World): boolean
   /**
    * If true, `status` 0 means "no longer in use", and lists include such records unless the query has a `status`; else
    * it means "deleted".
@@ -180,11 +182,12 @@ export const remove = (name: string) => (body: Record<string, any>, w: World) =>
   w.remove(name, doc.id)
 }
 
-export const isUsed = (name: string, doc: Doc, w: World) =>
+/** Whether a record is in use, by others than those of the kind `except`. */
+export const isUsed = (name: string, doc: Doc, w: World, except?: string) =>
   Object.entries(of(name).usedBy ?? {}).some(([user, fields]) => {
-    const kinds = user === '*' ? w.store.kinds(w.team) : [user]
+    const kinds = (user === '*' ? w.store.kinds(w.team) : [user]).filter((kind) => kind !== except)
     return kinds.flatMap((kind) => [fields].flat().flatMap((field) => w.by(kind, field, doc.id))).some(inUse)
-  })
+  }) || Boolean(of(name).inLines?.(doc, w))
 
 /** Refuses if a record is in use. Called before deletion, which some kinds do by an edit with `status` 0. */
 export function checkUnused(name: string, doc: Doc, w: World, refusal = '该记录已被使用，不能删除') {

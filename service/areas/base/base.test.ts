@@ -6,8 +6,10 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../../tests/service'
+import { moneyUnder } from '../../model/meaning'
 import { deliverSubjects } from './subjects'
 
 let service: TestService
@@ -15,6 +17,24 @@ beforeEach(async () => {
   service = await openService()
 })
 const names = (rows: { name: string }[]) => rows.map(({ name }) => name)
+
+test('an account goes to another company with its comparisons, until money has moved', () => {
+  const { answer, ask, does, w } = service
+  const [wrong, right] = ['甲', '乙'].map((name): string => ask(leaseApi.addFiliale, { type: 1, name }).id)
+  const account = ask(leaseApi.addFundAccount, { fkCompanyId: wrong, name: '基本户' })
+  const accountFormList = [{ fkAccountId: account.id, surplusBank: 50_000, picPaths: 'a.png' }]
+  ask(leaseBaseApi.addDayAccount, { reconcileDate: w.now, fkCompanyId: wrong, accountFormList })
+  const held = () =>
+    [wrong, right].map((fkCompanyId) => [
+      ask(leaseBaseApi.getPageStaticRentReconcile, { fkCompanyId }).map(({ total }: { total: number }) => total),
+      ask(newfunctionApi.getFlowByTypeTwoThree, { fkCompanyId, staticType: 10 }).thisMonthAmount,
+    ])
+  const before = held()
+  const move = (fkCompanyId?: string) => answer(leaseApi.updateFundAccount, { ...account, fkCompanyId }).msg
+  expect([move(right), held()]).toEqual(['操作成功', before.reverse()])
+  does(() => w.add('Payment', { fkAccountId: account.id }))
+  expect(move(wrong)).toBe('该账户已有资金往来，不能更换所属公司')
+})
 
 test('a record that others refer to cannot be deleted', () => {
   const { answer, ask, id } = service
@@ -176,6 +196,18 @@ test('subjects need a valid parent, built-in ones cannot be changed, and each ch
   const log = ask(workOvertimeApi.getFeeLog)
   expect([log.length - before, log[0]]).toMatchObject([3, { createName: '林晓', notes: '删除科目“冠名”' }])
   expect(log[1].notes).toBe('修改科目“赞助”为“冠名”')
+})
+
+test('a subject that only a settlement names is in use', () => {
+  const { answer, ask, does, w } = service
+  const { parentId } = w.by('RentFeeItem', 'name', '押金支出')[0]!
+  const subject = ask(appApi.addRentFeeItem, { type: 2, level: 2, parentId, name: '装修押金' })
+  const settlement = w.all('RentContractBill').find(({ feeItemList }) => feeItemList)!
+  const [line] = settlement.feeItemList!
+  does(() => w.put('RentContractBill', settlement.id, { feeItemList: [{ ...line!, fkFeeItemId: subject.id }] }))
+  ask(appApi.updateRentFeeItem, { ...subject, name: '退钥匙押金' })
+  expect(moneyUnder(w, subject.id)).toBe('deposit')
+  expect(answer(leaseApi.deleteFreeItem, { reqId: subject.id }).msg).toBe('该记录已被使用，不能删除')
 })
 
 test('pinned notices come first in the list, the newest one on the home page, and members are told of it', () => {

@@ -5,7 +5,6 @@ import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { price } from '../../../src/utils/money'
 import {
   add,
-  checkUnused,
   detail,
   edit,
   given,
@@ -116,12 +115,16 @@ serveTo(keepsBase, workOvertimeApi, {
   },
 })
 
-/** An account with payments can't change its company, whose money they were. */
+/** An account with payments can't change its company, whose money they were. Its comparisons go along. */
 function editAccount(body: Record<string, any>, w: World) {
   const account = w.need('RentAccount', body.id)
-  if (given(body.fkCompanyId) && String(body.fkCompanyId) !== account.fkCompanyId)
-    checkUnused('RentAccount', account, w, '该账户已有资金往来，不能更换所属公司')
-  return edit('RentAccount')(body, w)
+  const moves = given(body.fkCompanyId) && String(body.fkCompanyId) !== account.fkCompanyId
+  if (moves && isUsed('RentAccount', account, w, 'RentReconcile')) refuse('该账户已有资金往来，不能更换所属公司')
+  const saved = edit('RentAccount')(body, w)
+  const { fkCompanyId } = saved
+  if (moves)
+    for (const { id } of w.by('RentReconcile', 'fkAccountId', account.id)) w.put('RentReconcile', id, { fkCompanyId })
+  return saved
 }
 
 /** Deletes an account without money. If it was used, its payments stay, and so do the balances of past months. */

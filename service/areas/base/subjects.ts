@@ -8,6 +8,7 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { Records, World } from '../../kernel/world'
 import { deliver } from '../../model/builtIn'
+import { sides } from '../../model/contractBills'
 import { isDecorationDeposit } from '../../model/deposits'
 import { logOf, writeLog } from '../../model/log'
 import { keepsBase, may } from '../../model/people'
@@ -18,6 +19,11 @@ kind('RentFeeItem', {
   builtIn: true,
   own: ['key', 'flag', 'child', 'childThree', 'parentName', 'levelName', 'moduleList'],
   usedBy: { '*': 'fkFeeItemId', RentFeeItem: 'parentId' },
+  // those of settlements; lines of wages keep the name, since a wage item that isn't paid any more has to go
+  inLines: ({ id }, w) =>
+    Object.values(sides).some(({ bill }) =>
+      w.all(bill).some(({ feeItemList }) => feeItemList?.some(({ fkFeeItemId }) => fkFeeItemId === id)),
+    ),
   check(subject, w) {
     const under = (lower: Doc, upper?: Doc) =>
       Number(upper?.level) === Number(lower.level) - 1 && Number(upper?.type) === Number(lower.type)
