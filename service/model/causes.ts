@@ -195,14 +195,17 @@ function reasonOf(
   const [member, sender] = [givenTo, sentBy].map((id) => w.get('EnterpriseEmp', id))
   // a company moves to another team with its doors, but not with its staff
   if (sender && !isInTeam(w, sender)) return over
-  if (member && isInTeam(w, member)) return { until: endless, shown: '' }
   // holders who got it before their lease was entered are recognised by their number
-  const known = [...new Set([...(givenTo ? [givenTo as string] : []), ...tenantsWith(w, phone)])]
-  const terms: Term[] = known.flatMap((tenant) => {
+  const phones: string[] = [phone, ...Object.keys(member?.formerPhones ?? {})]
+  const known = [...new Set([...(givenTo ? [givenTo as string] : []), ...phones.flatMap((one) => tenantsWith(w, one))])]
+  const terms: (Term & Partial<Stay>)[] = known.flatMap((tenant) => {
     const stays = staysOf(w, tenant, room).filter((stay) => since(stay) && isOwn(stay))
     // tenants who return to a room after others need new keys
     return room ? stays.slice(0, 1) : stays
   })
+  // a colleague's key to a room that they rent ends with the lease; other leases may name their number, too
+  const rents = ({ name, from = '' }: Partial<Stay>) => name === member!.name && from <= w.today
+  if (member && isInTeam(w, member) && !(room && terms.some(rents))) return { until: endless, shown: '' }
   // an end that was entered before the key was issued belongs to a former lease
   const ended = ({ entered = '' }: Term) => entered >= givenOn
   const none = givenTo ? { ...over, entered: staysOf(w, givenTo).findLast(ended)?.entered } : undefined

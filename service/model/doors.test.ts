@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { accessApplyApi } from '../../src/api/accessApplyApi'
 import { deviceApi } from '../../src/api/deviceApi'
 import { leaseApi } from '../../src/api/leaseApi'
+import { mobileApi } from '../../src/api/mobileApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { openService, type TestService } from '../../tests/service'
@@ -416,6 +417,36 @@ test('a colleague who has moved out still opens the gate', () => {
   ends(lease, '2026-12-22')
   w.clock.set('2026-12-23')
   expect(inside()).toEqual([`gate ${phone}`])
+})
+
+test.each([
+  ['before they rent a room', 0],
+  ['while they rent a room', 1],
+  ['after they have moved out', 2],
+])('a colleague who was hired %s no longer opens that home, but the gate', (_, at) => {
+  const [phone, changed] = [tenants.old, tenants.next]
+  for (const sn of [gate, door]) giveKey(sn, phone)
+  const hires = () => join(w.root, w.root.add('User', { phone, name: phone }), w.team)
+  const steps: (() => unknown)[] = [
+    () => sign(phone, '2026-12-22', '2026-12-25'),
+    () => ends(w.by('RentAgreement', 'fkTenantId', phone)[0]!, '2026-12-22'),
+  ]
+  for (const step of steps.toSpliced(at, 0, () => does(hires))) step()
+  w.clock.set('2026-12-23 10:00')
+  expect(inside()).toEqual([`gate ${phone}`])
+  const { id } = w.by('EnterpriseEmp', 'mobile', phone)[0]!
+  service.ask(mobileApi.editEmpAccount, { id, name: phone, mobile: changed })
+  expect(inside()).toEqual([`gate ${changed}`])
+  giveKey(door, changed) // to show the room
+  expect(inside()).toEqual([changed, `gate ${changed}`])
+})
+
+test('a colleague’s key still opens a room that they will rent later', () => {
+  const { mobile, name } = service.signIn('member').w.member!
+  sign(tenants.old, '2026-12-01', '2026-12-25')
+  giveKey(door, mobile)
+  sign(mobile, '2026-12-27', '2027-12-26', { fkTenantName: name })
+  expect(inside()).toEqual([mobile])
 })
 
 test('a tenant who was replaced in the lease loses an older key to the gate when the lease ends', () => {
