@@ -10,6 +10,7 @@ import { refuse, type World } from '../../kernel/world'
 import { leftBehind } from '../../model/keepers'
 import { dismiss, dissolve } from '../../model/membership'
 import { existingTeam, isAdmin, teamOf, tellAdmins } from '../../model/people'
+import { reopenRepairs } from '../../model/repairs'
 import { atStake } from './teams'
 
 /** The purposes of one-time codes: deleting a team, or leaving or handing over one's own. */
@@ -51,6 +52,7 @@ serve(mobileApi, {
     const question = `${faults.join('；')}，是否继续?`
     if (faults.length && confirmRemove !== question) return { retId: question }
     dismiss(w.root, team.id, w.member!, w.session)
+    reopenRepairs(w, w.member!)
     const { id: member, name } = w.member!
     const message = `${name}已退出团队${open && `，名下还有${open}，请办理离职交接`}`
     tellAdmins(w, { header: '退出团队', message, sourceUrl: `/pagesA/empManage/detail?id=${member}` })

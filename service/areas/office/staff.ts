@@ -11,6 +11,7 @@ import { asOf, passOn } from '../../model/history'
 import { leftBehind } from '../../model/keepers'
 import { dismiss } from '../../model/membership'
 import { asAdmin, asEntitled, may, roleNames, teamOf, worldWith } from '../../model/people'
+import { reopenRepairs } from '../../model/repairs'
 import { keepManaged } from './roles'
 
 /** The fields that the form of a member's card edits. All others are edited elsewhere. */
@@ -65,6 +66,7 @@ serve(mobileApi, {
     const open = leftBehind(team, member)
     if (open) refuse(`“${member.name}”名下还有${open}，请先办理离职交接`)
     dismiss(w.root, team.team, member)
+    reopenRepairs(team, member)
     keepManaged(team)
   },
 })

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
+import { mobileApi } from '../../../src/api/mobileApi'
 import { openService } from '../../../tests/service'
 
 test('a repair report passes each state once, and repair records do not count in its queue or totals', async () => {
@@ -43,6 +44,30 @@ test('a repair can be closed by the person sent to do it, but not by others with
   }
   expect(finish('13700001111')).toBe('您没有操作权限')
   expect(finish(member.w.member!.mobile)).toBe('操作成功')
+})
+
+test.each(['is removed', 'leaves'])('the repair of a member who %s can be given to somebody else', async (how) => {
+  const { ask, id, signIn, w } = await openService()
+  const member = signIn('member')
+  const { id: reqId } = ask(appApi.addRepair, { fkHousingId: id('room.let'), faultDescription: '漏水' })
+  const state = () => ask(appApi.getRentRepairReportDetails, { id: reqId })
+  const send = (miName: string, miPhone: string) => ask(appApi.updateRentRepairReportToMai, { reqId, miName, miPhone })
+  ask(mobileApi.addEmpAccount, { name: '葛师傅', mobile: '13700137099' })
+  const [repairer] = w.by('EnterpriseEmp', 'mobile', '13700137099')
+  const before = state()
+  if (how === 'is removed') {
+    send('葛师傅', repairer!.mobile)
+    ask(mobileApi.unbindEmp, { id: repairer!.id })
+  } else {
+    send('周敏', member.w.member!.mobile)
+    const leave = (confirmRemove = '') => member.ask(mobileApi.contactCancel, { id: w.team, confirmRemove }).retId
+    leave(leave())
+  }
+  expect({ ...state(), revision: '' }).toEqual({ ...before, revision: '' })
+  const told = () => w.by('Message', 'fkBillId', reqId).filter(({ toId }) => toId === w.member!.id)
+  expect(told()).toMatchObject([{ message: expect.stringMatching(/：漏水（维修人员已离职，请重新安排）$/) }])
+  send('赵启航', '13700137003')
+  expect(told()).toEqual([])
 })
 
 test('new repair registrations are told to those who handle repairs, and a refusal to the submitter', async () => {

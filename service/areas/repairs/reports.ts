@@ -7,6 +7,7 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { forget, notify } from '../../model/messages'
 import { mends, tellHolders } from '../../model/people'
+import { repairNews } from '../../model/repairs'
 import { roomName } from '../../model/rooms'
 
 const { raised, assigned, done } = repairState
@@ -65,13 +66,6 @@ function recorded(w: World, form: Record<string, any>) {
   }
 }
 
-/** A message about a report. */
-function newsOf(w: World, header: string, id: string) {
-  const { fkHousingName, faultDescription } = shown(w.need('RentRepairReport', id), w)
-  const sourceUrl = `/pagesA/handleRepaire/detail?id=${id}`
-  return { header, message: `${fkHousingName}：${faultDescription}`, fkBillId: id, sourceUrl }
-}
-
 serve(appApi, {
   /** The queue sends its tab as a number, the list of entered repairs the text "1". */
   getRentRepairReport({ status, homeId, keyWord, ...query }, w) {
@@ -106,7 +100,7 @@ serve(appApi, {
     const said = { name, phone, faultDescription, faultDescriptionUrl, reporterId: w.member?.id }
     const room = roomOf(w, form)
     const { id } = w.add('RentRepairReport', { ...room, ...said, origin: origins.report, status: raised })
-    tellHolders(w, '报事报修', newsOf(w, '新的报修', id))
+    tellHolders(w, '报事报修', repairNews(w, '新的报修', id))
     return reply({ id }, { msg: '报修成功' })
   },
   /** Also for the member who was sent, without further rights. */
@@ -125,7 +119,8 @@ serveTo(mends, appApi, {
     w.put('RentRepairReport', id, { ...repairer, status: assigned })
     forget(w, id)
     const colleague = given(miPhone) && w.by('EnterpriseEmp', 'mobile', miPhone).find(inUse)
-    if (colleague && colleague.id !== w.member?.id) notify(w, colleague.id, { source: 1, ...newsOf(w, '维修安排', id) })
+    if (colleague && colleague.id !== w.member?.id)
+      notify(w, colleague.id, { source: 1, ...repairNews(w, '维修安排', id) })
   },
   addRentRepairReport: (form, w) =>
     w.add('RentRepairReport', { ...recorded(w, form), origin: origins.record, status: raised }),
