@@ -198,6 +198,17 @@ test('members who have left are offered last, and only where the page asks for t
   expect(offered({ left: 1, keyWord: '周敏' })).toHaveLength(1)
 })
 
+test('only a search for the month of a sheet finds a member whose company was corrected since', async () => {
+  const { ask, id, w } = await openService()
+  const [corrected, other] = w.all('EnterpriseEmp').filter(({ fkCompanyId }) => fkCompanyId === id('company.second'))
+  const fkCompanyId = id('company.main')
+  ask(roleShiftApi.editEmp, { ...corrected, fkCompanyId })
+  const found = (name = '') =>
+    ask(leaseBaseApi.getListEmpByYearMonth, { yearMonthVal: '2026-11', fkCompanyId, name }).map((row: any) => row.id)
+  expect(found(corrected!.name)).toEqual([corrected!.id])
+  expect([found(), found(other!.name)]).toEqual([expect.not.arrayContaining([corrected!.id]), []])
+})
+
 test('a member who left during a month belongs to its staff, but not to that of the next month', async () => {
   const { ask } = await openService()
   const left = (yearMonthVal: string) =>

@@ -3,7 +3,7 @@ import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { employeePictures, sexes, type EnterpriseEmp } from '../../../src/records/employee'
-import { given, inUse, kind, page, select, show } from '../../kernel/kind'
+import { given, inUse, kind, page, searchText, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { once, refuse, type World } from '../../kernel/world'
@@ -104,6 +104,9 @@ serve(leaseBaseApi, {
     const month = dayjs(yearMonthVal ? `${yearMonthVal}-01` : w.today)
     const [first, last] = [month.startOf('month'), month.endOf('month')].map((day) => day.format('YYYY-MM-DD'))
     const staff = [1, 0].flatMap((status) => select('EnterpriseEmp', { ...query, status }, w))
+    // a search also finds members whose company was corrected since; the whole list doesn't, since 全选 would add
+    // everybody who has moved to this company
+    const days = [first!, last!, ...(searchText(query) ? [w.today] : [])]
     const worksFor = (member: Doc) => [String(fkCompanyId), ''].includes(member.fkCompanyId ?? '')
     return page(
       staff
@@ -111,7 +114,7 @@ serve(leaseBaseApi, {
           const { joinDate, leaveDate } = asOf(member, last!)
           return joinDate <= last! && (!leaveDate || leaveDate >= first!)
         })
-        .filter((member) => !given(fkCompanyId) || [first!, last!].some((day) => worksFor(asOf(member, day)))),
+        .filter((member) => !given(fkCompanyId) || days.some((day) => worksFor(asOf(member, day)))),
       query,
       shown(w),
     )
