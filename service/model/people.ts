@@ -162,13 +162,13 @@ export function deputies(w: Records, empIds: string[]): string[] {
 }
 
 /**
- * Sends a message to the member responsible for a record; after they have left, to their successor, or else to those
- * with this function.
+ * Sends a message to the member responsible for a record; after they have left, to their successor. If none of these
+ * has a role, also to those with this function, since members on leave have handed over their roles.
  */
 export function tellKeeper(w: World, memberId: string, functionId: FunctionId, news: Omit<News, 'source'>) {
   const keepers = deputies(w, [memberId])
   for (const id of keepers) notify(w, id, { source: 1, ...news })
-  if (!keepers.length) tellHolders(w, functionId, news)
+  if (!keepers.some((id) => w.need('EnterpriseEmp', id).roleIds.length)) tellHolders(w, functionId, news)
 }
 
 /**

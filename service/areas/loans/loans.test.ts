@@ -295,7 +295,7 @@ test('a refused collection for a loan can be corrected, and a loan that is ended
   expect(read()).toMatchObject({ planAmountOk: 392, interestOk: 8 })
 })
 
-test('the user who recorded a loan is reminded once of each bill, and others if that user has left', async () => {
+test('the user who recorded a loan is reminded once of each bill, and others if that user is away', async () => {
   const { w, ask, bills, loanId, id, does } = await begin(1, {
     billDayVal: '27',
     callConfigType: '1',
@@ -312,10 +312,17 @@ test('the user who recorded a loan is reminded once of each bill, and others if 
     expect([day, reminders().length]).toEqual([day, count])
   }
   expect(reminders()[0]!.message).toBe('应还何丽娟第1期借款1,010.00元，计划还款日期2027-01-27')
-  does(() => w.put('RentLend', loanId, { createId: id('staff.left') }))
-  w.clock.set('2027-02-22')
-  ask(leaseBaseApi.getRentLendBillStatic)
-  expect(messagesOf(w)[0]!.message).toContain('何丽娟第2期')
+  const onLeave = id('staff.leasing')
+  does(() => w.put('EnterpriseEmp', onLeave, { roleIds: [] }))
+  for (const [day, createId, period] of [
+    ['2027-02-22', id('staff.left'), 2],
+    ['2027-03-22', onLeave, 3],
+  ] as const) {
+    does(() => w.put('RentLend', loanId, { createId }))
+    w.clock.set(day)
+    ask(leaseBaseApi.getRentLendBillStatic)
+    expect(messagesOf(w)[0]!.message).toContain(`何丽娟第${period}期`)
+  }
 })
 
 test('figures of due and owed loans equal the lists behind them', async () => {
