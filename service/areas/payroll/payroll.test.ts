@@ -130,6 +130,22 @@ test('a line shows the current name and phone of its person until the wages are 
   expect(w.by('Message', 'fkBillId', line(0).id)).toHaveLength(1)
 })
 
+test('wages cannot be sent to a member who has left, and are sent to the others after a manual confirmation', async () => {
+  const { answer, does, w, line, confirm } = await begin()
+  const [first, second, gone] = [0, 1, 2].map(line)
+  does(() => w.put('EnterpriseEmp', gone!.objPersonId, { status: 0 }))
+  const send = (...some: { id: string }[]) =>
+    answer(workOvertimeApi.sendWageToPer, { ids: some.map(({ id }) => id) }).msg
+  const told = () => w.all('Message').filter(({ header }) => header === '工资单确认').length
+  const before = told()
+  expect([send(first!, second!, gone!), told()]).toEqual([
+    '陈嘉禾已离职，收不到信息，请点其姓名下的“手动确认”；无需发放的，点右侧图标移除',
+    before,
+  ])
+  confirm(2)
+  expect([send(first!, second!), told()]).toEqual(['操作成功', before + 2])
+})
+
 test('a signature for wages is refused or void when the amounts have changed since they were shown', async () => {
   const { ask, answer, w, member, items, line } = await begin()
   const { id } = line(1)

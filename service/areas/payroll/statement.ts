@@ -1,5 +1,6 @@
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { monthHeading, wageTotalNames, type WageStatement } from '../../../src/records/wage'
+import { inUse } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -34,6 +35,11 @@ serveTo(asWageClerk, workOvertimeApi, {
     if (!ids.length) refuse('没有待确认的人员')
     for (const id of ids) {
       const line = w.need(lineKind, id, '该人员不在工资单中，请刷新后重试')
+      const person = w.get('EnterpriseEmp', line.objPersonId)
+      if (!person || !inUse(person))
+        refuse(
+          `${personOn(w, line).objPersonName}已离职，收不到信息，请点其姓名下的“手动确认”；无需发放的，点右侧图标移除`,
+        )
       const month = monthHeading(sheetOf(w, line).yearMonthVal)
       forget(w, line.id)
       notify(w, line.objPersonId, {
