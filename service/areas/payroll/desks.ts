@@ -147,7 +147,7 @@ function detail(w: World, sheet: Doc) {
     const empList = lines
       .map((line): Doc => ({
         ...show(lineKind, line, w),
-        ...(!keeps && { mobile: undefined, sysCode: undefined }),
+        ...(!keeps && { mobile: undefined, sysCode: undefined, signPath: undefined }),
         ...(handles && { ...accountOf(w, line), seen: seenOf(w, line.id, 'book') }),
       }))
       .map((line) => (isOpen && !line.payTag ? { ...line, empFeeList: itemsOf(w, line) } : line))

@@ -203,6 +203,8 @@ test('members named for paying or copies see the wages, and only who may know a 
   ask(leaseBaseApi.saveRentWageBill, { id: read().id, status: 2 })
   expect(seen().empList).toHaveLength(3)
   expect(seen().empList[1]).not.toMatchObject({ accountNo: expect.anything() })
+  does(() => w.put('RentWageBillEmp', line(0).id, { signPath: 'upload/signature.png' }))
+  expect(seen().empList[0]).not.toMatchObject({ signPath: expect.anything() })
 
   const payers = { empIds: [w.member!.id, me], ccIds: [colleague], flowFlag: 1 }
   does(() => w.add('RentProcess', { processId: 108, levels: [payers] }))
