@@ -223,12 +223,15 @@ function keepAsking(w: World, { doc, kind, real }: Bill) {
 /** The day of a payment that is booked with others: the one with which it was registered, but at most today. */
 const paidOn = (w: World, { payDate }: Payment) => (payDate && payDate > w.today ? w.today : payDate)
 
-/** The fields of a payment whose booking was refused or deleted: only what was registered stays. */
-const unbooked = ({ registered }: Payment) => ({
+/**
+ * The fields of a payment whose booking was refused or deleted: only what was registered stays. Payments that an earlier
+ * version has booked don't store that. Outgoing ones then had neither vouchers nor a remark, except on sheets.
+ */
+const unbooked = ({ registered, type, sheetId }: Payment) => ({
   cashDate: '',
   fkAccountId: '',
   payeeAccount: undefined,
-  ...registered,
+  ...(registered ?? (type === 2 && !sheetId && { picPaths: '', memo: '' })),
   registered: undefined,
 })
 
