@@ -137,12 +137,15 @@ test('a sheet can be made of chosen bills, opened again, changed and submitted',
   expect(app.screen()).toMatch(/确认金额：￥100.50\s+备 注 ：扣维修费/)
   await app.tap('删除梧桐')
   await app.tap('确定')
+  await app.tap('调整金额')
+  await app.type('调整金额：', '90.25')
+  await app.tap('确认调整')
   await app.tap('确认汇总')
   await app.tap('保存提交')
   await app.tap('确定')
   const saved = app.request(leaseApi.saveCollectProperty)
   expect(saved).toMatchObject({ summaryName: '年底租金', saveType: 2, status: 2, ids: [] })
-  expect([saved.childList.length, saved.childList[0].newAmount === 100.5]).toEqual([picked - 1, false])
+  expect([saved.childList.length, saved.childList[0].newAmount]).toEqual([picked - 1, 90.25])
   expect(app.screen()).toContain('年底租金') // the list shows the tab with the sheet
 })
 
