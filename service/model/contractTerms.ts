@@ -77,6 +77,7 @@ export const agreed = [
     renewalFault: false,
     dueAgain: false,
     doorsLeft: false,
+    moved: false,
     fkPredId: false,
     abortDateRent: false,
     abortDateProperty: false,

@@ -108,7 +108,15 @@ export interface ContractBill extends Stored, Approved {
 
 /** Fields of a contract that the service computes for each answer. */
 type WorkedOut =
-  'billFormList' | 'statusDesc' | 'adviceTag' | 'renewalFault' | 'dueAgain' | 'doorsLeft' | 'letOn' | 'houseNames'
+  | 'billFormList'
+  | 'statusDesc'
+  | 'adviceTag'
+  | 'renewalFault'
+  | 'dueAgain'
+  | 'doorsLeft'
+  | 'moved'
+  | 'letOn'
+  | 'houseNames'
 type Terms = Omit<RentAgreement & RentContract, keyof Stored | WorkedOut>
 type Parties = ReturnType<typeof companyFields> & ReturnType<typeof ownerFields> & ReturnType<typeof tenantFields>
 

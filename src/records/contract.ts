@@ -156,6 +156,8 @@ export interface Contract extends Terms {
   renewalFault?: string
   /** a warning about keys, cards and codes that stay valid after its end */
   doorsLeft?: string
+  /** a warning about the other lease of a tenant who changes rooms */
+  moved?: string
 }
 
 /** A tenant lease: one of the user's companies lets rooms to a tenant. */

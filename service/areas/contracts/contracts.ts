@@ -2,6 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { Side } from '../../../src/records/billPlan'
 import { contractStates, type ContractRoom, type ContractRow } from '../../../src/records/contract'
+import { firstOf } from '../../../src/utils/common'
 import { groupBy } from '../../../src/utils/groupBy'
 import { inUse, onPage, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
@@ -60,6 +61,25 @@ function letOn(w: World, { housingFormList }: Contract) {
     }))
 }
 
+/**
+ * A warning about the other lease of a tenant who changes rooms. It stays as it is when the former lease goes on, or the
+ * draft of the next one is deleted.
+ */
+function moved(w: World, { id, status, abortDate, replaceAgreementId }: Contract) {
+  const rooms = ({ housingFormList }: Contract) => firstOf(housingFormList, (room) => roomNames(w, [room]), '间')
+  if (status === contractStates.draft) {
+    const former = w.get('RentAgreement', replaceAgreementId)
+    return former?.abortDate
+      ? `换房前的合约（${rooms(former)}，${former.abortDate}终止）不会随之恢复，租客仍住原房源的，请到该合约撤销终止。`
+      : ''
+  }
+  const next = abortDate ? w.by('RentAgreement', 'replaceAgreementId', id) : []
+  return next
+    .filter((one) => one.status !== contractStates.ended)
+    .map((one) => `换房合约（${rooms(one)}，${one.begDate} ~ ${one.endDate}）仍占用房源，不再换房的请将其删除或终止。`)
+    .join('')
+}
+
 const detail = (side: Side) => (body: Record<string, any>, w: World) => {
   const { kind, person } = sides[side]
   const contract = w.need(kind, body.reqId)
@@ -74,7 +94,7 @@ const detail = (side: Side) => (body: Record<string, any>, w: World) => {
     renewalFault: renewalFault(w, side, contract),
     ...(contract.abortDate && { dueAgain: dueAgain(w, side, contract) }),
     doorsLeft: side === 'lease' && contract.status === contractStates.locked ? leftOpen(w, contract) : '',
-    ...(side === 'owner' && { letOn: letOn(w, contract) }),
+    ...(side === 'owner' ? { letOn: letOn(w, contract) } : { moved: moved(w, contract) }),
     billFormList: bills,
   }
 }

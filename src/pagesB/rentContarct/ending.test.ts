@@ -202,6 +202,20 @@ test('a tenant who changes rooms ends and settles the old lease, then signs the 
     [expect.objectContaining({ fkHousingName: '东城1001' })],
   ])
   expect(app.path).toBe('pagesB/rentContarct/index')
+
+  // if the tenant stays after all, both leases have to be changed
+  await app.open('/pagesB/rentContarct/detail', { id: app.lease.id, showOpt: 2 })
+  await app.tap('撤销终止')
+  expect(app.screen()).toMatch(
+    /换房合约（东城1001，2026-12-23 ~ 2028-12-22）仍占用房源，不再换房的请将其删除或终止。本合约将恢复到终止前的状态/,
+  )
+  await app.tap('取消')
+  const { data } = await leaseApi.listRentAgreementNew({ fkHousingId: housingFormList[0].fkHousingId })
+  await app.open('/pagesB/rentContarct/detail', { id: data[0].rentAgreementBaseModels[0].id, showOpt: 2 })
+  await app.tap('删除')
+  expect(app.screen()).toMatch(
+    /换房前的合约（\S+，2026-12-22终止）不会随之恢复，租客仍住原房源的，请到该合约撤销终止。合约删除后将无法恢复/,
+  )
 })
 
 test('a renewal starts the day after the old lease, without its free days and one-off amounts', async () => {
