@@ -177,13 +177,15 @@ function repayEarly(body: Body, w: World) {
 
 serveTo(keepsLoans, leaseBaseApi, {
   saveRentLendBill: (body, w) => (Number(body.operateType) === 2 ? correct : adjust)(body, w),
-  updateRentLendBillPayCreateDate({ id, interest, billActive }, w) {
+  updateRentLendBillPayCreateDate({ id, interest, amountReal, billActive }, w) {
     const bill = openBill(w, id)
     if (comesIn(bill)) refuse('该账单为收款账单，请登记收款')
-    if (total(bill.planAmount, interest) < amounts(w, billOf(w, id)).raised) refuse('支付金额不能小于已付金额')
+    // a corrected bill may differ from its principal and interest, until other interest is typed
+    const amount = total(amountReal) === bill.amountReal ? bill.amountReal : total(bill.planAmount, interest)
+    if (amount < amounts(w, billOf(w, id)).raised) refuse('支付金额不能小于已付金额')
     // the remark from the draft counts until the first payment is submitted
     const remark = billActive || (bill.levels ? '' : bill.billActive)
-    askFor(w, bill, { planAmount: bill.planAmount, interest, billActive: remark })
+    askFor(w, bill, { planAmount: bill.planAmount, interest, billActive: remark, amount })
   },
   dealRentLendBill: repayEarly,
 })

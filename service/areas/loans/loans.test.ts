@@ -234,6 +234,20 @@ test('a returned instalment keeps its corrected amount, and the last ones make u
   sendBack()
   expect(correct('4000.01', '4010')).toBe('本金不能超过剩余本金')
   expect(correct('1000', '900')).toBe('复核金额不能小于本金')
+
+  // 去支付 sends the amount that its dialog shows: the corrected one, until other interest is typed
+  const pay = (interest: number, amountReal: number) => {
+    ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest, amountReal })
+    return bills(2)[0]!.amountSubmit
+  }
+  expect(pay(12.35, 812)).toBe(812)
+  sendBack()
+  expect(pay(20, 820)).toBe(820)
+  sendBack()
+  expect(correct('800', '900')).toBe('操作成功')
+  ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [id], itemList: [{ billId: id, auditAmount: 850 }] })
+  sendBack()
+  expect(pay(12.35, 900)).toBe(900)
 })
 
 test('a refused loan payment can be paid again, or corrected from its message, beginning with what was refused', async () => {

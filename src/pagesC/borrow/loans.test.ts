@@ -198,13 +198,14 @@ test('a payment shows what others have changed on its bill, and can be sent by t
   await app.type('备注', '按合约')
   const w = root.of(sample('team.main'))
   const bills = w.by('RentLendBill', 'lendId', id)
-  root.store.transaction(() => bills.forEach((bill) => w.put('RentLendBill', bill.id, { interest: 12.34 })))
+  const now = { interest: 12.34, amountReal: 99999 }
+  root.store.transaction(() => bills.forEach((bill) => w.put('RentLendBill', bill.id, now)))
 
   for (const text of ['确认支付', '确定']) await app.tap(text)
   expect(app.screen()).toMatch(/账单利息：\s*￥12.34[^]*按合约/)
   for (const text of ['确认支付', '确定']) await app.tap(text)
   expect(surfaces.toast?.text).toBe('操作成功')
-  expect(app.request(leaseBaseApi.updateRentLendBillPayCreateDate)).toMatchObject({ interest: 12.34 })
+  expect(app.request(leaseBaseApi.updateRentLendBillPayCreateDate)).toMatchObject(now)
 })
 
 test('a collection for a loan needs its principal and interest, and is registered once', async () => {
