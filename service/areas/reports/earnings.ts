@@ -6,12 +6,11 @@ import type { World } from '../../kernel/world'
 import { states } from '../../model/approvals'
 import { asked, billOf } from '../../model/bills'
 import { sides } from '../../model/contractBills'
-import { decisionsOn } from '../../model/decisions'
 import { flows, newest, roomsAsked, share, type Flow } from '../../model/flows'
 import { writtenOff } from '../../model/lending'
 import { deductedParts, keptParts, moneyUnder, paidParts, type Part } from '../../model/meaning'
 import { period, within, type Days } from '../../model/period'
-import type { Payment } from '../../model/stored'
+import type { ContractBill, Payment } from '../../model/stored'
 
 type Query = Record<string, any>
 
@@ -34,15 +33,28 @@ function deducted(w: World, flow: Flow): Event[] {
   ]
 }
 
+/**
+ * The day on which a settlement was first agreed to by all levels, so that corrections don't change closed months. If
+ * the contract's end was postponed since, agreements from months before it don't count.
+ */
+function agreedOn(w: World, { id, billDate, levels = [] }: ContractBill): string {
+  const days: string[] = []
+  let agreements = 0
+  for (const { status, paymentId, createTime } of w.by('Decision', 'docId', id)) {
+    if (paymentId) continue
+    if (status === 1) agreements = 0
+    else if (status === 3 && ++agreements === levels.length) days.push(createTime.slice(0, 10))
+  }
+  const month = billDate.slice(0, 7)
+  return days.find((day) => day >= month) ?? days.at(-1) ?? billDate
+}
+
 /** The deposits that settlements keep, which are income on the day of the approval. */
 const settled = (w: World, days?: Days) =>
   Object.values(sides)
     .flatMap(({ bill }) => w.by(bill, 'status', states.agreed))
     .filter(({ feeItemList, type }) => type === billTypes.settlement && feeItemList)
-    .map(({ id, billDate }) => {
-      const agreed = decisionsOn(w, 'docId', id).findLast(({ status, paymentId }) => status === 3 && !paymentId)
-      return { id, date: (agreed?.createTime ?? billDate).slice(0, 10) as string }
-    })
+    .map((settlement) => ({ id: settlement.id, date: agreedOn(w, settlement) }))
     .filter(({ date }) => within(date, days))
     .map(({ id, date }) => {
       const bill = billOf(w, id)
