@@ -587,6 +587,16 @@ test.each([
   },
 )
 
+test('when a tenant’s phone number changes again, keys at a former number and newer ones follow', () => {
+  const [name, phone] = [tenants.next, '13500000001']
+  const fields = { name, tel: tenants.next, keysTel: tenants.old, status: 1 }
+  const { id } = does(() => w.add('RentTenant', fields))
+  giveKey(gate, tenants.old)
+  giveKey(door, tenants.next)
+  for (const tel of ['021-55556666', phone]) service.ask(leaseApi.updateRenter, { id, tel })
+  expect(inside()).toEqual([phone, `gate ${phone}`])
+})
+
 test('a tenant’s card ends with the lease, even if a flatmate gets it who is called like a colleague', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-30')
   const cards = () => service.ask(deviceApi.cardList, { sn: door })

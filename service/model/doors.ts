@@ -227,6 +227,14 @@ export function freeDevice(w: World, device: Doc) {
 
 /** access that is issued to a phone number */
 const personal = ['DoorKey', 'Face', 'DoorCard'] as const
+/** The access issued to a phone number, or only that under a name. */
+const keysAt = (w: Records, phone: string, name?: string) =>
+  personal.flatMap((kind) =>
+    w
+      .by(kind, 'phone', phone)
+      .filter((key) => name === undefined || (kind === 'DoorCard' ? key.cardholder : key.name) === name)
+      .map((key) => ({ kind, key })),
+  )
 
 /**
  * Ends the access of a former member. Their own home stays open to them, and keys that others have accepted from them
@@ -250,12 +258,7 @@ export function endKeys(w: Records, { id: member }: Doc) {
  */
 export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
   for (const kind of personal) for (const { id } of w.by(kind, 'givenTo', member)) w.put(kind, id, { phone })
-  const own = personal.flatMap((kind) =>
-    w
-      .by(kind, 'phone', phone)
-      .filter((key) => (kind === 'DoorCard' ? key.cardholder : key.name) === name)
-      .map((key) => ({ kind, key })),
-  )
+  const own = keysAt(w, phone, name)
   const livesThere = own.some(({ kind, key }) => {
     const device = w.get('Device', key.fkDeviceId)
     const isTenants = key.givenTo && !w.get('EnterpriseEmp', key.givenTo)
@@ -271,8 +274,8 @@ export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
  * move to another person's number, such as a mistaken one, since that person could then open the tenant's home, nor to
  * another contact of a company. Users who can't issue keys could give themselves one this way, so the keys stay.
  *
- * Keys that have stayed follow with a later change, if it is still the same tenant. The user is told about them, or the
- * members who manage devices.
+ * Keys that have stayed follow with a later change, like newer ones, if it is still the same tenant. The user is told
+ * about them, or the members who manage devices.
  */
 export function keepTenantKeys(w: World, before: Doc, { id, name, tel, properties }: Doc) {
   if (tel === before.tel) return
@@ -280,13 +283,15 @@ export function keepTenantKeys(w: World, before: Doc, { id, name, tel, propertie
   const isShared = (number: string) =>
     w.by('RentTenant', keyNumber, number).some((one) => inUse(one) && one.name !== before.name) ||
     w.by('EnterpriseEmp', 'mobile', number).some(inUse)
-  const keysAt = (number: string) =>
-    personal.flatMap((kind) => w.by(kind, 'phone', number).map((key) => ({ kind, key })))
-  const former = [before.keysTel, before.tel, keyNumber(before)].find((one) => one && keysAt(one).length)
   const isSame = name === before.name && Number(properties || 1) === 1
   const note = (keysTel?: string) => before.keysTel !== keysTel && w.put('RentTenant', id, { keysTel })
-  if (!former || former === phone || isShared(former)) return note()
-  const keys = keysAt(former)
+  // the numbers at which keys have stayed, unless they were deleted since
+  const stayed: string[] = before.keysTel?.split('\n').filter((one: string) => keysAt(w, one).length) ?? []
+  // if there are any, the present number may be a flatmate's that was entered by mistake
+  const keys = [...new Set<string>([...stayed, before.tel, keyNumber(before)])]
+    .filter((one) => one && one !== phone && !isShared(one))
+    .flatMap((one) => keysAt(w, one, stayed.length && !stayed.includes(one) ? before.name : undefined))
+  if (!keys.length) return note()
   // with keys to the same door under two names, the numbers are those of a tenant and a flatmate
   const isFlatmates = w
     .by('DoorKey', 'phone', phone)
@@ -296,15 +301,15 @@ export function keepTenantKeys(w: World, before: Doc, { id, name, tel, propertie
     for (const { kind, key } of keys) {
       const device = w.get('Device', key.fkDeviceId)
       // their lease may be under a second record, which still has the former number
-      const home = !key.givenTo && device && homeOf(w, device, former)
+      const home = !key.givenTo && device && homeOf(w, device, key.phone)
       w.put(kind, key.id, { phone, ...(home && { givenTo: home }) })
     }
     return note()
   }
-  note(isSame ? former : undefined)
+  note(isSame ? [...new Set(keys.map(({ key }) => key.phone))].join('\n') : undefined)
   const open = [...new Set(keys.map(({ key }) => key.fkDeviceId))].map((id) => {
     const device = w.get('Device', id)
-    const known = device && counted(w, device, personal, (key) => key.phone === former)
+    const known = device && counted(w, device, personal, (one) => keys.some(({ key }) => key.id === one.id))
     return known ? warning(device, known, '仍属于原号码，请到设备中处理') : ''
   })
   tellKeepers(w, before, `的联系电话已改为${tel}`, open.join(''), true)
