@@ -2,7 +2,7 @@ import type { AuditStep } from '../../src/records/auditStep'
 import { fewRooms, firstOf } from '../../src/utils/common'
 import { show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import { refuse, World } from '../kernel/world'
+import { once, refuse, World } from '../kernel/world'
 import { amounts, billOf, billRules, isBill, isHidden, paymentsUnder, vouchersOf, type Traits } from './bills'
 import { notify } from './messages'
 import { deputies, isAdmin, worksIn } from './people'
@@ -357,7 +357,7 @@ export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc
   ]
   const keys = ['curAuditEmpName', 'waitsFor', 'curAuditTime', 'curAuditStatus', 'curAuditMemo'] as const
   const same = (a?: AuditStep) => (b: AuditStep) => keys.every((key) => a?.[key] === b[key])
-  const once = (step: AuditStep, index: number, all: AuditStep[]) => all.findIndex(same(step)) === index
+  const isFirst = (step: AuditStep, index: number, all: AuditStep[]) => all.findIndex(same(step)) === index
   const time = ({ curAuditTime }: AuditStep) => String(curAuditTime)
   const inOrder = (some: AuditStep[]) => some.sort((a, b) => time(a).localeCompare(time(b)))
 
@@ -378,13 +378,33 @@ export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc
       ? step
       : { ...step, curAuditMemo: `${nameOf(w, billId)}：${step.curAuditMemo || '付款被退回'}` },
   )
-  return [...inOrder([...own, ...named.filter(once)]), ...steps.filter(once)]
+  return [...inOrder([...own, ...named.filter(isFirst)]), ...steps.filter(isFirst)]
 }
 
-/** Whether a payment's remark is hidden, since it also belongs to payments that the user may not see. */
-function hidesRemark(w: World, paymentId: unknown) {
-  const payment = w.get('Payment', paymentId)
-  return Boolean(payment?.picPaths) && !vouchersOf(w, payment!).picPaths
+/** The minute and the remark of a decision on a payment. Payments that are decided on together have both in common. */
+const remarkOf = ({ paymentId, memo, createTime }: Doc) => paymentId && memo && `${createTime.slice(0, 16)} ${memo}`
+
+/** whether a remark was also made on the payment of somebody whom the user may not see */
+const hiddenRemarks = once((_: World) => new Map<string, boolean>())
+
+/**
+ * Whether a remark is hidden, since it was also made on payments that the user may not see, and may list what everybody
+ * gets. Compares the decisions, since a payment loses its pictures when it is refused or deleted.
+ */
+function hidesRemark(w: World, entry: Doc) {
+  const { docId, paymentId, status } = entry
+  const remark = remarkOf(entry)
+  // whoever submitted a request reads why its payment was refused
+  if (!remark || (status === 4 && isOwn(w, { id: docId }))) return false
+  // lines of a sheet have no approval of their own; whoever reads their history may see all of them
+  if (!documents.has(w.find(docId)?.kind ?? '')) {
+    const payment = w.get('Payment', paymentId)
+    return Boolean(payment?.picPaths) && !vouchersOf(w, payment!).picPaths
+  }
+  const known = hiddenRemarks(w)
+  const isSecret = (one: Doc) => w.find(one.docId) && isHidden(billOf(w, one.docId))
+  if (!known.has(remark)) known.set(remark, w.by('Decision', remarkOf, remark).some(isSecret))
+  return known.get(remark)
 }
 
 /** The decisions on a document or payment so far. */
@@ -393,7 +413,7 @@ export const timeline = (w: World, field: 'docId' | 'paymentId', id: string): Au
     curAuditTime: entry.createTime,
     curAuditStatus: entry.status === 4 ? 4 : 3,
     curAuditEmpName: entry.empName,
-    curAuditMemo: hidesRemark(w, entry.paymentId) ? '' : (entry.memo ?? ''),
+    curAuditMemo: hidesRemark(w, entry) ? '' : (entry.memo ?? ''),
     applicantTag: entry.status === 1 ? 1 : 0,
     did: entry.did,
   }))

@@ -241,4 +241,9 @@ test('shares of a dividend are shown as one amount to members who may not see th
     ['', false],
     [own.picPaths, true],
   ])
+  asked(leaseBaseApi.reviewRentOtherFlow, { status: 4, ids: [ids[3]], memo: '日期有误' })
+  expect([seen(as()), seen({ ask: asked })]).toEqual([
+    ['', false],
+    [own.picPaths, true],
+  ])
 })
