@@ -56,6 +56,15 @@ const cases: [what: string, happens: (team: Team) => unknown, told: string | { h
     },
     '孙悦',
   ],
+  [
+    'a collection that a colleague has registered is withdrawn',
+    ({ member, ask, id, w }) => {
+      const money = { fkAgreementBillId: id('bill.overdue'), payDate: w.today, planAmount: 500 }
+      member.ask(leaseApi.saveRentAgreementBillPayNew, money)
+      ask(newfunctionApi.agreementBillPayCancel, { reqId: w.all('Payment').at(-1)!.id })
+    },
+    '周敏',
+  ],
   ['a lease is entered', signs, { holders: '批量锁定' }],
   [
     'a tenant with keys gets another number from a colleague who may not give any',

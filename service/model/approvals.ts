@@ -99,7 +99,10 @@ interface Note {
   status: 1 | 3 | 4
   amount?: number
   memo?: string
-  /** the desk that decided, by default an approval; `waive` approves nothing, `void` withdraws what was agreed to */
+  /**
+   * the desk that decided, by default an approval; `waive` approves nothing, `void` withdraws what was agreed to or
+   * registered
+   */
   desk?: 'audit' | 'book' | 'review' | 'waive' | 'void'
   /** names what was done, if that is no decision, such as 免收款 */
   did?: string
@@ -112,7 +115,7 @@ function answerOf(w: World, { status, paymentId, desk = 'audit' }: Note, what: s
     book: ['完成', '退回'],
     review: ['复核', '复核退回'],
     waive: ['免除'],
-    void: ['', '作废'],
+    void: ['', paymentId ? '撤回' : '作废'],
   }[desk]
   const money = paymentId && `的${w.need('Payment', paymentId).type === 1 ? '收款' : '付款'}`
   return `${w.member?.name}${verbs[status === 3 ? 0 : 1]}了${what}${money ?? ''}`

@@ -1,8 +1,10 @@
 import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { showAmount, sum } from '../../../src/utils/money'
 import { page } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import { refuse } from '../../kernel/world'
+import { note } from '../../model/approvals'
 import { billOf } from '../../model/bills'
 import { creditFor, waive } from '../../model/contracts'
 import { cancel, checkOpen, raise } from '../../model/payments'
@@ -49,11 +51,14 @@ serveTo((w) => handlesBills(w) || keepsLoans(w), newfunctionApi, {
    * document that approved them.
    */
   agreementBillPayCancel({ reqId }, w) {
-    const { kind, direction, doc } = billOf(w, w.need('Payment', reqId).billId)
+    const { id: paymentId, billId, planAmount, deductionAmount } = w.need('Payment', reqId)
+    const { kind, direction } = billOf(w, billId)
     const lent = kind === 'RentLendBill'
     if (kind !== 'RentAgreementBill' && !(lent && direction === 1)) refuse('该记录不能单独撤回')
     if (!(lent ? keepsLoans : handlesBills)(w)) refuse('您没有操作权限')
-    cancel(w, reqId)
-    return { billGone: !w.find(doc.id) }
+    const memo = `${showAmount(sum([planAmount, deductionAmount]))}元`
+    if (!lent) note(w, { docId: billId, paymentId, status: 4, desk: 'void', did: '撤回收款', memo })
+    cancel(w, paymentId)
+    return { billGone: !w.find(billId) }
   },
 })

@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workApi } from '../../../src/api/workApi'
 import type { WorkTask } from '../../../src/records/work'
 import { openService } from '../../../tests/service'
@@ -32,6 +33,20 @@ test('a collection waits for booking, then for review, and its submitter is told
   const what = `您提交的租金账单（${bill.person.name}）的收款`
   const told = w.by('Message', 'toId', colleague.w.member!.id).map(({ message }) => message)
   expect(told.slice(-3)).toEqual([`林晓完成了${what}`, `林晓复核退回了${what}：金额与回单不符`, `林晓完成了${what}`])
+})
+
+test('a withdrawn collection is named to its submitter and in the history of its bill', async () => {
+  const { ask, id, signIn, w } = await openService()
+  const colleague = signIn('member')
+  const bill = billOf(w, id('bill.overdue'))
+  const money = { payDate: w.today, payMethod: '1', planAmount: 500 }
+  colleague.ask(leaseApi.saveRentAgreementBillPayNew, { fkAgreementBillId: bill.doc.id, ...money })
+  ask(newfunctionApi.agreementBillPayCancel, { reqId: w.by('Payment', 'billId', bill.doc.id).at(-1)!.id })
+  expect(w.by('Message', 'toId', colleague.w.member!.id).at(-1)!.message).toBe(
+    `林晓撤回了您提交的租金账单（${bill.person.name}）的收款：500.00元`,
+  )
+  const { auditItemList } = ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: bill.doc.id })
+  expect(auditItemList.at(-1)).toMatchObject({ did: '撤回收款', curAuditEmpName: '林晓', curAuditMemo: '500.00元' })
 })
 
 test('a refused collection can be corrected until the same amount is registered again', async () => {
