@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { leaseApi } from '../../src/api/leaseApi'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
+import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { planBills, type Side } from '../../src/records/billPlan'
 import { roomState } from '../../src/records/room'
 import { addDays } from '../../src/records/term'
@@ -564,6 +565,24 @@ test.each([
   w.clock.set(`${today} 18:00:00`)
   begin(side, { ...theirs, housingFormList, [link]: id, begDate: '2027-02-01', endDate: '2028-01-31' }) // moves in next
   expect(note(today)).toBe('')
+})
+
+test('a room stands empty since its last tenant left, whenever that was entered', () => {
+  const { id, finish } = begin('lease')
+  const { housingFormList } = w.need('RentAgreement', id)
+  const reqId = housingFormList[0]!.fkHousingId
+  const days = () => {
+    const { dayByCacancy, simpleName } = service.ask(leaseApi.detailHouse, { reqId })
+    const rows = service.ask(workOvertimeApi.cartogram).flatMap(({ dataList }: Doc) => dataList)
+    return [dayByCacancy, rows.find(({ houseName }: Doc) => houseName === simpleName).idleDay]
+  }
+  finish('2026-12-12')
+  expect(days()).toEqual([10, 10])
+  finish('2026-12-20')
+  expect(days()).toEqual([2, 2])
+  begin('lease', { housingFormList, begDate: '2026-12-21' })
+  service.ask(leaseApi.setAgreementStatusRentHousing, { reqId })
+  expect(days()).toEqual([0, 0])
 })
 
 test.each(['lease', 'owner'] as const)('the third contract in a row (%s) names the deposit of the first', (side) => {

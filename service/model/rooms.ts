@@ -158,6 +158,20 @@ export const naming = (w: Records, kind: ContractKind, roomId: unknown): Contrac
 export const holders = (w: Records, kind: ContractKind, roomId: unknown): Contract[] =>
   [draft, locked].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
+/**
+ * The day since which a vacant room has stood empty: that on which its last tenant left, since the end of a lease may be
+ * entered later or corrected.
+ */
+export function emptySince(w: World, { id, vacantSince }: Doc): string {
+  const left = naming(w, 'RentAgreement', id).map(({ begDate, abortDate, vacated }) => {
+    const day = vacated?.[id]?.slice(0, 10) || abortDate || vacantSince
+    // a lease that ended before its beginning never had a tenant
+    return day >= begDate ? day : ''
+  })
+  const last = left.sort().at(-1)
+  return last && last <= w.today ? last : vacantSince
+}
+
 const inTime = (some: readonly Contract[]) => some.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
 
 /**

@@ -232,7 +232,7 @@ export interface Room extends Stored, Omit<RentHousing, keyof Stored> {
   fkBuildingId: string
   fkCompanyId: string
   houseNo: string
-  /** the first day of its vacancy, and the day of its deletion */
+  /** the day on which it was entered as vacant, and that of its deletion */
   vacantSince: string
   removedOn?: string
 }

@@ -14,7 +14,7 @@ import { share } from '../../model/flows'
 import { asOf } from '../../model/history'
 import { seesMoney } from '../../model/people'
 import { monthsOf } from '../../model/period'
-import { areaOf, roomsOn, selectRooms, shortName, wasVacant } from '../../model/rooms'
+import { areaOf, emptySince, roomsOn, selectRooms, shortName, wasVacant } from '../../model/rooms'
 import { percent, yearOf } from './ledger'
 
 type Query = Record<string, any>
@@ -103,11 +103,8 @@ serveTo(seesMoney, workOvertimeApi, {
       buildId: rooms[0]!.fkBuildingId,
       buildName: w.get('RentBuilding', rooms[0]!.fkBuildingId)?.name,
       dataList: rooms
-        .map((room) => ({
-          houseName: shortName(w, room),
-          idleDay: getDiffDays(room.vacantSince, w.today),
-          startTime: room.vacantSince,
-        }))
+        .map((room) => ({ houseName: shortName(w, room), startTime: emptySince(w, room) }))
+        .map((row) => ({ ...row, idleDay: getDiffDays(row.startTime, w.today) }))
         .sort((a, b) => (b.idleDay ?? 0) - (a.idleDay ?? 0)),
     }))
   },

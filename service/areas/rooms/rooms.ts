@@ -7,7 +7,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { devicesIn, leftIn, staysOpen } from '../../model/doors'
 import { seesDeals } from '../../model/people'
-import { held, roomInUse, roomName, selectRooms, shortName } from '../../model/rooms'
+import { emptySince, held, roomInUse, roomName, selectRooms, shortName } from '../../model/rooms'
 import { contractOf, parties } from './parties'
 
 const named = (choices: readonly { id: string; name: string }[], id: unknown) =>
@@ -25,7 +25,9 @@ kind('RentHousing', {
     statusDesc: inUse(room) ? '正常' : '已删除',
     agreementStatusDesc: roomStates[statusOf(room, w)]?.word,
     dayByCacancy:
-      room.agreementStatus === roomState.vacant && room.vacantSince ? dayjs(w.today).diff(room.vacantSince, 'day') : 0,
+      room.agreementStatus === roomState.vacant && room.vacantSince
+        ? dayjs(w.today).diff(emptySince(w, room), 'day')
+        : 0,
     sourceDesc: named(roomSources, room.source),
     decorationDesc: named(decorations, room.decoration),
     tenantOwnerName: w.get('RentOwner', room.tenantOwnerId)?.name ?? '',
