@@ -252,7 +252,10 @@ function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, m
   const bill = billOf(w, payment.billId)
   // the deposit that a settlement returns may have been deleted since its payment was registered
   refuseBarred(w, bill, payment.deductionBillId)
-  const registered = { picPaths: payment.picPaths ?? '', memo: payment.memo ?? '' }
+  // what an approval registers has neither; earlier versions kept the vouchers and the remark of a refused booking
+  const isBare = payment.type === 2 && agreementOf(approvedFor(w, bill)?.kind ?? '') === payAgreed
+  const before: Partial<Payment> = isBare ? {} : payment
+  const registered = { picPaths: before.picPaths ?? '', memo: before.memo ?? '' }
   return {
     ...place,
     cashDate: day,

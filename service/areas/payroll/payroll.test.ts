@@ -282,12 +282,16 @@ test('members who may not see all wages of a sheet see neither its bank list nor
   expect(seen(asked)).toMatchObject([{ id: reqId }, { id: reqId }, { id: reqId }])
   expect(JSON.stringify(seen(asked))).not.toMatch(/voucher|陈嘉禾/)
 
-  // nor after one of these wages, booked by an earlier version, was refused and paid again
-  does(() => w.put('Payment', reqId, { registered: undefined }))
-  ask(leaseBaseApi.reviewRentWageFlow, { ...refuse, ids: [reqId] })
-  ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, picPaths: 'upload/again.svg', ids: [line(1).id] })
-  expect(seen(asked)).toMatchObject([{ picPaths: 'upload/again.svg' }, { id: reqId }, { id: reqId }])
-  expect(JSON.stringify(seen(asked))).not.toMatch(/voucher|陈嘉禾/)
+  // nor after one of these wages, booked by an earlier version, was refused and paid again, on whichever side of the update
+  const before = { ...voucher, registered: undefined }
+  for (const refusedBefore of [false, true]) {
+    does(() => w.put('Payment', reqId, before))
+    ask(leaseBaseApi.reviewRentWageFlow, { ...refuse, ids: [reqId] })
+    if (refusedBefore) does(() => w.put('Payment', reqId, before))
+    ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, picPaths: 'upload/again.svg', ids: [line(1).id] })
+    expect(seen(asked)).toMatchObject([{ picPaths: 'upload/again.svg' }, { id: reqId }, { id: reqId }])
+    expect(JSON.stringify(seen(asked))).not.toMatch(/voucher|陈嘉禾/)
+  }
 
   ask(workOvertimeApi.delOhterFlow, { note: '重复', reqId })
   expect(asked(workOvertimeApi.delOhterFlowLog)[0].notes).toBe('重复（2026-12-22，员工，支出4700元）')
