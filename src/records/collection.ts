@@ -59,6 +59,9 @@ export interface RentAgreementBillPay {
 /** A single collection, with its tenant and the latest decision on it. */
 export interface CollectionDetail extends RentAgreementBillPay, Seen {
   fkAgreementBillId: string
+  billName: string
+  /** `returned`: refused, and waits for its correction */
+  stage: string
   fkTenantName?: string
   houseNames?: string
   fkCompanyId?: string

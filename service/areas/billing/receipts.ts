@@ -72,11 +72,13 @@ serveTo(decides, leaseBaseApi, { getPageList: when({ status: 1 }, reviews.list) 
 /** A collection with its tenant and the latest decision on it. */
 function collection(w: World, payment: Payment) {
   const lease = w.need('RentAgreement', payment.masterId) as Doc & RentAgreement
+  const bill = billOf(w, payment.billId)
   return {
     ...record(w, payment),
+    ...named(bill),
     seen: seenOf(w, payment.id),
     fkAgreementBillId: payment.billId,
-    fkTenantName: billOf(w, payment.billId).person.name,
+    fkTenantName: bill.person.name,
     houseNames: roomNames(w, lease.housingFormList),
     fkCompanyId: lease.fkCompanyId,
     fkAccountName: w.get('RentAccount', payment.fkAccountId)?.name,
