@@ -56,7 +56,7 @@ test.each(cases)(
       200, 200,
     ])
 
-    does(() => w.put('EnterpriseEmp', people[0], { status: 0, heirId: people[1] }))
+    does(() => w.put('EnterpriseEmp', people[0], { status: 0, roleIds: [], heirId: people[1] }))
     expect(team.signIn('operator').answer(edit, { ...changed, revision: undefined }).code).toBe(200)
   },
 )

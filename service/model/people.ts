@@ -149,13 +149,16 @@ const groupsOf = once(
 export const worksIn = (w: World, ...some: (typeof groups)[number][]) =>
   isAdmin(w) || some.some((group) => groupsOf(w).has(group))
 
-/** Replaces members who have left by the colleagues who took over from them. */
+/**
+ * Replaces members who have left by the colleagues who took over from them. Members who left with a role have no
+ * successor: they had handed over an earlier job, but not their last one.
+ */
 export function deputies(w: Records, empIds: string[]): string[] {
   const asked = new Set(empIds)
   // successors may have left, too, even after handing over to each other
   for (const id of asked) {
     const member = w.get('EnterpriseEmp', id)
-    if (member?.heirId && !inUse(member)) asked.add(member.heirId)
+    if (member?.heirId && !inUse(member) && !member.roleIds.length) asked.add(member.heirId)
   }
   const members = [...asked].flatMap((id) => w.get('EnterpriseEmp', id) ?? [])
   return members.filter(inUse).map(({ id }) => id)

@@ -13,7 +13,7 @@ serveTo(asAdmin, newfunctionApi, {
     const member = w.need('EnterpriseEmp', id)
     if (!inUse(member)) refuse('该人员已离职')
     if (member.adminFlag) refuse('该人员已是管理员')
-    w.put('EnterpriseEmp', id, { adminFlag: 1 })
+    w.put('EnterpriseEmp', id, { adminFlag: 1, heirId: '' })
   },
   delAdmin({ id }, w) {
     const member = w.need('EnterpriseEmp', id)

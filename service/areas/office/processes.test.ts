@@ -3,11 +3,13 @@ import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
+import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import type { RentProcess, RentProcessObj } from '../../../src/records/process'
 import { openService } from '../../../tests/service'
 import { mayDecide, type Level } from '../../model/approvals'
 import { move } from '../../model/payments'
 import { dismiss } from '../../model/membership'
+import { deputies } from '../../model/people'
 
 async function open() {
   const admin = await openService()
@@ -102,7 +104,7 @@ test('only administrators change processes, and the work of an auditor who left 
   const level = admin.w.need('RentOtherBill', id).levels![0] as Level
   expect(mayDecide(admin.w, level)).toBe(true)
 
-  admin.does(() => admin.w.put('EnterpriseEmp', clerk, { heirId: admin.id('staff.leasing') }))
+  admin.does(() => admin.w.put('EnterpriseEmp', clerk, { roleIds: [], heirId: admin.id('staff.leasing') }))
   expect(mayDecide(admin.w, level)).toBe(false)
   admin.does(() => admin.w.put('EnterpriseEmp', clerk, { heirId: boss }))
   expect(mayDecide(admin.w, level)).toBe(true)
@@ -119,6 +121,43 @@ test('the current version of a process shows the successor of an auditor who lef
   const [, former]: RentProcess[] = admin.ask(appApi.rentProcessList, { id: '102' })
   expect(admin.ask(appApi.getRentProcessObjList, former)).toMatchObject(levels)
   expect(save('102', read('102')[1])).toBe('操作成功')
+})
+
+type Opened = Awaited<ReturnType<typeof open>>
+const levelsOf = (objId: string) => [{ levelName: '主管审核', objId, objccId: [] }]
+const roles = ({ admin, clerk }: Opened, ...roleIds: string[]) =>
+  admin.ask(roleShiftApi.reSelectRole, { id: clerk, roleIds })
+
+test.each<[job: string, give: (team: Opened, role: string) => void, hasHeir?: boolean]>([
+  ['a role', (team, role) => roles(team, role)],
+  ['a role for some time', (team, role) => (roles(team, role), roles(team))],
+  [
+    'a role for some time, with others',
+    (team, fkRoleId) => {
+      for (const fkEmpIdList of [[team.clerk], []]) team.admin.ask(roleShiftApi.addRoleEmp, { fkRoleId, fkEmpIdList })
+    },
+  ],
+  ['the rights of an administrator', ({ admin, clerk: id }) => admin.ask(newfunctionApi.addAdmin, { id })],
+  ['another process', ({ save, clerk }) => save('103', levelsOf(clerk))],
+  [
+    'a role before the update',
+    ({ admin, clerk }, role) => admin.does(() => admin.w.put('EnterpriseEmp', clerk, { roleIds: [role] })),
+  ],
+  ['nothing new', (team) => (roles(team), team.save('102', levelsOf(team.clerk))), true],
+])('after a hand-over and then %s, a successor stands in for the last job only', async (_, give, hasHeir) => {
+  const team = await open()
+  const { admin, clerk, save, dismissed } = team
+  const [heir, colleague] = [admin.id('staff.leasing'), admin.id('staff.finance')]
+  const [role] = admin.w.need('EnterpriseEmp', clerk).roleIds
+  const handOver = (from: string, to: string) =>
+    admin.ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: from, fkEmpIdTraget: to })
+  save('102', levelsOf(clerk))
+  handOver(colleague, clerk)
+  handOver(clerk, heir)
+  give(team, role)
+  handOver(heir, colleague) // who is back
+  dismissed(clerk)
+  expect(deputies(admin.w, [clerk])).toEqual(hasHeir ? [heir] : [])
 })
 
 test('a bill is not blocked when its approvers handed over to each other and then left', async () => {

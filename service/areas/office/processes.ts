@@ -66,6 +66,17 @@ function levelOf(w: World, sent: RentProcessObj, index: number): Level {
   return { name: levelName, empIds: [auditor.id], ccIds, ...(Number(flowFlag) === 1 && { flowFlag: 1 as const }) }
 }
 
+const auditors = (levels: Level[]) => levels.flatMap(({ empIds }) => empIds)
+const allNamed = (levels: Level[]) => levels.flatMap(({ empIds, ccIds = [] }) => [...empIds, ...ccIds])
+
+/** Clears the successors of members whom a process newly names, since those took over only an earlier job. */
+function clearHeirs(w: World, before: Level[], now: Level[]) {
+  for (const named of [auditors, allNamed]) {
+    const known = [...named(before), ...deputies(w, named(before))]
+    for (const id of named(now)) if (!known.includes(id)) w.put('EnterpriseEmp', id, { heirId: '' })
+  }
+}
+
 serve(appApi, {
   rentProcessListFor: (_, w) => all.map((process) => processRow(w, process)),
   getRentProcessObjList({ id, fkProcessBillId }, w) {
@@ -101,6 +112,7 @@ serveTo(asAdmin, appApi, {
     const levels = (rentProcessObjList as RentProcessObj[]).map((sent, index) => levelOf(w, sent, index))
     if (books(processId) !== (levels.filter(({ flowFlag }) => flowFlag).length === 1))
       refuse('请至少选择一个为记账流程')
+    clearHeirs(w, inForce(w, processId)?.levels ?? [], levels)
     w.add('RentProcess', { processId, levels })
   },
 })

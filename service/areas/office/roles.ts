@@ -21,7 +21,7 @@ export function giveTo(w: World, field: 'roleIds' | 'shiftIds', id: string, memb
     const has: string[] = member[field] ?? []
     if (has.includes(id) === members.includes(member.id)) continue
     const now = has.includes(id) ? has.filter((one) => one !== id) : [...has, id]
-    w.put('EnterpriseEmp', member.id, { [field]: now })
+    w.put('EnterpriseEmp', member.id, { [field]: now, ...(field === 'roleIds' && { heirId: '' }) })
   }
 }
 
@@ -84,7 +84,9 @@ serve(roleShiftApi, {
   },
   reSelectRole({ id, roleIds }, w) {
     const there = asAdmin(worldWith(w, id))
-    there.put('EnterpriseEmp', id, { roleIds: wholeSet(roleIds) })
+    const [before, now] = [there.need('EnterpriseEmp', id).roleIds, wholeSet(roleIds)]
+    // members without a role may be on leave, and keep their successor
+    there.put('EnterpriseEmp', id, { roleIds: now, ...([...before, ...now].length && { heirId: '' }) })
     keepManaged(there)
   },
 })
