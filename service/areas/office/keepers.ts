@@ -9,10 +9,10 @@ import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { contracts, described, handOver } from '../../model/contracts'
 import { passOn } from '../../model/history'
-import { kept } from '../../model/keepers'
+import { kept, leftBehind } from '../../model/keepers'
 import { isWaiting } from '../../model/membership'
 import { notify } from '../../model/messages'
-import { isAdmin, letsRooms, teamOf } from '../../model/people'
+import { asAdmin, isAdmin, letsRooms, teamOf } from '../../model/people'
 
 /** The members who handed over a record, the latest first, as long as they may get it back. */
 const handedBy = (doc: Doc): string[] => doc.handedBy ?? []
@@ -41,7 +41,9 @@ function handAll(
  */
 function handRepairs(w: World, from: Doc, to: Doc, returns = false) {
   // a former member's number may have passed to a colleague
-  if (w.by('EnterpriseEmp', 'mobile', from.mobile).some((one) => inUse(one) && one.id !== from.id)) return 0
+  const isTaken = ({ id, mobile }: Doc) =>
+    w.by('EnterpriseEmp', 'mobile', mobile).some((one) => inUse(one) && one.id !== id)
+  if (isTaken(from) || isTaken(to)) return 0
   const handed = (doc: Doc): { id: string; name?: string }[] => doc.handedBy ?? []
   const given = w
     .by('RentRepairReport', 'maintenancePhone', from.mobile)
@@ -74,6 +76,33 @@ const heldFor = (w: World, member: Doc, back?: Doc): string[] =>
     own.filter((role: string) => !heirs.includes(role)),
   )
 
+/** Whether a member has handed over their roles, and has got none since. */
+const isAway = ({ handedRoles, roleIds }: Doc) => Boolean(handedRoles?.to && !roleIds.length)
+
+/**
+ * The ids of all members through whose hands a member's work has gone: the member, their deputy, if that one is away the
+ * deputy's own, and so on to the colleague who has it now.
+ */
+function wayOf(w: World, member: Doc): string[] {
+  const way = new Set([member.id])
+  // records of earlier versions may lead in a circle
+  for (const id of way) {
+    const { handedRoles, roleIds } = w.need('EnterpriseEmp', id)
+    if (handedRoles?.to && (id === member.id || !roleIds.length)) way.add(handedRoles.to)
+  }
+  return [...way]
+}
+
+/**
+ * Whether a further hand-over replaces the deputy of a member who is away, since nothing has come in after the first:
+ * neither records nor another job.
+ */
+const replaces = (w: World, giver: Doc, heir: Doc) =>
+  isAway(giver) &&
+  !leftBehind(w, giver) &&
+  giver.heirId === giver.handedRoles.to &&
+  (giver.heirId !== heir.id || isAway(heir))
+
 /** Hands over a member's records, repairs and roles. */
 function handOn(w: World, leaving: Doc, heir: Doc) {
   // roles that an administrator has removed from the receiver are held for nobody any more
@@ -84,10 +113,12 @@ function handOn(w: World, leaving: Doc, heir: Doc) {
   }
   const records = kept.map((each) => handAll(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)]))
   const repairs = handRepairs(w, leaving, heir)
-  // the receiver stays, so their own successor is removed, and has got back what they had handed to the giver
-  const lent = heir.handedRoles?.to === leaving.id ? undefined : heir.handedRoles
+  // what the receiver had handed over is back if the giver had it; otherwise it stays with their own deputy
+  const lent = wayOf(w, heir).includes(leaving.id) ? undefined : heir.handedRoles
   const roleIds = [...new Set([...heir.roleIds, ...leaving.roleIds])]
-  w.put('EnterpriseEmp', heir.id, { roleIds, heirId: '', handedRoles: lent })
+  w.put('EnterpriseEmp', heir.id, { roleIds, heirId: lent ? heir.heirId : '', handedRoles: lent })
+  // what came in after a hand-over goes alone: another colleague already does the job
+  if (isAway(leaving) && leaving.handedRoles.to !== heir.id) return listed(records, repairs, [])
   // a further hand-over to the same colleague adds to the first
   const held = heldFor(w, heir)
   const theirs = heir.roleIds.filter((role: string) => !held.includes(role))
@@ -112,6 +143,21 @@ function handBack(w: World, heir: Doc, back: Doc) {
   w.put('EnterpriseEmp', heir.id, { roleIds: left })
   w.put('EnterpriseEmp', back.id, { roleIds, heirId: '', handedRoles: undefined })
   return listed(records, repairs, returned)
+}
+
+/** Returns what a member handed over, the way it went. What the deputies on that way handed on of their own stays. */
+function giveBack(w: World, back: Doc) {
+  const way = wayOf(w, back)
+  const successors = way.map((id) => w.need('EnterpriseEmp', id).heirId)
+  const pass = (hand: typeof handOn, from: number, to: number) =>
+    hand(w, w.need('EnterpriseEmp', way[from]), w.need('EnterpriseEmp', way[to]))
+  for (let at = way.length - 1; at > 1; at--) pass(handBack, at, at - 1)
+  const work = pass(handBack, 1, 0)
+  for (let at = 1; at < way.length - 1; at++) {
+    pass(handOn, at, at + 1)
+    w.put('EnterpriseEmp', way[at], { heirId: successors[at] }) // none after another job
+  }
+  return work
 }
 
 /**
@@ -157,8 +203,14 @@ serve(newfunctionApi, {
     if (withTeam) handTeam(w, leaving, heir, smdCode)
     // the receiver first gets back what they had handed over, since the giver may have been a deputy; only a second
     // hand-over moves the giver's own, except with the team, after which the giver can't start one
-    const returns = heir.handedRoles?.to === leaving.id && (!withTeam || heir.handedTeam?.to === leaving.id)
-    const work = returns ? handBack(w, leaving, heir) : handOn(w, leaving, heir)
+    const returns = wayOf(w, heir).includes(leaving.id) && (!withTeam || heir.handedTeam?.to === leaving.id)
+    const again = !returns && replaces(w, leaving, heir)
+    // the work is a deputy's by now, and givers who are away have no right to move it
+    if (isAway(leaving) && (returns || again)) asAdmin(w)
+    if (again) giveBack(w, leaving)
+    const work = returns
+      ? giveBack(w, heir)
+      : handOn(w, w.need('EnterpriseEmp', leaving.id), w.need('EnterpriseEmp', heir.id))
     const come = [withTeam && '团队创建者身份', ...work].filter(Boolean).join('、')
     tell(w, heir, '离职交接', `${leaving.name}的${come || '工作'}由您接手`)
   },

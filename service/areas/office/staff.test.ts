@@ -8,6 +8,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { openService } from '../../../tests/service'
+import type { Doc } from '../../kernel/store'
 
 const handOver = (from: string, to: string) => ({ fkEmpIdsource: from, fkEmpIdTraget: to })
 
@@ -95,6 +96,58 @@ test.each([
   expect([rolesOf(away[1]!), rolesOf(deputy)]).toEqual([[], [...own, role]])
 })
 
+/** Three people with one tenant and one role each. `has` names whose tenants and whose roles each of them has. */
+async function threePeople() {
+  const team = await openService()
+  const { ask, w, id } = team
+  const people = [team.signIn('member').w.member!.id, id('staff.leasing'), id('staff.finance')]
+  const roles = ['租赁专员', '财务', '行政人事'].map((name) => w.by('Role', 'name', name)[0]!.id)
+  const addTenant = (of: number) =>
+    ask(leaseApi.addRenter, { name: `${of}`, tel: `1360000000${of}`, fkEnterpriseEmpId: people[of] })
+  team.does(() => {
+    for (const { id: tenant } of w.all('RentTenant')) w.put('RentTenant', tenant, { fkEnterpriseEmpId: '' })
+  })
+  for (const [at, one] of people.entries()) {
+    ask(roleShiftApi.reSelectRole, { id: one, roleIds: [roles[at]] })
+    addTenant(at)
+  }
+  const text = (all: unknown[]) => all.sort().join('')
+  const has = () =>
+    people.map((one) => [
+      text(w.by('RentTenant', 'fkEnterpriseEmpId', one).map(({ name }) => name)),
+      text(w.need('EnterpriseEmp', one).roleIds.map((role: string) => roles.indexOf(role))),
+    ])
+  return { ...team, people, addTenant, has }
+}
+
+test.each([
+  ['0→1 0→2', ['', '1', '02']],
+  ['0→1 0→2 2→0', ['0', '1', '2']],
+  ['0→1 1→2 2→0', ['0', '', '12']],
+  ['0→1 1→2 1→0', ['0', '', '12']],
+  ['0→1 1→2 0→1', ['', '0', '12']],
+  ['0→1 2→0 2→1 0→2', ['', '12', '0']],
+])('work comes back the way it went before it goes elsewhere: %s', async (order, should) => {
+  const { ask, people, has } = await threePeople()
+  for (const step of order.split(' ')) {
+    const [from, to] = step.split('→').map((at) => people[Number(at)]!)
+    ask(newfunctionApi.empdataToOtheremp, handOver(from!, to!))
+  }
+  expect(has()).toEqual(should.map((whose) => [whose, whose]))
+})
+
+test('what comes in after a hand-over is handed over alone, and only administrators can move the rest', async () => {
+  const { ask, signIn, w, people, addTenant, has } = await threePeople()
+  const [giver, first, second] = people as [string, string, string]
+  ask(newfunctionApi.empdataToOtheremp, handOver(giver, first))
+  addTenant(0)
+  const again = () => signIn('member').answer(newfunctionApi.empdataToOtheremp, handOver(giver, second)).msg
+  expect([again(), again()]).toEqual(['操作成功', '只有团队管理员可以操作'])
+  expect([has(), w.need('EnterpriseEmp', giver).heirId]).toEqual([[['', ''], ['01', '01'], ['02', '2']], first]) // prettier-ignore
+  ask(newfunctionApi.empdataToOtheremp, handOver(giver, second))
+  expect(has()).toEqual([['', ''], ['1', '1'], ['002', '02']]) // prettier-ignore
+})
+
 test('a founder hands over the team with their work, if they send a code', async () => {
   const { ask, answer, id, w, signIn } = await openService()
   const [buyer, founder] = [signIn('member'), w.member!.id]
@@ -168,6 +221,19 @@ test('repairs under way go to whoever takes over, but not those of a colleague w
     toId: heir,
     message: expect.stringContaining('、1个处理中的报修由您接手'),
   })
+})
+
+test('a repair that comes back past a former deputy does not reach whoever has their number now', async () => {
+  const { ask, w, does, people } = await threePeople()
+  const [back, former, deputy] = people.map((one) => w.need('EnterpriseEmp', one)) as [Doc, Doc, Doc]
+  const [{ id: reqId }] = w.by('RentRepairReport', 'status', 1) as [Doc]
+  ask(appApi.updateRentRepairReportToMai, { reqId, miName: back.name, miPhone: back.mobile })
+  ask(newfunctionApi.empdataToOtheremp, handOver(back.id, former.id))
+  ask(newfunctionApi.empdataToOtheremp, handOver(former.id, deputy.id))
+  does(() => w.put('EnterpriseEmp', former.id, { status: 0 }))
+  ask(mobileApi.addEmpAccount, { name: '甲', mobile: former.mobile })
+  ask(newfunctionApi.empdataToOtheremp, handOver(deputy.id, back.id))
+  expect(w.need('RentRepairReport', reqId).maintenancePhone).toBe(deputy.mobile)
 })
 
 test('documents and bank accounts of staff are shown only to themselves and to those who manage staff', async () => {
