@@ -47,6 +47,8 @@ export interface PagedList<Row, Query extends object = Record<string, any>> {
   /** Repeats the failed request. */
   again(): unknown
   more(): Promise<void>
+  /** Loads all rows; undefined if none is missing. */
+  rest(): Promise<void> | undefined
   /** Changes fields of a shown row to what the user has typed. */
   change(id: unknown, fields: Partial<Row>): void
 }
@@ -158,6 +160,10 @@ export function usePagedList<Row, Query extends object = Record<string, any>>(
       return fetchAnew(rows.value.length ? asked.pageNo : 1, false)
     },
     more,
+    rest() {
+      const pages = Math.ceil(total.value / asked.pageSize)
+      return pages > asked.pageNo ? fetchAnew(pages, false) : undefined
+    },
     change(id, fields) {
       changes.set(String(id), { ...changes.get(String(id)), ...fields })
       rows.value = rows.value.map((row) => (String(idOf(row)) === String(id) ? changed(row) : row))

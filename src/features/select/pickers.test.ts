@@ -6,7 +6,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { surfaces } from '@/shell/feedback'
-import { top } from '@/shell/stack'
+import { emit, top } from '@/shell/stack'
 import { openApp } from '../../../tests/app'
 
 /** A record that every picker can show: all of them call it 东城. */
@@ -140,6 +140,29 @@ test('全选 ticks the whole staff, also right after a search', async () => {
   await app.type('请输入关键字搜索', '周\n')
   for (const text of ['全选', '确认选择']) await app.tap(text)
   expect(selectInnerEmpResult.mock.lastCall![0]).toHaveLength(67)
+})
+
+test.each([
+  ['pagesB/select/selectHouse', {}],
+  ['pagesC/decoration/handleDivide', { str: {} }],
+])('全选 ticks all rooms at %s, also while a page is loading, but none if one fails', async (path, query) => {
+  const all = Array.from({ length: 67 }, (_, id) => ({ ...row, id: `${id}`, agreementStatus: 0 }))
+  const app = await pick(path, query, [], listOptionHouseList)
+  let fails = true
+  app.answer(listOptionHouseList, ({ pageNo }) =>
+    fails && pageNo === 3
+      ? { code: 500, msg: '系统繁忙' }
+      : { data: all.slice((pageNo - 1) * 30, pageNo * 30), recordCount: 67 },
+  )
+  await app.pullDown()
+  await app.tap('全选')
+  expect(app.screen()).toContain('共67个房源，已选择房源(0个)')
+  fails = false
+  void emit(top.value!, 'bottom')
+  await app.tap('全选')
+  expect(app.screen()).toContain('共67个房源，已选择房源(67个)')
+  await app.tap('全选')
+  expect(app.screen()).toContain('已选择房源(0个)')
 })
 
 test('rooms chosen before are returned to the form, also those no longer offered', async () => {
