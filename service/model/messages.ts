@@ -21,9 +21,10 @@ export interface News {
 export const notify = (team: Records & { member?: Doc }, memberId: string, news: News) =>
   team.add('Message', { createName: team.member?.name, ...news, toId: memberId, isRead: 0 })
 
-/** Deletes the messages about a record that was handled or deleted. */
-export function forget(w: Records, fkBillId: string) {
-  for (const { id } of w.by('Message', 'fkBillId', fkBillId)) w.remove('Message', id)
+/** Deletes the messages about a record that was handled or deleted, all or those with a header. */
+export function forget(w: Records, fkBillId: string, only?: string) {
+  for (const { id, header } of w.by('Message', 'fkBillId', fkBillId))
+    if (!only || header === only) w.remove('Message', id)
 }
 
 const newestFirst = (messages: readonly Doc[]) =>

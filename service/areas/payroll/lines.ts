@@ -13,7 +13,7 @@ import { amounts, billOf } from '../../model/bills'
 import { forget } from '../../model/messages'
 import { itemsFor } from './items'
 import { asWageClerk } from '../../model/wageRights'
-import { lineKind, linesOf, paidUp, personOn, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
+import { lineKind, linesOf, paidUp, personOn, refusals, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
 
 type Body = Record<string, any>
 /** A company's sheets for a month. */
@@ -107,6 +107,7 @@ serve(leaseBaseApi, {
     if (!lines.length) refuse('请先录入人员工资')
     if (waiting.length) refuse(`${firstOf(waiting, ({ objPersonName }) => objPersonName, '人')}尚未确认工资`)
     submit(w, sheetKind, sheet.id)
+    forget(w, sheet.id, refusals)
   },
 })
 
@@ -117,6 +118,7 @@ serve(workOvertimeApi, {
     const lines = linesOf(w, sheet.id).map(({ id }) => openLine(w, id))
     for (const line of lines) remove(w, line)
     w.remove(sheetKind, sheet.id)
+    forget(w, sheet.id)
   },
 })
 

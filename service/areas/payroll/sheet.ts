@@ -76,15 +76,18 @@ document(sheetKind, {
   },
 })
 
+/** The header of messages about refused payments. */
+export const refusals = '工资付款'
+
 /** After a payment was refused, its line can be corrected and the sheet submitted again. Other payments go on. */
 function takeBack(line: Doc, w: World) {
   if (sheetOf(w, line).status === states.draft) return // the whole sheet was withdrawn
   const { id } = w.put(sheetKind, line.fkWageBillId, { status: states.rejected })
   const clerk = w.by('Decision', 'docId', id).findLast(({ status }) => status === 1)?.empId
   if (!clerk) return
-  const about = { header: '工资付款', fkBillId: id, sourceUrl: sheetLink(id) }
+  const about = { header: refusals, fkBillId: id, sourceUrl: sheetLink(id) }
   // one message for all refused payments of a sheet
-  const unread = w.by('Message', 'fkBillId', id).filter(({ header, isRead }) => header === about.header && !isRead)
+  const unread = w.by('Message', 'fkBillId', id).filter(({ header, isRead }) => header === refusals && !isRead)
   const names = new Set([...unread.flatMap(({ objPerson }) => objPerson?.split('、') ?? []), line.objPersonName])
   const objPerson = [...names].join('、')
   for (const message of unread) w.remove('Message', message.id)
