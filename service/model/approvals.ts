@@ -95,6 +95,8 @@ export const isNamed = (w: World, { levels = [] }: Doc) =>
 interface Note {
   docId: string
   paymentId?: string
+  /** on payments: 1 income, 2 expense */
+  type?: 1 | 2
   /** 1 submitted, 3 agreed, 4 rejected */
   status: 1 | 3 | 4
   amount?: number

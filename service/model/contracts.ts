@@ -22,6 +22,7 @@ import { checkOpen, creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
 import { hasRoom, roomNames, setRoomStatus, shortName, statusOf } from './rooms'
 import type { Contract, ContractBill } from './stored'
+import { nextSettlement, passDecisions } from './takenBack'
 import './claims'
 
 const { draft, locked, ended } = contractStates
@@ -36,8 +37,9 @@ for (const { kind: name, person } of Object.values(sides))
   })
 
 /** Deletes a bill with its returned payments, which need no correction any more. */
-export function dropBill(w: World, side: Side, { id }: ContractBill) {
+export function dropBill(w: World, side: Side, { id, type, contractId }: ContractBill) {
   for (const payment of w.by('Payment', 'billId', id)) w.remove('Payment', payment.id)
+  if (type === billTypes.settlement) passDecisions(w, id, nextSettlement(contractId))
   w.remove(sides[side].bill, id)
 }
 
@@ -232,6 +234,20 @@ function sameBills(w: World, side: Side, form: Record<string, any>, before: Doc)
   return isSame ? planned : undefined
 }
 
+/**
+ * Hands on the decisions about payments on a draft's former bills: to the new bill of the same type in that month, or
+ * else the one before.
+ */
+function passHistory(w: World, former: readonly ContractBill[], bills: readonly ContractBill[]) {
+  const month = ({ billDate }: ContractBill) => billDate.slice(0, 7)
+  for (const old of former) {
+    if (!w.by('Decision', 'docId', old.id).length) continue
+    const alike = bills.filter(({ type }) => type === old.type)
+    const next = alike.findLast((bill) => month(bill) <= month(old)) ?? alike[0]
+    if (next) passDecisions(w, old.id, next.id)
+  }
+}
+
 /** Stores a new contract, or the changed terms of a draft, with the bills that the user has confirmed. */
 export function save(w: World, side: Side, sent: Record<string, any>): Contract {
   const { kind, bill } = sides[side]
@@ -260,14 +276,16 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
   if (before) {
     const left = before.housingFormList.filter((room: ContractRoom) => !hasRoom(housingFormList, room.fkHousingId))
     release(w, side, before, left, '修改出租合约')
-    if (!kept) for (const old of billsOf(w, side, before.id)) dropBill(w, side, old)
   }
+  const former = before && !kept ? billsOf(w, side, before.id) : []
+  for (const old of former) dropBill(w, side, old)
   const contract = before
     ? w.put(kind, before.id, fields)
     : w.add(kind, { ...fields, status: draft, fkDefEmpId: w.member?.id, fkDefEmpName: w.member?.name })
   for (const [index, one] of billFormList.entries())
     if (kept) w.put(bill, kept[index]!.id, billFields(one))
     else w.add(bill, { contractId: contract.id, ...billFields(one) })
+  passHistory(w, former, billsOf(w, side, contract.id))
   if (side === 'lease') {
     // the lease may leave out rooms of its reservation
     const reserved = before ? [] : (w.get('PredetermineHome', contract.fkPredId)?.housingIds ?? [])

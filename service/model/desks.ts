@@ -5,7 +5,7 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { aboutOf, decide, passed, refuseHandled, states, type About } from './approvals'
 import { asked, billOf, isBill, onlyOf, type Bill, type Traits } from './bills'
-import { accountNews } from './payee'
+import { accountNews, commonNews } from './payee'
 import { move, type Stage } from './payments'
 import { concerns, documentsOf, paymentsOf, paymentWork, type Rows, type Waiting } from './pending'
 import { roomNames } from './rooms'
@@ -60,7 +60,7 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
     payDate: payment?.payDate || date,
     paidOn: [...new Set(payments.map(({ payDate }) => payDate))].join(),
     amount,
-    accountNews: isBill(kind) ? accountNews(w, billOf(w, doc.id), payment) : '',
+    accountNews: payment || !isBill(kind) ? commonNews(w, payments) : accountNews(w, billOf(w, doc.id)),
   }
 }
 

@@ -8,9 +8,12 @@ import { workOvertimeApi } from '../../src/api/workOvertimeApi'
 import { groupBy } from '../../src/utils/groupBy'
 import { openService } from '../../tests/service'
 import { amounts, billOf, billPaid, bills } from './bills'
-import { waive } from './contracts'
+import { billsOf } from './contractBills'
+import { lock, save, unlock, waive } from './contracts'
+import { end } from './endings'
 import { noAccount, payeeAccount } from './payee'
 import { move, raise, type Stage } from './payments'
+import { selectRooms } from './rooms'
 import type { Payment } from './stored'
 
 test('an open payment goes to the payee’s current account, and a booked one keeps its own', async () => {
@@ -213,4 +216,47 @@ test('an owner’s account is shown on a settlement while it waits for the user,
   ask(leaseApi.updateOwner, { ...w.need('RentOwner', owner.id), bankNo: '333' })
   const shown = [bill, refused].map((reqId) => ask(newfunctionApi.getDetailRentContractBill, { reqId }))
   expect(shown.map(({ objPersonAccountNo }) => objPersonAccountNo)).toEqual(['222', undefined]) // a form would store it
+})
+
+test('after an owner’s contract was corrected, whoever pays still reads that its rent has left before', async () => {
+  const { ask, does, id: marked, w } = await openService()
+  const [room] = selectRooms(w, { optionUseFlag: 2 })
+  const housingFormList = [{ fkHousingId: room!.id, fkHousingSize: 50 }]
+  const { id: _, ...terms } = ask(leaseApi.detailRentContract, { reqId: marked('contract.main') })
+  const { id } = does(() => save(w, 'owner', { ...terms, housingFormList }))
+  const rent = () => billsOf(w, 'owner', id).filter(({ type }) => type === 2)[1]!
+  const due = () => {
+    does(() => lock(w, 'owner', id))
+    const payment = does(() => raise(w, rent().id, { planAmount: 100 }))
+    const rows = ask(leaseBaseApi.getPageListFlow, { code: 913 }) as Record<string, string>[]
+    return rows.find((row) => row.id === payment.id)!
+  }
+  const { id: reqId, accountNews } = due()
+  expect(accountNews).toBe('')
+  ask(leaseBaseApi.payRentFlow, { ids: [reqId], status: 3, cashDate: w.today, fkAccountId: marked('account.main') })
+  ask(workOvertimeApi.delOhterFlow, { reqId, note: '租金有误' })
+  does(() => unlock(w, 'owner', id))
+  const form = ask(leaseApi.detailRentContract, { reqId: id })
+  const billFormList = form.billFormList.map((bill: object) => ({ ...bill, totalAmountReal: 90000 }))
+  does(() => save(w, 'owner', { ...form, billFormList }))
+  expect(due().accountNews).toMatch(/^已付款100.00元.*租金有误/)
+})
+
+test('a refund that has left before is still named when the lease went on and is settled again', async () => {
+  const { ask, does, id: marked, w } = await openService()
+  const first = marked('settlement.lease.agreed')
+  const { contractId: id } = w.need('RentAgreementBill', first)
+  const { abortDate } = w.need('RentAgreement', id)
+  const money = { status: 3, cashDate: w.today, fkAccountId: marked('account.main') }
+  ask(leaseBaseApi.cashRentAgreementBill, { ...money, ids: [first] })
+  const { id: reqId } = w.by('Payment', 'billId', first)[0]!
+  ask(newfunctionApi.updateRentFlowStatusByTypeFour, { ids: [reqId], status: 4, memo: '日期有误' })
+  ask(leaseApi.updateRentAgreementStatus, { reqId: id, status: 2 })
+  does(() => end(w, 'lease', id, { abortDate }))
+  const outFeeItemList = [{ id: '3', name: '退还租金', amount: 100 }]
+  ask(newfunctionApi.createRentAgreementBillAbort, { id, abortDate, outFeeItemList })
+  const next = w.by('RentAgreementBill', 'contractId', id).at(-1)!.id
+  ask(leaseBaseApi.auditRentAgreementBill, { ids: [next], status: 3 })
+  expect(next).not.toBe(first)
+  expect(ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: next }).accountNews).toMatch(/^已付款.*日期有误/)
 })

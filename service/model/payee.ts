@@ -2,10 +2,11 @@ import { add, edit, given, kind } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { awaitsUser } from './approvals'
-import { amounts, payeeOf, type Bill } from './bills'
+import { amounts, billOf, payeeOf, type Bill } from './bills'
 import { logOf, writeLog } from './log'
 import { givesAccounts, seesPayees, seesRefunds } from './people'
 import type { Payment } from './stored'
+import { paidBefore } from './takenBack'
 
 /** The bank account of a payee. */
 export interface PayeeAccount {
@@ -143,7 +144,7 @@ function agreement(w: World, billId: string, payment?: Payment): string | undefi
 }
 
 /** A warning for members who pay an owner: the account has changed since the payment was approved. */
-export function accountNews(w: World, bill: Bill, payment?: Payment): string {
+function accountChanged(w: World, bill: Bill, payment?: Payment): string {
   if (bill.kind !== 'RentContractBill' || bill.direction !== 2 || payment?.cashDate || namedAccount(bill, payment))
     return ''
   const payee = readsAccount(w, bill.kind, bill.doc) && payeeRecord(w, bill, payment)
@@ -154,3 +155,16 @@ export function accountNews(w: World, bill: Bill, payment?: Payment): string {
   if (!payee || !last || later.at(-1)!.before === inWords(payee)) return ''
   return `${payee.name}的收款账户在审核后有变更，请核实：${last.createTime.slice(0, 16)}，${last.createName}将${last.notes}`
 }
+
+type Due = readonly [bill: Bill, payment?: Payment]
+const newsOn = (w: World, due: readonly Due[]) =>
+  [...new Set(due.map((one) => accountChanged(w, ...one))), ...paidBefore(w, due)].filter(Boolean).join('。')
+
+/** Warnings for members who pay a bill: the account has changed, or the money has left before. */
+export const accountNews = (w: World, ...due: Due) => newsOn(w, [due])
+/** Like `accountNews`, but for payments that are decided as one. */
+export const commonNews = (w: World, payments: readonly Payment[]) =>
+  newsOn(
+    w,
+    payments.map((payment) => [billOf(w, payment.billId), payment]),
+  )

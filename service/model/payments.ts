@@ -189,11 +189,11 @@ export function move(w: World, stage: Stage, ids: unknown[], step: Step, fits = 
 }
 
 function moveOne(w: World, payment: Payment, step: Step, about: string): Payment {
-  const { levels, level, stage, planAmount } = payment
+  const { levels, level, stage, planAmount, type } = payment
   const desk = stage === 'book' || stage === 'review' ? stage : 'audit'
   if (stage !== 'held' && !mayDecide(w, levels[level], desk)) refuse('您没有处理该单据的权限')
   const status = step.agree ? 3 : 4
-  const entry = { docId: payment.billId, paymentId: payment.id, memo: step.memo, amount: planAmount }
+  const entry = { docId: payment.billId, paymentId: payment.id, type, memo: step.memo, amount: planAmount }
   note(w, { ...entry, status, desk }, stage === 'held' ? undefined : levels[level], about)
   const put = (fields: object) => w.put('Payment', payment.id, fields)
   if (step.agree) return put(onward(w, payment, step))

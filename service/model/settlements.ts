@@ -12,6 +12,7 @@ import { billsOf, claimNoMore, lastDay, links, settlementOf, sides, subjectOfBil
 import { bySubject, depositOf, keptFor, paidBy, registeredOn, settled, settlementLines, type Open } from './refunds'
 import type { Contract, ContractBill } from './stored'
 import { subjectOf } from './subjects'
+import { nextSettlement, passDecisions } from './takenBack'
 
 for (const { bill } of Object.values(sides)) document(bill, { process: () => processes.settlement })
 
@@ -110,6 +111,7 @@ export function settle(w: World, side: Side, contractId: unknown, form: Form): D
     ...fields,
     createName: w.member?.name,
   })
+  passDecisions(w, nextSettlement(contract.id), settlement.id)
   return handIn(w, side, settlement, form)
 }
 

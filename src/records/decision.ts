@@ -12,7 +12,7 @@ export interface Decision {
 /** Fields of rows that the user decides on. */
 export interface Seen {
   seen?: string
-  /** a warning for the cashier: the payee's account has changed since the approval */
+  /** a warning for the cashier: the payee's account has changed since the approval, or the money has left before */
   accountNews?: string
   /** the days of the payments, as registered, with a comma between them */
   paidOn?: string

@@ -1,5 +1,6 @@
 import type { Amount } from '@/utils/money'
 import type { AuditStep } from './auditStep'
+import type { Seen } from './decision'
 import type { LoanBillType, LoanTerms } from './loanPlan'
 
 /** directions of a loan: taken or given */
@@ -147,7 +148,7 @@ export interface RentLendBillPay {
 }
 
 /** A payment on a loan's bill, booked or still to be booked. */
-export interface RentLendFlow {
+export interface RentLendFlow extends Seen {
   id: string
   /** 1 income, 2 expense */
   type: number

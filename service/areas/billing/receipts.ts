@@ -11,6 +11,7 @@ import { namedBill } from '../../model/billRow'
 import { creditFor } from '../../model/contracts'
 import { auditFields, decisionsOn, enteredAnew } from '../../model/decisions'
 import { deskList, paymentDesk } from '../../model/desks'
+import { accountNews } from '../../model/payee'
 import { correct } from '../../model/payments'
 import { groupsOf, paymentsOf, paymentWork, type Rows, type Waiting } from '../../model/pending'
 import { decides, handlesBills, seesDeals } from '../../model/people'
@@ -57,6 +58,7 @@ serveTo(seesDeals, leaseBaseApi, {
     return {
       ...namedBill(w, 'lease', bill),
       seen: seenOf(w, bill.doc.id),
+      accountNews: accountNews(w, bill),
       ...creditFor(w, w.need('RentAgreement', bill.masterId)),
       payList: register(w, reqId),
       auditItemList: course(w, bill.doc),

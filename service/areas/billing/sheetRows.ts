@@ -4,7 +4,7 @@ import { given, show } from '../../kernel/kind'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, payeeNow, payeeOf } from '../../model/bills'
 import { narrowed } from '../../model/desks'
-import { accountNews } from '../../model/payee'
+import { accountNews, commonNews } from '../../model/payee'
 import type { Waiting } from '../../model/pending'
 import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
@@ -92,7 +92,7 @@ export function sheetRow(w: World, row: Waiting) {
     ...(submitted && { createName: submitted.empName, createTime: submitted.createTime }),
     seen: seenOf(w, doc.id, counted[0]?.stage),
     amount,
-    accountNews: [...new Set(counted.map((line) => accountNews(w, billOf(w, line.billId), line)))].join('\n').trim(),
+    accountNews: commonNews(w, counted),
     billNum: counted.length,
     amountSend: sent(w, row),
     finalAuditFlag: lines.some(({ stage }) => stage === 'held') ? 0 : 1,

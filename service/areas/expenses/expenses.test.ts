@@ -159,6 +159,33 @@ test('a request whose payment was deleted shows who deleted it, and why', () => 
   expect([status, auditList!.at(-2)]).toEqual([2, expect.objectContaining(last)])
 })
 
+test('whoever pays reads that the money has left before, until as much is booked again', () => {
+  const id = add(2, line(1000))[0]!.id!
+  const approve = (auditAmount: number) =>
+    ask(extraBillApi.auditBillOtherNew, { status: '3', ids: [id], itemList: [{ billId: id, auditAmount }] })
+  const rows = () => ask(leaseBaseApi.getPageListRentOtherFlow, { queryType: 20 }) as Record<string, string>[]
+  const news = () => rows().flatMap(({ fromBillId, accountNews }) => (fromBillId === id ? accountNews : []))
+  const pay = () => ask(leaseBaseApi.payRentOtherFlow, { ...book(), ids: [id] })
+  const again = (why: string) =>
+    `已付款600.00元，${service.w.member!.name}${service.w.today}的记账被撤销：${why}。如确已转出，在此重新记账即可，勿重复付款`
+
+  approve(600)
+  expect(news()).toEqual([''])
+  pay()
+  const { id: paid } = service.w.by('Payment', 'billId', id)[0]!
+  ask(leaseBaseApi.reviewRentOtherFlow, { status: 4, memo: '日期应为12月21日', ids: [paid] })
+  expect(news()).toEqual([again('日期应为12月21日')])
+  const colleague = service.signIn('member') // who pays nothing
+  expect(colleague.ask(leaseBaseApi.getDetailRentOtherFlow, { reqId: paid })).toMatchObject({ accountNews: '' })
+  pay()
+  approve(400)
+  expect(news()).toEqual([''])
+  pay()
+  ask(workOvertimeApi.delOhterFlow, { reqId: paid, note: '日期（收支）有误' })
+  approve(600)
+  expect(news()).toEqual([again('日期（收支）有误')])
+})
+
 test('the channel’s fee on an income does not count as received on the account', () => {
   const [bill] = add(2, line(100, { otherAmount: 0.6 }))
   service.does(() => service.w.put('RentOtherBill', bill!.id, { type: 1 }))

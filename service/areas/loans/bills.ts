@@ -20,6 +20,7 @@ import { course, states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { mayRecall } from '../../model/payments'
 import { keepsLoans } from '../../model/people'
+import { passDecisions } from '../../model/takenBack'
 import {
   isCorrectable,
   isRunning,
@@ -159,6 +160,9 @@ function repayEarly(body: Body, w: World) {
     billMemo: '',
   })
   for (const { id } of open) w.put(lendBill, id, { replacedBy: early.id })
+  const isRefused = ({ type, status }: Doc) => type === loanBillTypes.early && status === states.rejected
+  const refused = w.by(lendBill, 'lendId', loan.id).findLast(isRefused)
+  if (refused) passDecisions(w, refused.id, early.id)
 
   const past = open.map((bill) => interestBefore(bill as Doc & PlannedLoanBill, date)).filter((bill) => bill.interest)
   const before = past.at(-1)?.curMonthVal ?? open[0]!.curMonthVal - 1

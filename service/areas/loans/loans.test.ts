@@ -213,6 +213,19 @@ test('a part-paid early repayment that is refused counts what was paid, and lowe
   expect(read()).toMatchObject({ planAmountOk: 1500, planAmountUn: 2500, totalAmountUn: 2540 })
 })
 
+test('when an early repayment is requested again, whoever pays reads that the money has left before', async () => {
+  const { ask, bills, pay, payment } = await begin(1)
+  const early = { fkLendBillId: bills(2)[0]!.id, repayType: 1, repayDate: today }
+  ask(leaseBaseApi.dealRentLendBill, early)
+  const paid = bills(5)[0]!.id
+  pay(paid)
+  ask(workOvertimeApi.delOhterFlow, { reqId: payment(paid), note: '日期有误' })
+  ask(leaseBaseApi.dealRentLendBill, { ...early, repayInterest: 5 })
+  ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [bills(5)[0]!.id] })
+  const reqId = payment(bills(5)[0]!.id)
+  expect(ask(leaseBaseApi.getDetailRentLendFlow, { reqId }).accountNews).toMatch(/^已付款4,000.00元.*日期有误/)
+})
+
 test('a returned instalment keeps its corrected amount, and the last ones make up for the principal', async () => {
   const { ask, answer, bills, read } = await begin(1)
   const { id } = bills(2)[0]!

@@ -10,7 +10,7 @@ import { amounts, billOf, bills, vouchersOf } from '../../model/bills'
 import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, paymentRow } from '../../model/desks'
 import { flows } from '../../model/flows'
 import { rowOf, type FunctionId } from '../../model/menu'
-import { payeeAccount } from '../../model/payee'
+import { accountNews, payeeAccount } from '../../model/payee'
 import { mayRecall, move } from '../../model/payments'
 import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
 import { decides, deputies, may } from '../../model/people'
@@ -123,10 +123,11 @@ const besides = (w: World, sheet: Body) => ({
     })),
 })
 
-/** The account to which a line is paid, or was. */
+/** The account to which a line is paid, or was, with a warning for the cashier. */
 function accountOf(w: World, line: Doc): Body {
-  const { accountName, bankName, bankNo } = payeeAccount(w, billOf(w, line.id), paymentOf(w, line))
-  return { accountName, accountMemo: bankName, accountNo: bankNo }
+  const [bill, payment] = [billOf(w, line.id), paymentOf(w, line)]
+  const { accountName, bankName, bankNo } = payeeAccount(w, bill, payment)
+  return { accountName, accountMemo: bankName, accountNo: bankNo, accountNews: accountNews(w, bill, payment) }
 }
 
 /** Whether the process of a sheet names the user to be notified of its approval. */

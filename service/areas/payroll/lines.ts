@@ -11,8 +11,9 @@ import { refuse, type World } from '../../kernel/world'
 import { states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { forget } from '../../model/messages'
-import { itemsFor } from './items'
+import { passDecisions } from '../../model/takenBack'
 import { asWageClerk } from '../../model/wageRights'
+import { itemsFor } from './items'
 import { lineKind, linesOf, paidUp, personOn, refusals, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
 
 type Body = Record<string, any>
@@ -72,7 +73,12 @@ export function itemsOf(w: World, { empTag, empFeeList }: Doc): WageFeeItem[] {
 /** A line is unconfirmed again when its amounts change. */
 const unsigned = { sureTag: 0, signPath: '', shownAt: '' }
 
+/** The name under which decisions on a deleted line wait until the wage is entered again. */
+const wageOf = ({ fkCompanyId, yearMonthVal }: Doc, { objPersonId }: Body) =>
+  ['wage', fkCompanyId, yearMonthVal, objPersonId].join()
+
 function remove(w: World, line: Doc) {
+  passDecisions(w, line.id, wageOf(sheetOf(w, line), line))
   for (const { id } of w.by('Payment', 'billId', line.id)) w.remove('Payment', id) // returned ones
   w.remove(lineKind, line.id)
   forget(w, line.id)
@@ -88,7 +94,9 @@ serve(leaseBaseApi, {
     const empTag = Number(body.empTag)
     const empFeeList = filled(itemsFor(w, empTag), body.empFeeFormList)
     const who = { objPersonId, objPersonName, mobile, sysCode, empTag }
-    return w.add(lineKind, { ...unsigned, fkWageBillId: sheet.id, ...who, empFeeList })
+    const line = w.add(lineKind, { ...unsigned, fkWageBillId: sheet.id, ...who, empFeeList })
+    passDecisions(w, wageOf(sheet, line), line.id)
+    return line
   },
   editRentWageBillEmp({ id, empFeeFormList = [] }, w) {
     const line = openLine(w, id)

@@ -82,6 +82,36 @@ test('a refused wage payment can be corrected, signed and paid again, while the 
   expect([flow.amount, line(1).financeStatus]).toEqual([4800, 1])
 })
 
+test('whoever pays wages reads which have left before, even if their sheet was deleted and entered anew', async () => {
+  const { ask, w, sheetOf, items, read, line, confirm, account } = await begin()
+  const approve = (sheet: { id: string }) => {
+    ask(leaseBaseApi.saveRentWageBill, { id: sheet.id, status: 2 })
+    ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [sheet.id] })
+  }
+  const news = ({ id }: { id: string }) => [
+    ask(leaseBaseApi.getPageListRentWageBill, { queryType: 21 }).find((row: RentWageBill) => row.id === id).accountNews,
+    ...ask(leaseBaseApi.getDetailRentWageBill, { reqId: id }).empList.map((one: RentWageBillEmp) => one.accountNews),
+  ]
+  for (const index of [0, 1, 2]) confirm(index)
+  approve(read())
+  const paid = [line(0).id, line(1).id]
+  ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: paid })
+  const flows = paid.map((id) => w.by('Payment', 'billId', id)[0]!.id)
+  ask(leaseBaseApi.reviewRentWageFlow, { ...refuse, ids: flows })
+  const [sum, each] = ['9,400.00', '4,700.00'].map((amount) => expect.stringMatching(`^已付款${amount}元.*账号有误`))
+  expect(news(read())).toEqual([sum, each, each, ''])
+
+  ask(leaseBaseApi.payRentWageFlow, { ...refuse, ids: [read().id] })
+  const people = read().empList.map(({ objPersonId }) => objPersonId)
+  ask(workOvertimeApi.delWageBill, { reqId: read().id })
+  for (const objPersonId of people)
+    ask(leaseBaseApi.addRentWageBillEmp, { ...sheetOf, objPersonId, empTag: 2, empFeeFormList: items(5000) })
+  const anew = ask(leaseBaseApi.getDetailRentWageBillByYearMonth, sheetOf)
+  for (const { id } of anew.empList) ask(newfunctionApi.editWageSureTag, { id })
+  approve(anew)
+  expect(news(anew)).toEqual([sum, each, each, ''])
+})
+
 test('the queue and the payment of wages show the net amount that the members get', async () => {
   const { ask, items, read, line, confirm, account } = await begin()
   const insured = (wage: number) =>

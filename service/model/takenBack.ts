@@ -1,0 +1,74 @@
+import { showAmount, sum } from '../../src/utils/money'
+import { groupBy } from '../../src/utils/groupBy'
+import type { Doc } from '../kernel/store'
+import { shared, type World } from '../kernel/world'
+import { awaitsUser, states } from './approvals'
+import type { Bill } from './bills'
+import { logOf } from './log'
+import type { Payment } from './stored'
+
+/** The log entries of deleted payments, by the payments' ids. */
+const deletions = shared(
+  (w) => new Map(logOf(w, 'flow').flatMap((entry) => ((entry.payments ?? []) as string[]).map((id) => [id, entry]))),
+)
+
+/** The decision or log entry that took a booking back, with its reason. */
+function undoing(w: World, { id, paymentId }: Doc): { id: string; reason: string } {
+  const refusal = w.by('Decision', 'paymentId', paymentId).find((entry) => entry.status === 4 && entry.id > id)
+  if (refusal) return { id: refusal.id, reason: refusal.memo ?? '' }
+  const deletion = deletions(w).get(paymentId)
+  // the log adds the day, the payee and the amount
+  return { id: deletion?.id ?? id, reason: deletion?.notes.replace(/（\d{4}-\d\d-\d\d，.*）$/, '') ?? '' }
+}
+
+const isGone = (w: World, { paymentId }: Doc) => (w.get('Payment', paymentId)?.stage ?? 'returned') === 'returned'
+
+/**
+ * The bookings of a bill that were taken back, so that it waits to be paid again: that of the waiting payment itself, or
+ * else those of former payments, unless as much was registered and booked since. Approved settlements wait without a
+ * payment.
+ */
+function takenBack(w: World, { doc, direction }: Bill, payment?: Payment): Doc[] {
+  const isWaiting = payment ? payment.stage === 'book' : doc.status === states.agreed
+  if (direction === 1 || !isWaiting) return []
+  const booked = w
+    .by('Decision', 'docId', doc.id)
+    // a settlement that was received before may have become a refund
+    .filter(({ desk, status, type }) => desk === 'book' && status === 3 && type !== 1)
+  const last = [...new Map(booked.map((entry) => [entry.paymentId, entry])).values()]
+  const own = last.filter(({ paymentId }) => paymentId === payment?.id)
+  const found = own.length ? own : last.filter((entry) => isGone(w, entry))
+  if (!found.length || !awaitsUser(w, doc.id)) return []
+  if (own.length) return own
+  const others = new Set(last)
+  return found.filter((entry) => {
+    const since = undoing(w, entry).id
+    const again = [...others].find(({ amount, paymentId }) => amount === entry.amount && paymentId > since)
+    return !again || !others.delete(again)
+  })
+}
+
+/** Warnings for members who pay: the money has left before, and only its booking was taken back. */
+export function paidBefore(w: World, due: readonly (readonly [bill: Bill, payment?: Payment])[]): string[] {
+  const found = new Set(due.flatMap(([bill, payment]) => takenBack(w, bill, payment)))
+  const told = [...found].map((entry) => {
+    const reason = undoing(w, entry).reason.replace(/。$/, '')
+    const { amount, empName, createTime } = entry
+    return { amount, how: `${empName}${createTime.slice(0, 10)}的记账被撤销${reason && `：${reason}`}` }
+  })
+  return groupBy(told, ({ how }) => how).map((same) => {
+    const amount = showAmount(sum(same.map((one) => one.amount)))
+    return `已付款${amount}元，${same[0]!.how}。如确已转出，在此重新记账即可，勿重复付款`
+  })
+}
+
+/** The name under which decisions wait for the next settlement of a contract. */
+export const nextSettlement = (contractId: string) => `settlement of ${contractId}`
+
+/**
+ * Hands on the decisions about payments of a bill that is replaced, since their money may have left. If the next bill
+ * doesn't exist yet, `to` is a name under which it will take them over.
+ */
+export function passDecisions(w: World, from: string, to: string) {
+  for (const { id, paymentId } of w.by('Decision', 'docId', from)) if (paymentId) w.put('Decision', id, { docId: to })
+}
