@@ -32,6 +32,7 @@ import { change as buyers } from './026-buyers'
 import { change as colleaguesPhones } from './027-colleagues-phones'
 import { change as roomStates } from './028-room-states'
 import { change as withdrawnClaims } from './030-withdrawn-claims'
+import { change as repairs } from './031-repairs'
 
 /** Records by kind and id. */
 type Stored = Record<string, Record<string, object>>
@@ -543,4 +544,23 @@ test('a migration rejects withdrawn claims and shares of dividends, and keeps ot
   }
   const now = changed(withdrawnClaims, {}, { RentOtherBill })
   expect([1, 2, 3, 4].map((id) => now('RentOtherBill', id)?.status)).toEqual([4, 4, 1, 2])
+})
+
+test('a migration lets others be sent to repairs whose repairer has left', () => {
+  const EnterpriseEmp = {
+    1: { status: 0, mobile: '131' },
+    2: { status: 0, mobile: '132' },
+    3: { status: 1, mobile: '132' },
+  }
+  const RentRepairReport = Object.fromEntries(
+    ['131', '132', '133'].map((maintenancePhone, at) => [at + 10, { status: 2, maintenancePhone }]),
+  )
+  const states = (status: number) => {
+    const now = changed(repairs, { Enterprise: { team: { status } } }, { EnterpriseEmp, RentRepairReport })
+    return [10, 11, 12].map((id) => now('RentRepairReport', id)?.status)
+  }
+  expect([states(1), states(0)]).toEqual([
+    [1, 2, 2],
+    [2, 2, 2],
+  ])
 })
