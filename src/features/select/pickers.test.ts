@@ -124,6 +124,11 @@ test('a reserved room can be ticked only for bills, and ticked rooms stay throug
 
   await app.open('/pagesB/select/selectHouse', { optionUseFlag: 6 })
   expect(checked()).toHaveLength(3)
+
+  // reserved by a colleague after it was chosen
+  await app.open('/pagesB/select/selectHouse', { str: [{ id: 1 }] })
+  await app.tap('东城1')
+  expect(app.screen()).toContain('共3个房源，已选择房源(0个)')
 })
 
 test('全选 ticks the whole staff, also right after a search', async () => {
