@@ -551,6 +551,8 @@ test.each([
 ] as const)('the settlement of a contract (%s) that ends early names a renewal that goes on', (side, type, link) => {
   const { id, finish } = begin(side, { [link]: '' })
   const { housingFormList } = w.need(sides[side].kind, id)
+  finish('2027-11-30')
+  w.clock.set(`${today} 12:00:00`)
   const next = begin(side, { housingFormList, [link]: id, begDate: '2027-12-01', endDate: '2028-11-30' })
   const note = (abortDate: string) => service.ask(newfunctionApi.defaultItem, { type, id, abortDate }).besides
   expect(note('2027-11-30')).toBe('')
@@ -562,9 +564,9 @@ test.each([
   expect(note(today)).toBe('续租合约（方静怡，2027-12-01 ~ 2028-11-30）仍占用房源，不再续租的请删除或终止。')
   next.finish(today)
   finish(today)
-  w.clock.set(`${today} 18:00:00`)
   begin(side, { ...theirs, housingFormList, [link]: id, begDate: '2027-02-01', endDate: '2028-01-31' }) // moves in next
-  expect(note(today)).toBe('')
+  finish('2026-12-20')
+  expect(note('2026-12-20')).toBe('')
 })
 
 test('a room stands empty since its last tenant left, whenever that was entered', () => {

@@ -285,9 +285,10 @@ export function besides(w: World, side: Side, contract: Contract): string {
   const behind = open(dueOn(w, side, before).filter(({ doc }) => doc.type !== billTypes.deposit))
   const owed = side === 'lease' ? open(dueOn(w, side, following.filter(isTheirs))) : 0
   const dayAfter = addDays(lastDay(contract), 1)
-  // a renewal that was signed after the early end is meant to take the rooms
+  // a "renewal" under another name is a contract with the next person, unless it begins right after the whole term
+  const renews = (one: Contract) => isTheirs(one) || one.begDate === addDays(contract.endDate, 1)
   const later = following
-    .filter(({ createTime }) => !contract.abortTime || createTime <= contract.abortTime)
+    .filter(renews)
     .find(
       (one) => one.status !== contractStates.ended && one.replaceAgreementId !== contract.id && one.begDate > dayAfter,
     )
