@@ -201,6 +201,9 @@ function checkApproved(w: World, bill: RequestedBill, fields: Form) {
   const fixed: (keyof typeof bill)[] = ['objPersonId', 'fkCompanyId', 'fkFeeItemId', 'otherAmount']
   // the form of an income doesn't show the account; that of a dividend can only be corrected here
   if (bill.type === 2 && (raised > paid || !bill.dividendId)) fixed.push('objPersonAccountNo')
+  // without a number, as with 微信, the name says where the money goes
+  if (bill.type === 2 && !bill.objPersonAccountNo && !isConfidential(bill))
+    fixed.push('objPersonAccountName', 'objPersonAccountMemo')
   if (fixed.some((key) => String(fields[key] ?? '') !== String(bill[key] ?? '')))
     refuse(
       `已有${raised}元通过审核，对象、账户、公司、科目和手续费不能更改；请将金额改为${raised}元，其余另行登记` +

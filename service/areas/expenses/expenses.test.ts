@@ -80,7 +80,11 @@ test('a bill approved in parts is paid in parts, and a refused rest can be submi
   expect(report()).toMatchObject({ ordinary: paid, monopolize: minus(unpaid, 100) })
   const edit = (fields: object) => answer(leaseBaseApi.editRentOtherBill, { id, status: 2, ...fields }).msg
   expect(edit({ applyAmount: 899 })).toBe('金额不能小于已审金额（900元）')
-  const redirected = [{ objPersonId: service.w.all('RentPeople')[1]!.id }, { objPersonAccountNo: '999' }]
+  const redirected = [
+    { objPersonId: service.w.all('RentPeople')[1]!.id },
+    { objPersonAccountNo: '999' },
+    { objPersonAccountName: '王五' },
+  ]
   for (const fields of redirected)
     expect(edit({ ...fields, applyAmount: 900 })).toMatch(/^已有900元通过审核.*另行登记$/)
   ask(leaseBaseApi.editRentOtherBill, { id, applyAmount: 900, status: 2 })
