@@ -2,8 +2,18 @@ import type { AuditStep } from '../../src/records/auditStep'
 import { fewRooms, firstOf } from '../../src/utils/common'
 import { show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
-import { once, refuse, World } from '../kernel/world'
-import { amounts, billOf, billRules, isBill, isHidden, paymentsUnder, vouchersOf, type Traits } from './bills'
+import { refuse, World } from '../kernel/world'
+import {
+  amounts,
+  billOf,
+  billRules,
+  isBill,
+  isHidden,
+  hasSecretRemark,
+  paymentsUnder,
+  vouchersOf,
+  type Traits,
+} from './bills'
 import { notify } from './messages'
 import { deputies, isAdmin, worksIn } from './people'
 import { roomNames } from './rooms'
@@ -386,30 +396,15 @@ export function course(w: World, { id, status, levels = [], curAuditLevel }: Doc
   return [...inOrder([...own, ...named.filter(isFirst)]), ...steps.filter(isFirst)]
 }
 
-/** The minute and the remark of a decision on a payment. Payments that are decided on together have both in common. */
-const remarkOf = ({ paymentId, memo, createTime }: Doc) => paymentId && memo && `${createTime.slice(0, 16)} ${memo}`
-
-/** whether a remark was also made on the payment of somebody whom the user may not see */
-const hiddenRemarks = once((_: World) => new Map<string, boolean>())
-
-/**
- * Whether a remark is hidden, since it was also made on payments that the user may not see, and may list what everybody
- * gets. Compares the decisions, since a payment loses its pictures when it is refused or deleted.
- */
+/** Whether a remark is hidden, since it was also made on payments that the user may not see. */
 function hidesRemark(w: World, entry: Doc) {
-  const { docId, paymentId, status } = entry
-  const remark = remarkOf(entry)
+  const { docId, paymentId, memo, status } = entry
   // whoever submitted a request reads why its payment was refused
-  if (!remark || (status === 4 && isOwn(w, { id: docId }))) return false
+  if (!paymentId || !memo || (status === 4 && isOwn(w, { id: docId }))) return false
+  if (documents.has(w.find(docId)?.kind ?? '')) return hasSecretRemark(w, entry)
   // lines of a sheet have no approval of their own; whoever reads their history may see all of them
-  if (!documents.has(w.find(docId)?.kind ?? '')) {
-    const payment = w.get('Payment', paymentId)
-    return Boolean(payment?.picPaths) && !vouchersOf(w, payment!).picPaths
-  }
-  const known = hiddenRemarks(w)
-  const isSecret = (one: Doc) => w.find(one.docId) && isHidden(billOf(w, one.docId))
-  if (!known.has(remark)) known.set(remark, w.by('Decision', remarkOf, remark).some(isSecret))
-  return known.get(remark)
+  const payment = w.get('Payment', paymentId)
+  return Boolean(payment?.picPaths) && !vouchersOf(w, payment!).picPaths
 }
 
 /** The decisions on a document or payment so far. */

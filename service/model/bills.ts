@@ -193,14 +193,37 @@ export function payeeNow(w: World, payment: Payment | undefined, bill: Pick<Bill
   return payment?.person ? calledNow(w, payment.person) : bill.person
 }
 
+/** The minute and the remark of a decision on a payment. Payments that are decided on together have both in common. */
+const remarkOf = ({ paymentId, memo, createTime }: Doc) => paymentId && memo && `${createTime.slice(0, 16)} ${memo}`
+
+/** whether a remark was also made on the payment of somebody whom the user may not see */
+const hiddenRemarks = once((_: World) => new Map<string, boolean>())
+
+/**
+ * Whether the remark of a decision was also made on payments that the user may not see. It may list what everybody gets.
+ * Compares the decisions, since a payment loses its pictures and its remark when it is refused or deleted.
+ */
+export function hasSecretRemark(w: World, decision: Doc) {
+  const remark = remarkOf(decision)
+  if (!remark) return false
+  const known = hiddenRemarks(w)
+  const isSecret = ({ docId }: Doc) => w.find(docId) && isHidden(billOf(w, docId))
+  if (!known.has(remark)) known.set(remark, w.by('Decision', remarkOf, remark).some(isSecret))
+  return known.get(remark)!
+}
+
 /** whether somebody whom the user may not see was paid with a picture, by its path */
 const hiddenOn = once((_: World) => new Map<string, boolean>())
 
 /**
- * The pictures and the remark of a payment. Both are empty if the same picture also belongs to the payment of somebody
- * whom the user may not see: one that is paid for a whole wage sheet shows everybody's wages.
+ * The pictures and the remark of a payment. Both are empty if the same picture or remark also belongs to the payment of
+ * somebody whom the user may not see: one that is paid for a whole wage sheet shows everybody's wages.
  */
-export function vouchersOf(w: World, { picPaths, memo }: Pick<Payment, 'picPaths' | 'memo'>) {
+export function vouchersOf(w: World, { id, picPaths, memo }: Pick<Payment, 'id' | 'picPaths' | 'memo'>) {
+  const none = { picPaths: '', memo: '' }
+  const isBooking = ({ desk, status }: Doc) => desk === 'book' && status === 3
+  const booking = memo && w.by('Decision', 'paymentId', id).findLast(isBooking)
+  if (booking && hasSecretRemark(w, booking)) return none
   if (!picPaths) return { picPaths, memo }
   const known = hiddenOn(w)
   if (!known.has(picPaths))
@@ -208,7 +231,7 @@ export function vouchersOf(w: World, { picPaths, memo }: Pick<Payment, 'picPaths
       picPaths,
       w.by('Payment', 'picPaths', picPaths).some(({ billId }) => isHidden(billOf(w, billId))),
     )
-  return known.get(picPaths) ? { picPaths: '', memo: '' } : { picPaths, memo }
+  return known.get(picPaths) ? none : { picPaths, memo }
 }
 
 /** the fields by which bills and payments are searched */

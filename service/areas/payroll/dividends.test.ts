@@ -241,7 +241,11 @@ test('shares of a dividend are shown as one amount to members who may not see th
     ['', false],
     [own.picPaths, true],
   ])
-  asked(leaseBaseApi.reviewRentOtherFlow, { status: 4, ids: [ids[3]], memo: '日期有误' })
+  const refuse = (some: string[]) => asked(leaseBaseApi.reviewRentOtherFlow, { status: 4, ids: some, memo: '日期有误' })
+  refuse(ids.slice(4))
+  const reqId = w.by('Payment', 'billId', ids[3])[0]!.id
+  expect(as('付款申请').ask(leaseBaseApi.getDetailRentOtherFlow, { reqId })).toMatchObject({ picPaths: '', memo: '' })
+  refuse([ids[3]!])
   expect([seen(as()), seen({ ask: asked })]).toEqual([
     ['', false],
     [own.picPaths, true],
