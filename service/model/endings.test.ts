@@ -185,22 +185,25 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     expect(open(deposit!)).toBe(6000)
   })
 
-  test('the rest of a refund waits after its deposit was deleted, until a new one is reviewed', () => {
-    const contract = begin(side)
-    const [deposit] = contract.bills(1)
-    const former = pay(deposit!, 6000)
-    check(former)
+  test.each([
+    ['deposit', 1, 6000, '少于要退的6,000.00元'],
+    ['rent for the days after the end', 2, 36000, '少于原来的36,000.00元'],
+  ])('the rest of a refund waits after its %s was deleted, until a new one is reviewed', (_, type, amount, less) => {
+    const contract = begin(side, { periodVal: 12 })
+    const [deposit, rent] = [contract.bills(1)[0]!, contract.bills(2)[0]!]
+    const payments = [pay(deposit, 6000), pay(rent, 36000)]
+    payments.forEach(check)
     contract.finish(today)
-    const settlement = contract.settle()
+    const settlement = contract.settle(form([], [subject(side === 'lease' ? '租金收入' : '业主租金', 33800)]))
     agree(settlement)
     const first = pay(settlement, 1000)
-    does(() => erase(w, former))
+    does(() => erase(w, payments[type - 1]!))
     const payRest = () => pay(settlement, 5000)
-    expect(payRest).toThrow('只有0.00元已复核，少于要退的6,000.00元')
+    expect(payRest).toThrow(`只有0.00元已复核，${less}`)
     // a payment that its review has refused waits to be made again
     does(() => move(w, 'review', [first], { agree: false }))
     expect(() => book(first)).toThrow('0.00元已复核')
-    const anew = pay(deposit!, 6000)
+    const anew = pay(type === 1 ? deposit : rent, amount)
     expect(payRest).toThrow('0.00元已复核')
     check(anew)
     book(first)

@@ -115,21 +115,35 @@ function returnsTooMuch(w: World, side: Side, contract: Contract, settlement: Co
   return sum(lines.map(({ realAmount }) => realAmount)) > paidAhead(w, side, contract, subjectOfBill(w, side, bill)!)
 }
 
+/** The reviewed amount on some bills. */
+const reviewedOn = (w: World, bills: readonly ContractBill[]) =>
+  sum(
+    bills
+      .flatMap(({ id }) => w.by('Payment', 'billId', id))
+      .filter(({ stage }) => stage === 'done')
+      .flatMap(({ planAmount, deductionAmount }) => [planAmount, deductionAmount]),
+  )
+
 /**
- * Returns a message if a settlement returns more than the reviewed payments of the deposit. One of these was deleted
- * after a part of the refund had been paid: otherwise `reconsider` would have rejected the settlement.
+ * Returns a message if a settlement returns a deposit, or rent for the time after the end, without enough reviewed
+ * payments. One of these was deleted after a part of the settlement had been paid: otherwise `reconsider` would have
+ * rejected it.
  */
 function uncovered(w: World, side: Side, settlement: ContractBill) {
   if (settlement.direction === sides[side].direction) return
-  const reviewed = billsOf(w, side, settlement.contractId)
-    .filter(({ type }) => type === billTypes.deposit)
-    .flatMap(({ id }) => w.by('Payment', 'billId', id))
-    .filter(({ stage }) => stage === 'done')
-  const held = sum(reviewed.flatMap(({ planAmount, deductionAmount }) => [planAmount, deductionAmount]))
-  const refund = refundOf(side, settlement) ?? 0
-  if (refund <= held) return
+  const bills = billsOf(w, side, settlement.contractId)
   const { name } = billOf(w, settlement.id).person
-  return `${name}的押金只有${showAmount(held)}元已复核，少于要退的${showAmount(refund)}元；流水误删的，请重新登记并复核`
+  const deposits = bills.filter(({ type }) => type === billTypes.deposit)
+  const held = reviewedOn(w, deposits)
+  const refund = refundOf(side, settlement) ?? 0
+  if (refund > held)
+    return `${name}的押金只有${showAmount(held)}元已复核，少于要退的${showAmount(refund)}元；流水误删的，请重新登记并复核`
+  // `reopened` is what the bill claimed before a payment on it was deleted
+  const rent = bills.find(
+    (bill) => (bill.reopened ?? 0) > reviewedOn(w, [bill]) && settlement.feeItemList!.some(returning(w, side, bill)),
+  )
+  if (rent)
+    return `${name}的${rent.billName}只有${showAmount(reviewedOn(w, [rent]))}元已复核，少于原来的${showAmount(rent.reopened)}元；流水误删的，请重新登记并复核`
 }
 
 /**
