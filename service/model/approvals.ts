@@ -118,6 +118,8 @@ interface Note {
   desk?: 'audit' | 'book' | 'review' | 'waive' | 'void'
   /** names what was done, if that is no decision, such as 免收款 */
   did?: string
+  /** for a submission: the number of levels that have to agree */
+  fkProcessLevel?: number
 }
 
 /** The text of a notification, such as 林晓完成了您提交的租金账单（罗秀英）的收款. It names the step, since a bill passes several. */
@@ -289,8 +291,9 @@ export function submit(w: World, kind: string, id: unknown) {
   const doc = w.need(kind, id)
   if (doc.status !== states.draft && doc.status !== states.rejected) refuse('该单据已提交，请勿重复操作')
   const levels = levelsOf(w, documents.get(kind)!.process(doc))
-  note(w, { docId: doc.id, status: 1 })
-  return w.put(kind, doc.id, { ...askedAnew, levels, fkProcessLevel: levels.length })
+  const fkProcessLevel = levels.length
+  note(w, { docId: doc.id, status: 1, fkProcessLevel })
+  return w.put(kind, doc.id, { ...askedAnew, levels, fkProcessLevel })
 }
 
 /** Whether the user submitted a document last, took over from the colleague who did and has left, or is an administrator. */

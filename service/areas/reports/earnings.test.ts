@@ -158,22 +158,26 @@ test('rent kept from a deposit is earned as rent, once', () => {
 })
 
 test.each([
-  ['stays in December when it is corrected', 1, '2026-12-22', true],
-  ['stays in December when it is corrected, also if the lease ended later that month', 1, '2026-12-31', true],
-  ['moves to January when the end is postponed', 1, '2027-01-04', false],
-  ['counts in January if the second level refused it before', 2, '2026-12-22', false],
-])('what a settlement of December keeps %s', (_, levels, billDate, stays) => {
+  ['stays in December when it is corrected', 1, 1, '2026-12-22', true],
+  ['stays in December when it is corrected, also if the lease ended later that month', 1, 1, '2026-12-31', true],
+  ['stays in December when a level is added and it is corrected', 1, 2, '2026-12-22', true],
+  ['moves to January when the end is postponed', 1, 1, '2027-01-04', false],
+  ['counts in January if the second level refused it before', 2, 2, '2026-12-22', false],
+  ['counts in January if the second level refused it before and was removed', 2, 1, '2026-12-22', false],
+])('what a settlement of December keeps %s', (_, levels, later, billDate, stays) => {
+  const setLevels = (count: number) =>
+    does(() => w.add('RentProcess', { processId: 105, levels: Array(count).fill({ empIds: [] }) }))
   w.clock.set('2026-12-22')
-  does(() => w.add('RentProcess', { processId: 105, levels: Array(levels).fill({ empIds: [] }) }))
+  setLevels(levels)
   const { lease, deposit } = leases.findLast(({ lease }) => !w.need('RentAgreement', lease.id).abortDate)!
   const before = earned()
   const settlement = settle(lease, deposit, 200)
   w.clock.set('2027-01-05')
   const refuse = levels > 1 ? leaseBaseApi.auditRentAgreementBill : leaseBaseApi.cashRentAgreementBill
   ask(refuse, { status: 4, memo: '账号有误', ids: [settlement] })
+  setLevels(later)
   const inFeeItemList = [{ id: '7', name: '提前退租违约金', amount: 200 }]
   ask(leaseBaseApi.editRentAgreementBillAbort, { billId: settlement, billDate, inFeeItemList })
-  for (let level = 0; level < levels; level++)
-    ask(leaseBaseApi.auditRentAgreementBill, { ...agreed, ids: [settlement] })
+  for (let level = 0; level < later; level++) ask(leaseBaseApi.auditRentAgreementBill, { ...agreed, ids: [settlement] })
   expect(earned()).toBe(stays ? sum([before, 200]) : before)
 })

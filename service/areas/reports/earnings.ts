@@ -37,13 +37,13 @@ function deducted(w: World, flow: Flow): Event[] {
  * The day on which a settlement was first agreed to by all levels, so that corrections don't change closed months. If
  * the contract's end was postponed since, agreements from months before it don't count.
  */
-function agreedOn(w: World, { id, billDate, levels = [] }: ContractBill): string {
+function agreedOn(w: World, { id, billDate, fkProcessLevel: now }: ContractBill): string {
   const days: string[] = []
-  let agreements = 0
-  for (const { status, paymentId, createTime } of w.by('Decision', 'docId', id)) {
+  let [agreements, levels] = [0, now]
+  for (const { status, paymentId, createTime, fkProcessLevel = now } of w.by('Decision', 'docId', id)) {
     if (paymentId) continue
-    if (status === 1) agreements = 0
-    else if (status === 3 && ++agreements === levels.length) days.push(createTime.slice(0, 10))
+    if (status === 1) [agreements, levels] = [0, fkProcessLevel]
+    else if (status === 3 && ++agreements === levels) days.push(createTime.slice(0, 10))
   }
   const month = billDate.slice(0, 7)
   return days.find((day) => day >= month) ?? days.at(-1) ?? billDate
