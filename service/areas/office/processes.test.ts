@@ -121,6 +121,8 @@ test('the current version of a process shows the successor of an auditor who lef
   const [, former]: RentProcess[] = admin.ask(appApi.rentProcessList, { id: '102' })
   expect(admin.ask(appApi.getRentProcessObjList, former)).toMatchObject(levels)
   expect(save('102', read('102')[1])).toBe('操作成功')
+  save('103', [{ levelName: '主管审核', objId: boss, objccId: [clerk] }]) // a form from before
+  expect(deputies(admin.w, [clerk])).toEqual([heir])
 })
 
 type Opened = Awaited<ReturnType<typeof open>>

@@ -62,7 +62,7 @@ function levelOf(w: World, sent: RentProcessObj, index: number): Level {
   if (!levelName) refuse(`请输入${index + 1}级名称`)
   const auditor = w.get('EnterpriseEmp', objId)
   if (!auditor || !inUse(auditor)) refuse(`请选择${index + 1}级审核对象`)
-  const ccIds = objccId.map(String).filter((id) => w.get('EnterpriseEmp', id))
+  const ccIds = deputies(w, objccId.map(String))
   return { name: levelName, empIds: [auditor.id], ccIds, ...(Number(flowFlag) === 1 && { flowFlag: 1 as const }) }
 }
 
