@@ -1,6 +1,13 @@
 import { each, type Change } from '../kernel/changes'
 
 const [raised, assigned] = [1, 2]
+const unassigned = {
+  status: raised,
+  maintenancePeople: undefined,
+  maintenancePhone: undefined,
+  maintenanceTime: undefined,
+  handedBy: undefined,
+}
 
 /** Makes repairs unhandled whose repairer has left the team: nobody else could be sent to them. */
 export const change: Change = (root, teams) => {
@@ -11,9 +18,7 @@ export const change: Change = (root, teams) => {
     const phones = (left: boolean) => staff.filter((one) => isOver(one) === left).map(({ mobile }) => mobile)
     const [former, present] = [phones(true), phones(false)]
     each(team, 'RentRepairReport', ({ status, maintenancePhone: phone }) =>
-      status === assigned && former.includes(phone) && !present.includes(phone)
-        ? { status: raised, maintenancePeople: undefined, maintenancePhone: undefined, maintenanceTime: undefined }
-        : undefined,
+      status === assigned && former.includes(phone) && !present.includes(phone) ? unassigned : undefined,
     )
   }
 }
