@@ -166,6 +166,7 @@ test.each([
   void emit(top.value!, 'bottom')
   await app.tap('全选')
   expect(app.screen()).toContain('共67个房源，已选择房源(67个)')
+  await app.pullDown() // only the first page is loaded now
   await app.tap('全选')
   expect(app.screen()).toContain('已选择房源(0个)')
 })
