@@ -121,9 +121,14 @@ export interface RentLendBill {
 }
 
 /** A payment received on a loan's bill. */
-export interface RentLendBillPay {
+export interface RentLendBillPay extends Seen {
   id: string
   fkLendBillId?: string
+  /** the number and name of its bill */
+  curMonthVal?: number
+  billName: string
+  /** `returned`: refused, and waits for its correction */
+  stage: string
   payDate: string
   /** 1 a part of the bill, 2 all of it */
   payStatus?: Amount

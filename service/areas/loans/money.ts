@@ -11,6 +11,7 @@ import { rowOf } from '../../model/menu'
 import { checkOpen, correct, raise } from '../../model/payments'
 import { paymentWork, queue, type Rows, type Waiting } from '../../model/pending'
 import { decides, keepsLoans } from '../../model/people'
+import { seenOf } from '../../model/seen'
 import type { Payment } from '../../model/stored'
 import { lendBill, seesLoans } from './loan'
 import { menu } from './menu'
@@ -73,14 +74,18 @@ function collected(
 
 /** A collection with its payer and the latest decision on it. */
 function collection(w: World, payment: Payment) {
+  const { doc, person } = billOf(w, payment.billId)
   return {
     ...readable(w, payment),
+    seen: seenOf(w, payment.id),
+    curMonthVal: doc.curMonthVal,
+    billName: doc.billName,
     fkLendBillId: payment.billId,
     payStatus: payment.closes ? 2 : 1,
     img: payment.picPaths,
     auditStatus: payment.cashDate ? 1 : 0,
     recallable: !payment.cashDate && keepsLoans(w),
-    fkTenantName: billOf(w, payment.billId).person.name,
+    fkTenantName: person.name,
     ...auditFields('dept', payment, decisionsOn(w, 'paymentId', payment.id).at(-1)),
   }
 }

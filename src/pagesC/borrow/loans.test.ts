@@ -257,3 +257,23 @@ test('a withdrawn collection goes back if its bill is gone with it', async () =>
   for (const text of ['撤 回', '确定']) await app.tap(text)
   expect([app.path, surfaces.toast?.text]).toEqual(['pagesC/borrow/detail', '撤回成功'])
 })
+
+test('a refused collection for the wrong instalment can be withdrawn where it is corrected', async () => {
+  const app = await openApp('pagesC/batch/borrow/returnReceive/index')
+  const { root, sample } = app.service
+  const w = root.of(sample('team.main'))
+  const bills = w.by('RentLendBill', 'lendId', sample('loan.given'))
+  const bill = bills.findLast(({ type, amountReal }) => type === 4 && amountReal)!
+  const money = { fkLendBillId: bill.id, payDate: '2026-12-22', planAmount: 12.34, payAmountPlan: 12.34 }
+  await leaseBaseApi.saveRentLendBillPay(money)
+  const ids = [w.by('Payment', 'billId', bill.id).at(-1)!.id]
+  await leaseBaseApi.receiveRentLendFlow({ ids, status: 4, memo: '账单选错了' })
+  await app.pullDown()
+  for (const text of ['￥12.34', '撤 回']) await app.tap(text)
+  expect(app.screen()).toContain(`确认撤回${bill.curMonthVal}期、${bill.billName}的收款?`)
+  await app.tap('确定')
+  expect([app.path, app.screen()]).toEqual([
+    'pagesC/batch/borrow/returnReceive/index',
+    expect.not.stringContaining('12.34'),
+  ])
+})
