@@ -594,6 +594,14 @@ test('when a tenant’s phone number changes again, keys at a former number and 
   giveKey(gate, tenants.old)
   giveKey(door, tenants.next)
   for (const tel of ['021-55556666', phone]) service.ask(leaseApi.updateRenter, { id, tel })
+test('when the phone number of a tenant with a card is changed to their flatmate’s by mistake, the flatmate’s key stays', () => {
+  const { id } = does(() => w.add('RentTenant', { name: '夏沫', tel: tenants.old, status: 1 }))
+  does(() => w.add('DoorCard', { cardholder: '夏沫', phone: tenants.old, fkDeviceId: device(door).id }))
+  giveKey(door, flatmates.old)
+  for (const tel of [flatmates.old, tenants.old]) service.ask(leaseApi.updateRenter, { id, tel })
+  expect(inside()).toEqual([flatmates.old])
+})
+
   expect(inside()).toEqual([phone, `gate ${phone}`])
 })
 

@@ -296,7 +296,11 @@ export function keepTenantKeys(w: World, before: Doc, { id, name, tel, propertie
   const isFlatmates = w
     .by('DoorKey', 'phone', phone)
     .filter(opens('DoorKey'))
-    .some((own) => keys.some(({ key }) => key.fkDeviceId === own.fkDeviceId && key.name && key.name !== own.name))
+    .some((own) =>
+      keys.some(
+        ({ key }) => key.fkDeviceId === own.fkDeviceId && (key.name || key.cardholder || own.name) !== own.name,
+      ),
+    )
   if (phone && isSame && givesKeys(w) && !isShared(phone) && !isFlatmates) {
     for (const { kind, key } of keys) {
       const device = w.get('Device', key.fkDeviceId)
