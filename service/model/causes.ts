@@ -203,8 +203,10 @@ function reasonOf(
     // tenants who return to a room after others need new keys
     return room ? stays.slice(0, 1) : stays
   })
-  // a colleague's key to a room that they rent ends with the lease; other leases may name their number, too
-  const rents = ({ name, from = '' }: Partial<Stay>) => name === member!.name && from <= w.today
+  // a colleague's key to a room that they rent, or have taken over from their partner, ends with the lease; other leases
+  // may name their number, too
+  const rents = ({ signers = [], from = '' }: Partial<Stay>) =>
+    from <= w.today && signers.some((one) => one.startsWith(`${member!.name} `))
   if (member && isInTeam(w, member) && !(room && terms.some(rents))) return { until: endless, shown: '' }
   // an end that was entered before the key was issued belongs to a former lease
   const ended = ({ entered = '' }: Term) => entered >= givenOn

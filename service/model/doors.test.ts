@@ -451,6 +451,19 @@ test('a colleague’s key still opens a room that they will rent later', () => {
 
 test('a tenant who was replaced in the lease loses an older key to the gate when the lease ends', () => {
   giveKey(gate, tenants.old)
+test('a colleague who has renewed their partner’s lease under their own name no longer opens that home', () => {
+  const { mobile, name } = service.signIn('member').w.member!
+  giveKey(door, mobile)
+  const { id: reletAgreementId } = sign(tenants.old, '2026-12-01', '2026-12-21')
+  ends(sign(mobile, '2026-12-22', '2027-12-21', { fkTenantName: name, reletAgreementId }), '2026-12-22')
+  w.clock.set('2026-12-23')
+  expect(inside()).toEqual([])
+  giveKey(door, mobile) // to show the room
+  const { id } = nextLease(true)
+  const rows = service.ask(leaseApi.getPageListBatchOperaData, { operaType: 1, dataType: 101, pageSize: 100 }).data101
+  expect(rows.find((one: Doc) => one.id === id).openBefore).toContain('1把手机钥匙在租客入住后仍能开门')
+})
+
   w.clock.set('2026-12-23 10:00')
   const { id: fkTenantId } = does(() => w.add('RentTenant', { name: tenants.old, tel: tenants.old, status: 1 }))
   const { id } = sign(tenants.old, '2026-12-23', '2031-12-22', { fkTenantId }, true)

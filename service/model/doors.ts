@@ -166,7 +166,7 @@ export const openBefore = (w: Records, lease: Contract) =>
         lasts(key) &&
         (endsAt(w, device)(kind)
           ? (!key.givenTo || Boolean(w.get('EnterpriseEmp', key.givenTo))) &&
-            !stays.some((stay) => isTheirs(w, stay.tenants, key))
+            !stays.some((stay) => stay.until > w.now && isTheirs(w, stay.tenants, key))
           : !isTheirs(w, tenants, key))
       const why = `在租客${before ? '续租' : '入住'}后仍能开门，不是给租客的请到设备中删除`
       return devices.flatMap((device) => [
