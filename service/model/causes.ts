@@ -197,7 +197,10 @@ function reasonOf(
   if (sender && !isInTeam(w, sender)) return over
   // holders who got it before their lease was entered are recognised by their number
   const phones: string[] = [phone, ...Object.keys(member?.formerPhones ?? {})]
-  const known = [...new Set([...(givenTo ? [givenTo as string] : []), ...phones.flatMap((one) => tenantsWith(w, one))])]
+  // a tenant without a lease here may have been entered again with it, and is recognised by name and number
+  const again = staysOf(w, givenTo, room).length ? undefined : w.get('RentTenant', givenTo)
+  const owners: string[] = again ? signersOf(tenantFields(again as Doc & RentTenant)) : givenTo ? [givenTo] : []
+  const known = [...new Set([...owners, ...phones.flatMap((one) => tenantsWith(w, one))])]
   const terms: (Term & Partial<Stay>)[] = known.flatMap((tenant) => {
     const stays = staysOf(w, tenant, room).filter((stay) => since(stay) && isOwn(stay))
     // tenants who return to a room after others need new keys

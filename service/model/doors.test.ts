@@ -223,6 +223,16 @@ test('a tenant with two records or two rooms is recognised by phone number', () 
   for (const one of [lease, next]) ends(one, '2026-12-25')
   expect(inside()).toEqual([`gate ${tenants.old}`])
 })
+test('flatmates and codes still open the door after the lease and its tenant were deleted and entered again', () => {
+  const { id: fkTenantId } = does(() => w.add('RentTenant', { name: tenants.old, tel: tenants.old, status: 1 }))
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25', { fkTenantId }, true)
+  for (const phone of [flatmates.old, tenants.old]) for (const sn of [gate, door]) giveKey(sn, phone)
+  giveCode(codes.old, '2026-12-25 23:59:59')
+  discards(lease)
+  sign(tenants.old, '2026-12-01', '2026-12-25')
+  expect(inside()).toEqual(waysOf('old'))
+})
+
 /** a second vacant room of the same company */
 const spare = () =>
   w
@@ -441,16 +451,6 @@ test.each([
   expect(inside()).toEqual([changed, `gate ${changed}`])
 })
 
-test('a colleague’s key still opens a room that they will rent later', () => {
-  const { mobile, name } = service.signIn('member').w.member!
-  sign(tenants.old, '2026-12-01', '2026-12-25')
-  giveKey(door, mobile)
-  sign(mobile, '2026-12-27', '2027-12-26', { fkTenantName: name })
-  expect(inside()).toEqual([mobile])
-})
-
-test('a tenant who was replaced in the lease loses an older key to the gate when the lease ends', () => {
-  giveKey(gate, tenants.old)
 test('a colleague who has renewed their partner’s lease under their own name no longer opens that home', () => {
   const { mobile, name } = service.signIn('member').w.member!
   giveKey(door, mobile)
@@ -464,6 +464,16 @@ test('a colleague who has renewed their partner’s lease under their own name n
   expect(rows.find((one: Doc) => one.id === id).openBefore).toContain('1把手机钥匙在租客入住后仍能开门')
 })
 
+test('a colleague’s key still opens a room that they will rent later', () => {
+  const { mobile, name } = service.signIn('member').w.member!
+  sign(tenants.old, '2026-12-01', '2026-12-25')
+  giveKey(door, mobile)
+  sign(mobile, '2026-12-27', '2027-12-26', { fkTenantName: name })
+  expect(inside()).toEqual([mobile])
+})
+
+test('a tenant who was replaced in the lease loses an older key to the gate when the lease ends', () => {
+  giveKey(gate, tenants.old)
   w.clock.set('2026-12-23 10:00')
   const { id: fkTenantId } = does(() => w.add('RentTenant', { name: tenants.old, tel: tenants.old, status: 1 }))
   const { id } = sign(tenants.old, '2026-12-23', '2031-12-22', { fkTenantId }, true)
@@ -584,6 +594,14 @@ test.each([
   expect(inside()).toEqual(['13500000001', flatmates.old])
 })
 
+test('when the phone number of a tenant with a card is changed to their flatmate’s by mistake, the flatmate’s key stays', () => {
+  const { id } = does(() => w.add('RentTenant', { name: '夏沫', tel: tenants.old, status: 1 }))
+  does(() => w.add('DoorCard', { cardholder: '夏沫', phone: tenants.old, fkDeviceId: device(door).id }))
+  giveKey(door, flatmates.old)
+  for (const tel of [flatmates.old, tenants.old]) service.ask(leaseApi.updateRenter, { id, tel })
+  expect(inside()).toEqual([flatmates.old])
+})
+
 test.each([
   ['has a landline, too', {}, [`${tenants.old} 021-55556666`], tenants.old, 0],
   ['is too short at first', {}, ['1391112045', tenants.next], tenants.next, 1],
@@ -607,14 +625,6 @@ test('when a tenant’s phone number changes again, keys at a former number and 
   giveKey(gate, tenants.old)
   giveKey(door, tenants.next)
   for (const tel of ['021-55556666', phone]) service.ask(leaseApi.updateRenter, { id, tel })
-test('when the phone number of a tenant with a card is changed to their flatmate’s by mistake, the flatmate’s key stays', () => {
-  const { id } = does(() => w.add('RentTenant', { name: '夏沫', tel: tenants.old, status: 1 }))
-  does(() => w.add('DoorCard', { cardholder: '夏沫', phone: tenants.old, fkDeviceId: device(door).id }))
-  giveKey(door, flatmates.old)
-  for (const tel of [flatmates.old, tenants.old]) service.ask(leaseApi.updateRenter, { id, tel })
-  expect(inside()).toEqual([flatmates.old])
-})
-
   expect(inside()).toEqual([phone, `gate ${phone}`])
 })
 
