@@ -2,6 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { repairState } from '../../../src/records/repair'
+import { sum } from '../../../src/utils/money'
 import { useCode } from '../../kernel/codes'
 import { inUse, page } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
@@ -37,9 +38,9 @@ function handAll(
 
 /**
  * Hands over a member's repairs under way, since whoever reported them calls the repairer's number, and returns their
- * number. With `returns`, only those that had come from the receiver.
+ * number. With `steps`, returns only those that the receiver gave away that many hand-overs ago.
  */
-function handRepairs(w: World, from: Doc, to: Doc, returns = false) {
+function handRepairs(w: World, from: Doc, to: Doc, steps = 0) {
   // a former member's number may have passed to a colleague
   const isTaken = ({ id, mobile }: Doc) =>
     w.by('EnterpriseEmp', 'mobile', mobile).some((one) => inUse(one) && one.id !== id)
@@ -47,15 +48,13 @@ function handRepairs(w: World, from: Doc, to: Doc, returns = false) {
   const handed = (doc: Doc): { id: string; name?: string }[] => doc.handedBy ?? []
   const given = w
     .by('RentRepairReport', 'maintenancePhone', from.mobile)
-    .filter((doc) => doc.status === repairState.assigned && (!returns || handed(doc)[0]?.id === to.id))
-  for (const doc of given) {
-    const [last, ...earlier] = handed(doc)
+    .filter((doc) => doc.status === repairState.assigned && (!steps || handed(doc)[steps - 1]?.id === to.id))
+  for (const doc of given)
     w.put('RentRepairReport', doc.id, {
       maintenancePhone: to.mobile,
-      maintenancePeople: returns ? last!.name : to.name,
-      handedBy: returns ? earlier : [{ id: from.id, name: doc.maintenancePeople }, ...handed(doc)],
+      maintenancePeople: steps ? handed(doc)[steps - 1]!.name : to.name,
+      handedBy: steps ? handed(doc).slice(steps) : [{ id: from.id, name: doc.maintenancePeople }, ...handed(doc)],
     })
-  }
   return given.length
 }
 
@@ -66,15 +65,12 @@ const listed = (records: number[], repairs: number, roles: string[]) => [
   repairs && `${repairs}个处理中的报修`,
 ]
 
-/** The colleagues whose roles a member has taken over, apart from one who is `back`. */
-const awayFor = (w: World, { id }: Doc, back?: Doc) =>
-  w.all('EnterpriseEmp').filter(({ id: away, handedRoles }) => handedRoles?.to === id && away !== back?.id)
+/** The colleagues whose roles a member has taken over. */
+const awayFor = (w: World, { id }: Doc) => w.all('EnterpriseEmp').filter(({ handedRoles }) => handedRoles?.to === id)
 
-/** The roles that a member has only in place of colleagues, apart from one who is `back`. */
-const heldFor = (w: World, member: Doc, back?: Doc): string[] =>
-  awayFor(w, member, back).flatMap(({ handedRoles: { own, heirs } }) =>
-    own.filter((role: string) => !heirs.includes(role)),
-  )
+/** The roles that a member has only in place of colleagues. */
+const heldFor = (w: World, member: Doc): string[] =>
+  awayFor(w, member).flatMap(({ handedRoles: { own, heirs } }) => own.filter((role: string) => !heirs.includes(role)))
 
 /** Whether a member has handed over their roles, and has got none since. */
 const isAway = ({ handedRoles, roleIds }: Doc) => Boolean(handedRoles?.to && !roleIds.length)
@@ -97,11 +93,8 @@ function wayOf(w: World, member: Doc): string[] {
  * Whether a further hand-over replaces the deputy of a member who is away, since nothing has come in after the first:
  * neither records nor another job.
  */
-const replaces = (w: World, giver: Doc, heir: Doc) =>
-  isAway(giver) &&
-  !leftBehind(w, giver) &&
-  giver.heirId === giver.handedRoles.to &&
-  (giver.heirId !== heir.id || isAway(heir))
+const replaces = (w: World, giver: Doc) =>
+  isAway(giver) && !leftBehind(w, giver) && giver.heirId === giver.handedRoles.to
 
 /** Hands over a member's records, repairs and roles. */
 function handOn(w: World, leaving: Doc, heir: Doc) {
@@ -113,12 +106,10 @@ function handOn(w: World, leaving: Doc, heir: Doc) {
   }
   const records = kept.map((each) => handAll(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)]))
   const repairs = handRepairs(w, leaving, heir)
-  // what the receiver had handed over is back if the giver had it; otherwise it stays with their own deputy
-  const lent = wayOf(w, heir).includes(leaving.id) ? undefined : heir.handedRoles
-  const roleIds = [...new Set([...heir.roleIds, ...leaving.roleIds])]
-  w.put('EnterpriseEmp', heir.id, { roleIds, heirId: lent ? heir.heirId : '', handedRoles: lent })
   // what came in after a hand-over goes alone: another colleague already does the job
   if (isAway(leaving) && leaving.handedRoles.to !== heir.id) return listed(records, repairs, [])
+  const roleIds = [...new Set([...heir.roleIds, ...leaving.roleIds])]
+  w.put('EnterpriseEmp', heir.id, { roleIds })
   // a further hand-over to the same colleague adds to the first
   const held = heldFor(w, heir)
   const theirs = heir.roleIds.filter((role: string) => !held.includes(role))
@@ -129,35 +120,35 @@ function handOn(w: World, leaving: Doc, heir: Doc) {
   return listed(records, repairs, leaving.roleIds)
 }
 
-/** Reverses a hand-over that was a mistake, or whose giver is back. Only what was handed over then returns. */
-function handBack(w: World, heir: Doc, back: Doc) {
-  const isTheirs = (doc: Doc) => handedBy(doc)[0] === back.id
-  const records = kept.map((each) => handAll(w, each, heir, back, (doc) => handedBy(doc).slice(1), isTheirs))
-  const repairs = handRepairs(w, heir, back, true)
-  const { own, heirs } = back.handedRoles as Record<'own' | 'heirs', string[]>
-  // roles that an administrator has removed since don't return
-  const returned = own.filter((role) => heir.roleIds.includes(role))
-  const stay = [...heirs, ...heldFor(w, heir, back)]
-  const left = heir.roleIds.filter((role: string) => stay.includes(role) || !returned.includes(role))
-  const roleIds = [...new Set([...returned, ...back.roleIds])]
-  w.put('EnterpriseEmp', heir.id, { roleIds: left })
-  w.put('EnterpriseEmp', back.id, { roleIds, heirId: '', handedRoles: undefined })
-  return listed(records, repairs, returned)
-}
-
-/** Returns what a member handed over, the way it went. What the deputies on that way handed on of their own stays. */
+/**
+ * Returns what a member handed over, since that was a mistake or the member is back. Everything else stays with their
+ * deputies.
+ */
 function giveBack(w: World, back: Doc) {
-  const way = wayOf(w, back)
-  const successors = way.map((id) => w.need('EnterpriseEmp', id).heirId)
-  const pass = (hand: typeof handOn, from: number, to: number) =>
-    hand(w, w.need('EnterpriseEmp', way[from]), w.need('EnterpriseEmp', way[to]))
-  for (let at = way.length - 1; at > 1; at--) pass(handBack, at, at - 1)
-  const work = pass(handBack, 1, 0)
-  for (let at = 1; at < way.length - 1; at++) {
-    pass(handOn, at, at + 1)
-    w.put('EnterpriseEmp', way[at], { heirId: successors[at] }) // none after another job
+  const way = wayOf(w, back).map((id) => w.need('EnterpriseEmp', id))
+  const deputies = way.slice(1)
+  // `handedBy` names the earlier deputies of the way before the member
+  const returnAll = (each: (typeof kept)[number], deputy: Doc, at: number) => {
+    const isTheirs = (doc: Doc) => handedBy(doc)[at] === back.id
+    return handAll(w, each, deputy, back, (doc) => handedBy(doc).slice(at + 1), isTheirs)
   }
-  return work
+  const records = kept.map((each) => sum(deputies.map((one, at) => returnAll(each, one, at))))
+  const repairs = sum(deputies.map((one, at) => handRepairs(w, one, back, at + 1)))
+
+  const holder = deputies.at(-1) // the others have handed on what they had
+  const rolesOf = (one: Doc): string[] => (one === holder ? one.roleIds : one.handedRoles.own)
+  // roles that an administrator has removed since don't return
+  const returned: string[] = back.handedRoles.own.filter((role: string) =>
+    deputies.every((one) => rolesOf(one).includes(role)),
+  )
+  const roleIds = [...new Set([...returned, ...back.roleIds])]
+  w.put('EnterpriseEmp', back.id, { roleIds, heirId: '', handedRoles: undefined })
+  for (const [at, one] of deputies.entries()) {
+    const stay = [...way[at]!.handedRoles.heirs, ...heldFor(w, one)]
+    const own = rolesOf(one).filter((role) => stay.includes(role) || !returned.includes(role))
+    w.put('EnterpriseEmp', one.id, one === holder ? { roleIds: own } : { handedRoles: { ...one.handedRoles, own } })
+  }
+  return listed(records, repairs, returned)
 }
 
 /**
@@ -201,16 +192,15 @@ serve(newfunctionApi, {
     const isOwn = leaving.id === w.member?.id && teamOf(w)?.fkUserId === w.user.id
     const withTeam = isOwn && smdCode !== undefined
     if (withTeam) handTeam(w, leaving, heir, smdCode)
-    // the receiver first gets back what they had handed over, since the giver may have been a deputy; only a second
-    // hand-over moves the giver's own, except with the team, after which the giver can't start one
-    const returns = wayOf(w, heir).includes(leaving.id) && (!withTeam || heir.handedTeam?.to === leaving.id)
-    const again = !returns && replaces(w, leaving, heir)
-    // the work is a deputy's by now, and givers who are away have no right to move it
-    if (isAway(leaving) && (returns || again)) asAdmin(w)
-    if (again) giveBack(w, leaving)
-    const work = returns
-      ? giveBack(w, heir)
-      : handOn(w, w.need('EnterpriseEmp', leaving.id), w.need('EnterpriseEmp', heir.id))
+    // what was handed over comes back before it goes elsewhere: to a receiver whose deputy the giver is, or to a giver who
+    // chooses another deputy
+    const back = wayOf(w, heir).includes(leaving.id) ? heir : replaces(w, leaving) ? leaving : undefined
+    // others do the work of givers who are away, who therefore have no right to move it
+    if (back && isAway(leaving)) asAdmin(w)
+    let work = back ? giveBack(w, back) : []
+    // only a second hand-over moves a deputy's own, except with the team, after which the giver can't start one
+    if (back !== heir || (withTeam && heir.handedTeam?.to !== leaving.id))
+      work = handOn(w, w.need('EnterpriseEmp', leaving.id), w.need('EnterpriseEmp', heir.id))
     const come = [withTeam && '团队创建者身份', ...work].filter(Boolean).join('、')
     tell(w, heir, '离职交接', `${leaving.name}的${come || '工作'}由您接手`)
   },

@@ -148,6 +148,16 @@ test('what comes in after a hand-over is handed over alone, and only administrat
   expect(has()).toEqual([['', ''], ['1', '1'], ['002', '02']]) // prettier-ignore
 })
 
+test('a deputy who is away keeps new work when somebody else gets theirs back', async () => {
+  const { ask, people, addTenant, has } = await threePeople()
+  const [back, away, deputy] = people as [string, string, string]
+  ask(newfunctionApi.empdataToOtheremp, handOver(back, away))
+  ask(newfunctionApi.empdataToOtheremp, handOver(away, deputy))
+  addTenant(1)
+  ask(newfunctionApi.empdataToOtheremp, handOver(deputy, back))
+  expect(has()).toEqual([['0', '0'], ['1', ''], ['12', '12']]) // prettier-ignore
+})
+
 test('a founder hands over the team with their work, if they send a code', async () => {
   const { ask, answer, id, w, signIn } = await openService()
   const [buyer, founder] = [signIn('member'), w.member!.id]
@@ -176,12 +186,13 @@ test('a founder hands over all work with the team, also to a colleague who had h
   const theirs = buyer.w.member!.id
   const addTenant = (tel: string) => ask(leaseApi.addRenter, { name: '甲', tel, fkEnterpriseEmpId: founder })
   addTenant('13600000000')
-  ask(newfunctionApi.empdataToOtheremp, handOver(theirs, founder))
   const state = () =>
     [founder, theirs].map((member) => [
       w.by('RentTenant', 'fkEnterpriseEmpId', member).length,
-      w.need('EnterpriseEmp', member).roleIds,
+      w.need('EnterpriseEmp', member).roleIds.toSorted(),
     ])
+  const [[own, rights], before] = state() as [[number, string[]], [number, string[]]]
+  ask(newfunctionApi.empdataToOtheremp, handOver(theirs, founder))
   const give = (one: Pick<typeof buyer, 'ask'>, from: string, to: string) => {
     one.ask(newfunctionApi.getCode, { applyType: 20 })
     const { code: smdCode } = w.root.all('Code').at(-1)!
@@ -197,10 +208,7 @@ test('a founder hands over all work with the team, also to a colleague who had h
   buyer.ask(newfunctionApi.empdataToOtheremp, handOver(founder, theirs))
   expect(state()[0]).toEqual([0, []])
   give(buyer, theirs, founder) // it was a mistake
-  expect(state()).toEqual([
-    [tenants + 1, roles],
-    [0, []],
-  ])
+  expect(state()).toEqual([[own + 1, rights], before])
 })
 
 test('repairs under way go to whoever takes over, but not those of a colleague who has the number now', async () => {
@@ -223,7 +231,7 @@ test('repairs under way go to whoever takes over, but not those of a colleague w
   })
 })
 
-test('a repair that comes back past a former deputy does not reach whoever has their number now', async () => {
+test('a repair comes back past a former deputy, whose number a colleague has now', async () => {
   const { ask, w, does, people } = await threePeople()
   const [back, former, deputy] = people.map((one) => w.need('EnterpriseEmp', one)) as [Doc, Doc, Doc]
   const [{ id: reqId }] = w.by('RentRepairReport', 'status', 1) as [Doc]
@@ -233,7 +241,7 @@ test('a repair that comes back past a former deputy does not reach whoever has t
   does(() => w.put('EnterpriseEmp', former.id, { status: 0 }))
   ask(mobileApi.addEmpAccount, { name: '甲', mobile: former.mobile })
   ask(newfunctionApi.empdataToOtheremp, handOver(deputy.id, back.id))
-  expect(w.need('RentRepairReport', reqId).maintenancePhone).toBe(deputy.mobile)
+  expect(w.need('RentRepairReport', reqId).maintenancePhone).toBe(back.mobile)
 })
 
 test('documents and bank accounts of staff are shown only to themselves and to those who manage staff', async () => {
