@@ -107,9 +107,14 @@ function handOn(w: World, leaving: Doc, heir: Doc) {
   const records = kept.map((each) => handAll(w, each, leaving, heir, (doc) => [leaving.id, ...handedBy(doc)]))
   const repairs = handRepairs(w, leaving, heir)
   // what came in after a hand-over goes alone: another colleague already does the job
-  if (isAway(leaving) && leaving.handedRoles.to !== heir.id) return listed(records, repairs, [])
+  if (isAway(leaving) && leaving.handedRoles.to !== heir.id) {
+    // approvals may have come in, too; members without rights can't choose who gets them
+    if (isAdmin(w) && leaving.heirId !== leaving.handedRoles.to) w.put('EnterpriseEmp', leaving.id, { heirId: heir.id })
+    return listed(records, repairs, [])
+  }
   const roleIds = [...new Set([...heir.roleIds, ...leaving.roleIds])]
-  w.put('EnterpriseEmp', heir.id, { roleIds })
+  // the successor of a receiver who is away must not get the giver's approvals; with a new role, `deputies` sees to that
+  w.put('EnterpriseEmp', heir.id, { roleIds, ...(!leaving.roleIds.length && { heirId: '' }) })
   // a further hand-over to the same colleague adds to the first
   const held = heldFor(w, heir)
   const theirs = heir.roleIds.filter((role: string) => !held.includes(role))

@@ -142,6 +142,14 @@ test.each<[job: string, give: (team: Opened, role: string) => void, hasHeir?: bo
   ['the rights of an administrator', ({ admin, clerk: id }) => admin.ask(newfunctionApi.addAdmin, { id })],
   ['another process', ({ save, clerk }) => save('103', levelsOf(clerk))],
   [
+    'the work of a colleague without a role',
+    ({ admin, clerk }) => {
+      const colleague = admin.id('staff.left')
+      admin.does(() => admin.w.put('EnterpriseEmp', colleague, { roleIds: [] }))
+      admin.ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: colleague, fkEmpIdTraget: clerk })
+    },
+  ],
+  [
     'a role before the update',
     ({ admin, clerk }, role) => admin.does(() => admin.w.put('EnterpriseEmp', clerk, { roleIds: [role] })),
   ],
@@ -160,6 +168,19 @@ test.each<[job: string, give: (team: Opened, role: string) => void, hasHeir?: bo
   handOver(heir, colleague) // who is back
   dismissed(clerk)
   expect(deputies(admin.w, [clerk])).toEqual(hasHeir ? [heir] : [])
+})
+
+test('approvals that came in after a hand-over go to whomever an administrator chooses next', async () => {
+  const { admin, member, clerk, save, dismissed } = await open()
+  const [heir, next, friend] = [admin.id('staff.leasing'), admin.id('staff.finance'), admin.w.member!.id]
+  const handOver = (fkEmpIdTraget: string, { ask }: Pick<typeof admin, 'ask'> = admin) =>
+    ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: clerk, fkEmpIdTraget })
+  handOver(heir)
+  save('106', levelsOf(clerk))
+  handOver(next)
+  handOver(friend, member) // who has no rights to give
+  dismissed(clerk)
+  expect(deputies(admin.w, [clerk])).toEqual([next])
 })
 
 test('a bill is not blocked when its approvers handed over to each other and then left', async () => {
