@@ -131,43 +131,49 @@ test('a reserved room can be ticked only for bills, and ticked rooms stay throug
   expect(app.screen()).toContain('共3个房源，已选择房源(0个)')
 })
 
-test('全选 ticks the whole staff, also right after a search', async () => {
-  const selectInnerEmpResult = vi.fn()
-  const staff = Array.from({ length: 67 }, (_, index) => ({ id: `${index}`, name: `周${index}` }))
-  const { getListEmpByYearMonth } = leaseBaseApi
-  const app = await pick('pagesC/select/selectMultipleEmp', {}, [], getListEmpByYearMonth, { selectInnerEmpResult })
-  app.answer(getListEmpByYearMonth, async ({ pageNo }) => {
-    // a hasty tap, before all pages have arrived
-    if (pageNo === 2) await new Promise((resolve) => setImmediate(resolve))
-    if (pageNo === 2) document.querySelector<HTMLElement>('.tick-bar [role=checkbox]')?.click()
-    return { data: staff.slice((pageNo - 1) * 30, pageNo * 30), recordCount: staff.length }
-  })
-  await app.type('请输入关键字搜索', '周\n')
-  for (const text of ['全选', '确认选择']) await app.tap(text)
-  expect(selectInnerEmpResult.mock.lastCall![0]).toHaveLength(67)
+const many = Array.from({ length: 67 }, (_, id) => ({ ...row, id: `${id}` }))
+const onPages = ({ pageNo }: { pageNo: number }) => ({
+  data: many.slice((pageNo - 1) * 30, pageNo * 30),
+  recordCount: many.length,
 })
 
 test.each([
-  ['pagesB/select/selectHouse', {}],
-  ['pagesC/decoration/handleDivide', { str: {} }],
-])('全选 ticks all rooms at %s, also while a page is loading, but none if one fails', async (path, query) => {
-  const all = Array.from({ length: 67 }, (_, id) => ({ ...row, id: `${id}`, agreementStatus: 0 }))
-  const app = await pick(path, query, [], listOptionHouseList)
+  ['pagesB/select/selectHouse', {}, listOptionHouseList],
+  ['pagesC/decoration/handleDivide', { str: {} }, listOptionHouseList],
+  ['pagesC/select/selectMultipleEmp', {}, leaseBaseApi.getListEmpByYearMonth],
+])('全选 ticks all rows at %s, also while a page is loading, but none if one fails', async (path, query, endpoint) => {
+  const app = await pick(path, query, [], endpoint)
   let fails = true
-  app.answer(listOptionHouseList, ({ pageNo }) =>
-    fails && pageNo === 3
-      ? { code: 500, msg: '系统繁忙' }
-      : { data: all.slice((pageNo - 1) * 30, pageNo * 30), recordCount: 67 },
-  )
+  app.answer(endpoint, (asked) => (fails && asked.pageNo === 3 ? { code: 500, msg: '系统繁忙' } : onPages(asked)))
+  const ticked = () => Number(/共67个.*\((\d+)个\)/.exec(app.screen())![1])
   await app.pullDown()
   await app.tap('全选')
-  expect(app.screen()).toContain('共67个房源，已选择房源(0个)')
+  expect(ticked()).toBe(0)
   fails = false
   void emit(top.value!, 'bottom')
   await app.tap('全选')
-  expect(app.screen()).toContain('共67个房源，已选择房源(67个)')
-  await app.pullDown() // only the first page is loaded now
+  expect(ticked()).toBe(67)
+  await app.pullDown() // shows the first page again
   await app.tap('全选')
+  expect(ticked()).toBe(0)
+})
+
+test('全选 is off if only the loaded rooms were chosen before, and adds the others', async () => {
+  const app = await pick('pagesB/select/selectBank', {}, [], listOptionHouseList)
+  app.answer(listOptionHouseList, onPages)
+  await app.open('/pagesB/select/selectHouse', { str: many.slice(0, 30) })
+  expect(document.querySelector('.tick-bar [role=checkbox]')!.getAttribute('aria-checked')).toBe('false')
+  await app.tap('全选')
+  expect(app.screen()).toContain('共67个房源，已选择房源(67个)')
+})
+
+test('全选 ticks nothing while the rows of another search are shown', async () => {
+  const app = await pick('pagesB/select/selectHouse', {}, [row], listOptionHouseList)
+  app.answer(listOptionHouseList, () => {
+    document.querySelector<HTMLElement>('.tick-bar [role=checkbox]')!.click()
+    return { data: [row] }
+  })
+  await app.type('请输入关键字搜索', '西\n')
   expect(app.screen()).toContain('已选择房源(0个)')
 })
 
