@@ -190,6 +190,6 @@ export const isUsed = (name: string, doc: Doc, w: World, except?: string) =>
   }) || Boolean(of(name).inLines?.(doc, w))
 
 /** Refuses if a record is in use. Called before deletion, which some kinds do by an edit with `status` 0. */
-export function checkUnused(name: string, doc: Doc, w: World, refusal = '该记录已被使用，不能删除') {
-  if (isUsed(name, doc, w)) refuse(refusal)
+function checkUnused(name: string, doc: Doc, w: World) {
+  if (isUsed(name, doc, w)) refuse('该记录已被使用，不能删除')
 }

@@ -115,7 +115,7 @@ serveTo(keepsBase, workOvertimeApi, {
   },
 })
 
-/** An account with payments can't change its company, whose money they were. Its comparisons go along. */
+/** Saves an account. Until money has moved, it can go to another company, with its comparisons. */
 function editAccount(body: Record<string, any>, w: World) {
   const account = w.need('RentAccount', body.id)
   const moves = given(body.fkCompanyId) && String(body.fkCompanyId) !== account.fkCompanyId

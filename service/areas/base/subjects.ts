@@ -19,7 +19,7 @@ kind('RentFeeItem', {
   builtIn: true,
   own: ['key', 'flag', 'child', 'childThree', 'parentName', 'levelName', 'moduleList'],
   usedBy: { '*': 'fkFeeItemId', RentFeeItem: 'parentId' },
-  // those of settlements; lines of wages keep the name, since a wage item that isn't paid any more has to go
+  // the lines of settlements; those of wages keep the name, since a wage item that isn't paid any more has to go
   inLines: ({ id }, w) =>
     Object.values(sides).some(({ bill }) =>
       w.all(bill).some(({ feeItemList }) => feeItemList?.some(({ fkFeeItemId }) => fkFeeItemId === id)),
