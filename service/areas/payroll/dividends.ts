@@ -41,11 +41,8 @@ function handIn(w: World, dividend: Doc) {
     refuse(
       '已有股东收到分红，不能再修改；如金额有误，请管理员先删除已付的流水。被驳回的请由提交人从审核消息中“去查看”并修改，或由管理员到“付款申请”中重新提交',
     )
-  // the history of each share goes on, so that approvers see why it was refused; remarks on paid money may name others
-  const isShown = ({ paymentId }: Doc) => !w.get('Payment', paymentId)?.picPaths
-  const decisions = new Map(
-    parts.map(({ id, objPersonId }) => [objPersonId, w.by('Decision', 'docId', id).filter(isShown)]),
-  )
+  // the history of each share goes on, so that approvers see why it was refused
+  const decisions = new Map(parts.map(({ id, objPersonId }) => [objPersonId, w.by('Decision', 'docId', id)]))
   for (const part of parts) takeBack(w, name, part)
 
   const { id: dividendId, fkCompanyId, financeTime: billDate, memo: billMemo, picPaths, investRollFormList } = dividend
