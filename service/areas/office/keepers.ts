@@ -91,10 +91,13 @@ function wayOf(w: World, member: Doc): string[] {
 
 /**
  * Whether a further hand-over replaces the deputy of a member who is away, since nothing has come in after the first:
- * neither records nor another job.
+ * neither records nor another job. If it names the same colleague, who does the job, it was only sent again.
  */
-const replaces = (w: World, giver: Doc) =>
-  isAway(giver) && !leftBehind(w, giver) && giver.heirId === giver.handedRoles.to
+const replaces = (w: World, giver: Doc, heir: Doc) =>
+  isAway(giver) &&
+  !leftBehind(w, giver) &&
+  giver.heirId === giver.handedRoles.to &&
+  (giver.heirId !== heir.id || isAway(heir))
 
 /** Hands over a member's records, repairs and roles. */
 function handOn(w: World, leaving: Doc, heir: Doc) {
@@ -199,7 +202,7 @@ serve(newfunctionApi, {
     if (withTeam) handTeam(w, leaving, heir, smdCode)
     // what was handed over comes back before it goes elsewhere: to a receiver whose deputy the giver is, or to a giver who
     // chooses another deputy
-    const back = wayOf(w, heir).includes(leaving.id) ? heir : replaces(w, leaving) ? leaving : undefined
+    const back = wayOf(w, heir).includes(leaving.id) ? heir : replaces(w, leaving, heir) ? leaving : undefined
     // others do the work of givers who are away, who therefore have no right to move it
     if (back && isAway(leaving)) asAdmin(w)
     let work = back ? giveBack(w, back) : []

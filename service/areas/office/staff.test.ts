@@ -139,10 +139,10 @@ test.each([
 test('what comes in after a hand-over is handed over alone, and only administrators can move the rest', async () => {
   const { ask, signIn, w, people, addTenant, has } = await threePeople()
   const [giver, first, second] = people as [string, string, string]
-  ask(newfunctionApi.empdataToOtheremp, handOver(giver, first))
+  const give = (to: string) => signIn('member').answer(newfunctionApi.empdataToOtheremp, handOver(giver, to)).msg
+  expect([give(first), give(first)]).toEqual(['操作成功', '操作成功'])
   addTenant(0)
-  const again = () => signIn('member').answer(newfunctionApi.empdataToOtheremp, handOver(giver, second)).msg
-  expect([again(), again()]).toEqual(['操作成功', '只有团队管理员可以操作'])
+  expect([give(second), give(second)]).toEqual(['操作成功', '只有团队管理员可以操作'])
   expect([has(), w.need('EnterpriseEmp', giver).heirId]).toEqual([[['', ''], ['01', '01'], ['02', '2']], first]) // prettier-ignore
   ask(newfunctionApi.empdataToOtheremp, handOver(giver, second))
   expect(has()).toEqual([['', ''], ['1', '1'], ['002', '02']]) // prettier-ignore
