@@ -20,6 +20,7 @@ import { asMade, passOn } from './history'
 import { forget } from './messages'
 import { checkOpen, creditOf } from './payments'
 import { seesPapers, tellHolders } from './people'
+import { isReturned } from './refunds'
 import { hasRoom, roomNames, setRoomStatus, shortName, statusOf } from './rooms'
 import type { Contract, ContractBill } from './stored'
 import { nextSettlement, passDecisions } from './takenBack'
@@ -363,6 +364,12 @@ function storeWaiver(w: World, side: Side, stored: ContractBill, again: number) 
   const { kind, bill: billKind } = sides[side]
   const { type, reopened, restWaived, waivedOf = [], lateTo = '' } = stored
   if (type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
+  if (again && isReturned(w, side, stored))
+    refuse(
+      side === 'lease'
+        ? '结算账单还要退还这笔收款，不能免收。如从未收到，请管理员删除已付结算款的流水，再更正结算账单'
+        : '结算账单还要收回这笔付款，不能免付。如从未付出，请管理员删除已收结算款的流水，再更正结算账单',
+    )
   if (reopened) w.put(billKind, stored.id, { reopened: 0 })
   if (again) return
   const bill = billOf(w, stored.id)

@@ -200,6 +200,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     does(() => erase(w, payments[type - 1]!))
     const payRest = () => pay(settlement, 5000)
     expect(payRest).toThrow(`只有0.00元已复核，${less}`)
+    if (type === 2) expect(() => does(() => waive(w, side, rent.id))).toThrow(/^结算账单还要/)
     // a payment that its review has refused waits to be made again
     does(() => move(w, 'review', [first], { agree: false }))
     expect(() => book(first)).toThrow('0.00元已复核')

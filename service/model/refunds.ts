@@ -125,6 +125,20 @@ const reviewedOn = (w: World, bills: readonly ContractBill[]) =>
   )
 
 /**
+ * Whether a settlement returns rent for the time after the end whose payment was deleted since. `reopened` is what the
+ * bill claimed before.
+ */
+const lacks = (w: World, side: Side, settlement: ContractBill, bill: ContractBill) =>
+  (bill.reopened ?? 0) > reviewedOn(w, [bill]) && settlement.feeItemList!.some(returning(w, side, bill))
+
+/** Whether a settlement that isn't paid up returns rent whose payment was deleted. */
+export function isReturned(w: World, side: Side, bill: ContractBill) {
+  const settlement = settlementOf(w, side, bill.contractId)
+  const due = settlement && billOf(w, settlement.id)
+  return Boolean(due?.counts && amounts(w, due).open > 0 && lacks(w, side, settlement!, bill))
+}
+
+/**
  * Returns a message if a settlement returns a deposit, or rent for the time after the end, without enough reviewed
  * payments. One of these was deleted after a part of the settlement had been paid: otherwise `reconsider` would have
  * rejected it.
@@ -138,10 +152,7 @@ function uncovered(w: World, side: Side, settlement: ContractBill) {
   const refund = refundOf(side, settlement) ?? 0
   if (refund > held)
     return `${name}的押金只有${showAmount(held)}元已复核，少于要退的${showAmount(refund)}元；流水误删的，请重新登记并复核`
-  // `reopened` is what the bill claimed before a payment on it was deleted
-  const rent = bills.find(
-    (bill) => (bill.reopened ?? 0) > reviewedOn(w, [bill]) && settlement.feeItemList!.some(returning(w, side, bill)),
-  )
+  const rent = bills.find((bill) => lacks(w, side, settlement, bill))
   if (rent)
     return `${name}的${rent.billName}只有${showAmount(reviewedOn(w, [rent]))}元已复核，少于原来的${showAmount(rent.reopened)}元；流水误删的，请重新登记并复核`
 }
