@@ -196,8 +196,10 @@ export function payeeNow(w: World, payment: Payment | undefined, bill: Pick<Bill
 /** The minute and the remark of a decision on a payment. Payments that are decided on together have both in common. */
 const remarkOf = ({ paymentId, memo, createTime }: Doc) => paymentId && memo && `${createTime.slice(0, 16)} ${memo}`
 
-/** whether a remark was also made on the payment of somebody whom the user may not see */
-const hiddenRemarks = once((_: World) => new Map<string, boolean>())
+const secondOf = ({ createTime }: Doc) => Number(createTime.slice(17))
+
+/** the seconds at which a remark was made on the payments of people whom the user may not see, by `remarkOf` */
+const hiddenRemarks = once((_: World) => new Map<string, number[]>())
 
 /**
  * Whether the remark of a decision was also made on payments that the user may not see. It may list what everybody gets.
@@ -208,8 +210,9 @@ export function hasSecretRemark(w: World, decision: Doc) {
   if (!remark) return false
   const known = hiddenRemarks(w)
   const isSecret = ({ docId }: Doc) => w.find(docId) && isHidden(billOf(w, docId))
-  if (!known.has(remark)) known.set(remark, w.by('Decision', remarkOf, remark).some(isSecret))
-  return known.get(remark)!
+  if (!known.has(remark)) known.set(remark, w.by('Decision', remarkOf, remark).filter(isSecret).map(secondOf))
+  // cashiers often type the same for the next payment, which takes them longer
+  return known.get(remark)!.some((second) => Math.abs(second - secondOf(decision)) < 5)
 }
 
 /** whether somebody whom the user may not see was paid with a picture, by its path */

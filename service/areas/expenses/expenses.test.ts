@@ -279,3 +279,19 @@ test('a new request proposes the payee’s last account, unless another one has 
   })
   expect(w.all('RentOtherBill').at(-1)!.objPersonAccountNo).toBeUndefined()
 })
+
+test('a reviewer sees the voucher of a payment if wages were paid with the same remark shortly before', () => {
+  const { does, signIn, w } = service
+  const [{ id }] = add(2, line(100)) as [RentOtherBill]
+  ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [id] })
+  const [wages] = ask(leaseBaseApi.getPageListRentWageBill, { queryType: 21 })
+  w.clock.set('2026-12-22 10:00:05')
+  ask(leaseBaseApi.payRentWageFlow, { ...book(), picPaths: 'wages.png', ids: [wages.id] })
+  w.clock.set('2026-12-22 10:00:35')
+  ask(leaseBaseApi.payRentOtherFlow, { ...book(), ids: [id] })
+  const role = does(() => w.add('Role', { name: '助理', status: 1, functionIds: ['其他流水复核'] }).id)
+  does(() => w.put('EnterpriseEmp', signIn('member').w.member!.id, { roleIds: [role] }))
+  const reqId = w.by('Payment', 'billId', id)[0]!.id
+  const { memo, picPaths } = book()
+  expect(signIn('member').ask(leaseBaseApi.getDetailRentOtherFlow, { reqId })).toMatchObject({ memo, picPaths })
+})
