@@ -29,7 +29,7 @@ export async function leaveTeam({ id, ask: question, toast, smdCode }: Leaving):
   const isSure = lost === before
   if (isSure) toastSuccess(asked ? '解绑成功' : toast)
   const met = changeTeam()
-  if (isSure) await met // without a line it would take long
+  if (isSure) await met // without a connection it would take long
   return true
 }
 
