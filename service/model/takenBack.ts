@@ -25,8 +25,7 @@ const isGone = (w: World, { paymentId }: Doc) => (w.get('Payment', paymentId)?.s
 
 /**
  * The bookings of a bill that were taken back, so that it waits to be paid again: that of the waiting payment itself, or
- * else those of former payments, unless as much was registered and booked since. Approved settlements wait without a
- * payment.
+ * else those of former payments that it replaces. Approved settlements wait without a payment.
  */
 function takenBack(w: World, { doc, direction }: Bill, payment?: Payment): Doc[] {
   const isWaiting = payment ? payment.stage === 'book' : doc.status === states.agreed
@@ -35,16 +34,22 @@ function takenBack(w: World, { doc, direction }: Bill, payment?: Payment): Doc[]
     .by('Decision', 'docId', doc.id)
     // a settlement that was received before may have become a refund
     .filter(({ desk, status, type }) => desk === 'book' && status === 3 && type !== 1)
-  const last = [...new Map(booked.map((entry) => [entry.paymentId, entry])).values()]
-  const own = last.filter(({ paymentId }) => paymentId === payment?.id)
-  const found = own.length ? own : last.filter((entry) => isGone(w, entry))
+  const last = new Map(booked.map((entry) => [entry.paymentId as string, entry]))
+  const own = payment && last.get(payment.id)
+  const found = own ? [own] : [...last.values()].filter((entry) => isGone(w, entry))
   if (!found.length || !awaitsUser(w, doc.id)) return []
-  if (own.length) return own
-  const others = new Set(last)
+  if (own) return found
+  const live = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
+  const parts = new Map([...last].map(([id, { amount }]) => [id, amount as number]))
+  for (const { id, planAmount } of live) parts.set(id, planAmount)
   return found.filter((entry) => {
     const since = undoing(w, entry).id
-    const again = [...others].find(({ amount, paymentId }) => amount === entry.amount && paymentId > since)
-    return !again || !others.delete(again)
+    // a payment that waited before is for another part of the bill
+    if (payment && payment.id < since) return false
+    // the same amount, registered since, replaces it once
+    const [again] = [...parts].find(([id, amount]) => amount === entry.amount && id > since) ?? []
+    if (again) parts.delete(again)
+    return !again || again === payment?.id
   })
 }
 

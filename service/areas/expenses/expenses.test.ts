@@ -184,10 +184,10 @@ test('whoever pays reads that the money has left before, until as much is booked
   pay()
   approve(400)
   expect(news()).toEqual([''])
-  pay()
   ask(workOvertimeApi.delOhterFlow, { reqId: paid, note: '日期（收支）有误' })
+  expect(news()).toEqual(['']) // the 400 have never left
   approve(600)
-  expect(news()).toEqual([again('日期（收支）有误')])
+  expect(news()).toEqual([again('日期（收支）有误'), ''])
 })
 
 test('the channel’s fee on an income does not count as received on the account', () => {
