@@ -200,14 +200,15 @@ test('a contract stores its rooms with their building and its bills in whole cen
   expect(w.get('RentAgreementBill', bill!.id)?.totalAmountReal).toBe(100)
 })
 
-test('a returned payment is deleted with its bill when the terms of the lease change', () => {
+test('a returned payment is deleted with its bill and its history when the terms of the lease change', () => {
   const { id } = does(() => lock(w, 'lease', service.id('lease.draft')))
-  const payment = does(() => raise(w, billsOf(w, 'lease', id)[0]!.id, { planAmount: 1 }))
+  const first = () => billsOf(w, 'lease', id)[0]!.id
+  const payment = does(() => raise(w, first(), { planAmount: 1 }))
   expect(() => does(() => unlock(w, 'lease', id))).toThrow('已发起')
   does(() => move(w, 'book', [payment.id], { agree: false }))
   does(() => unlock(w, 'lease', id))
   does(() => save(w, 'lease', { ...formOf(id), delayAmount: 5 }))
-  expect(w.get('Payment', payment.id)).toBeUndefined()
+  expect([w.get('Payment', payment.id), w.by('Decision', 'docId', first())]).toEqual([undefined, []])
 })
 
 test.each([

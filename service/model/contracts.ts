@@ -236,8 +236,8 @@ function sameBills(w: World, side: Side, form: Record<string, any>, before: Doc)
 }
 
 /**
- * Hands on the decisions about payments on a draft's former bills: to the new bill of the same type in that month, or
- * else the one before.
+ * Hands on the decisions about payments on the former bills of an owner's draft, since their money may have left: to the
+ * new bill of the same type in that month, or else the one before.
  */
 function passHistory(w: World, former: readonly ContractBill[], bills: readonly ContractBill[]) {
   const month = ({ billDate }: ContractBill) => billDate.slice(0, 7)
@@ -286,7 +286,7 @@ export function save(w: World, side: Side, sent: Record<string, any>): Contract 
   for (const [index, one] of billFormList.entries())
     if (kept) w.put(bill, kept[index]!.id, billFields(one))
     else w.add(bill, { contractId: contract.id, ...billFields(one) })
-  passHistory(w, former, billsOf(w, side, contract.id))
+  if (side === 'owner') passHistory(w, former, billsOf(w, side, contract.id))
   if (side === 'lease') {
     // the lease may leave out rooms of its reservation
     const reserved = before ? [] : (w.get('PredetermineHome', contract.fkPredId)?.housingIds ?? [])
