@@ -118,7 +118,7 @@ function payee(w: World, bill: Bill) {
     objPersonAccountName: accountName,
     objPersonAccountMemo: bankName,
     objPersonAccountNo: bankNo,
-    accountNews: accountNews(w, bill, amounts(w, bill).open > 0 ? undefined : payment),
+    accountNews: accountNews(w, bill, payment),
   }
 }
 
