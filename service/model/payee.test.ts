@@ -218,28 +218,34 @@ test('an owner’s account is shown on a settlement while it waits for the user,
   expect(shown.map(({ objPersonAccountNo }) => objPersonAccountNo)).toEqual(['222', undefined]) // a form would store it
 })
 
-test('after an owner’s contract was corrected, whoever pays still reads that its rent has left before', async () => {
+test('after an owner’s contract was corrected, whoever pays reads that its rent has left, until as much is paid', async () => {
   const { ask, does, id: marked, w } = await openService()
   const [room] = selectRooms(w, { optionUseFlag: 2 })
   const housingFormList = [{ fkHousingId: room!.id, fkHousingSize: 50 }]
   const { id: _, ...terms } = ask(leaseApi.detailRentContract, { reqId: marked('contract.main') })
   const { id } = does(() => save(w, 'owner', { ...terms, housingFormList }))
   const rent = () => billsOf(w, 'owner', id).filter(({ type }) => type === 2)[1]!
-  const due = () => {
-    does(() => lock(w, 'owner', id))
-    const payment = does(() => raise(w, rent().id, { planAmount: 100 }))
+  const due = (planAmount: number) => {
+    const payment = does(() => raise(w, rent().id, { planAmount }))
     const rows = ask(leaseBaseApi.getPageListFlow, { code: 913 }) as Record<string, string>[]
     return rows.find((row) => row.id === payment.id)!
   }
-  const { id: reqId, accountNews } = due()
-  expect(accountNews).toBe('')
-  ask(leaseBaseApi.payRentFlow, { ids: [reqId], status: 3, cashDate: w.today, fkAccountId: marked('account.main') })
-  ask(workOvertimeApi.delOhterFlow, { reqId, note: '租金有误' })
+  const pay = ({ id }: Record<string, string>) =>
+    ask(leaseBaseApi.payRentFlow, { ids: [id], status: 3, cashDate: w.today, fkAccountId: marked('account.main') })
+  does(() => lock(w, 'owner', id))
+  const paid = due(100)
+  expect(paid.accountNews).toBe('')
+  pay(paid)
+  ask(workOvertimeApi.delOhterFlow, { reqId: paid.id, note: '租金有误' })
   does(() => unlock(w, 'owner', id))
   const form = ask(leaseApi.detailRentContract, { reqId: id })
   const billFormList = form.billFormList.map((bill: object) => ({ ...bill, totalAmountReal: 90000 }))
   does(() => save(w, 'owner', { ...form, billFormList }))
-  expect(due().accountNews).toMatch(/^已付款100.00元.*租金有误/)
+  does(() => lock(w, 'owner', id))
+  const again = due(150)
+  expect(again.accountNews).toMatch(/^已付款100.00元.*租金有误/)
+  pay(again)
+  expect(due(50).accountNews).toBe('')
 })
 
 test('a refund that has left before is still named when the lease went on and is settled again', async () => {
@@ -258,5 +264,8 @@ test('a refund that has left before is still named when the lease went on and is
   const next = w.by('RentAgreementBill', 'contractId', id).at(-1)!.id
   ask(leaseBaseApi.auditRentAgreementBill, { ids: [next], status: 3 })
   expect(next).not.toBe(first)
-  expect(ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: next }).accountNews).toMatch(/^已付款.*日期有误/)
+  const news = () => ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: next }).accountNews
+  expect(news()).toMatch(/^已付款.*日期有误/)
+  ask(leaseBaseApi.cashRentAgreementBill, { ...money, ids: [next] })
+  expect(news()).toBe('')
 })

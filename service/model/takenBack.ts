@@ -1,9 +1,9 @@
-import { showAmount, sum } from '../../src/utils/money'
+import { minus, showAmount, sum } from '../../src/utils/money'
 import { groupBy } from '../../src/utils/groupBy'
 import type { Doc } from '../kernel/store'
 import { shared, type World } from '../kernel/world'
 import { awaitsUser, states } from './approvals'
-import type { Bill } from './bills'
+import { amounts, type Bill } from './bills'
 import { logOf } from './log'
 import type { Payment } from './stored'
 
@@ -27,8 +27,9 @@ const isGone = (w: World, { paymentId }: Doc) => (w.get('Payment', paymentId)?.s
  * The bookings of a bill that were taken back, so that it waits to be paid again: that of the waiting payment itself, or
  * else those of former payments that it replaces. Approved settlements wait without a payment.
  */
-function takenBack(w: World, { doc, direction }: Bill, payment?: Payment): Doc[] {
-  const isWaiting = payment ? payment.stage === 'book' : doc.status === states.agreed
+function takenBack(w: World, bill: Bill, payment?: Payment): Doc[] {
+  const { doc, direction } = bill
+  const isWaiting = payment ? payment.stage === 'book' : doc.status === states.agreed && amounts(w, bill).open > 0
   if (direction === 1 || !isWaiting) return []
   const booked = w
     .by('Decision', 'docId', doc.id)
@@ -39,16 +40,19 @@ function takenBack(w: World, { doc, direction }: Bill, payment?: Payment): Doc[]
   const found = own ? [own] : [...last.values()].filter((entry) => isGone(w, entry))
   if (!found.length || !awaitsUser(w, doc.id)) return []
   if (own) return found
-  const live = w.by('Payment', 'billId', doc.id).filter(({ stage }) => stage !== 'returned')
-  const parts = new Map([...last].map(([id, { amount }]) => [id, amount as number]))
-  for (const { id, planAmount } of live) parts.set(id, planAmount)
+  /** the amount of each payment on the bill, less the former ones that it replaces */
+  const rest = new Map([...last].map(([id, { amount }]) => [id, amount as number]))
+  for (const { id, stage, planAmount } of w.by('Payment', 'billId', doc.id))
+    if (stage !== 'returned') rest.set(id, planAmount)
   return found.filter((entry) => {
+    const { amount } = entry
     const since = undoing(w, entry).id
     // a payment that waited before is for another part of the bill
     if (payment && payment.id < since) return false
-    // the same amount, registered since, replaces it once
-    const [again] = [...parts].find(([id, amount]) => amount === entry.amount && id > since) ?? []
-    if (again) parts.delete(again)
+    const later = [...rest].filter(([id]) => id > since)
+    const [again, left] =
+      later.find(([, left]) => left === amount) ?? later.find(([id, left]) => left > amount && id !== payment?.id) ?? []
+    if (again) rest.set(again, minus(left, amount))
     return !again || again === payment?.id
   })
 }
