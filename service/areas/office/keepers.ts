@@ -68,9 +68,9 @@ const listed = (records: number[], repairs: number, roles: string[]) => [
 /** The colleagues whose roles a member has taken over. */
 const awayFor = (w: World, { id }: Doc) => w.all('EnterpriseEmp').filter(({ handedRoles }) => handedRoles?.to === id)
 
-/** The roles that a member has only in place of colleagues. */
-const heldFor = (w: World, member: Doc): string[] =>
-  awayFor(w, member).flatMap(({ handedRoles: { own, heirs } }) => own.filter((role: string) => !heirs.includes(role)))
+/** The roles that a deputy has only in place of these colleagues. */
+const heldFor = (away: readonly Doc[]): string[] =>
+  away.flatMap(({ handedRoles: { own, heirs } }) => own.filter((role: string) => !heirs.includes(role)))
 
 /** Whether a member has handed over their roles, and has got none since. */
 const isAway = ({ handedRoles, roleIds }: Doc) => Boolean(handedRoles?.to && !roleIds.length)
@@ -119,11 +119,13 @@ function handOn(w: World, leaving: Doc, heir: Doc) {
   // the successor of a receiver who is away must not get the giver's approvals; with a new role, `deputies` sees to that
   w.put('EnterpriseEmp', heir.id, { roleIds, ...(!leaving.roleIds.length && { heirId: '' }) })
   // a further hand-over to the same colleague adds to the first
-  const held = heldFor(w, heir)
+  const held = heldFor(awayFor(w, heir))
   const theirs = heir.roleIds.filter((role: string) => !held.includes(role))
   const before = w.need('EnterpriseEmp', leaving.id).handedRoles
-  const { own, heirs } = before?.to === heir.id ? before : { own: [], heirs: theirs }
-  const handedRoles = { to: heir.id, own: [...own, ...leaving.roleIds], heirs }
+  // a receiver who is away gets their own roles later
+  const isEarly = Boolean(heir.handedRoles && !theirs.length)
+  const { own, ...terms } = before?.to === heir.id ? before : { own: [], heirs: theirs, isEarly }
+  const handedRoles = { ...terms, to: heir.id, own: [...own, ...leaving.roleIds] }
   w.put('EnterpriseEmp', leaving.id, { roleIds: [], heirId: heir.id, handedRoles })
   return listed(records, repairs, leaving.roleIds)
 }
@@ -149,10 +151,16 @@ function giveBack(w: World, back: Doc) {
   const returned: string[] = back.handedRoles.own.filter((role: string) =>
     deputies.every((one) => rolesOf(one).includes(role)),
   )
+  // a member who has taken over colleagues' work while away keeps their own roles when these return
+  const away = awayFor(w, back)
+  const held = heldFor(away.filter(({ handedRoles }) => !handedRoles.isEarly))
+  const heirs = returned.filter((role) => !held.includes(role))
+  for (const { id, handedRoles } of away)
+    if (handedRoles.isEarly) w.put('EnterpriseEmp', id, { handedRoles: { ...handedRoles, heirs, isEarly: false } })
   const roleIds = [...new Set([...returned, ...back.roleIds])]
   w.put('EnterpriseEmp', back.id, { roleIds, heirId: '', handedRoles: undefined })
   for (const [at, one] of deputies.entries()) {
-    const stay = [...way[at]!.handedRoles.heirs, ...heldFor(w, one)]
+    const stay = [...way[at]!.handedRoles.heirs, ...heldFor(awayFor(w, one))]
     const own = rolesOf(one).filter((role) => stay.includes(role) || !returned.includes(role))
     w.put('EnterpriseEmp', one.id, one === holder ? { roleIds: own } : { handedRoles: { ...one.handedRoles, own } })
   }

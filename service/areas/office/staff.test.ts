@@ -136,6 +136,21 @@ test.each([
   expect(has()).toEqual(should.map((whose) => [whose, whose]))
 })
 
+test('who took over a colleague’s work while away keeps their common role when both are back', async () => {
+  const { ask, people, has, w } = await threePeople()
+  const [ill, deputy, colleague] = people as [string, string, string]
+  const { roleIds } = w.need('EnterpriseEmp', ill)
+  ask(roleShiftApi.reSelectRole, { id: colleague, roleIds })
+  for (const [from, to] of [
+    [ill, deputy],
+    [colleague, ill],
+    [deputy, ill],
+    [ill, colleague],
+  ] as const)
+    ask(newfunctionApi.empdataToOtheremp, handOver(from, to))
+  expect(has()).toEqual([['0', '0'], ['1', '1'], ['2', '0']]) // prettier-ignore
+})
+
 test('what comes in after a hand-over is handed over alone, and only administrators can move the rest', async () => {
   const { ask, signIn, w, people, addTenant, has } = await threePeople()
   const [giver, first, second] = people as [string, string, string]
