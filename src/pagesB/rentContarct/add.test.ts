@@ -223,6 +223,12 @@ test('the amount of a single bill of a draft can be adjusted', async () => {
   })
   expect(app.screen()).toMatch(/账单金额：￥6,000.00\s+确认金额：￥5,000.00[^]*调整备注：老客户/)
   expect(app.initData).toHaveBeenCalledOnce()
+
+  // too low by mistake: raising it asks nothing
+  await app.tap('账单调整')
+  await app.type('确认金额：', '5500')
+  await app.tap('确认调整')
+  expect(app.screen()).toMatch(/确认金额：￥5,500.00/)
 })
 
 test('after another company is chosen, the selection of rooms begins without those of the former one', async () => {
