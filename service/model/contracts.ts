@@ -549,7 +549,8 @@ export const described = (w: World, contract: Contract) => ({
   statusDesc: words[contract.status],
   houseNames: roomNames(w, contract.housingFormList),
   houseSizes: roomSize(contract.housingFormList),
-  periodUnitDesc: contract.unitName,
+  // a rent that is paid at once has no unit, and without any the app shows it as monthly
+  periodUnitDesc: contract.unitName || (String(contract.periodUnit) === '0' ? '期' : ''),
   ...keeperOf(w, contract),
 })
 

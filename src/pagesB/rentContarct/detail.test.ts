@@ -72,6 +72,12 @@ test('a lease can be unlocked and deleted, and the list then shows it', async ()
   expect([app.path, surfaces.toast?.text]).toEqual(['pagesB/rentContarct/index', '删除成功'])
 })
 
+test('before locking, only a monthly rent is called one', async () => {
+  const app = await openApp('pagesB/batch/batchLock', { dataType: 101 })
+  expect(app.screen()).toMatch(/每期租金：￥36,000.00/)
+  expect(app.screen()).toMatch(/每日租金：￥260.00/)
+})
+
 test('locking a contract shows the total of its bills that are already due', async () => {
   const app = await openApp('pagesB/batch/batchLock', { dataType: 101 })
   const { housingFormList } = await signLease({ draft: true })
