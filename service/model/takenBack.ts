@@ -38,8 +38,7 @@ function takenBack(w: World, bill: Bill, payment?: Payment): Doc[] {
   const last = new Map(booked.map((entry) => [entry.paymentId as string, entry]))
   const own = payment && last.get(payment.id)
   const found = own ? [own] : [...last.values()].filter((entry) => isGone(w, entry))
-  if (!found.length || !awaitsUser(w, doc.id)) return []
-  if (own) return found
+  if (own || !found.length) return found
   /** the amount of each payment on the bill, less the former ones that it replaces */
   const rest = new Map([...last].map(([id, { amount }]) => [id, amount as number]))
   for (const { id, stage, planAmount } of w.by('Payment', 'billId', doc.id))
@@ -57,19 +56,30 @@ function takenBack(w: World, bill: Bill, payment?: Payment): Doc[] {
   })
 }
 
-/** Warnings for members who pay: the money has left before, and only its booking was taken back. */
-export function paidBefore(w: World, due: readonly (readonly [bill: Bill, payment?: Payment])[]): string[] {
-  const found = new Set(due.flatMap(([bill, payment]) => takenBack(w, bill, payment)))
-  const told = [...found].map((entry) => {
+/** Names bookings that were taken back. `advice` says what to do if the money has left. */
+function warnings(w: World, found: readonly Doc[], advice: string): string[] {
+  const told = found.map((entry) => {
     const reason = undoing(w, entry).reason.replace(/。$/, '')
     const { amount, empName, createTime } = entry
     return { amount, how: `${empName}${createTime.slice(0, 10)}的记账被撤销${reason && `：${reason}`}` }
   })
   return groupBy(told, ({ how }) => how).map((same) => {
     const amount = showAmount(sum(same.map((one) => one.amount)))
-    return `已付款${amount}元，${same[0]!.how}。如确已转出，在此重新记账即可，勿重复付款`
+    return `已付款${amount}元，${same[0]!.how}。如确已转出，${advice}`
   })
 }
+
+/** Warnings for members who pay: the money has left before, and only its booking was taken back. */
+export function paidBefore(w: World, due: readonly (readonly [bill: Bill, payment?: Payment])[]): string[] {
+  const found = due.flatMap(([bill, payment]) => {
+    const bookings = takenBack(w, bill, payment)
+    return bookings.length && awaitsUser(w, bill.doc.id) ? bookings : []
+  })
+  return warnings(w, [...new Set(found)], '在此重新记账即可，勿重复付款')
+}
+
+/** Like `paidBefore`, but for members who use a refund as credit. */
+export const creditNews = (w: World, refund: Bill) => warnings(w, takenBack(w, refund), '请勿抵扣').join('。')
 
 /** The name under which decisions wait for the next settlement of a contract. */
 export const nextSettlement = (contractId: string) => `settlement of ${contractId}`

@@ -19,6 +19,8 @@ export interface LeaseBill extends ContractBill {
   deductionBillId?: string
   /** the unused amount of that settlement */
   deductionAmount?: number
+  /** a warning: that amount may have left the account */
+  deductionNews?: string
   auditItemList?: AuditStep[]
 }
 
@@ -40,6 +42,8 @@ export interface RentAgreementBillPay {
   /** the part that an earlier settlement pays, and that settlement */
   deductionAmount?: Amount
   deductionBillId?: string
+  /** a warning: what that settlement returns may have left the account */
+  deductionNews?: string
   /** 1 a part of the bill, 2 all of it */
   payStatus: number | string
   payMethodDesc?: string

@@ -18,6 +18,7 @@ import { decides, handlesBills, seesDeals } from '../../model/people'
 import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
 import type { Payment } from '../../model/stored'
+import { creditNews } from '../../model/takenBack'
 import { named } from './duesRows'
 import { periodic } from './periodic'
 import { record, register } from './register'
@@ -52,14 +53,21 @@ serveTo(decides, leaseBaseApi, {
   // only bookings have a `cashDate`; if a payment is booked twice, the second request must not count as its review
   receiveRentFlowNew: (body, w) => ('cashDate' in body ? receipts : reviews).decide(body, w),
 })
+
+/** A warning about the settlement that a payment uses as credit: its money may have left. */
+const newsOfCredit = (w: World, { deductionBillId }: Partial<Payment>) =>
+  deductionBillId ? creditNews(w, billOf(w, deductionBillId)) : ''
+
 serveTo(seesDeals, leaseBaseApi, {
   getDetailRentAgreementBill({ reqId }, w) {
     const bill = billOf(w, w.need(kind, reqId).id)
+    const credit = creditFor(w, w.need('RentAgreement', bill.masterId))
     return {
       ...namedBill(w, 'lease', bill),
       seen: seenOf(w, bill.doc.id),
       accountNews: accountNews(w, bill),
-      ...creditFor(w, w.need('RentAgreement', bill.masterId)),
+      ...credit,
+      deductionNews: newsOfCredit(w, credit),
       payList: register(w, reqId),
       auditItemList: course(w, bill.doc),
     }
@@ -78,6 +86,7 @@ function collection(w: World, payment: Payment) {
   return {
     ...record(w, payment),
     ...named(bill),
+    deductionNews: newsOfCredit(w, payment),
     seen: seenOf(w, payment.id),
     fkAgreementBillId: payment.billId,
     fkTenantName: bill.person.name,

@@ -30,7 +30,7 @@ export const seen = ({
 }: Partial<LeaseBill>) => ({ totalAmountReal, totalAmountSurplus, deductionBillId, deductionTotalAmount })
 
 export function newCollection(bill: Partial<LeaseBill>): Collection {
-  const { totalAmountSurplus, deductionAmount } = bill
+  const { totalAmountSurplus, deductionAmount, deductionNews } = bill
   const more = deductionAmount && totalAmountSurplus !== undefined && deductionAmount > totalAmountSurplus
   return {
     payDate: getNowDate(),
@@ -40,7 +40,7 @@ export function newCollection(bill: Partial<LeaseBill>): Collection {
     payMethod: '0',
     memo: '',
     ...seen(bill),
-    deductionAmount: more ? totalAmountSurplus : deductionAmount,
+    deductionAmount: deductionNews ? '' : more ? totalAmountSurplus : deductionAmount,
   }
 }
 

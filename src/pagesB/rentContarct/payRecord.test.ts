@@ -225,6 +225,24 @@ test.each(['replaceAgreementId', 'reletAgreementId'])(
   },
 )
 
+test('a refund whose booking was refused, and which may have left, is not proposed as credit', async () => {
+  const app = await start()
+  const old = await signLease()
+  const w = app.service.world(stored.mobileInfo!.token!)!
+  const settlement = { contractId: old.id, type: 4, direction: 2, status: 3, totalAmountReal: 500 }
+  const { id } = w.store.transaction(() => w.add('RentAgreementBill', settlement))
+  const money = { status: 3, cashDate: w.today, fkAccountId: app.service.sample('account.main') }
+  await leaseBaseApi.cashRentAgreementBill({ ...money, ids: [id] })
+  const ids = w.by('Payment', 'billId', id).map((payment) => payment.id)
+  await newfunctionApi.updateRentFlowStatusByTypeFour({ ids, status: 4, memo: '账户有误' })
+
+  await openRegister(app, { reletAgreementId: old.id })
+  await collect(app, '9000', '全部收款')
+  expect(app.screen()).toMatch(/剩余抵扣金额：500\s+已付款500.00元，.*：账户有误。如确已转出，请勿抵扣/)
+  await app.tap('确定')
+  expect(surfaces.toast?.text).toBe('提交成功')
+})
+
 const open = { totalAmountSurplus: 1000, deductionAmount: 500 }
 const form = { ...newCollection(open), planAmount: '500', payStatus: '1' }
 test.each([
