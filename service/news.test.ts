@@ -65,6 +65,18 @@ const cases: [what: string, happens: (team: Team) => unknown, told: string | { h
     },
     '周敏',
   ],
+  [
+    'another one is booked, and its flow deleted',
+    ({ member, ask, id, w }) => {
+      const money = { fkAgreementBillId: id('bill.overdue'), payDate: w.today, planAmount: 500 }
+      member.ask(leaseApi.saveRentAgreementBillPayNew, money)
+      const reqId = w.all('Payment').at(-1)!.id
+      const booking = { status: 3, cashDate: w.today, fkAccountId: id('account.main') }
+      ask(leaseBaseApi.receiveRentFlowNew, { ...booking, ids: [reqId] })
+      ask(workOvertimeApi.delOhterFlow, { reqId, note: '付款人有误' })
+    },
+    '周敏 周敏',
+  ],
   ['a lease is entered', signs, { holders: '批量锁定' }],
   [
     'a tenant with keys gets another number from a colleague who may not give any',

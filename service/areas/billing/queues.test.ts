@@ -4,6 +4,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workApi } from '../../../src/api/workApi'
+import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { WorkTask } from '../../../src/records/work'
 import { openService } from '../../../tests/service'
 import { amounts, billOf } from '../../model/bills'
@@ -35,18 +36,29 @@ test('a collection waits for booking, then for review, and its submitter is told
   expect(told.slice(-3)).toEqual([`林晓完成了${what}`, `林晓复核退回了${what}：金额与回单不符`, `林晓完成了${what}`])
 })
 
-test('a withdrawn collection is named to its submitter and in the history of its bill', async () => {
-  const { ask, id, signIn, w } = await openService()
+test('a withdrawn or deleted collection is named to its submitter and in the history of its bill', async () => {
+  const { ask, does, id, signIn, w } = await openService()
   const colleague = signIn('member')
   const bill = billOf(w, id('bill.overdue'))
-  const money = { payDate: w.today, payMethod: '1', planAmount: 500 }
-  colleague.ask(leaseApi.saveRentAgreementBillPayNew, { fkAgreementBillId: bill.doc.id, ...money })
-  ask(newfunctionApi.agreementBillPayCancel, { reqId: w.by('Payment', 'billId', bill.doc.id).at(-1)!.id })
-  expect(w.by('Message', 'toId', colleague.w.member!.id).at(-1)!.message).toBe(
-    `林晓撤回了您提交的租金账单（${bill.person.name}）的收款：500.00元`,
-  )
-  const { auditItemList } = ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: bill.doc.id })
-  expect(auditItemList.at(-1)).toMatchObject({ did: '撤回收款', curAuditEmpName: '林晓', curAuditMemo: '500.00元' })
+  const collect = () => {
+    const money = { fkAgreementBillId: bill.doc.id, payDate: w.today, payMethod: '1', planAmount: 500 }
+    colleague.ask(leaseApi.saveRentAgreementBillPayNew, money)
+    return w.by('Payment', 'billId', bill.doc.id).at(-1)!.id
+  }
+  const isNamed = (did: string, memo: string) => {
+    expect(w.by('Message', 'toId', colleague.w.member!.id).at(-1)!.message).toBe(
+      `林晓撤回了您提交的租金账单（${bill.person.name}）的收款：${memo}`,
+    )
+    const { auditItemList } = ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: bill.doc.id })
+    expect(auditItemList.at(-1)).toMatchObject({ did, curAuditEmpName: '林晓', curAuditMemo: memo })
+  }
+  ask(newfunctionApi.agreementBillPayCancel, { reqId: collect() })
+  isNamed('撤回收款', '500.00元')
+
+  const reqId = collect()
+  does(() => move(w, 'book', [reqId], { agree: true, fkAccountId: id('account.main') }))
+  ask(workOvertimeApi.delOhterFlow, { reqId, note: '付款人有误' })
+  isNamed('删除流水', '付款人有误')
 })
 
 test('a refused collection can be corrected until the same amount is registered again', async () => {

@@ -75,10 +75,15 @@ test('a sheet of bills is approved, submitted, adjusted and paid, and waits in o
   expect(answer(leaseApi.saveBatchPayAuditCollectFlow, payment).code).not.toBe(200)
   expect(sheetAt(0)).toMatchObject({ amountSend: minus(amount, 20), finalAuditFlag: 1 })
 
-  // once all its flows are deleted, the submitter finds it refused, with its bills
-  for (const { id } of w.by('Payment', 'sheetId', collectId))
-    ask(workOvertimeApi.delOhterFlow, { reqId: id, note: '付错' })
-  const { objCollect, listCollectBillPay } = ask(leaseBaseApi.getDetailRentCollectNew, { reqId: collectId })
+  // a deleted flow is named in its history; once all are deleted, the submitter finds it refused, with its bills
+  const [first, ...others] = w.by('Payment', 'sheetId', collectId)
+  const remove = ({ id }: { id: string }) => ask(workOvertimeApi.delOhterFlow, { reqId: id, note: '付错' })
+  const stored = () => ask(leaseBaseApi.getDetailRentCollectNew, { reqId: collectId })
+  remove(first!)
+  const deletion = stored().objCollect.auditList.find(({ did }: AuditStep) => did === '删除流水')
+  expect(deletion.curAuditMemo).toMatch(/租金账单：付错$/)
+  others.forEach(remove)
+  const { objCollect, listCollectBillPay } = stored()
   expect([objCollect.status, listCollectBillPay.length, account()]).toEqual([4, rows.length, held])
 })
 

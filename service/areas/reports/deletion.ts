@@ -36,6 +36,13 @@ function takeBack(w: World, transfer: Doc, reason: string) {
   writeLog(w, 'flow', `${reason}（${financeTime}，${from}转至${to}，${transferAmount}元）`, '', { transfer })
 }
 
+/** Names the deletion in the history of a contract's bill, and to the submitter of its payment. */
+function tell(w: World, paymentId: string, memo: string) {
+  const { kind, doc } = billOf(w, w.need('Payment', paymentId).billId)
+  // a loan's bill may go with its payment
+  if (kind !== 'RentLendBill') note(w, { docId: doc.id, paymentId, status: 4, desk: 'void', did: '删除流水', memo })
+}
+
 serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
   /** Deletes a flow. The log describes it, since it can't be opened any more. */
   delOhterFlow({ note: reason, reqId, type }, w) {
@@ -54,11 +61,16 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
     const parts = flow.parts ?? [flow]
     const documents = new Map<string, Flow[]>()
     for (const part of parts) listIn(documents, approvedOn(w, part.id)).push(part)
+    // rents and deposits outside of sheets have no document
+    documents.get('')?.forEach(({ id }) => tell(w, id, reason))
     for (const { id } of parts) erase(w, id)
     restore(w, payment.fkAccountId)
     // the submitter finds the request refused, with the reason; one with other payments waits for approval again
     for (const [docId, own] of documents) {
-      const status = w.find(docId)?.doc.status
+      const { kind, doc } = w.find(docId) ?? {}
+      const status = doc?.status
+      // a sheet with other lines stays as it is
+      if (kind === 'RentCollect' && status === states.agreed) own.forEach(({ id }) => tell(w, id, reason))
       if (status !== states.rejected && status !== states.pending) continue
       const desk = status === states.pending ? 'book' : 'audit'
       note(w, { docId, status: 4, amount: total(own), memo: `删除流水：${reason}`, desk })
