@@ -84,6 +84,15 @@ test('a rejected request can be corrected from its detail, and saving returns to
   expect(app.screen()).toMatch(/刘师傅（木工）[^]*12.50/) // among those that are not paid yet
 })
 
+test('a claim that is corrected can get further receipts', async () => {
+  const app = await openApp('pagesC/noHouseBill/pay/index')
+  for (const text of ['驳回', '2026-1']) await app.tap(text)
+  const claim = { id: '1', type: 2, claimedAt: '2026-12-20 18:30:00', picPaths: 'receipt.png' }
+  app.answer(leaseBaseApi.getDetailRentOtherBill, { data: claim })
+  await app.tap('修改')
+  await app.tap('添加图片')
+})
+
 test('the subjects of decoration work are entered on a page of their own', async () => {
   const app = await openApp('pagesB/decoration/base/add')
   const { screen, tap, type } = app
