@@ -187,7 +187,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
 
   test.each([
     ['deposit', 1, 6000, '少于要退的6,000.00元'],
-    ['rent for the days after the end', 2, 36000, '少于原来的36,000.00元'],
+    ['rent for the days after the end', 2, 36000, '少于要退的账单金额36,000.00元'],
   ])('the rest of a refund waits after its %s was deleted, until a new one is reviewed', (_, type, amount, less) => {
     const contract = begin(side, { periodVal: 12 })
     const [deposit, rent] = [contract.bills(1)[0]!, contract.bills(2)[0]!]

@@ -154,7 +154,7 @@ function uncovered(w: World, side: Side, settlement: ContractBill) {
     return `${name}的押金只有${showAmount(held)}元已复核，少于要退的${showAmount(refund)}元；流水误删的，请重新登记并复核`
   const rent = bills.find((bill) => lacks(w, side, settlement, bill))
   if (rent)
-    return `${name}的${rent.billName}只有${showAmount(reviewedOn(w, [rent]))}元已复核，少于原来的${showAmount(rent.reopened)}元；流水误删的，请重新登记并复核`
+    return `${name}的${rent.billName}只有${showAmount(reviewedOn(w, [rent]))}元已复核，少于要退的账单金额${showAmount(rent.reopened)}元；流水误删的，请重新登记并复核`
 }
 
 /**
