@@ -319,6 +319,7 @@ declare module 'vue' {
     WageLine: typeof import('./features/wages/WageLine.vue')['default']
     WageSheet: typeof import('./features/wages/WageSheet.vue')['default']
     WaitingBills: typeof import('./features/inbox/WaitingBills.vue')['default']
+    WarningCard: typeof import('./components/warningCard/warningCard.vue')['default']
     Weather: typeof import('./components/weather/weather.vue')['default']
     WheelColumns: typeof import('./components/wheelColumns/wheelColumns.vue')['default']
     WheelRow: typeof import('./components/wheelRow/wheelRow.vue')['default']
