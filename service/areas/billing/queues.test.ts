@@ -7,8 +7,13 @@ import { workApi } from '../../../src/api/workApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { WorkTask } from '../../../src/records/work'
 import { openService } from '../../../tests/service'
+import { decide } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
+import { billsOf } from '../../model/contractBills'
+import { creditFor } from '../../model/contracts'
+import { end, goOn } from '../../model/endings'
 import { correct, move, raise } from '../../model/payments'
+import { settle } from '../../model/settlements'
 
 test('a collection waits for booking, then for review, and its submitter is told of each result', async () => {
   const { w, id, ask, does, signIn } = await openService()
@@ -84,16 +89,43 @@ test('a refused collection can be corrected until the same amount is registered 
   expect(listed()).toEqual([])
 })
 
-test('a refused collection can be corrected if the tenant paid the deducted part, too', async () => {
+test.each([
+  ['keeps its credit as long as that is left', 20, '30'],
+  ['can be corrected if the tenant paid the deducted part, too', 50, ''],
+])('a refused collection %s', async (_, planAmount, deductionAmount) => {
   const { answer, does, id, w } = await openService()
+  const deductionBillId = id('settlement.lease.agreed')
   const [refused] = does(() => {
     const payment = raise(w, id('bill.overdue'), { planAmount: 20, payDate: w.today })
-    w.put('Payment', payment.id, { deductionAmount: 30, deductionBillId: id('settlement.lease.agreed') })
+    w.put('Payment', payment.id, { deductionAmount: 30, deductionBillId })
     return move(w, 'book', [payment.id], { agree: false })
   })
-  const form = { billId: refused!.id, payDate: w.today, planAmount: 50, commission: 0, deductionAmount: '' }
+  const form = { billId: refused!.id, payDate: w.today, planAmount, commission: 0, deductionAmount }
   expect(answer(leaseBaseApi.editRentAgreementBillPay, form).code).toBe(200)
-  expect(w.need('Payment', refused!.id)).toMatchObject({ stage: 'book', planAmount: 50, deductionAmount: 0 })
+  const used = { deductionAmount: Number(deductionAmount), deductionBillId: deductionAmount && deductionBillId }
+  expect(w.need('Payment', refused!.id)).toMatchObject({ stage: 'book', planAmount, ...used })
+})
+
+test('a refused collection whose credit is gone opens, and uses that of the next settlement', async () => {
+  const { answer, ask, does, id, w } = await openService()
+  const [lease, left] = [w.need('RentAgreement', id('lease.replacing')), id('lease.left')]
+  const fkAgreementBillId = billsOf(w, 'lease', lease.id).find((bill) => amounts(w, billOf(w, bill.id)).open > 0)!.id
+  const { deductionAmount } = creditFor(w, lease)
+  const money = { payDate: w.today, planAmount: 500, deductionAmount }
+  ask(leaseApi.saveRentAgreementBillPayNew, { ...money, fkAgreementBillId })
+  const billId = w.by('Payment', 'billId', fkAgreementBillId)[0]!.id
+  does(() => move(w, 'book', [billId], { agree: false, memo: '未到账' }))
+  does(() => goOn(w, 'lease', left))
+  const { data } = answer(leaseApi.listAccountRentPay, { queryType: 71 })
+  expect(data).toContainEqual(expect.objectContaining({ id: billId, deductionAmount }))
+  const submit = () => answer(leaseBaseApi.editRentAgreementBillPay, { ...money, billId })
+  expect(submit().msg).toBe('剩余抵扣金额不足')
+
+  does(() => end(w, 'lease', left, { abortDate: w.today }))
+  const settlement = does(() => settle(w, 'lease', left, { abortDate: w.today }))
+  does(() => decide(w, 'RentAgreementBill', settlement.id, { agree: true }))
+  expect(submit().code).toBe(200)
+  expect(w.need('Payment', billId)).toMatchObject({ stage: 'book', deductionAmount, deductionBillId: settlement.id })
 })
 
 test('a booking adds its voucher and remark to the registered ones, and takes them back when it is refused', async () => {

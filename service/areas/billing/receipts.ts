@@ -12,7 +12,7 @@ import { creditFor } from '../../model/contracts'
 import { auditFields, decisionsOn, enteredAnew } from '../../model/decisions'
 import { deskList, paymentDesk } from '../../model/desks'
 import { accountNews } from '../../model/payee'
-import { correct } from '../../model/payments'
+import { correct, creditOf } from '../../model/payments'
 import { groupsOf, paymentsOf, paymentWork, type Rows, type Waiting } from '../../model/pending'
 import { decides, handlesBills, seesDeals } from '../../model/people'
 import { roomNames } from '../../model/rooms'
@@ -73,9 +73,18 @@ serveTo(seesDeals, leaseBaseApi, {
     }
   },
 })
+
+/** The credit for a corrected collection: the same settlement as before, unless that is gone or has too little left. */
+function creditNow(w: World, { deductionAmount, deductionBillId, masterId }: Payment) {
+  const isLeft = w.get(kind, deductionBillId) && creditOf(w, deductionBillId, 1) >= deductionAmount
+  return isLeft ? { deductionBillId } : creditFor(w, w.need('RentAgreement', masterId))
+}
+
 serveTo(handlesBills, leaseBaseApi, {
-  editRentAgreementBillPay: ({ billId, payDate, planAmount, commission, deductionAmount, img, memo }, w) =>
-    void correct(w, billId, { payDate, planAmount, commission, deductionAmount, picPaths: img, memo }),
+  editRentAgreementBillPay({ billId, payDate, planAmount, commission, deductionAmount, img, memo }, w) {
+    const { deductionBillId } = creditNow(w, w.need('Payment', billId))
+    correct(w, billId, { payDate, planAmount, commission, deductionAmount, deductionBillId, picPaths: img, memo })
+  },
 })
 serveTo(decides, leaseBaseApi, { getPageList: when({ status: 1 }, reviews.list) })
 
@@ -86,7 +95,7 @@ function collection(w: World, payment: Payment) {
   return {
     ...record(w, payment),
     ...named(bill),
-    deductionNews: newsOfCredit(w, payment),
+    deductionNews: payment.deductionBillId ? newsOfCredit(w, creditNow(w, payment)) : '',
     seen: seenOf(w, payment.id),
     fkAgreementBillId: payment.billId,
     fkTenantName: bill.person.name,
