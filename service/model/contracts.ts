@@ -364,7 +364,7 @@ function storeWaiver(w: World, side: Side, stored: ContractBill, again: number) 
   const { kind, bill: billKind } = sides[side]
   const { type, reopened, restWaived, waivedOf = [], lateTo = '' } = stored
   if (type === billTypes.settlement) refuse(`结算账单不能${side === 'lease' ? '免收' : '免付'}`)
-  if (again && isReturned(w, side, stored))
+  if (isReturned(w, side, stored))
     refuse(
       side === 'lease'
         ? '结算账单还要退还这笔收款，不能免收。如从未收到，请管理员删除已付结算款的流水，再更正结算账单'

@@ -179,10 +179,12 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     book(payment)
     expect(payOut).toThrow('尚未复核')
     check(payment)
-    payOut()
+    const refund = payOut()
     // a deposit that was returned but never received is due again
     does(() => erase(w, payment))
     expect(open(deposit!)).toBe(6000)
+    does(() => move(w, 'review', [refund], { agree: false }))
+    expect(() => does(() => waive(w, side, deposit!.id))).toThrow(/^结算账单还要/)
   })
 
   test.each([
@@ -200,7 +202,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     does(() => erase(w, payments[type - 1]!))
     const payRest = () => pay(settlement, 5000)
     expect(payRest).toThrow(`只有0.00元已复核，${less}`)
-    if (type === 2) expect(() => does(() => waive(w, side, rent.id))).toThrow(/^结算账单还要/)
+    expect(() => does(() => waive(w, side, [deposit, rent][type - 1]!.id))).toThrow(/^结算账单还要/)
     // a payment that its review has refused waits to be made again
     does(() => move(w, 'review', [first], { agree: false }))
     expect(() => book(first)).toThrow('0.00元已复核')

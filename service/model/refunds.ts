@@ -131,11 +131,14 @@ const reviewedOn = (w: World, bills: readonly ContractBill[]) =>
 const lacks = (w: World, side: Side, settlement: ContractBill, bill: ContractBill) =>
   (bill.reopened ?? 0) > reviewedOn(w, [bill]) && settlement.feeItemList!.some(returning(w, side, bill))
 
-/** Whether a settlement that isn't paid up returns rent whose payment was deleted. */
+/** Whether a settlement that isn't paid up returns a deposit, or rent, whose payment was deleted. */
 export function isReturned(w: World, side: Side, bill: ContractBill) {
   const settlement = settlementOf(w, side, bill.contractId)
   const due = settlement && billOf(w, settlement.id)
-  return Boolean(due?.counts && amounts(w, due).open > 0 && lacks(w, side, settlement!, bill))
+  if (!due?.counts || amounts(w, due).paid >= due.real) return false
+  if (bill.type !== billTypes.deposit) return lacks(w, side, settlement!, bill)
+  const isRefunded = due.direction !== sides[side].direction
+  return isRefunded && refundOf(side, settlement!)! > depositOf(w, side, bill.contractId)
 }
 
 /**
