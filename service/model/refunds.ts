@@ -180,7 +180,8 @@ export function unchecked(w: World, side: Side, settlement: ContractBill) {
 
 /**
  * Rejects a settlement if a payment that it was to return no longer counts, and corrects its amounts. It is taken off
- * its sheets, and has to be submitted again. `payment` is as it was before.
+ * its sheets, and has to be submitted again. `payment` is as it was before. Lowered lines keep their former amount,
+ * which the form proposes again once the payment was entered anew.
  */
 export function reconsider(w: World, side: Side, contract: Contract, bill: ContractBill, payment: Payment) {
   const settlement = settlementOf(w, side, contract.id)
@@ -191,12 +192,12 @@ export function reconsider(w: World, side: Side, contract: Contract, bill: Contr
   takeOff(w, settlement.id, `${bill.billName}的款项有变动`)
   if (amounts(w, billOf(w, settlement.id)).raised) return
   const returned = returning(w, side, bill)
-  const subject = subjectOfBill(w, side, bill)!
-  const lines = (settlement.feeItemList as Line[])
-    .map((line) =>
-      returned(line) ? { ...line, realAmount: Math.min(line.realAmount, paidAhead(w, side, contract, subject)) } : line,
-    )
-    .filter((line) => line.realAmount || !returned(line))
+  const ahead = paidAhead(w, side, contract, subjectOfBill(w, side, bill)!)
+  const lines = (settlement.feeItemList as Line[]).map((line) =>
+    returned(line) && line.realAmount > ahead
+      ? { ...line, realAmount: ahead, lowered: line.lowered ?? line.realAmount }
+      : line,
+  )
   w.put(sides[side].bill, settlement.id, {
     ...settled(w, side, lines, depositOf(w, side, contract.id)),
     status: states.rejected,

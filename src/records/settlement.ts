@@ -10,6 +10,8 @@ export interface SettlementFeeLine {
   /** 1 income, 2 expense */
   fkFeeItemType: number | string
   realAmount?: number
+  /** the amount before a payment that the line returns was withdrawn or deleted */
+  lowered?: number
   /** the part that pays open bills of the contract */
   pays?: number
   memo?: string

@@ -13,17 +13,29 @@ interface Form {
 /** Copies of the proposed lines for the form, since the originals are needed for comparison. */
 const copies = (lines: readonly SettlementLine[]): FeeLine[] => lines.map((line) => ({ ...line }))
 
+/**
+ * The lines with the open or overpaid amounts of a proposal. Lines that were lowered get their former amount back, as
+ * far as it is paid in advance by now, unless the user has typed another.
+ */
+const compared = (lines: readonly FeeLine[], proposed: readonly SettlementLine[]) =>
+  lines.flatMap((line) => {
+    const due = proposed.find(({ id }) => id === line.id)?.due
+    if (!line.lowered || line.amount !== line.realAmount) return { ...line, due }
+    const amount = Math.min(line.lowered, due ?? 0)
+    return amount ? { ...line, due, amount, realAmount: amount } : []
+  })
+
 /** Updates the lines after a new proposal: edited lines stay, untouched ones follow the proposal. */
 function follow(lines: readonly FeeLine[], before: readonly SettlementLine[], now: readonly SettlementLine[]) {
   const of = (some: readonly SettlementLine[], { id }: SettlementLine) => some.find((one) => one.id === id)
   const untouched = (line: FeeLine) => {
-    const known = of(before, line)
+    const known = !line.lowered && of(before, line)
     return known && decimal(known.amount).eq(decimal(line.amount))
   }
   return [
-    ...lines
+    ...compared(lines, now)
       .filter((line) => of(now, line) || !untouched(line))
-      .map((line) => ({ ...line, due: of(now, line)?.due, ...(untouched(line) && { amount: of(now, line)?.amount }) })),
+      .map((line) => ({ ...line, ...(untouched(line) && { amount: of(now, line)?.amount }) })),
     ...copies(now.filter((line) => !of(before, line) && !of(lines, line))),
   ]
 }
@@ -88,7 +100,7 @@ export function useDebts(side: Side, form: Form) {
     compare(begun: SettlementBegun) {
       known.value = begun
       const stands = (lines: readonly FeeLine[], proposed: readonly SettlementLine[]) => [
-        ...lines.map((line) => ({ ...line, due: proposed.find(({ id }) => id === line.id)?.due })),
+        ...compared(lines, proposed),
         ...copies(proposed.filter(({ id, due }) => due && !lines.some((line) => line.id === id))),
       ]
       form.inFeeItemList = stands(form.inFeeItemList, begun.inItem)

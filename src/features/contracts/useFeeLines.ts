@@ -2,7 +2,7 @@ import type { SettlementFeeLine, SettlementLine } from '@/records/settlement'
 import { usePage } from '@/shell/page'
 import { amount, minus, round, sum, type Amount } from '@/utils/money'
 
-export interface FeeLine extends SettlementLine {
+export interface FeeLine extends SettlementLine, Pick<SettlementFeeLine, 'realAmount' | 'lowered'> {
   /** true if its amount can't be edited, like that of the deposit */
   disabled?: boolean
 }

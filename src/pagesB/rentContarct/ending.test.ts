@@ -152,6 +152,33 @@ test('a typed refund is compared with the rent paid ahead, also when the end is 
   expect(app.screen()).toContain('租金收入（退还）比预收款多1,000.00元。确认提交?')
 })
 
+test.each([1, 2])('a typed refund is proposed again after %i of its collections are entered anew', async (count) => {
+  const app = await openLease({ paid: 6000, endDate: '2027-12-31', begDate: '2027-01-01', periodVal: 1 })
+  const rents = app.lease.billFormList!.filter(({ type }) => type === 2).slice(0, 2)
+  const collect = async ({ id: fkAgreementBillId, totalAmountReal: planAmount }: (typeof rents)[0]) => {
+    await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount, payDate: '2026-12-22' })
+    const { data } = await leaseApi.listAccountRentPay({ fkAgreementBillId })
+    return { reqId: data[0].id as string }
+  }
+  const collections = [await collect(rents[0]!), await collect(rents[1]!)]
+  await app.tap('终止')
+  await app.type('租金收入（退还）', '5000')
+  for (const text of ['提 交', '确定']) await app.tap(text)
+  for (const one of collections.slice(0, count)) await newfunctionApi.agreementBillPayCancel(one)
+  const { id } = (await app.read()).billFormList!.find(({ type }) => type === 4)!
+  const edit = () => app.open('/pagesC/rentHouse/clearRent/add', { id, returnType: 1 })
+  await edit()
+  expect(app.screen()).toMatch(count === 1 ? /（退还）\s+预收3,000.00\s+3000\s/ : /支出\s+押金支出\s+6000\s/)
+  const anew = await collect(rents[0]!)
+  if (count === 2) await collect(rents[1]!)
+  await edit()
+  expect(app.screen()).toMatch(/（退还）\s+预收6,000.00\s+5000\s/)
+  // a colleague withdraws one while the form is open
+  await newfunctionApi.agreementBillPayCancel(anew)
+  for (const text of ['提 交', '确定']) await app.tap(text)
+  expect(app.screen()).toMatch(/（退还）\s+预收3,000.00\s+3000\s/)
+})
+
 test('a tenant who withdraws before moving in owes nothing, and gets the deposit back', async () => {
   const app = await openLease({ paid: 2500, begDate: '2027-01-10', endDate: '2028-01-09', commAmount: 700 })
   await app.tap('终止')
