@@ -12,7 +12,7 @@ import { sides } from '../../model/contractBills'
 import { isDecorationDeposit } from '../../model/deposits'
 import { logOf, writeLog } from '../../model/log'
 import { keepsBase, may } from '../../model/people'
-import { subjectOf, subjects } from '../../model/subjects'
+import { subjectOf, subjectPath, subjects } from '../../model/subjects'
 import { delivered, icons } from './delivered'
 
 kind('RentFeeItem', {
@@ -75,12 +75,34 @@ const noted =
     return result
   }
 
-/** Changes a subject. Money that was booked under it as a deposit stays one after it is renamed. */
+/**
+ * Whether anything was booked as a deposit under a subject that gets another `name`. If it gets back the name that it
+ * had before it was called a deposit, only bills entered since then count; older ones have smaller ids.
+ */
+function isBooked(w: World, subject: Doc, name: string) {
+  const { id, bookedAs, calledSince, calledBefore } = subject
+  if (!calledSince || name !== calledBefore) return Boolean(bookedAs) || isUsed('RentFeeItem', subject, w)
+  const isUnder = ({ fkFeeItemId }: Record<string, any>) =>
+    subjectPath(w, fkFeeItemId).findLast(isDecorationDeposit)?.id === id
+  return ['RentOtherBill', 'RentNovationBill', ...Object.values(sides).map(({ bill }) => bill)]
+    .flatMap((bill) => w.all(bill))
+    .some((bill) => bill.id > calledSince && (bill.feeItemList ?? [bill]).some(isUnder))
+}
+
+/**
+ * Changes a subject. Money that was booked under it as a deposit stays one after it is renamed, but costs stay costs if
+ * it was called a deposit by mistake.
+ */
 function change(body: Record<string, any>, w: World) {
   const before = w.own('RentFeeItem', body.id)
-  const isBooked = isDecorationDeposit(before) && isUsed('RentFeeItem', before, w)
-  const bookedAs = before.bookedAs ?? (isBooked ? before.name : undefined)
-  return edit('RentFeeItem')({ ...body, bookedAs }, w)
+  const { name = before.name } = body
+  const wasDeposit = isDecorationDeposit(before)
+  const isDeposit = isDecorationDeposit({ ...before, name, bookedAs: undefined })
+  const wasBooked = wasDeposit && (isDeposit ? before.bookedAs : isBooked(w, before, name))
+  const bookedAs = wasBooked ? (before.bookedAs ?? before.name) : undefined
+  const { calledSince, calledBefore } =
+    isDeposit && !wasDeposit ? { calledSince: w.store.nextId(), calledBefore: before.name } : before
+  return edit('RentFeeItem')({ ...body, bookedAs, calledSince, calledBefore }, w)
 }
 
 serve(leaseApi, {

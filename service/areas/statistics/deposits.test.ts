@@ -5,6 +5,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { minus, sum } from '../../../src/utils/money'
 import { openService } from '../../../tests/service'
 import { moneyUnder } from '../../model/meaning'
+import { deliveredSubject } from '../../model/subjects'
 
 type Row = Record<string, any>
 const { ask, does, id, w } = await openService()
@@ -140,4 +141,47 @@ test('decoration deposits are the other bills under their subject, even when it 
   expect(ask(appApi.depositReport, { groupType: 3 })).toMatchObject({ inAmount, outAmount })
   const [{ buildId: fkBuildingId }] = ask(appApi.depositReportGroupByBuilding, { groupType: 3 })
   expect(ask(appApi.depositReportDetail, { groupType: 3, fkBuildingId, keyWord: '没有' })).toEqual([])
+})
+
+/** A new subject for expenses with one below it, and a function that renames it. */
+function addSubject(name: string) {
+  const { id: parentId } = deliveredSubject(w, '经营费用')
+  const subject = ask(appApi.addRentFeeItem, { type: 2, level: 2, parentId, name })
+  const below: Row = ask(appApi.addRentFeeItem, { type: 2, level: 3, parentId: subject.id, name: '同城' })
+  const call = (name: string) => ask(appApi.updateRentFeeItem, { ...w.need('RentFeeItem', subject.id), name })
+  return { below, call }
+}
+
+test.each<[string, (fkFeeItemId: string) => Row]>([
+  ['a payment request', (fkFeeItemId) => w.add('RentOtherBill', { ...w.all('RentOtherBill')[0]!, fkFeeItemId })],
+  ['a decoration bill', (fkFeeItemId) => w.add('RentNovationBill', { ...w.all('RentNovationBill')[0]!, fkFeeItemId })],
+  [
+    'a settlement',
+    (fkFeeItemId) => {
+      const settlement = w.all('RentContractBill').find(({ feeItemList }) => feeItemList)!
+      const feeItemList = [{ ...settlement.feeItemList![0]!, fkFeeItemId }]
+      return w.add('RentContractBill', { ...settlement, feeItemList })
+    },
+  ],
+])(
+  'costs stay costs after their subject was called a deposit by mistake, unless %s was added meanwhile',
+  (_, enter) => {
+    const { below, call } = addSubject('快递费')
+    does(() => enter(below.id))
+    for (const name of ['装修押金', '快递', '快递费']) call(name)
+    expect(moneyUnder(w, below.id)).toBe('ours')
+    call('装修押金')
+    does(() => enter(below.id))
+    call('装修保证金')
+    call('快递费')
+    expect(moneyUnder(w, below.id)).toBe('deposit')
+  },
+)
+
+test('deposits under a misspelt subject stay deposits after it was corrected and renamed again', () => {
+  const { below, call } = addSubject('装修押全')
+  does(() => w.add('RentOtherBill', { ...w.all('RentOtherBill')[0]!, fkFeeItemId: below.id }))
+  call('装修押金')
+  call('装修押金（可退）')
+  expect(moneyUnder(w, below.id)).toBe('deposit')
 })
