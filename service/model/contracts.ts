@@ -446,7 +446,9 @@ export function unlock(w: World, side: Side, id: unknown) {
   returnRooms(w, contract)
   const begun = contract.begDate <= w.today ? (contract.housingFormList as ContractRoom[]) : []
   const unlockedOn = Object.fromEntries(begun.map(({ fkHousingId }) => [fkHousingId, w.today]))
-  const fields = { status: draft, unlockedOn, remindedWith: '', ownersBefore: undefined, ...noEnd }
+  // if it was locked today, no bill can be late yet, and the days of grace begin with the next locking
+  const lockDate = contract.lockDate === w.today ? '' : contract.lockDate
+  const fields = { status: draft, lockDate, unlockedOn, remindedWith: '', ownersBefore: undefined, ...noEnd }
   return w.put(sides[side].kind, contract.id, fields)
 }
 

@@ -801,6 +801,20 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     expect([charges(lease), claim(lease.bills(1)[0]!)]).toEqual(stays ? [{ '2026-12-04': 190 }, 0] : [{}, 6000])
   })
 
+  test.each([
+    ['last', 'on the same day', '2026-12-01', {}],
+    ['first', 'later', '2026-12-02', { '2026-12-04': 90 }],
+  ])('counts from the %s locking if the lease was unlocked %s', (_, __, day, asked) => {
+    w.clock.set('2026-12-01')
+    const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })
+    on(day)
+    does(() => unlock(w, 'lease', lease.id))
+    on('2026-12-11')
+    does(() => lock(w, 'lease', lease.id))
+    on('2026-12-12')
+    expect(charges(lease)).toEqual(asked)
+  })
+
   test('starts only after the lease was locked and the days of grace have passed', () => {
     const lease = begin('lease', late)
     on('2026-12-24')
