@@ -22,6 +22,7 @@ import { mayRecall } from '../../model/payments'
 import { keepsLoans } from '../../model/people'
 import { passDecisions } from '../../model/takenBack'
 import {
+  adjustable,
   isCorrectable,
   isRunning,
   lend,
@@ -67,7 +68,13 @@ function correct(body: Body, w: World) {
   if (amount < amounts(w, billOf(w, bill.id)).raised) refuse('复核金额不能小于已付金额')
   if (planAmount !== bill.planAmount && bill.type === loanBillTypes.given)
     refuse('借出本金以合约为准，如需变更请终止合约后重新登记')
-  w.put(lendBill, bill.id, { planAmount, interest, amountAble: total(body.amountAble), amountReal: amount })
+  w.put(lendBill, bill.id, {
+    planAmount,
+    interest,
+    amountAble: total(body.amountAble),
+    amountReal: amount,
+    ...(planAmount !== bill.planAmount && { shifted: undefined, corrected: 1 }),
+  })
   // an ended loan has no other instalments that could make up for the difference
   if (w.need(lend, bill.lendId).status === loanStates.locked) rebalance(w, bill)
   else if (planAmount !== bill.planAmount) refuse('合约已终止，不能修改本金')
@@ -159,7 +166,7 @@ function repayEarly(body: Body, w: World) {
     payDateCreate: date,
     billMemo: '',
   })
-  for (const { id } of open) w.put(lendBill, id, { replacedBy: early.id })
+  for (const { id } of adjustable(w, loan.id)) w.put(lendBill, id, { replacedBy: early.id })
   const isRefused = ({ type, status }: Doc) => type === loanBillTypes.early && status === states.rejected
   const refused = w.by(lendBill, 'lendId', loan.id).findLast(isRefused)
   if (refused) passDecisions(w, refused.id, early.id)

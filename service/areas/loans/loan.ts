@@ -34,9 +34,12 @@ const subjects: Record<number, string> = {
 /** Whether a bill was submitted. Then the submitted amount counts, not the planned one. */
 export const putForward = ({ status }: Doc) => status === states.pending || status === states.agreed
 
-/** Whether a bill counts: neither replaced by an early repayment, nor itself a refused one. */
-const inForce = ({ replacedBy, type, status }: Doc) =>
-  !replacedBy && !(type === loanBillTypes.early && status === states.rejected)
+/**
+ * Whether a bill counts: neither replaced by an early repayment, nor itself a refused one, nor left with nothing by
+ * `rebalance`.
+ */
+const inForce = ({ replacedBy, type, status, amountReal }: Doc) =>
+  !replacedBy && amountReal !== 0 && !(type === loanBillTypes.early && status === states.rejected)
 
 /** Whether a bill can still be paid. Pages may still show instalments that an early repayment has replaced. */
 export function isRunning(w: World, bill: Doc) {
@@ -83,8 +86,9 @@ document(lendBill, {
     dropMistaken(w, bill)
   },
   withdrawn(bill, w) {
-    // an early repayment isn't part of the plan, and doesn't stay there as a draft
-    if (bill.type === loanBillTypes.early) takenBack(w.put(lendBill, bill.id, { status: states.rejected }), w)
+    // an early repayment isn't part of the plan, so it doesn't stay as a draft; a refused bill can be corrected again
+    if (bill.type === loanBillTypes.early || wasRefused(w, bill))
+      takenBack(w.put(lendBill, bill.id, { status: states.rejected }), w)
     dropMistaken(w, bill)
   },
 })
@@ -110,6 +114,10 @@ function dropMistaken(w: World, { lendId }: Doc) {
     bills.every((bill) => bill.status !== states.pending && !amounts(w, billOf(w, bill.id)).raised)
   if (isEmpty && w.need(lend, lendId).status === loanStates.ended) for (const bill of bills) drop(w, bill)
 }
+
+/** Whether a bill was returned to its submitter before. A refused review only returns its payment to the cashier. */
+const wasRefused = (w: World, { id }: Doc) =>
+  w.by('Decision', 'docId', id).some(({ status, desk }) => status === 4 && desk !== 'review')
 
 /** When the rest of a payment is refused, the bill may be paid already, if more interest than planned was requested. */
 function refused(bill: Doc, w: World) {
@@ -215,24 +223,37 @@ kind(lendBill, {
 })
 const codeOf = ({ id }: Doc) => `JK${id.slice(-6)}`
 
-/** Instalments that weren't submitted for payment. Of a lent loan's, some may have been collected. */
-export const openInstalments = (w: World, loanId: unknown) =>
-  billsOf(w, loanId).filter((bill) => isRepayment(bill) && !putForward(bill))
+/** Like `openInstalments`, but includes those that `rebalance` has left with nothing. */
+export const adjustable = (w: World, loanId: unknown) =>
+  w.by(lendBill, 'lendId', loanId).filter((bill) => isRepayment(bill) && !bill.replacedBy && !putForward(bill))
 
-/** Adjusts the last instalments after a bill's principal has changed, so that all bills together repay the loan. */
+/** Instalments that weren't submitted for payment. Of a lent loan's, some may have been collected. */
+export const openInstalments = (w: World, loanId: unknown) => adjustable(w, loanId).filter(inForce)
+
+/**
+ * Adjusts the last instalments after a bill's principal has changed, so that all bills together repay the loan. Each
+ * keeps in `shifted` how much principal it lost, and gets that back before the next adjustment. So once a wrong
+ * principal is corrected, the plan is as before. Instalments whose own principal was `corrected` change only if no
+ * others are left.
+ */
 export function rebalance(w: World, { id, lendId }: Doc) {
   const back = billsOf(w, lendId).filter((bill) => !grants(bill))
-  let over = minus(sumOf(back, 'planAmount'), w.need(lend, lendId).applyAmount)
-  for (const other of openInstalments(w, lendId).toReversed()) {
-    if (!over) return
-    if (other.id === id || amounts(w, billOf(w, other.id)).raised) continue
-    const part = Math.min(over, other.planAmount)
-    const [planAmount, amountAble, amountReal] = [other.planAmount, other.amountAble, other.amountReal].map((before) =>
-      minus(before, part),
+  const change = minus(sumOf(back, 'planAmount'), w.need(lend, lendId).applyAmount)
+  if (!change) return
+  const others = adjustable(w, lendId)
+    .filter((other) => other.id !== id && !amounts(w, billOf(w, other.id)).raised)
+    .toReversed()
+    .sort((a, b) => (a.corrected ?? 0) - (b.corrected ?? 0))
+  let over = sum([change, sumOf(others, 'shifted')])
+  for (const other of others) {
+    const { shifted: before = 0 } = other
+    const shifted = Math.min(over, sum([other.planAmount, before]))
+    over = minus(over, shifted)
+    if (shifted === before) continue
+    const [planAmount, amountAble, amountReal] = [other.planAmount, other.amountAble, other.amountReal].map((amount) =>
+      minus(sum([amount, before]), shifted),
     )
-    if (amountReal) w.put(lendBill, other.id, { planAmount, amountAble, amountReal })
-    else drop(w, other)
-    over = minus(over, part)
+    w.put(lendBill, other.id, { planAmount, amountAble, amountReal, shifted: shifted || undefined })
   }
   if (over) refuse(over > 0 ? '本金不能超过剩余本金' : '后面已没有可调整的期数，本期本金不能少于原计划金额')
 }

@@ -238,7 +238,7 @@ test('a returned instalment keeps its corrected amount, and the last ones make u
   for (const [planAmount, amountReal, principal, all] of [
     ['1000', '1012.3', [1000, 1000, 1000, 1000], 4042.3],
     ['2500', '2512.35', [2500, 1000, 500, 0], 4042.35],
-    ['800', '812', [800, 1000, 500, 1700], 4042],
+    ['800', '812', [800, 1000, 1000, 1200], 4042],
   ] as const) {
     sendBack()
     expect(correct(planAmount, amountReal)).toBe('操作成功')
@@ -261,6 +261,36 @@ test('a returned instalment keeps its corrected amount, and the last ones make u
   ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [id], itemList: [{ billId: id, auditAmount: 850 }] })
   sendBack()
   expect(pay(12.35, 900)).toBe(900)
+})
+
+test('once a wrong principal is corrected, the plan is as before, also after an early repayment', async () => {
+  const { ask, bills, read } = await begin(1, { rateYear: '' })
+  const plan = () => bills(2).map((bill) => [bill.planAmount, bill.amountReal, bill.payDateCreate, bill.statusDesc])
+  const withdraw = (reqId: string) => ask(newfunctionApi.otherBillCancel, { reqId })
+  const correct = (id: string, planAmount: number) =>
+    ask(leaseBaseApi.saveRentLendBill, { id, planAmount, amountReal: planAmount, operateType: 2 })
+  const [first, , , last] = bills(2).map(({ id }) => id) as [string, string, string, string]
+  for (const id of [first, last]) {
+    ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest: 0 })
+    ask(leaseBaseApi.auditRentLendBill, { ...refuse, ids: [id] })
+  }
+  correct(last, 1200)
+  withdraw(last)
+  const before = plan()
+  expect(before.map(([planAmount]) => planAmount)).toEqual([1000, 1000, 800, 1200])
+
+  correct(first, 4000)
+  expect([bills(2).length, read().totalAmount]).toEqual([1, 4000])
+  withdraw(first)
+  correct(first, 2500)
+  ask(leaseBaseApi.dealRentLendBill, { fkLendBillId: last, repayType: 2, repayAmount: 500, repayDate: today })
+  withdraw(first)
+  correct(first, 2400)
+  expect(read().totalAmount).toBe(4000)
+  for (const id of [bills(5)[0]!.id, first]) withdraw(id)
+  correct(first, 1000)
+  withdraw(first)
+  expect(plan()).toEqual(before)
 })
 
 test('a refused loan payment can be paid again, or corrected from its message, beginning with what was refused', async () => {

@@ -13,7 +13,7 @@ import { passOn } from '../../model/history'
 import { principalOwed } from '../../model/lending'
 import { paidOn } from '../../model/loans'
 import { keepsLoans } from '../../model/people'
-import { billsOf, drop, lend, lendBill, owed, seesLoans, stateOf } from './loan'
+import { adjustable, billsOf, drop, lend, lendBill, owed, seesLoans, stateOf } from './loan'
 
 /** The terms that the form edits. A renewal sends the whole old loan, with its state, totals and bills. */
 const agreed = fieldsOf<keyof RentLend>({
@@ -130,6 +130,7 @@ function end({ reqId, note }: Record<string, any>, w: World) {
     if (!raised) drop(w, doc)
     else if (open) w.put(lendBill, doc.id, { planAmount, interest: minus(raised, planAmount), amountReal: raised })
   }
+  for (const bill of adjustable(w, loan.id)) if (!bill.amountReal) drop(w, bill)
   passOn(w, lend, loan.id, { status: loanStates.ended, statusRemark: given(note) ? note : '' })
 }
 
