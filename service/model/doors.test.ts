@@ -499,10 +499,27 @@ test.each([
   giveKey(door, phone, untilInLetRoom ?? until)
   w.clock.set('2026-12-23 10:00')
   const user = does(() => w.root.add('User', { phone, name: phone }))
-  const member = does(() => join(w.root, user, w.team))
+  const member = does(() => join(w.root, user, w.team, { name: '王强' }))
   expect(inside()).toHaveLength(hired)
   does(() => dismiss(w.root, w.team, member))
   expect(inside()).toHaveLength(dismissed)
+})
+
+test.each([
+  ['corrected', (id: string) => service.ask(mobileApi.editEmpAccount, { id, name: '王强', mobile: tenants.next })],
+  ['deleted', (id: string) => service.ask(mobileApi.unbindEmp, { id })],
+])('when a colleague with a tenant’s phone number is %s, the tenant’s keys still end with the lease', (_, mends) => {
+  const phone = tenants.old
+  for (const sn of [gate, door]) giveKey(sn, phone) // before the lease
+  const lease = sign(phone, '2026-12-01', '2028-12-25')
+  for (const one of [phone, tenants.next]) does(() => w.root.add('User', { phone: one, name: one }))
+  service.ask(mobileApi.addEmpAccount, { name: '王强', mobile: phone })
+  mends(w.by('EnterpriseEmp', 'mobile', phone)[0]!.id)
+  w.clock.set('2028-01-05 10:00')
+  expect(inside()).toEqual([phone, `gate ${phone}`])
+  ends(lease, '2028-01-05')
+  w.clock.set('2028-01-06')
+  expect(inside()).toEqual([])
 })
 
 test('a code that somebody ended early stays ended after a renewal, and can be given again', () => {

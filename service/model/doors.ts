@@ -254,7 +254,8 @@ export function endKeys(w: Records, { id: member }: Doc) {
 }
 /**
  * Moves a member's keys to their new phone number. Keys that they got before they were a member become theirs, and end
- * with the membership, unless they live with a tenant: a flatmate's key to the gate has no owner either.
+ * with the membership, unless they live with a tenant: a flatmate's key to the gate has no owner either. Without a name,
+ * these are all keys of the number, whatever name they were issued under.
  */
 export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
   for (const kind of personal) for (const { id } of w.by(kind, 'givenTo', member)) w.put(kind, id, { phone })
@@ -265,8 +266,10 @@ export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
     return isTenants && device && accesses(w, device, kind, [key]).length
   })
   if (livesThere) return
-  // an end of their own stays, or a key that has run out would open again
-  for (const { kind, key } of own) if (!key.givenTo) w.put(kind, key.id, { givenTo: member, asLong: false })
+  // an end of their own stays, or a key that has run out would open again. Without a name, the member is leaving: a key to
+  // their own home then lasts as long as the lease
+  const ends = name !== undefined && { asLong: false }
+  for (const { kind, key } of own) if (!key.givenTo) w.put(kind, key.id, { givenTo: member, ...ends })
 }
 
 /**

@@ -125,6 +125,8 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
  */
 export function dismiss(root: Records, team: string, member: Doc, here?: string) {
   const there = root.of(team)
+  // keys issued before they joined may have another name; without an account, the number may be a stranger's by now
+  if (member.fkUserId) keepKeys(there, { ...member, name: undefined }, member.mobile)
   endKeys(there, member)
   shutOut(root, team, member, here)
   there.put('EnterpriseEmp', member.id, { status: 0, leaveDate: root.today, adminFlag: 0 })
