@@ -73,6 +73,13 @@ function giveKey(sn: string, phone: string, until = '2027-12-22 09:00:00', start
 const giveCode = (pwd: string, end_time: string, start_time = w.now) =>
   service.ask(deviceApi.pwdaddVtwo, { device_sn: lockSerial, pwd, start_time, end_time })
 
+/** the messages to the administrator about doors */
+const warnings = (): string[] =>
+  w
+    .by('Message', 'toId', w.member!.id)
+    .filter(({ header }) => header === '门禁待处理')
+    .map(({ message }) => message)
+
 /** the keys and codes that work now, at the room and, marked so, at the gate */
 function inside() {
   const good = (sn: string, kind: Access) => accesses(w, device(sn), kind).filter((key) => hasBegun(key, w.now))
@@ -621,7 +628,7 @@ test('when the phone number of a tenant with a card is changed to their flatmate
 
 test.each([
   ['has a landline, too', {}, [`${tenants.old} 021-55556666`], tenants.old, 0],
-  ['is too short at first', {}, ['1391112045', tenants.next], tenants.next, 1],
+  ['is too short at first', {}, ['1391112045', tenants.next], tenants.next, 0],
   ['is that of somebody else, whose name is entered as well', {}, ['1391112045', tenants.next], tenants.old, 1, '乔木'],
   ['is that of another contact of a company', { properties: 2 }, [tenants.next], tenants.old, 1],
 ])(
@@ -631,7 +638,7 @@ test.each([
     giveKey(door, tenants.old)
     for (const tel of numbers) service.ask(leaseApi.updateRenter, { id, tel, name })
     expect(inside()).toEqual([phone])
-    expect(w.by('Message', 'toId', w.member!.id).filter(({ header }) => header === '门禁待处理')).toHaveLength(told)
+    expect(warnings()).toHaveLength(told)
   },
 )
 
@@ -643,6 +650,25 @@ test('when a tenant’s phone number changes again, keys at a former number and 
   giveKey(door, tenants.next)
   for (const tel of ['021-55556666', phone]) service.ask(leaseApi.updateRenter, { id, tel })
   expect(inside()).toEqual([phone, `gate ${phone}`])
+})
+
+test.each([
+  ['stay there are reported', [gate, door], [tenants.next], ['“1210门禁”的1把手机钥匙']],
+  ['follow are not reported', [door], [], []],
+])('when a tenant has given up a second phone number, keys that %s', (_, keys, stays, left) => {
+  const { id } = does(() => w.add('RentTenant', { name: '夏沫', tel: tenants.old, status: 1 }))
+  for (const sn of keys) giveKey(sn, tenants.old)
+  service.signIn('member').ask(leaseApi.updateRenter, { id, tel: tenants.next })
+  expect(warnings()).toHaveLength(1)
+  // the administrator replaces the key to the room
+  const [replaced] = w.by('DoorKey', 'fkDeviceId', device(door).id)
+  service.ask(deviceApi.wmjDeleteUser, { id: replaced!.id })
+  giveKey(door, tenants.next)
+  for (const tel of ['13500000001', '13500000002']) {
+    service.ask(leaseApi.updateRenter, { id, tel })
+    expect(inside()).toEqual([...stays, keys[0] === gate ? `gate ${tel}` : tel])
+    expect(warnings()).toEqual(left.map((known) => expect.stringContaining(`，${known}仍属于原号码，请到设备中处理。`)))
+  }
 })
 
 test('a tenant’s card ends with the lease, even if a flatmate gets it who is called like a colleague', () => {

@@ -16,7 +16,7 @@ import {
   type Access,
 } from './causes'
 import { writeLog } from './log'
-import { notify } from './messages'
+import { forget, notify } from './messages'
 import { may, tellHolders } from './people'
 import { roomNames } from './rooms'
 import type { Contract } from './stored'
@@ -181,18 +181,20 @@ const givesKeys = (w: World) => may(w, '智能设备', '门禁设备')
 
 /**
  * Sends a warning about the doors of a lease or a tenant to the members who manage devices. If the user is one of them,
- * it goes to them alone, or to nobody if they have read it in a question before.
+ * it goes to them alone, and only if it is about keys at a tenant's former `number`, since a question has named all
+ * others before. To delete it, call `forget` with the record's id and the change, or that number.
  */
 export function tellKeepers(
   w: World,
-  { name, housingFormList }: Partial<Contract>,
+  { id, name, housingFormList }: Partial<Contract>,
   change: string,
   open: string,
-  isNew = false,
+  number?: string,
 ) {
-  if (!open || (givesKeys(w) && !isNew)) return
+  if (!open || (givesKeys(w) && !number)) return
   const message = `${name}${housingFormList ? `（${roomNames(w, housingFormList)}）` : ''}${change}，${open}`
-  const news = { header: '门禁待处理', message, sourceUrl: '/pagesA/mindDevice/index' }
+  const fkBillId = `${id} ${number ?? change}`
+  const news = { header: '门禁待处理', message, fkBillId, sourceUrl: '/pagesA/mindDevice/index' }
   if (givesKeys(w)) notify(w, w.member!.id, { source: 1, ...news })
   else tellHolders(w, '智能设备', news)
 }
@@ -277,8 +279,9 @@ export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
  * move to another person's number, such as a mistaken one, since that person could then open the tenant's home, nor to
  * another contact of a company. Users who can't issue keys could give themselves one this way, so the keys stay.
  *
- * Keys that have stayed follow with a later change, like newer ones, if it is still the same tenant. The user is told
- * about them, or the members who manage devices.
+ * Keys that have stayed follow with a later change, like newer ones, if it is still the same tenant. The user or the
+ * members who manage devices are told which keys are left at a former number, unless the tenant gets back the one at
+ * which their own keys are.
  */
 export function keepTenantKeys(w: World, before: Doc, { id, name, tel, properties }: Doc) {
   if (tel === before.tel) return
@@ -288,12 +291,18 @@ export function keepTenantKeys(w: World, before: Doc, { id, name, tel, propertie
     w.by('EnterpriseEmp', 'mobile', number).some(inUse)
   const isSame = name === before.name && Number(properties || 1) === 1
   const note = (keysTel?: string) => before.keysTel !== keysTel && w.put('RentTenant', id, { keysTel })
+  const noted: string[] = before.keysTel?.split('\n') ?? []
   // the numbers at which keys have stayed, unless they were deleted since
-  const stayed: string[] = before.keysTel?.split('\n').filter((one: string) => keysAt(w, one).length) ?? []
-  // if there are any, the present number may be a flatmate's that was entered by mistake
-  const keys = [...new Set<string>([...stayed, before.tel, keyNumber(before)])]
-    .filter((one) => one && one !== phone && !isShared(one))
-    .flatMap((one) => keysAt(w, one, stayed.length && !stayed.includes(one) ? before.name : undefined))
+  const stayed = noted.filter((one) => keysAt(w, one).length)
+  const numbers = [...new Set<string>([...noted, before.tel, keyNumber(before)])].filter(
+    (one) => one && one !== phone && !isShared(one),
+  )
+  const former = numbers.flatMap((one) => keysAt(w, one))
+  // if any have stayed, the present number may be a flatmate's that was entered by mistake
+  const keys = former.filter(
+    ({ key }) => !stayed.length || stayed.includes(key.phone) || (key.name ?? key.cardholder) === before.name,
+  )
+  for (const one of numbers) forget(w, `${id} ${one}`)
   if (!keys.length) return note()
   // with keys to the same door under two names, the numbers are those of a tenant and a flatmate
   const isFlatmates = w
@@ -304,20 +313,22 @@ export function keepTenantKeys(w: World, before: Doc, { id, name, tel, propertie
         ({ key }) => key.fkDeviceId === own.fkDeviceId && (key.name || key.cardholder || own.name) !== own.name,
       ),
     )
-  if (phone && isSame && givesKeys(w) && !isShared(phone) && !isFlatmates) {
+  const follows = phone && isSame && givesKeys(w) && !isShared(phone) && !isFlatmates
+  if (follows)
     for (const { kind, key } of keys) {
       const device = w.get('Device', key.fkDeviceId)
       // their lease may be under a second record, which still has the former number
       const home = !key.givenTo && device && homeOf(w, device, key.phone)
       w.put(kind, key.id, { phone, ...(home && { givenTo: home }) })
     }
-    return note()
+  note(isSame && !follows ? [...new Set(keys.map(({ key }) => key.phone))].join('\n') : undefined)
+  for (const number of numbers) {
+    const left = keysAt(w, number).map(({ key }) => key)
+    const open = [...new Set(left.map(({ fkDeviceId }) => fkDeviceId))].map((deviceId) => {
+      const device = w.get('Device', deviceId)
+      const known = device && counted(w, device, personal, (one) => left.some((key) => key.id === one.id))
+      return known ? warning(device, known, '仍属于原号码，请到设备中处理') : ''
+    })
+    tellKeepers(w, before, `的联系电话已改为${tel}`, open.join(''), number)
   }
-  note(isSame ? [...new Set(keys.map(({ key }) => key.phone))].join('\n') : undefined)
-  const open = [...new Set(keys.map(({ key }) => key.fkDeviceId))].map((id) => {
-    const device = w.get('Device', id)
-    const known = device && counted(w, device, personal, (one) => keys.some(({ key }) => key.id === one.id))
-    return known ? warning(device, known, '仍属于原号码，请到设备中处理') : ''
-  })
-  tellKeepers(w, before, `的联系电话已改为${tel}`, open.join(''), true)
 }
