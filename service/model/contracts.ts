@@ -443,6 +443,7 @@ export function unlock(w: World, side: Side, id: unknown) {
   const settlement = settlementOf(w, side, contract.id)
   if (settlement) dropBill(w, side, settlement)
   claimNoMore(w, side, contract.id)
+  forget(w, `${contract.id} 已锁定`)
   returnRooms(w, contract)
   const begun = contract.begDate <= w.today ? (contract.housingFormList as ContractRoom[]) : []
   const unlockedOn = Object.fromEntries(begun.map(({ fkHousingId }) => [fkHousingId, w.today]))

@@ -671,6 +671,30 @@ test.each([
   }
 })
 
+test('a message about doors is deleted once its cause was taken back, but no other one', () => {
+  const member = service.signIn('member')
+  const { id: fkTenantId } = does(() => w.add('RentTenant', { name: '夏沫', tel: tenants.old, status: 1 }))
+  giveCode(codes.office, '')
+  const { id } = sign(tenants.old, '2026-12-01', '2027-12-25', { fkTenantId }, true)
+  giveKey(door, tenants.old)
+  const told = (what: string) => warnings().filter((message) => message.includes(what)).length
+  const locks = () => member.ask(leaseApi.saveBatchSubmit, { operaType: 1, dataType: 101, ids: [id] })
+  const ends = (fields: object) => member.ask(leaseApi.updateRentAgreementStatus, { reqId: id, ...fields })
+  const calls = (tel: string) => member.ask(leaseApi.updateRenter, { id: fkTenantId, tel })
+  locks()
+  for (const goesOn of [{ status: 2 }, { abortDate: '2026-12-30' }]) {
+    ends({ abortDate: w.today })
+    calls('13500000001')
+    expect(['已锁定', '已终止', '原号码'].map(told)).toEqual([1, 1, 1])
+    ends(goesOn)
+    expect(['已锁定', '已终止', '原号码'].map(told)).toEqual([1, 0, 1])
+    calls(tenants.old)
+    expect(['已锁定', '已终止', '原号码'].map(told)).toEqual([1, 0, 0])
+  }
+  does(() => unlock(w, 'lease', id))
+  expect(warnings()).toEqual([])
+})
+
 test('a tenant’s card ends with the lease, even if a flatmate gets it who is called like a colleague', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-30')
   const cards = () => service.ask(deviceApi.cardList, { sn: door })

@@ -181,7 +181,7 @@ const givesKeys = (w: World) => may(w, '智能设备', '门禁设备')
 
 /**
  * Sends a warning about the doors of a lease or a tenant to the members who manage devices. If the user is one of them,
- * it goes to them alone, and only if it is about keys at a tenant's former `number`, since a question has named all
+ * it goes to them alone, and only if it is about keys at a tenant's former `number`, since a dialog has named all
  * others before. To delete it, call `forget` with the record's id and the change, or that number.
  */
 export function tellKeepers(
@@ -256,8 +256,8 @@ export function endKeys(w: Records, { id: member }: Doc) {
 }
 /**
  * Moves a member's keys to their new phone number. Keys that they got before they were a member become theirs, and end
- * with the membership, unless they live with a tenant: a flatmate's key to the gate has no owner either. Without a name,
- * these are all keys of the number, whatever name they were issued under.
+ * with the membership, unless they live with a tenant: a flatmate's key to the gate has no owner either. Without a
+ * name, all keys of the number become theirs.
  */
 export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
   for (const kind of personal) for (const { id } of w.by(kind, 'givenTo', member)) w.put(kind, id, { phone })
@@ -268,8 +268,8 @@ export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
     return isTenants && device && accesses(w, device, kind, [key]).length
   })
   if (livesThere) return
-  // an end of their own stays, or a key that has run out would open again. Without a name, the member is leaving: a key to
-  // their own home then lasts as long as the lease
+  // an end of their own stays, or a key that has run out would open again. Without a name, the member is leaving: a key
+  // to their own home then lasts as long as the lease
   const ends = name !== undefined && { asLong: false }
   for (const { kind, key } of own) if (!key.givenTo) w.put(kind, key.id, { givenTo: member, ...ends })
 }
@@ -280,8 +280,8 @@ export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
  * another contact of a company. Users who can't issue keys could give themselves one this way, so the keys stay.
  *
  * Keys that have stayed follow with a later change, like newer ones, if it is still the same tenant. The user or the
- * members who manage devices are told which keys are left at a former number, unless the tenant gets back the one at
- * which their own keys are.
+ * members who manage devices are told which keys are left at a former number. No message is sent if the tenant gets
+ * back the number with their own keys, since those at the other one are then a flatmate's.
  */
 export function keepTenantKeys(w: World, before: Doc, { id, name, tel, properties }: Doc) {
   if (tel === before.tel) return
@@ -302,7 +302,7 @@ export function keepTenantKeys(w: World, before: Doc, { id, name, tel, propertie
   const keys = former.filter(
     ({ key }) => !stayed.length || stayed.includes(key.phone) || (key.name ?? key.cardholder) === before.name,
   )
-  for (const one of numbers) forget(w, `${id} ${one}`)
+  for (const one of [phone, ...numbers]) forget(w, `${id} ${one}`)
   if (!keys.length) return note()
   // with keys to the same door under two names, the numbers are those of a tenant and a flatmate
   const isFlatmates = w

@@ -54,9 +54,10 @@ export function end(w: World, side: Side, id: unknown, { memo, img, ...dates }: 
   return next
 }
 
-/** Sets the rooms' letting status after an end was revoked or postponed. */
+/** Sets the rooms' letting status after an end was revoked or postponed, and deletes the message about open doors. */
 function stay(w: World, side: Side, contract: Contract, reason: string) {
   if (side === 'owner') return
+  forget(w, `${contract.id} 已终止`)
   for (const { fkHousingId } of contract.housingFormList)
     setRoomStatus(w, fkHousingId, statusOf(w, fkHousingId), reason)
 }
