@@ -200,7 +200,7 @@ function moveOne(w: World, payment: Payment, step: Step, about: string): Payment
   // payments that have moved go back to the booking step; others free the amount on their bill
   if (stage === 'review') {
     const booking = levels.findIndex(({ flowFlag }: Level) => flowFlag)
-    return put({ stage: 'book', level: booking, ...unbooked(payment) })
+    return put({ stage: 'book', level: booking, ...unbooked(payment), bookedOn: payment.cashDate })
   }
   const bill = billOf(w, payment.billId)
   const returned = put({ stage: 'returned' })
@@ -220,8 +220,14 @@ function keepAsking(w: World, { doc, kind, real }: Bill) {
   if (billOf(w, doc.id).real < real) w.put(kind, doc.id, { reopened: real })
 }
 
-/** The day of a payment that is booked with others: the one with which it was registered, but at most today. */
-const paidOn = (w: World, { payDate }: Payment) => (payDate && payDate > w.today ? w.today : payDate)
+/**
+ * The day on which a payment is booked unless the user chooses another: the one with which it was registered, or else
+ * that of its refused booking, but at most today.
+ */
+export function paidOn(w: World, { payDate, bookedOn }: Payment) {
+  const day = payDate || bookedOn
+  return day && day > w.today ? w.today : day
+}
 
 /**
  * The fields of a payment whose booking was refused or deleted: only what was registered stays. Payments that an earlier
@@ -230,6 +236,7 @@ const paidOn = (w: World, { payDate }: Payment) => (payDate && payDate > w.today
 const unbooked = ({ registered, type, sheetId }: Payment) => ({
   cashDate: '',
   fkAccountId: '',
+  fkProjectId: undefined,
   payeeAccount: undefined,
   ...(registered ?? (type === 2 && !sheetId && { picPaths: '', memo: '' })),
   registered: undefined,

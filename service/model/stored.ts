@@ -46,6 +46,8 @@ export interface Payment extends Stored, Opinions {
   cashDate?: string
   fkAccountId?: string
   fkProjectId?: string
+  /** the day of a booking that its review has refused */
+  bookedOn?: string
   /** the vouchers and the remark before the booking, which adds its own */
   registered?: Pick<Payment, 'picPaths' | 'memo'>
   payeeId?: string

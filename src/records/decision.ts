@@ -14,7 +14,7 @@ export interface Seen {
   seen?: string
   /** a warning for the cashier: the payee's account has changed since the approval, or the money has left before */
   accountNews?: string
-  /** the days of the payments, as registered, with a comma between them */
+  /** the days of the payments, as registered or of a refused booking, with a comma between them */
   paidOn?: string
 }
 export const seenIn = (rows: readonly Seen[]) => rows.flatMap(({ seen }) => seen ?? [])

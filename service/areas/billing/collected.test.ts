@@ -40,3 +40,16 @@ test.each([
   ask(endpoint, body(money, ids))
   expect(ids.map((id) => w.need('Payment', id).cashDate)).toEqual(['2025-03-10', '2026-12-01', w.today])
 })
+
+test('the project chosen for a collection does not stay when its booking is refused', async () => {
+  const { w, id, ask } = await openService()
+  const ids = [ask(leaseBaseApi.getPageListFlow, { code: 914 })[0].id]
+  const project = () => w.need('Payment', ids[0]).fkProjectId
+  const fkProjectId = id('project.main')
+  ask(leaseBaseApi.receiveRentFlow, { status: '3', fkAccountId: id('account.main'), fkProjectId, ids })
+  expect(project()).toBe(fkProjectId)
+  ask(leaseBaseApi.receiveRentFlowNew, { status: '4', ids })
+  expect(project()).toBeUndefined()
+  ask(leaseBaseApi.receiveRentFlow, { status: '4', fkProjectId, ids })
+  expect(project()).toBeUndefined()
+})

@@ -73,9 +73,11 @@ serveTo(decides, leaseBaseApi, {
   getPageListFlow: byCode('code', { 913: pays.list, 914: receipts.list, 920: reviews.list, '': receipts.list }),
   payRentFlow: pays.decide,
   receiveRentFlow(body, w) {
-    if (agrees({ status: body.status })) checkAccount(w, body)
+    const agreed = agrees({ status: body.status })
+    if (agreed) checkAccount(w, body)
     receipts.decide(body, w)
-    if (given(body.fkProjectId)) for (const id of body.ids) w.put('Payment', id, { fkProjectId: body.fkProjectId })
+    if (agreed && given(body.fkProjectId))
+      for (const id of body.ids) w.put('Payment', id, { fkProjectId: body.fkProjectId })
   },
   updateRentFlowStatus: reviews.decide,
   /** Stores the chosen account as a draft, or books the payment. */

@@ -5,6 +5,7 @@ import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, payeeNow, payeeOf } from '../../model/bills'
 import { narrowed } from '../../model/desks'
 import { accountNews, commonNews } from '../../model/payee'
+import { paidOn } from '../../model/payments'
 import type { Waiting } from '../../model/pending'
 import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
@@ -66,6 +67,7 @@ export function lineRow(w: World, line: Payment, operaType?: unknown) {
     deptAuditMemo: adjustMemo,
     memo: (!step && adjustMemo) || memo,
     accountNews: accountNews(w, bill, line),
+    paidOn: paidOn(w, line),
     ...(step === 3 && isAdjusted && { newAmount: planAmount, newMemo: adjustMemo }),
   }
 }
@@ -93,6 +95,7 @@ export function sheetRow(w: World, row: Waiting) {
     seen: seenOf(w, doc.id, counted[0]?.stage),
     amount,
     accountNews: commonNews(w, counted),
+    paidOn: [...new Set(counted.map((line) => paidOn(w, line)))].join(),
     billNum: counted.length,
     amountSend: sent(w, row),
     finalAuditFlag: lines.some(({ stage }) => stage === 'held') ? 0 : 1,

@@ -190,6 +190,21 @@ test('whoever pays reads that the money has left before, until as much is booked
   expect(news()).toEqual([again('日期（收支）有误'), ''])
 })
 
+test('a payment whose booking is refused proposes the day of that booking, and others none', () => {
+  const [refused, fresh] = add(2, line(189.9), line(70)).map(({ id }) => id!)
+  ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [refused, fresh] })
+  const days = () => {
+    const rows = ask(leaseBaseApi.getPageListRentOtherFlow, { queryType: 20 }) as Record<string, string>[]
+    return [refused, fresh].map((id) => rows.find(({ fromBillId }) => fromBillId === id)!.paidOn)
+  }
+  const { id } = service.w.by('Payment', 'billId', refused)[0]!
+  for (const cashDate of ['2026-12-17', '2026-12-18']) {
+    ask(leaseBaseApi.payRentOtherFlow, { ...book(), cashDate, ids: [id] })
+    ask(leaseBaseApi.reviewRentOtherFlow, { status: 4, memo: '凭证缺失', ids: [id] })
+    expect(days()).toEqual([cashDate, ''])
+  }
+})
+
 test('the channel’s fee on an income does not count as received on the account', () => {
   const [bill] = add(2, line(100, { otherAmount: 0.6 }))
   service.does(() => service.w.put('RentOtherBill', bill!.id, { type: 1 }))

@@ -11,7 +11,7 @@ import { byCode, decisionOf, deskList, documentDesk, idsOf, paymentDesk, payment
 import { flows } from '../../model/flows'
 import { rowOf, type FunctionId } from '../../model/menu'
 import { accountNews, payeeAccount } from '../../model/payee'
-import { mayRecall, move } from '../../model/payments'
+import { mayRecall, move, paidOn } from '../../model/payments'
 import { paymentsOf, queue, type Rows, type Waiting } from '../../model/pending'
 import { decides, deputies, may } from '../../model/people'
 import { seenOf } from '../../model/seen'
@@ -123,11 +123,17 @@ const besides = (w: World, sheet: Body) => ({
     })),
 })
 
-/** The account to which a line is paid, or was, with a warning for the cashier. */
+/** The account to which a line is paid, or was, with a warning and the proposed day for the cashier. */
 function accountOf(w: World, line: Doc): Body {
   const [bill, payment] = [billOf(w, line.id), paymentOf(w, line)]
   const { accountName, bankName, bankNo } = payeeAccount(w, bill, payment)
-  return { accountName, accountMemo: bankName, accountNo: bankNo, accountNews: accountNews(w, bill, payment) }
+  return {
+    accountName,
+    accountMemo: bankName,
+    accountNo: bankNo,
+    accountNews: accountNews(w, bill, payment),
+    paidOn: payment && paidOn(w, payment),
+  }
 }
 
 /** Whether the process of a sheet names the user to be notified of its approval. */

@@ -287,3 +287,36 @@ test('payments for two months of one contract can be told apart wherever somebod
   book(owed)
   await differ('/pagesB/batch/batchPayment', { code: 920 })
 })
+
+const payments = [
+  ['sheets', 'RentContractBill', 'pagesD/gather/pay/indexPay', { billType: 2 }, ['全选', '付 款']],
+  ['a sheet', 'RentContractBill', 'pagesD/gather/pay/indexPay', { billType: 2 }, ['租金第3批', '提 交']],
+  ['wages', 'RentWageBillEmp', 'pagesC/batch/salary/batchPay', {}, ['2026-09', '审 核']],
+] as const
+
+test.each(payments)(
+  'the payment dialog for %s proposes the day of their refused bookings, unless some are new',
+  async (_, kind, path, query, taps) => {
+    const app = await openApp('pages/index/index')
+    const { sample, world } = app.service
+    const w = world(stored.mobileInfo!.token)!
+    const waiting = w.by('Payment', 'stage', 'book').filter(({ billId }) => w.find(billId)!.kind === kind)
+    const [first, ...others] = waiting.map(({ id }) => id)
+    const refuse = (some: string[], cashDate: string) =>
+      w.store.transaction(() => {
+        move(w, 'book', some, { agree: true, cashDate, fkAccountId: sample('account.main') })
+        move(w, 'review', some, { agree: false })
+      })
+    const proposed = async () => {
+      await app.open(`/${path}`, query)
+      for (const text of taps) await app.tap(text)
+      return /收支日期\s*(\S+)/.exec(app.screen())![1]
+    }
+    refuse(others, '2026-12-18')
+    expect(await proposed()).toBe('2026-12-22')
+    refuse([first!], '2026-12-18')
+    expect(await proposed()).toBe('2026-12-18')
+    refuse([first!], '2026-12-17')
+    expect(await proposed()).toBe('各笔登记的日期')
+  },
+)
