@@ -104,7 +104,7 @@ const cases: [what: string, happens: (team: Team) => unknown, told: string | { h
   [
     'a statement of wages is sent',
     ({ ask, w }) => {
-      const line = w.all('RentWageBillEmp').find(({ objPersonName }) => objPersonName === '陈嘉禾')!
+      const line = w.all('RentWageBillEmp').find((one) => !one.sureTag && one.objPersonName === '陈嘉禾')!
       ask(workOvertimeApi.sendWageToPer, { ids: [line.id] })
     },
     '陈嘉禾',

@@ -136,5 +136,6 @@ serve(newfunctionApi, {
     const line = openLine(w, id)
     if (!totalsOf(line).amountEmpReal) refuse('请先录入工资')
     w.put(lineKind, line.id, { sureTag: 1, sureName: w.member?.name, ...personOn(w, line) })
+    forget(w, line.id, '工资单确认')
   },
 })

@@ -176,6 +176,17 @@ test('wages cannot be sent to a member who has left, and are sent to the others 
   expect([send(first!, second!), told()]).toEqual(['操作成功', before + 2])
 })
 
+test('a member whose wages a clerk has confirmed is not asked to sign them, even by a page opened before', async () => {
+  const { ask, w, line, confirm } = await begin()
+  const ids = [0, 1].map((index) => line(index).id)
+  const asked = () => ids.map((id) => w.by('Message', 'fkBillId', id).length)
+  ask(workOvertimeApi.sendWageToPer, { ids })
+  confirm(0)
+  expect(asked()).toEqual([0, 1])
+  ask(workOvertimeApi.sendWageToPer, { ids })
+  expect(asked()).toEqual([0, 1])
+})
+
 test('a signature for wages is refused or void when the amounts have changed since they were shown', async () => {
   const { ask, answer, w, member, items, line } = await begin()
   const { id } = line(1)

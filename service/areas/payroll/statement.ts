@@ -35,6 +35,7 @@ serveTo(asWageClerk, workOvertimeApi, {
     if (!ids.length) refuse('没有待确认的人员')
     for (const id of ids) {
       const line = w.need(lineKind, id, '该人员不在工资单中，请刷新后重试')
+      if (line.sureTag) continue // confirmed since the page was opened
       const person = w.get('EnterpriseEmp', line.objPersonId)
       if (!person || !inUse(person))
         refuse(
