@@ -6,7 +6,7 @@ import { refuse, type World } from '../kernel/world'
 import { aboutOf, decide, passed, refuseHandled, states, type About } from './approvals'
 import { asked, billOf, isBill, onlyOf, type Bill, type Traits } from './bills'
 import { accountNews, commonNews } from './payee'
-import { move, paidOn, type Stage } from './payments'
+import { daysPaidOn, move, type Stage } from './payments'
 import { concerns, documentsOf, paymentsOf, paymentWork, type Rows, type Waiting } from './pending'
 import { roomNames } from './rooms'
 import { seenOf } from './seen'
@@ -58,7 +58,7 @@ export function workRow(w: World, { doc, kind, payments, direction, person, room
     billDate: date,
     flowTime: date,
     payDate: payment?.payDate || date,
-    paidOn: [...new Set(payments.map((payment) => paidOn(w, payment)))].join(),
+    paidOn: daysPaidOn(w, payments),
     amount,
     accountNews: payment || !isBill(kind) ? commonNews(w, payments) : accountNews(w, billOf(w, doc.id)),
   }

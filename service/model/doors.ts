@@ -297,10 +297,9 @@ export function keepTenantKeys(w: World, before: Doc, { id, name, tel, propertie
   const numbers = [...new Set<string>([...noted, before.tel, keyNumber(before)])].filter(
     (one) => one && one !== phone && !isShared(one),
   )
-  const former = numbers.flatMap((one) => keysAt(w, one))
   // if any have stayed, the present number may be a flatmate's that was entered by mistake
-  const keys = former.filter(
-    ({ key }) => !stayed.length || stayed.includes(key.phone) || (key.name ?? key.cardholder) === before.name,
+  const keys = numbers.flatMap((one) =>
+    keysAt(w, one, stayed.length && !stayed.includes(one) ? before.name : undefined),
   )
   for (const one of [phone, ...numbers]) forget(w, `${id} ${one}`)
   if (!keys.length) return note()

@@ -228,6 +228,9 @@ export function paidOn(w: World, { payDate, bookedOn }: Payment) {
   const day = payDate || bookedOn
   return day && day > w.today ? w.today : day
 }
+/** The different days of several payments, see `paidOn`, with a comma between them. */
+export const daysPaidOn = (w: World, payments: readonly Payment[]) =>
+  [...new Set(payments.map((payment) => paidOn(w, payment)))].join()
 
 /**
  * The fields of a payment whose booking was refused or deleted: only what was registered stays. Payments that an earlier

@@ -5,7 +5,7 @@ import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, payeeNow, payeeOf } from '../../model/bills'
 import { narrowed } from '../../model/desks'
 import { accountNews, commonNews } from '../../model/payee'
-import { paidOn } from '../../model/payments'
+import { daysPaidOn, paidOn } from '../../model/payments'
 import type { Waiting } from '../../model/pending'
 import { roomNames } from '../../model/rooms'
 import { seenOf } from '../../model/seen'
@@ -95,7 +95,7 @@ export function sheetRow(w: World, row: Waiting) {
     seen: seenOf(w, doc.id, counted[0]?.stage),
     amount,
     accountNews: commonNews(w, counted),
-    paidOn: [...new Set(counted.map((line) => paidOn(w, line)))].join(),
+    paidOn: daysPaidOn(w, counted),
     billNum: counted.length,
     amountSend: sent(w, row),
     finalAuditFlag: lines.some(({ stage }) => stage === 'held') ? 0 : 1,
