@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { leaseApi } from '@/api/leaseApi'
+import { newfunctionApi } from '@/api/newfunctionApi'
 import { openService } from '../../tests/service'
 import { nameOf } from './approvals'
 
@@ -97,4 +98,16 @@ test('a decision is refused when the account or the stage of the money has chang
   const { contractId } = w.need('RentAgreementBill', settlement.id)
   does(() => w.put('RentAgreement', contractId, { fkCompanyId: id('company.second') }))
   expect(decide(leaseBaseApi.cashRentAgreementBill, settlement)).toContain('已被修改')
+})
+
+test('a refund cannot be paid again from a page that was opened before its booking was refused', async () => {
+  const { w, id, ask, answer } = await openService()
+  const [row] = ask(leaseBaseApi.getPageListRentBillAbort, { code: 72, queryType: 10 }).filter(
+    ({ direction }: { direction: number }) => direction === 2,
+  )
+  const money = { status: 3, cashDate: '2026-12-22', fkAccountId: id('account.main'), ids: [row.id] }
+  ask(leaseBaseApi.cashRentAgreementBill, money)
+  const [payment] = w.by('Payment', 'billId', row.id)
+  ask(newfunctionApi.updateRentFlowStatusByTypeFour, { status: 4, ids: [payment!.id] })
+  expect(answer(leaseBaseApi.cashRentAgreementBill, { ...money, seen: [row.seen] }).msg).toContain('已被修改')
 })

@@ -8,12 +8,17 @@ import { sides } from './contractBills'
 import { payeeAccount } from './payee'
 import type { Stage } from './payments'
 import type { Payment } from './stored'
+import { takenBack } from './takenBack'
 
-/** The payee, company and subject of a bill, and the payee's account if money is to be `sent`. */
+/**
+ * The payee, company and subject of a bill, the bookings that were taken back, and the payee's account if money is to be
+ * `sent`.
+ */
 const whose = (w: World, bill: Bill, sent: boolean, payment?: Payment) => [
   payeeOf(payment, bill).id,
   bill.companyId,
   bill.feeItemId,
+  ...takenBack(w, bill, payment).map(({ id }) => id),
   sent && bill.direction === 2 && payeeAccount(w, bill, payment).bankNo,
 ]
 

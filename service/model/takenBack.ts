@@ -27,7 +27,7 @@ const isGone = (w: World, { paymentId }: Doc) => (w.get('Payment', paymentId)?.s
  * The bookings of a bill that were taken back, so that it waits to be paid again: that of the waiting payment itself, or
  * else those of former payments that it replaces. Approved settlements wait without a payment.
  */
-function takenBack(w: World, bill: Bill, payment?: Payment): Doc[] {
+export function takenBack(w: World, bill: Bill, payment?: Payment): Doc[] {
   const { doc, direction } = bill
   const isWaiting = payment ? payment.stage === 'book' : doc.status === states.agreed && amounts(w, bill).open > 0
   if (direction === 1 || !isWaiting) return []

@@ -181,6 +181,25 @@ test('the fields of a payment are kept for the same row when it has changed, and
   expect(app.screen()).toContain('缺发票')
 })
 
+test('a payment whose booking was refused meanwhile is not made again, but warns and proposes its day', async () => {
+  const app = await openApp('pagesC/batch/finance/batchPay')
+  const { sample, world } = app.service
+  const w = world(stored.mobileInfo!.token)!
+  for (const text of [...company, '账单金额', '批量付款', '资金账户', '恒居租赁基本户', '添加图片']) await app.tap(text)
+  await app.choose(new File(['x'], 'voucher.png', { type: 'image/png' }))
+  const { data } = await leaseBaseApi.getPageListRentOtherFlow(app.request(leaseBaseApi.getPageListRentOtherFlow))
+  w.store.transaction(() => {
+    const booking = { agree: true, cashDate: '2026-12-18', fkAccountId: sample('account.main') }
+    move(w, 'book', [data[0].id], booking)
+    move(w, 'review', [data[0].id], { agree: false })
+  })
+  for (const text of ['确认提交', '确定']) await app.tap(text)
+  expect(surfaces.toast?.text).toContain('已被修改，请核对后重试')
+  expect(app.screen()).toMatch(/已选择0条[^]*已付款\S+元[^]*勿重复付款/)
+  for (const text of ['账单金额', '批量付款']) await app.tap(text)
+  expect(app.screen()).toMatch(/收支日期\s*2026-12-18/)
+})
+
 test('a team with one company pays without choosing it, also after a refresh', async () => {
   const app = await openApp('pages/index/index')
   const { root, sample } = app.service
