@@ -11,7 +11,7 @@ import {
   planInstalments,
   type PlannedLoanBill,
 } from '../../../src/records/loanPlan'
-import { decimal, minus } from '../../../src/utils/money'
+import { decimal, minus, sum } from '../../../src/utils/money'
 import { given, show } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -211,7 +211,11 @@ serveTo(seesLoans, leaseBaseApi, {
         planAmountSubmit: bill.planAmountSubmit,
         interestSubmit: bill.interestSubmit,
         amountSubmit: bill.amountSubmit,
-        refused: { interest: bill.interestSubmit, amountReal: bill.amountSubmit },
+        refused: {
+          interest: bill.interestSubmit,
+          // the principal may have changed since, when another instalment was corrected
+          amountReal: sum([bill.planAmount, minus(bill.amountSubmit, bill.planAmountSubmit)]),
+        },
       }),
       ...owed(w, bill.lendId),
       recallable: mayRecall(w, lendBill, bill),

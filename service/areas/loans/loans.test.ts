@@ -314,6 +314,18 @@ test('a refused loan payment can be paid again, or corrected from its message, b
   expect(link()).toBe(`/pagesC/batch/borrow/detail?id=${id}`)
 })
 
+test('a refused instalment is corrected with its present principal, which another correction has changed', async () => {
+  const { ask, bills } = await begin(1)
+  const [first, , , last] = bills(2).map(({ id }) => id)
+  for (const id of [first, last]) {
+    ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest: 40 })
+    ask(leaseBaseApi.auditRentLendBill, { ...refuse, ids: [id] })
+  }
+  ask(leaseBaseApi.saveRentLendBill, { id: first, planAmount: 1500, interest: 40, amountReal: 1540, operateType: 2 })
+  const refused = { interest: 40, amountReal: 540 }
+  expect(ask(leaseBaseApi.getDetailRentLendBill, { reqId: last })).toMatchObject({ planAmount: 500, refused })
+})
+
 test('a refused collection for a loan can be corrected, and a loan that is ended owes nothing more', async () => {
   const { ask, answer, bills, payment, account, pay, read, loanId } = await begin(2)
   const [given] = bills(3) as [RentLendBill]
