@@ -90,20 +90,34 @@ test('a refused collection can be corrected until the same amount is registered 
 })
 
 test.each([
-  ['keeps its credit as long as that is left', 20, '30'],
-  ['can be corrected if the tenant paid the deducted part, too', 50, ''],
-])('a refused collection %s', async (_, planAmount, deductionAmount) => {
+  ['keeps its credit as long as that is left', 20, '30', 30],
+  ['can be corrected if the tenant paid the deducted part, too', 50, '', 30],
+  ['keeps its credit if enough is left for a smaller deduction', 20, '30', 99999],
+])('a refused collection %s', async (_, planAmount, deductionAmount, before) => {
   const { answer, does, id, w } = await openService()
   const deductionBillId = id('settlement.lease.agreed')
   const [refused] = does(() => {
     const payment = raise(w, id('bill.overdue'), { planAmount: 20, payDate: w.today })
-    w.put('Payment', payment.id, { deductionAmount: 30, deductionBillId })
+    w.put('Payment', payment.id, { deductionAmount: before, deductionBillId })
     return move(w, 'book', [payment.id], { agree: false })
   })
   const form = { billId: refused!.id, payDate: w.today, planAmount, commission: 0, deductionAmount }
   expect(answer(leaseBaseApi.editRentAgreementBillPay, form).code).toBe(200)
   const used = { deductionAmount: Number(deductionAmount), deductionBillId: deductionAmount && deductionBillId }
   expect(w.need('Payment', refused!.id)).toMatchObject({ stage: 'book', planAmount, ...used })
+})
+
+test('the correction of a collection warns of credit whose money may have left, also if too little of it is left', async () => {
+  const { ask, does, id, w } = await openService()
+  const deductionBillId = id('settlement.lease.agreed')
+  const money = { status: 3, cashDate: w.today, fkAccountId: id('account.main') }
+  ask(leaseBaseApi.cashRentAgreementBill, { ...money, ids: [deductionBillId] })
+  const ids = w.by('Payment', 'billId', deductionBillId).map((payment) => payment.id)
+  ask(newfunctionApi.updateRentFlowStatusByTypeFour, { ids, status: 4 })
+  const { id: reqId } = does(() => raise(w, id('bill.overdue'), { planAmount: 20, payDate: w.today }))
+  does(() => w.put('Payment', reqId, { deductionAmount: 99999, deductionBillId }))
+  does(() => move(w, 'book', [reqId], { agree: false }))
+  expect(ask(leaseApi.getDetailRentAgreementBillPay, { reqId }).deductionNews).toContain('请勿抵扣')
 })
 
 test('a refused collection whose credit is gone opens, and uses that of the next settlement', async () => {

@@ -82,11 +82,21 @@ function creditNow(w: World, { deductionAmount, deductionBillId, masterId }: Pay
 
 serveTo(handlesBills, leaseBaseApi, {
   editRentAgreementBillPay({ billId, payDate, planAmount, commission, deductionAmount, img, memo }, w) {
-    const { deductionBillId } = creditNow(w, w.need('Payment', billId))
+    const before = w.need('Payment', billId)
+    // a smaller deduction may use what is left, and a larger one is not a reason to use another settlement
+    const least = Math.min(deductionAmount, before.deductionAmount)
+    const { deductionBillId } = creditNow(w, { ...before, deductionAmount: least })
     correct(w, billId, { payDate, planAmount, commission, deductionAmount, deductionBillId, picPaths: img, memo })
   },
 })
 serveTo(decides, leaseBaseApi, { getPageList: when({ status: 1 }, reviews.list) })
+
+/** Warnings about the credit of a collection that is corrected, also about what is left of it for a smaller deduction. */
+function newsOfCredits(w: World, payment: Payment) {
+  const credits = [payment.deductionAmount, 0].map((deductionAmount) => creditNow(w, { ...payment, deductionAmount }))
+  const news = credits.map((credit) => newsOfCredit(w, credit))
+  return [...new Set(news)].filter(Boolean).join('。')
+}
 
 /** A collection with its tenant and the latest decision on it. */
 function collection(w: World, payment: Payment) {
@@ -95,7 +105,7 @@ function collection(w: World, payment: Payment) {
   return {
     ...record(w, payment),
     ...named(bill),
-    deductionNews: payment.deductionBillId ? newsOfCredit(w, creditNow(w, payment)) : '',
+    deductionNews: payment.deductionBillId ? newsOfCredits(w, payment) : '',
     seen: seenOf(w, payment.id),
     fkAgreementBillId: payment.billId,
     fkTenantName: bill.person.name,
