@@ -120,13 +120,6 @@ function moveIn(stays: Stay[], lease: Contract, roomId: string) {
   const before = stays.at(-1)
   const isSame = before && signers.some((one) => before.signers.includes(one))
   const renews = before?.until === endless && before.leases.includes(lease.reletAgreementId!)
-  if (before && (isSame || renews)) {
-    Object.assign(before, term)
-    before.tenants.push(...signers, ...formerTenants)
-    before.signers.push(...signers)
-    before.leases.push(id)
-    return
-  }
   const dayBefore = endOf(addDays(begDate, -1))
   const gone = before && (before.until < dayBefore ? before.until : dayBefore)
   // a draft doesn't end the stay of others, unless it was unlocked after its tenants had moved in
@@ -135,6 +128,13 @@ function moveIn(stays: Stay[], lease: Contract, roomId: string) {
       if (one.until > dayBefore) one.until = dayBefore
       if (one.shown > dayBefore) one.shown = dayBefore
     }
+  if (before && (isSame || renews)) {
+    Object.assign(before, term)
+    before.tenants.push(...signers, ...formerTenants)
+    before.signers.push(...signers)
+    before.leases.push(id)
+    return
+  }
   const free = gone && `${addDays(gone.slice(0, 10), 1)} 00:00:00`
   const tenants = [...signers, ...formerTenants.filter((one) => !before?.signers.includes(one))]
   stays.push({ ...term, free, name, from: begDate, tenants, signers, leases: [id] })

@@ -134,6 +134,11 @@ const cases: [name: string, steps: Record<number, (lease: Doc) => unknown>, days
     { 22: () => nextLease(), 28: () => unlocksNext() },
     '22 23 24 25 26',
   ],
+  [
+    'is followed by the next tenant, whose first lease is still a draft',
+    { 22: () => sign(tenants.next, '2026-12-26', '2026-12-26', {}, true) && nextLease() },
+    '22 23 24 25 26',
+  ],
   ['is to be followed by a draft', { 22: () => nextLease(true) }, '22 23 24 25 26 27 28 29'],
   [
     'leaves, and the next lease is made of theirs',
