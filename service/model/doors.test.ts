@@ -672,7 +672,10 @@ test.each([
   for (const tel of ['13500000001', '13500000002']) {
     service.ask(leaseApi.updateRenter, { id, tel })
     expect(inside()).toEqual([...stays, keys[0] === gate ? `gate ${tel}` : tel])
-    expect(warnings()).toEqual(left.map((known) => expect.stringContaining(`，${known}仍属于原号码，请到设备中处理。`)))
+    const change = `的联系电话已由${tenants.next}改为13500000001`
+    expect(warnings()).toEqual(
+      left.map((known) => expect.stringContaining(`${change}，${known}仍属于原号码，请到设备中处理。`)),
+    )
   }
 })
 

@@ -328,6 +328,6 @@ export function keepTenantKeys(w: World, before: Doc, { id, name, tel, propertie
       const known = device && counted(w, device, personal, (one) => left.some((key) => key.id === one.id))
       return known ? warning(device, known, '仍属于原号码，请到设备中处理') : ''
     })
-    tellKeepers(w, before, `的联系电话已改为${tel}`, open.join(''), number)
+    tellKeepers(w, before, `的联系电话已由${number}改为${tel}`, open.join(''), number)
   }
 }
