@@ -534,6 +534,35 @@ test.each([
   expect(inside()).toEqual([])
 })
 
+function hireAndDismiss(name: string, phone: string) {
+  does(() => w.root.add('User', { phone, name }))
+  service.ask(mobileApi.addEmpAccount, { name, mobile: phone })
+  service.ask(mobileApi.unbindEmp, { id: w.by('EnterpriseEmp', 'mobile', phone)[0]!.id })
+}
+
+test('a former tenant who gets keys for the first day at work loses all keys with the membership', () => {
+  const phone = tenants.old
+  const lease = sign(phone, '2026-12-01', '2026-12-25')
+  giveKey(gate, phone)
+  ends(lease, '2026-12-22')
+  w.clock.set('2026-12-23 10:00')
+  for (const sn of [gate, door]) giveKey(sn, phone)
+  hireAndDismiss('王强', phone)
+  expect(inside()).toEqual([])
+})
+
+test('a flatmate who takes over the lease and works here for a while keeps their keys as long as the lease', () => {
+  const phone = flatmates.old
+  const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
+  for (const sn of [gate, door]) giveKey(sn, phone)
+  ends(lease, '2026-12-22')
+  w.clock.set('2026-12-23 10:00')
+  sign(phone, '2026-12-23', '2028-12-22')
+  hireAndDismiss(phone, phone)
+  w.clock.set('2027-12-24')
+  expect(inside()).toEqual([phone, `gate ${phone}`])
+})
+
 test('a code that somebody ended early stays ended after a renewal, and can be given again', () => {
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')
   giveCode(codes.old, '2026-12-23 18:00')

@@ -265,7 +265,10 @@ export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
   const livesThere = own.some(({ kind, key }) => {
     const device = w.get('Device', key.fkDeviceId)
     const isTenants = key.givenTo && !w.get('EnterpriseEmp', key.givenTo)
-    return isTenants && device && accesses(w, device, kind, [key]).length
+    if (!isTenants || !device) return false
+    // without the number, since a colleague's opens every gate; a flatmate may have taken over the lease
+    const givenTo = homeOf(w, device, phone) ?? key.givenTo
+    return accesses(w, device, kind, [{ ...key, givenTo, phone: '' }]).length
   })
   if (livesThere) return
   // an end of their own stays, or a key that has run out would open again. Without a name, the member is leaving: a key
