@@ -213,6 +213,19 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     payRest()
   })
 
+  test('a deposit can be returned after rent was deleted that its settlement keeps', () => {
+    const contract = begin(side)
+    const [deposit, rent] = [contract.bills(1)[0]!, contract.bills(2)[3]!]
+    const payments = [pay(deposit, 6000), pay(rent, 3000)]
+    payments.forEach(check)
+    contract.finish(today)
+    const settlement = contract.settle(form([], [subject(side === 'lease' ? '租金收入' : '业主租金', 0)]))
+    agree(settlement)
+    does(() => erase(w, payments[1]!))
+    pay(settlement, 6000)
+    expect(open(settlement)).toBe(0)
+  })
+
   test('a settlement is returned with a lower amount when a receipt for its deposit is refused', () => {
     const contract = begin(side)
     const [deposit] = contract.bills(1)

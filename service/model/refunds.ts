@@ -96,12 +96,12 @@ const paidAhead = (w: World, side: Side, contract: Contract, subject: string) =>
       .filter((ahead) => ahead > 0),
   )
 
-/** Returns a filter for the lines that return payments on a bill other than the deposit. */
+/** Returns a filter for the lines that return payments on a bill other than the deposit, and not only keep them. */
 function returning(w: World, side: Side, bill: ContractBill) {
   const { refund, direction } = sides[side]
   const subject = subjectOfBill(w, side, bill)
-  return ({ fkFeeItemId, fkFeeItemType }: Line) =>
-    fkFeeItemId === subject && fkFeeItemId !== refund && Number(fkFeeItemType) !== direction
+  return ({ fkFeeItemId, fkFeeItemType, realAmount }: Line) =>
+    fkFeeItemId === subject && fkFeeItemId !== refund && Number(fkFeeItemType) !== direction && realAmount > 0
 }
 
 /**
