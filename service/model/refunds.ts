@@ -190,14 +190,16 @@ export function reconsider(w: World, side: Side, contract: Contract, bill: Contr
   const counted = payment.stage !== 'returned' && !payment.payeeId
   if (!counted && !returnsTooMuch(w, side, contract, settlement, bill)) return
   takeOff(w, settlement.id, `${bill.billName}的款项有变动`)
-  if (amounts(w, billOf(w, settlement.id)).raised) return
+  const { raised } = amounts(w, billOf(w, settlement.id))
   const returned = returning(w, side, bill)
   const ahead = paidAhead(w, side, contract, subjectOfBill(w, side, bill)!)
   const lines = (settlement.feeItemList as Line[]).map((line) =>
     returned(line) && line.realAmount > ahead
-      ? { ...line, realAmount: ahead, lowered: line.lowered ?? line.realAmount }
+      ? { ...line, realAmount: raised ? line.realAmount : ahead, lowered: line.lowered ?? line.realAmount }
       : line,
   )
+  // its payments have to be taken back first; the form then proposes what is still paid ahead
+  if (raised) return void w.put(sides[side].bill, settlement.id, { feeItemList: lines })
   w.put(sides[side].bill, settlement.id, {
     ...settled(w, side, lines, depositOf(w, side, contract.id)),
     status: states.rejected,

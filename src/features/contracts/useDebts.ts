@@ -32,8 +32,10 @@ function follow(lines: readonly FeeLine[], before: readonly SettlementLine[], no
     const known = !line.lowered && of(before, line)
     return known && decimal(known.amount).eq(decimal(line.amount))
   }
+  // a line that returns all that was paid in advance again follows like an untouched one
+  const marked = lines.map((line) => (line.lowered === of(before, line)?.due ? { ...line, lowered: undefined } : line))
   return [
-    ...compared(lines, now)
+    ...compared(marked, now)
       .filter((line) => of(now, line) || !untouched(line))
       .map((line) => ({ ...line, ...(untouched(line) && { amount: of(now, line)?.amount }) })),
     ...copies(now.filter((line) => !of(before, line) && !of(lines, line))),

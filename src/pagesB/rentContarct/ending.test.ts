@@ -2,9 +2,11 @@ import { expect, test, vi } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { stored } from '@/platform/storage'
 import { deposits, type RentAgreement } from '@/records/contract'
 import { surfaces } from '@/shell/feedback'
+import { move, raise } from '../../../service/model/payments'
 import { openApp } from '../../../tests/app'
 import { signLease } from '../../../tests/lease'
 
@@ -21,6 +23,15 @@ async function openLease({ paid = 0, ...terms }: Parameters<typeof signLease>[0]
   await app.open('/pagesB/rentContarct/detail', { id: lease.id, showOpt: 2 })
   const read = async (id = lease.id) => (await leaseApi.detailRentAgreement<RentAgreement>({ reqId: id })).data
   return Object.assign(app, { lease, read })
+}
+
+/** Chooses another day of the month for a settlement. */
+async function settleOn({ tap, wait }: Awaited<ReturnType<typeof openApp>>, day: string) {
+  await tap('结算日期')
+  const days = [...document.querySelectorAll('.van-picker-column')].at(-1)!.querySelectorAll('li')
+  ;[...days].find(({ textContent }) => textContent!.startsWith(day))!.click()
+  await wait(1000)
+  await tap('确认')
 }
 
 test('a lease ends with its settlement, which can be repeated for the same day if it fails', async () => {
@@ -86,12 +97,8 @@ test('typed amounts stay when another day is chosen, and are submitted with what
   await app.tap('终止')
   await app.type('水费', '58.5')
   await app.type('电费', '236.4')
-  await app.tap('结算日期')
-  const days = [...document.querySelectorAll('.van-picker-column')].at(-1)!.querySelectorAll('li')
-  ;[...days].find(({ textContent }) => textContent!.startsWith('20'))!.click()
-  await app.wait(1000)
   app.answer(newfunctionApi.defaultItem, { code: 500 })
-  await app.tap('确认')
+  await settleOn(app, '20')
   await app.tap('提 交')
   expect(app.screen()).not.toContain('确认提交')
   app.answer(newfunctionApi.defaultItem)
@@ -144,11 +151,8 @@ test('a typed refund is compared with the rent paid ahead, also when the end is 
   await app.tap('提 交')
   expect(app.screen()).toContain('租金收入（退还）比预收款多200.00元。确认提交?')
   await app.tap('取消')
-  await app.tap('结算日期')
-  const days = [...document.querySelectorAll('.van-picker-column')].at(-1)!.querySelectorAll('li')
-  ;[...days].find(({ textContent }) => textContent!.startsWith('31'))!.click()
-  await app.wait(1000)
-  for (const text of ['确认', '提 交']) await app.tap(text)
+  await settleOn(app, '31')
+  await app.tap('提 交')
   expect(app.screen()).toContain('租金收入（退还）比预收款多1,000.00元。确认提交?')
 })
 
@@ -177,6 +181,52 @@ test.each([1, 2])('a typed refund is proposed again after %i of its collections 
   await newfunctionApi.agreementBillPayCancel(anew)
   for (const text of ['提 交', '确定']) await app.tap(text)
   expect(app.screen()).toMatch(/（退还）\s+预收3,000.00\s+3000\s/)
+})
+
+test('a paid refund that is deleted after one of its rents is proposed without that rent', async () => {
+  const app = await openLease({ deposit: '3000', begDate: '2027-01-01', endDate: '2027-12-31', periodVal: 1 })
+  const { sample, world } = app.service
+  const w = world(stored.mobileInfo!.token)!
+  const pay = (billId: string, planAmount: number) =>
+    w.store.transaction(() => {
+      const { id } = raise(w, billId, { planAmount })
+      const booking = { agree: true, cashDate: '2026-12-22', fkAccountId: sample('account.main') }
+      for (const stage of ['book', 'review'] as const) move(w, stage, [id], booking)
+      return id
+    })
+  const [, rent] = app.lease.billFormList!.slice(0, 4).map(({ id }) => pay(id, 3000))
+  for (const text of ['终止', '提 交', '确定']) await app.tap(text)
+  const { id } = (await app.read()).billFormList!.find(({ type }) => type === 4)!
+  await leaseBaseApi.auditRentAgreementBill({ ids: [id], status: 3 })
+  const refund = pay(id, 12000)
+  for (const reqId of [rent, refund]) await workOvertimeApi.delOhterFlow({ reqId, note: '误记' })
+  await app.open('/pagesC/rentHouse/clearRent/add', { id, returnType: 1 })
+  expect(app.screen()).toMatch(/（退还）\s+预收6,000.00\s+6000\s/)
+})
+
+test.each([
+  ['follows another day', '', 1000],
+  ['stays as typed', '700', 700],
+])('a refund whose receipt was entered anew %s', async (_, typed, amount) => {
+  const terms = { begDate: '2026-12-01', endDate: '2027-11-30', periodVal: 1 }
+  const app = await openLease({ deposit: '2500', paid: 2500, ...terms })
+  const { id: fkAgreementBillId } = app.lease.billFormList!.find(({ type }) => type === 2)!
+  const collect = async () => {
+    await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount: 3000, payDate: '2026-12-22' })
+    const { data } = await leaseApi.listAccountRentPay({ fkAgreementBillId })
+    return { reqId: data[0].id as string }
+  }
+  const collection = await collect()
+  await app.tap('终止')
+  expect(app.screen()).toMatch(/（退还）\s+预收800.00\s+800\s/)
+  if (typed) await app.type('租金收入（退还）', typed)
+  for (const text of ['提 交', '确定']) await app.tap(text)
+  await newfunctionApi.agreementBillPayCancel(collection)
+  await collect()
+  await app.open('/pagesB/rentContarct/detail', { id: app.lease.id, showOpt: 2 })
+  await app.tap('结算')
+  await settleOn(app, '20')
+  expect(app.screen()).toMatch(new RegExp(`（退还）\\s+预收1,000.00\\s+${amount}\\s`))
 })
 
 test('a tenant who withdraws before moving in owes nothing, and gets the deposit back', async () => {
