@@ -23,13 +23,13 @@ test('a repair invoice is entered, approved, paid and reviewed, and lowers the a
   await tapAll(app, '返回', '其他账单审核', '张师傅（水电）')
   expect(await screen()).toContain('更换水泵')
   await tapAll(app, '返回', '￥860.50', '批量审核', '确认审核', '确定')
-  expect(await screen()).not.toContain('￥860.50')
+  await expect.poll(screen).not.toContain('￥860.50')
 
   await tapAll(app, '返回', '其他流水付款', '所属公司', '上海恒居房屋租赁有限公司', '￥860.50', '批量付款')
   await tapAll(app, '资金账户', '恒居租赁基本户')
   page.once('filechooser', (chooser) => chooser.setFiles(voucher))
   await tapAll(app, '添加图片', '确认提交', '确定')
-  expect(await screen()).not.toContain('￥860.50')
+  await expect.poll(screen).not.toContain('￥860.50') // the dialog with the total also takes a while to close
 
   await tapAll(app, '返回', '其他流水复核', '￥860.50', '批量审核', '确认审核')
   await tap('返回')
