@@ -84,6 +84,7 @@ const gather = ({ id: billId }: Doc, planAmount: number) =>
   })
 const claim = ({ id }: Doc) => billOf(w, id).real
 const open = ({ id }: Doc) => amounts(w, billOf(w, id)).open
+const rentNames = { lease: '租金收入', owner: '业主租金' }
 const subject = (name: string, amount: number) => ({ id: w.root.by('RentFeeItem', 'name', name)[0]!.id, name, amount })
 
 test.each([
@@ -196,7 +197,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     const payments = [pay(deposit, 6000), pay(rent, 36000)]
     payments.forEach(check)
     contract.finish(today)
-    const settlement = contract.settle(form([], [subject(side === 'lease' ? '租金收入' : '业主租金', 33800)]))
+    const settlement = contract.settle(form([], [subject(rentNames[side], 33800)]))
     agree(settlement)
     const first = pay(settlement, 1000)
     does(() => erase(w, payments[type - 1]!))
@@ -219,7 +220,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     const payments = [pay(deposit, 6000), pay(rent, 3000)]
     payments.forEach(check)
     contract.finish(today)
-    const settlement = contract.settle(form([], [subject(side === 'lease' ? '租金收入' : '业主租金', 0)]))
+    const settlement = contract.settle(form([], [subject(rentNames[side], 0)]))
     agree(settlement)
     does(() => erase(w, payments[1]!))
     pay(settlement, 6000)
@@ -247,7 +248,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     // fees for a property company aren't the owner's
     const { arrears } = proposal(w, side, w.need(sides[side].kind, contract.id))
     expect(arrears.map(({ due }) => due)).toEqual(side === 'lease' ? left() : [2200])
-    const name = side === 'lease' ? '租金收入' : '业主租金'
+    const name = rentNames[side]
     const { id } = contract.settle(form([subject(name, 1900)]))
     expect(left()).toEqual([300, 220])
     // the bill of that month claims as much as before
@@ -269,7 +270,7 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     check(pay(contract.bills(1)[0]!, 2000))
     contract.finish(today)
     const rents = contract.bills(2).slice(0, 2)
-    const name = side === 'lease' ? '租金收入' : '业主租金'
+    const name = rentNames[side]
     const settlement = contract.settle(form([subject(name, 5200), { id: '2', name: '水费', amount: 100 }]))
     const state = () =>
       rents.map((rent) => {
@@ -326,7 +327,7 @@ describe.each(['lease', 'owner'] as const)('a contract (%s)', (side) => {
     const name = side === 'lease' ? 'inFeeItemList' : 'outFeeItemList'
     const leave = () => {
       contract.finish(today)
-      const settled = contract.settle({ [name]: [subject(side === 'lease' ? '租金收入' : '业主租金', 500)] })
+      const settled = contract.settle({ [name]: [subject(rentNames[side], 500)] })
       agree(settled)
       return settled
     }
@@ -354,7 +355,7 @@ test.each(['lease', 'owner'] as const)(
     for (const rent of bills(2).slice(0, 3)) pay(rent, 3000)
     finish('2026-09-15')
     const name = side === 'lease' ? 'inFeeItemList' : 'outFeeItemList'
-    settle({ [name]: [subject(side === 'lease' ? '租金收入' : '业主租金', 500)] })
+    settle({ [name]: [subject(rentNames[side], 500)] })
     const due = () =>
       billsOf(w, side, id)
         .filter(({ type, payDateCreate }) => type !== 4 && payDateCreate <= today)

@@ -74,9 +74,12 @@ serveTo(seesDeals, leaseBaseApi, {
   },
 })
 
-/** The credit for a corrected collection: the same settlement as before, unless that is gone or has too little left. */
-function creditNow(w: World, { deductionAmount, deductionBillId, masterId }: Payment) {
-  const isLeft = w.get(kind, deductionBillId) && creditOf(w, deductionBillId, 1) >= deductionAmount
+/**
+ * The credit of an amount for a corrected collection: the same settlement as before, unless that is gone or has too
+ * little left.
+ */
+function creditNow(w: World, { deductionBillId, masterId }: Payment, amount: number) {
+  const isLeft = w.get(kind, deductionBillId) && creditOf(w, deductionBillId, 1) >= amount
   return isLeft ? { deductionBillId } : creditFor(w, w.need('RentAgreement', masterId))
 }
 
@@ -84,8 +87,7 @@ serveTo(handlesBills, leaseBaseApi, {
   editRentAgreementBillPay({ billId, payDate, planAmount, commission, deductionAmount, img, memo }, w) {
     const before = w.need('Payment', billId)
     // a smaller deduction may use what is left, and a larger one is not a reason to use another settlement
-    const least = Math.min(deductionAmount, before.deductionAmount)
-    const { deductionBillId } = creditNow(w, { ...before, deductionAmount: least })
+    const { deductionBillId } = creditNow(w, before, Math.min(deductionAmount, before.deductionAmount))
     correct(w, billId, { payDate, planAmount, commission, deductionAmount, deductionBillId, picPaths: img, memo })
   },
 })
@@ -93,8 +95,7 @@ serveTo(decides, leaseBaseApi, { getPageList: when({ status: 1 }, reviews.list) 
 
 /** Warnings about the credit of a collection that is corrected, also about what is left of it for a smaller deduction. */
 function newsOfCredits(w: World, payment: Payment) {
-  const credits = [payment.deductionAmount, 0].map((deductionAmount) => creditNow(w, { ...payment, deductionAmount }))
-  const news = credits.map((credit) => newsOfCredit(w, credit))
+  const news = [payment.deductionAmount, 0].map((amount) => newsOfCredit(w, creditNow(w, payment, amount)))
   return [...new Set(news)].filter(Boolean).join('。')
 }
 

@@ -4,7 +4,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { workOvertimeApi } from '@/api/workOvertimeApi'
 import { stored } from '@/platform/storage'
-import { deposits, type RentAgreement } from '@/records/contract'
+import { deposits, type ContractBill, type RentAgreement } from '@/records/contract'
 import { surfaces } from '@/shell/feedback'
 import { move, raise } from '../../../service/model/payments'
 import { openApp } from '../../../tests/app'
@@ -23,6 +23,13 @@ async function openLease({ paid = 0, ...terms }: Parameters<typeof signLease>[0]
   await app.open('/pagesB/rentContarct/detail', { id: lease.id, showOpt: 2 })
   const read = async (id = lease.id) => (await leaseApi.detailRentAgreement<RentAgreement>({ reqId: id })).data
   return Object.assign(app, { lease, read })
+}
+
+/** Registers a collection of the whole bill, and returns its id for a request. */
+async function collect({ id: fkAgreementBillId, totalAmountReal: planAmount }: ContractBill) {
+  await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount, payDate: '2026-12-22' })
+  const { data } = await leaseApi.listAccountRentPay({ fkAgreementBillId })
+  return { reqId: data[0].id as string }
 }
 
 /** Chooses another day of the month for a settlement. */
@@ -159,11 +166,6 @@ test('a typed refund is compared with the rent paid ahead, also when the end is 
 test.each([1, 2])('a typed refund is proposed again after %i of its collections are entered anew', async (count) => {
   const app = await openLease({ paid: 6000, endDate: '2027-12-31', begDate: '2027-01-01', periodVal: 1 })
   const rents = app.lease.billFormList!.filter(({ type }) => type === 2).slice(0, 2)
-  const collect = async ({ id: fkAgreementBillId, totalAmountReal: planAmount }: (typeof rents)[0]) => {
-    await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount, payDate: '2026-12-22' })
-    const { data } = await leaseApi.listAccountRentPay({ fkAgreementBillId })
-    return { reqId: data[0].id as string }
-  }
   const collections = [await collect(rents[0]!), await collect(rents[1]!)]
   await app.tap('终止')
   await app.type('租金收入（退还）', '5000')
@@ -210,19 +212,14 @@ test.each([
 ])('a refund whose receipt was entered anew %s', async (_, typed, amount) => {
   const terms = { begDate: '2026-12-01', endDate: '2027-11-30', periodVal: 1 }
   const app = await openLease({ deposit: '2500', paid: 2500, ...terms })
-  const { id: fkAgreementBillId } = app.lease.billFormList!.find(({ type }) => type === 2)!
-  const collect = async () => {
-    await leaseApi.saveRentAgreementBillPayNew({ fkAgreementBillId, planAmount: 3000, payDate: '2026-12-22' })
-    const { data } = await leaseApi.listAccountRentPay({ fkAgreementBillId })
-    return { reqId: data[0].id as string }
-  }
-  const collection = await collect()
+  const rent = app.lease.billFormList!.find(({ type }) => type === 2)!
+  const collection = await collect(rent)
   await app.tap('终止')
   expect(app.screen()).toMatch(/（退还）\s+预收800.00\s+800\s/)
   if (typed) await app.type('租金收入（退还）', typed)
   for (const text of ['提 交', '确定']) await app.tap(text)
   await newfunctionApi.agreementBillPayCancel(collection)
-  await collect()
+  await collect(rent)
   await app.open('/pagesB/rentContarct/detail', { id: app.lease.id, showOpt: 2 })
   await app.tap('结算')
   await settleOn(app, '20')
