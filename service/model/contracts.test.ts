@@ -108,6 +108,29 @@ test('a room can be let again from the day after its lease ends, by plan or earl
   expect([w.need('RentAgreement', id).status, room(form).agreementStatus]).toEqual([2, 1])
 })
 
+test('a room can be let for the days before a lease that begins later', () => {
+  const form = freeLease()
+  const { fkCompanyId } = form
+  const offered = () => {
+    const rooms = ask(leaseApi.listOptionHouseList, { optionUseFlag: 1, fkCompanyId, pageSize: 1000 })
+    const { isBookedAhead } = ask(leaseApi.detailHouse, { reqId: room(form).id })
+    return [rooms.some(({ id }: Doc) => id === room(form).id), isBookedAhead]
+  }
+  const letFor = (begDate: string, endDate: string) => {
+    const { id } = draftOf({ ...form, begDate, endDate })
+    does(() => lock(w, 'lease', id))
+    return offered()
+  }
+  expect(letFor('2027-01-05', '2027-01-11')).toEqual([true, true])
+  expect(() => letFor('2026-12-22', '2027-01-05')).toThrow('2027-01-05 ~ 2027-01-11')
+  expect(letFor('2026-12-22', '2026-12-31')).toEqual([true, false])
+  expect(letFor('2027-01-01', '2027-01-04')).toEqual([false, false])
+  const { id } = w.by('RentAgreement', 'endDate', '2026-12-31').at(-1)!
+  w.clock.set('2026-12-31')
+  does(() => end(w, 'lease', id, { abortDate: '2026-12-31' }))
+  expect(offered()).toEqual([false, false])
+})
+
 test('a lease that has ended cannot be renewed once its room belongs to another company', () => {
   const { id, housingFormList } = draftOf({ ...freeLease(), reletAgreementId: '' })
   does(() => lock(w, 'lease', id))

@@ -1,6 +1,7 @@
 import { contractStates, type ContractRoom } from '../../src/records/contract'
 import { reservationState } from '../../src/records/reservation'
 import { roomKinds, roomState, roomStates, type RoomShare } from '../../src/records/room'
+import { addDays } from '../../src/records/term'
 import { listIn } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
 import { given, inUse, searchText } from '../kernel/kind'
@@ -251,6 +252,28 @@ export function becomesFree(w: World, { id, agreementStatus }: Doc, kind: Contra
   return contracts.length > 0 && contracts.every((contract) => contract.status === locked && ends(contract))
 }
 
+/** Whether a room has free days before a lease that begins later. */
+function isFreeBefore(w: World, id: unknown) {
+  // a lease that ends today is over already, but still has this day
+  const { today } = w
+  const endsToday = w
+    .by('RentAgreement', 'abortDate', today)
+    .some(
+      (one) => one.status === ended && one.begDate <= today && one.endDate >= today && hasRoom(one.housingFormList, id),
+    )
+  let free = endsToday ? addDays(today, 1) : today
+  return inTime(holders(w, 'RentAgreement', id)).some((lease) => {
+    const hasDays = free < lease.begDate
+    const next = addDays(lastDay(lease), 1)
+    if (next > free) free = next
+    return hasDays
+  })
+}
+
+/** Like `isFreeBefore`, but false while somebody has the room. */
+export const isBookedAhead = (w: World, id: unknown) =>
+  isFreeBefore(w, id) && holders(w, 'RentAgreement', id).every(({ begDate }) => begDate > w.today)
+
 type Offer = [type: number, offered?: (room: Doc, w: World, query: Record<string, any>) => boolean]
 
 /** The rooms that a form offers, by `optionUseFlag`. */
@@ -258,7 +281,10 @@ const offers: Record<string, Offer> = {
   1: [
     forLetting,
     (room, w, query) =>
-      !given(query.fkCompanyId) || [vacant, reserved].includes(room.agreementStatus) || becomesFree(w, room),
+      !given(query.fkCompanyId) ||
+      [vacant, reserved].includes(room.agreementStatus) ||
+      becomesFree(w, room) ||
+      isFreeBefore(w, room.id),
   ],
   2: [owned, (room, w) => !held(w, 'RentContract', room.id) || becomesFree(w, room, 'RentContract')],
   4: [owned, (room, w) => areaLeft(w, room) > 0],

@@ -26,4 +26,6 @@ export interface RoomDetail extends RentHousing {
   predetermine?: PredetermineHome | null
   /** a warning about keys, cards and codes that stay valid after everybody has moved out */
   doorsLeft?: string
+  /** whether nobody has it until its next lease begins, so that it can be let before */
+  isBookedAhead?: boolean
 }

@@ -7,7 +7,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { devicesIn, leftIn, staysOpen } from '../../model/doors'
 import { seesDeals } from '../../model/people'
-import { emptySince, held, roomInUse, roomName, selectRooms, shortName } from '../../model/rooms'
+import { emptySince, held, isBookedAhead, roomInUse, roomName, selectRooms, shortName } from '../../model/rooms'
 import { contractOf, parties } from './parties'
 
 const named = (choices: readonly { id: string; name: string }[], id: unknown) =>
@@ -58,6 +58,11 @@ serve(leaseApi, {
       : devicesIn(w, room.id)
           .map((device) => staysOpen(w, device))
           .join('')
-    return { ...show('RentHousing', room, w), ...(seesDeals(w) && parties(w, room)), doorsLeft }
+    return {
+      ...show('RentHousing', room, w),
+      ...(seesDeals(w) && parties(w, room)),
+      doorsLeft,
+      isBookedAhead: isBookedAhead(w, room.id),
+    }
   },
 })
