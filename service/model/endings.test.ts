@@ -607,6 +607,23 @@ test('a room stands empty since its last tenant left, whenever that was entered'
   expect(days()).toEqual([0, 0])
 })
 
+test('a room that was never let stands empty since the contract with its owner began', () => {
+  const add = (type: number, more: object) => {
+    const { id: _, ...like } = selectRooms(w, { type, agreementStatus: roomState.vacant })[0]!
+    return does(() => w.add('RentHousing', { ...like, vacantSince: today, ...more })).id
+  }
+  const ownerHousingId = add(1, {})
+  begin('owner', { housingFormList: [{ fkHousingId: ownerHousingId }], begDate: '2027-01-05' })
+  const reqId = add(2, { source: 2, sizesFormList: [{ ownerHousingId, tenantSize: '50' }] })
+  const days = (day: string) => {
+    w.clock.set(`${day} 12:00:00`)
+    return service.ask(leaseApi.detailHouse, { reqId }).dayByCacancy
+  }
+  expect(['2026-12-30', '2027-01-05', '2027-01-25'].map(days)).toEqual([0, 0, 20])
+  does(() => w.put('RentHousing', reqId, { vacantSince: '2027-01-15' })) // entered later
+  expect(days('2027-01-25')).toBe(10)
+})
+
 test.each(['lease', 'owner'] as const)('the third contract in a row (%s) names the deposit of the first', (side) => {
   const link = side === 'lease' ? 'reletAgreementId' : 'reletContractId'
   const next = (before: string, begDate: string, endDate: string, terms: object) =>

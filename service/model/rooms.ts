@@ -159,18 +159,32 @@ export const naming = (w: Records, kind: ContractKind, roomId: unknown): Contrac
 export const holders = (w: Records, kind: ContractKind, roomId: unknown): Contract[] =>
   [draft, locked].flatMap((status) => w.fold(kind, 'status', status, byRoom).get(String(roomId)) ?? [])
 
+/** The first day on which the team rents all owners' rooms behind a room for letting; undefined if there are none. */
+const ownedSince = (w: World, room: Doc) =>
+  sharesOf(room)
+    .flatMap(({ ownerHousingId }) => {
+      const begun = naming(w, 'RentContract', ownerHousingId).filter((one) => one.begDate <= lastDay(one))
+      return begun.map(({ begDate }) => begDate).sort()[0] ?? []
+    })
+    .sort()
+    .at(-1)
+
 /**
  * The day since which a vacant room has stood empty: that on which its last tenant left, since the end of a lease may be
- * entered later or corrected.
+ * entered later or corrected. A room that was never let is often entered before its first owner's contract begins.
  */
-export function emptySince(w: World, { id, vacantSince }: Doc): string {
+export function emptySince(w: World, room: Doc): string {
+  const { id, vacantSince } = room
   const left = naming(w, 'RentAgreement', id).map(({ begDate, abortDate, vacated }) => {
     const day = vacated?.[id]?.slice(0, 10) || abortDate || vacantSince
     // a lease that ended before its beginning never had a tenant
     return day >= begDate ? day : ''
   })
   const last = left.sort().at(-1)
-  return last && last <= w.today ? last : vacantSince
+  if (last) return last <= w.today ? last : vacantSince
+  const since = ownedSince(w, room)
+  if (!since || since <= vacantSince) return vacantSince
+  return since <= w.today ? since : w.today
 }
 
 const inTime = (some: readonly Contract[]) => some.toSorted((a, b) => a.begDate.localeCompare(b.begDate))
