@@ -113,6 +113,25 @@ test('a settlement used up in many small parts is earned to the cent', () => {
   expect(earned()).toBe(sum([before, deposit]))
 })
 
+test('a refund that pays rent in another building stays a cost of its own building', () => {
+  const { lease, deposit } = leases[6]!
+  const buildingOf = ({ rooms }: { rooms: string[] }) => w.need('RentHousing', rooms[0]).fkBuildingId
+  const deductionBillId = settle(lease, deposit, 200, '7', 300)
+  const refund = billOf(w, deductionBillId)
+  const rent = w
+    .by('RentAgreementBill', 'type', 2)
+    .map(({ id }) => billOf(w, id))
+    .find((bill) => bill.companyId === refund.companyId && buildingOf(bill) !== buildingOf(refund))!
+  const paid = { deductionBillId, deductionAmount: sum([deposit, 100]), cashDate: w.today, stage: 'done' } as const
+  const { id } = does(() => w.add('Payment', { ...paid, billId: rent.doc.id }))
+  const told = [refund, rent].map((bill) =>
+    earnings(w, { fkBuildingId: buildingOf(bill) })
+      .filter((flow) => flow.id.startsWith(id))
+      .map(({ direction, amount }) => [direction, amount]),
+  )
+  expect(told).toEqual([[[2, 300]], [[1, paid.deductionAmount]]])
+})
+
 test('a deposit is earned in full when the tenant leaves in debt, and the rest once it is paid', () => {
   const { lease, deposit } = leases[5]!
   const before = earned()

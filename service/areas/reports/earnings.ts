@@ -20,11 +20,15 @@ export interface Event {
   parts: Part[]
 }
 
-/** A payment by a settlement's credit. No money moves, but the deposit in it becomes rent, for example. */
+/**
+ * A payment by a settlement's credit. No money moves, but the deposit in it becomes rent, for example. What was refunded
+ * keeps its own rooms, unless they belong to another company.
+ */
 function deducted(w: World, flow: Flow): Event[] {
   const { id, bill, payment } = flow
   const { companyId, rooms } = bill
-  const settlement = { ...billOf(w, payment.deductionBillId), companyId, rooms }
+  const credit = billOf(w, payment.deductionBillId)
+  const settlement = credit.companyId === companyId ? credit : { ...credit, companyId, rooms }
   const rest = { ...flow, id: `${id}-${settlement.doc.id}`, bill: settlement, payment: settlement.doc as Payment }
   const { paid, taken } = deductedParts(w, bill, settlement, payment)
   return [
@@ -87,11 +91,18 @@ function withoutMoney(w: World, query: Query): Event[] {
 }
 
 /** All changes of the companies' money, debts and profit. */
-export const events = (w: World, query: Query = {}): Event[] => [
-  ...flows(w, query).map((flow) => ({ flow, parts: paidParts(w, flow.bill, flow.payment) })),
-  ...flows(w, query, 'deducted').flatMap((flow) => deducted(w, flow)),
-  ...withoutMoney(w, query),
-]
+export function events(w: World, query: Query = {}): Event[] {
+  const fits = roomsAsked(w, query)
+  // a credit may pay for rooms in another building
+  const anywhere = { ...query, fkHousingId: undefined, fkBuildingId: undefined }
+  return [
+    ...flows(w, query).map((flow) => ({ flow, parts: paidParts(w, flow.bill, flow.payment) })),
+    ...flows(w, anywhere, 'deducted')
+      .flatMap((flow) => deducted(w, flow))
+      .filter(({ flow }) => !fits || flow.bill.rooms.some(fits)),
+    ...withoutMoney(w, query),
+  ]
+}
 
 /** Income and costs, as flows. Loans, deposits and dividends are neither. */
 export function earnings(w: World, { inOutType, fkFeeItemId, ...query }: Query): Flow[] {
