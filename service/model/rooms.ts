@@ -72,20 +72,22 @@ export function wasVacant(w: Records, { id, agreementStatus }: Doc, day: string)
 
 const inBuilding = ({ buildUnitName, noPrefix, houseNo }: Doc) => [buildUnitName, noPrefix, houseNo].join('')
 
-/** The units of each building of an estate. */
-function unitsByBuilding(rooms: readonly Doc[]) {
+/** The units of each building of an estate, with those of deleted rooms. */
+function allUnits(rooms: readonly Doc[]) {
   const buildings = new Map<string, Set<string>>()
-  for (const { buildingNo = '', unitNo = '' } of rooms.filter(inUse))
+  for (const { buildingNo = '', unitNo = '' } of rooms)
     buildings.set(buildingNo, (buildings.get(buildingNo) ?? new Set()).add(unitNo))
   return buildings
 }
+const unitsInUse = (rooms: readonly Doc[]) => allUnits(rooms.filter(inUse))
 
 /**
  * The short name of a room: 东城1202. Since numbers repeat, it includes the building if the estate has several, unless
- * the prefix names it, and the unit if the building has several.
+ * the prefix names it, and the unit if the building has several. For deleted rooms, other deleted ones count, too.
  */
-export function shortName(w: Records, { fkBuildingId, noPrefix = '', buildingNo = '', unitNo = '', houseNo }: Doc) {
-  const buildings = w.fold('RentHousing', 'fkBuildingId', fkBuildingId, unitsByBuilding)
+export function shortName(w: Records, room: Doc) {
+  const { fkBuildingId, noPrefix = '', buildingNo = '', unitNo = '', houseNo } = room
+  const buildings = w.fold('RentHousing', 'fkBuildingId', fkBuildingId, inUse(room) ? unitsInUse : allUnits)
   const place = [buildings.size > 1 && buildingNo, (buildings.get(buildingNo)?.size ?? 0) > 1 && unitNo]
   return [noPrefix, ...place.filter((part) => part && !noPrefix.includes(part)), houseNo].join('')
 }

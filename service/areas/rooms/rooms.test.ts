@@ -7,7 +7,7 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService, type TestService } from '../../../tests/service'
 import { logOf } from '../../model/log'
 import { dismiss } from '../../model/membership'
-import { setRoomStatus, takersOf } from '../../model/rooms'
+import { roomNames, setRoomStatus, takersOf } from '../../model/rooms'
 
 let service: TestService
 let building: { id: string }
@@ -175,6 +175,10 @@ test('rooms with the same number are shown with their building or unit, also in 
   expect([first, ...others].map(called)).toEqual(['测1栋101', '测2栋1单元101', '测2栋2单元101', '测3栋101'])
   const { houseNames, housingFormList } = ask(leaseApi.detailRentAgreement, { reqId: lease.id })
   expect([houseNames, housingFormList[0].fkHousingName]).toEqual(['测1栋101', '测1栋101'])
+
+  for (const reqId of others) ask(newfunctionApi.delectHouse, { reqId })
+  expect(called(first)).toBe('测101')
+  expect(others.map((id) => roomNames(w, [id]))).toEqual(['测2栋1单元101', '测2栋2单元101', '测3栋101'])
 })
 
 /** The public page behind a link, for somebody without a login. */
