@@ -96,13 +96,16 @@ const formFields = fieldsOf<keyof PredetermineHome>({
 })
 const amounts = { moonRent: '租金', deposit: '定金', collectionMoney: '收款金额' }
 
-/** The client of a reservation, in the fields of a tenant. */
-const tenantFields = ({ predetermineName: name, phone: tel, ccName: idname, ccCode: idno }: Record<string, any>) => ({
+/**
+ * The client of a reservation, in the fields of a tenant. The form has no other papers than 身份证 and 营业执照, so a number
+ * that is neither's, such as that of a passport, leaves the kind of paper open.
+ */
+const tenantFields = ({ predetermineName: name, phone: tel, ccName, ccCode: idno }: Record<string, any>) => ({
   name,
   tel,
-  idname,
+  idname: ccName === '身份证' && String(idno).replace(/\s/g, '').length !== 18 ? '' : ccName,
   idno,
-  properties: idname === '营业执照' ? 2 : 1,
+  properties: ccName === '营业执照' ? 2 : 1,
 })
 
 /** The client's record among the tenants, which the lease will need. Corrections in the reservation change it, too. */
@@ -118,7 +121,9 @@ function clientOf(w: World, form: Record<string, any>, before?: Reservation): Do
   if (!client) return w.add('RentTenant', { ...fields, ...keeperOfNew(w), status: 1 })
   if (client.id !== own?.id) {
     // fills gaps in the record of a known tenant, such as missing identity data
-    const missing = Object.entries(fields).filter(([key]) => !given(client[key]))
+    const missing = Object.entries(fields).filter(
+      ([key]) => !given(client[key]) && !(key === 'idname' && given(client.idno) && client.idno !== fields.idno),
+    )
     return w.put('RentTenant', client.id, Object.fromEntries(missing))
   }
   const were: Record<string, unknown> = tenantFields(before!)

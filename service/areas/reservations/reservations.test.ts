@@ -79,6 +79,16 @@ test('a reservation for a known client adds their identity number to the client�
   expect(ask(leaseApi.detailRenter, { reqId }).idno).toBe(reservation.ccCode)
 })
 
+test('a passport’s number in a reservation leaves the kind of paper open in the client’s record', () => {
+  const { ask, id } = service
+  const reservation = { ...form(id('room.vacant')), predetermineName: '金敏秀', ccCode: '20AB98765' }
+  const { fkTenantId: reqId } = ask(appApi.addPredetermineHome, reservation)
+  // later with an identity card
+  const again = { ...form(id('room.notRenewing')), predetermineName: reservation.predetermineName }
+  expect(ask(appApi.addPredetermineHome, again).fkTenantId).toBe(reqId)
+  expect(ask(leaseApi.detailRenter, { reqId })).toMatchObject({ idname: '', idno: '20AB98765' })
+})
+
 test('a client with a reservation cannot be deleted, and a later one of that name gets a new record', () => {
   const { answer, ask, id } = service
   const rooms = { ...form(id('room.vacant')), predetermineName: '杜一诺' }
