@@ -38,6 +38,15 @@ test.each(sides)('$page: contracts can be filtered by status, company and keywor
   expect(app.screen()).toContain('暂无数据')
 })
 
+test('a contract that ended on another day than agreed shows both days', async () => {
+  const app = await openApp('pages/index/index')
+  const agreed = { status: 3, begDate: '2026-01-01', endDate: '2026-12-31' }
+  const leases = ['2026-12-31', '2026-02-21'].map((abortDate) => ({ ...agreed, id: abortDate, abortDate }))
+  app.answer(leaseApi.listRentAgreementNew, { code: 200, data: [{ name: '东城', rentAgreementBaseModels: leases }] })
+  await app.open('/pagesB/rentContarct/index')
+  expect(app.screen().match(/.于.*终止/g)).toEqual(['已于2026-02-21终止'])
+})
+
 test('rows of the former tab stay unchanged and inactive until the next tab has loaded', async () => {
   const app = await openApp('pagesB/rentContarct/index')
   let arrive = () => {}
