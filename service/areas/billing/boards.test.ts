@@ -3,7 +3,9 @@ import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import type { DueBill, DuePeriod } from '@/records/due'
+import { addDays } from '@/records/term'
 import { showAmount, sum } from '@/utils/money'
+import { someday } from '../../../tests/sample'
 import { openService, type TestService } from '../../../tests/service'
 
 const open = (periods: DuePeriod[]) => periods.flatMap(({ itemList }) => itemList)
@@ -93,13 +95,21 @@ test('a search on the payment board narrows the totals on its tabs, too', async 
   expect([totalTwo, totalOne]).toEqual(owed)
 })
 
-test('each bill that is overdue or due within a week is under exactly one of the two tabs', async () => {
-  const service = await openService()
-  const due = receivable(service).filter(({ payDateCreate }) => payDateCreate! <= '2026-12-29')
-  const [soon, late] = [1, 2].map((timeType) => receivable(service, { timeType }))
-  const ids = (bills: DueBill[]) => bills.map(({ id }) => id).sort()
-  expect(ids([...soon!, ...late!])).toEqual(ids(due))
-})
+test.each([someday, '2026-12-28'])(
+  'on %s, each overdue bill and each due within a week is on one tab',
+  async (today) => {
+    const service = await openService('admin', today)
+    const { ask } = service
+    const due = [1, 5]
+      .flatMap((timeFlag) => receivable(service, { timeFlag }))
+      .filter(({ payDateCreate }) => payDateCreate! <= addDays(today, 7))
+    const [soon, late] = [1, 2].map((timeType) => receivable(service, { timeType }))
+    const ids = (bills: DueBill[]) => bills.map(({ id }) => id).sort()
+    expect(ids([...soon!, ...late!])).toEqual(ids(due))
+    expect(ask(newfunctionApi.getStaticAgreementBill, { timeType: 1 }).totalNot).toBe(total(soon!))
+    expect(ask(newfunctionApi.getStaticAgreementBillNum, { timeType: 1 }).zero).toBe(soon!.length)
+  },
+)
 
 test('a collection is refused when somebody else has just collected one of its bills', async () => {
   const service = await openService()

@@ -18,9 +18,17 @@ import { collectable } from './register'
 
 type Query = Record<string, any>
 
-/** The dues of which the board's list, counts and totals are made. */
-const due = (w: World, { billType, timeType, timeFlag, ...query }: Query) =>
-  boardDues(w, 1, timeFlag).filter(asked(w, query)).filter(ofType(billType)).filter(inState(w, timeType))
+/**
+ * The dues of which the board's list, counts and totals are made. Those due within seven days may be planned for the
+ * next month.
+ */
+function due(w: World, { billType, timeType, timeFlag, ...query }: Query) {
+  const reachesOn = Number(timeType) === 1 && Number(timeFlag) !== 5
+  return [...boardDues(w, 1, timeFlag), ...(reachesOn ? boardDues(w, 1, 5) : [])]
+    .filter(asked(w, query))
+    .filter(ofType(billType))
+    .filter(inState(w, timeType))
+}
 
 const counts = { one: 1, two: 2, three: 3, five: 5, seven: 7 }
 
