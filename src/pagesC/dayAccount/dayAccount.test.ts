@@ -50,3 +50,21 @@ test('a comparison without an answer does not come back on the next day', async 
   expect(app.request(leaseBaseApi.addDayAccount)).toBeTruthy()
   expect(app.screen()).toContain('请先选择公司')
 })
+
+test('the first comparison asks to book today’s money before, and its correction says that former days change', async () => {
+  const app = await openApp('pagesC/dayAccount/add')
+  const accountFormList = [
+    { fkAccountId: '1', fkAccountName: '收租户', surplusBank: 43.21, picPaths: 'a.png', begins: true },
+  ]
+  app.answer(leaseBaseApi.getSelListFormAccount, { data: accountFormList })
+  for (const text of ['选择公司', '上海恒居房屋租赁有限公司', '保存提交']) await app.tap(text)
+  const books = '收租户从银行余额￥43.21开始记账。'
+  const before = '今天已收付、尚未入账的款项，请先入账再对账，否则会重复计入。'
+  expect(app.screen()).toContain(`${books}${before}确认保存提交?`)
+  await app.tap('取消')
+
+  app.answer(leaseBaseApi.detailDayAccount, { data: { id: '1', fkCompanyName: '恒居', accountFormList } })
+  await app.open('/pagesC/dayAccount/add', { id: '1' })
+  await app.tap('保存提交')
+  expect(app.screen()).toContain(`${books}以前各日的余额也会随之改变。确认保存提交?`)
+})
