@@ -1,4 +1,5 @@
 import { minus, round, type Amount } from '../../src/utils/money'
+import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { amounts, billOf } from './bills'
 import { raise, type Raise } from './payments'
@@ -7,27 +8,35 @@ interface Part {
   billId: string
   planAmount: Amount
   commission?: Amount
-  payDate?: string
 }
 
-/** Divides a sum over bills: each one in turn takes its open amount, until nothing is left. */
-export function spread(w: World, billIds: string[], planAmount: Amount, commission: Amount = 0): Part[] {
+/**
+ * Divides a sum over bills: each one in turn takes its open amount, until nothing is left. Each part has to be
+ * registered before the next one is taken, since a rent that came earlier lowers its late charges.
+ */
+export function* spread(w: World, billIds: string[], planAmount: Amount, commission: Amount = 0): Generator<Part> {
   let [left, fee] = [round(planAmount), round(commission)]
-  const parts = billIds.map((billId) => {
+  for (const billId of billIds) {
     const part = { billId, planAmount: Math.min(left, amounts(w, billOf(w, billId)).open), commission: 0 }
     part.commission = Math.min(fee, part.planAmount)
     left = minus(left, part.planAmount)
     fee = minus(fee, part.commission)
-    return part
-  })
-  if (left > 0) refuse('金额超过未发起金额，请核对')
-  return parts.filter((part) => part.planAmount > 0)
+    if (part.planAmount > 0) yield part
+  }
+  if (left > 0) refuse(`客户支付金额比未发起金额多${left}元，请核对`)
 }
 
-/** Registers one collection over several bills. Its parts are booked and reviewed together, under its name. */
-export function raiseGroup(w: World, name: string, parts: Part[], fields: Omit<Raise, 'planAmount'>) {
-  if (!parts.length) refuse('请至少选择一项')
-  const group = w.add('RentCollectGroup', { name })
-  for (const { billId, ...part } of parts) raise(w, billId, { ...fields, ...part, groupId: group.id })
-  return group
+/**
+ * Registers one collection over several bills, as one group for each company that receives a part. The parts of a group
+ * are booked and reviewed together, under its name. Without a date, they are registered on their planned days.
+ */
+export function raiseGroup(w: World, name: string, parts: Iterable<Part>, fields: Omit<Raise, 'planAmount'>) {
+  const groups = new Map<string, Doc>()
+  for (const { billId, ...part } of parts) {
+    const { companyId, due } = billOf(w, billId)
+    const group = groups.get(companyId) ?? w.add('RentCollectGroup', { name })
+    groups.set(companyId, group)
+    raise(w, billId, { ...fields, payDate: fields.payDate || due, ...part, groupId: group.id })
+  }
+  return groups.size ? [...groups.values()] : refuse('请至少选择一项')
 }

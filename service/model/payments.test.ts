@@ -91,11 +91,12 @@ test('a returned collection can be corrected and submitted again, up to the open
 
 test('a sum collected over several bills fills them in order and is booked as one', () => {
   const bills = does(() => [bill, w.add('TestBill', { real: 500 }).id, w.add('TestBill', { real: 500 }).id])
-  expect(() => spread(w, bills, 2000.01)).toThrow('超过未发起金额')
-  const parts = spread(w, bills, 1200, 5)
+  const collect = (amount: number, fee?: number) =>
+    does(() => raiseGroup(w, '十二月', spread(w, bills, amount, fee), { payDate: '2026-12-10' }))
+  expect(() => collect(2000.01)).toThrow('比未发起金额多0.01元')
+  const [group] = collect(1200, 5)
+  const parts = does(() => move(w, 'book', [group!.id], booked()))
   expect(parts.map(({ planAmount, commission }) => [planAmount, commission])).toEqual([[1000, 5], [200, 0]]) // prettier-ignore
-  const group = does(() => raiseGroup(w, '十二月', parts, { payDate: '2026-12-10' }))
-  expect(does(() => move(w, 'book', [group.id], booked()))).toHaveLength(2)
   expect(bills.map((id) => state(id).paid)).toEqual([1000, 200, 0])
 })
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
+import { billTypes } from '@/records/billPlan'
 import type { DueBill, DuePeriod } from '@/records/due'
 import { addDays } from '@/records/term'
 import { showAmount, sum } from '@/utils/money'
@@ -141,4 +142,20 @@ test('a payment over several bills fills them in order, and each company receive
   ])
   expect(sum(payments.map(({ payAmount }) => payAmount))).toBe(sum(payments.map(({ planAmount }) => planAmount)) - 0.5)
   expect(new Set(payments.map(({ groupId }) => groupId)).size).toBe(companies.length)
+})
+
+test('a rent that came on an earlier day is collected with its late charges of that day', async () => {
+  const service = await openService()
+  const { ask, answer } = service
+  const { itemList: bills } = ask(newfunctionApi.getShowPannelStaticAgreementBillNew).dataList.find(
+    ({ itemList }: DuePeriod) => itemList.some(({ type }) => type === billTypes.late),
+  ) as DuePeriod
+  const [rent, october] = bills
+  // 20 a day, until November 20
+  const due = rent!.totalAmountSurplus + october!.totalAmountSurplus + 400
+  const collect = (amountPlan: number) =>
+    answer(newfunctionApi.saveRentAgreementBillPayNew, { ...collection(bills, amountPlan), payDate: '2026-11-20' }).msg
+  expect(collect(due + 80)).toBe('客户支付金额比未发起金额多80元，请核对')
+  expect(collect(due)).toBe('操作成功')
+  expect(receivable(service).filter(({ id }) => bills.some((bill) => bill.id === id))).toEqual([])
 })

@@ -3,11 +3,10 @@ import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { shownKind } from '../../../src/records/billPlan'
 import { isFormerDeposit } from '../../../src/records/collection'
 import { decimal, sum } from '../../../src/utils/money'
-import { groupBy } from '../../../src/utils/groupBy'
 import { given, onPage } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { asked, billOf } from '../../model/bills'
+import { asked } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { boardDues, boardFlows, dues, ofType, doneDues } from '../../model/dues'
 import { raiseGroup, spread } from '../../model/groups'
@@ -65,13 +64,10 @@ serveTo(handlesBills, newfunctionApi, {
     )
     if (decimal(amountPlan).lte(0)) refuse('请填写客户支付金额')
     const ids = rows.map(({ fkAgreementBillId }) => String(fkAgreementBillId))
-    const parts: Parameters<typeof raiseGroup>[2] = rows.some(({ planAmount }) => given(planAmount))
+    const parts = rows.some(({ planAmount }) => given(planAmount))
       ? rows.map((row, at) => ({ billId: ids[at]!, planAmount: row.planAmount, commission: row.commission }))
       : spread(w, ids, amountPlan, commission)
-    const dated = parts.map((part) => ({ ...part, payDate: payDate || bill(part.billId).payDateCreate }))
-    // each company receives its own money
-    for (const own of groupBy(dated, ({ billId }) => billOf(w, billId).companyId))
-      raiseGroup(w, name || '批量收款', own, { payMethod, picPaths: img, memo })
+    raiseGroup(w, name || '批量收款', parts, { payDate, payMethod, picPaths: img, memo })
   },
 })
 
