@@ -1,3 +1,4 @@
+import { firstOf } from '../../src/utils/common'
 import { minus, round, type Amount } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
@@ -26,17 +27,31 @@ export function* spread(w: World, billIds: string[], planAmount: Amount, commiss
   if (left > 0) refuse(`客户支付金额比未发起金额多${left}元，请核对`)
 }
 
+/** The names of the people who have paid a group: 赵敏、钱程 */
+function payersOf(w: World, groupId: string) {
+  const people = w.by('Payment', 'groupId', groupId).map(({ billId }) => billOf(w, billId).person)
+  const names = new Map(people.map(({ id, name }) => [id, name]))
+  return firstOf([...names.values()], String, '人', 3)
+}
+
 /**
  * Registers one collection over several bills, as one group for each company that receives a part. The parts of a group
- * are booked and reviewed together, under its name. Without a date, they are registered on their planned days.
+ * are booked and reviewed together, under its name; without one, it is named after its payers. Without a date, the parts
+ * are registered on their planned days.
  */
-export function raiseGroup(w: World, name: string, parts: Iterable<Part>, fields: Omit<Raise, 'planAmount'>) {
+export function raiseGroup(
+  w: World,
+  name: string | undefined,
+  parts: Iterable<Part>,
+  fields: Omit<Raise, 'planAmount'>,
+) {
   const groups = new Map<string, Doc>()
   for (const { billId, ...part } of parts) {
     const { companyId, due } = billOf(w, billId)
-    const group = groups.get(companyId) ?? w.add('RentCollectGroup', { name })
+    const group = groups.get(companyId) ?? w.add('RentCollectGroup', {})
     groups.set(companyId, group)
     raise(w, billId, { ...fields, payDate: fields.payDate || due, ...part, groupId: group.id })
   }
-  return groups.size ? [...groups.values()] : refuse('请至少选择一项')
+  if (!groups.size) refuse('请至少选择一项')
+  return [...groups.values()].map(({ id }) => w.put('RentCollectGroup', id, { name: name || payersOf(w, id) }))
 }

@@ -144,6 +144,16 @@ test('a payment over several bills fills them in order, and each company receive
   expect(new Set(payments.map(({ groupId }) => groupId)).size).toBe(companies.length)
 })
 
+test('collections without a name are called after their tenants, in each company after its own', async () => {
+  const service = await openService()
+  const { ask } = service
+  const tenants = ['贺知远', '裴小满', '彭子豪', '白露', '金敏子', '任远', '姜一宁']
+  const bills = receivable(service).filter(({ fkTenantNameAgreement: name }) => tenants.includes(name!))
+  ask(newfunctionApi.saveRentAgreementBillPayNew, { ...collection(bills, total(bills)), name: '' })
+  const names = ask(newfunctionApi.getcollectList, { submitFlag: 1 }).map(({ name }: { name: string }) => name)
+  expect(names).toEqual(expect.arrayContaining(['贺知远、裴小满、彭子豪等5人', '任远、姜一宁']))
+})
+
 test('a rent that came on an earlier day is collected with its late charges of that day', async () => {
   const service = await openService()
   const { ask, answer } = service

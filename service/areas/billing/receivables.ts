@@ -67,7 +67,7 @@ serveTo(handlesBills, newfunctionApi, {
     const parts = rows.some(({ planAmount }) => given(planAmount))
       ? rows.map((row, at) => ({ billId: ids[at]!, planAmount: row.planAmount, commission: row.commission }))
       : spread(w, ids, amountPlan, commission)
-    raiseGroup(w, name || '批量收款', parts, { payDate, payMethod, picPaths: img, memo })
+    raiseGroup(w, name, parts, { payDate, payMethod, picPaths: img, memo })
   },
 })
 

@@ -177,6 +177,11 @@ test('single bills can be collected with their own amounts, up to the open amoun
   expect((await leaseApi.listAccountRentPay({ fkAgreementBillId: formList[0].id })).data).toMatchObject([
     { planAmount: 12.5, payAmount: 12.1 },
   ])
+
+  const { houseNamesAgreement: room, fkTenantNameAgreement: tenant } = formList[0]
+  await app.open('/pagesD/auditPay/sysBatchReceiveIndex', { submitFlag: 1 })
+  await app.tap(tenant)
+  expect([app.title, app.screen()]).toEqual(['详情', expect.stringContaining(`${room}-${tenant}`)])
 })
 
 test.each([
