@@ -1,5 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
+import type { Endpoint } from '../../../src/api/endpoints'
+import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { openService } from '../../../tests/service'
@@ -39,6 +41,20 @@ test.each([
   const money = { status: '3', memo: '', cashDate: '', fkAccountId: id('account.main'), picPaths: 'a.png' }
   ask(endpoint, body(money, ids))
   expect(ids.map((id) => w.need('Payment', id).cashDate)).toEqual(['2025-03-10', '2026-12-01', w.today])
+})
+
+test('a part of a collection over several bills can be booked at the other company', async () => {
+  const { w, id, ask, answer } = await openService()
+  const list = (endpoint: Endpoint, query: object) => ask(endpoint, query).map(({ id }: { id: string }) => id)
+  const before = list(leaseBaseApi.getPageListFlow, { code: 914 })
+  expect(before).toEqual(list(leaseBaseApi.getPageList, { status: 0 }))
+  const part = before.find((id: string) => w.need('Payment', id).groupId)
+
+  const { seen } = ask(leaseApi.detailFlow, { reqId: part })
+  const other = { fkCompanyId: id('company.second'), fkAccountId: id('account.second') }
+  expect(answer(leaseBaseApi.receiveRentFlow, { ...other, status: '3', ids: [part], seen: [seen] }).code).toBe(200)
+  expect(ask(leaseApi.detailFlow, { reqId: part }).fkCompanyId).toBe(other.fkCompanyId)
+  expect(list(leaseBaseApi.getPageListFlow, { code: 914 })).toEqual(before.filter((id: string) => id !== part))
 })
 
 test('the project chosen for a collection does not stay when its booking is refused', async () => {

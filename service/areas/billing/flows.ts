@@ -17,6 +17,7 @@ import { roomNames } from '../../model/rooms'
 import { subjectOf } from '../../model/subjects'
 import { named } from './duesRows'
 import { periodic } from './periodic'
+import { arriving } from './receipts'
 
 const owners = 'RentContractBill'
 /** Payments to owners that can be booked, including the single lines of sheets. */
@@ -27,7 +28,7 @@ const payable: Rows = (w) => [
     .filter((work) => work.kind === owners && periodic(work)),
 ]
 const pays = { ...paymentDesk(owners, 'book', { fits: periodic }), list: deskList(payable, named) }
-const receipts = paymentDesk('RentAgreementBill', 'book', { fits: periodic, more: named })
+const receipts = { ...paymentDesk('RentAgreementBill', 'book', { fits: periodic }), list: deskList(arriving, named) }
 const reviews = paymentDesk(owners, 'review', { fits: periodic, more: named })
 
 /** A payment on a contract's bill, divided over the rooms of the contract. */

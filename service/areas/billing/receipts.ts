@@ -28,7 +28,7 @@ type Query = Record<string, any>
 const kind = 'RentAgreementBill'
 
 /** Collections that can be booked, including the parts of those for several bills. */
-const arriving: Rows = (w) => [
+export const arriving: Rows = (w) => [
   ...paymentsOf(kind, 'book', periodic)(w),
   ...groupsOf('book')(w).flatMap(({ payments }) => payments.map((payment) => paymentWork(w, payment))),
 ]
