@@ -5,9 +5,10 @@ import { aboutOf, decide, document, processes, submit, timeline } from './approv
 import { amounts, billKind, billOf } from './bills'
 import { flows } from './flows'
 import { raiseGroup, spread } from './groups'
-import { cancel, correct, move, payAgreed, raise, withdraw } from './payments'
+import { cancel, correct, erase, move, payAgreed, raise, withdraw } from './payments'
 import { allFunctions } from './people'
 import { adjustLine, discardSheet, saveLines } from './sheets'
+import { takenBack } from './takenBack'
 
 const person = { type: 6, id: '', name: '租客' }
 billKind(
@@ -175,6 +176,23 @@ test('a bill is paid in its approved parts, and needs approval again after a rej
   does(() => decide(w, 'TestBill', bill, { agree: true }))
   does(() => move(w, 'book', [bill], booked()))
   expect(() => does(() => withdraw(w, 'TestBill', bill))).toThrow('已入账')
+})
+
+test.each([
+  ['as much', 1000],
+  ['more', 1500],
+])('of two payments of %s as a deleted one the older replaces it, also once the other is paid', (_, planAmount) => {
+  does(() => w.put('TestBill', bill, { real: 3000, direction: 2 }))
+  const pay = (amount: number) => does(() => raise(w, bill, { planAmount: amount })).id
+  const book = (id: string) => does(() => move(w, 'book', [id], booked()))
+  const deleted = pay(1000)
+  book(deleted)
+  does(() => erase(w, deleted))
+  const waiting = [pay(planAmount), pay(planAmount)]
+  const replaced = () => waiting.map((id) => takenBack(w, billOf(w, bill), w.need('Payment', id)).length)
+  expect(replaced()).toEqual([1, 0])
+  book(waiting[1]!)
+  expect(replaced()).toEqual([1, 0])
 })
 
 test('payments on a sheet wait until it is submitted, and are then always audited', () => {

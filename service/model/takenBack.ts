@@ -48,9 +48,9 @@ export function takenBack(w: World, bill: Bill, payment?: Payment): Doc[] {
     const since = undoing(w, entry).id
     // a payment that waited before is for another part of the bill
     if (payment && payment.id < since) return false
-    const later = [...rest].filter(([id]) => id > since)
-    const [again, left] =
-      later.find(([, left]) => left === amount) ?? later.find(([id, left]) => left > amount && id !== payment?.id) ?? []
+    // by age, so that the payment that replaces it stays the same when another one is paid
+    const later = [...rest].filter(([id]) => id > since).sort(([a], [b]) => (a < b ? -1 : 1))
+    const [again, left] = later.find(([, left]) => left === amount) ?? later.find(([, left]) => left > amount) ?? []
     if (again) rest.set(again, minus(left, amount))
     return !again || again === payment?.id
   })
