@@ -221,11 +221,12 @@ function keepAsking(w: World, { doc, kind, real }: Bill) {
 }
 
 /**
- * The day on which a payment is booked unless the user chooses another: the one with which it was registered, or else
- * that of its refused booking, but at most today.
+ * The day on which a payment is booked unless the user chooses another, but at most today: the one with which it was
+ * registered, or else that of its refused booking. For paid money the latter comes first, since it was entered later;
+ * received money may have been corrected with a new day since.
  */
-export function paidOn(w: World, { payDate, bookedOn }: Payment) {
-  const day = payDate || bookedOn
+export function paidOn(w: World, { type, payDate, bookedOn }: Payment) {
+  const day = type === 2 ? bookedOn || payDate : payDate || bookedOn
   return day && day > w.today ? w.today : day
 }
 /** The different days of several payments, see `paidOn`, with a comma between them. */

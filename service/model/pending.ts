@@ -83,7 +83,7 @@ export function paymentWork(w: World, payment: Payment, bill = billPaid(w, payme
     person: bill.person,
     rooms: bill.rooms,
     amount: payment.payAmount,
-    date: payment.cashDate || payment.payDate || bill.due,
+    date: payment.cashDate || (!payment.sheetId && payment.payDate) || bill.due,
     doc: bill.doc,
     kind: bill.kind,
     payments: [payment],

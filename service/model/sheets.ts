@@ -63,6 +63,8 @@ interface Line {
   memo?: string
   /** vouchers; without them, the bill keeps those that it had on the sheet */
   picPaths?: string
+  /** the day of an earlier payment; without one, the bill keeps that which it had on the sheet */
+  payDate?: string
   /** the payee, if that isn't the owner */
   payeeId?: string
 }
@@ -96,9 +98,11 @@ export function saveLines(w: World, sheetId: string, lines: Line[]) {
   const taken = lines.filter(({ billId, planAmount }) => round(planAmount) > amounts(w, billOf(w, billId)).open)
   if (taken.length)
     refuse(`${firstOf(taken, ({ billId }) => nameOf(w, billId))}的金额超过未发起金额，请移除或调整后重试`)
-  const before = new Map(former.map(({ billId, picPaths }) => [billId, picPaths]))
-  for (const { billId, picPaths = before.get(billId), ...line } of lines)
-    if (round(line.planAmount)) raise(w, billId, { ...line, picPaths, sheetId })
+  const before = new Map(former.map((line) => [line.billId, line]))
+  for (const { billId, ...line } of lines) {
+    const { picPaths = before.get(billId)?.picPaths, payDate = before.get(billId)?.payDate } = line
+    if (round(line.planAmount)) raise(w, billId, { ...line, picPaths, payDate, sheetId })
+  }
   freed(w, former)
   checkLines(w, sheetId)
 }

@@ -29,11 +29,12 @@ export function saveSheet({ operaType, fkCollectId, status, childList = [], ...f
     w,
     children.map(({ id, totalAmountSurplus }) => [id, totalAmountSurplus]),
   )
-  const lines = children.map(({ id, newAmount, memo, img, ...child }) => ({
+  const lines = children.map(({ id, newAmount, memo, img, payDate, ...child }) => ({
     billId: String(id),
     planAmount: newAmount,
     memo,
     picPaths: img,
+    payDate,
     ...payeeOf(w, child.fkCompanyId),
   }))
   if (new Set(lines.map(({ billId }) => billId)).size < lines.length) refuse('同一账单不能重复添加')

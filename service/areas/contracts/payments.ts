@@ -89,7 +89,8 @@ serveTo(seesDeals, leaseBaseApi, {
 serveTo(seesDeals, leaseApi, {
   getDetailRentContractBillPay({ reqId }, w) {
     const payment = paymentOn(w, ['RentContractBill'], reqId)
-    const payDate = payment.payDate || payment.createTime.slice(0, 10)
+    // the day of the request, since `payDate` may be that of an earlier payment
+    const payDate = payment.createTime.slice(0, 10)
     return { ...show('Payment', payment, w), payDate, ...levels(w, payment) }
   },
 })

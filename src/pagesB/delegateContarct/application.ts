@@ -5,6 +5,8 @@ import { decimal, type Amount } from '@/utils/money'
 /** An application to pay an owner's bill. */
 export interface Application {
   payDate: string
+  /** the day on which the form was opened */
+  openedOn: string
   /** 1 a part, 2 all that is open */
   payStatus: '1' | '2'
   payAmount: Amount
@@ -14,6 +16,7 @@ export interface Application {
 
 export const newApplication = (bill: OwnerBill, memo?: string): Application => ({
   payDate: getNowDate(),
+  openedOn: getNowDate(),
   payStatus: '2',
   payAmount: bill.totalAmountSurplus,
   img: '',
@@ -31,8 +34,11 @@ export function applicationFaults({ payAmount, payStatus }: Application, { total
   ]
 }
 
-/** The sheet for an application: it has one bill, and is submitted at once. */
-export function sheetFor({ payAmount, payStatus, img, memo }: Application, bill: OwnerBill) {
+/**
+ * The sheet for an application: it has one bill, and is submitted at once. It names the day of the payment only if that
+ * lies before the day on which the form was opened: the preset would make it another request after midnight.
+ */
+export function sheetFor({ payDate, openedOn, payAmount, payStatus, img, memo }: Application, bill: OwnerBill) {
   const { houseNamesAgreement, fkFeeItemName = '' } = bill
   const company = { fkCompanyId: bill.fkCompanyIdAgreement ?? '', fkCompanyName: bill.fkCompanyNameAgreement ?? '' }
   return {
@@ -53,6 +59,7 @@ export function sheetFor({ payAmount, payStatus, img, memo }: Application, bill:
         memo,
         ...company,
         img,
+        payDate: payDate < openedOn ? payDate : undefined,
         payStatus: Number(payStatus),
       },
     ],

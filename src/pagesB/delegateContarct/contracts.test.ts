@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { leaseApi } from '@/api/leaseApi'
 import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
@@ -234,6 +234,15 @@ test('a payment request that got no answer and that a colleague withdrew is stor
   await app.pullDown()
   await apply()
   expect(await asked()).toBe(bill.totalAmountReal)
+})
+
+test('a payment request names the day of an earlier payment, and is the same after midnight', async () => {
+  await openApp(list)
+  const bill = { totalAmountSurplus: 1 } as OwnerBill
+  const form = newApplication(bill)
+  vi.setSystemTime('2026-12-23T08:00')
+  const daySent = (payDate: string) => sheetFor({ ...form, payDate }, bill).childList[0]!.payDate
+  expect(['2026-10-08', form.payDate].map(daySent)).toEqual(['2026-10-08', undefined])
 })
 
 test('a payment request for many rooms is named after the first of them', () => {
