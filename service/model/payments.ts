@@ -26,6 +26,7 @@ import { amounts, barred, billOf, freed, isBill, paymentsUnder, raisedOn, type B
 import { enteredAnew } from './decisions'
 import { payeeAccount } from './payee'
 import type { Payment } from './stored'
+import { deletedOn } from './takenBack'
 
 /**
  * The stage of a payment, which is one amount on one bill. Registers, queues, flows, balances and reports are views of
@@ -222,11 +223,12 @@ function keepAsking(w: World, { doc, kind, real }: Bill) {
 
 /**
  * The day on which a payment is booked unless the user chooses another, but at most today: the one with which it was
- * registered, or else that of its refused booking. For paid money the latter comes first, since it was entered later;
- * received money may have been corrected with a new day since.
+ * registered, that of its refused booking, or else that of the deleted flow that it replaces. For paid money the refused
+ * booking comes first, since it was entered later; received money may have been corrected with a new day since.
  */
-export function paidOn(w: World, { type, payDate, bookedOn }: Payment) {
-  const day = type === 2 ? bookedOn || payDate : payDate || bookedOn
+export function paidOn(w: World, payment: Payment) {
+  const { type, payDate, bookedOn, billId } = payment
+  const day = (type === 2 ? bookedOn || payDate : payDate || bookedOn) || deletedOn(w, billOf(w, billId), payment)
   return day && day > w.today ? w.today : day
 }
 /** The different days of several payments, see `paidOn`, with a comma between them. */
@@ -330,13 +332,15 @@ export function cancel(w: World, id: unknown) {
 
 /**
  * Deletes a payment that was booked by mistake. Its amount is open again, and its document needs approval again. A
- * sheet keeps the payment as a returned line, so that its submitter can submit the bill again.
+ * sheet keeps the payment as a returned line, so that its submitter can submit the bill again; the day of the flow then
+ * takes the place of the one with which it was registered.
  */
 export function erase(w: World, id: unknown) {
   const payment = w.need('Payment', id, '流水不存在或已删除')
   if (!payment.cashDate) refuse('该流水未入账')
   const bill = billOf(w, payment.billId)
-  if (payment.sheetId) w.put('Payment', payment.id, { picPaths: '', ...unbooked(payment), stage: 'returned' })
+  if (payment.sheetId)
+    w.put('Payment', payment.id, { picPaths: '', payDate: undefined, ...unbooked(payment), stage: 'returned' })
   else w.remove('Payment', payment.id)
   askAgain(w, payment)
   freed(w, [payment])

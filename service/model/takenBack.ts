@@ -23,18 +23,15 @@ function undoing(w: World, { id, paymentId }: Doc): { id: string; reason: string
 
 const isGone = (w: World, { paymentId }: Doc) => (w.get('Payment', paymentId)?.stage ?? 'returned') === 'returned'
 
-/**
- * The bookings of a bill that were taken back, so that it waits to be paid again: that of the waiting payment itself, or
- * else those of former payments that it replaces. Approved settlements wait without a payment.
- */
-export function takenBack(w: World, bill: Bill, payment?: Payment): Doc[] {
+/** Like `takenBack`, but also for received money. */
+function formerBookings(w: World, bill: Bill, payment?: Payment): Doc[] {
   const { doc, direction } = bill
   const isWaiting = payment ? payment.stage === 'book' : doc.status === states.agreed && amounts(w, bill).open > 0
-  if (direction === 1 || !isWaiting) return []
+  if (!isWaiting) return []
   const booked = w
     .by('Decision', 'docId', doc.id)
     // a settlement that was received before may have become a refund
-    .filter(({ desk, status, type }) => desk === 'book' && status === 3 && type !== 1)
+    .filter(({ desk, status, type }) => desk === 'book' && status === 3 && (type ?? direction) === direction)
   const last = new Map(booked.map((entry) => [entry.paymentId as string, entry]))
   const own = payment && last.get(payment.id)
   const found = own ? [own] : [...last.values()].filter((entry) => isGone(w, entry))
@@ -55,6 +52,20 @@ export function takenBack(w: World, bill: Bill, payment?: Payment): Doc[] {
     return !again || again === payment?.id
   })
 }
+
+/**
+ * The bookings of a bill that were taken back, so that it waits to be paid again: that of the waiting payment itself, or
+ * else those of former payments that it replaces. Approved settlements wait without a payment.
+ */
+export const takenBack = (w: World, bill: Bill, payment?: Payment): Doc[] =>
+  bill.direction === 1 ? [] : formerBookings(w, bill, payment)
+
+/** The day of the deleted flow that a payment replaces; the last one if there are several. */
+export const deletedOn = (w: World, bill: Bill, payment: Payment): string | undefined =>
+  formerBookings(w, bill, payment)
+    .flatMap(({ paymentId }) => deletions(w).get(paymentId)?.cashDate ?? [])
+    .sort()
+    .at(-1)
 
 /** Names bookings that were taken back. `advice` says what to do if the money has left. */
 function warnings(w: World, found: readonly Doc[], advice: string): string[] {

@@ -118,7 +118,7 @@ test('an opinion on a payment of a sheet stays readable after its approval, and 
   expect(listed()).toBe(false)
 })
 
-test('a bill keeps the day of its earlier payment on a sheet that is saved again, until it is booked', async () => {
+test('a bill keeps the day of its earlier payment on a sheet that is saved again, until a flow has another one', async () => {
   const { w, ask, id: sample } = await openService()
   const [{ id, payAmount }] = ask(leaseApi.getPageListBatchOperaData, { operaType: 2, dataType: 201 }).data201
   const child = { id, newAmount: payAmount }
@@ -127,21 +127,32 @@ test('a bill keeps the day of its earlier payment on a sheet that is saved again
   save({ status: 1, childList: [{ ...child, payDate: '2026-10-08' }] })
   const line = () => w.by('Payment', 'billId', id).at(-1)!
   const fkCollectId = line().sheetId
-  const decideOn = (decision: object) => {
-    save({ status: 2, childList: [child], fkCollectId })
+  const decideOn = (decision: object, typed = {}) => {
+    save({ status: 2, childList: [{ ...child, ...typed }], fkCollectId })
     ask(leaseApi.saveBatchSubmit, { ...decision, ids: [fkCollectId], operaType: 3, dataType: 301 })
   }
+  const approve = (typed?: object) => {
+    decideOn(agree, typed)
+    ask(leaseApi.saveBatchSubmit, { ...agree, ids: [fkCollectId], operaType: 4, dataType: 401 })
+  }
   decideOn(refusal)
-  decideOn(agree)
+  approve()
   expect(ask(leaseApi.getDetailRentContractBillPay, { reqId: line().id }).payDate).toBe(w.today)
-  ask(leaseApi.saveBatchSubmit, { ...agree, ids: [fkCollectId], operaType: 4, dataType: 401 })
-
   const proposed = () => ask(leaseApi.getPageListRentCollectBillPay, { fkCollectId, operaType: 5 })[0].paidOn
   expect(proposed()).toBe('2026-10-08')
-  const money = { cashDate: '2026-10-09', fkAccountId: sample('account.main'), picPaths: 'a.png' }
-  ask(leaseApi.saveBatchPayAuditCollectFlow, { ...agree, ...money, collectList: [{ collectId: fkCollectId }] })
+  const pay = (cashDate: string) => {
+    const money = { cashDate, fkAccountId: sample('account.main'), picPaths: 'a.png' }
+    ask(leaseApi.saveBatchPayAuditCollectFlow, { ...agree, ...money, collectList: [{ collectId: fkCollectId }] })
+  }
+  pay('2026-10-09')
   ask(leaseBaseApi.updateRentFlowStatus, { ...refusal, ids: [line().id] })
   expect(proposed()).toBe('2026-10-09')
+  for (const typed of [undefined, { payDate: '2026-10-07' }]) {
+    pay('2026-10-10')
+    ask(workOvertimeApi.delOhterFlow, { reqId: line().id, note: '付错' })
+    approve(typed)
+    expect(proposed()).toBe(typed?.payDate ?? '2026-10-10')
+  }
 })
 
 test('a property fee cannot be paid to a property company that has been deleted', async () => {

@@ -205,6 +205,24 @@ test('a payment whose booking is refused proposes the day of that booking, and o
   }
 })
 
+test.each([
+  ['cost', 2, leaseBaseApi.payRentOtherFlow],
+  ['income', 1, leaseBaseApi.receiveRentOtherFlow],
+])('%s that is corrected after its flow was deleted proposes the day of that flow', (_, type, move) => {
+  const { id } = add(2, line(1000))[0]!
+  service.does(() => service.w.put('RentOtherBill', id, { type }))
+  const waiting = () => {
+    ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [id] })
+    const rows = ask(leaseBaseApi.getPageListRentOtherFlow, { queryType: type === 2 ? 20 : 30 })
+    return rows.find(({ fromBillId }: { fromBillId: string }) => fromBillId === id)
+  }
+  expect(waiting().paidOn).toBe('')
+  ask(move, { ...book(), cashDate: '2026-11-20', ids: [id] })
+  ask(workOvertimeApi.delOhterFlow, { reqId: service.w.by('Payment', 'billId', id)[0]!.id, note: '科目有误' })
+  ask(leaseBaseApi.editRentOtherBill, { ...seen(id), fkFeeItemId: subject('水费').id, applyAmount: 900, status: 2 })
+  expect(waiting().paidOn).toBe('2026-11-20')
+})
+
 test('the channel’s fee on an income does not count as received on the account', () => {
   const [bill] = add(2, line(100, { otherAmount: 0.6 }))
   service.does(() => service.w.put('RentOtherBill', bill!.id, { type: 1 }))

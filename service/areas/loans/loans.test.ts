@@ -226,6 +226,20 @@ test('when an early repayment is requested again, whoever pays reads that the mo
   expect(ask(leaseBaseApi.getDetailRentLendFlow, { reqId }).accountNews).toMatch(/^已付款4,000.00元.*日期有误/)
 })
 
+test('interest that is paid again after its flow was deleted proposes the day of that flow', async () => {
+  const { ask, bills, payment, account } = await begin(1)
+  const { id } = bills(2)[0]!
+  const request = () => {
+    ask(leaseBaseApi.updateRentLendBillPayCreateDate, { id, interest: 10 })
+    ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [id] })
+  }
+  request()
+  ask(leaseBaseApi.payRentLendFlow, { ...agree, ...account, cashDate: '2026-11-20', ids: [payment(id)] })
+  ask(workOvertimeApi.delOhterFlow, { reqId: payment(id), note: '科目有误' })
+  request()
+  expect(ask(leaseBaseApi.getDetailRentLendFlow, { reqId: payment(id) }).paidOn).toBe('2026-11-20')
+})
+
 test('a returned instalment keeps its corrected amount, and the last ones make up for the principal', async () => {
   const { ask, answer, bills, read } = await begin(1)
   const { id } = bills(2)[0]!

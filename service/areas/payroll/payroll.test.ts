@@ -82,7 +82,7 @@ test('a refused wage payment can be corrected, signed and paid again, while the 
   expect([flow.amount, line(1).financeStatus]).toEqual([4800, 1])
 })
 
-test('whoever pays wages reads which have left before, even if their sheet was deleted and entered anew', async () => {
+test('whoever pays wages reads which have left before, and when, even if their sheet was entered anew', async () => {
   const { ask, w, sheetOf, items, read, line, confirm, account } = await begin()
   const approve = (sheet: { id: string }) => {
     ask(leaseBaseApi.saveRentWageBill, { id: sheet.id, status: 2 })
@@ -110,6 +110,12 @@ test('whoever pays wages reads which have left before, even if their sheet was d
   for (const { id } of anew.empList) ask(newfunctionApi.editWageSureTag, { id })
   approve(anew)
   expect(news(anew)).toEqual([sum, each, each, ''])
+
+  ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, cashDate: '2026-11-20', ids: [anew.id] })
+  const [first] = w.by('Payment', 'billId', anew.empList[0].id)
+  ask(workOvertimeApi.delOhterFlow, { reqId: first!.id, note: '科目有误' })
+  approve(anew)
+  expect(ask(leaseBaseApi.getDetailRentWageBill, { reqId: anew.id }).empList[0].paidOn).toBe('2026-11-20')
 })
 
 test('the queue and the payment of wages show the net amount that the members get', async () => {

@@ -77,6 +77,7 @@ serveTo((w) => may(w, '删除流水'), workOvertimeApi, {
     }
     writeLog(w, 'flow', `${reason}（${[cashDate, name, `${typeDesc}${amount}元`].filter(Boolean).join('，')}）`, '', {
       payments: parts.map(({ id }) => id),
+      cashDate,
     })
   },
   delOhterFlowLog: (query, w) => page(logOf(w, 'flow', query.homeId), query),
