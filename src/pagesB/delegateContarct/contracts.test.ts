@@ -7,6 +7,7 @@ import type { RentContract } from '@/records/contract'
 import type { OwnerBill } from '@/records/ownerBill'
 import { surfaces } from '@/shell/feedback'
 import { minus, showAmount, sum } from '@/utils/money'
+import { raise } from '../../../service/model/payments'
 import { openApp } from '../../../tests/app'
 import { newApplication, sheetFor } from './application'
 
@@ -162,6 +163,26 @@ test('a contract can pass to another owner, and paid bills stay with the former 
   await app.open('/pagesB/delegateContarct/detail', { id: app.id })
   await app.tap('更换记录')
   expect(app.screen()).toMatch(/日志记录\(1\)[^]*更换前：顾明远[^]*更换后：朱慧敏[^]*林晓/)
+})
+
+test('before a contract passes to another owner, the user reads what has left and what still waits to be paid', async () => {
+  const app = await openContract('main')
+  const w = app.service.world(stored.mobileInfo!.token)!
+  const { billFormList } = await app.read()
+  const paid = billFormList!.filter(({ auditAmount }) => auditAmount > 0)
+  const next = billFormList!.find(({ type, payStatus }) => type === 2 && payStatus === 0)!
+  w.store.transaction(() => {
+    for (const { id, totalAmountReal } of paid)
+      w.put('RentContractBill', id, { totalAmountReal: Number(totalAmountReal) + 3000 })
+    for (const { id } of [...paid, next]) raise(w, id, { planAmount: 3000 })
+  })
+  await app.pullDown()
+  for (const text of ['更换业主', '选择业主', '朱慧敏', '确认更换']) await app.tap(text)
+  const waits = '将付给原业主3,000.00元。要付给新业主，请先驳回这笔付款。'
+  expect(app.screen()).toContain(
+    `押金20,160.00元已付给原业主，终止时向新业主收回。另${waits}` +
+      `2026-11-01 ~ 2027-04-30的租金已付给原业主60,480.00元。另${waits}2027-05-01 ~ 2027-10-31的租金${waits}附件`,
+  )
 })
 
 test('a payment can be requested in parts, up to the open amount', async () => {
