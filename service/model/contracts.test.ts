@@ -196,6 +196,24 @@ test('the user is reminded of unlocked contracts from their first day until all 
   expect(told()).toEqual([second, undefined])
 })
 
+test.each([
+  ['on the planned day, if it would come later', '7', '2027-01-20'],
+  ['on the agreed day before that', '40', '2027-01-10'],
+])('the reminder of a rent that is due long before its period comes %s', (_, callConfigValDay, day) => {
+  const id = service.id('contract.main')
+  const rent = billsOf(w, 'owner', id).find(({ type, billDate }) => type === 2 && billDate > w.today)!
+  does(() => {
+    w.put('RentContract', id, { callConfigValDay })
+    w.put('RentContractBill', rent.id, { billDate: '2027-02-19', payDateCreate: '2027-01-20' })
+  })
+  const told = (today: string) => {
+    w.clock.set(today)
+    ask(newfunctionApi.getStaticAgreementBill)
+    return w.by('Message', 'fkBillId', rent.id).filter(({ header }) => header === '付租提醒').length
+  }
+  expect([addDays(day, -1), day, addDays(day, 1)].map(told)).toEqual([0, 1, 1])
+})
+
 test('a contract takes the details of its parties from their records and is named after its tenant', () => {
   const form = freeLease()
   const [company, tenant] = [w.need('RentCompany', form.fkCompanyId), w.need('RentTenant', form.fkTenantId)]

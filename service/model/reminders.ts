@@ -4,8 +4,8 @@ import type { World } from '../kernel/world'
 import { amounts, billOf } from './bills'
 
 /**
- * The bills of a contract or loan for which a reminder is due: open ones that begin within the agreed number of days,
- * each once. Missed reminders follow later, up to a month.
+ * The bills of a contract or loan for which a reminder is due: open ones that begin within the agreed number of days, or
+ * whose planned day has come before that, each once. Missed reminders follow later, up to a month.
  */
 export function toRemind(
   w: World,
@@ -15,6 +15,7 @@ export function toRemind(
   if (Number(callConfigType) !== 1) return []
   const [first, last] = [addDays(w.today, -31), addDays(w.today, Number(callConfigValDay) || 0)]
   return bills
-    .filter(({ billDate }) => billDate >= first && billDate >= createTime.slice(0, 10) && billDate <= last)
+    .filter(({ billDate }) => billDate >= first && billDate >= createTime.slice(0, 10))
+    .filter(({ billDate, payDateCreate }) => billDate <= last || payDateCreate <= w.today)
     .filter(({ id, reminded }) => !reminded && amounts(w, billOf(w, id)).open > 0)
 }

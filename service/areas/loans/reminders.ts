@@ -6,7 +6,10 @@ import { byItself, tellKeeper } from '../../model/people'
 import { toRemind } from '../../model/reminders'
 import { lend, lendBill, openInstalments } from './loan'
 
-/** Reminds the member who entered a loan of each bill, once, the agreed number of days before it begins. */
+/**
+ * Reminds the member who entered a loan of each bill, once, the agreed number of days before it begins, or on its planned
+ * day if that comes first.
+ */
 export function remind(user: World) {
   const w = byItself(user)
   for (const loan of w.by(lend, 'status', loanStates.locked)) {
