@@ -216,6 +216,13 @@ test('an owner’s account is shown on a settlement while it waits for the user,
   ask(leaseApi.updateOwner, { ...w.need('RentOwner', owner.id), bankNo: '333' })
   const shown = [bill, refused].map((reqId) => ask(newfunctionApi.getDetailRentContractBill, { reqId }))
   expect(shown.map(({ objPersonAccountNo }) => objPersonAccountNo)).toEqual(['222', undefined]) // a form would store it
+
+  const named = id('settlement.owner.pending')
+  const payee = w.need('RentOwner', billOf(w, named).person.id)
+  does(() => w.put('RentContractBill', named, { objPersonAccountNo: payee.bankNo, direction: 2 }))
+  ask(leaseApi.updateOwner, { ...payee, bankNo: '444' })
+  const waiting = ask(leaseBaseApi.getPageListRentBillAbort, { code: 70, queryType: 20 }) as Record<string, string>[]
+  expect(waiting.find((row) => row.id === named)!.accountNews).toMatch(/的收款账户有变更.*444”$/)
 })
 
 test('after an owner’s contract was corrected, whoever pays reads that its rent has left, until as much is paid', async () => {

@@ -1,7 +1,7 @@
 import { add, edit, given, kind } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
-import { awaitsUser } from './approvals'
+import { awaitsUser, states } from './approvals'
 import { amounts, billOf, payeeOf, type Bill } from './bills'
 import { logOf, writeLog } from './log'
 import { givesAccounts, seesPayees, seesRefunds } from './people'
@@ -33,14 +33,14 @@ export const inBill = ({ accountName, bankName, bankNo }: PayeeAccount) => ({
 /** The rights to see the payees' accounts on all bills of a kind. Others see those on bills that wait for them. */
 const readers = { RentAgreementBill: seesRefunds, RentContractBill: seesPayees }
 const readsAccount = (w: World, kind: string, { id }: Pick<Doc, 'id'>) =>
-  readers[kind as keyof typeof readers](w) || awaitsUser(w, id)
+  (readers[kind as keyof typeof readers] ?? seesPayees)(w) || awaitsUser(w, id)
 for (const bill of Object.keys(readers))
   kind(bill, { closed: [[...Object.keys(noAccount), 'person'], (w, doc) => readsAccount(w, bill, doc)] })
 // answers have the account from the bill, or from `shownAccount`
 kind('Payment', { closed: [['person', 'payeeAccount'], () => false] })
 
 /** The account that is stored with a settlement, or with a payment that was under way when the owner changed. */
-export function namedAccount({ doc }: Bill, payment?: Payment): PayeeAccount | undefined {
+export function namedAccount({ doc }: Pick<Bill, 'doc'>, payment?: Payment): PayeeAccount | undefined {
   const { objPersonAccountName: accountName, objPersonAccountMemo: bankName, objPersonAccountNo: bankNo } = doc
   return payment?.person?.account ?? (bankNo ? { accountName, bankName, bankNo } : undefined)
 }
@@ -131,29 +131,52 @@ export const editPayee =
 
 export const accountChanges = (w: World, id: string) => logOf(w, 'payee', id)
 
-/**
- * The id of the decision by which a payment on an owner's bill was first approved, to compare it with those of later
- * changes.
- */
-function agreement(w: World, billId: string, payment?: Payment): string | undefined {
-  const own = w.by('Decision', 'docId', billId).filter(({ paymentId }) => !paymentId || paymentId === payment?.id)
+/** The decisions by which a payment was approved or booked, the first one first. */
+function agreements(w: World, billId: string, payment?: Payment): Doc[] {
+  const own = w.by('Decision', 'docId', billId).filter(({ id, paymentId }) =>
+    // once a request was approved in part, later approvals are about the rest
+    paymentId ? paymentId === payment?.id : !payment || id < payment.id,
+  )
   const sheet = payment?.sheetId ? w.by('Decision', 'docId', payment.sheetId) : []
-  const agreed = [...own, ...sheet].filter(({ status, desk }) => status === 3 && desk !== 'waive').map(({ id }) => id)
-  // without an approval, the registration counts, since its author confirmed the account
-  return agreed.sort()[0] ?? (payment?.stage === 'book' ? payment.id : undefined)
+  return [...own, ...sheet]
+    .filter(({ status, desk }) => status === 3 && desk !== 'waive')
+    .sort((a, b) => a.id.localeCompare(b.id))
 }
 
-/** A warning for members who pay an owner: the account has changed since the payment was approved. */
+/** Whether a bill, or a payment on it, still waits for its first approval, maybe once more. */
+function isUnapproved(w: World, { doc }: Bill, payment?: Payment) {
+  const asked = payment?.stage === 'held' ? w.need('RentCollect', payment.sheetId) : payment ? undefined : doc
+  return asked && asked.status !== states.agreed && !(asked.status === states.pending && asked.curAuditLevel > 1)
+}
+
+/** The account that a bill names, or its loan. */
+function writtenAccount(w: World, bill: Bill, payment?: Payment) {
+  const loan = w.get('RentLend', bill.masterId)
+  return namedAccount(loan ? { doc: loan } : bill, payment)
+}
+
+/**
+ * A warning for members who pay: the payee's account has changed since the payment was first approved, or the bill
+ * names an account that was replaced on the payee's card.
+ */
 function accountChanged(w: World, bill: Bill, payment?: Payment): string {
-  if (bill.kind !== 'RentContractBill' || bill.direction !== 2 || payment?.cashDate || namedAccount(bill, payment))
-    return ''
-  const payee = readsAccount(w, bill.kind, bill.doc) && payeeRecord(w, bill, payment)
+  if (bill.direction !== 2 || payment?.cashDate) return ''
+  const payee = w.find(payment?.payeeId || payeeOf(payment, bill).id)?.doc
   const changes = payee ? accountChanges(w, payee.id) : []
-  const since = changes.length ? agreement(w, bill.doc.id, payment) : undefined
-  const later = changes.filter(({ id }) => since && id > since)
-  const last = later[0]
-  if (!payee || !last || later.at(-1)!.before === inWords(payee)) return ''
-  return `${payee.name}的收款账户在审核后有变更，请核实：${last.createTime.slice(0, 16)}，${last.createName}将${last.notes}`
+  const [last] = changes
+  if (!payee || !last || !readsAccount(w, bill.kind, bill.doc)) return ''
+  const agreed = agreements(w, bill.doc.id, payment)
+  // without an approval, the registration counts, since its author confirmed the account
+  const since = agreed[0]?.id ?? (payment?.stage === 'book' ? payment.id : undefined)
+  const first = since && changes.findLast(({ id }) => id > since)
+  const named = writtenAccount(w, bill, payment)?.bankNo
+  const isOutdated = named
+    ? payee.bankNo !== named && changes.some(({ before }) => ` ${before}`.endsWith(` ${named}`))
+    : bill.kind === 'RentContractBill' && first && first.before !== inWords(payee)
+  if (!isOutdated) return ''
+  const approval = isUnapproved(w, bill, payment) ? undefined : agreed.findLast(({ desk }) => desk !== 'book')
+  const when = approval && last.id > approval.id ? '在审核后' : ''
+  return `${payee.name}的收款账户${when}有变更，请核实：${last.createTime.slice(0, 16)}，${last.createName}将${last.notes}`
 }
 
 type Due = readonly [bill: Bill, payment?: Payment]

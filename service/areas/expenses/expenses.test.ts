@@ -2,6 +2,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { extraBillApi } from '../../../src/api/extraBillApi'
+import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workApi } from '../../../src/api/workApi'
@@ -188,6 +189,45 @@ test('whoever pays reads that the money has left before, until as much is booked
   expect(news()).toEqual(['']) // the 400 have never left
   approve(600)
   expect(news()).toEqual([again('日期（收支）有误'), ''])
+})
+
+test('whoever approves or pays a request reads that its payee has replaced the account that it names', () => {
+  const { does, signIn, w } = service
+  const owner = () => w.all('RentOwner').find(({ bankNo }) => bankNo)!
+  const { id: objPersonId, name: objPersonName, bankNo } = owner()
+  const change = (no: string) => ask(leaseApi.updateOwner, { ...owner(), bankNo: no })
+  const payee = { objPersonId, objPersonName, objPersonType: 5 }
+  const [id] = add(2, line(1000, { ...payee, objPersonAccountNo: bankNo })).map((bill) => bill.id!)
+  const [other] = add(2, line(1000, { ...payee, objPersonAccountNo: '999' })).map((bill) => bill.id!)
+  const news = (bill: string | undefined, endpoint = leaseBaseApi.getPageListRentOtherFlow, by = ask) => {
+    const rows = by(endpoint, { queryType: 20 }) as Record<string, string>[]
+    return rows.filter((row) => row.fromBillId === bill || row.id === bill).map(({ accountNews }) => accountNews)
+  }
+  const approve = (auditAmount: number) =>
+    ask(extraBillApi.auditBillOtherNew, { status: '3', ids: [id], itemList: [{ billId: id, auditAmount }] })
+  const changed = (when: string, from: string, to: string) =>
+    expect.stringMatching(new RegExp(`^${objPersonName}的收款账户${when}有变更，请核实：.* ${from}”改为“.* ${to}”$`))
+
+  expect(news(id, leaseBaseApi.getPageListRentOtherBill)).toEqual([''])
+  change('22') // a typing error
+  change('222')
+  expect(news(id, leaseBaseApi.getPageListRentOtherBill)).toEqual([changed('', '22', '222')])
+  expect(news(other, leaseBaseApi.getPageListRentOtherBill)).toEqual(['']) // has never been on the card
+  approve(600)
+  expect(news(id)).toEqual([changed('', '22', '222')])
+  change('333')
+  expect(news(id, leaseBaseApi.getPageListRentOtherBill)).toEqual([changed('', '222', '333')]) // the rest
+  approve(400)
+  expect(news(id).sort()).toEqual([changed('在审核后', '222', '333'), changed('', '222', '333')])
+
+  const clerk = signIn('member')
+  const role = does(() => w.add('Role', { name: '助理', status: 1, functionIds: ['付款申请'] }))
+  does(() => w.put('EnterpriseEmp', clerk.w.member!.id, { roleIds: [role.id] }))
+  expect(
+    signIn('member').ask(leaseBaseApi.getDetailRentOtherFlow, { reqId: w.by('Payment', 'billId', id)[0]!.id }),
+  ).toMatchObject({ accountNews: '' })
+  change(bankNo)
+  expect(news(id)).toEqual(['', ''])
 })
 
 test('a payment whose booking is refused proposes the day of that booking, and others none', () => {

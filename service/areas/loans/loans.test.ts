@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import type { Endpoint } from '../../../src/api/endpoints'
 import { appApi } from '../../../src/api/appApi'
+import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
@@ -238,6 +239,19 @@ test('interest that is paid again after its flow was deleted proposes the day of
   ask(workOvertimeApi.delOhterFlow, { reqId: payment(id), note: '科目有误' })
   request()
   expect(ask(leaseBaseApi.getDetailRentLendFlow, { reqId: payment(id) }).paidOn).toBe('2026-11-20')
+})
+
+test('whoever repays a loan reads that the lender has replaced the account that the loan names', async () => {
+  const person = { objPersonType: 5, objPersonAccountNo: '111' }
+  const { ask, bills, payment, w, id, loanId, does } = await begin(1, person)
+  const owner = w.need('RentOwner', w.need('RentContract', id('contract.main')).fkOwnerId)
+  does(() => w.put('RentLend', loanId, { objPersonId: owner.id }))
+  for (const bankNo of ['111', '222']) ask(leaseApi.updateOwner, { ...w.need('RentOwner', owner.id), bankNo })
+  ask(leaseBaseApi.dealRentLendBill, { fkLendBillId: bills(2)[0]!.id, repayType: 1, repayDate: today })
+  const billId = bills(5)[0]!.id
+  ask(leaseBaseApi.auditRentLendBill, { ...agree, ids: [billId] })
+  const { accountNews } = ask(leaseBaseApi.getDetailRentLendFlow, { reqId: payment(billId) })
+  expect(accountNews).toMatch(/的收款账户有变更.* 111”改为“.* 222”$/)
 })
 
 test('a returned instalment keeps its corrected amount, and the last ones make up for the principal', async () => {
