@@ -14,6 +14,7 @@ import { end } from './endings'
 import { noAccount, payeeAccount } from './payee'
 import { move, raise, type Stage } from './payments'
 import { selectRooms } from './rooms'
+import { settle } from './settlements'
 import type { Payment } from './stored'
 
 test('an open payment goes to the payee’s current account, and a booked one keeps its own', async () => {
@@ -275,4 +276,27 @@ test('a refund that has left before is still named when the lease went on and is
   expect(news()).toMatch(/^已付款.*日期有误/)
   ask(leaseBaseApi.cashRentAgreementBill, { ...money, ids: [next] })
   expect(news()).toBe('')
+})
+
+test('whoever pays a refund reads what hasn’t arrived from the tenant, also once its receipt is refused', async () => {
+  const { ask, does, id: marked, w } = await openService()
+  const { id, endDate: abortDate } = w.need('RentAgreement', marked('lease.main'))
+  const money = { cashDate: w.today, fkAccountId: marked('account.main') }
+  const [rent] = billsOf(w, 'lease', id).slice(-1)
+  const [receipt] = w.by('Payment', 'billId', rent!.id)
+  does(() => end(w, 'lease', id, { abortDate }))
+  const refund = does(() => settle(w, 'lease', id, { abortDate })).id
+  ask(leaseBaseApi.auditRentAgreementBill, { ids: [refund], status: 3 })
+  const news = () => {
+    const queue = ask(leaseBaseApi.getPageListRentBillAbort, { code: 72, queryType: 10 }) as Record<string, string>[]
+    const { accountNews } = ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: refund })
+    return [accountNews, queue.find((row) => row.id === refund)!.accountNews]
+  }
+  const missing = `${billOf(w, refund).person.name}还有18,522.00元未到账，请核实后再付款`
+  expect(news()).toEqual([missing, missing])
+  does(() => move(w, 'book', [receipt!.id], { agree: false }))
+  expect(news()).toEqual([missing, missing])
+  const again = does(() => raise(w, rent!.id, { planAmount: 18522 }))
+  does(() => move(w, 'book', [again.id], { agree: true, ...money }))
+  expect(news()).toEqual(['', ''])
 })

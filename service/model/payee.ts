@@ -1,8 +1,12 @@
+import { billTypes } from '../../src/records/billPlan'
+import { firstOf } from '../../src/utils/common'
+import { minus, showAmount, sum } from '../../src/utils/money'
 import { add, edit, given, kind } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { awaitsUser, states } from './approvals'
 import { amounts, billOf, payeeOf, type Bill } from './bills'
+import { billsOf, sides } from './contractBills'
 import { logOf, writeLog } from './log'
 import { givesAccounts, seesPayees, seesRefunds } from './people'
 import type { Payment } from './stored'
@@ -180,10 +184,51 @@ function accountChanged(w: World, bill: Bill, payment?: Payment): string {
 }
 
 type Due = readonly [bill: Bill, payment?: Payment]
-const newsOn = (w: World, due: readonly Due[]) =>
-  [...new Set(due.map((one) => accountChanged(w, ...one))), ...paidBefore(w, due)].filter(Boolean).join('。')
 
-/** Warnings for members who pay a bill: the account has changed, or the money has left before. */
+/** Whether a bill returns money to a tenant, and this payment, or a part of the bill, is still to be paid. */
+const isRefund = (w: World, [bill, payment]: Due) =>
+  bill.kind === sides.lease.bill &&
+  bill.direction === 2 &&
+  bill.counts &&
+  (payment ? !payment.cashDate : amounts(w, bill).paid < bill.real)
+
+/** The amounts on a lease's bills that haven't arrived: they are open, or were registered and not booked yet. */
+const notArrived = (w: World, leaseId: string) =>
+  billsOf(w, 'lease', leaseId)
+    .filter(({ type }) => type !== billTypes.settlement)
+    .map(({ id }) => billOf(w, id))
+    .map((bill) => ({ id: bill.doc.id, amount: bill.counts ? minus(bill.real, amounts(w, bill).paid) : 0 }))
+
+/** One warning for all tenants who get a refund and owe something, with the sum. `owedOn` returns the bills for a lease. */
+function owing(
+  w: World,
+  due: readonly Due[],
+  owedOn: (w: World, leaseId: string) => { id: string; amount: number }[],
+  text: (who: string, amount: string) => string,
+): string {
+  const found = due
+    .filter((one) => isRefund(w, one))
+    .map(([{ person, masterId }]) => ({ person, bills: owedOn(w, masterId).filter(({ amount }) => amount > 0) }))
+    .filter(({ bills }) => bills.length)
+  const names = new Map(found.map(({ person }) => [person.id, person.name]))
+  const owed = new Map(found.flatMap(({ bills }) => bills.map(({ id, amount }) => [id, amount])))
+  const who = firstOf([...names.values()], (name) => name, '位租客', 3)
+  return who && text(who, showAmount(sum([...owed.values()])))
+}
+
+const newsOn = (w: World, due: readonly Due[]) =>
+  [
+    ...new Set(due.map((one) => accountChanged(w, ...one))),
+    ...paidBefore(w, due),
+    owing(w, due, notArrived, (who, amount) => `${who}还有${amount}元未到账，请核实后再付款`),
+  ]
+    .filter(Boolean)
+    .join('。')
+
+/**
+ * Warnings for members who pay a bill: the account has changed, the money has left before, or a tenant who gets a refund
+ * still owes something.
+ */
 export const accountNews = (w: World, ...due: Due) => newsOn(w, [due])
 /** Like `accountNews`, but for payments that are decided as one. */
 export const commonNews = (w: World, payments: readonly Payment[]) =>

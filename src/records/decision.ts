@@ -12,7 +12,10 @@ export interface Decision {
 /** Fields of rows that the user decides on. */
 export interface Seen {
   seen?: string
-  /** a warning for the cashier: the payee's account has changed since the approval, or the money has left before */
+  /**
+   * warnings for the cashier: the payee's account has changed, the money has left before, or a tenant who gets a refund
+   * owes something
+   */
   accountNews?: string
   /** the days of the payments, as registered or of a refused booking, with a comma between them */
   paidOn?: string
