@@ -6,10 +6,11 @@ import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { awaitsUser, states } from './approvals'
 import { amounts, billOf, payeeOf, type Bill } from './bills'
-import { billsOf, sides } from './contractBills'
+import { isSamePerson } from './causes'
+import { billsOf, links, sides } from './contractBills'
 import { logOf, writeLog } from './log'
 import { givesAccounts, seesPayees, seesRefunds } from './people'
-import type { Payment } from './stored'
+import type { Contract, Payment } from './stored'
 import { paidBefore } from './takenBack'
 
 /** The bank account of a payee. */
@@ -186,33 +187,56 @@ function accountChanged(w: World, bill: Bill, payment?: Payment): string {
 type Due = readonly [bill: Bill, payment?: Payment]
 
 /** Whether a bill returns money to a tenant, and this payment, or a part of the bill, is still to be paid. */
-const isRefund = (w: World, [bill, payment]: Due) =>
+const isOpenRefund = (w: World, [bill, payment]: Due) =>
   bill.kind === sides.lease.bill &&
   bill.direction === 2 &&
   bill.counts &&
   (payment ? !payment.cashDate : amounts(w, bill).paid < bill.real)
 
+/** The amount that a tenant owes on a bill. */
+type Owed = readonly [billId: string, amount: number]
+
+const leaseBills = (w: World, leaseId: string) =>
+  billsOf(w, 'lease', leaseId)
+    .map(({ id }) => billOf(w, id))
+    .filter(({ counts, doc }) => counts && doc.type !== billTypes.settlement)
+
 /** The amounts on a lease's bills that haven't arrived: they are open, or were registered and not booked yet. */
 const notArrived = (w: World, leaseId: string) =>
-  billsOf(w, 'lease', leaseId)
-    .filter(({ type }) => type !== billTypes.settlement)
-    .map(({ id }) => billOf(w, id))
-    .map((bill) => ({ id: bill.doc.id, amount: bill.counts ? minus(bill.real, amounts(w, bill).paid) : 0 }))
+  leaseBills(w, leaseId).map((bill): Owed => [bill.doc.id, minus(bill.real, amounts(w, bill).paid)])
 
-/** One warning for all tenants who get a refund and owe something, with the sum. `owedOn` returns the bills for a lease. */
+/**
+ * The open deposit of the tenant's lease that renews or replaces this one, or if that has none, of the one that follows
+ * it.
+ */
+function nextDeposits(w: World, leaseId: string): Owed[] {
+  const { kind } = sides.lease
+  const lease = w.need(kind, leaseId)
+  // later leases have larger ids, so a wrong link can't lead in a circle
+  const isNext = (next: Contract) => next.id > leaseId && isSamePerson(w, next, lease)
+  const next = links.flatMap((link) => w.by(kind, link, leaseId)).filter(isNext)
+  return next.flatMap(({ id }) => {
+    const deposits = leaseBills(w, id).filter(({ doc }) => doc.type === billTypes.deposit)
+    const owed = deposits.map((bill): Owed => [bill.doc.id, amounts(w, bill).open]).filter(([, open]) => open > 0)
+    return owed.length ? owed : nextDeposits(w, id)
+  })
+}
+
+/** One warning for all tenants who get a refund and owe something, with the sum. `owedOn` lists their bills by lease. */
 function owing(
   w: World,
   due: readonly Due[],
-  owedOn: (w: World, leaseId: string) => { id: string; amount: number }[],
+  owedOn: (w: World, leaseId: string) => Owed[],
   text: (who: string, amount: string) => string,
 ): string {
   const found = due
-    .filter((one) => isRefund(w, one))
-    .map(([{ person, masterId }]) => ({ person, bills: owedOn(w, masterId).filter(({ amount }) => amount > 0) }))
-    .filter(({ bills }) => bills.length)
+    .filter((one) => isOpenRefund(w, one))
+    .map(([{ person, masterId }]) => ({ person, owed: owedOn(w, masterId).filter(([, amount]) => amount > 0) }))
+    .filter(({ owed }) => owed.length)
   const names = new Map(found.map(({ person }) => [person.id, person.name]))
-  const owed = new Map(found.flatMap(({ bills }) => bills.map(({ id, amount }) => [id, amount])))
   const who = firstOf([...names.values()], (name) => name, '位租客', 3)
+  // a lease may follow several others
+  const owed = new Map(found.flatMap((one) => one.owed))
   return who && text(who, showAmount(sum([...owed.values()])))
 }
 
@@ -221,6 +245,7 @@ const newsOn = (w: World, due: readonly Due[]) =>
     ...new Set(due.map((one) => accountChanged(w, ...one))),
     ...paidBefore(w, due),
     owing(w, due, notArrived, (who, amount) => `${who}还有${amount}元未到账，请核实后再付款`),
+    owing(w, due, nextDeposits, (who, amount) => `${who}的下一份合约有${amount}元押金未收，可用这笔退款抵扣`),
   ]
     .filter(Boolean)
     .join('。')

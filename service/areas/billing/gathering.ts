@@ -1,8 +1,9 @@
 import type { World } from '../../kernel/world'
 import { states } from '../../model/approvals'
-import { amounts, asked, billOf } from '../../model/bills'
+import { amounts, asked, barred, billOf } from '../../model/bills'
 import { idsOf } from '../../model/desks'
 import { dues, type Due } from '../../model/dues'
+import { accountNews } from '../../model/payee'
 import { roomNames } from '../../model/rooms'
 import { openName } from './duesRows'
 import { sheetKind, settlement, tenant, type SheetKind } from './sheetRows'
@@ -32,6 +33,8 @@ const row = (w: World, bill: Due) => ({
   billDate: bill.doc.billDate,
   payDateCreate: bill.due,
   memo: bill.doc.billMemo ?? '',
+  barred: barred(w, bill),
+  accountNews: accountNews(w, bill),
 })
 
 export const listPayable = (query: Body, w: World) =>

@@ -289,6 +289,48 @@ test('a sheet cannot hold bills of two companies', async () => {
   expect(answer(leaseApi.saveBatchSubmit, body)).toMatchObject({ msg: '请选择相同公司数据操作' })
 })
 
+test('whoever pays refunds reads which deposits they could pay instead, on a sheet with the sum', async () => {
+  const { w, ask, does } = await openService()
+  const refunds = () => ask(leaseApi.getPageListBatchOperaData, { operaType: 2, dataType: 220 }).data220 as any[]
+  const news = () => refunds().map(({ accountNews }) => accountNews)
+  const leaseOf = ({ id }: { id: string }) => w.need('RentAgreement', w.need('RentAgreementBill', id).contractId)
+  const depositOf = (contractId: string) => w.by('RentAgreementBill', 'contractId', contractId).find(isDeposit)!
+  const isDeposit = ({ type }: { type: number }) => type === 1
+  /** Renews a lease, with an open deposit. */
+  const renew = ({ id: former, ...lease }: ReturnType<typeof leaseOf>, changes: object = {}) =>
+    does(() => {
+      const terms = { ...lease, status: 2, abortDate: undefined, reletAgreementId: former }
+      const { id: contractId } = w.add('RentAgreement', { ...terms, ...changes })
+      const { id: _, ...deposit } = depositOf(former)
+      w.add('RentAgreementBill', { ...deposit, contractId, totalAmountReal: 2280 })
+    })
+  const could = (who: string, amount: string) => `${who}的下一份合约有${amount}元押金未收，可用这笔退款抵扣`
+
+  expect(news()).toEqual(['', '', ''])
+  const [first, second] = refunds()
+  renew(leaseOf(first))
+  renew(leaseOf(second))
+  renew(leaseOf(second), { fkTenantId: w.all('RentTenant')[0]!.id, fkTenantName: '室友' })
+  renew(leaseOf(second), { status: 1 })
+  const [one, other] = [first, second].map(({ fkOwnerName }) => fkOwnerName)
+  expect(news()).toEqual([could(one, '2,280.00'), could(other, '2,280.00'), ''])
+
+  const [receipt] = w.by('Payment', 'billId', depositOf(leaseOf(second).id).id)
+  does(() => w.put('Payment', receipt!.id, { stage: 'review' }))
+  expect(refunds().map(({ barred }) => barred)).toEqual([undefined, expect.stringContaining('尚未复核'), undefined])
+  does(() => w.put('Payment', receipt!.id, { stage: 'done' }))
+
+  const childList = [first, second].map(({ id, payAmount }) => ({ id, newAmount: payAmount }))
+  const ids = childList.map(({ id }) => id)
+  ask(leaseApi.saveBatchSubmit, { summaryName: '退租', dataType: 220, operaType: 2, status: 2, childList, ids })
+  const [sheet] = ask(leaseApi.getPageListAuditCollect, { queryType: 50 }) as any[]
+  expect(sheet.accountNews).toBe(could(`${one}、${other}`, '4,560.00'))
+  // the refund is on its way, but has not been paid
+  expect(ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: ids[0] }).accountNews).toBe(could(one, '2,280.00'))
+  does(() => w.put('Payment', w.by('Payment', 'billId', ids[0])[0]!.id, { stage: 'review', cashDate: w.today }))
+  expect(ask(leaseBaseApi.getDetailRentAgreementBill, { reqId: ids[0] }).accountNews).toBe('')
+})
+
 test('property fees for a sheet can be listed by building, and none is missing', async () => {
   const { ask, w } = await openService()
   const fees = (fkBuildingId: string): string[] =>

@@ -233,6 +233,17 @@ test('a sheet of tenants’ settlements can be submitted and withdrawn on the pa
   expect([app.screen().includes('退租结算'), await waiting()]).toEqual([true, 0])
 })
 
+test('a refund that cannot be paid yet says so before it is put on a sheet', async () => {
+  const app = await openApp('pagesB/batch/batchGather', { dataType: 220 })
+  const { root, sample } = app.service
+  const w = root.of(sample('team.main'))
+  const { contractId } = w.need('RentAgreementBill', sample('settlement.lease.agreed'))
+  const { id } = w.by('Payment', 'masterId', contractId).find(({ payAmount }) => payAmount > 0)!
+  root.store.transaction(() => w.put('Payment', id, { stage: 'review' }))
+  await app.pullDown()
+  expect(app.screen()).toContain('复核后才能结算')
+})
+
 test('deleting a draft sheet frees all its bills', async () => {
   const app = await openApp('pagesC/bill/propertyBill/index')
   await app.tap('梧桐里春季物业费第5批')
