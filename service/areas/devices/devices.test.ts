@@ -134,6 +134,15 @@ test('removing a lock from a room asks about access that ends, and leaves what a
   expect(locks().map((one) => one.id)).toEqual([added.id])
 })
 
+test('a device names the keys and cards that end when it is deleted', async () => {
+  const { ask, does, w } = await openService()
+  const { id } = w.by('Device', 'sn', door)[0]!
+  const named = () => ask(deviceApi.deviceDetail, { id }).staysOpen
+  expect(named()).toBe('“1210门禁”的2把手机钥匙、3张门卡将失效，仍需使用的请重新添加。')
+  does(() => w.put('Device', id, { status: 0 }))
+  expect(named()).toMatch(/^“1210门禁”的2把手机钥匙将失效，.*“1210门禁”的3张门卡不会自动失效，请到设备中处理。$/)
+})
+
 test('only roles with the function can control doors, and only while the devices are online', async () => {
   const { ask, answer, signIn } = await openService()
   const member = signIn('member')

@@ -6,7 +6,7 @@ import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { daysAt, isPlayed } from '../../model/causes'
-import { bySerial, credentials, enrolled, staysOpen } from '../../model/doors'
+import { bySerial, credentials, endsOutside, enrolled, staysOpen } from '../../model/doors'
 import { writeLog } from '../../model/log'
 import { forget as forgetNews } from '../../model/messages'
 import { roomName } from '../../model/rooms'
@@ -159,7 +159,12 @@ serveTo(asKeeper, appApi, {
 serve(deviceApi, {
   deviceDetail({ id, sn }, w) {
     const device = given(sn) ? deviceOf(w, { sn }) : w.need('Device', id)
-    return { ...whole(w)(shown(w)(device)), ...(isKeeper(w) && { tenants: daysAt(w, device) }) }
+    return {
+      ...whole(w)(shown(w)(device)),
+      // not in lists, since it takes long with thousands of keys
+      staysOpen: endsOutside(w, device) + staysOpen(w, device),
+      ...(isKeeper(w) && { tenants: daysAt(w, device) }),
+    }
   },
 })
 serveTo(asKeeper, deviceApi, {

@@ -21,8 +21,12 @@ export function useDevice<Device extends { id?: string; staysOpen?: string } = A
     reload,
     edit: () => open('./add', { str: stored.data.value }),
     async remove(sn?: string) {
-      const send = () => appApi.entranceguardDelete({ sn })
-      if (await submit({ ask: `${stored.data.value.staysOpen ?? ''}是否确认删除设备`, send })) back(1, 'initData')
+      // the device from the list doesn't name the keys that end with it
+      async function ask() {
+        if (!stored.answered.value) await reload()
+        return `${stored.data.value.staysOpen ?? ''}是否确认删除设备`
+      }
+      if (await submit({ ask, send: () => appApi.entranceguardDelete({ sn }) })) back(1, 'initData')
     },
   }
 }

@@ -29,7 +29,12 @@ test('a device can be found, opened, changed and deleted from the overview', asy
   await app.type('设备名称', '1210新门禁')
   for (const text of ['保 存', '确定']) await app.tap(text)
   expect(app.path).toBe('pagesA/mindDevice/index') // past the page that shows the old name
-  for (const text of ['1210新门禁', '管理', '删除设备', '确定']) await app.tap(text)
+  app.answer(deviceApi.deviceDetail, { code: 500, msg: '系统繁忙' })
+  await app.tap('1210新门禁')
+  app.answer(deviceApi.deviceDetail)
+  for (const text of ['管理', '删除设备']) await app.tap(text)
+  expect(app.screen()).toMatch(/3张门卡将失效，仍需使用的请重新添加。是否确认删除设备/)
+  await app.tap('确定')
   expect([app.path, app.screen().includes('总设备数\n0\n')]).toEqual(['pagesA/mindDevice/index', true])
 })
 
