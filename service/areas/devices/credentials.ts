@@ -5,7 +5,7 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { accesses, beginning, cardsAt, causeOf, type Access } from '../../model/causes'
-import { asKeeper, checkTimes, deviceOf, online, rowsOf, answerWith, cardNumber, dropAlike, isFound } from './platform'
+import { asKeeper, changed, checkTimes, deviceOf, online, rowsOf, cardNumber, dropAlike, isFound } from './platform'
 
 type Body = Record<string, any>
 
@@ -54,20 +54,22 @@ function credentials(kind: Access, { search, unique, read }: Credential) {
     add(body: Body, w: World) {
       const device = online(w, body)
       w.add(kind, { ...checked(w, device, { ...body, id: '' }), fkDeviceId: device.id })
-      return answerWith('添加成功')
+      return changed(w, '添加成功')
     },
     edit(body: Body, w: World) {
       const device = online(w, body)
       w.put(kind, one(w, device, body).id, checked(w, device, body))
-      return answerWith('保存成功')
+      return changed(w, '保存成功')
     },
     remove(body: Body, w: World) {
       dropAlike(w, kind, one(w, online(w, body), body), unique?.[0])
+      return changed(w, '删除成功')
     },
     /** Deletes only the rows that match the list's search. */
     clear(query: Body, w: World) {
       const device = online(w, query)
       for (const row of found(w, device, query)) dropAlike(w, kind, row, unique?.[0])
+      return changed(w)
     },
   }
 }

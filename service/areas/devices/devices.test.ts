@@ -236,6 +236,29 @@ test('without the platform of the maker nobody sends or requests a key, but code
   expect(w.all('LockCode').at(-1)).toMatchObject({ pwd: '730915' })
 })
 
+test('without the platform of the maker, answers about codes, cards, fingerprints and faces ask to do the same at the device', async () => {
+  const { answer, does, w } = await openService()
+  does(() => w.root.by('SampleKey', 'value', w.team).forEach(({ id }) => w.root.remove('SampleKey', id)))
+  const [code, other] = answer(deviceApi.pwdListVtwo, { device_sn: lock }).data
+  const card = { sn: door, cardsn: 'A1', cardholder: '保洁' }
+  const face = { device_sn: 'RL20260300', sname: '周敏', picURI: 'a.png', itype: 0 }
+  expect(
+    [
+      answer(deviceApi.fpaddVtwo, { device_sn: lock, name: '周敏' }),
+      answer(deviceApi.pwdeditVtwo, { ...code, device_sn: lock }),
+      answer(deviceApi.pwddelVtwo, { ...other, device_sn: lock }),
+      answer(deviceApi.pwdclrVtwo, { device_sn: lock }),
+      answer(deviceApi.addcard, card),
+      answer(deviceApi.delcard, card),
+      answer(deviceApi.addFace, face),
+    ].map(({ msg }) => msg),
+  ).toEqual(
+    ['添加成功', '保存成功', '删除成功', '操作成功', '门卡已保存', '操作成功', '添加成功'].map(
+      (done) => `${done}，请在设备上同样操作`,
+    ),
+  )
+})
+
 test('a shared key is listed until it is taken, and can be withdrawn', async () => {
   const { ask, signIn } = await openService()
   const key = ask(deviceApi.keycreate, { sn: door, isAudit: true, isShare: true, shareNum: '2' })

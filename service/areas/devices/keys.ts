@@ -27,6 +27,7 @@ import { adminsOf, byItself, openedBy, tellOthers } from '../../model/people'
 import {
   asKeeper,
   cardNumber,
+  changed,
   checkTimes,
   deviceOf,
   dropAlike,
@@ -105,7 +106,7 @@ function keepCard(
   const fields = { cardsn: cardNumber(cardsn), ...times, notes, cardholder: holder, phone, ...cause }
   if (known) w.put('DoorCard', known.id, fields)
   else w.add('DoorCard', { ...fields, fkDeviceId: device.id })
-  return answerWith('门卡已保存')
+  return changed(w, '门卡已保存')
 }
 
 /** Sent keys that can still be accepted. They are listed with the others, so that they can be withdrawn. */
@@ -165,6 +166,7 @@ serveTo(asKeeper, deviceApi, {
     const device = online(w, body)
     const card = cardOf(w, device, cardsn) ?? refuse('门卡不存在或已删除')
     dropAlike(w, 'DoorCard', card, 'cardsn')
+    return changed(w)
   },
   /** Creates a key for whoever gets the secret, of which only the digest is stored. */
   keycreate(body, w) {

@@ -31,6 +31,12 @@ export const reached = (w: World, body: Body): Doc => (isPlayed(w) ? online(w, b
 export const answerWith = (msg: string, data: unknown = null) => reply(data, { msg })
 
 /**
+ * The answer after a change of codes, cards, fingerprints or faces. Without a platform the change doesn't reach the
+ * device, so users have to make it there, too.
+ */
+export const changed = (w: World, msg = '操作成功') => answerWith(isPlayed(w) ? msg : `${msg}，请在设备上同样操作`)
+
+/**
  * The answer to a command that was carried out. If the request is repeated, so is the command, since the device may
  * have changed since.
  */
