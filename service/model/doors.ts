@@ -227,6 +227,24 @@ export function freeDevice(w: World, device: Doc) {
   w.put('Device', device.id, { fkHousingId: '', fkBuildingId: '' })
 }
 
+/** the records of people, and their phone numbers */
+const people = [
+  ['EnterpriseEmp', 'mobile'],
+  ['RentTenant', keyNumber],
+  ['RentOwner', keyNumber],
+  ['RentPeople', 'mobile'],
+] as const
+/**
+ * The name under which users see the holder of a key or card. Accounts are called 用户0001 until somebody enters a name;
+ * their holders are then called like the colleague with this phone number, or all tenants who share it.
+ */
+export function calledHere(w: Records, name = '', phone?: string): string {
+  if (!phone || !/^用户\d{4}$/.test(name)) return name
+  const known = people.map(([kind, number]) => w.by(kind, number, phone).filter(inUse))
+  const names = known.find(({ length }) => length)?.map((one) => one.name)
+  return [...new Set(names)].join('、') || name
+}
+
 /** access that is issued to a phone number */
 const personal = ['DoorKey', 'Face', 'DoorCard'] as const
 /** The access issued to a phone number, or only that under a name. */

@@ -5,6 +5,7 @@ import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { accesses, beginning, cardsAt, causeOf, type Access } from '../../model/causes'
+import { calledHere } from '../../model/doors'
 import { asKeeper, changed, checkTimes, deviceOf, online, rowsOf, cardNumber, dropAlike, isFound } from './platform'
 
 type Body = Record<string, any>
@@ -20,7 +21,10 @@ interface Credential {
 
 /** The endpoints for one kind of access data that a device stores. */
 function credentials(kind: Access, { search, unique, read }: Credential) {
-  const listed = (w: World, device: Doc) => (kind === 'DoorCard' ? cardsAt(w, device) : accesses(w, device, kind))
+  const listed = (w: World, device: Doc) =>
+    kind === 'DoorCard'
+      ? cardsAt(w, device).map((card) => ({ ...card, cardholder: calledHere(w, card.cardholder, card.phone) }))
+      : accesses(w, device, kind)
   const found = (w: World, device: Doc, { name, username = name }: Body) =>
     listed(w, device).filter((row) =>
       isFound(

@@ -179,6 +179,40 @@ test('a key that is requested at the door and granted opens this door only, as o
   expect(answer(accessApplyApi.lcdopen, { token }).msg).toBe('授权已失效，请重新授权') // somebody else's pass
 })
 
+test('holders who registered without a name are called as the team calls their number', async () => {
+  const { answer, ask, does, signIn, w } = await openService()
+  const guest = signIn('operator')
+  const { id, phone } = guest.w.user
+  const [name, both] = ['用户0001', '陈国强、李秀英']
+  does(() => {
+    dismiss(w.root, w.team, guest.w.member!)
+    w.root.put('User', id, { name })
+    for (const one of both.split('、')) w.add('RentTenant', { name: one, tel: `${phone} 021-55556666`, status: 1 })
+    // a card that was given before
+    w.add('DoorCard', { cardsn: 'A1', cardholder: name, phone, fkDeviceId: w.by('Device', 'sn', door)[0]!.id })
+  })
+  const { token } = guest.ask(accessApplyApi.lcdopenpre, { sn: door })
+  guest.ask(accessApplyApi.applyAdd, { sn: door })
+  expect(w.all('Message').at(-1)!.message).toBe(`${both}申请“1210门禁”的钥匙`)
+  const [key] = ask(deviceApi.applyList, { sn: door, username: '李秀英' })
+  expect(key).toMatchObject({ name: both, owner: both })
+
+  ask(deviceApi.addcard, { ...key, isAudit: true })
+  guest.ask(accessApplyApi.lcdopen, { token })
+  expect(ask(deviceApi.lockRecord, { sn: door, username: '李秀英' })).toMatchObject([{ fkWmjUsername: both }])
+  expect(w.by('DoorKey', 'phone', phone)).toMatchObject([{ name }])
+
+  const given = (username: string) => ask(deviceApi.applyList, { sn: door, status: 1, username })[0]
+  const save = (row: object) => answer(deviceApi.addcard, { ...row, sn: door, cardsn: 'A1' }).msg
+  expect(save(given('李秀英'))).toBe('门卡已保存')
+  expect(save(ask(deviceApi.cardList, { sn: door, username: '李秀英' })[0])).toBe('门卡已保存')
+  expect(save({ cardholder: '保洁' })).toBe(`该门卡的持有人是${both}，如需更换请在门卡列表中发卡`)
+  // a new card keeps the name that was shown, even if that is corrected later
+  ask(deviceApi.addcard, { ...given('李秀英'), cardsn: 'B1' })
+  does(() => w.put('RentTenant', w.by('RentTenant', 'name', '李秀英')[0]!.id, { name: '李秀瑛' }))
+  expect(answer(deviceApi.addcard, { ...given('李秀瑛'), cardsn: 'B1' }).msg).toBe('门卡已保存')
+})
+
 test('a shared key can be taken by one person only', async () => {
   const { ask, signIn } = await openService()
   const key = ask(deviceApi.keycreate, { sn: door, isAudit: true, endtime: '2027-12-22 08:00:00' })

@@ -20,7 +20,7 @@ import {
   staysIn,
   type Stay,
 } from '../../model/causes'
-import { bySerial, canBeTaken } from '../../model/doors'
+import { bySerial, calledHere, canBeTaken } from '../../model/doors'
 import { isWaiting } from '../../model/membership'
 import { forget } from '../../model/messages'
 import { adminsOf, byItself, openedBy, tellOthers } from '../../model/people'
@@ -88,10 +88,14 @@ function keepCard(
   checkTimes(w, '', endtime)
   const known = cardOf(w, device, cardsn)
   const holder = String(cardholder || owner || '').trim()
-  const isPassedOn = known && (known.cardholder ?? '') !== holder
+  const shown = known && calledHere(w, known.cardholder, known.phone)
+  const isOwnForm = known?.id === String(id)
+  // whoever registered without a name may have had another one when they got the card
+  const key = w.get('DoorKey', id)
+  const isSameNumber = key && calledHere(w, key.name, key.phone) !== key.name && sent === known?.phone
+  const isPassedOn = known && shown !== holder && !isSameNumber
   const opens = known && (!known.endtime || known.endtime > w.now)
-  if (isPassedOn && opens && known.cardholder && known.id !== String(id))
-    refuse(`该门卡的持有人是${known.cardholder}，如需更换请在门卡列表中发卡`)
+  if (isPassedOn && opens && shown && !isOwnForm) refuse(`该门卡的持有人是${shown}，如需更换请在门卡列表中发卡`)
   // forms send the former holder's number without showing it, or none; if they live there, only a name was corrected, or
   // a flatmate has the card
   const former = known?.phone ?? ''
@@ -103,7 +107,8 @@ function keepCard(
   // the first day of a future tenant is preset, also for somebody whose card ends before
   const isLate = !startTime || (given(endtime) && startTime > endtime)
   const times = { startTime: isLate ? w.now : startTime, endtime }
-  const fields = { cardsn: cardNumber(cardsn), ...times, notes, cardholder: holder, phone, ...cause }
+  const stored = known && shown === holder ? known.cardholder : holder
+  const fields = { cardsn: cardNumber(cardsn), ...times, notes, cardholder: stored, phone, ...cause }
   if (known) w.put('DoorCard', known.id, fields)
   else w.add('DoorCard', { ...fields, fkDeviceId: device.id })
   return changed(w, '门卡已保存')
@@ -142,7 +147,11 @@ function decide(w: World, device: Doc, body: Body) {
 serveTo(asKeeper, deviceApi, {
   applyList({ status, username, ...query }, w) {
     const device = deviceOf(w, query)
-    const found = [...accesses(w, device, 'DoorKey'), ...sentKeys(w, device)].filter(
+    const keys = accesses(w, device, 'DoorKey').map((key): Doc => {
+      const name = calledHere(w, key.name, key.phone)
+      return { ...key, name, owner: name }
+    })
+    const found = [...keys, ...sentKeys(w, device)].filter(
       (key) => key.status === Number(status || asked) && isFound([key.name, key.phone], username),
     )
     return rowsOf(device, found, query)
@@ -247,8 +256,9 @@ function takeKey(w: World, there: Records, device: Doc, key: unknown) {
 
 const waits = (w: World, there: Records, device: Doc) => keysOf(w, there, device).some(({ status }) => status === asked)
 /** Tells everybody who can decide on a requested key. The user may be from another team. */
-function tellAsked({ root, user }: World, there: Records, device: Doc, { id: fkBillId, owner }: Doc) {
-  const message = `${owner}申请“${device.name || device.sn}”的钥匙`
+function tellAsked({ root, user }: World, there: Records, device: Doc, { id: fkBillId, owner, phone }: Doc) {
+  const name = calledHere(there, owner, phone)
+  const message = `${name}申请“${device.name || device.sn}”的钥匙`
   const news = { header: '钥匙申请', message, fkBillId, sourceUrl: `/pagesA/mindDevice/wmj/keyManage?sn=${device.sn}` }
   const admins = adminsOf(there).map(({ id }) => id)
   const decides = (member: Doc) => admins.includes(member.id) || openedBy(there, member, '智能设备', '门禁设备')
@@ -289,7 +299,7 @@ serve(accessApplyApi, {
     if (isSwitchedOff(device)) refuse('门禁已停用，请联系管理人员')
     const key = validKey(w, there, device)
     if (key) there.put('DoorKey', key.id, { opened: (key.opened ?? 0) + 1 })
-    return openDoor(there, device, key?.name ?? w.user.name, '扫码开门')
+    return openDoor(there, device, calledHere(there, key?.name ?? w.user.name, w.user.phone), '扫码开门')
   },
   applyAdd({ name, memo, sn }, w) {
     const { device, there } = scanned(w, sn || refuse('请扫描门上的二维码后申请'))
