@@ -551,6 +551,20 @@ test('a former tenant who gets keys for the first day at work loses all keys wit
   expect(inside()).toEqual([])
 })
 
+test('a former tenant who is hired cannot open their former home again, whoever had signed the lease', () => {
+  const phone = tenants.old
+  giveKey(door, phone)
+  const lease = sign(phone, '2026-12-01', '2026-12-25', { fkTenantName: '夏沫' })
+  giveKey(gate, phone)
+  ends(lease, '2026-12-22')
+  w.clock.set('2026-12-23 10:00')
+  does(() => w.root.add('User', { phone, name: phone }))
+  service.ask(mobileApi.addEmpAccount, { name: phone, mobile: phone })
+  expect(inside()).toEqual([`gate ${phone}`])
+  service.ask(mobileApi.unbindEmp, { id: w.by('EnterpriseEmp', 'mobile', phone)[0]!.id })
+  expect(inside()).toEqual([])
+})
+
 test('a flatmate who takes over the lease and works here for a while keeps their keys as long as the lease', () => {
   const phone = flatmates.old
   const lease = sign(tenants.old, '2026-12-01', '2026-12-25')

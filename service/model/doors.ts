@@ -291,8 +291,16 @@ export function keepKeys(w: Records, { id: member, name }: Doc, phone: string) {
   if (livesThere) return
   // an end of their own stays, or a key that has run out would open again. Without a name, the member is leaving: a key
   // to their own home then lasts as long as the lease
-  const ends = name !== undefined && { asLong: false }
-  for (const { kind, key } of own) if (!key.givenTo) w.put(kind, key.id, { givenTo: member, ...ends })
+  const isLeaving = name === undefined
+  const ends = !isLeaving && { asLong: false }
+  // as a colleague's, a key to their home would open it after the lease, too
+  const isOurs = ({ kind, key }: (typeof own)[number]) => {
+    const device = w.get('Device', key.fkDeviceId)
+    const isHome = device?.fkHousingId && homeOf(w, device, phone)
+    return device && !isHome && accesses(w, device, kind, [key]).length
+  }
+  for (const one of own)
+    if (!one.key.givenTo && (isLeaving || isOurs(one))) w.put(one.kind, one.key.id, { givenTo: member, ...ends })
 }
 
 /**
