@@ -5,6 +5,7 @@ import type { Endpoint } from '../src/api/endpoints'
 import { extraBillApi } from '../src/api/extraBillApi'
 import { leaseApi } from '../src/api/leaseApi'
 import { leaseBaseApi } from '../src/api/leaseBaseApi'
+import { loginApi } from '../src/api/loginApi'
 import { mobileApi } from '../src/api/mobileApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
@@ -12,6 +13,7 @@ import { sum } from '../src/utils/money'
 import { openService } from '../tests/service'
 import { given } from './kernel/kind'
 import { sides } from './model/contractBills'
+import { roomNames } from './model/rooms'
 
 type Row = Record<string, any>
 
@@ -176,4 +178,50 @@ test('contracts and their bills are shown and found by the current names of thei
         w.store.write(w.team, kind, { ...doc, name: '', [`${person}Name`]: '', fkCompanyName: '' })
   })
   expect(told()).toEqual(corrected)
+})
+
+/** Lists that are searched, but not filtered by the ids above, or have another key than `keyWord`. */
+const searches: [endpoint: Endpoint<any>, key: string, query?: object][] = [
+  [appApi.getMessage, 'keyWord'],
+  [appApi.entranceguardList, 'keyWord'],
+  [leaseApi.listFollow, 'keyWord', { queryType: 50 }],
+  [leaseBaseApi.getPageListRentWageBill, 'keyWord', { queryType: 10 }],
+  [loginApi.getCompanyUserListNew, 'userName', { fkEnterpriseId: w.team }],
+  [mobileApi.listOptionList, 'name'],
+  [mobileApi.listNewCompany, 'name'],
+]
+
+test('all lists find names and numbers that are typed in another way than stored', () => {
+  const [stored, typed] = ['Ｌò·（7 7）', 'lo・(77']
+  const fields = ['name', 'objPersonName', 'predetermineName', 'message']
+  does(() => {
+    for (const kind of w.store.kinds(w.team))
+      for (const { id, ...doc } of w.all(kind))
+        for (const field of fields)
+          if (doc[field] && w.store.place(id)!.team === w.team) w.put(kind, id, { [field]: `${doc[field]}${stored}` })
+    for (const { id, fullName } of w.root.all('Enterprise'))
+      w.root.put('Enterprise', id, { fullName: `${fullName}${stored}` })
+  })
+  const all = [...lists.map(([endpoint, , query]) => [endpoint, 'keyWord', query] as const), ...searches]
+  for (const [endpoint, key, query] of all) {
+    const ask = (text: string) => service.answer(endpoint, { ...query, [key]: text })
+    const { data, recordCount = data.length } = ask(typed)
+    expect(recordCount, endpoint.path).toBeGreaterThan(0)
+    expect(data, endpoint.path).toEqual(ask(stored).data)
+  }
+})
+
+test.each([
+  [leaseApi.listRentAgreementNew, 'lease.main', 'fkTenant'],
+  [leaseApi.getPageListRentContractNew, 'contract.main', 'fkOwner'],
+])('the contracts of %s are also found by the signed name, together with the room', (endpoint, contract, person) => {
+  const reqId = id(contract)
+  const { kind, doc } = w.find(reqId)!
+  does(() => {
+    w.put(kind, reqId, { [`${person}Name`]: '谢婉婷' })
+    w.put(w.find(doc[`${person}Id`])!.kind, doc[`${person}Id`], { name: '朗月（上海）' })
+  })
+  const room = roomNames(w, doc.housingFormList)
+  for (const name of ['谢婉婷', '朗月(上海)'])
+    expect(JSON.stringify(service.ask(endpoint, { keyWord: `${name} ${room}` }))).toContain(reqId)
 })

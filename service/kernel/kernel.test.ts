@@ -11,7 +11,7 @@ import { mobileApi } from '../../src/api/mobileApi'
 import { createService, type Service } from './app'
 import { areas } from './areas'
 import { worked } from './budget'
-import { add, detail, edit, kind, list, remove, select } from './kind'
+import { add, detail, edit, isFound, kind, list, remove, select } from './kind'
 import { sampleImage } from '../../tests/sample'
 import { sampleLogins, samplePassword } from './sample'
 import { Page, Reply, serve, serveOpen } from './serve'
@@ -195,6 +195,20 @@ test('lists filter, search and page by the common rules', async () => {
     const { data, recordCount } = await call(towers.list, query)
     expect([data.map((row: any) => row.name).join(''), recordCount], JSON.stringify(query)).toEqual([names, count])
   }
+})
+
+test.each([
+  ['13916880002', '139 1688 0002'],
+  ['13916880002', '\u202a139\u00a01688\u00a00002\u202c'],
+  ['+852 9123 4567', '91234567'],
+  ['朗月（上海）', '朗月(上海)'],
+  ['KIM MINSU (김민수)', 'kim minsu（김'],
+  ['Nguyễn Văn Đức', 'nguyen van duc'],
+  ['José O’Neil', "JOSE O'N"],
+  ['阿不都·热合曼', '阿不都•热'],
+])('a search finds %s by %s', (stored, typed) => {
+  expect(isFound(['', stored], typed)).toBe(true)
+  expect(isFound([stored], `${typed}9`)).toBe(false)
 })
 
 test('a record in use cannot be deleted, neither by deletion nor by an edit', async () => {

@@ -81,6 +81,41 @@ export const fieldsOf = <Field extends string>(fields: Record<Field, boolean>): 
 export const searchText = (query: Record<string, any>): string =>
   String(['keyWord', 'keyWords', 'keyword', 'houseName', 'name'].map((key) => query[key]).find(given) ?? '').trim()
 
+/** letters with a stroke, which `normalize` doesn't separate like an accent */
+const struck: Record<string, string> = { Đ: 'D', Ð: 'D', Ø: 'O', Ł: 'L' }
+const foldedTexts = new Map<string, string>()
+let foldedLength = 0
+/**
+ * A text without what people type differently: case, width, accents, spaces, invisible characters, and the kinds of
+ * apostrophes and dots. Keeps up to 4 million characters, since each search folds the same names again.
+ */
+export function folded(value: unknown): string {
+  const text = String(value ?? '')
+  const known = foldedTexts.get(text)
+  if (known !== undefined) return known
+  const plain = text
+    .replaceAll('´', "'") // else it becomes a space with an accent
+    .normalize('NFKD')
+    .replace(/[\s\p{Default_Ignorable_Code_Point}\u0300-\u036f]/gu, '')
+    .toUpperCase()
+    .replace(/[‘’‛`ʹʻʼʽ′]/g, "'")
+    .replace(/[·•‧∙⋅・。]/g, '.')
+    .replace(/[ĐÐØŁ]/g, (letter) => struck[letter]!)
+  foldedLength += text.length
+  if (foldedLength > 4_000_000) {
+    foldedTexts.clear()
+    foldedLength = text.length
+  }
+  foldedTexts.set(text, plain)
+  return plain
+}
+
+/** Whether one of these texts contains the typed one, in any spelling that `folded` evens out. All do if it is empty. */
+export function isFound(texts: readonly unknown[], typed: unknown): boolean {
+  const wanted = folded(typed)
+  return !wanted || texts.some((text) => folded(text).includes(wanted))
+}
+
 /** The rows on the queried page; all of them without `pageSize`. */
 export function onPage<Row>(rows: readonly Row[], query: Record<string, any>): Row[] {
   const size = Math.max(0, Number(query.pageSize)) || rows.length
@@ -140,7 +175,10 @@ export function select<Kind extends string>(name: Kind, query: Record<string, an
     .sort(newestFirst)
   const named = (doc: Doc) => {
     const shown = show(name, doc, w)
-    return search.some((field) => String(shown[field] ?? '').includes(text))
+    return isFound(
+      search.map((field) => shown[field]),
+      text,
+    )
   }
   return (text ? found.filter(named) : found) as DocOf<Kind>[]
 }

@@ -1,5 +1,5 @@
 import { minus, round, sum } from '../../src/utils/money'
-import { given, searchText } from '../kernel/kind'
+import { folded, given, isFound, searchText } from '../kernel/kind'
 import type { Doc, DocOf } from '../kernel/store'
 import { once, refuse, type World } from '../kernel/world'
 import { period, within } from './period'
@@ -259,14 +259,14 @@ export function asked(w: World, query: Record<string, any>) {
   const wanted = Object.entries(filters).filter(([key]) => given(query[key]))
   return (bill: Traits) =>
     wanted.every(([key, valuesOf]) => valuesOf(bill, w).map(String).includes(String(query[key]))) &&
-    (!text || called(w, bill, text).some((name) => name.includes(text)))
+    (!text || isFound(called(w, bill, text), text))
 }
 
 /** The texts that a search looks in: person, name, rooms and subject. */
-function called(w: World, { person, name, rooms, feeItemId }: Traits, text: string): string[] {
+function called(w: World, { person, name, rooms, feeItemId }: Traits, text: string) {
   // a single character is mostly a surname, such as 金, which many subjects contain
-  const subject = text.length > 1 && subjectOf(w, feeItemId)?.name
-  return [person.name, name, roomNames(w, rooms), subject].map((one) => String(one || ''))
+  const subject = folded(text).length > 1 && subjectOf(w, feeItemId)?.name
+  return [person.name, name, roomNames(w, rooms), subject || '']
 }
 
 /**

@@ -5,7 +5,7 @@ import { roomState } from '../../src/records/room'
 import { addDays, addTermMonths, isDay } from '../../src/records/term'
 import { firstOf, getDiffDays } from '../../src/utils/common'
 import { amount, decimal, minus, round, showAmount, sum } from '../../src/utils/money'
-import { given, inUse, kind, pick, searchText, show } from '../kernel/kind'
+import { given, inUse, isFound, kind, pick, searchText, show } from '../kernel/kind'
 import { checkSeen } from '../kernel/overtaken'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
@@ -509,6 +509,11 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
     contract,
     name: String(w.find(contract[`${person}Id`])?.doc.name ?? contract[`${person}Name`] ?? ''),
   })
+  const called = ({ contract, name }: ReturnType<typeof named>) => {
+    const rooms = roomNames(w, contract.housingFormList)
+    // the signed name, too, since the paper has it
+    return [`${name} ${rooms} ${contractName(name)}`, `${contract[`${person}Name`] ?? ''} ${rooms}`]
+  }
   const is = (contract: Contract, key: keyof Contract) =>
     !given(query[key]) || String(contract[key]) === String(query[key])
   return w
@@ -518,10 +523,7 @@ export function contracts(w: World, side: Side, query: Record<string, any>): Con
     .filter(({ id }) => !owing || owing.has(id))
     .filter(({ housingFormList }) => !given(room) || hasRoom(housingFormList, room))
     .map(named)
-    .filter(
-      ({ contract, name }) =>
-        !text || `${name} ${roomNames(w, contract.housingFormList)} ${contractName(name)}`.includes(text),
-    )
+    .filter((one) => !text || isFound(called(one), text))
     .sort((a, b) => compare(a.name, b.name) || (a.contract.createTime < b.contract.createTime ? 1 : -1))
     .map(({ contract }) => contract)
 }

@@ -1,4 +1,4 @@
-import { given, page, searchText } from '../kernel/kind'
+import { given, isFound, page, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { aboutOf, pageOf, type About } from './approvals'
@@ -49,7 +49,7 @@ export function decided(w: World, desk: 'audit' | 'book' | 'review', query: Reco
   const found = w
     .by('Decision', 'empId', w.member?.id)
     .filter((entry) => entry.status !== 1 && (entry.desk ?? 'audit') === desk && w.find(entry.docId))
-    .filter((entry) => !text || Object.values(called(w, aboutThat(w, entry))).some((name) => name.includes(text)))
+    .filter((entry) => !text || isFound(Object.values(called(w, aboutThat(w, entry))), text))
     .sort((a, b) => b.createTime.localeCompare(a.createTime) || b.id.localeCompare(a.id))
   return page(found, query, (entry) => row(w, entry))
 }

@@ -1,6 +1,6 @@
 import { followStyle, type FollowedRoom } from '../../src/records/follow'
 import { every } from '../kernel/group'
-import { given, searchText } from '../kernel/kind'
+import { given, isFound, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
 import { period, within } from './period'
@@ -38,7 +38,7 @@ export function follows(w: World, query: Record<string, any>, styles?: readonly 
       (!given(objPersonId) || follow.objPersonId === String(objPersonId)) &&
       // a room's follow-ups are those with tenants and with its owner
       (given(homeId) ? roomsOf(follow).includes(String(homeId)) : isWith(follow, objPersonType)) &&
-      (!text || called(namedNow(w, follow)).includes(text)),
+      (!text || isFound([called(namedNow(w, follow))], text)),
   )
 }
 

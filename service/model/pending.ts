@@ -1,7 +1,7 @@
 import { taskTypes, type WorkGroup, type WorkRow, type WorkTask } from '../../src/records/work'
 import { groupBy, listIn } from '../../src/utils/groupBy'
 import { round, sum } from '../../src/utils/money'
-import { given, searchText } from '../kernel/kind'
+import { given, isFound, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { shared, type World } from '../kernel/world'
 import type { MenuRow } from '../kernel/areas'
@@ -159,7 +159,7 @@ const subjectName = (w: World, { feeItemId, name }: Pick<Waiting, 'feeItemId' | 
 
 /** Whether a text is in the person's name or the subject of a piece of work. */
 export const concerns = (w: World, work: Pick<Waiting, 'person' | 'feeItemId' | 'name'>, text: string) =>
-  [work.person.name, subjectName(w, work)].some((field) => field.includes(text))
+  isFound([work.person.name, subjectName(w, work)], text)
 
 /** All pending work of the user, oldest first. Every list and count of it is made of this. */
 export function pending(w: World, query: { step?: Queue['step'] } & Record<string, unknown> = {}): Work[] {
@@ -168,7 +168,7 @@ export function pending(w: World, query: { step?: Queue['step'] } & Record<strin
     .filter(({ step }) => !query.step || step === query.step)
     .flatMap((entry) => entry.rows(w).map((row) => ({ ...row, queue: entry })))
     .filter((work) => !given(query.fkCompanyId) || work.companyId === String(query.fkCompanyId))
-    .filter((work) => work.queue.at.name.includes(text) || concerns(w, work, text))
+    .filter((work) => isFound([work.queue.at.name], text) || concerns(w, work, text))
     .sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0))
 }
 
@@ -204,7 +204,7 @@ export function rowLink(w: World, work: Work, { groupType, ...query }: Record<st
     groupObjId: id,
     ...(key && { [key]: id }),
     inOutType: work.direction,
-    groupText: work.queue.at.name.includes(text) ? '' : text,
+    groupText: isFound([work.queue.at.name], text) ? '' : text,
   })
 }
 

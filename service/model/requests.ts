@@ -1,6 +1,6 @@
 import { taskTypes } from '../../src/records/work'
 import { minus, round } from '../../src/utils/money'
-import { changeable, given, kind, page, pick, searchText, show } from '../kernel/kind'
+import { changeable, given, isFound, kind, page, pick, searchText, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { once, refuse, type World } from '../kernel/world'
 import {
@@ -34,7 +34,7 @@ function called(w: World, bill: RequestedBill) {
   const { objPersonName, billMemo, billActive, fkFeeItemId, fkHousingId } = bill
   const room = w.get('RentHousing', fkHousingId)
   const names = [subjectOf(w, fkFeeItemId)?.name ?? bill.fkFeeItemName, room ? shortName(w, room) : bill.fkHousingName]
-  return [objPersonName, billMemo, billActive, ...names].map((text) => String(text ?? ''))
+  return [objPersonName, billMemo, billActive, ...names]
 }
 
 /** The state in place of "agreed" once everything is paid, by type. */
@@ -327,7 +327,7 @@ export function requests(name: keyof Requests, { process, places, task, ...rules
       const text = searchText(query)
       const rows = among(w, query)
         .filter((bill) => !given(query.status) || tab(bill) === Number(query.status))
-        .filter((bill) => !text || called(w, bill).some((name) => name.includes(text)))
+        .filter((bill) => !text || isFound(called(w, bill), text))
         .filter((bill) => knowsPayee(bill, w))
       return page(rows.reverse(), query, (bill) => {
         const { paid } = money(w, bill)

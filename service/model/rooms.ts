@@ -4,7 +4,7 @@ import { roomKinds, roomState, roomStates, type RoomShare } from '../../src/reco
 import { addDays } from '../../src/records/term'
 import { listIn } from '../../src/utils/groupBy'
 import { minus, sum } from '../../src/utils/money'
-import { given, inUse, searchText } from '../kernel/kind'
+import { given, inUse, isFound, searchText } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type Records, type World } from '../kernel/world'
 import { lastDay } from './contractBills'
@@ -326,7 +326,7 @@ const inOrder = (rooms: readonly Doc[]) =>
  */
 export function selectRooms(w: World, query: Record<string, any>): Doc[] {
   const [type, offered]: Offer = given(query.type) ? [Number(query.type)] : (offers[query.optionUseFlag] ?? offers[1]!)
-  const text = searchText(query).toLowerCase()
+  const text = searchText(query)
   const wanted = ['fkCompanyId', 'fkDictId', 'tenantOwnerId', 'agreementStatus'].filter((key) => given(query[key]))
   const counted = figures[query.staticType]
   const buildings = given(query.fkBuildingId)
@@ -335,8 +335,7 @@ export function selectRooms(w: World, query: Record<string, any>): Doc[] {
   const found = buildings.flatMap(({ id, name }) =>
     w
       .fold('RentHousing', 'fkBuildingId', id, inOrder)
-      // two names in two lines, so that no text matches across them
-      .filter((one) => !text || `${name}${one.name}\n${shortName(w, one.room)}`.toLowerCase().includes(text))
+      .filter((one) => !text || isFound([`${name}${one.name}`, shortName(w, one.room)], text))
       .map(({ room }) => room)
       .filter(
         (room) =>

@@ -2,7 +2,7 @@ import { deviceAdminApi } from '../../../src/api/deviceAdminApi'
 import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { DeviceAdmin, GrantedFunction, TeamOverview } from '../../../src/records/operator'
-import { inUse, page } from '../../kernel/kind'
+import { inUse, isFound, page } from '../../kernel/kind'
 import { userOf } from '../../kernel/passwords'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -23,9 +23,9 @@ const teams = (w: World) =>
 const team = (w: World, id: unknown) => teams(w).find((one) => one.id === String(id)) ?? refuse('团队不存在或已删除')
 
 serveTo(asOperator, enterpriseApi, {
-  listCompanyMaintain: ({ fullName = '', ...query }, w) =>
+  listCompanyMaintain: ({ fullName, ...query }, w) =>
     page(
-      teams(w).filter((one) => one.fullName.includes(String(fullName).trim())),
+      teams(w).filter((one) => isFound([one.fullName], fullName)),
       query,
       ({ id, fullName, registerDate, online, status }) => ({
         id,

@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import type { AuditApply, JoinCode } from '../../../src/records/team'
-import { inUse, page, searchText } from '../../kernel/kind'
+import { folded, inUse, isFound, page, searchText } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
@@ -71,10 +71,10 @@ serve(mobileApi, {
   listOptionList(query, w) {
     const text = searchText(query)
     // teams that aren't listed can be found only by their number, whole or its last 8 digits
-    const isNumbered = ({ id }: Doc) => [id, id.slice(-8)].includes(text)
+    const isNumbered = ({ id }: Doc) => [id, id.slice(-8)].includes(folded(text))
     const found = w.root
       .all('Enterprise')
-      .filter((team) => (isListed(team) && team.fullName.includes(text)) || (inUse(team) && isNumbered(team)))
+      .filter((team) => (isListed(team) && isFound([team.fullName], text)) || (inUse(team) && isNumbered(team)))
     return page(found, query, (team) => ({ itemId: team.id, itemName: team.fullName }))
   },
   companyContact({ fkEnterpriseId, fkEnterpriseEmpName }, w) {

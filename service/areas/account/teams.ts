@@ -4,7 +4,7 @@ import { contractStates } from '../../../src/records/contract'
 import type { Enterprise, TeamRow } from '../../../src/records/team'
 import { checkTel } from '../../../src/utils/common'
 import { price, sum } from '../../../src/utils/money'
-import { inUse, onPage, page, searchText } from '../../kernel/kind'
+import { inUse, isFound, onPage, page, searchText } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { enterTeam } from '../../kernel/session'
@@ -126,7 +126,9 @@ serve(mobileApi, {
   listArea: (_, w) => regionsBeside(teamOf(w)?.fkAreaId),
   listClass: () => classes,
   listNewCompany(query, w) {
-    const found = w.root.all('Enterprise').filter((team) => isListed(team) && team.fullName.includes(searchText(query)))
+    const found = w.root
+      .all('Enterprise')
+      .filter((team) => isListed(team) && isFound([team.fullName], searchText(query)))
     const rows = onPage(found, query).map(({ id, fullName }) => ({ id, fullName }))
     return reply(rows, { totalAmount: found.length })
   },

@@ -1,7 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
 import type { Message, MessageDay } from '../../../src/records/work'
 import { groupBy } from '../../../src/utils/groupBy'
-import { given, onPage, searchText } from '../../kernel/kind'
+import { given, isFound, onPage, searchText } from '../../kernel/kind'
 import { reply, serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { pageOf, states } from '../../model/approvals'
@@ -28,7 +28,7 @@ serve(appApi, {
     const found = from(w, named ? text : source).filter(
       (message) =>
         (!given(isRead) || message.isRead === Number(isRead)) &&
-        (named || [message.header, message.objPerson, message.message].some((words) => words?.includes(text))),
+        (named || isFound([message.header, message.objPerson, message.message], text)),
     )
     const shown = onPage(found, query).map(
       (message) => ({ ...message, sourceUrl: message.sourceUrl || linkTo(w, message.fkBillId) }) as unknown as Message,

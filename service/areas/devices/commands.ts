@@ -3,23 +3,12 @@ import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { notReached, turned } from '../../../src/records/device'
 import { doorLink } from '../../../src/records/doorLink'
-import { given } from '../../kernel/kind'
+import { given, isFound } from '../../kernel/kind'
 import { appAddress, qrPicture } from '../../kernel/qrPicture'
 import { Reply, serveTo } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { isPlayed } from '../../model/causes'
-import {
-  asKeeper,
-  deviceOf,
-  isFound,
-  obeyed,
-  online,
-  openDoor,
-  reached,
-  rowsOf,
-  answerWith,
-  writeRecord,
-} from './platform'
+import { asKeeper, deviceOf, obeyed, online, openDoor, reached, rowsOf, answerWith, writeRecord } from './platform'
 
 type Body = Record<string, any>
 

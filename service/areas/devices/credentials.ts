@@ -1,12 +1,13 @@
 import { randomInt } from 'node:crypto'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { doorCode } from '../../../src/records/device'
+import { isFound } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { accesses, beginning, cardsAt, causeOf, type Access } from '../../model/causes'
 import { calledHere } from '../../model/doors'
-import { asKeeper, changed, checkTimes, deviceOf, online, rowsOf, cardNumber, dropAlike, isFound } from './platform'
+import { asKeeper, changed, checkTimes, deviceOf, online, rowsOf, cardNumber, dropAlike } from './platform'
 
 type Body = Record<string, any>
 

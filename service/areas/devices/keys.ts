@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import { accessApplyApi } from '../../../src/api/accessApplyApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { isSwitchedOff, notReached } from '../../../src/records/device'
-import { given, inUse } from '../../kernel/kind'
+import { given, inUse, isFound } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
@@ -31,7 +31,6 @@ import {
   checkTimes,
   deviceOf,
   dropAlike,
-  isFound,
   isKeeper,
   online,
   openDoor,

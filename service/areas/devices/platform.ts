@@ -77,12 +77,6 @@ export const cardNumber = (typed: unknown) =>
     .trim()
     .toUpperCase()
 
-/** Whether one of these texts contains the search text, in capitals or not. */
-export function isFound(texts: readonly unknown[], typed: unknown) {
-  const plain = (text: unknown) => String(text ?? '').toUpperCase()
-  return texts.some((text) => plain(text).includes(plain(typed).trim()))
-}
-
 /** Deletes access from a device, with older records of the same card or code, which would be listed again. */
 export function dropAlike(w: World, kind: Access, row: Doc, unique?: string) {
   const alike = unique ? w.by(kind, 'fkDeviceId', row.fkDeviceId).filter((one) => one[unique] === row[unique]) : [row]

@@ -1,7 +1,7 @@
 import { appApi } from '../../../src/api/appApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { accessTypeNames, accessTypes, deviceTypeNames, deviceTypes, serialOf } from '../../../src/records/device'
-import { given, inUse, kind, page, searchText, show } from '../../kernel/kind'
+import { given, inUse, isFound, kind, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -55,7 +55,7 @@ const isLow = (device: Doc) => !isAccess(device) && Number(device.balance) < lea
 
 /** The devices that match a query, newest first, with the field names that pages use. */
 export function selectDevices(w: World, { status, lowBalance, companyId, buildId, houseId, ...query }: Body): Doc[] {
-  const text = searchText(query).toUpperCase()
+  const text = searchText(query)
   const wanted = (device: Doc) =>
     (!given(status) || device.status === Number(status)) &&
     (!given(lowBalance) || isLow(device)) &&
@@ -66,7 +66,7 @@ export function selectDevices(w: World, { status, lowBalance, companyId, buildId
     .all('Device')
     .filter(wanted)
     .map(shown(w))
-    .filter(({ name, sn, fkHouseName }) => [name, sn, fkHouseName].join('\n').toUpperCase().includes(text))
+    .filter(({ name, sn, fkHouseName }) => isFound([name, sn, fkHouseName], text))
     .toReversed()
 }
 

@@ -5,7 +5,7 @@ import { invoiceState, invoiceTypes, type RentInvoiceApply } from '../../../src/
 import { taskTypes } from '../../../src/records/work'
 import { groupBy } from '../../../src/utils/groupBy'
 import { decimal, minus, round, sum } from '../../../src/utils/money'
-import { kind, list, onPage, page, pick, fieldsOf, searchText, select, show } from '../../kernel/kind'
+import { isFound, kind, list, onPage, page, pick, fieldsOf, searchText, select, show } from '../../kernel/kind'
 import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -187,7 +187,9 @@ serveTo(handlesInvoices, workOvertimeApi, {
   /** Rooms as they were printed on earlier invoices, with the certificate that belongs to them. */
   getLastHouseCode(query, w) {
     const text = searchText(query)
-    const used = select(name, {}, w).filter(({ fkHousingName }) => fkHousingName?.includes(text))
+    const used = select(name, {}, w).filter(
+      ({ fkHousingName }) => fkHousingName !== undefined && isFound([fkHousingName], text),
+    )
     const rows = groupBy(used, ({ fkHousingName, certificateNo }) => `${fkHousingName} ${certificateNo}`)
     return page(rows, query, ([row]) => ({ fkHousingName: row!.fkHousingName, certificateNo: row!.certificateNo }))
   },

@@ -2,7 +2,7 @@ import { loanStateNames, loanStates } from '../../../src/records/loan'
 import { comesIn, isRepayment, loanBillTypes, loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
 import { taskTypes } from '../../../src/records/work'
 import { minus, showAmount, sum } from '../../../src/utils/money'
-import { given, kind, searchText, show } from '../../kernel/kind'
+import { given, isFound, kind, searchText, show } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { document, isNamed, processes, states } from '../../model/approvals'
@@ -305,7 +305,7 @@ export function loans(w: World, query: Record<string, any>): Doc[] {
   return w
     .all(lend)
     .filter((loan) => fields.every((field) => String(loan[field]) === String(query[field])))
-    .filter(({ objPersonName, memo }) => !text || [objPersonName, memo].some((field) => field?.includes(text)))
+    .filter(({ objPersonName, memo }) => isFound([objPersonName, memo], text))
     .filter(({ status }) => !stored || status === stored)
     .map((loan) => show(lend, loan, w))
     .filter(({ status }) => !given(query.status) || String(status) === String(query.status))

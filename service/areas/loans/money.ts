@@ -1,7 +1,7 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { comesIn, loanBillTypes, loanBillNames, type LoanBillType } from '../../../src/records/loanPlan'
 import { round, sum } from '../../../src/utils/money'
-import { page, readable, show } from '../../kernel/kind'
+import { isFound, page, readable, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { amounts, billOf, paymentOn } from '../../model/bills'
@@ -96,7 +96,7 @@ function returned(query: Body, w: World) {
     const doc = w.get(lendBill, payment.billId)
     if (!doc || !comesIn(doc)) return false
     const bill = billOf(w, doc.id)
-    return bill.person.name.includes(query.name ?? '') && amounts(w, bill).open > 0 && !enteredAnew(w, payment)
+    return isFound([bill.person.name], query.name) && amounts(w, bill).open > 0 && !enteredAnew(w, payment)
   })
   return page(found.toReversed(), query, (payment) => collection(w, payment))
 }

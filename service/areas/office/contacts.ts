@@ -1,6 +1,6 @@
 import { loginApi } from '../../../src/api/loginApi'
 import type { ContactCompany, ContactPerson } from '../../../src/records/contacts'
-import { inUse, select, show } from '../../kernel/kind'
+import { inUse, isFound, select, show } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
@@ -11,8 +11,7 @@ serve(loginApi, {
   getCompanyUserListNew({ fkEnterpriseId, userName }, w): ContactCompany[] {
     const team = worldIn(w, fkEnterpriseId)
     if (!team.member) return []
-    const text = String(userName ?? '').trim()
-    const found = (...fields: unknown[]) => fields.some((field) => String(field ?? '').includes(text))
+    const found = (...fields: unknown[]) => isFound(fields, userName)
     const people = team.all('EnterpriseEmp').filter((one) => inUse(one) && found(one.name, one.mobile))
     const departments = select('RentDepartment', {}, team)
     const companies = team.all('RentCompany').filter(inUse)

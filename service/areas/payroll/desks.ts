@@ -1,7 +1,7 @@
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { groupBy } from '../../../src/utils/groupBy'
 import { sum } from '../../../src/utils/money'
-import { given, page, searchText, show } from '../../kernel/kind'
+import { given, isFound, page, searchText, show } from '../../kernel/kind'
 import { serve, serveTo, when } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
@@ -95,7 +95,7 @@ function list(query: Body, w: World) {
     .all(sheetKind)
     .filter((sheet) => !given(query.status) || fits(sheet))
     .map((sheet) => show(sheetKind, sheet, w))
-    .filter(({ fkCompanyName, yearMonthVal }) => [fkCompanyName, yearMonthVal].some((field) => field.includes(text)))
+    .filter(({ fkCompanyName, yearMonthVal }) => isFound([fkCompanyName, yearMonthVal], text))
     .sort((a, b) => b.yearMonthVal.localeCompare(a.yearMonthVal) || b.id.localeCompare(a.id))
   return page(found, query)
 }

@@ -2,7 +2,7 @@ import { appApi } from '../../../src/api/appApi'
 import { billTypes } from '../../../src/records/billPlan'
 import { groupBy } from '../../../src/utils/groupBy'
 import { minus, sum } from '../../../src/utils/money'
-import { given, searchText } from '../../kernel/kind'
+import { given, isFound, searchText } from '../../kernel/kind'
 import { serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
@@ -165,6 +165,6 @@ serveTo(seesMoney, appApi, {
         const name = id ? shortName(w, w.need('RentHousing', id)) : withoutRoom
         return { id, name, amount: totals(rows).surAmount }
       })
-      .filter(({ name, amount }) => amount && name.includes(searchText(query)))
+      .filter(({ name, amount }) => amount && isFound([name], searchText(query)))
       .sort((a, b) => a.name.localeCompare(b.name, 'zh', { numeric: true })),
 })
