@@ -6,14 +6,15 @@ import { newfunctionApi } from '@/api/newfunctionApi'
 import { openApp } from '../../tests/app'
 
 test.each([
-  ['pages/index/index', newfunctionApi.getRentHousingStatic, '2027/01/01'],
+  ['pages/index/index', newfunctionApi.getRentHousingStatic, '2029/01/01'],
   ['pages/workbench/workbench', newfunctionApi.getListStaticAgreementBillData, '本月'],
   ['pagesB/pannel/index', leaseApi.getShowPannelStatic, '本月'],
   ['pagesC/statistics/subject/index', appApi.statisticsFlowin, '本月'],
-  ['pagesC/statistics/borrow/index', leaseBaseApi.getRentLendStaticByObjPerson, '2027-01-01 至 2027-01-01'],
+  ['pagesC/statistics/borrow/index', leaseBaseApi.getRentLendStaticByObjPerson, '2029-01-01 至 2029-01-01'],
   ['pagesB/manager/projectManager/projectManager', leaseApi.listProject, '新增'],
 ])('%s reloads when the app becomes visible on another day, but only once', async (path, endpoint, shown) => {
-  const app = await openApp(path, {}, { today: '2026-12-31' })
+  // the sample data of this day has contracts over a leap day
+  const app = await openApp(path, {}, { today: '2028-12-31' })
   const asked = async () => {
     const before = app.sent.length
     document.dispatchEvent(new Event('visibilitychange'))
@@ -21,7 +22,7 @@ test.each([
     return app.sent.slice(before).filter((one) => one.path === endpoint.path).length
   }
   expect(await asked()).toBe(0)
-  vi.setSystemTime('2027-01-01T08:00:00')
+  vi.setSystemTime('2029-01-01T08:00:00')
   expect([await asked(), await asked()]).toEqual([1, 0])
   expect(app.screen()).toContain(shown)
 })

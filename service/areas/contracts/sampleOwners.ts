@@ -2,6 +2,7 @@ import { leaseApi } from '../../../src/api/leaseApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import { termEnd } from '../../../src/records/term'
+import { getDiffDays } from '../../../src/utils/common'
 import { sum } from '../../../src/utils/money'
 import type { Sample } from '../../kernel/sample'
 import { day, parties, sign } from './sampleContract'
@@ -52,7 +53,8 @@ export function fillOwnerContracts(sample: Sample) {
   mark('main', sign(sample, 'owner', terms('owner.main', [0, 2], 600, 5)))
   const first = sign(sample, 'owner', terms('owner.second', [0, 2], 590, 1))
   mark('ended', sign(sample, 'owner', terms('owner.third', [0, 1], 580, 1)))
-  mark('renewed', sign(sample, 'owner', { ...terms('owner.second', [0, 2], 225, 5), reletContractId: first }))
+  const renewedAgo = getDiffDays(world.need('RentContract', first).endDate, today)! - 1
+  mark('renewed', sign(sample, 'owner', { ...terms('owner.second', [0, 2], renewedAgo, 5), reletContractId: first }))
   mark('ending', sign(sample, 'owner', terms('owner.third', [1, 3], 350, 1)))
   mark('sold', sign(sample, 'owner', { ...terms('owner.fourth', [0, 4], 300, 10), periodVal: 3 }))
   for (const reqId of [first, sample.id('contract.ended')]) {
