@@ -26,3 +26,16 @@ test.each([
   expect([await asked(), await asked()]).toEqual([1, 0])
   expect(app.screen()).toContain(shown)
 })
+
+test('the profit of the shareholders follows the new year, also when the page is only pulled down', async () => {
+  const app = await openApp('pagesC/statistics/shareholder/index', {}, { today: '2028-12-31' })
+  await app.tap('全年')
+  const year = () => app.request(newfunctionApi.getFlowByTypeTwoThree).staticParam
+  vi.setSystemTime('2029-01-01T08:00:00')
+  document.dispatchEvent(new Event('visibilitychange'))
+  await app.wait(0)
+  expect(year()).toBe(2029)
+  vi.setSystemTime('2030-01-01T00:01:00')
+  await app.pullDown()
+  expect(year()).toBe(2030)
+})
