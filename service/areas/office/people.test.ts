@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import type { Endpoint } from '../../../src/api/endpoints'
+import { enterpriseApi } from '../../../src/api/enterpriseApi'
 import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
@@ -77,6 +78,27 @@ test('members can do what the functions of their role allow, and nothing else', 
   expect(give('1800000000000000007').msg).toContain('请刷新后重试')
   give('人员管理', '考勤班次')
   expect(codes()).toEqual(['操作成功', '操作成功'])
+})
+
+test('a role that is changed while the team lacks one of its functions has it again afterwards', async () => {
+  const { w, ask, signIn } = await openService()
+  const operator = signIn('operator')
+  const fkRoleId = signIn('member').w.member!.roleIds[0]
+  const grant = (...ids: string[]) =>
+    operator.ask(enterpriseApi.addFunctionCompany, {
+      fkEnterpriseId: w.team,
+      fkFunctionList: ids.map((id) => ({ id })),
+    })
+  const menu = () => functionsOf(signIn('member').w).map(({ id }) => id)
+  const give = (...fkFunctionIdList: string[]) => ask(roleShiftApi.addRoleFunction, { fkRoleId, fkFunctionIdList })
+  give('发工资', '收房租')
+  grant('收房租', '考勤打卡')
+  give('考勤打卡')
+  expect(menu()).toEqual(['考勤打卡'])
+  grant('收房租', '考勤打卡', '发工资')
+  expect(menu().toSorted()).toEqual(['发工资', '考勤打卡'])
+  give('考勤打卡')
+  expect(menu()).toEqual(['考勤打卡'])
 })
 
 test('a team always keeps its founder as an administrator', async () => {

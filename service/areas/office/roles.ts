@@ -97,8 +97,11 @@ serveTo(asAdmin, roleShiftApi, {
     if (people) refuse(`还有${people}人使用该角色，请先为他们调整角色`)
     return edit('Role')({ id, name, memo, status }, w)
   },
+  /** Functions that the operator has taken from the team stay in the role, since the form can't show them. */
   addRoleFunction({ fkRoleId, fkFunctionIdList }, w) {
-    w.put('Role', fkRoleId, { functionIds: chosenFunctions(fkFunctionIdList) })
+    const shown = catalogue(w).map(({ id }): string => id)
+    const hidden = wholeSet(w.need('Role', fkRoleId).functionIds ?? []).filter((id) => !shown.includes(id))
+    w.put('Role', fkRoleId, { functionIds: wholeSet([...chosenFunctions(fkFunctionIdList), ...hidden]) })
   },
   addRoleEmp({ fkRoleId, fkEmpIdList }, w) {
     giveTo(w, 'roleIds', w.need('Role', fkRoleId).id, wholeSet(fkEmpIdList))
