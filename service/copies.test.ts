@@ -67,6 +67,23 @@ test('the latest records are copied while others write, and an unfinished copy r
   copied.close()
 })
 
+test.each([
+  [`${today}.db`, copyToday],
+  ['latest.db', copyLatest],
+])('after going back to %s, new records get no id that a phone may still show', async (name, copy) => {
+  const { files, db, open } = await openFile()
+  const { root, close } = await open(db)
+  const enter = (records: typeof root, name: string) =>
+    records.store.transaction(() => records.add('Tower', { name }).id)
+  await copy(root, files)
+  const lost = enter(root, '丙先生')
+  close()
+  const back = await open(join(files, 'copies', name))
+  const entered = enter(back.root, '丁女士')
+  expect([lost, entered].map((id) => back.root.get('Tower', id)?.name)).toEqual([undefined, '丁女士'])
+  back.close()
+})
+
 test('the latest records are copied one minute after the start', async () => {
   const { files } = await openFile()
   vi.useFakeTimers({ toFake: ['setTimeout'] })

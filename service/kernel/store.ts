@@ -1,4 +1,5 @@
-import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
+import { randomInt } from 'node:crypto'
+import { closeSync, existsSync, mkdirSync, openSync, renameSync, rmSync, writeSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import type { Kinds } from '../model/stored'
@@ -251,6 +252,7 @@ export class Store {
     const made = this.beginCopy('unfinished')
     if (!made) return
     this.file.db.prepare('VACUUM INTO ?').run(made)
+    this.skipIds(made)
     renameSync(made, join(dirname(made), name))
   }
   /** Like `copy`, but in steps between which other requests are answered. Fails if the service ends meanwhile. */
@@ -268,7 +270,24 @@ export class Store {
       return 0
     }
     await this.file.db.backup(made, { progress })
+    this.skipIds(made)
     renameSync(made, join(dirname(made), name))
+  }
+  /**
+   * Leaves out the next ids in a copy. Otherwise, after going back to it, new records would get the ids of lost ones,
+   * which pages on phones still show and could change. Copies leave out different numbers of millions, chosen at
+   * random, since somebody may go back to one after the other.
+   */
+  private skipIds(copy: string) {
+    const last = Buffer.alloc(4)
+    last.writeInt32BE(Number(this.last - firstId) + randomInt(1, 50) * 1_000_000)
+    // `user_version` in the file's header; opened as a database, the copy could leave further files beside it
+    const file = openSync(copy, 'rs+')
+    try {
+      writeSync(file, last, 0, 4, 60)
+    } finally {
+      closeSync(file)
+    }
   }
   /** The path of an unfinished copy; undefined for a database in memory. */
   private beginCopy(name: string) {
