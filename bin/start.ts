@@ -21,7 +21,8 @@ function readSettings() {
   }
   for (const name of ['APP_URL', 'SMS_URL']) {
     const url = process.env[name]
-    if (url && !/^https?:\/\//.test(url)) throw new CannotStart(`${name} has to begin with http:// or https://: ${url}`)
+    if (url && !(/^https?:\/\//.test(url) && URL.canParse(url)))
+      throw new CannotStart(`${name} has to be an address that begins with http:// or https://: ${url}`)
   }
   const { PORT = '' } = process.env
   if (!/^\d*$/.test(PORT) || Number(PORT) > 65535) throw new CannotStart(`PORT has to be a number up to 65535: ${PORT}`)

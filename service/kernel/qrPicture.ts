@@ -4,8 +4,11 @@ import { create } from 'qrcode'
 const dot = 8
 const margin = 4
 
-/** The address at which phones reach the app, for links in QR codes. */
-export const appAddress = () => process.env.APP_URL || `http://localhost:${process.env.PORT || 3110}`
+/**
+ * The address at which phones reach the app, for links in QR codes. `APP_URL` may have been copied from a browser with
+ * the path of a page.
+ */
+export const appAddress = () => new URL(process.env.APP_URL || `http://localhost:${process.env.PORT || 3110}`).origin
 
 /** A QR code as a PNG file, black on white. */
 export function qrPicture(text: string): Buffer {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { accessApplyApi } from '@/api/accessApplyApi'
 import { appApi } from '@/api/appApi'
 import { deviceApi } from '@/api/deviceApi'
@@ -79,10 +79,16 @@ test('a door that is switched off cannot be opened until it is switched on', asy
   expect(tries()).toEqual(['开门成功', '开门成功'])
 })
 
-test('the QR code of a door is always the same picture', async () => {
-  const { answer } = await openService()
-  const code = () => answer(appApi.getCodeSharePicPath, { sn: 'MJ20260301' })
-  expect(code()).toEqual(code())
+test('the QR code of a door is always the same picture, however its address was copied from a browser', async () => {
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const { answer, w } = await openService()
+  const code = (path: string) => {
+    vi.stubEnv('APP_URL', `https://marbeck.example${path}`)
+    return answer(appApi.getCodeSharePicPath, { sn: door })
+  }
+  const first = code('/#/pages/index/index')
+  expect(w.by('Device', 'sn', door)[0]!.qr.link).toMatch(/^https:\/\/marbeck\.example\/#\/pagesA\//)
+  expect([code('/'), code('')]).toEqual([first, first])
 })
 
 test('a room cannot take a device of another room, and releases devices that are no longer ticked', async () => {
