@@ -17,7 +17,7 @@ export interface News {
   money?: number
 }
 
-/** Sends a message to a member, unread at first. */
+/** Sends a message to a member, or among the records of no team to a user, unread at first. */
 export const notify = (team: Records & { member?: Doc }, memberId: string, news: News) =>
   team.add('Message', { createName: team.member?.name, ...news, toId: memberId, isRead: 0 })
 
@@ -32,10 +32,15 @@ const newestFirst = (messages: readonly Doc[]) =>
 
 /**
  * The header of feedback, which all teams send to the operators. Only operators read it, not those who take their place
- * in a team.
+ * in a team, where earlier versions stored it.
  */
 export const feedback = '意见反馈'
 const ofTeam = (messages: readonly Doc[]) => newestFirst(messages).filter(({ header }) => header !== feedback)
 
 export const messagesOf = (w: World): Doc[] =>
-  w.fold('Message', 'toId', w.member?.id, isOperator(w) ? newestFirst : ofTeam)
+  isOperator(w)
+    ? newestFirst([...w.by('Message', 'toId', w.member?.id), ...w.root.by('Message', 'toId', w.user.id)])
+    : w.fold('Message', 'toId', w.member?.id, ofTeam)
+
+/** The records in which a message is stored: those of the team, or those of no team if it was sent to operators. */
+export const recordsWith = (w: World, id: string): Records => (w.get('Message', id) ? w : w.root)

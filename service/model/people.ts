@@ -116,14 +116,10 @@ export function tellAdmins(team: Records, news: Omit<News, 'source'>) {
   for (const { id } of adminsOf(team)) notify(team, id, { source: 1, ...news })
 }
 
-/** Sends a message to the operators, in their current team. */
+/** Sends a message to the operators. It belongs to no team, since they may have none. */
 export function tellOperators(root: Records, news: Omit<News, 'source'>) {
   for (const { mobile } of root.all('DeviceAdmin'))
-    for (const user of root.by('User', 'phone', mobile)) {
-      const team = root.of(user.fkEnterpriseId)
-      const member = user.fkEnterpriseId && team.by('EnterpriseEmp', 'fkUserId', user.id).find(inUse)
-      if (member) notify(team, member.id, { source: 1, ...news })
-    }
+    for (const { id } of root.by('User', 'phone', mobile)) notify(root, id, { source: 1, ...news })
 }
 
 /** The names of a member's roles as text. */

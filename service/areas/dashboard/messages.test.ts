@@ -5,6 +5,7 @@ import { leaseBaseApi } from '@/api/leaseBaseApi'
 import { mobileApi } from '@/api/mobileApi'
 import type { MessageDay } from '@/records/work'
 import { openService } from '../../../tests/service'
+import { dismiss, join } from '../../model/membership'
 
 test('messages are counted, read and deleted by source, and only by their recipient', async () => {
   const { ask, answer, signIn } = await openService()
@@ -74,4 +75,30 @@ test('feedback reaches the operator, and a note on a hand-over the new keeper', 
   const people = { objPersonId: giver!.id, objPersonId1: heir.id }
   ask(leaseBaseApi.adjustEmper, { objectType: 4, ...people, content: '请先联系三楼的' })
   expect(last('member').message).toBe(`林晓的${count}位租客由您维护：请先联系三楼的`)
+})
+
+test('feedback for an operator without a team can be read and deleted, also after she has joined one', async () => {
+  const { ask, does, signIn, w } = await openService()
+  const { user, member } = signIn('operator').w
+  does(() => dismiss(w.root, w.team, member!))
+  const operator = signIn('operator')
+  expect(operator.w.member).toBeUndefined()
+  const contents = ['希望能导出账单', '账目有误']
+  for (const feedbackContent of contents) ask(mobileApi.addFeedback, { feedbackContent })
+  const listed = ({ ask } = operator, query = {}) =>
+    (ask(appApi.getMessage, query) as MessageDay[]).flatMap(({ messagesList }) => messagesList)
+  const [newest] = listed()
+  expect([newest!.message, listed().length]).toEqual([expect.stringContaining('账目有误'), 2])
+  expect(operator.ask(appApi.getMessageNewGroup).find(({ source }: any) => source === '1').count).toBe(2)
+  operator.ask(appApi.updateMessageIsReadByID, { id: newest!.id })
+  expect(listed(operator, { isRead: 0 }).map(({ message }) => message)).toEqual([expect.stringContaining(contents[0]!)])
+
+  does(() => join(w.root, user, w.team))
+  const again = signIn('operator')
+  const ofOperator = () => listed(again).filter(({ header }) => header === '意见反馈').length
+  expect(ofOperator()).toBe(2)
+  again.ask(appApi.updateMessageIsReadAll, { source: '1' })
+  expect(listed(again, { isRead: 0, source: '1' })).toEqual([])
+  again.ask(appApi.delMessageAll, { source: '1' })
+  expect(ofOperator()).toBe(0)
 })

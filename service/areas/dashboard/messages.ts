@@ -6,7 +6,7 @@ import { reply, serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
 import { pageOf, states } from '../../model/approvals'
 import { billRules, isBill } from '../../model/bills'
-import { messagesOf, sources } from '../../model/messages'
+import { messagesOf, recordsWith, sources } from '../../model/messages'
 
 const from = (w: World, source: unknown) =>
   messagesOf(w).filter((message) => !given(source) || String(message.source) === String(source))
@@ -41,14 +41,14 @@ serve(appApi, {
   },
 
   updateMessageIsReadByID({ id }, w) {
-    const message = w.need('Message', id)
-    if (message.toId !== w.member?.id) refuse('消息不存在或已删除')
-    w.put('Message', id, { isRead: 1 })
+    const message = messagesOf(w).find((one) => one.id === String(id)) ?? refuse('消息不存在或已删除')
+    recordsWith(w, message.id).put('Message', message.id, { isRead: 1 })
   },
   updateMessageIsReadAll({ source }, w) {
-    for (const { id } of from(w, source).filter(({ isRead }) => !isRead)) w.put('Message', id, { isRead: 1 })
+    for (const { id } of from(w, source).filter(({ isRead }) => !isRead))
+      recordsWith(w, id).put('Message', id, { isRead: 1 })
   },
   delMessageAll({ source }, w) {
-    for (const { id } of from(w, source)) w.remove('Message', id)
+    for (const { id } of from(w, source)) recordsWith(w, id).remove('Message', id)
   },
 })
