@@ -4,6 +4,7 @@ import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import * as shell from '@/shell/stack'
 import { config } from './config'
+import { lineBack } from './line'
 import { request } from './request'
 import { once, renew } from './submissions'
 
@@ -54,6 +55,28 @@ test('a request without an answer within a minute is rejected', async () => {
   network.mockRejectedValueOnce(new DOMException('late', 'TimeoutError'))
   await expect(ask()).rejects.toBe('连接超时，请检查您的网络。')
   expect(surfaces.toast?.text).toBe('连接超时，请检查您的网络。')
+})
+
+test('a proxy without its service counts as a lost connection, unless that was back within the last minute', async () => {
+  vi.setSystemTime('2099-01-01') // long after the connection was back in other tests
+  const before = lineBack.value
+  const refused = async () => {
+    answer('', 502)
+    await expect(ask()).rejects.toBe('[502] 系统处理失败')
+  }
+  const back = async (ms: number) => {
+    await vi.advanceTimersByTimeAsync(ms)
+    return lineBack.value - before
+  }
+  await refused()
+  answer('', 503)
+  expect(await back(3000)).toBe(0)
+  network.mockResolvedValue(new Response())
+  expect(await back(3000)).toBe(1)
+  await refused()
+  expect(await back(60_000)).toBe(1)
+  await refused()
+  expect(await back(3000)).toBe(2)
 })
 
 test('a form sends the same data with the same idempotency key until it is renewed', async () => {

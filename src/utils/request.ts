@@ -4,7 +4,7 @@ import { toast } from '@/shell/feedback'
 import { open, relaunch, stack } from '@/shell/stack'
 import { guestPages, loginPage } from '@/pages'
 import { config } from './config'
-import { lineLost } from './line'
+import { checkAway, lineLost } from './line'
 import { submitted } from './submissions'
 
 const patience = 60_000
@@ -48,6 +48,7 @@ export async function request({ url, method, data, responseType }: Call): Promis
   if (status !== 200 || isPage) {
     lost++
     sent?.lost(lost)
+    checkAway(status)
     return fail(`[${status}] 系统处理失败`)
   }
   const { code, msg } = (body ?? {}) as Partial<Answer>
