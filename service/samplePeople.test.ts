@@ -27,7 +27,7 @@ test('the operator gets a password that the sample’s other users do not have, 
   expect([opens('chosen'), hers.mock.calls.length]).toEqual([[false, true], 3])
 })
 
-test('passwords are printed only in a terminal, and that of the operator never', async () => {
+test('logins are printed while a team of the sample is in use, with passwords only in a terminal', async () => {
   const { w, does } = await openService()
   const folder = mkdtempSync(join(inject('samples'), 'logins-'))
   const log = vi.spyOn(console, 'log').mockImplementation(() => {})
@@ -48,10 +48,18 @@ test('passwords are printed only in a terminal, and that of the operator never',
   writeFileSync(join(folder, 'password-operator'), 'hers')
   expect(printed(true)).not.toContain(operator.phone) // she has changed her password since
   does(() => w.root.put('User', userOf(w.root, operator.phone)!.id, { password: hashPassword('hers') }))
-  expect(printed(true)).toContain('13800138002 平台运营，可停用和删除所有团队，密码见 var/password-operator')
+  expect(printed(true)).toContain('13800138002 平台运营，可下架和删除所有团队，密码见 var/password-operator')
   expect(printed(true) + printed(false)).not.toContain('hers')
   expect(printed(false)).toMatch(/13800138000 {2}密码见 var\/password {2}管理员/)
   expect(printed(false)).not.toContain('office')
+  const [one, other] = w.root.all('Enterprise').map(({ id }) => id)
+  does(() => w.root.put('Enterprise', one, { status: 0 }))
+  expect(printed(true)).toContain(admin.phone)
+  does(() => {
+    w.root.put('Enterprise', other, { status: 0 })
+    w.root.add('Enterprise', { fullName: '云山公寓', status: 1 })
+  })
+  expect(printed(true)).toMatch(/^\s*13800138002 平台运营.+\s*$/)
   does(() => w.root.all('DeviceAdmin').forEach(({ id }) => w.root.remove('DeviceAdmin', id)))
   expect(printed(true)).not.toContain(operator.phone)
 })

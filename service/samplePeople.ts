@@ -1,9 +1,11 @@
 import { randomInt } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { inUse } from './kernel/kind'
 import { checkPassword, hashPassword, userOf } from './kernel/passwords'
 import { sampleLogins, samplePassword } from './kernel/sample'
 import { signOut } from './kernel/session'
+import type { Doc } from './kernel/store'
 import type { Records } from './kernel/world'
 
 /** characters that can't be mistaken for each other */
@@ -44,14 +46,20 @@ export function ownPassword(folder: string, name = 'password') {
 
 export const operatorPassword = (folder: string) => ownPassword(folder, operatorFile)
 
-/** Prints the sample's logins. Passwords appear only on a terminal, not in logs. */
+/**
+ * Prints the sample's logins while one of its teams is in use, and the operator's until she has changed her password.
+ * Passwords appear only on a terminal, not in logs.
+ */
 export function printLogins(root: Records, folder: string) {
-  const password = process.stdout.isTTY ? ownPassword(folder) : '密码见 var/password'
-  console.log('  示例账号，仅供试用；正式使用请注册自己的手机号后再创建团队')
-  for (const { phone, says } of Object.values(colleagues)) console.log(`  ${phone}  ${password}  ${says}`)
+  const isSample = ({ id }: Doc) => root.by('SampleKey', 'value', id).length > 0
+  if (root.all('Enterprise').filter(inUse).some(isSample)) {
+    const password = process.stdout.isTTY ? ownPassword(folder) : '密码见 var/password'
+    console.log('  示例账号，仅供试用；正式使用请注册自己的手机号后再创建团队')
+    for (const { phone, says } of Object.values(colleagues)) console.log(`  ${phone}  ${password}  ${says}`)
+  }
   const rules = root.by('DeviceAdmin', 'mobile', operator.phone).length && existsSync(join(folder, operatorFile))
   const isHers = rules && checkPassword(operatorPassword(folder), userOf(root, operator.phone)?.password)
-  const does = `可停用和删除所有团队，密码见 var/${operatorFile}，请勿告诉他人`
+  const does = `可下架和删除所有团队，密码见 var/${operatorFile}，请勿告诉他人`
   if (isHers) console.log(`\n  ${operator.phone} ${operator.says}，${does}`)
   console.log()
 }

@@ -12,6 +12,7 @@ import { dissolve, reopen } from '../../model/membership'
 import { asOperator, chosenFunctions, roleFunctions } from '../../model/people'
 import { regionNames } from '../../model/regions'
 import type { Payment } from '../../model/stored'
+import { founderOf } from './teams'
 
 /** All teams. Dissolved ones are listed until the operator deletes them. */
 const teams = (w: World) =>
@@ -101,7 +102,7 @@ function overview(w: World, team: Doc): TeamOverview {
     houseCount: rooms(2),
     flowTotal: there.by('Payment', moved, true).length,
     ...regionNames(team.fkAreaId),
-    createName: founder?.name,
+    createName: founderOf(w, team),
     phone: founder?.phone,
     createTime: team.createTime.slice(0, 10),
   }

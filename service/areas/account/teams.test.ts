@@ -27,13 +27,17 @@ const team = {
 }
 
 test('a new team has a company, and its founder has all functions and goes on working in it', async () => {
-  const { ask, answer, signIn } = await openService('member')
+  const { ask, answer, signIn, does, w: before } = await openService('member')
+  does(() => before.root.put('User', before.user.id, { name: '用户8001' }))
   expect(answer(mobileApi.enterpriseAdd, { ...team, mobile: '12800138001' }).msg).toBe('请填写合法的电话号码')
   ask(mobileApi.enterpriseAdd, team)
   const { w } = signIn('member')
   expect(functionsOf(w)).toEqual(roleFunctions())
   expect(ask(loginApi.companyListAll)).toContainEqual(
     expect.objectContaining({ fkEnterpriseId: w.team, fkEnterpriseName: '云山公寓', number: 1, createName: '周敏' }),
+  )
+  expect(signIn('operator').ask(workOvertimeApi.allEnt)).toContainEqual(
+    expect.objectContaining({ id: w.team, createName: '周敏' }),
   )
   expect(ask(leaseApi.listFiliale, { type: 1 })).toMatchObject([{ name: '云山公寓', defaultTag: 1 }])
   ask(mobileApi.enterpriseDetailupdate, { ...ask(mobileApi.enterpriseDetail, { id: w.team }), simpleName: '新云山' })
@@ -170,7 +174,7 @@ test('the operator reopens a dissolved team for its members, and frees its doors
   expect(register()).toContain('已解散的团队')
   expect([show(), row().online, row().status]).toEqual(['操作成功', 1, 1])
   expect(staff()).toEqual(before)
-  expect(register()).toBe('该设备序列号已登记')
+  expect(register()).toBe('该设备序列号已由其他团队登记，须由该团队先删除设备')
 
   w.clock.set('2026-12-23')
   ask(mobileApi.changeEnterprise, { id: id('team.main') })

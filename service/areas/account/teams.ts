@@ -89,7 +89,7 @@ export function atStake(w: World) {
 }
 
 /** The founder's name in the team, since that of the account may still be the one it began with. */
-const founderOf = ({ root }: World, { id, fkUserId }: Doc): string | undefined =>
+export const founderOf = ({ root }: World, { id, fkUserId }: Doc): string | undefined =>
   (root.of(id).by('EnterpriseEmp', 'fkUserId', fkUserId)[0] ?? root.get('User', fkUserId))?.name
 
 const row = (w: World, team: Doc): TeamRow => ({

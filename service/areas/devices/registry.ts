@@ -87,7 +87,7 @@ function claim(w: World, sn: string) {
   const known = bySerial(w.root, 'DeviceSerial', sn)
   const owner = known && w.root.get('Enterprise', known.team)
   if (owner && !inUse(owner)) refuse('该设备序列号属于已解散的团队，请联系超级管理员删除该团队后再登记')
-  if (known) refuse('该设备序列号已登记')
+  if (known) refuse(known.team === w.team ? '该设备序列号已登记' : '该设备序列号已由其他团队登记，须由该团队先删除设备')
   w.root.add('DeviceSerial', { sn, team: w.team })
 }
 const release = (w: World, { sn }: Doc) => w.root.remove('DeviceSerial', bySerial(w.root, 'DeviceSerial', sn)?.id)
