@@ -769,12 +769,16 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     expect(charges(lease)).toEqual({ '2026-12-04': 170 })
   })
 
-  test('is not due for the deposit of a renewal that is deducted later from the old one', () => {
+  test.each([
+    ['renewal', 'reletAgreementId'],
+    ['move', 'replaceAgreementId'],
+  ])('is not due for the deposit of a %s that is deducted later from the old one', (_, link) => {
     const first = begin('lease', { endDate: '2026-12-31', garbagePrice: 0 })
     check(pay(first.bills(1)[0]!, 6000))
     const { housingFormList } = w.need('RentAgreement', first.id)
-    const terms = { begDate: '2027-01-01', endDate: '2027-12-31', housingFormList, reletAgreementId: first.id }
-    const lease = begin('lease', { ...late, ...terms, priceIssue: 0.01, garbagePrice: 0 })
+    const ahead = { payConfigValDayType: 1, payConfigValDay: 15 }
+    const terms = { begDate: '2027-01-01', endDate: '2027-12-31', housingFormList, reletAgreementId: '' }
+    const lease = begin('lease', { ...late, ...terms, ...ahead, [link]: first.id, priceIssue: 0.01, garbagePrice: 0 })
     on('2027-01-20')
     const due = () =>
       lease

@@ -14,10 +14,14 @@ const latest = (days: (string | undefined)[]) => days.filter(Boolean).sort().at(
 
 /**
  * The first overdue day of an open bill. The days of grace begin on its planned day, or when the contract was locked if
- * that was later.
+ * that was later. For the deposit after a renewal or move, they begin on the lease's first day at the earliest: until
+ * then the company holds the former deposit.
  */
-export const lateFrom = ({ configDelayDay, lockDate }: Contract, { payDateCreate }: ContractBill): string =>
-  addDays(latest([payDateCreate, lockDate]), decimal(configDelayDay).toNumber() + 1)
+export function lateFrom(contract: Contract, { type, payDateCreate }: ContractBill): string {
+  const { begDate, lockDate, configDelayDay, reletAgreementId, replaceAgreementId } = contract
+  const isHeld = type === billTypes.deposit && (reletAgreementId || replaceAgreementId)
+  return addDays(latest([payDateCreate, lockDate, isHeld ? begDate : '']), decimal(configDelayDay).toNumber() + 1)
+}
 
 const counting = (payments: readonly Payment[]) => payments.filter(({ stage }) => stage !== 'returned')
 const paymentsOn = (w: World, billId: unknown) => w.fold('Payment', 'billId', billId, counting)

@@ -26,7 +26,7 @@ serveTo(handlesBills, newfunctionApi, {
       shoundInAllNum: receive.all,
       shoundInNotNum: receive.late,
       shoundInMemo:
-        '截止本月应收包括未逾期和已逾期的账单。从计划收款日期起（合约锁定更晚的，从锁定日期起），超过合约约定的逾期判断天数仍未收款的，为逾期。',
+        '截止本月应收包括未逾期和已逾期的账单。从计划收款日期起（合约锁定更晚的，从锁定日期起；续租或换房的押金，最早从合约开始日期起），超过合约约定的逾期判断天数仍未收款的，为逾期。',
       amountShoundOut: pay.amount,
       shoundOutAllNum: pay.all,
       shoundOutNotNum: pay.late,
