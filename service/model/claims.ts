@@ -83,7 +83,7 @@ for (const name of ['lease', 'owner'] as const) {
       less: lessOn(bill, claimed),
       settled: claimed.settled,
       waived: Boolean(bill.waived || bill.restWaived),
-      lateFrom: lateFrom(contract, bill),
+      lateFrom: lateFrom(w, contract, bill),
       masterId: contract.id,
       companyId: contract.fkCompanyId,
       // payments under way when the owner changed stay with the former owner, and so does the part that a settlement

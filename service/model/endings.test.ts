@@ -794,6 +794,30 @@ describe('the late charge of a lease with 10 per day after two days of grace', (
     expect(due()).toEqual([0])
   })
 
+  test('counts from the signing for the deposit of a renewal by another tenant', () => {
+    const { id } = begin('lease', { endDate: '2026-12-31' })
+    const { housingFormList } = w.need('RentAgreement', id)
+    const terms = { begDate: '2027-01-01', endDate: '2027-12-31', housingFormList, reletAgreementId: id }
+    const lease = begin('lease', { ...late, ...terms, garbagePrice: 0, payConfigValDayType: 1, payConfigValDay: 15 })
+    does(() => w.add('Signing', { contractId: lease.id, otherTenant: true }))
+    on('2026-12-31')
+    expect(charges(lease)).toEqual({ '2026-12-25': 70 })
+  })
+
+  test.each([0, 2000])('ends for a deposit of which %i was paid when its lease is settled before the end', (paid) => {
+    w.clock.set('2026-12-01')
+    const lease = begin('lease', { ...late, garbagePrice: 0 })
+    for (const { id } of lease.bills(2)) does(() => waive(w, 'lease', id))
+    if (paid) register(lease.bills(1)[0]!, paid)
+    on('2026-12-10')
+    lease.finish('2027-01-31')
+    const { id } = lease.settle()
+    on('2026-12-20')
+    expect(charges(lease)).toEqual({ '2026-12-04': 70 })
+    does(() => withdraw(w, 'RentAgreementBill', id))
+    expect(charges(lease)).toEqual({ '2026-12-04': 170 })
+  })
+
   test('does not grow for rent whose charge was waived', () => {
     w.clock.set('2026-12-01')
     const lease = begin('lease', { ...late, garbagePrice: 0, deposit: 0 })

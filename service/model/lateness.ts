@@ -2,11 +2,12 @@ import { billTypes, billNames } from '../../src/records/billPlan'
 import { contractStates } from '../../src/records/contract'
 import { addDays, monthEnd } from '../../src/records/term'
 import { getDiffDays } from '../../src/utils/common'
-import { decimal, round, sum } from '../../src/utils/money'
+import { decimal, minus, round, sum } from '../../src/utils/money'
 import type { World } from '../kernel/world'
+import { correctable } from './approvals'
 import { amounts, billOf } from './bills'
 import { billsOf, dueOf, lastDay, settlementOf } from './contractBills'
-import { endedBy } from './refunds'
+import { endedBy, refundOf } from './refunds'
 import type { Contract, ContractBill, Payment } from './stored'
 
 const earliest = (days: (string | undefined)[]) => days.filter(Boolean).sort()[0]!
@@ -15,11 +16,12 @@ const latest = (days: (string | undefined)[]) => days.filter(Boolean).sort().at(
 /**
  * The first overdue day of an open bill. The days of grace begin on its planned day, or when the contract was locked if
  * that was later. For the deposit after a renewal or move, they begin on the lease's first day at the earliest: until
- * then the company holds the former deposit.
+ * then the company holds the former deposit, unless that is another tenant's.
  */
-export function lateFrom(contract: Contract, { type, payDateCreate }: ContractBill): string {
-  const { begDate, lockDate, configDelayDay, reletAgreementId, replaceAgreementId } = contract
-  const isHeld = type === billTypes.deposit && (reletAgreementId || replaceAgreementId)
+export function lateFrom(w: World, contract: Contract, { type, payDateCreate }: ContractBill): string {
+  const { id, begDate, lockDate, configDelayDay, reletAgreementId, replaceAgreementId } = contract
+  const follows = type === billTypes.deposit && (reletAgreementId || replaceAgreementId)
+  const isHeld = follows && !w.by('Signing', 'contractId', id).at(-1)?.otherTenant
   return addDays(latest([payDateCreate, lockDate, isHeld ? begDate : '']), decimal(configDelayDay).toNumber() + 1)
 }
 
@@ -53,6 +55,14 @@ function byDay(w: World, billId: string) {
     .map(({ day, amount }) => ({ day, paid: (paid = sum([paid, amount])) }))
 }
 
+/** The part of a bill that a settlement covers. Of the deposit that is the unpaid part, which is no longer due. */
+function coveredBy(w: World, settlement: ContractBill | undefined, bill: ContractBill, amount: number) {
+  if (bill.type === billTypes.deposit && settlement?.covers)
+    return correctable(settlement) ? 0 : minus(amount, refundOf('lease', settlement))
+  const { paid, off } = endedBy(w, 'lease', settlement, bill)
+  return sum([paid, off])
+}
+
 /** The day on which a settlement covered the rest of a bill. */
 function settledOn(
   w: World,
@@ -62,15 +72,15 @@ function settledOn(
   last?: { day: string; paid: number },
 ) {
   const settlement = settlementOf(w, 'lease', lease.id)
-  const { paid, off } = endedBy(w, 'lease', settlement, bill)
-  if (!settlement || !(paid || off) || sum([last?.paid, paid, off]) < amount) return
+  const covered = coveredBy(w, settlement, bill, amount)
+  if (!settlement || !covered || sum([last?.paid, covered]) < amount) return
   return latest([settlement.coveredOn, last?.day])
 }
 
 /** The overdue days of a bill, until its last part was paid. */
 function lateDays(w: World, lease: Contract, bill: ContractBill) {
   const { amount } = dueOf('lease', lease, bill)
-  const from = lateFrom(lease, bill)
+  const from = lateFrom(w, lease, bill)
   if (amount <= 0) return { from, until: '' }
   const payments = byDay(w, bill.id)
   const last = payments.find(({ paid }) => paid >= amount)?.day
