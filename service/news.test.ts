@@ -8,7 +8,9 @@ import { mobileApi } from '../src/api/mobileApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
 import { openService, type TestService } from '../tests/service'
+import { calls } from './areas/billing/sampleSettlements'
 import type { Doc } from './kernel/store'
+import { settlementOf } from './model/contractBills'
 import { dismiss } from './model/membership'
 
 interface Team extends TestService {
@@ -28,6 +30,20 @@ const signs = ({ member, ask, id }: Team) => {
   }
   member.ask(leaseApi.addRentAgreement, { ...lease, billFormList: ask(leaseApi.createAgreenPrevBill, lease) })
 }
+
+/** 周敏 settles an ended contract. The settlement is agreed to and paid, and its payment refused by the review. */
+const settles =
+  (side: keyof typeof calls) =>
+  ({ member, ask, id, w }: Team) => {
+    const { settle, audit, cash } = calls[side]
+    const contract = id(side === 'lease' ? 'lease.ended' : 'contract.ended')
+    const inFeeItemList = [{ id: '7', name: '水费', amount: 90000 }]
+    member.ask(settle, { id: contract, abortDate: w.today, inFeeItemList })
+    const ids = [settlementOf(w, side, contract)!.id]
+    ask(audit, { ids, status: 3 })
+    ask(cash, { ids, status: 3, cashDate: w.today, fkAccountId: id('account.main') })
+    ask(newfunctionApi.updateRentFlowStatusByTypeFour, { ids: [w.all('Payment').at(-1)!.id], status: 4 })
+  }
 
 /**
  * Events, and who gets a message: colleagues by name, or all holders of a function except the one who did it. A new
@@ -77,6 +93,8 @@ const cases: [what: string, happens: (team: Team) => unknown, told: string | { h
     },
     '周敏 周敏',
   ],
+  ['a lease is settled, and its payment refused', settles('lease'), '周敏 周敏 周敏'],
+  ['an owner’s contract is settled, and its payment refused', settles('owner'), '周敏 周敏 周敏'],
   ['a lease is entered', signs, { holders: '批量锁定' }],
   [
     'a tenant with keys gets another number from a colleague who may not give any',

@@ -108,7 +108,8 @@ function checked(w: World, billId: unknown, fields: Raise) {
   }
 }
 
-function register(w: World, billId: unknown, fields: Raise, createName = w.member?.name) {
+/** Registers money on a bill without a submission, so that answers go to the submitter of the approved document. */
+export function register(w: World, billId: unknown, fields: Raise, createName = w.member?.name) {
   const payment = w.add('Payment', { ...checked(w, billId, fields), createName })
   raisedOn(w, billOf(w, billId))
   return payment

@@ -12,7 +12,8 @@ import { voucher } from './sampleSheets'
 const steps = ['pending', 'rejected', 'agreed', 'review', 'done'] as const
 type Step = (typeof steps)[number]
 
-const calls = {
+/** The endpoints that submit, approve and pay a settlement. */
+export const calls = {
   lease: {
     settle: newfunctionApi.createRentAgreementBillAbort,
     audit: leaseBaseApi.auditRentAgreementBill,

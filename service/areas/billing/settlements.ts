@@ -12,7 +12,7 @@ import { namedBill } from '../../model/billRow'
 import { sides } from '../../model/contractBills'
 import { end } from '../../model/endings'
 import { decisionOf, documentDesk, idsOf, narrowed, paymentDesk } from '../../model/desks'
-import { cancel, move, raise } from '../../model/payments'
+import { cancel, move, register } from '../../model/payments'
 import { settlementsOf } from '../../model/pending'
 import { handlesBills, letsRooms, seesDeals } from '../../model/people'
 import { depositOf } from '../../model/refunds'
@@ -60,7 +60,7 @@ function cash(side: Side) {
       if (status !== states.agreed || open <= 0) refuseHandled(w, [id])
       if (!settlementsOf(kind)(w).some(({ doc }) => doc.id === id)) refuse('您没有处理该单据的权限')
       if (decision.agree) {
-        const { levels, ...payment } = raise(w, id, { planAmount: open, payDate: decision.cashDate })
+        const { levels, ...payment } = register(w, id, { planAmount: open, payDate: decision.cashDate })
         const level = (levels as { flowFlag?: 1 }[]).findIndex(({ flowFlag }) => flowFlag)
         w.put('Payment', payment.id, { stage: 'book', level })
         move(w, 'book', [payment.id], decision)
