@@ -20,7 +20,7 @@ import { cancel, correct, erase, move, raise, withdraw } from './payments'
 import { pending } from './pending'
 import { refundOf } from './refunds'
 import { selectRooms } from './rooms'
-import { besides, proposal, resettle, settle } from './settlements'
+import { besides, effects, proposal, resettle, settle } from './settlements'
 import { discardSheet, saveLines } from './sheets'
 
 let service: TestService
@@ -254,9 +254,11 @@ describe.each(['lease', 'owner'] as const)('settlement of a contract (%s)', (sid
     // the bill of that month claims as much as before
     expect(claim(rent!)).toBe(2200)
     agree({ id } as Doc)
+    const leaves = () => effects(w, side, w.need(bill, id)).leftDebts
     const anew = (settled: object) => {
+      const before = leaves()
       does(() => withdraw(w, bill, id))
-      expect(left()).toEqual([2200, 220])
+      expect([...left(), leaves()]).toEqual([2200, 220, before])
       does(() => resettle(w, side, id, { abortDate: today, ...settled }))
     }
     anew(form([subject('停车费', 20), subject(side === 'lease' ? '物业费收入' : '物业费支出', 500)]))

@@ -6,7 +6,7 @@ import { given, changeable, show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
 import { refuse, type World } from '../kernel/world'
 import { correctable, document, processes, states, submit } from './approvals'
-import { amounts, awaitedAgain, billOf } from './bills'
+import { amounts, awaitedAgain, billOf, type Bill } from './bills'
 import { claimOf, owedOf } from './claims'
 import { billsOf, claimNoMore, lastDay, links, settlementOf, sides, subjectOfBill } from './contractBills'
 import { bySubject, depositOf, keptFor, paidBy, registeredOn, settled, settlementLines, type Open } from './refunds'
@@ -164,6 +164,15 @@ export function effects(w: World, side: Side, settlement: Doc) {
   const contract = w.need(sides[side].kind, settlement.contractId)
   const others = billsOf(w, side, contract.id).filter(({ type, waived }) => type !== billTypes.settlement && !waived)
   const bills = others.map((doc) => billOf(w, doc.id))
+  /**
+   * The part of a bill that the settlement leaves open. A refused one will cover the same bills once it is submitted
+   * again, and end the unpaid part of the deposit.
+   */
+  const leftOf = (bill: Bill) => {
+    const { open } = amounts(w, bill)
+    if (!correctable(settlement)) return open
+    return bill.doc.type === billTypes.deposit ? 0 : Math.max(0, minus(open, settlement.covers?.[bill.doc.id]))
+  }
   return {
     feeItemList: settlementLines(w, side, settlement),
     paidDebts: sum(bills.map(({ settled }) => settled?.amount)),
@@ -171,7 +180,7 @@ export function effects(w: World, side: Side, settlement: Doc) {
     letOffDebts: sum(
       others.map((doc, index) => Math.max(0, minus(claimOf(w, side, contract, doc).amount, bills[index]!.real))),
     ),
-    leftDebts: sum(bills.map((bill) => amounts(w, bill).open)),
+    leftDebts: sum(bills.map(leftOf)),
     besides: besides(w, side, contract),
   }
 }
