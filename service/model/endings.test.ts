@@ -19,6 +19,7 @@ import { dueAgain, end, goOn } from './endings'
 import { cancel, correct, erase, move, raise, withdraw } from './payments'
 import { pending } from './pending'
 import { refundOf } from './refunds'
+import { addRequests } from './requests'
 import { selectRooms } from './rooms'
 import { besides, effects, proposal, resettle, settle } from './settlements'
 import { discardSheet, saveLines } from './sheets'
@@ -589,6 +590,51 @@ test.each([
   begin(side, { ...theirs, housingFormList, [link]: id, begDate: '2027-02-01', endDate: '2028-01-31' }) // moves in next
   finish('2026-12-20')
   expect(note('2026-12-20')).toBe('')
+})
+
+test('the form of a lease’s settlement names what its tenant owes and has deposited without the lease', () => {
+  const tenant = does(() => w.add('RentTenant', { name: '夏沫', tel: '13500000001', status: 1 }))
+  const { id } = begin('lease', { fkTenantId: tenant.id, reletAgreementId: '' })
+  const [room] = w.need('RentAgreement', id).housingFormList
+  const elsewhere = service.id('room.let')
+  const request = (name: string, applyAmount: number, fkHousingId = '', type = 1) => {
+    const { id: fkFeeItemId } = subject(name, applyAmount)
+    const feeFormList = [{ fkFeeItemId, applyAmount, fkHousingId }]
+    const person = { objPersonId: tenant.id, objPersonType: 6, objPersonName: tenant.name }
+    const fkCompanyId = service.id('company.main')
+    const head = { ...person, type, fkCompanyId, billDate: today, status: states.pending }
+    return does(() => addRequests(w, 'RentOtherBill', { ...head, feeFormList }))[0]!
+  }
+  const receive = (bill: Doc) => {
+    does(() => decide(w, 'RentOtherBill', bill.id, { agree: true }))
+    book(bill.id)
+  }
+  const note = () => service.ask(newfunctionApi.defaultItem, { type: 1, id, abortDate: today }).besides
+  receive(request('停车费', 300))
+  const deposit = request('押金收入', 500)
+  request('电费', 80, elsewhere)
+  expect(note()).toBe('')
+  const power = request('电费', 1000.5, room!.fkHousingId)
+  request('水费', 260)
+  receive(deposit)
+  const owed = '租客另有1,260.50元其他收入未收，不在本次结算内，要从押金中扣除的请先撤回或驳回。'
+  const held = (amount: string) => `租客另交的押金${amount}元不在本次结算内，要退还的请用付款申请。`
+  expect(note()).toBe(`${owed}${held('500.00')}`)
+  does(() => withdraw(w, 'RentOtherBill', power.id))
+  request('押金支出', 200, '', 2)
+  expect(note()).toBe(`${owed.replace('1,260.50', '260.00')}${held('300.00')}`)
+})
+
+test('the form of an owner’s settlement names the rent until the end that stands on a draft', () => {
+  const { id, bills, finish } = begin('owner')
+  const [december, january] = bills(2)
+  const sheets = [december, january, bills(1)[0], bills(3)[0]].map((bill) => gather(bill!, 300))
+  register(december!, 2000)
+  finish(today)
+  const note = () => service.ask(newfunctionApi.defaultItem, { type: 2, id }).besides
+  expect(note()).toBe('业主另有200.00元在汇总草稿中，不在本次结算内，要一起结算的请先删除草稿。')
+  does(() => submit(w, 'RentCollect', sheets[0]!))
+  expect(note()).toBe('')
 })
 
 test('a room stands empty since its last tenant left, whenever that was entered', () => {

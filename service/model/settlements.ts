@@ -9,7 +9,9 @@ import { correctable, document, processes, states, submit } from './approvals'
 import { amounts, awaitedAgain, billOf, type Bill } from './bills'
 import { claimOf, owedOf } from './claims'
 import { billsOf, claimNoMore, lastDay, links, settlementOf, sides, subjectOfBill } from './contractBills'
+import { moneyUnder } from './meaning'
 import { bySubject, depositOf, keptFor, paidBy, registeredOn, settled, settlementLines, type Open } from './refunds'
+import { isDrafted } from './sheets'
 import type { Contract, ContractBill } from './stored'
 import { subjectOf } from './subjects'
 import { nextSettlement, passDecisions } from './takenBack'
@@ -249,6 +251,54 @@ export function lapses(w: World, side: Side, contract: Contract): string {
   return amount
     ? `已被撤回或删除的${money}中，有${showAmount(amount)}元是预${money}。如确已${moved}，请先重新登记再提交结算，否则不会${back}。`
     : ''
+}
+
+/** The open other income from a tenant, for the rooms of a lease or for none, and the deposits that came in that way. */
+function otherBills(w: World, { fkTenantId, housingFormList }: Contract) {
+  const rooms = housingFormList.map(({ fkHousingId }) => fkHousingId)
+  const found = w
+    .by('RentOtherBill', 'objPersonId', fkTenantId)
+    .map(({ id }) => billOf(w, id))
+    .filter((bill) => bill.counts && bill.rooms.every((room) => rooms.includes(room)))
+  const isDeposit = ({ feeItemId }: Bill) => moneyUnder(w, feeItemId) === 'deposit'
+  const income = found.filter(({ direction }) => direction === 1)
+  const refunds = found.filter((bill) => bill.direction === 2 && isDeposit(bill))
+  const paid = sum(income.filter(isDeposit).map((bill) => amounts(w, bill).paid))
+  return {
+    open: sum(income.filter((bill) => !isDeposit(bill)).map((bill) => minus(bill.real, amounts(w, bill).paid))),
+    deposit: Math.max(0, minus(paid, sum(refunds.map(({ real }) => real)))),
+  }
+}
+
+/** The rent owed to an owner until the contract's end that stands on drafts of sheets. */
+const draftedRent = (w: World, contract: Contract) =>
+  sum(
+    billsOf(w, 'owner', contract.id)
+      .filter(({ type }) => type === billTypes.rent)
+      .map((doc) => {
+        const lines = w.by('Payment', 'billId', doc.id).filter((payment) => isDrafted(w, payment))
+        const drafted = sum(lines.map(({ planAmount }) => planAmount))
+        const others = minus(amounts(w, { doc, real: 0 }).raised, drafted)
+        return Math.min(drafted, Math.max(0, minus(owedOf(w, 'owner', contract, doc).amount, others)))
+      }),
+  )
+
+/**
+ * A note on money between both sides that the settlement leaves out, with what to do if it should be settled, too. Only
+ * for the form, since it would stand on finished settlements for years.
+ */
+export function leftOut(w: World, side: Side, contract: Contract): string {
+  if (side === 'owner') {
+    const drafted = draftedRent(w, contract)
+    return drafted ? `业主另有${showAmount(drafted)}元在汇总草稿中，不在本次结算内，要一起结算的请先删除草稿。` : ''
+  }
+  const { open, deposit } = otherBills(w, contract)
+  return [
+    open && `租客另有${showAmount(open)}元其他收入未收，不在本次结算内，要从押金中扣除的请先撤回或驳回。`,
+    deposit && `租客另交的押金${showAmount(deposit)}元不在本次结算内，要退还的请用付款申请。`,
+  ]
+    .filter(Boolean)
+    .join('')
 }
 
 /**

@@ -8,7 +8,7 @@ import { refuse, type World } from '../../kernel/world'
 import { sides } from '../../model/contractBills'
 import { end } from '../../model/endings'
 import { handlesBills, letsRooms } from '../../model/people'
-import { besides, lapses, proposal, settle } from '../../model/settlements'
+import { besides, lapses, leftOut, proposal, settle } from '../../model/settlements'
 import { subjects } from '../../model/subjects'
 
 /** The usual subjects of a settlement, besides the contract's bills. The deposit goes back to whoever paid it. */
@@ -40,7 +40,8 @@ function begun(w: World, { type, id, abortDate }: Record<string, any>): Settleme
     side === 'lease'
       ? [filled(lists[0], arrears), filled(lists[1], ahead)]
       : [filled(lists[0], ahead), filled(lists[1], arrears)]
-  return { inItem, outItem, others, missing, besides: lapses(w, side, contract) + besides(w, side, ending) }
+  const notes = [lapses(w, side, contract), leftOut(w, side, ending), besides(w, side, ending)]
+  return { inItem, outItem, others, missing, besides: notes.join('') }
 }
 
 // also for users who correct settlements, but don't let rooms
