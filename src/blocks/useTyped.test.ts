@@ -1,10 +1,21 @@
 import { expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { mobileApi } from '@/api/mobileApi'
 import { sampleLogins, samplePassword } from '../../service/kernel/sample'
 import { changeTeam } from '@/features/account/session'
 import { stored } from '@/platform/storage'
-import { callOn, top } from '@/shell/stack'
+import { surfaces } from '@/shell/feedback'
+import { callOn, relaunch, top } from '@/shell/stack'
 import { openApp } from '../../tests/app'
+
+/** Closes a form as the end of a login or of the app does. */
+async function end(close: () => unknown) {
+  const login = stored.mobileInfo
+  delete stored.mobileInfo
+  await close()
+  await nextTick()
+  stored.mobileInfo = login
+}
 
 test.each([
   ['admin', '滨江仓'],
@@ -59,10 +70,7 @@ test.each([
     await app.unanswered(async () => {
       for (const text of ['提 交', '确定']) await app.tap(text)
     })
-  const login = stored.mobileInfo
-  delete stored.mobileInfo
-  await app.back()
-  stored.mobileInfo = login
+  await end(app.back)
   vi.setSystemTime(`${day}T09:00:00`)
   await app.tap('新增仓库')
   expect(app.screen()).toContain(shown)
@@ -85,11 +93,37 @@ test.each([
     await app.open(page, query)
     if (offer) callOn(top.value!, offer, choice)
     else await app.type('账户名称', company.name)
-    const login = stored.mobileInfo
-    delete stored.mobileInfo
-    await app.back()
-    stored.mobileInfo = login
+    await end(app.back)
     await app.open(page, query)
     expect(app.screen()).toContain(company.name)
+  },
+)
+
+test.each(['that failed to upload', 'still being uploaded'])(
+  'a form that comes back without a picture %s says so, but not the form above it',
+  async (when) => {
+    const list = 'pagesA/stockManager/stockManager'
+    const [below, above] = ['/pagesB/tranDeposit/add', '/pagesA/stockManager/add']
+    const app = await openApp(list)
+    await app.open(below)
+    app.answer({ method: 'POST', path: '/api/upload/uploadPic' }, async () => {
+      if (when === 'still being uploaded') await end(() => relaunch(list))
+      return { code: 500 }
+    })
+    await app.tap('添加图片')
+    await app.choose(new File(['x'], 'a.png', { type: 'image/png' }))
+    if (when === 'that failed to upload') {
+      await app.open(above)
+      await end(() => relaunch(list))
+    }
+
+    const told = []
+    for (const path of [above, below, below]) {
+      surfaces.toast = undefined
+      await app.open(path)
+      told.push(surfaces.toast)
+      await app.back()
+    }
+    expect(told).toEqual([undefined, { text: '有图片或视频未上传成功，请重新添加', success: false }, undefined])
   },
 )

@@ -1,7 +1,9 @@
 import { inject, onScopeDispose } from 'vue'
 import { stored, type TypedForm } from '@/platform/storage'
 import { ask } from '@/shell/dialog'
-import { pageKey, usePage } from '@/shell/page'
+import { hasWaiting } from '@/shell/fault'
+import { toast } from '@/shell/feedback'
+import { footerKey, pageKey, usePage } from '@/shell/page'
 import { replace } from '@/shell/stack'
 import { formatDate, getNowDate } from '@/utils/common'
 import { plainCopy } from '@/utils/plainCopy'
@@ -41,7 +43,8 @@ document.addEventListener('visibilitychange', () => document.hidden && keepTyped
  * Returns what was typed into this form before the end of the app or of the login closed it. It comes back once, to the
  * same user on the same page of the same team, and only on that day. `form` returns the record as it stands, or nothing
  * until it has loaded. The form of a new record (`isNew`) that got no answer is kept for a week, even if its user closes
- * it; opened again, it asks whether to go on with it.
+ * it; opened again, it asks whether to go on with it. Pictures and videos that weren't uploaded yet don't come back, so
+ * the user is told.
  */
 export function useTyped<T extends object>(form: () => T | undefined, isNew = () => false): Partial<T> | undefined {
   const page = inject(pageKey)!
@@ -52,11 +55,13 @@ export function useTyped<T extends object>(form: () => T | undefined, isNew = ()
   const typed = stored.typed && kept?.()
   left.delete(before)
   const isUnanswered = () => formOf(page).state === 'unanswered'
+  const footer = inject(footerKey)
   const now = (): TypedForm | undefined => {
     if (formOf(page).state === 'saved') return
     const record = form()
     if (!record) return typed
-    return isUnanswered() ? { record, key: formOf(page).key, isNew: isNew() } : { record }
+    const lacksFile = typed?.lacksFile || hasWaiting(footer?.value?.parentElement)
+    return { record, lacksFile, ...(isUnanswered() && { key: formOf(page).key, isNew: isNew() }) }
   }
   open.set(place, now)
 
@@ -67,12 +72,20 @@ export function useTyped<T extends object>(form: () => T | undefined, isNew = ()
     renew(page)
     replace(page, page.info.path, page.query)
   }
+  function tellOfFile() {
+    const text = '有图片或视频未上传成功，请重新添加'
+    toast(text)
+    setTimeout(toast, 1000, text) // without a connection, the message of a failed request takes its place at once
+  }
   if (typed?.key) Object.assign(formOf(page), { key: typed.key, state: 'unanswered', lost: Infinity })
   // not below the second page of a form: with a new key, what stands there would be stored again
   let asks = typed?.isNew
   usePage().on('show', () => {
     if (asks) void offerNew()
     asks = false
+    if (!typed?.lacksFile) return
+    typed.lacksFile = false
+    tellOfFile()
   })
 
   onScopeDispose(() => {

@@ -7,6 +7,8 @@ export interface TypedForm {
   key?: string
   /** it was sent to add a record, so it asks whether to go on with that */
   isNew?: boolean
+  /** a picture or video was not uploaded yet */
+  lacksFile?: boolean
 }
 
 /** The data that stays on the phone between runs: the login, its user, the chosen service, and unfinished forms. */

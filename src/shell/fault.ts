@@ -20,6 +20,12 @@ export function unsent() {
   return true
 }
 
+/** Whether a picture or video of the page isn't uploaded yet, unless its row is hidden. */
+export const hasWaiting = (page?: Element | null) =>
+  [...(page?.querySelectorAll('.media-tiles .waiting') ?? [])].some((tile) =>
+    [null, page].includes(tile.closest('[style*="display: none"]')),
+  )
+
 const seen = (element: Element) => !element.closest('[style*="display: none"]')
 
 /** The popup on top, or else the whole document. */
