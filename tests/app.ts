@@ -1,4 +1,5 @@
 import { expect, inject, onTestFinished, vi } from 'vitest'
+import { nextTick } from 'vue'
 import type { Answer, Endpoint } from '@/api/endpoints'
 import { stored } from '@/platform/storage'
 import { dialogs } from '@/shell/dialog'
@@ -80,6 +81,15 @@ function overwrites({ root, answer }: Service, endpoint: string, body: object, t
   return found
 }
 
+/** Closes forms with `close` as the end of the app or of the login does: they keep what was typed. */
+export async function end(close: () => unknown) {
+  const login = stored.mobileInfo
+  delete stored.mobileInfo
+  await close()
+  await nextTick()
+  stored.mobileInfo = login
+}
+
 /**
  * Opens a page of the real app with the real service in memory. Timers are mocked: every action lets one second pass,
  * which covers the pause after a save, but not a message on the screen.
@@ -121,7 +131,8 @@ export async function openApp(path: string, query: object = {}, { as = 'admin', 
       const token = request.headers.get('token') ?? ''
       const once = `${service.world(token)?.user.id} ${searchParams.get('once')}`
       // the service keeps the answers of submissions that have stored something
-      const hasStored = service.root.store.answerTo(once) && !lastCounts.has(name)
+      const isField = name === 'updateRentHousing' && !body.filed && !body.otherFee
+      const hasStored = service.root.store.answerTo(once) && !lastCounts.has(name) && !isField
       if (hasStored && overwrites(service, key, body, token)) overwritten.add(name)
       return answer
     }

@@ -1,21 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { nextTick } from 'vue'
 import { mobileApi } from '@/api/mobileApi'
 import { sampleLogins, samplePassword } from '../../service/kernel/sample'
 import { changeTeam } from '@/features/account/session'
-import { stored } from '@/platform/storage'
 import { surfaces } from '@/shell/feedback'
 import { callOn, relaunch, top } from '@/shell/stack'
-import { openApp } from '../../tests/app'
-
-/** Closes a form as the end of a login or of the app does. */
-async function end(close: () => unknown) {
-  const login = stored.mobileInfo
-  delete stored.mobileInfo
-  await close()
-  await nextTick()
-  stored.mobileInfo = login
-}
+import { end, openApp } from '../../tests/app'
 
 test.each([
   ['admin', '滨江仓'],

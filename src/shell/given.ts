@@ -82,6 +82,10 @@ export interface Given {
   takeStored: void
   /** the member whose line of a wage sheet was saved */
   updateData: string
+
+  // calls to a page above
+  /** the stored pictures of a room, joined by commas */
+  storedPictures: string
 }
 
 /** For a name with several types: the opener knows which one the page gives, and may accept only that. */

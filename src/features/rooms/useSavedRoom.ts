@@ -1,11 +1,18 @@
+import { inject, nextTick } from 'vue'
 import { appApi } from '@/api/appApi'
 import type { Answer } from '@/api/endpoints'
 import { leaseApi } from '@/api/leaseApi'
 import { useLoad } from '@/blocks/useLoad'
 import type { RentHousing } from '@/records/room'
+import { ask } from '@/shell/dialog'
 import { loading, toastSuccess } from '@/shell/feedback'
-import { usePage } from '@/shell/page'
+import { pageKey, usePage } from '@/shell/page'
+import { callOn, top } from '@/shell/stack'
+import { lost } from '@/utils/request'
+import { once, renew } from '@/utils/submissions'
 import { succeeded } from '@/utils/succeeded'
+
+const question = { content: '连接中断，刚才的修改可能没有保存。', cancelText: '放弃', confirmText: '重试' }
 
 /**
  * The room for which the page was opened. Every change is saved at once, then shown here and on as many pages below as
@@ -13,33 +20,59 @@ import { succeeded } from '@/utils/succeeded'
  */
 export function useSavedRoom(pages: number) {
   const { query, below, offer, on } = usePage()
-  const room = useLoad<RentHousing>(() => leaseApi.detailHouse({ reqId: query.id }), {} as RentHousing)
+  const own = inject(pageKey)!
+  /** the changes that wait for their turn; until then, the page for the pictures shows them already */
+  let waiting = 0
+  /** Corrects the page for the pictures, if it was opened from here. */
+  const tellPictures = () =>
+    !waiting && top.value?.below === own && callOn(top.value, 'storedPictures', room.data.value.topImg ?? '')
+  const room = useLoad<RentHousing>(
+    () => leaseApi.detailHouse({ reqId: query.id }),
+    {} as RentHousing,
+    () => void nextTick(tellPictures), // the page may repeat its last change, which only a shown room takes
+  )
   const load = async () => query.id && room.reload()
   offer({ initData: load })
   on('pullDown', load)
   void load()
 
-  async function send(change: () => Promise<Answer>) {
+  /** `fields` are those that the change stores, `page` is the one on which it was made. */
+  async function send(change: () => Promise<Answer>, fields: Partial<RentHousing>, page = top.value!): Promise<void> {
+    const before = lost
     // the next change waits for the reload, since it may send the room's revision
-    if (await succeeded(loading('修改中', change()), load)) {
+    const answer = await succeeded(loading('修改中', once(change, page)), load)
+    const unanswered = !answer && lost !== before
+    if (unanswered && (await ask(question))) return send(change, fields, page)
+    renew(page)
+    if (answer) {
       toastSuccess('修改成功')
       setTimeout(() => Array.from({ length: pages }, (_, above) => below('initData', undefined, above + 1)), 800)
-      await load()
-    } else {
-      room.data.value = { ...room.data.value } // resets fields that already show the refused choice
+      return void (await load())
     }
+    const { data } = room
+    const { videoUrl, propertyImg } = { ...data.value, ...fields }
+    const stored = data.value
+    data.value = { ...stored, videoUrl, propertyImg } // rows of files show these already, and only notice a change
+    await nextTick()
+    data.value = { ...stored } // resets fields that already show the refused choice
+    tellPictures()
+    if (unanswered) await loading('加载中', load()) // the change may have arrived
   }
 
   let last: Promise<void> = Promise.resolve()
   /** Saves one change after the other, as uploaded pictures may arrive together. */
-  function keep(change: () => Promise<Answer>) {
-    const turn = last.then(() => send(change))
+  function keep(change: () => Promise<Answer>, fields: Partial<RentHousing> = {}) {
+    waiting++
+    const turn = last.then(() => {
+      waiting--
+      return send(change, fields)
+    })
     last = turn.catch(() => undefined)
     return turn
   }
   return {
     room,
     keep,
-    save: (fields: Partial<RentHousing>) => keep(() => appApi.updateRentHousing({ ...fields, id: query.id })),
+    save: (fields: Partial<RentHousing>) => keep(() => appApi.updateRentHousing({ ...fields, id: query.id }), fields),
   }
 }

@@ -1,8 +1,12 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { appApi } from '@/api/appApi'
 import { leaseApi } from '@/api/leaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
-import { openApp } from '../../../tests/app'
+import { stored } from '@/platform/storage'
+import { relaunch, restore, stack } from '@/shell/stack'
+import { address } from '../../../service/kernel/serve'
+import { end, openApp } from '../../../tests/app'
 
 type App = Awaited<ReturnType<typeof openApp>>
 const tapAll = async (app: App, ...texts: string[]) => {
@@ -115,6 +119,107 @@ test('pictures uploaded together are all stored', async () => {
   await app.tap('重试')
   await app.tap('返 回')
   expect(app.title).toBe('编辑房源')
+})
+
+/** Opens the page for the pictures of a room, which has two. */
+async function openPictures() {
+  const app = await openApp('pagesB/select/selectBank')
+  const id = app.service.sample('room.joined')
+  const w = app.service.root.of(app.service.sample('team.main'))
+  w.store.transaction(() => w.put('RentHousing', id, { topImg: 'a.png,b.png' }))
+  await app.open('/pagesD/rentHouse/updateOwnerHouse', { id })
+  await app.tap('添加图片')
+  return {
+    app,
+    pictures: () => w.get('RentHousing', id)!.topImg!.split(',').length,
+    shown: () => document.querySelectorAll('.picture-grid .medium').length,
+    async add() {
+      await app.tap('上 传')
+      await app.choose(new File(['x'], 'c.png', { type: 'image/png' }))
+    },
+    /** From now on the answers to changes are lost, whether these arrive or not. */
+    lose: (arrives: boolean) =>
+      app.answer(appApi.updateRentHousing, (body) => {
+        if (arrives) app.service.answer(address(appApi.updateRentHousing), body, stored.mobileInfo!.token)
+        throw new TypeError('the line was lost')
+      }),
+  }
+}
+
+test.each([
+  ['重试', true, 3],
+  ['重试', false, 3],
+  ['放弃', true, 3],
+  ['放弃', false, 2],
+])(
+  'after a picture of a room got no answer, and %s, the page shows what is stored (arrived: %s)',
+  async (choice, arrives, left) => {
+    const { app, pictures, shown, add, lose } = await openPictures()
+    lose(arrives)
+    await add()
+    expect(app.screen()).toContain('连接中断，刚才的修改可能没有保存。')
+    app.answer(appApi.updateRentHousing)
+    await app.tap(choice)
+    expect([pictures(), shown()]).toEqual([left, left])
+  },
+)
+
+test('a video of a room disappears when its unanswered change is given up', async () => {
+  const { app, lose } = await openPictures()
+  await app.back()
+  lose(false)
+  await app.tap('添加视频')
+  await app.choose(new File(['x'], 'a.mp4', { type: 'video/mp4' }))
+  const shown = () => document.querySelectorAll('.upload-video .medium').length
+  const before = shown()
+  await app.tap('放弃')
+  expect([before, shown()]).toEqual([2, 1])
+})
+
+test.each([true, false])(
+  'the pictures of a room come back after the app was ended, and are stored (answered before: %s)',
+  async (answered) => {
+    const { app, pictures, shown, add } = await openPictures()
+    async function restart() {
+      const pages = stack.map(({ info: { path }, query }) => ({ path, query }))
+      await end(() => relaunch('pages/index/index'))
+      restore(pages)
+    }
+    if (!answered)
+      app.answer(appApi.updateRentHousing, async () => {
+        app.answer(appApi.updateRentHousing)
+        await restart()
+        return { code: 500 }
+      })
+    await add()
+    if (answered) await restart()
+    await app.wait(1000)
+    expect([app.title, shown(), pictures()]).toEqual(['房源图片', 3, 3])
+  },
+)
+
+test('the pictures of one room never appear in another one', async () => {
+  const app = await openApp('pagesD/rentHouse/addOwnerHouse')
+  const shown = () => document.querySelectorAll('.picture-grid .medium').length
+  await tapAll(app, '添加图片', '上 传')
+  await app.choose(new File(['x'], 'a.png', { type: 'image/png' }))
+  expect(shown()).toBe(1)
+  await end(() => relaunch('pages/index/index'))
+  await app.open('/pagesD/rentHouse/addRentHouse')
+  await app.tap('添加图片')
+  expect([app.title, shown()]).toEqual(['房源图片', 0])
+})
+
+test('a change of a room that is refused late leaves the pictures of the next room as they are', async () => {
+  const { app, shown, add } = await openPictures()
+  app.answer(appApi.updateRentHousing, async () => {
+    relaunch('pagesB/rentHouse/addImage')
+    await vi.dynamicImportSettled()
+    await nextTick()
+    return { code: 500 }
+  })
+  await add()
+  expect([app.title, shown()]).toEqual(['房源图片', 0])
 })
 
 test('the next new room starts like the last one, but without rent and unit in another building', async () => {
