@@ -16,12 +16,12 @@ const cell = { size: 10, line: 15, height: 20, padding: { top: 3, bottom: 2, lef
 const outline = 0.25
 
 /**
- * Text with each accented letter as a single character, and without invisible ones. Of the many kinds of spaces, the font
- * has only the usual and the wide one for certain.
+ * Text with each accented letter and Korean syllable as a single character, and without invisible ones. Of the many
+ * kinds of spaces, the font has only the usual and the wide one for certain.
  */
 const joined = (text: string) =>
   text
-    .replace(/\p{L}\p{M}+/gu, (sign) => sign.normalize())
+    .replace(/\p{L}[\p{M}\u1160-\u11ff]+/gu, (sign) => sign.normalize())
     .replace(/(?!\u3000)[\p{Cc}\p{Z}]/gu, ' ')
     .replace(/[\p{Cf}\p{Cs}\p{Default_Ignorable_Code_Point}]/gu, '')
 

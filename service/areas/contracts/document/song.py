@@ -1,6 +1,6 @@
 """
-Makes `song.woff2`, the font of contracts: Noto Serif CJK SC without Korean, with the letters and digits of Tinos. They
-are one font, since `pdfkit` uses one for a text, and looks for missing characters in no other.
+Makes `song.woff2`, the font of contracts: Noto Serif CJK SC with the letters and digits of Tinos. They are one font,
+since `pdfkit` uses one for a text, and looks for missing characters in no other.
 
 Run it in the project's folder after a change. It takes two minutes:
 
@@ -10,7 +10,6 @@ Run it in the project's folder after a change. It takes two minutes:
 """
 
 from pathlib import Path
-from unicodedata import name
 
 from fontTools.fontBuilder import FontBuilder
 from fontTools.pens.t2CharStringPen import T2CharStringPen
@@ -44,7 +43,7 @@ for font in [noto, *tinos]:
     for code, glyph in glyphs.items():
         to = f'u{code:04X}'
         # Tinos replaces whatever is narrower than a Chinese character
-        if 'HANGUL' not in name(chr(code), '') and widths.get(to) != EM:
+        if widths.get(to) != EM:
             add(font, glyph, to)
             characters[code] = to
 

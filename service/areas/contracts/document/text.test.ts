@@ -45,7 +45,7 @@ test('the contract document names each amount, and the total of its bills', () =
 })
 
 test('the PDF contains its font, which has the rare and foreign characters of names', () => {
-  const text = '1的龍䶮𠮷𬭚öłЖ✓'
+  const text = '1的龍䶮𠮷𬭚김민수öłЖ✓'
   expect([...text].filter((sign) => !font().hasGlyphForCodePoint(sign.codePointAt(0)!))).toEqual([])
   const file = pdf([{ kind: 'text', text }]).toString('latin1')
   expect(file).toContain('/FontFile3')
@@ -53,10 +53,11 @@ test('the PDF contains its font, which has the rare and foreign characters of na
   for (const [, name] of file.matchAll(/\/BaseFont \/(\S+)/g)) expect(name).toMatch(/^[A-Z]{6}\+/)
 })
 
-test('the PDF shows rare spaces as usual ones, and leaves out invisible characters', () => {
+test('the PDF shows rare spaces as usual ones, joins letters, and leaves out invisible characters', () => {
   vi.useFakeTimers({ now: 0 }) // files contain the time
   const made = (text: string) => pdf([{ kind: 'text', text }]).toString('latin1')
   expect(made('夏沫\u2005\u202f租\u3164客\u200b\ufe0f')).toBe(made('夏沫  租客'))
+  expect(made('김민수'.normalize('NFD'))).toBe(made('김민수'))
   expect(made('乙\u3000方')).not.toBe(made('乙 方'))
   vi.useRealTimers()
 })
