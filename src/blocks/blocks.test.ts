@@ -189,6 +189,23 @@ test('a form is sent once, however often its button is tapped', async () => {
   expect([await second, open.length]).toEqual([undefined, 1])
 })
 
+test('a question shows that it is loading, and is not asked once its page has closed', async () => {
+  const { open, send } = requests<string>()
+  const ask = () => send() as Promise<string>
+  const submit = useSubmit()
+  void submit({ ask, send: vi.fn() })
+  expect(surfaces.tasks.map(({ text }) => text)).toEqual(['加载中'])
+  await open[0]!.answer('确认提交?')
+  expect([surfaces.tasks.length, dialogs.length]).toEqual([0, 1])
+  dialogs[0]!.end(false)
+  await flushPromises()
+
+  void submit({ ask, send: vi.fn() })
+  stack.splice(0, Infinity, { info: {}, layers: new Set() as Opened['layers'] } as Opened)
+  await open[1]!.answer('确认提交?')
+  expect(dialogs).toHaveLength(0)
+})
+
 test('the text typed into a confirmation is sent, and the answer decides which message is shown', async () => {
   const send = vi.fn(async (note: string) => ({ code: 200, data: null, msg: `${note}，已终止` }))
   void useSubmit()({ ask: { title: '终止', editable: true }, send, toast: ({ msg }) => msg })

@@ -68,8 +68,8 @@ export function useSubmit() {
     busy = true
     try {
       const asked = form.completes && formOf(first).state === 'unanswered' ? mayBeThere : form.ask
-      const question = typeof asked === 'function' ? await asked() : asked
-      const text = question ? await answerTo(question) : ''
+      const question = typeof asked === 'function' ? await loading('加载中', asked()) : asked
+      const text = question && isOpen(page) ? await answerTo(question) : ''
       // the page may have closed meanwhile, if an earlier submission of the same form was slow and has succeeded after all
       if (text === undefined || !isOpen(page)) return
       const before = lost

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { nextTick } from 'vue'
 import { appApi } from '@/api/appApi'
 import { leaseApi } from '@/api/leaseApi'
 import { surfaces } from '@/shell/feedback'
@@ -85,9 +86,14 @@ test('a room that fails to load can be loaded again, and does not look empty', a
   expect(app.screen()).toContain('加载失败，点击重试')
   app.answer(leaseApi.detailHouse)
   await app.tap('加载失败，点击重试')
-  app.answer(appApi.createNote, { code: 500, msg: '系统繁忙' })
+  let task = ''
+  app.answer(appApi.createNote, async () => {
+    await nextTick()
+    task = surfaces.tasks[0]!.text
+    return { code: 500, msg: '系统繁忙' }
+  })
   await app.tap('分享')
-  expect(surfaces.toast?.text).toBe('系统繁忙')
+  expect([task, surfaces.toast?.text]).toEqual(['加载中', '系统繁忙'])
 })
 
 test('an owner’s room opens its running contract, or a new one when it has none', async () => {
