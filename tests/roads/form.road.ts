@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openRoad } from './road'
+import { openRoad, tapAll } from './road'
 
 test('typed text stays after a reload, but not after leaving the form', async () => {
   const { page, tap, type, settle } = await openRoad('pagesB/rentContarct/index', 'admin')
@@ -39,4 +39,20 @@ test('a field below a long text can be tapped', async () => {
   await type('内容', '周六停水\n'.repeat(30))
   await tap('过期时间')
   expect(await screen()).toContain('确认')
+})
+
+test('a long remark takes three lines in the list of flows, and keeps its line breaks on its page', async () => {
+  const { openPhone, server } = await openRoad()
+  const { root, sample } = server.service
+  const w = root.of(sample('team.main'))
+  const billMemo = Array.from({ length: 40 }, (_, index) => `第${index}条：钥匙已收回`).join('\n')
+  root.store.transaction(() => w.all('RentOtherBill').forEach(({ id }) => w.put('RentOtherBill', id, { billMemo })))
+
+  const app = await openPhone('pagesC/statistics/incomeExpensesFlow/showAllFlow', 'admin')
+  const { page, tap, type, screen } = app
+  await type('请输入关键字搜索', '郭立诚')
+  await tap('搜索')
+  expect((await page.getByText('第0条').first().boundingBox())!.height).toBeLessThan(80)
+  await tapAll(app, '会议室出租', '查看账单详情')
+  expect(await screen()).toContain('第38条：钥匙已收回\n第39条：钥匙已收回')
 })
