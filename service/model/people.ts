@@ -26,6 +26,12 @@ export function existingTeam(root: Records, id: unknown): Doc {
 export const teamsOf = (root: Records, userId: string) =>
   root.by('Membership', 'fkUserId', userId).flatMap(({ team }) => root.get('Enterprise', team) ?? [])
 
+/** The phone number of the only colleague with this name. */
+export function numberOf(w: World, name: string): string {
+  const [member, another] = w.by('EnterpriseEmp', 'name', name).filter(inUse)
+  return (!another && member?.mobile) || ''
+}
+
 export const isAdmin = (w: World) => Boolean(w.member?.adminFlag)
 export const isOperator = (w: World) => w.root.by('DeviceAdmin', 'mobile', w.user.phone).length > 0
 

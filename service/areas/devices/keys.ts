@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import { accessApplyApi } from '../../../src/api/accessApplyApi'
 import { deviceApi } from '../../../src/api/deviceApi'
 import { isSwitchedOff, notReached } from '../../../src/records/device'
-import { given, inUse, isFound } from '../../kernel/kind'
+import { given, isFound } from '../../kernel/kind'
 import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type Records, type World } from '../../kernel/world'
@@ -23,7 +23,7 @@ import {
 import { bySerial, calledHere, canBeTaken } from '../../model/doors'
 import { isWaiting } from '../../model/membership'
 import { forget } from '../../model/messages'
-import { adminsOf, byItself, openedBy, tellOthers } from '../../model/people'
+import { adminsOf, byItself, numberOf, openedBy, tellOthers } from '../../model/people'
 import {
   asKeeper,
   cardNumber,
@@ -57,12 +57,6 @@ const termsOf = (w: World, { starttime, endtime, isShare, isManager, shareNum, o
 
 const cardOf = (w: World, device: Doc, cardsn: unknown) =>
   cardsAt(w, device).find((card) => card.cardsn === cardNumber(cardsn))
-
-/** The phone number of the only colleague with this name. */
-function numberOf(w: World, name: string): string {
-  const [member, another] = w.by('EnterpriseEmp', 'name', name).filter(inUse)
-  return (!another && member?.mobile) || ''
-}
 
 /**
  * Saves a card of a controller, found by its number, since the rows of applications have ids of their own. Only forms

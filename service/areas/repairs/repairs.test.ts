@@ -70,6 +70,22 @@ test.each(['is removed', 'leaves'])('the repair of a member who %s can be given 
   expect(told()).toEqual([])
 })
 
+test('a repair that is assigned by name alone is for the only member with that name', async () => {
+  const { ask, does, id, w } = await openService()
+  const assign = (miName: string) => {
+    const { id: reqId } = ask(appApi.addRepair, { fkHousingId: id('room.let'), faultDescription: '漏水' })
+    ask(appApi.updateRentRepairReportToMai, { reqId, miName })
+    const told = w.by('Message', 'fkBillId', reqId).map(({ header, toId }) => header === '维修安排' && toId)
+    return [w.need('RentRepairReport', reqId).maintenancePhone, ...told]
+  }
+  const repairer = w.by('EnterpriseEmp', 'name', '孙悦')[0]!
+  does(() => w.add('EnterpriseEmp', { name: '孙悦', mobile: '13700137098', status: 0, roleIds: [] }))
+  expect(assign('孙悦 ')).toEqual([repairer.mobile, repairer.id])
+  expect(assign('孙')).toEqual([''])
+  ask(mobileApi.addEmpAccount, { name: '孙悦', mobile: '13700137099' })
+  expect(assign('孙悦')).toEqual([''])
+})
+
 test('new repair registrations are told to those who handle repairs, and a refusal to the submitter', async () => {
   const { ask, signIn, w } = await openService()
   const member = signIn('member')

@@ -6,7 +6,7 @@ import { reply, serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
 import { forget, notify } from '../../model/messages'
-import { mends, tellHolders } from '../../model/people'
+import { mends, numberOf, tellHolders } from '../../model/people'
 import { repairNews } from '../../model/repairs'
 import { roomName } from '../../model/rooms'
 
@@ -115,10 +115,15 @@ serve(appApi, {
 serveTo(mends, appApi, {
   updateRentRepairReportToMai({ reqId, miName, miPhone, miTime }, w) {
     const { id } = at(w, reqId, raised)
-    const repairer = { maintenancePeople: miName, maintenancePhone: miPhone, maintenanceTime: miTime }
-    w.put('RentRepairReport', id, { ...repairer, status: assigned })
+    const maintenancePhone = given(miPhone) ? miPhone : numberOf(w, String(miName ?? '').trim())
+    w.put('RentRepairReport', id, {
+      maintenancePeople: miName,
+      maintenancePhone,
+      maintenanceTime: miTime,
+      status: assigned,
+    })
     forget(w, id)
-    const colleague = given(miPhone) && w.by('EnterpriseEmp', 'mobile', miPhone).find(inUse)
+    const colleague = given(maintenancePhone) && w.by('EnterpriseEmp', 'mobile', maintenancePhone).find(inUse)
     if (colleague && colleague.id !== w.member?.id)
       notify(w, colleague.id, { source: 1, ...repairNews(w, '维修安排', id) })
   },

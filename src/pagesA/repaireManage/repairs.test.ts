@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { appApi } from '@/api/appApi'
 import { surfaces } from '@/shell/feedback'
-import { openApp } from '../../../tests/app'
+import { end, openApp } from '../../../tests/app'
 
 test('a repair record adds up its types, and can be changed and deleted', async () => {
   const app = await openApp('pagesA/repaireManage/index')
@@ -70,4 +70,13 @@ test('a repair can be reported, assigned and closed with its cost', async () => 
   await app.type('报修金额', '80')
   for (const text of ['提 交', '确定', '已处理(9)']) await app.tap(text)
   expect(app.screen()).toMatch(/￥1,540.00[^]*电梯异响/)
+})
+
+test('the cost of a repair comes back after the phone has ended the page for its camera', async () => {
+  const app = await openApp('pagesA/handleRepaire/index')
+  for (const text of ['处理中(3)', '空调不制冷']) await app.tap(text)
+  await app.type('报修金额', '80.5')
+  await end(app.back)
+  await app.tap('空调不制冷')
+  expect(app.screen()).toContain('80.5')
 })
