@@ -108,8 +108,8 @@ export function join(root: Records, user: Doc, team: string, fields: object = {}
     .by('EnterpriseEmp', 'mobile', user.phone)
     .find((member) => !inUse(member) && member.name === position.name)
   if (former) {
-    const { joinDate, fkCompanyId = former.fkCompanyId } = position
-    passOn(there, 'EnterpriseEmp', former.id, { joinDate, fkCompanyId, leaveDate: '' })
+    const { joinDate, fkCompanyId = former.fkCompanyId, departmentId = former.departmentId } = position
+    passOn(there, 'EnterpriseEmp', former.id, { joinDate, fkCompanyId, departmentId, leaveDate: '' })
   }
   const member = former
     ? there.put('EnterpriseEmp', former.id, { ...position, heirId: '' })

@@ -3,6 +3,7 @@ import { groupBy } from '../../../src/utils/groupBy'
 import { add, edit, given, inUse, kind, list, select, show, wholeSet } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
+import { passOn } from '../../model/history'
 import { asEntitled, worldIn, worldWith } from '../../model/people'
 
 kind('RentDepartment', {
@@ -28,7 +29,7 @@ function departmentOf(w: World, id: unknown, allowed = (team: World) => team) {
 function putInto(w: World, id: unknown, people: unknown) {
   const { team, department } = departmentOf(w, id, keeper)
   if (!inUse(department)) refuse('该部门已失效')
-  for (const person of wholeSet(people)) team.put('EnterpriseEmp', person, { departmentId: department.id })
+  for (const person of wholeSet(people)) passOn(team, 'EnterpriseEmp', person, { departmentId: department.id })
 }
 
 serve(appApi, {
@@ -67,7 +68,7 @@ serve(appApi, {
     const { team, department } = departmentOf(w, rentDepartment?.id, keeper)
     const people = peopleIn(team, department.id)
     const leaving = given(compPerson?.id) ? people.filter(({ id }) => id === String(compPerson.id)) : people
-    for (const { id } of leaving) team.put('EnterpriseEmp', id, { departmentId: '' })
+    for (const { id } of leaving) passOn(team, 'EnterpriseEmp', id, { departmentId: '' })
     if (!given(compPerson?.id)) team.put('RentDepartment', department.id, { status: 0 })
   },
 })

@@ -90,7 +90,10 @@ serve(roleShiftApi, {
     const team = asEntitled(worldWith(w, id), '人员管理')
     if (!card.name) refuse('请输入姓名')
     if (card.fkCompanyId) team.need('RentCompany', card.fkCompanyId, '请选择该团队的公司')
-    passOn(team, 'EnterpriseEmp', id, { fkCompanyId: card.fkCompanyId ?? '' })
+    passOn(team, 'EnterpriseEmp', id, {
+      fkCompanyId: card.fkCompanyId ?? '',
+      departmentId: card.departmentId ?? '',
+    })
     team.put('EnterpriseEmp', id, {
       ...Object.fromEntries(onCard.map((field) => [field, card[field] ?? ''])),
       ...Object.fromEntries(pictures.map((field) => [field, [card[field] ?? []].flat().join()])),

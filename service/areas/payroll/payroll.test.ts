@@ -3,12 +3,14 @@ import { expect, test } from 'vitest'
 import { appApi } from '../../../src/api/appApi'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
+import { loginApi } from '../../../src/api/loginApi'
 import { mobileApi } from '../../../src/api/mobileApi'
 import { newfunctionApi } from '../../../src/api/newfunctionApi'
 import { roleShiftApi } from '../../../src/api/roleShiftApi'
 import { workOvertimeApi } from '../../../src/api/workOvertimeApi'
 import type { RentWageBill, RentWageBillEmp, WageFeeItem } from '../../../src/records/wage'
 import { openService } from '../../../tests/service'
+import { dismiss } from '../../model/membership'
 
 const month = '2026-12'
 const agree = { status: 3, memo: '' }
@@ -164,6 +166,28 @@ test('a line shows the current name and phone of its person until the wages are 
   expect([line(1).objPersonName, line(1).mobile]).toEqual(['周敏敏', '13900139000'])
   for (const _ of [1, 2]) ask(workOvertimeApi.sendWageToPer, { ids: [line(0).id] })
   expect(w.by('Message', 'fkBillId', line(0).id)).toHaveLength(1)
+})
+
+const changes = ['on a card', 'in a list', 'as theirs is dissolved', 'as they return', 'having had none'] as const
+test.each(changes)('a payslip names the department at the end of its month if another follows %s', async (how) => {
+  const { ask, does, id, items, line, sheetOf, w } = await begin()
+  const [objPersonId, lastMonth] = [id('staff.leasing'), { ...sheetOf, yearMonthVal: '2026-11' }]
+  if (how === 'having had none') does(() => w.put('EnterpriseEmp', objPersonId, { departmentId: '' }))
+  const person = w.need('EnterpriseEmp', objPersonId)
+  const former = w.get('RentDepartment', person.departmentId)
+  const next = w.all('RentDepartment').find((one) => one.id !== former?.id)!
+  const put = () => ask(appApi.dAddUserListOrUserAddD, { departmentId: next.id, userIdList: [objPersonId] })
+  ask(leaseBaseApi.addRentWageBillEmp, { ...lastMonth, objPersonId, empTag: 2, empFeeFormList: items(5000) })
+  if (how === 'on a card') ask(roleShiftApi.editEmp, { ...person, departmentId: next.id })
+  else if (how === 'as they return') {
+    does(() => dismiss(w.root, w.team, person))
+    ask(loginApi.userListAdd, { ...person, revision: '', departmentId: next.id, roleIdList: person.roleIds })
+  } else {
+    if (how === 'as theirs is dissolved') ask(appApi.deleteDepartmentUser, { rentDepartment: former })
+    put()
+  }
+  const [then] = ask(leaseBaseApi.getDetailRentWageBillByYearMonth, lastMonth).empList
+  expect([then.departmentName, line(2).departmentName]).toEqual([(former ?? next).name, next.name])
 })
 
 test('wages cannot be sent to a member who has left, and are sent to the others after a manual confirmation', async () => {

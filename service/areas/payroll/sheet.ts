@@ -7,6 +7,7 @@ import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
 import { document, processes, states } from '../../model/approvals'
 import { amounts, billKind, billOf } from '../../model/bills'
+import { asOf } from '../../model/history'
 import { tellKeeper } from '../../model/people'
 import { payAgreed } from '../../model/payments'
 import { seesAll } from '../../model/wageRights'
@@ -137,6 +138,13 @@ export function personOn(w: World, { sureTag, objPersonId, objPersonName, mobile
   return { objPersonName: card.name, mobile: card.mobile, sysCode: card.sysCode }
 }
 
+/** The department in which the person of a line worked at the end of its month; if they had none, their current one. */
+function departmentOf(w: World, line: Doc): string {
+  const person = w.get('EnterpriseEmp', line.objPersonId)
+  const then = person && asOf(person, due(sheetOf(w, line)))
+  return w.get('RentDepartment', then?.departmentId || person?.departmentId)?.name ?? ''
+}
+
 kind(lineKind, {
   view(line, w) {
     const { yearMonthVal, fkCompanyId } = sheetOf(w, line)
@@ -148,7 +156,7 @@ kind(lineKind, {
       yearMonthVal,
       fkCompanyId,
       objPersonType: 7,
-      departmentName: w.get('RentDepartment', w.get('EnterpriseEmp', line.objPersonId)?.departmentId)?.name ?? '',
+      departmentName: departmentOf(w, line),
       financeStatus: checked ? 1 : 0,
       financeStatusDesc: (payment && stages[payment.stage]) ?? '未付款',
       financeTime: checked ? w.by('Decision', 'paymentId', payment.id).at(-1)?.createTime : '',
