@@ -52,7 +52,8 @@ export function prove(root: Records, { id, phone }: Doc, code: string) {
 /**
  * Ends a member's access to a team, and signs them out wherever it is open: otherwise they would save the data on their
  * screen in their next team. The session `here` stays, since that app already knows. Users without another team aren't
- * signed out: they can save nothing, and any team could keep signing them out.
+ * signed out: they can save nothing, and any team could keep signing them out. Sessions that stay leave the team, too, so
+ * that they don't return to it by themselves when it takes the user in again.
  *
  * The member's record keeps the phone number, with an id that is higher than those of all codes sent until now.
  */
@@ -60,11 +61,13 @@ function shutOut(root: Records, team: string, member: Doc, here?: string) {
   const { id: memberId, fkUserId: userId, formerPhones } = member
   const user = root.get('User', userId)
   if (!user) return
-  const open = sessionsIn(root, userId, team).filter(({ id }) => id !== here)
+  const open = sessionsIn(root, userId, team)
   for (const link of root.by('Membership', 'fkUserId', userId))
     if (link.team === team) root.remove('Membership', link.id)
   const [next] = teamsOf(root, userId)
-  if (next) for (const { id } of open) root.remove('Session', id)
+  for (const { id } of open)
+    if (next && id !== here) root.remove('Session', id)
+    else root.put('Session', id, { fkEnterpriseId: next?.id ?? '' })
   if (user.fkEnterpriseId === team) root.put('User', userId, { fkEnterpriseId: next?.id ?? '' })
   const phones = { ...formerPhones, [user.phone]: root.store.nextId() }
   root.of(team).put('EnterpriseEmp', memberId, { fkUserId: '', formerPhones: phones })

@@ -223,4 +223,5 @@ test('a form whose request failed can be sent again', async () => {
   expect([await first, surfaces.tasks.length]).toEqual([undefined, 0])
   void submit({ send })
   expect(open).toHaveLength(2)
+  await open[1]!.fail() // tests share the list of forms that are being sent
 })

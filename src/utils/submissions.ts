@@ -45,6 +45,9 @@ export const renew = (page: Opened) => void forms.set(page, begin())
 /** the forms that are being sent, by the page on top */
 const sending = new Map<Opened, Form>()
 
+/** Whether a form is being sent, perhaps by a page that its user has closed meanwhile. */
+export const isSending = () => sending.size > 0
+
 /** Gives all requests of `send` an idempotency key. */
 export async function once<T>(send: () => Promise<T>, page = top.value!): Promise<T> {
   const shown = top.value!

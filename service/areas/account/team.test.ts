@@ -44,6 +44,19 @@ test('a member who leaves must confirm what is in their care, and administrators
   expect(signIn('admin').ask(appApi.getMessage)[0].messagesList[0].message).toMatch(/已退出团队，名下还有\d+份业主合约/)
 })
 
+test.each(['before', 'after'])('a phone stays in a team joined %s it left one that readmits its user', async (when) => {
+  const { w, id, ask, does, signIn } = await openService('member')
+  const { name, phone: mobile } = w.user
+  const joinNext = () => does(() => join(w.root, w.user, id('team.second')))
+  const leave = (confirmRemove = '') => ask(mobileApi.contactCancel, { id: w.team, confirmRemove }).retId
+  if (when === 'before') joinNext()
+  leave(leave())
+  if (when === 'after') joinNext()
+  signIn('admin').ask(mobileApi.addEmpAccount, { name, mobile })
+  expect(teamsOf(w.root, w.user.id)).toHaveLength(2)
+  expect(ask(mobileApi.contactDetail).fkEnterpriseId).toBe(id('team.second'))
+})
+
 test('a member of two teams works on each phone in the team chosen there', async () => {
   const { w, ask, id, signIn } = await openService()
   const teamOn = (phone: Pick<TestService, 'ask'>) => phone.ask(mobileApi.contactDetail).fkEnterpriseId

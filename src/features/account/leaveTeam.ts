@@ -3,7 +3,7 @@ import { ask } from '@/shell/dialog'
 import { loading, toastSuccess } from '@/shell/feedback'
 import { lost } from '@/utils/request'
 import { succeeded } from '@/utils/succeeded'
-import { changeTeam } from './session'
+import { changeTeam, stillSends } from './session'
 
 interface Leaving {
   /** the team on the screen; a user who has already left it now works in another one, and must not leave that */
@@ -19,7 +19,7 @@ interface Leaving {
  * ask a question first; until it is answered, the user stays a member.
  */
 export async function leaveTeam({ id, ask: question, toast, smdCode }: Leaving): Promise<boolean> {
-  if (!(await ask(question))) return false
+  if (stillSends() || !(await ask(question))) return false
   const before = lost
   const isRefused = (reply?: string) => reply === undefined && lost === before
   const reply = await send(smdCode === undefined ? { id } : { id, smdCode })

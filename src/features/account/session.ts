@@ -5,10 +5,12 @@ import { roleShiftApi } from '@/api/roleShiftApi'
 import { loginPage, tabs } from '@/pages'
 import { stored } from '@/platform/storage'
 import type { CurrentUser, EnterpriseEmpTips, LoginAnswer } from '@/records/account'
+import { toast } from '@/shell/feedback'
 import { usePage } from '@/shell/page'
 import { relaunch, renewTabs, switchTab } from '@/shell/stack'
 import { config } from '@/utils/config'
 import { tokenHeaders } from '@/utils/request'
+import { isSending } from '@/utils/submissions'
 import { succeeded } from '@/utils/succeeded'
 
 /** Forgets the user's name and rights, which belong to one team. */
@@ -39,6 +41,12 @@ export function forgetTeam() {
   teamChanges.value++
   renewTabs()
 }
+
+/**
+ * Whether a form is still being sent, which the service would store in the next team. If so, tells the user to change the
+ * team later.
+ */
+export const stillSends = () => isSending() && (toast('上一次提交尚未完成，请稍后再切换团队'), true)
 
 /** Switches the app to another team, or to none. */
 export async function changeTeam() {

@@ -4,7 +4,10 @@ import { mobileApi } from '@/api/mobileApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { changeTeam } from '@/features/account/session'
 import { stored } from '@/platform/storage'
+import { dialogs } from '@/shell/dialog'
+import { surfaces } from '@/shell/feedback'
 import { opened, top } from '@/shell/stack'
+import { once } from '@/utils/submissions'
 import { sampleLogins } from '../../../service/kernel/sample'
 import { join } from '../../../service/model/membership'
 import { openApp } from '../../../tests/app'
@@ -128,6 +131,24 @@ test('the founder leaves a team with a code, and only after confirming the quest
   ])
   expect(app.screen()).not.toContain('提 交')
   expect(app.screen()).toContain('加入团队')
+})
+
+test('a team cannot be changed or left while a form is being sent, which the other one would store', async () => {
+  const app = await openApp('pages/index/index', {}, { as: 'member' })
+  const { root, sample } = app.service
+  const [user] = root.by('User', 'phone', sampleLogins.member.phone)
+  root.store.transaction(() => join(root, user!, sample('team.second')))
+  let arrive = () => {}
+  const sent = once(() => new Promise<void>((resolve) => (arrive = resolve)))
+  for (const text of [root.get('Enterprise', sample('team.second'))!.fullName, '退出当前团队']) {
+    surfaces.toast = undefined
+    for (const tap of ['恒居公寓', text]) await app.tap(tap)
+    expect([surfaces.toast, dialogs]).toMatchObject([{ text: '上一次提交尚未完成，请稍后再切换团队' }, []])
+  }
+  arrive()
+  await sent
+  for (const tap of ['恒居公寓', '退出当前团队']) await app.tap(tap)
+  expect(app.screen()).toContain('您将不属于这个团队')
 })
 
 test('leaving right after a change of team applies to the new team', async () => {
