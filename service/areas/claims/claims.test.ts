@@ -69,7 +69,13 @@ test('a claimant without an account is told so, and whoever pays a part of the c
   const put = (member: string, fields: object) => does(() => w.put('EnterpriseEmp', member, fields))
   put(w.member!.id, { accountNo: '' })
   const spent = { fkCompanyId: id('company.main'), applyTime: '2026-12-20 18:30:00', applyAmounts: '30' }
-  expect(answer(mobileApi.addExpense, spent).msg).toContain('银行账户未登记')
+  const member = signIn('member')
+  put(member.w.member!.id, { accountNo: '' })
+  const told = [member, { answer }].map((one) => one.answer(mobileApi.addExpense, spent).msg)
+  expect(told).toEqual([
+    '已提交。您的银行账户未登记，请有“人员管理”权限的同事填写',
+    '已提交。您的银行账户未登记，请到“人员管理”中填写',
+  ])
   put(w.member!.id, account)
   expect(answer(mobileApi.addExpense, spent).msg).toBe('操作成功')
 

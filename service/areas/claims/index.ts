@@ -6,6 +6,7 @@ import { reply, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse } from '../../kernel/world'
 import { states } from '../../model/approvals'
+import { may } from '../../model/people'
 import { weekday } from '../../model/period'
 import { addRequests } from '../../model/requests'
 import { deliveredSubject } from '../../model/subjects'
@@ -49,6 +50,7 @@ serveTo(({ member }) => member, mobileApi, {
     const line = { ...payee, fkFeeItemId, fkFeeItemName, applyAmount: applyAmounts, billMemo: memo, picPaths }
     const form = { status: states.pending, type: 2, fkCompanyId, billDate, feeFormList: [line] }
     addRequests(w, name, form, { claimedAt: String(applyTime) })
-    return accountNo ? null : reply(null, { msg: '已提交。您的银行账户未登记，请有“人员管理”权限的同事填写' })
+    const where = may(w, '人员管理') ? '请到“人员管理”中填写' : '请有“人员管理”权限的同事填写'
+    return accountNo ? null : reply(null, { msg: `已提交。您的银行账户未登记，${where}` })
   },
 })

@@ -79,6 +79,16 @@ test('a line left out of a payment stays out when the payment is refused', async
   }
 })
 
+test.each([
+  ['admin', '未登记，请到“人员管理”中填写'],
+  ['member', '未登记，请有“人员管理”权限的同事填写'],
+] as const)('wages without an account tell the %s who can enter it', async (as, told) => {
+  const app = await openApp('pages/index/index', {}, { as })
+  app.answer(leaseBaseApi.getDetailRentWageBill, { data: { id: '7', empList: [{ id: '8', objPersonName: '周敏' }] } })
+  await app.open('pagesC/salary/salaryDetail', { id: '7', checkStatus: 1 })
+  expect(app.screen()).toContain(`收款账户：${told}`)
+})
+
 test('a member with wages from another company in the same month is named before saving', async () => {
   const app = await openApp('pages/index/index')
   const { data: sheets } = await leaseBaseApi.getPageListRentWageBill<RentWageBill[]>({ status: 5, queryType: 10 })
