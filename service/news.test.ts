@@ -7,6 +7,7 @@ import { leaseBaseApi } from '../src/api/leaseBaseApi'
 import { mobileApi } from '../src/api/mobileApi'
 import { newfunctionApi } from '../src/api/newfunctionApi'
 import { workOvertimeApi } from '../src/api/workOvertimeApi'
+import { addDays } from '../src/records/term'
 import { openService, type TestService } from '../tests/service'
 import { calls } from './areas/billing/sampleSettlements'
 import type { Doc } from './kernel/store'
@@ -206,4 +207,85 @@ test('what a colleague had submitted before leaving comes back to their successo
     [heir.w.member!.id, '东城1201：漏水'],
   ])
   expect(own()).toMatchObject([{ id: applied.id, ofOthers: false }])
+})
+
+/** A settlement that 周敏 has submitted, with the messages about it since then. */
+async function openSettlement() {
+  const service = await openService()
+  const { ask, does, w, signIn } = service
+  const member = signIn('member')
+  const settlement = w.by('RentAgreementBill', 'type', 4).find(({ status }) => status === 2)!
+  const { id: submission } = w.by('Decision', 'docId', settlement.id).at(-1)!
+  does(() => w.put('Decision', submission, { empId: member.w.member!.id, empName: '周敏' }))
+  let seen = w.all('Message').at(-1)!.id
+  return {
+    ...service,
+    member,
+    /** 周敏 leaves the team without a hand-over. */
+    leave() {
+      const cancel = (confirmRemove = '') => member.ask(mobileApi.contactCancel, { id: w.team, confirmRemove }).retId
+      cancel(cancel())
+    },
+    refuse: () => ask(leaseBaseApi.auditRentAgreementBill, { ids: [settlement.id], status: 4, memo: '请扣清洁费' }),
+    hand: (from: string, to: string) =>
+      ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: from, fkEmpIdTraget: to }),
+    /** The members who were told of the refusal since the last call, with the text. */
+    told() {
+      const news = w.by('Message', 'fkBillId', settlement.id).filter(({ id }) => id > seen)
+      seen = w.all('Message').at(-1)!.id
+      return news.map(({ toId, message }) => `${w.need('EnterpriseEmp', toId).name}: ${message}`).sort()
+    },
+  }
+}
+
+test('what was refused of a colleague is told to each successor once, after the colleague has left', async () => {
+  const { ask, hand, id, member, refuse, told } = await openSettlement()
+  const [leaving, heir, next] = [member.w.member!.id, id('staff.leasing'), id('staff.finance')]
+  refuse()
+  expect(told()).toEqual(['周敏: 林晓驳回了您提交的结算账单（田甜）：请扣清洁费'])
+  hand(leaving, heir)
+  expect(told()).toEqual([])
+  ask(mobileApi.unbindEmp, { id: leaving })
+  expect(told()).toEqual(['陈嘉禾: 周敏提交的结算账单（田甜）已被驳回：请扣清洁费'])
+  hand(heir, next)
+  expect(told()).toEqual([])
+  ask(mobileApi.unbindEmp, { id: heir })
+  expect(told()).toEqual(['赵启航: 周敏提交的结算账单（田甜）已被驳回：请扣清洁费'])
+})
+
+test('without a successor administrators are told, of later refusals, too, and then whoever takes over', async () => {
+  const { hand, id, leave, member, refuse, told } = await openSettlement()
+  leave()
+  refuse()
+  expect(told()).toEqual(['赵启航: 林晓驳回了周敏提交的结算账单（田甜）：请扣清洁费'])
+  for (const to of ['staff.finance', 'staff.leasing']) hand(member.w.member!.id, id(to))
+  expect(told()).toEqual(['陈嘉禾: 周敏提交的结算账单（田甜）已被驳回：请扣清洁费'])
+})
+
+test('administrators are told of a refused collection when its submitter leaves, but not of withdrawn ones', async () => {
+  const { ask, id, leave, member, w } = await openSettlement()
+  const bill = id('bill.overdue')
+  const [refusedOne, withdrawn] = [500, 600].map((planAmount) => {
+    member.ask(leaseApi.saveRentAgreementBillPayNew, { fkAgreementBillId: bill, payDate: w.today, planAmount })
+    return w.all('Payment').at(-1)!.id
+  })
+  ask(leaseBaseApi.receiveRentFlowNew, { ids: [refusedOne], status: 4, memo: '未到账', cashDate: '' })
+  const newest = w.all('Message').at(-1)!.id
+  leave()
+  ask(newfunctionApi.agreementBillPayCancel, { reqId: withdrawn })
+  const news = w.by('Message', 'fkBillId', bill).filter((message) => message.id > newest)
+  const text = expect.stringMatching(/^周敏提交的租金账单（.+）的收款已被驳回：未到账$/)
+  expect(news.map(({ message }) => message)).toEqual([text, text])
+})
+
+test.each([
+  [60, ['林晓', '赵启航']],
+  [61, []],
+])('what was refused %d days before its submitter leaves is told to %j', async (days, names) => {
+  const { leave, refuse, told, w } = await openSettlement()
+  refuse()
+  told()
+  w.clock.set(addDays(w.today, days))
+  leave()
+  expect(told()).toEqual(names.map((name) => `${name}: 周敏提交的结算账单（田甜）已被驳回：请扣清洁费`))
 })

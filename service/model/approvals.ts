@@ -1,4 +1,5 @@
 import type { AuditStep } from '../../src/records/auditStep'
+import { addDays } from '../../src/records/term'
 import { fewRooms, firstOf } from '../../src/utils/common'
 import { show } from '../kernel/kind'
 import type { Doc } from '../kernel/store'
@@ -14,8 +15,9 @@ import {
   vouchersOf,
   type Traits,
 } from './bills'
+import { enteredAnew } from './decisions'
 import { notify } from './messages'
-import { deputies, isAdmin, worksIn } from './people'
+import { adminsOf, deputies, isAdmin, worksIn } from './people'
 import { roomNames } from './rooms'
 import type { Payment } from './stored'
 import { subjectOf } from './subjects'
@@ -122,6 +124,12 @@ interface Note {
   fkProcessLevel?: number
 }
 
+/** the header of messages to submitters */
+const answered = '审核结果'
+
+/** added to the name of a document or bill if a decision was on its payment */
+const moneyNames = { 1: '的收款', 2: '的付款' }
+
 /** The text of a notification, such as 林晓完成了您提交的租金账单（罗秀英）的收款. It names the step, since a bill passes several. */
 function answerOf(w: World, { status, paymentId, desk = 'audit' }: Note, what: string) {
   const verbs = {
@@ -131,9 +139,28 @@ function answerOf(w: World, { status, paymentId, desk = 'audit' }: Note, what: s
     waive: ['免除'],
     void: ['', paymentId ? '撤回' : '作废'],
   }[desk]
-  const money = paymentId && `的${w.need('Payment', paymentId).type === 1 ? '收款' : '付款'}`
-  return `${w.member?.name}${verbs[status === 3 ? 0 : 1]}了${what}${money ?? ''}`
+  const money = paymentId ? moneyNames[w.need('Payment', paymentId).type] : ''
+  return `${w.member?.name}${verbs[status === 3 ? 0 : 1]}了${what}${money}`
 }
+
+/** The submission that a decision on a document or payment answers. */
+const submissionOf = (w: World, { docId, paymentId }: Doc | Pick<Note, 'docId' | 'paymentId'>) =>
+  w.by('Decision', 'docId', docId).findLast(({ status, paymentId: own }) => status === 1 && (!own || own === paymentId))
+
+/** Whether something was refused, and not withdrawn. */
+const isRefusal = ({ status, desk }: Doc | Note) => status === 4 && desk !== 'void'
+
+/**
+ * The members who are told that something was refused: its submitter, or the successors of one who has left, or if there
+ * are none, the administrators.
+ */
+function answerable(w: World, submitter: string): string[] {
+  const members = deputies(w, [submitter])
+  return members.length || !w.get('EnterpriseEmp', submitter) ? members : adminsOf(w).map(({ id }) => id)
+}
+
+/** The world as a member sees it, for messages to them. */
+const worldFor = (w: World, id: string) => new World(w.root, w.user, w.get('EnterpriseEmp', id), w.team)
 
 /**
  * Stores a submission or decision, from which all timelines and approval records are read, and notifies the submitter
@@ -142,9 +169,7 @@ function answerOf(w: World, { status, paymentId, desk = 'audit' }: Note, what: s
  * since the money had moved already.
  */
 export function note(w: World, entry: Note, level?: Level, about: string = entry.docId) {
-  const asked = w
-    .by('Decision', 'docId', entry.docId)
-    .findLast(({ status, paymentId }) => status === 1 && (!paymentId || paymentId === entry.paymentId))
+  const asked = submissionOf(w, entry)
   const tell = (id: string, header: string, what: string, memo = entry.memo) => {
     const answer = answerOf(w, entry, `${what}${titleOf(w, about)}`)
     const message = memo ? `${answer}：${memo}` : answer
@@ -153,14 +178,14 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
     notify(w, id, { source: 2, header, message, fkBillId: about, objPerson: known(w, about)?.person.name, money })
   }
   const isNews = entry.status === 4 || (entry.status === 3 && entry.desk !== 'review')
-  const askers = asked ? deputies(w, [asked.empId]) : []
+  const askers = !asked ? [] : isRefusal(entry) ? answerable(w, asked.empId) : deputies(w, [asked.empId])
   const copied = deputies(w, level?.ccIds ?? []).filter((id) => !askers.includes(id))
   const others = (ids: string[]) => (about ? ids.filter((id) => id !== w.member?.id) : [])
   for (const id of others(isNews ? askers : []))
-    tell(id, '审核结果', `${id === asked!.empId ? '您' : asked!.empName}提交的`)
+    tell(id, answered, `${id === asked!.empId ? '您' : asked!.empName}提交的`)
   /** Whether a payment is for somebody whom the member may not know: wages and dividends are confidential. */
   const isSecret = (id: string) => {
-    const reader = new World(w.root, w.user, w.get('EnterpriseEmp', id), w.team)
+    const reader = worldFor(w, id)
     return paymentsUnder(w, about).some(({ billId }) => isHidden(billOf(reader, billId)))
   }
   for (const id of others(copied)) {
@@ -168,7 +193,60 @@ export function note(w: World, entry: Note, level?: Level, about: string = entry
     // about a single wage, the message would name whose it is; about a sheet, its remark may name everybody
     if (!secret || about !== entry.docId) tell(id, '审核抄送', '', secret ? '' : entry.memo)
   }
-  return w.add('Decision', { ...entry, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
+  const told = isRefusal(entry) && { toldIds: askers }
+  return w.add('Decision', { ...entry, ...told, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
+}
+
+/** The refused document that a decision has left to its submitter, or the bill or group of a refused collection. */
+function leftOpen(w: World, { docId, paymentId }: Doc): string | undefined {
+  const payment = w.get('Payment', paymentId)
+  const { kind = '', doc } = w.find(payment?.sheetId || docId) ?? {}
+  if (!doc) return
+  const bill = isBill(kind) ? billOf(w, doc.id) : undefined
+  const approved = approvedFor(w, bill ?? { doc, masterId: '' })
+  if (approved?.doc.status === states.rejected) return approved.doc.id
+  // a refused line of an approved sheet waits like a collection
+  if (approved && !payment?.sheetId) return
+  const waits =
+    payment?.stage === 'returned' && amounts(w, billOf(w, payment.billId)).open > 0 && !enteredAnew(w, payment)
+  return waits ? payment.groupId || payment.billId : undefined
+}
+
+/** The members who were told of a refusal, even if they have deleted the message. */
+function toldOf(w: World, { createTime, toldIds = [] }: Doc, about: string): string[] {
+  if (toldIds.length) return toldIds
+  const news = w.by('Message', 'fkBillId', about).filter((one) => one.createTime >= createTime)
+  return news.filter(({ header }) => header === answered).map(({ toId }) => toId)
+}
+
+/**
+ * Tells the successors of members who have left, or else the administrators, what was refused and still waits for those
+ * members. Everybody is told once. Older refusals are left out, since some were of duplicates.
+ */
+export function passRefusals(w: World) {
+  const since = addDays(w.today, -60)
+  const seen = new Set<string>()
+  const recent = w.by('Decision', 'status', 4).filter((entry) => entry.createTime >= since && isRefusal(entry))
+  for (const entry of recent.toReversed()) {
+    const about = leftOpen(w, entry)
+    if (!about) continue
+    // the payments of a wage sheet have no submission of their own
+    const asked = submissionOf(w, { docId: about }) ?? submissionOf(w, entry)
+    const key = `${about} ${asked?.empId}`
+    if (!asked || seen.has(key)) continue
+    seen.add(key)
+    const before = toldOf(w, entry, about)
+    const others = answerable(w, asked.empId).filter((id) => id !== asked.empId && !before.includes(id))
+    for (const id of others) {
+      const reader = worldFor(w, id)
+      const money = moneyNames[entry.type as 1 | 2] ?? ''
+      const answer = `${asked.empName}提交的${titleOf(reader, about)}${money}已被驳回`
+      const message = entry.memo ? `${answer}：${entry.memo}` : answer
+      const objPerson = known(reader, about)?.person.name
+      notify(w, id, { source: 2, header: answered, message, fkBillId: about, objPerson })
+    }
+    if (others.length) w.put('Decision', entry.id, { toldIds: [...before, ...others] })
+  }
 }
 
 /** 1 draft → 2 pending → 3 agreed or 4 rejected → 2 again */

@@ -7,6 +7,7 @@ import { given } from '../../kernel/kind'
 import { serve } from '../../kernel/serve'
 import { sendCode, useCode } from '../../kernel/codes'
 import { refuse, type World } from '../../kernel/world'
+import { passRefusals } from '../../model/approvals'
 import { leftBehind } from '../../model/keepers'
 import { dismiss, dissolve } from '../../model/membership'
 import { existingTeam, isAdmin, teamOf, tellAdmins } from '../../model/people'
@@ -53,6 +54,7 @@ serve(mobileApi, {
     if (faults.length && confirmRemove !== question) return { retId: question }
     dismiss(w.root, team.id, w.member!, w.session)
     reopenRepairs(w, w.member!)
+    passRefusals(w)
     const { id: member, name } = w.member!
     const message = `${name}已退出团队${open && `，名下还有${open}，请办理离职交接`}`
     tellAdmins(w, { header: '退出团队', message, sourceUrl: `/pagesA/empManage/detail?id=${member}` })

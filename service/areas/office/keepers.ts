@@ -8,6 +8,7 @@ import { inUse, page } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
+import { passRefusals } from '../../model/approvals'
 import { contracts, described, handOver } from '../../model/contracts'
 import { passOn } from '../../model/history'
 import { kept, leftBehind } from '../../model/keepers'
@@ -219,6 +220,7 @@ serve(newfunctionApi, {
       work = handOn(w, w.need('EnterpriseEmp', leaving.id), w.need('EnterpriseEmp', heir.id))
     const come = [withTeam && '团队创建者身份', ...work].filter(Boolean).join('、')
     tell(w, heir, '离职交接', `${leaving.name}的${come || '工作'}由您接手`)
+    passRefusals(w)
   },
 })
 

@@ -7,6 +7,7 @@ import { given, inUse, kind, page, searchText, select, show } from '../../kernel
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { once, refuse, type World } from '../../kernel/world'
+import { passRefusals } from '../../model/approvals'
 import { asOf, passOn } from '../../model/history'
 import { leftBehind } from '../../model/keepers'
 import { dismiss } from '../../model/membership'
@@ -67,6 +68,7 @@ serve(mobileApi, {
     if (open) refuse(`“${member.name}”名下还有${open}，请先办理离职交接`)
     dismiss(w.root, team.team, member)
     reopenRepairs(team, member)
+    passRefusals(team)
     keepManaged(team)
   },
 })
