@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { leaseApi } from '../../../src/api/leaseApi'
 import { leaseBaseApi } from '../../../src/api/leaseBaseApi'
 import { mobileApi } from '../../../src/api/mobileApi'
@@ -247,6 +247,9 @@ test('a sheet under way is paid by the company to which its rooms were transferr
 })
 
 test('the submitter of a sheet is told once of each decision on it, and of single lines by their bills', async () => {
+  // a decision on several lines is shown as one if they were decided within a second
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   const service = await openService()
   const { w, ask, signIn } = service
   gather(service, 3)
