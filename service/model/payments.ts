@@ -26,7 +26,7 @@ import { amounts, barred, billOf, freed, isBill, paymentsUnder, raisedOn, type B
 import { enteredAnew } from './decisions'
 import { payeeAccount } from './payee'
 import type { Payment } from './stored'
-import { deletedOn } from './takenBack'
+import { formerDay } from './takenBack'
 
 /**
  * The stage of a payment, which is one amount on one bill. Registers, queues, flows, balances and reports are views of
@@ -224,12 +224,12 @@ function keepAsking(w: World, { doc, kind, real }: Bill) {
 
 /**
  * The day on which a payment is booked unless the user chooses another, but at most today: the one with which it was
- * registered, that of its refused booking, or else that of the deleted flow that it replaces. For paid money the refused
+ * registered, that of its refused booking, or else that of a former payment that it replaces. For paid money the refused
  * booking comes first, since it was entered later; received money may have been corrected with a new day since.
  */
 export function paidOn(w: World, payment: Payment) {
   const { type, payDate, bookedOn, billId } = payment
-  const day = (type === 2 ? bookedOn || payDate : payDate || bookedOn) || deletedOn(w, billOf(w, billId), payment)
+  const day = (type === 2 ? bookedOn || payDate : payDate || bookedOn) || formerDay(w, billOf(w, billId), payment)
   return day && day > w.today ? w.today : day
 }
 /** The different days of several payments, see `paidOn`, with a comma between them. */
@@ -260,8 +260,8 @@ function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, m
   const reached = stage === 'audit' && stageAt(levels, level) === 'book' ? level : level + 1
   const place = { stage: stageAt(levels, reached), level: reached }
   if (stage !== 'book') return place
-  const day = cashDate || paidOn(w, payment)
-  if (!day) refuse('请选择日期')
+  // of several payments with a day for each, new ones are paid today
+  const day = cashDate || paidOn(w, payment) || w.today
   if (payment.payAmount > 0) usableAccount(w, fkAccountId, '请选择账户')
   const bill = billOf(w, payment.billId)
   // the deposit that a settlement returns may have been deleted since its payment was registered
@@ -341,7 +341,13 @@ export function erase(w: World, id: unknown) {
   if (!payment.cashDate) refuse('该流水未入账')
   const bill = billOf(w, payment.billId)
   if (payment.sheetId)
-    w.put('Payment', payment.id, { picPaths: '', payDate: undefined, ...unbooked(payment), stage: 'returned' })
+    w.put('Payment', payment.id, {
+      picPaths: '',
+      payDate: undefined,
+      bookedOn: undefined,
+      ...unbooked(payment),
+      stage: 'returned',
+    })
   else w.remove('Payment', payment.id)
   askAgain(w, payment)
   freed(w, [payment])

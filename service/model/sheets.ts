@@ -63,7 +63,7 @@ interface Line {
   memo?: string
   /** vouchers; without them, the bill keeps those that it had on the sheet */
   picPaths?: string
-  /** the day of an earlier payment; without one, the bill keeps that which it had on the sheet */
+  /** the day of an earlier payment; without one, the bill keeps that of its refused booking, or which it had on the sheet */
   payDate?: string
   /** the payee, if that isn't the owner */
   payeeId?: string
@@ -100,7 +100,8 @@ export function saveLines(w: World, sheetId: string, lines: Line[]) {
     refuse(`${firstOf(taken, ({ billId }) => nameOf(w, billId))}的金额超过未发起金额，请移除或调整后重试`)
   const before = new Map(former.map((line) => [line.billId, line]))
   for (const { billId, ...line } of lines) {
-    const { picPaths = before.get(billId)?.picPaths, payDate = before.get(billId)?.payDate } = line
+    const last = before.get(billId)
+    const { picPaths = last?.picPaths, payDate = last?.bookedOn || last?.payDate } = line
     if (round(line.planAmount)) raise(w, billId, { ...line, picPaths, payDate, sheetId })
   }
   freed(w, former)

@@ -60,10 +60,10 @@ function formerBookings(w: World, bill: Bill, payment?: Payment): Doc[] {
 export const takenBack = (w: World, bill: Bill, payment?: Payment): Doc[] =>
   bill.direction === 1 ? [] : formerBookings(w, bill, payment)
 
-/** The day of the deleted flow that a payment replaces; the last one if there are several. */
-export const deletedOn = (w: World, bill: Bill, payment: Payment): string | undefined =>
+/** The day of the deleted flow or refused booking that a payment replaces; the last one if there are several. */
+export const formerDay = (w: World, bill: Bill, payment: Payment): string | undefined =>
   formerBookings(w, bill, payment)
-    .flatMap(({ paymentId }) => deletions(w).get(paymentId)?.cashDate ?? [])
+    .flatMap(({ paymentId }) => deletions(w).get(paymentId)?.cashDate ?? w.get('Payment', paymentId)?.bookedOn ?? [])
     .sort()
     .at(-1)
 

@@ -230,6 +230,8 @@ test('whoever approves or pays a request reads that its payee has replaced the a
   expect(news(id)).toEqual(['', ''])
 })
 
+const paymentOn = (billId: string) => service.w.by('Payment', 'billId', billId)[0]!
+
 test('a payment whose booking is refused proposes the day of that booking, and others none', () => {
   const [refused, fresh] = add(2, line(189.9), line(70)).map(({ id }) => id!)
   ask(leaseBaseApi.auditRentOtherBill, { status: 3, ids: [refused, fresh] })
@@ -237,18 +239,22 @@ test('a payment whose booking is refused proposes the day of that booking, and o
     const rows = ask(leaseBaseApi.getPageListRentOtherFlow, { queryType: 20 }) as Record<string, string>[]
     return [refused, fresh].map((id) => rows.find(({ fromBillId }) => fromBillId === id)!.paidOn)
   }
-  const { id } = service.w.by('Payment', 'billId', refused)[0]!
+  const { id } = paymentOn(refused!)
   for (const cashDate of ['2026-12-17', '2026-12-18']) {
     ask(leaseBaseApi.payRentOtherFlow, { ...book(), cashDate, ids: [id] })
     ask(leaseBaseApi.reviewRentOtherFlow, { status: 4, memo: '凭证缺失', ids: [id] })
     expect(days()).toEqual([cashDate, ''])
   }
+  // paid together, each on its own day
+  ask(leaseBaseApi.payRentOtherFlow, { ...book(), cashDate: '', ids: [refused, fresh].map((id) => paymentOn(id!).id) })
+  expect([refused, fresh].map((id) => paymentOn(id!).cashDate)).toEqual(['2026-12-18', service.w.today])
 })
 
 test.each([
-  ['cost', 2, leaseBaseApi.payRentOtherFlow],
-  ['income', 1, leaseBaseApi.receiveRentOtherFlow],
-])('%s that is corrected after its flow was deleted proposes the day of that flow', (_, type, move) => {
+  ['cost', 'deleted', 2, leaseBaseApi.payRentOtherFlow],
+  ['cost', 'refused', 2, leaseBaseApi.payRentOtherFlow],
+  ['income', 'deleted', 1, leaseBaseApi.receiveRentOtherFlow],
+])('%s that is corrected after its flow was %s proposes the day of that flow', (_, end, type, move) => {
   const { id } = add(2, line(1000))[0]!
   service.does(() => service.w.put('RentOtherBill', id, { type }))
   const waiting = () => {
@@ -258,7 +264,9 @@ test.each([
   }
   expect(waiting().paidOn).toBe('')
   ask(move, { ...book(), cashDate: '2026-11-20', ids: [id] })
-  ask(workOvertimeApi.delOhterFlow, { reqId: service.w.by('Payment', 'billId', id)[0]!.id, note: '科目有误' })
+  const { id: reqId } = paymentOn(id!)
+  if (end === 'deleted') ask(workOvertimeApi.delOhterFlow, { reqId, note: '科目有误' })
+  else for (const refuse of [leaseBaseApi.reviewRentOtherFlow, move]) ask(refuse, { status: 4, memo: '', ids: [reqId] })
   ask(leaseBaseApi.editRentOtherBill, { ...seen(id), fkFeeItemId: subject('水费').id, applyAmount: 900, status: 2 })
   expect(waiting().paidOn).toBe('2026-11-20')
 })

@@ -87,7 +87,7 @@ test('a payment that moves no money needs neither account nor voucher', async ()
 test.each([
   [['2025-03-10'], '2025-03-10'],
   [['2025-03-10', '2024-06-28'], ''],
-  [['2025-03-10', undefined], getNowDate()],
+  [['2025-03-10', undefined], ''],
   [['2999-01-01'], getNowDate()],
 ])('a booking takes its date from the payments registered on %s', async (days, cashDate) => {
   const dialog = mount(BatchPay, { global })

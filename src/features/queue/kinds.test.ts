@@ -314,7 +314,7 @@ const payments = [
 ] as const
 
 test.each(payments)(
-  'the payment dialog for %s proposes the day of their refused bookings, unless some are new',
+  'the payment dialog for %s proposes the day of their refused bookings, or each its own if they differ',
   async (_, kind, path, query, taps) => {
     const app = await openApp('pages/index/index')
     const { sample, world } = app.service
@@ -332,7 +332,7 @@ test.each(payments)(
       return /收支日期\s*(\S+)/.exec(app.screen())![1]
     }
     refuse(others, '2026-12-18')
-    expect(await proposed()).toBe('2026-12-22')
+    expect(await proposed()).toBe('各笔登记的日期，其余今天') // the first one is new
     refuse([first!], '2026-12-18')
     expect(await proposed()).toBe('2026-12-18')
     refuse([first!], '2026-12-17')
