@@ -70,17 +70,21 @@ test('the latest records are copied while others write, and an unfinished copy r
 test.each([
   [`${today}.db`, copyToday],
   ['latest.db', copyLatest],
-])('after going back to %s, new records get no id that a phone may still show', async (name, copy) => {
+])('after going back to %s, records get no id or revision that a phone may still show', async (name, copy) => {
   const { files, db, open } = await openFile()
   const { root, close } = await open(db)
   const enter = (records: typeof root, name: string) =>
     records.store.transaction(() => records.add('Tower', { name }).id)
+  const kept = enter(root, '甲先生')
+  const change = (records: typeof root, name: string) =>
+    records.store.transaction(() => records.put('Tower', kept, { name }).revision)
   await copy(root, files)
-  const lost = enter(root, '丙先生')
+  const lost = [enter(root, '丙先生'), change(root, '乙女士')]
   close()
   const back = await open(join(files, 'copies', name))
-  const entered = enter(back.root, '丁女士')
-  expect([lost, entered].map((id) => back.root.get('Tower', id)?.name)).toEqual([undefined, '丁女士'])
+  const entered = [enter(back.root, '丁女士'), change(back.root, '戊先生')]
+  expect(back.root.get('Tower', lost[0])).toBeUndefined()
+  expect(entered[1]).not.toBe(lost[1])
   back.close()
 })
 

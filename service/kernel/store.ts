@@ -112,6 +112,10 @@ export class Store {
   nextId() {
     return String(++this.last)
   }
+  /** The number of ids that were given out, or left out by a copy. */
+  get given() {
+    return Number(this.last - firstId)
+  }
 
   kinds(team: string) {
     return this.file.kinds.all(team) as string[]
@@ -280,7 +284,7 @@ export class Store {
    */
   private skipIds(copy: string) {
     const last = Buffer.alloc(4)
-    last.writeInt32BE(Number(this.last - firstId) + randomInt(1, 50) * 1_000_000)
+    last.writeInt32BE(this.given + randomInt(1, 50) * 1_000_000)
     // `user_version` in the file's header; opened as a database, the copy could leave further files beside it
     const file = openSync(copy, 'rs+')
     try {

@@ -82,7 +82,9 @@ export class Records {
     const { createTime, revision } = before
     const doc = inWords({ ...before, ...fields, id: before.id, createTime, revision })
     if (isDeepStrictEqual(doc, before)) return before
-    const changed = { ...doc, revision: `${before.id}.${Number(revision!.split('.')[1]) + 1}` }
+    // at least the number of ids, so that no revision is used again after going back to a copy
+    const next = Math.max(Number(revision!.split('.')[1]) + 1, this.store.given)
+    const changed = { ...doc, revision: `${before.id}.${next}` }
     this.store.write(this.team, kind, changed)
     return changed
   }
