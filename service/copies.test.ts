@@ -1,5 +1,14 @@
 // @vitest-environment node
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setImmediate as others } from 'node:timers/promises'
@@ -81,11 +90,15 @@ test.each([
   await copy(root, files)
   const lost = [enter(root, '丙先生'), change(root, '乙女士')]
   close()
-  const back = await open(join(files, 'copies', name))
-  const entered = [enter(back.root, '丁女士'), change(back.root, '戊先生')]
-  expect(back.root.get('Tower', lost[0])).toBeUndefined()
-  expect(entered[1]).not.toBe(lost[1])
-  back.close()
+  const shown = [lost]
+  for (const turn of ['first', 'second']) {
+    const again = join(files, turn)
+    copyFileSync(join(files, 'copies', name), again)
+    const back = await open(again)
+    shown.push([enter(back.root, '丁女士'), change(back.root, '戊先生')])
+    back.close()
+  }
+  expect(new Set(shown.flat()).size).toBe(6)
 })
 
 test('the latest records are copied one minute after the start', async () => {

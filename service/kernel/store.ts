@@ -34,6 +34,7 @@ export interface Change extends Place {
 
 /** ids are text, since numbers can't hold 19 digits */
 const firstId = 1800000000000000000n
+const million = 1_000_000
 
 const tables = `
   CREATE TABLE IF NOT EXISTS doc (id TEXT PRIMARY KEY, team TEXT NOT NULL, kind TEXT NOT NULL, json TEXT NOT NULL);
@@ -105,7 +106,10 @@ export class Store {
     this.file = open(path)
     const { db } = this.file
     const last = db.prepare('SELECT max(id) FROM doc').pluck().get() as string | null
-    const given = firstId + BigInt(db.pragma('user_version', { simple: true }) as number)
+    const stored = db.pragma('user_version', { simple: true }) as number
+    // in a copy, see `markCopy`; another number each time, since somebody may go back to a copy twice
+    const left = stored && stored % million === 0 ? randomInt(50 * million) : 0
+    const given = firstId + BigInt(stored + left)
     this.last = last && BigInt(last) > given ? BigInt(last) : given
   }
 
@@ -256,7 +260,7 @@ export class Store {
     const made = this.beginCopy('unfinished')
     if (!made) return
     this.file.db.prepare('VACUUM INTO ?').run(made)
-    this.skipIds(made)
+    this.markCopy(made)
     renameSync(made, join(dirname(made), name))
   }
   /** Like `copy`, but in steps between which other requests are answered. Fails if the service ends meanwhile. */
@@ -274,21 +278,21 @@ export class Store {
       return 0
     }
     await this.file.db.backup(made, { progress })
-    this.skipIds(made)
+    this.markCopy(made)
     renameSync(made, join(dirname(made), name))
   }
   /**
-   * Leaves out the next ids in a copy. Otherwise, after going back to it, new records would get the ids of lost ones,
-   * which pages on phones still show and could change. Copies leave out different numbers of millions, chosen at
-   * random, since somebody may go back to one after the other.
+   * Marks a file as a copy by a whole number of millions, at least one million above the last id. When the copy takes the
+   * place of the database, these ids are left out. Otherwise new records would get the ids of lost ones, which pages on
+   * phones still show and could change.
    */
-  private skipIds(copy: string) {
-    const last = Buffer.alloc(4)
-    last.writeInt32BE(this.given + randomInt(1, 50) * 1_000_000)
+  private markCopy(copy: string) {
+    const given = Buffer.alloc(4)
+    given.writeInt32BE((Math.floor(this.given / million) + 2) * million)
     // `user_version` in the file's header; opened as a database, the copy could leave further files beside it
     const file = openSync(copy, 'rs+')
     try {
-      writeSync(file, last, 0, 4, 60)
+      writeSync(file, given, 0, 4, 60)
     } finally {
       closeSync(file)
     }
