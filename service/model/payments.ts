@@ -195,10 +195,12 @@ function moveOne(w: World, payment: Payment, step: Step, about: string): Payment
   const desk = stage === 'book' || stage === 'review' ? stage : 'audit'
   if (stage !== 'held' && !mayDecide(w, levels[level], desk)) refuse('您没有处理该单据的权限')
   const status = step.agree ? 3 : 4
+  // before `note`, since a payment takes the day of a former one only until its own booking is stored
+  const next = step.agree ? onward(w, payment, step) : undefined
   const entry = { docId: payment.billId, paymentId: payment.id, type, memo: step.memo, amount: planAmount }
   note(w, { ...entry, status, desk }, stage === 'held' ? undefined : levels[level], about)
   const put = (fields: object) => w.put('Payment', payment.id, fields)
-  if (step.agree) return put(onward(w, payment, step))
+  if (next) return put(next)
   // payments that have moved go back to the booking step; others free the amount on their bill
   if (stage === 'review') {
     const booking = levels.findIndex(({ flowFlag }: Level) => flowFlag)

@@ -230,7 +230,7 @@ test('whoever approves or pays a request reads that its payee has replaced the a
   expect(news(id)).toEqual(['', ''])
 })
 
-const paymentOn = (billId: string) => service.w.by('Payment', 'billId', billId)[0]!
+const paymentOn = (billId: string) => service.w.by('Payment', 'billId', billId).at(-1)!
 
 test('a payment whose booking is refused proposes the day of that booking, and others none', () => {
   const [refused, fresh] = add(2, line(189.9), line(70)).map(({ id }) => id!)
@@ -254,7 +254,7 @@ test.each([
   ['cost', 'deleted', 2, leaseBaseApi.payRentOtherFlow],
   ['cost', 'refused', 2, leaseBaseApi.payRentOtherFlow],
   ['income', 'deleted', 1, leaseBaseApi.receiveRentOtherFlow],
-])('%s that is corrected after its flow was %s proposes the day of that flow', (_, end, type, move) => {
+])('%s that is corrected after its flow was %s keeps the day of that flow', (_, end, type, move) => {
   const { id } = add(2, line(1000))[0]!
   service.does(() => service.w.put('RentOtherBill', id, { type }))
   const waiting = () => {
@@ -269,6 +269,8 @@ test.each([
   else for (const refuse of [leaseBaseApi.reviewRentOtherFlow, move]) ask(refuse, { status: 4, memo: '', ids: [reqId] })
   ask(leaseBaseApi.editRentOtherBill, { ...seen(id), fkFeeItemId: subject('水费').id, applyAmount: 900, status: 2 })
   expect(waiting().paidOn).toBe('2026-11-20')
+  ask(move, { ...book(), cashDate: '', ids: [id] }) // as one of several, each on its own day
+  expect(paymentOn(id!).cashDate).toBe('2026-11-20')
 })
 
 test('the channel’s fee on an income does not count as received on the account', () => {
