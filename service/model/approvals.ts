@@ -112,6 +112,8 @@ interface Note {
   /** 1 submitted, 3 agreed, 4 rejected */
   status: 1 | 3 | 4
   amount?: number
+  /** for a booking: its day */
+  cashDate?: string
   memo?: string
   /**
    * the desk that decided, by default an approval; `waive` approves nothing, `void` withdraws what was agreed to or

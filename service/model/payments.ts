@@ -198,7 +198,7 @@ function moveOne(w: World, payment: Payment, step: Step, about: string): Payment
   // before `note`, since a payment takes the day of a former one only until its own booking is stored
   const next = step.agree ? onward(w, payment, step) : undefined
   const entry = { docId: payment.billId, paymentId: payment.id, type, memo: step.memo, amount: planAmount }
-  note(w, { ...entry, status, desk }, stage === 'held' ? undefined : levels[level], about)
+  note(w, { ...entry, status, desk, cashDate: next?.cashDate }, stage === 'held' ? undefined : levels[level], about)
   const put = (fields: object) => w.put('Payment', payment.id, fields)
   if (next) return put(next)
   // payments that have moved go back to the booking step; others free the amount on their bill
@@ -255,7 +255,7 @@ const unbooked = ({ registered, type, sheetId }: Payment) => ({
 const both = (mark: string, ...texts: (string | undefined)[]) => [...new Set(texts)].filter(Boolean).join(mark)
 
 /** The changed fields of a payment after an agreement. */
-function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, memo }: Step) {
+function onward(w: World, payment: Payment, { cashDate, fkAccountId, picPaths, memo }: Step): Partial<Payment> {
   const { levels, level, stage } = payment
   // lines of a sheet always pass an audit, even if the process has none
   if (stage === 'held') return { stage: 'audit', level: 0 }
