@@ -173,7 +173,8 @@ export function unchecked(w: World, side: Side, settlement: ContractBill) {
       .find((one) => isTheirs(w, one) || (!one.payeeId && returnsTooMuch(w, side, contract, settlement, bill)))
     if (!payment) continue
     const missing = payment.cashDate ? '尚未复核' : '尚未入账'
-    return `${billOf(w, bill.id).person.name}的${bill.billName}有${showAmount(payment.planAmount)}元${missing}，复核后才能结算`
+    const amount = showAmount(sum([payment.planAmount, payment.deductionAmount]))
+    return `${billOf(w, bill.id).person.name}的${bill.billName}有${amount}元${missing}，复核后才能结算`
   }
   return uncovered(w, side, settlement)
 }

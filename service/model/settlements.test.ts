@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { leaseBaseApi } from '../../src/api/leaseBaseApi'
 import { newfunctionApi } from '../../src/api/newfunctionApi'
 import { roomState } from '../../src/records/room'
+import { minus, showAmount } from '../../src/utils/money'
 import { openService, type TestService } from '../../tests/service'
 import type { Doc } from '../kernel/store'
 import { decide, states } from './approvals'
@@ -61,9 +62,12 @@ test('a settlement pays other bills only once it is agreed to and the money that
   expect(pay).toThrow('剩余抵扣金额不足')
   does(() => decide(w, 'RentAgreementBill', id, { agree: true }))
   const [paid] = billsOf(w, 'lease', service.id('lease.main')).flatMap((bill) => w.by('Payment', 'billId', bill.id))
-  const stand = (stage: Stage) => does(() => w.put('Payment', paid!.id, { stage }))
+  const { planAmount } = paid!
+  // paid mostly with the credit of another settlement
+  const parts = { planAmount: 100, deductionAmount: minus(planAmount, 100) }
+  const stand = (stage: Stage) => does(() => w.put('Payment', paid!.id, { ...parts, stage }))
   stand('review')
-  expect(pay).toThrow('尚未复核')
+  expect(pay).toThrow(`有${showAmount(planAmount)}元尚未复核`)
   stand('done')
   pay()
 })
