@@ -7,7 +7,7 @@ import type { RentHousing } from '@/records/room'
 import { ask } from '@/shell/dialog'
 import { loading, toastSuccess } from '@/shell/feedback'
 import { pageKey, usePage } from '@/shell/page'
-import { callOn, top } from '@/shell/stack'
+import { callOn, top, type Opened } from '@/shell/stack'
 import { lost } from '@/utils/request'
 import { once, renew } from '@/utils/submissions'
 import { succeeded } from '@/utils/succeeded'
@@ -37,7 +37,7 @@ export function useSavedRoom(pages: number) {
   void load()
 
   /** `fields` are those that the change stores, `page` is the one on which it was made. */
-  async function send(change: () => Promise<Answer>, fields: Partial<RentHousing>, page = top.value!): Promise<void> {
+  async function send(change: () => Promise<Answer>, fields: Partial<RentHousing>, page: Opened): Promise<void> {
     const before = lost
     // the next change waits for the reload, since it may send the room's revision
     const answer = await succeeded(loading('修改中', once(change, page)), load)
@@ -62,10 +62,11 @@ export function useSavedRoom(pages: number) {
   let last: Promise<void> = Promise.resolve()
   /** Saves one change after the other, as uploaded pictures may arrive together. */
   function keep(change: () => Promise<Answer>, fields: Partial<RentHousing> = {}) {
+    const page = top.value! // another form may be open by the time of its turn
     waiting++
     const turn = last.then(() => {
       waiting--
-      return send(change, fields)
+      return send(change, fields, page)
     })
     last = turn.catch(() => undefined)
     return turn

@@ -4,7 +4,8 @@ import { appApi } from '@/api/appApi'
 import { leaseApi } from '@/api/leaseApi'
 import { newfunctionApi } from '@/api/newfunctionApi'
 import { stored } from '@/platform/storage'
-import { relaunch, restore, stack } from '@/shell/stack'
+import { callOn, relaunch, restore, stack, top } from '@/shell/stack'
+import { formOf } from '@/utils/submissions'
 import { address } from '../../../service/kernel/serve'
 import { end, openApp } from '../../../tests/app'
 
@@ -220,6 +221,20 @@ test('a change of a room that is refused late leaves the pictures of the next ro
   })
   await add()
   expect([app.title, shown()]).toEqual(['房源图片', 0])
+})
+
+test('a change of a room that waited for another one leaves the form that was opened meanwhile as it is', async () => {
+  const { app, pictures, add } = await openPictures()
+  let form: unknown
+  app.answer(appApi.updateRentHousing, () => {
+    app.answer(appApi.updateRentHousing)
+    void callOn(top.value!.below!, 'commonUpdateMethod', { topImg: 'a.png' })
+    relaunch('pagesA/stockManager/add')
+    form = formOf(top.value!)
+    return { code: 500 }
+  })
+  await add()
+  expect([pictures(), formOf(top.value!) === form]).toEqual([1, true])
 })
 
 test('the next new room starts like the last one, but without rent and unit in another building', async () => {
