@@ -1,8 +1,7 @@
-import { minus, showAmount, sum } from '../../src/utils/money'
-import { groupBy } from '../../src/utils/groupBy'
+import { minus } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import { shared, type World } from '../kernel/world'
-import { awaitsUser, states } from './approvals'
+import { states } from './approvals'
 import { amounts, type Bill } from './bills'
 import { logOf } from './log'
 import type { Payment } from './stored'
@@ -13,7 +12,7 @@ const deletions = shared(
 )
 
 /** The decision or log entry that took a booking back, with its reason. */
-function undoing(w: World, { id, paymentId }: Doc): { id: string; reason: string } {
+export function undoing(w: World, { id, paymentId }: Doc): { id: string; reason: string } {
   const refusal = w.by('Decision', 'paymentId', paymentId).find((entry) => entry.status === 4 && entry.id > id)
   if (refusal) return { id: refusal.id, reason: refusal.memo ?? '' }
   const deletion = deletions(w).get(paymentId)
@@ -70,31 +69,6 @@ export const formerDay = (w: World, bill: Bill, payment: Payment): string | unde
     )
     .sort()
     .at(-1)
-
-/** Names bookings that were taken back. `advice` says what to do if the money has left. */
-function warnings(w: World, found: readonly Doc[], advice: string): string[] {
-  const told = found.map((entry) => {
-    const reason = undoing(w, entry).reason.replace(/。$/, '')
-    const { amount, empName, createTime } = entry
-    return { amount, how: `${empName}${createTime.slice(0, 10)}的记账被撤销${reason && `：${reason}`}` }
-  })
-  return groupBy(told, ({ how }) => how).map((same) => {
-    const amount = showAmount(sum(same.map((one) => one.amount)))
-    return `已付款${amount}元，${same[0]!.how}。如确已转出，${advice}`
-  })
-}
-
-/** Warnings for members who pay: the money has left before, and only its booking was taken back. */
-export function paidBefore(w: World, due: readonly (readonly [bill: Bill, payment?: Payment])[]): string[] {
-  const found = due.flatMap(([bill, payment]) => {
-    const bookings = takenBack(w, bill, payment)
-    return bookings.length && awaitsUser(w, bill.doc.id) ? bookings : []
-  })
-  return warnings(w, [...new Set(found)], '在此重新记账即可，勿重复付款')
-}
-
-/** Like `paidBefore`, but for members who use a refund as credit. */
-export const creditNews = (w: World, refund: Bill) => warnings(w, takenBack(w, refund), '请勿抵扣').join('。')
 
 /** The name under which decisions wait for the next settlement of a contract. */
 export const nextSettlement = (contractId: string) => `settlement of ${contractId}`
