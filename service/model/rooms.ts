@@ -270,19 +270,11 @@ export function becomesFree(w: World, { id, agreementStatus }: Doc, kind: Contra
 
 /** Whether a room has free days before a lease that begins later. */
 function isFreeBefore(w: World, id: unknown) {
-  // a lease that ends today is over already, but still has this day
-  const { today } = w
-  const endsToday = w
-    .by('RentAgreement', 'abortDate', today)
-    .some(
-      (one) => one.status === ended && one.begDate <= today && one.endDate >= today && hasRoom(one.housingFormList, id),
-    )
-  let free = endsToday ? addDays(today, 1) : today
-  return inTime(holders(w, 'RentAgreement', id)).some((lease) => {
-    const hasDays = free < lease.begDate
-    const next = addDays(lastDay(lease), 1)
-    if (next > free) free = next
-    return hasDays
+  // ended ones, too, since a lease that ended today still has this day
+  const leases = naming(w, 'RentAgreement', id)
+  return holders(w, 'RentAgreement', id).some(({ begDate }) => {
+    const before = addDays(begDate, -1)
+    return before >= w.today && !leases.some((lease) => lease.begDate <= before && lastDay(lease) >= before)
   })
 }
 
