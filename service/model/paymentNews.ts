@@ -146,7 +146,7 @@ const newsOn = (w: World, due: readonly Due[]) =>
     ...new Set(due.map((one) => accountChanged(w, ...one))),
     ...paidBefore(w, due),
     owing(w, due, notArrived, (who, amount) => `${who}还有${amount}元未到账，请核实后再付款`),
-    owing(w, due, nextDeposits, (who, amount) => `${who}的下一份合约有${amount}元押金未收，可用这笔退款抵扣`),
+    owing(w, due, nextDeposits, (who, amount) => `${who}的下一份合约有${amount}元押金未收，请核实是否改用这笔退款抵扣`),
   ]
     .filter(Boolean)
     .join('。')

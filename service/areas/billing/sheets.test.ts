@@ -307,7 +307,7 @@ test('whoever pays refunds reads which deposits they could pay instead, on a she
       const { id: _, ...deposit } = depositOf(former)
       w.add('RentAgreementBill', { ...deposit, contractId, totalAmountReal: 2280 })
     })
-  const could = (who: string, amount: string) => `${who}的下一份合约有${amount}元押金未收，可用这笔退款抵扣`
+  const could = (who: string, amount: string) => `${who}的下一份合约有${amount}元押金未收，请核实是否改用这笔退款抵扣`
 
   expect(news()).toEqual(['', '', ''])
   const [first, second] = refunds()
