@@ -1,4 +1,5 @@
 import { sum, type Amount } from '../../src/utils/money'
+import { telOf } from '../../src/utils/tel'
 import { builtIn, refuse, type World } from './world'
 import { reply } from './serve'
 import { wrongShape } from './values'
@@ -110,10 +111,15 @@ export function folded(value: unknown): string {
   return plain
 }
 
-/** Whether one of these texts contains the typed one, in any spelling that `folded` evens out. All do if it is empty. */
+/**
+ * Whether one of these texts contains the typed one, in any spelling that `folded` evens out, or the mobile number that
+ * was typed. All do if it is empty.
+ */
 export function isFound(texts: readonly unknown[], typed: unknown): boolean {
   const wanted = folded(typed)
-  return !wanted || texts.some((text) => folded(text).includes(wanted))
+  // `telOf` returns shorter texts as they are, and would slow down searches through thousands of rows
+  const tel = wanted.length > 11 ? telOf(wanted) : wanted
+  return !wanted || texts.some((text) => folded(text).includes(wanted) || folded(text).includes(tel))
 }
 
 /** The rows on the queried page; all of them without `pageSize`. */

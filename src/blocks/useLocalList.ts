@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { telOf } from '@/utils/tel'
 import { useListPage } from './useListPage'
 import type { Load } from './usePagedList'
 
@@ -9,13 +10,13 @@ export function useLocalList<Row extends object>(load: Load<Row>, query: object,
   const list = useListPage<Row>(load, query)
   const keyword = ref('')
   const rows = computed(() => {
-    const text = keyword.value.trim().toLowerCase()
+    const typed = keyword.value.trim().toLowerCase()
+    const texts = [typed, telOf(typed)]
     return list.rows.value.filter((row) =>
-      fields.some((field) =>
-        String(row[field] ?? '')
-          .toLowerCase()
-          .includes(text),
-      ),
+      fields.some((field) => {
+        const stored = String(row[field] ?? '').toLowerCase()
+        return texts.some((text) => stored.includes(text))
+      }),
     )
   })
   return { keyword, list: { ...list, rows } }

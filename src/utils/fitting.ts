@@ -1,14 +1,5 @@
 import { toast } from '@/shell/feedback'
-
-/** Removes spaces and hyphens from pasted numbers, and the country code from mobile ones. */
-const compact = (text: string) =>
-  /^[\d\sX+-]+$/i.test(text) ? text.replace(/[\s-]/g, '').replace(/^\+?86(?=1\d{10}$)/, '') : text.trim()
-
-/** Normalises a phone number, whose digits some keyboards type in full width. */
-export function telOf(typed: string) {
-  const text = typed.normalize('NFKC')
-  return /^1\d{10}$/.test(compact(text)) ? compact(text) : text
-}
+import { compact } from './tel'
 
 /**
  * The text of a field with at most `most` characters after typing or pasting. A longer text is refused with a message,

@@ -243,11 +243,11 @@ test('workers are found by name or number while typing', async () => {
   const app = await pick('pagesB/select/selectShowEmp', {}, some, leaseApi.listShowCompanyer)
   const shown = () => [...document.querySelectorAll('.card b')].map((name) => name.textContent)
   expect(shown()).toEqual(['张师傅', '李师傅'])
-  await app.type('输入姓名', '0013')
-  expect([shown(), app.sent.filter(({ path }) => path === leaseApi.listShowCompanyer.path)]).toEqual([
-    ['张师傅'],
-    [expect.anything()],
-  ])
+  for (const typed of ['0013', '\u202a+86 138-0013-8000\u202c']) {
+    await app.type('输入姓名', typed)
+    expect(shown()).toEqual(['张师傅'])
+  }
+  expect(app.sent.filter(({ path }) => path === leaseApi.listShowCompanyer.path)).toHaveLength(1)
 })
 
 test('a form can refuse an item that it already has, and a typed item has no id', async () => {
