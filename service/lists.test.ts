@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
 import { appApi } from '../src/api/appApi'
+import { deviceApi } from '../src/api/deviceApi'
 import type { Endpoint } from '../src/api/endpoints'
 import { extraBillApi } from '../src/api/extraBillApi'
 import { leaseApi } from '../src/api/leaseApi'
@@ -209,6 +210,14 @@ test('all lists find names and numbers that are typed in another way than stored
     expect(recordCount, endpoint.path).toBeGreaterThan(0)
     expect(data, endpoint.path).toEqual(ask(stored).data)
   }
+})
+
+test.each([
+  ['a face', deviceApi.faceList, 'phone', 'name', { device_sn: 'RL20260300' }],
+  ['a contact', mobileApi.listContact, 'tel', 'tel', {}],
+])('%s is found by the last digits of its phone number', (_, endpoint, field, key, query) => {
+  const [first] = service.ask(endpoint, query)
+  expect(service.ask(endpoint, { ...query, [key]: first[field].slice(-4) })).toEqual([first])
 })
 
 test.each([

@@ -107,7 +107,7 @@ const cards = credentials('DoorCard', {
   }),
 })
 const faces = credentials('Face', {
-  search: ['name'],
+  search: ['name', 'phone'],
   read: ({ sname, stelephoneNumber: phone, picURI, itype, startTime = '', endTime = '' }) => ({
     name: sname || refuse('请输入人脸名称'),
     phone,
