@@ -18,6 +18,11 @@ test('a cleared search is sent at once, and typing sends nothing', async () => {
   await box.get('.van-button').trigger('click')
   await box.get('[aria-label=清空]').trigger('click')
   expect([box.emitted('confirm'), box.emitted('handleAdd')]).toEqual([[['东城'], ['']], [['东城']]])
+  // also when it is deleted with the keyboard, but only once something was searched
+  for (const text of ['江', '', '滨']) await box.get('input').setValue(text)
+  await box.get('form').trigger('submit')
+  for (const text of ['', '江', '']) await box.get('input').setValue(text)
+  expect(box.emitted('confirm')!.slice(2)).toEqual([['滨'], ['']])
   expect([box.vm.keyword, box.get('.van-button').text()]).toEqual(['', '新增'])
 })
 

@@ -26,6 +26,9 @@ test('rooms can be filtered by status, type, grouping and company together, and 
   expect(asked()).toMatchObject({ fkCompanyId: expect.any(String), fkCompanyName: '恒居商务空间运营（上海）有限公司' })
   await app.tap('清空')
   expect(asked()).toMatchObject({ fkCompanyName: expect.any(String) })
+  await app.type('请输入房源关键词', '东\n')
+  await app.type('请输入房源关键词', '')
+  expect(asked().houseName).toBe('')
 })
 
 test('a floor loads its own rooms, fifty at a time, and stays open when the board reloads', async () => {
