@@ -112,7 +112,7 @@ it.each([
 )
 
 it('members with functions for repairs and areas alone have no access to contracts or money', async () => {
-  const { answer, w } = await openWith('报事报修', '我的报修', '报修登记', '维修管理', '装修管理', '房源面积')
+  const { answer, ask, w } = await openWith('报事报修', '我的报修', '报修登记', '维修管理', '装修管理', '房源面积')
   const [lease] = w.all('RentAgreement')
   const all = [
     answer(leaseApi.addRentAgreement, lease),
@@ -122,6 +122,7 @@ it('members with functions for repairs and areas alone have no access to contrac
     answer(leaseBaseApi.getPageStaticFlowByCompany),
   ]
   expect(all.map(({ msg }) => msg)).toEqual(all.map(() => '您没有操作权限'))
+  expect(ask(leaseApi.listShowUnit, { objPersonType: 6, key: '东城305' })).toEqual([])
   expect(answer(leaseApi.addFollow, { houseNames: '1201', content: '漏水', followStyle: 1 }).code).toBe(200)
 })
 

@@ -36,6 +36,17 @@ test('an account goes to another company with its comparisons, until money has m
   expect(move(wrong)).toBe('该账户已有资金往来，不能更换所属公司')
 })
 
+test('tenants and owners are also found by their rooms, after those with the text in their own name', () => {
+  const find = (objPersonType: number, key: string) =>
+    service
+      .ask(leaseApi.listShowUnit, { objPersonType, key })
+      .map((row: Record<string, string>) => `${row.objPersonName} ${row.fkDictName}`)
+  expect(find(6, '305')).toEqual(['远帆国际货运代理有限公司 东城305'])
+  expect(find(5, '梧桐里').slice(0, 2)).toEqual(
+    ['梧桐里资产管理', '罗秀英 梧桐12号101'].map((text) => expect.stringContaining(text)),
+  )
+})
+
 test('a record that others refer to cannot be deleted', () => {
   const { answer, ask, id } = service
   const word = ask(mobileApi.addRentDict, { typeId: 5, dictName: '物流' })

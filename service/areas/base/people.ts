@@ -1,9 +1,13 @@
 import { leaseApi } from '../../../src/api/leaseApi'
-import { edit, kind, list, page, select, show } from '../../kernel/kind'
+import { roomKinds } from '../../../src/records/room'
+import { fewRooms } from '../../../src/utils/common'
+import { listIn } from '../../../src/utils/groupBy'
+import { edit, isFound, kind, list, page, searchText, select, show } from '../../kernel/kind'
 import { serve, serveTo } from '../../kernel/serve'
 import { once, type World } from '../../kernel/world'
 import { addPayee } from '../../model/payee'
-import { keepsBase, may } from '../../model/people'
+import { keepsBase, may, seesDeals } from '../../model/people'
+import { lastBegun, roomNames, selectRooms } from '../../model/rooms'
 
 /** Kinds of people outside the team, in the order in which they are listed. */
 const types: Record<string, string> = {
@@ -38,17 +42,36 @@ const counterpartKinds: Record<string, string> = {
   10: 'RentPeople',
 }
 
+/** The rooms that a text means, by their present tenant or owner, if the user may see contracts. */
+function roomsByPerson(w: World, kind: string, keyWord: string) {
+  const rooms = new Map<string, string[]>()
+  const type = { RentOwner: roomKinds.owned, RentTenant: roomKinds.forLetting }[kind]
+  if (!type || !keyWord || !seesDeals(w)) return rooms
+  for (const { id, tenantOwnerId } of selectRooms(w, { type, keyWord })) {
+    const person = type === roomKinds.owned ? tenantOwnerId : lastBegun(w, 'RentAgreement', id)?.fkTenantId
+    if (person) listIn(rooms, person).push(id)
+  }
+  return rooms
+}
+
+/** The people and firms of one type that match a text by their name, their rooms or their phone number. */
 export function counterparts(w: World, { objPersonType, key, keyWord, status = 1 }: Record<string, any>) {
   const kind = counterpartKinds[objPersonType]
   if (!kind) return []
-  return select(kind, { keyWord: key ?? keyWord, status }, w).map((doc) => {
+  const text = searchText({ keyWord: key ?? keyWord })
+  const rooms = roomsByPerson(w, kind, text)
+  const found = select(kind, { keyWord: text, status }, w)
+  // names come first, since buildings are named like firms; phone numbers come last, since many contain a room number
+  const named = found.filter(({ name }) => isFound([name], text))
+  const inRooms = [...rooms.keys()].flatMap((id) => w.get(kind, id) ?? [])
+  return [...new Set([...named, ...inRooms, ...found])].map((doc) => {
     const { id, name, tel, mobile, fkDictName } = show(kind, doc, w)
     return {
       objPersonId: id,
       objPersonName: name,
       objPersonType: Number(objPersonType),
       objPersonPhone: tel ?? mobile ?? '',
-      fkDictName: fkDictName ?? '',
+      fkDictName: fkDictName ?? fewRooms(roomNames(w, rooms.get(id) ?? []), 18),
     }
   })
 }
