@@ -30,7 +30,7 @@ const pages: [path: string, shows: string, record?: string][] = [
   ['pagesC/rentHouse/returnReceiveBill/returnReceiveBill', '客户支付金额 {planAmount} 手续费 {commission} 实际到账金额 {payAmount}'],
   ['pagesC/salary/salaryCharts', '税前所得 {comMoney} 月均 {avgMoney} 到手 {realMoney} 五险一金 {wxyjMoney} 个税 {gsMoney}'],
   ['pagesC/statistics/borrow/index', '本： {totalAmountPlan} 应： {totalAmountTotal} 已： {totalAmountOk} 未： {totalAmountUn} … 本： {amountPlan} 应： {amountTotal} 已： {amountOk} 未： {mountUn}'],
-  ['pagesC/statistics/capitalAccount/index', '总资金 {inAmountVal} 净资产 {surplusAmountVal} 借出 {creditorAmountVal} 借入 {outAmountVal} 代管押金 {depositAmountVal} 付出押金 {placedAmountVal}'],
+  ['pagesC/statistics/capitalAccount/index', '总资金 {inAmountVal} 净资产 {surplusAmountVal} 借出 {creditorAmountVal} 借入 {outAmountVal} 代管押金 {depositAmountVal} 付出押金 {placedAmountVal} … 本年盈亏 {surplusAmountVal}'],
   ['pagesC/statistics/capitalAccount/trend', '余额明细 … 月 {cash} 净资产 {netAssets} 借入 {inDebt} 借出 {outDebt} 代管押金 {deposits} 付出押金 {placed}'],
   ['pagesC/statistics/incomeExpensesFlow/index', '结余 {surplusAmountVal} 本月收入 {inAmountVal} 本月支出 {outAmountVal} … +{inAmountVal} -{outAmountVal}'],
   ['pagesC/statistics/ortherBill', '收入 {inAmountVal} 支出 {outAmountVal} 结余 {surplusAmountVal}'],
