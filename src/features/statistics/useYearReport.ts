@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { useCompanyFilter } from '@/blocks/useCompanyFilter'
+import { useNewDay } from '@/blocks/useNewDay'
 import { noCompany } from '@/components/selectCompany/company'
 import { usePage } from '@/shell/page'
 
@@ -25,5 +26,6 @@ export function useYearReport(reload: (query: YearQuery) => unknown) {
   const load = (change: Partial<YearQuery> = {}) => reload({ ...Object.assign(query, change) })
   const { company, choose } = useCompanyFilter(({ fkCompanyId }, fkCompanyName) => load({ fkCompanyId, fkCompanyName }))
   page.on('pullDown', () => load())
+  useNewDay(load)
   return { query, load, company, choose }
 }
