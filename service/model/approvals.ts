@@ -128,6 +128,8 @@ interface Note {
 
 /** the header of messages to submitters */
 const answered = '审核结果'
+/** the header of messages to submitters about refused payments of wages */
+export const refusedWages = '工资付款'
 
 /** added to the name of a document or bill if a decision was on its payment */
 const moneyNames = { 1: '的收款', 2: '的付款' }
@@ -164,6 +166,18 @@ function answerable(w: World, submitter: string): string[] {
 /** The world as a member sees it, for messages to them. */
 const worldFor = (w: World, id: string) => new World(w.root, w.user, w.get('EnterpriseEmp', id), w.team)
 
+/** Whether one of these bills pays somebody whom the member may not know: wages and dividends are confidential. */
+function isSecret(w: World, bills: readonly string[], memberId: string) {
+  const reader = worldFor(w, memberId)
+  return bills.some((id) => isHidden(billOf(reader, id)))
+}
+
+/** The bills of a document, such as the wages on a sheet, which has no payments until it is agreed to. */
+function billsUnder(w: World, about: string) {
+  const { doc } = w.find(about) ?? {}
+  return doc ? billsBehind(w, doc).flatMap(({ id }) => (isBill(w.find(id)!.kind) ? id : [])) : []
+}
+
 /**
  * Stores a submission or decision, from which all timelines and approval records are read, and notifies the submitter
  * and the members in `ccIds`, or the successors of those who have left. `about` is the document that the message names,
@@ -172,28 +186,27 @@ const worldFor = (w: World, id: string) => new World(w.root, w.user, w.get('Ente
  */
 export function note(w: World, entry: Note, level?: Level, about: string = entry.docId) {
   const asked = submissionOf(w, entry)
-  const tell = (id: string, header: string, what: string, memo = entry.memo) => {
+  const tell = (id: string, header: string, what: string, secret: boolean) => {
     const answer = answerOf(w, entry, `${what}${titleOf(w, about)}`)
-    const message = memo ? `${answer}：${memo}` : answer
+    const message = entry.memo && !secret ? `${answer}：${entry.memo}` : answer
     // a decision on one line has only the line's amount
-    const money = about === entry.docId ? entry.amount : undefined
+    const money = about === entry.docId && !secret ? entry.amount : undefined
     notify(w, id, { source: 2, header, message, fkBillId: about, objPerson: known(w, about)?.person.name, money })
   }
   const isNews = entry.status === 4 || (entry.status === 3 && entry.desk !== 'review')
   const askers = !asked ? [] : isRefusal(entry) ? answerable(w, asked.empId) : deputies(w, [asked.empId])
   const copied = deputies(w, level?.ccIds ?? []).filter((id) => !askers.includes(id))
   const others = (ids: string[]) => (about ? ids.filter((id) => id !== w.member?.id) : [])
-  for (const id of others(isNews ? askers : []))
-    tell(id, answered, `${id === asked!.empId ? '您' : asked!.empName}提交的`)
-  /** Whether a payment is for somebody whom the member may not know: wages and dividends are confidential. */
-  const isSecret = (id: string) => {
-    const reader = worldFor(w, id)
-    return paymentsUnder(w, about).some(({ billId }) => isHidden(billOf(reader, billId)))
+  for (const id of others(isNews ? askers : [])) {
+    const isTheirs = id === asked!.empId
+    const secret = !isTheirs && isSecret(w, billsUnder(w, about), id)
+    tell(id, answered, `${isTheirs ? '您' : asked!.empName}提交的`, secret)
   }
+  const paid = paymentsUnder(w, about).map(({ billId }) => billId)
   for (const id of others(copied)) {
-    const secret = Boolean(entry.paymentId) && isSecret(id)
+    const secret = Boolean(entry.paymentId) && isSecret(w, paid, id)
     // about a single wage, the message would name whose it is; about a sheet, its remark may name everybody
-    if (!secret || about !== entry.docId) tell(id, '审核抄送', '', secret ? '' : entry.memo)
+    if (!secret || about !== entry.docId) tell(id, '审核抄送', '', secret)
   }
   const told = isRefusal(entry) && { toldIds: askers }
   return w.add('Decision', { ...entry, ...told, empId: w.member?.id, empName: w.member?.name ?? w.user.name })
@@ -214,11 +227,14 @@ function leftOpen(w: World, { docId, paymentId }: Doc): string | undefined {
   return waits ? payment.groupId || payment.billId : undefined
 }
 
-/** The members who were told of a refusal, even if they have deleted the message. */
+/**
+ * The members who were told of a refusal. Those told of a refused payment of wages count only until they delete the
+ * message.
+ */
 function toldOf(w: World, { createTime, toldIds = [] }: Doc, about: string): string[] {
   if (toldIds.length) return toldIds
   const news = w.by('Message', 'fkBillId', about).filter((one) => one.createTime >= createTime)
-  return news.filter(({ header }) => header === answered).map(({ toId }) => toId)
+  return news.filter(({ header }) => [answered, refusedWages].includes(header)).map(({ toId }) => toId)
 }
 
 /**
@@ -243,7 +259,7 @@ export function passRefusals(w: World) {
       const reader = worldFor(w, id)
       const money = moneyNames[entry.type as 1 | 2] ?? ''
       const answer = `${asked.empName}提交的${titleOf(reader, about)}${money}已被驳回`
-      const message = entry.memo ? `${answer}：${entry.memo}` : answer
+      const message = entry.memo && !isSecret(w, billsUnder(w, about), id) ? `${answer}：${entry.memo}` : answer
       const objPerson = known(reader, about)?.person.name
       notify(w, id, { source: 2, header: answered, message, fkBillId: about, objPerson })
     }

@@ -50,7 +50,8 @@ interface Entry {
 /** Kinds of records that stay in their team. */
 const ofPeople = ['EnterpriseEmp', 'Role', 'Shift', 'AuditApply', 'Message', 'Attendance', 'RentProcess']
 
-const ids = (doc: Doc) => JSON.stringify(doc).match(/\d{19}/g) ?? []
+/** The ids in a record, except those of members who were told of it: they needn't be known in the other team. */
+const ids = ({ toldIds: _, ...doc }: Doc) => JSON.stringify(doc).match(/\d{19}/g) ?? []
 
 function entriesOf({ store, team }: Records) {
   const all = new Map<string, Entry>()

@@ -109,6 +109,11 @@ test('a company moves into another team with its contracts, bills and money, and
   const keeper = (records: typeof there, { fkDefEmpId }: Doc) =>
     records.need('EnterpriseEmp', fkDefEmpId).name as string
   const keptBy = keeper(w, lease!)
+  does(() => {
+    const { id: docId } = w.by('RentAgreementBill', 'contractId', lease!.id)[0]!
+    const { id: told } = w.add('EnterpriseEmp', { name: '程一', status: 1, roleIds: [] })
+    w.add('Decision', { docId, status: 4, toldIds: [told] })
+  })
 
   const { fullName: ddEnterpriseName } = ask(mobileApi.enterpriseDetail, { id: target })
   expect(answer(mobileApi.enterpriseDetail, { id: target }).notice).toContain('验证码显示在服务器上') // also the second time
@@ -124,6 +129,7 @@ test('a company moves into another team with its contracts, bills and money, and
   // bills that stay may refer to rooms that moved
   expect(signIn('admin').answer(workApi.getListShowDetailByBillAudit).code).toBe(200)
   expect([of(w), of(there)]).toEqual([{ leases: 0, rooms: 0 }, before])
+  expect(there.by('EnterpriseEmp', 'name', '程一')).toEqual([]) // who was only told of a refusal
   // the rent that was received on an account of the other team
   expect(held().toSorted()).toEqual([...funds, '恒居租赁基本户（其他团队） 0'].toSorted())
   const { lastMonthAmount, totalInAmount, totalOutAmount, thisMonthAmount } = signIn('admin').ask(

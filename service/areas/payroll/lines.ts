@@ -8,13 +8,13 @@ import { amount, round } from '../../../src/utils/money'
 import { serve } from '../../kernel/serve'
 import type { Doc } from '../../kernel/store'
 import { refuse, type World } from '../../kernel/world'
-import { states, submit } from '../../model/approvals'
+import { refusedWages, states, submit } from '../../model/approvals'
 import { amounts, billOf } from '../../model/bills'
 import { forget } from '../../model/messages'
 import { passDecisions } from '../../model/takenBack'
 import { asWageClerk } from '../../model/wageRights'
 import { itemsFor } from './items'
-import { lineKind, linesOf, paidUp, personOn, refusals, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
+import { lineKind, linesOf, paidUp, personOn, sheetKind, sheetOf, stateOf, totalsOf } from './sheet'
 
 type Body = Record<string, any>
 /** A company's sheets for a month. */
@@ -115,7 +115,7 @@ serve(leaseBaseApi, {
     if (!lines.length) refuse('请先录入人员工资')
     if (waiting.length) refuse(`${firstOf(waiting, ({ objPersonName }) => objPersonName, '人')}尚未确认工资`)
     submit(w, sheetKind, sheet.id)
-    forget(w, sheet.id, refusals)
+    forget(w, sheet.id, refusedWages)
   },
 })
 

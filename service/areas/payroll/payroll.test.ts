@@ -476,6 +476,54 @@ test('wages whose payment needs approval are paid once, and only by the next lev
   expect(copies.map(({ message }) => message)).toEqual(['林晓完成了2026年12月工资的付款'])
 })
 
+const remark = '李建国应为8200'
+/** Ways in which a submitted sheet comes back. */
+const refusals: Record<string, (open: Awaited<ReturnType<typeof begin>>) => unknown> = {
+  'a sheet is refused': ({ ask, read }) =>
+    ask(leaseBaseApi.auditRentWageBill, { status: 4, memo: remark, ids: [read().id] }),
+  'a payment is refused'({ ask, read, line, w }) {
+    ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [read().id] })
+    w.clock.set('2026-12-23')
+    ask(leaseBaseApi.payRentWageFlow, { status: 4, memo: remark, ids: [line(0).id] })
+  },
+  'a flow is deleted'({ ask, read, line, account, w }) {
+    ask(leaseBaseApi.auditRentWageBill, { ...agree, ids: [read().id] })
+    ask(leaseBaseApi.payRentWageFlow, { ...agree, ...account, ids: [line(0).id] })
+    ask(workOvertimeApi.delOhterFlow, { note: remark, reqId: w.by('Payment', 'billId', line(0).id)[0]!.id })
+  },
+}
+const named = '陈嘉禾提交的2026年12月工资'
+
+test.each([
+  ['a sheet is refused', 'before', [`${named}已被驳回`]],
+  ['a sheet is refused', 'after', [`林晓驳回了${named}`]],
+  ['a payment is refused', 'before', [`${named}的付款已被驳回`]],
+  ['a payment is refused', 'after', [`林晓同意了${named}`, '林晓的工资付款被退回，请修改后重新提交']],
+  [
+    'a flow is deleted',
+    'after',
+    [`林晓同意了${named}`, '林晓的工资付款被退回，请修改后重新提交', `林晓驳回了${named}`],
+  ],
+])(
+  'if %s %s its submitter leaves, successors who may not see wages are told without amounts, and not again',
+  async (how, when, told) => {
+    const open = await begin()
+    const { ask, confirm, does, id, member, read, w } = open
+    const [sheet, leaving, heir] = [read().id, id('staff.leasing'), member.w.member!.id]
+    for (const index of [0, 1, 2]) confirm(index)
+    ask(leaseBaseApi.saveRentWageBill, { id: sheet, status: 2 })
+    does(() => w.put('Decision', w.by('Decision', 'docId', sheet)[0]!.id, { empId: leaving, empName: '陈嘉禾' }))
+    const hand = () => ask(newfunctionApi.empdataToOtheremp, { fkEmpIdsource: leaving, fkEmpIdTraget: heir })
+    if (when === 'before') refusals[how]!(open)
+    hand()
+    ask(mobileApi.unbindEmp, { id: leaving })
+    if (when === 'after') refusals[how]!(open)
+    hand()
+    const news = w.by('Message', 'toId', heir).filter(({ fkBillId }) => fkBillId === sheet)
+    expect(news.map(({ message, money }) => [message, money])).toEqual(told.map((message) => [message, undefined]))
+  },
+)
+
 test('unpaid wages can be withdrawn and paid by another cashier, and paid ones stay paid', async () => {
   const { ask, answer, does, w, id, read, line, confirm, account } = await begin()
   const cashier = (...empIds: string[]) =>

@@ -5,7 +5,7 @@ import { minus, sum } from '../../../src/utils/money'
 import { kind } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { document, processes, states } from '../../model/approvals'
+import { document, processes, refusedWages, states } from '../../model/approvals'
 import { amounts, billKind, billOf } from '../../model/bills'
 import { asOf } from '../../model/history'
 import { tellKeeper } from '../../model/people'
@@ -77,18 +77,15 @@ document(sheetKind, {
   },
 })
 
-/** The header of messages about refused payments. */
-export const refusals = '工资付款'
-
 /** After a payment was refused, its line can be corrected and the sheet submitted again. Other payments go on. */
 function takeBack(line: Doc, w: World) {
   if (sheetOf(w, line).status === states.draft) return // the whole sheet was withdrawn
   const { id } = w.put(sheetKind, line.fkWageBillId, { status: states.rejected })
   const clerk = w.by('Decision', 'docId', id).findLast(({ status }) => status === 1)?.empId
   if (!clerk) return
-  const about = { header: refusals, fkBillId: id, sourceUrl: sheetLink(id) }
+  const about = { header: refusedWages, fkBillId: id, sourceUrl: sheetLink(id) }
   // one message for all refused payments of a sheet
-  const unread = w.by('Message', 'fkBillId', id).filter(({ header, isRead }) => header === refusals && !isRead)
+  const unread = w.by('Message', 'fkBillId', id).filter(({ header, isRead }) => header === refusedWages && !isRead)
   const names = new Set([...unread.flatMap(({ objPerson }) => objPerson?.split('、') ?? []), line.objPersonName])
   const objPerson = [...names].join('、')
   for (const message of unread) w.remove('Message', message.id)
