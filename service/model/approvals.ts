@@ -15,7 +15,7 @@ import {
   vouchersOf,
   type Traits,
 } from './bills'
-import { enteredAnew } from './decisions'
+import { awaitsCorrection } from './decisions'
 import { notify } from './messages'
 import { adminsOf, deputies, isAdmin, worksIn } from './people'
 import { roomNames } from './rooms'
@@ -147,8 +147,11 @@ function answerOf(w: World, { status, paymentId, desk = 'audit' }: Note, what: s
   return `${w.member?.name}${verbs[status === 3 ? 0 : 1]}了${what}${money}`
 }
 
-/** The submission that a decision on a document or payment answers. */
-const submissionOf = (w: World, { docId, paymentId }: Doc | Pick<Note, 'docId' | 'paymentId'>) =>
+/**
+ * The submission that a decision on a document or payment answers. One with a `paymentId` only registers that money on
+ * the document.
+ */
+export const submissionOf = (w: World, { docId, paymentId }: Doc | Pick<Note, 'docId' | 'paymentId'>) =>
   w.by('Decision', 'docId', docId).findLast(({ status, paymentId: own }) => status === 1 && (!own || own === paymentId))
 
 /** Whether something was refused, and not withdrawn. */
@@ -222,9 +225,7 @@ function leftOpen(w: World, { docId, paymentId }: Doc): string | undefined {
   if (approved?.doc.status === states.rejected) return approved.doc.id
   // a refused line of an approved sheet waits like a collection
   if (approved && !payment?.sheetId) return
-  const waits =
-    payment?.stage === 'returned' && amounts(w, billOf(w, payment.billId)).open > 0 && !enteredAnew(w, payment)
-  return waits ? payment.groupId || payment.billId : undefined
+  if (payment?.stage === 'returned' && awaitsCorrection(w, payment)) return payment.groupId || payment.billId
 }
 
 /**
@@ -394,8 +395,7 @@ export function submit(w: World, kind: string, id: unknown) {
 
 /** Whether the user submitted a document last, took over from the colleague who did and has left, or is an administrator. */
 export function isOwn(w: World, { id }: Pick<Doc, 'id'>) {
-  // a decision with a `paymentId` only registers money on the document
-  const asked = w.by('Decision', 'docId', id).findLast(({ status, paymentId }) => status === 1 && !paymentId)
+  const asked = submissionOf(w, { docId: id })
   return isAdmin(w) || (asked && deputies(w, [asked.empId]).includes(w.member?.id ?? ''))
 }
 

@@ -4,7 +4,7 @@ import { groupBy } from '../../src/utils/groupBy'
 import { minus, showAmount, sum } from '../../src/utils/money'
 import type { Doc } from '../kernel/store'
 import type { World } from '../kernel/world'
-import { correctable, note, states } from './approvals'
+import { correctable, note, states, submissionOf } from './approvals'
 import { amounts, billOf, type Bill } from './bills'
 import { billsOf, dueOf, settlementOf, sides, subjectOfBill } from './contractBills'
 import { isDrafted, takeOff } from './sheets'
@@ -79,9 +79,7 @@ function givesBack(side: Side, contract: Contract, settlement: ContractBill, bil
 
 /** Whether a payment was registered after a settlement was last submitted, which therefore doesn't return it. */
 function isLater(w: World, settlement: ContractBill, payment: Payment) {
-  const submitted = w
-    .by('Decision', 'docId', settlement.id)
-    .findLast(({ status, paymentId }) => status === 1 && !paymentId)
+  const submitted = submissionOf(w, { docId: settlement.id })
   // a refused receipt that was corrected is registered anew
   const registered = w.by('Decision', 'paymentId', payment.id).findLast(({ status }) => status === 1) ?? payment
   return Boolean(submitted && registered.id > submitted.id)

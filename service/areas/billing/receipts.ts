@@ -9,7 +9,7 @@ import { course } from '../../model/approvals'
 import { amounts, asked, billOf } from '../../model/bills'
 import { namedBill } from '../../model/billRow'
 import { creditFor } from '../../model/contracts'
-import { auditFields, decisionsOn, enteredAnew } from '../../model/decisions'
+import { auditFields, awaitsCorrection, decisionsOn } from '../../model/decisions'
 import { deskList, paymentDesk } from '../../model/desks'
 import { accountNews, creditNews } from '../../model/paymentNews'
 import { correct, creditOf } from '../../model/payments'
@@ -116,13 +116,12 @@ function collection(w: World, payment: Payment) {
   }
 }
 
-/** Returned collections, unless their money was collected or registered again since. */
+/** Returned collections that wait to be corrected. */
 function returned(query: Query, w: World) {
   const wanted = asked(w, query)
   const found = w.by('Payment', 'stage', 'returned').filter((payment) => {
     const bill = !payment.sheetId && billOf(w, payment.billId)
-    if (!bill || bill.kind !== kind || !periodic(bill) || !wanted(bill)) return false
-    return amounts(w, bill).open > 0 && !enteredAnew(w, payment)
+    return bill && bill.kind === kind && periodic(bill) && wanted(bill) && awaitsCorrection(w, payment)
   })
   return page(found.toReversed(), query, (payment) => collection(w, payment))
 }

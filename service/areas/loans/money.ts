@@ -4,8 +4,8 @@ import { round, sum } from '../../../src/utils/money'
 import { isFound, page, readable, show } from '../../kernel/kind'
 import { serveTo, when } from '../../kernel/serve'
 import { refuse, type World } from '../../kernel/world'
-import { amounts, billOf, paymentOn } from '../../model/bills'
-import { auditFields, decisionsOn, enteredAnew } from '../../model/decisions'
+import { billOf, paymentOn } from '../../model/bills'
+import { auditFields, awaitsCorrection, decisionsOn } from '../../model/decisions'
 import { byCode, deskList, documentDesk, idsOf, paymentDesk, workRow } from '../../model/desks'
 import { rowOf } from '../../model/menu'
 import { checkOpen, correct, raise } from '../../model/payments'
@@ -90,13 +90,12 @@ function collection(w: World, payment: Payment) {
   }
 }
 
-/** Returned collections, unless the money has been collected or registered since. */
+/** Returned collections that wait to be corrected. */
 function returned(query: Body, w: World) {
   const found = w.by('Payment', 'stage', 'returned').filter((payment) => {
     const doc = w.get(lendBill, payment.billId)
     if (!doc || !comesIn(doc)) return false
-    const bill = billOf(w, doc.id)
-    return isFound([bill.person.name], query.name) && amounts(w, bill).open > 0 && !enteredAnew(w, payment)
+    return isFound([billOf(w, doc.id).person.name], query.name) && awaitsCorrection(w, payment)
   })
   return page(found.toReversed(), query, (payment) => collection(w, payment))
 }

@@ -5,7 +5,7 @@ import { minus, sum } from '../../../src/utils/money'
 import { kind } from '../../kernel/kind'
 import type { Doc } from '../../kernel/store'
 import type { World } from '../../kernel/world'
-import { document, processes, refusedWages, states } from '../../model/approvals'
+import { document, processes, refusedWages, states, submissionOf } from '../../model/approvals'
 import { amounts, billKind, billOf } from '../../model/bills'
 import { asOf } from '../../model/history'
 import { tellKeeper } from '../../model/people'
@@ -81,7 +81,7 @@ document(sheetKind, {
 function takeBack(line: Doc, w: World) {
   if (sheetOf(w, line).status === states.draft) return // the whole sheet was withdrawn
   const { id } = w.put(sheetKind, line.fkWageBillId, { status: states.rejected })
-  const clerk = w.by('Decision', 'docId', id).findLast(({ status }) => status === 1)?.empId
+  const clerk = submissionOf(w, { docId: id })?.empId
   if (!clerk) return
   const about = { header: refusedWages, fkBillId: id, sourceUrl: sheetLink(id) }
   // one message for all refused payments of a sheet
