@@ -68,6 +68,14 @@ test('a bill can be collected in parts, up to the open amount, and a part can be
   expect(bill.initData).toHaveBeenCalledTimes(3) // the lease below shows each change
 })
 
+test('the day of a collection can be chosen up to today', async () => {
+  const app = await start()
+  await openRegister(app)
+  await app.tap('收款登记')
+  await app.tap('收款日期')
+  expect(app.screen()).not.toContain('23日')
+})
+
 test('a collection is refused when somebody else has just collected, and the typed amount stays', async () => {
   const app = await start()
   const { id } = await openRegister(app)
