@@ -39,6 +39,15 @@ test('pending payments opened from a message can be grouped, and pass no title t
   expect(top.value!.query).not.toHaveProperty('cusTitle')
 })
 
+test('pending bills stay when they cannot be reloaded, but not for another search', async () => {
+  const app = await openApp('pagesD/agendaMsg/agendaAudit')
+  app.answer(workApi.getListShowGroupByBillAudit, { code: 500 })
+  await app.pullDown()
+  expect(app.screen()).toContain('开票申请')
+  await app.type('请输入关键字搜索', '范晓东\n')
+  expect(app.screen()).not.toContain('开票申请')
+})
+
 test('a message counts as read once opened, and all of one source can be marked as read', async () => {
   const app = await openApp('pagesD/manager/message/detail', { source: 2, title: '审核消息' })
   const unread = () => app.screen().match(/审核结果\s*未读/g)?.length ?? 0
