@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { loginApi } from '@/api/loginApi'
+import { mobileApi } from '@/api/mobileApi'
+import { changeTeam } from '@/features/account/session'
 import * as calls from '@/platform/calls'
 import { openApp } from '../../../tests/app'
 
@@ -16,6 +18,17 @@ test('people can be found by name or number, and called by a tap on the number',
   expect(call).toHaveBeenCalledWith('13700137006')
   await app.tap('清空')
   expect(app.screen()).toContain('陈嘉禾')
+})
+
+test('numbers stay when they cannot be reloaded, but not those of a former team', async () => {
+  const app = await openApp('pages/schedule/schedule')
+  app.answer(loginApi.getCompanyUserListNew, { code: 500 })
+  await app.pullDown()
+  expect(app.screen()).toContain('(13700137006)')
+  await mobileApi.changeEnterprise({ id: app.service.sample('team.second') })
+  await changeTeam()
+  await app.pullDown()
+  expect(app.screen()).not.toContain('(13700137006)')
 })
 
 test('two companies with the same name can be folded separately', async () => {
