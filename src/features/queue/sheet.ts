@@ -54,6 +54,8 @@ const childList = (lines: readonly Line[], field: SheetKind['amount']) =>
   }))
 const auditAmount = ({ newAmount, amount }: Line) => (Number(newAmount) ? newAmount : amount)
 
+/** the typed remark on a line, such as why its amount is lower */
+const remark = ({ memo }: Line): [string, unknown] | false => Boolean(memo) && ['备注', memo]
 const adjustment = ({ newAmount, newMemo }: Line): ([string, unknown] | false)[] => [
   !isBlank(newAmount) && ['调整金额', showAmount(newAmount)],
   Boolean(newMemo) && ['调整备注', newMemo],
@@ -75,7 +77,12 @@ export const sheetAudit = ({ optStatus = '1', dataType = '300' }: Link): SheetKi
     ],
     amount: 'amount',
     title: named,
-    lines: (line) => [['账单名称', line.billName], ['发起金额', showAmount(line.amount)], ...adjustment(line)],
+    lines: (line) => [
+      ['账单名称', line.billName],
+      ['发起金额', showAmount(line.amount)],
+      remark(line),
+      ...adjustment(line),
+    ],
     detail: contractBillRoutes,
     adjust: { title: '发起金额' },
     button: '单一审核',
@@ -104,6 +111,7 @@ export const sheetPayAudit = ({ dataType }: Link): SheetKind => {
     lines: (line) => [
       ['账单名称', line.billName],
       ['发起金额', showAmount(line.amount)],
+      remark(line),
       ['审核金额', showAmount(line.deptAuditAmount)],
       ['审核备注', line.deptAuditMemo],
       ...adjustment(line),
@@ -126,10 +134,7 @@ export const sheetPayAudit = ({ dataType }: Link): SheetKind => {
 const shown = {
   amount: 'amount',
   title: named,
-  lines: (line: Line) => [
-    ['账单名称', line.billName],
-    ['发起金额', price(line.amount)],
-  ],
+  lines: (line: Line) => [['账单名称', line.billName], ['发起金额', price(line.amount)], remark(line)],
 } satisfies Partial<SheetKind>
 
 /** the approval of a whole sheet */
@@ -184,7 +189,7 @@ export const sheetSending = ({ dataType }: Link): SheetKind => ({
     ['账单名称', line.billName],
     ['账单金额', price(line.amountPlan)],
     ['确认金额', price(line.amount)],
-    Boolean(line.memo) && ['备注', line.memo],
+    remark(line),
   ],
   detail: contractBillRoutes,
   ticked: true,

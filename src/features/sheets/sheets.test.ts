@@ -139,6 +139,7 @@ test('a sheet can be made of chosen bills, opened again, changed and submitted',
   await app.tap('确定')
   await app.tap('调整金额')
   await app.type('调整金额：', '90.25')
+  await app.type('备注：', '漏水')
   await app.tap('确认调整')
   await app.tap('确认汇总')
   await app.tap('保存提交')
@@ -147,6 +148,18 @@ test('a sheet can be made of chosen bills, opened again, changed and submitted',
   expect(saved).toMatchObject({ summaryName: '年底租金', saveType: 2, status: 2, ids: [] })
   expect([saved.childList.length, saved.childList[0].newAmount]).toEqual([picked - 1, 90.25])
   expect(app.screen()).toContain('年底租金') // the list shows the tab with the sheet
+
+  // whoever approves or pays reads why the amount is lower
+  const [{ id }] = (await leaseBaseApi.getPageListRentCollect({ collectQueryStatus: 2, billType: 2 })).data
+  for (const page of [
+    'B/batch/batchAuditDetail',
+    'B/batch/batchPayDetail',
+    'D/gather/audit/singleGather',
+    'D/gather/pay/launchPay',
+  ]) {
+    await app.open(`/pages${page}`, { id })
+    expect(app.screen()).toMatch(/发起金额：￥?90.25\s+备注：漏水/)
+  }
 })
 
 test('a sheet of property fees can be submitted, withdrawn, adjusted and paid', async () => {
@@ -163,6 +176,7 @@ test('a sheet of property fees can be submitted, withdrawn, adjusted and paid', 
   expect(app.screen()).toMatch(/共 [1-9]\d* 条，已选 0 条/)
   await app.tap('全部账单')
   await app.tap('确认选择')
+  expect(app.screen()).toMatch(/物业[^]*￥[\d,.]+\s+2026-12-\d\d ~ /)
   app.answer(leaseApi.listFiliale, { code: 500, msg: '系统繁忙' })
   await app.tap('确认汇总')
   app.answer(leaseApi.listFiliale) // a tap loads the companies again
